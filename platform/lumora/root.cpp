@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "lumora/kit.h"
+#include "lumora/tiles.h"
 #include "pixela/raster.h"
 
 namespace lumora {
@@ -229,7 +230,8 @@ int Context_s::DeleteResourceManager(int manager) { return managers.Remove(manag
 int ResourceManager_c::GetTexture(const char* file, int* texture) {
     for (const auto& [handle, known] : context.textures)
         if (known.file == file) return *texture = handle, 0;
-    ras_image_s* raster = ras_open(file, 0);
+    ras_image_s* raster = MakeTiles(file);
+    if (!raster) raster = ras_open(file, 0);
     if (!raster) return 1;
     Texture_s& made = context.textures[*texture = ++context.lastTexture];
     made.raster = raster, made.file = file;

@@ -28,7 +28,6 @@
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/distances.h"
 #include "dialogs/object/field_callbacks.h"
-#include "dialogs/object/mark_elements.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/object/numbering_dialogs.h"
 #include "dialogs/object/object_dialogs.h"
@@ -54,7 +53,6 @@
 #include "view/snapping/snap_toolbar.h"
 
 // Dialog classes
-PENDING_DIALOG(diaShapeCatalog_ci);
 PENDING_DIALOG(diaProfileImportConfirmation_ci);
 
 // Others
@@ -63,23 +61,8 @@ PENDING_CALLBACK(dia_named_view_cancel_cb);
 // Property dialogs filled from their objects
 int dia_set_dialog_from_point(int) { return pendingCall("dia_set_dialog_from_point"), 0; }
 
-// Shape catalog dialog
-PENDING_CALLBACK(diaShapeCatalogDeleteItemCB);
-PENDING_CALLBACK(diaFilterShapeCatalogItemsBCB);
-PENDING_CALLBACK(diaFilterShapeCatalogItemsActivBCB);
-PENDING_CALLBACK(diaDisplayShapeCatalogImportDialogBCB);
-PENDING_CALLBACK(diaDisplayShapeCatalogExportDialogBCB);
-
-// Part label content tables
-PENDING_CALLBACK(PartLabelUserDefinedAttributeOkCB);
-PENDING_CALLBACK(ContentTableAddCB);
-PENDING_CALLBACK(ContentTableDeleteCB);
-
 // Snap toolbar and snap settings
 PENDING_CALLBACK(qz_pick_types_okCB);
-
-void diaFillMarkElementTables(const char*) { pendingCall("diaFillMarkElementTables"); }
-void diaReadMarkElementTables(std::span<char>) { pendingCall("diaReadMarkElementTables"); }
 
 int diaShowPickTypesDialog() { return pendingCall("diaShowPickTypesDialog"), 0; }
 

@@ -10,6 +10,7 @@
 #include "fenestra/frames.h"
 #include "geometry/vector_math.h"
 #include "model/lifecycle/open_model.h"
+#include "plana/drawings.h"
 #include "support/system.h"
 #include "view/selection/select_switches.h"
 #include "view/selection/selection_table.h"
@@ -122,6 +123,28 @@ TEST_F(ViewDialogs, DisplaySettingsAreStoredInTheirBitsAndComeBack) {
     system.Press(diaDisplaySettingsDialog, "sd_ok");
     system.Press(diaViewPropertiesDialog, "v1_modify");
     EXPECT_FALSE(rowOf(1).flags_e & diaViewGridsHidden) << "the view properties bring hidden grids back, too";
+}
+
+TEST_F(ViewDialogs, ThePartLabelIsPutTogetherFromItsElements) {
+    Select(1);
+    ASSERT_TRUE(drive::RunAction("ViewProperties"));
+    system.Press(diaViewPropertiesDialog, "v1_show");
+    const auto add = [&](int element) {
+        ASSERT_TRUE(drive::SelectRows(diaDisplaySettingsDialog, "ElementsTable", {element}));
+        system.Press(diaDisplaySettingsDialog, "add_element");
+    };
+    add(6);
+    add(8);
+    ASSERT_TRUE(drive::Type("dia_part_label_user_defined_attribute", "PartLabelText", "comment"));
+    system.Press("dia_part_label_user_defined_attribute", "ok");
+    ASSERT_TRUE(drive::SelectRows(diaDisplaySettingsDialog, "SelectedElementsTable", {1}));  // the assembly position, from the beginning
+    system.Press(diaDisplaySettingsDialog, "remove_element");
+    system.Press(diaDisplaySettingsDialog, "sd_modify");
+    system.Press(diaDisplaySettingsDialog, "sd_get");
+    std::vector<drMarkElement_s> label;
+    ASSERT_TRUE(drawings::Drawings_i::Get()->ParseMarkContent(diaDisplaySettingsRecord().label_content, 1, label));
+    ASSERT_EQ(label.size(), 2u);
+    EXPECT_EQ(label[0].name + '|' + label[1].name, "PROFILE|comment");
 }
 
 TEST_F(ViewDialogs, ViewsAlongGridLinesAreOpenedClosedAndDeletedInTheList) {

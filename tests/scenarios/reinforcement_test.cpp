@@ -6,7 +6,7 @@
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
 #include "fundora/text.h"
-#include "model/operations/common_objects.h"
+#include "geometry/vector_math.h"
 #include "shell/startup/appl_script.h"
 #include "view/selection/selection_table.h"
 
@@ -131,7 +131,7 @@ TEST_F(Reinforcement, EachKindStaysAsItIsAfterGetAndModify) {
          {{"optMnuStartHook", "1"}},
          "ail_create_single_rebar",
          "3000,0 0,-200 6000,-200 0,0+",
-         "1 of 12, long 6102, x 25 to 5981, y -237 to -225",
+         "1 of 12, long 6102, x 25 to 5981, y -175 to -163",
          {{"txtFldSize", "20"}},
          "chkButRebarSizeEnable"},
         {"CurvedRebarProperties",
@@ -225,17 +225,48 @@ TEST_F(Reinforcement, EachKindStaysAsItIsAfterGetAndModify) {
     }
 }
 
+TEST_F(Reinforcement, CoversLeadIntoTheConcreteFromEveryEdgeAndInBothDirections) {
+    geometry::Extrema_c concrete;
+    ASSERT_TRUE(models().GetExtrema(all(DB_PART)[0], 3, concrete));
+    Open("SingleRebarProperties", "single_rebar");
+    Set({{"optMnuStartHook", "0"}, {"txtFldSize", "12"}});
+    Press("ok");
+    const auto keyIn = [](double x, double y, double z) {
+        EXPECT_TRUE(vgRunScriptLine(tools::FormatText("keyin %g,%g,%g", x, y, z).c_str(), nullptr));
+    };
+    for (const double y : {concrete.min.y, concrete.max.y})
+        for (const double z : {concrete.min.z, concrete.max.z})
+            for (const bool isForward : {true, false}) {
+                ASSERT_EQ(das_startcommand("ail_create_single_rebar", ""), 0);
+                Pick("3000,0");
+                for (const double x : {isForward ? 0 : 6000, isForward ? 6000 : 0, isForward ? 6000 : 0}) keyIn(x, y, z);  // the end twice
+                das_sendmessage("INTERRUPT");
+                const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(all(DB_REBAR).back()));
+                const std::vector<BarLine_s> lines = rebar->GetBarPolylines();
+                ASSERT_EQ(lines.size(), 1u);
+                ASSERT_EQ(lines[0].points.size(), 2u);
+                constexpr double toAxis = 25 + 6;
+                for (const Vector_c& p : lines[0].points) {
+                    EXPECT_NEAR(p.y, y == concrete.min.y ? y + toAxis : y - toAxis, 0.1) << z << isForward;
+                    EXPECT_NEAR(p.z, z == concrete.min.z ? z + toAxis : z - toAxis, 0.1) << y << isForward;
+                }
+            }
+}
+
 TEST_F(Reinforcement, SplicesJoinTwoBars) {
     for (const char* picks : {"3000,0 0,-100 3000,-100 0,0+", "3000,0 3000,-100 6000,-100 0,0+"}) Do("ail_create_single_rebar", "", picks);
     Open("RebarSpliceProperties", "rebar_splice");
     Set({{"TxtFldSpliceLapLength", "450"}});
     Press("apply");
-    const Ids_t bars = all(DB_REBAR);
-    ASSERT_TRUE(commonObjectSelect("CoRebarSplice"));
-    BeginCommonObjectInput();
-    for (const int bar : bars) ASSERT_TRUE(AddCommonObjectObjectInput(bar, 0));
-    ASSERT_GT(CreateCommonObject(), 0);
-    models().CommitChanges();
+    ASSERT_TRUE(vgRunScriptLine("view3d 20 30", nullptr));  // flat views show no bars
+    ASSERT_EQ(das_startcommand("ail_create_rebar_splice", ""), 0);
+    for (const int bar : all(DB_REBAR)) {
+        const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(bar));
+        const std::vector<Vector_c> ends = rebar->GetBarPolylines().at(0).points;
+        const Vector_c middle = (ends[0] + ends[1]) / 2;
+        EXPECT_TRUE(drive::Pick("View_02 window_1", middle.x, middle.y, middle.z));
+    }
+    das_sendmessage("INTERRUPT");
     const int id = SelectLast(DB_REBAR_SPLICE);
     ASSERT_GT(id, 0);
     EXPECT_EQ(read<db_splice_s>(id).lapLength, 450);

@@ -25,6 +25,17 @@ Vector_c normalOf(const std::vector<Vector_c>& points) {
     return Normalised(std::fabs(along.z) > 0.999 ? Cross({1, 0, 0}, along) : Cross(along, {0, 0, 1}));
 }
 
+Vector_c intoConcrete(const Vector_c& direction, const db_rebar_s& rebar) { return Dot(direction, rebar.inside) < -1 ? -direction : direction; }
+
+// To which side of a straight bar its cover counts: away from the face that a group of such bars makes, else upwards.
+Vector_c inwardOf(const std::vector<Vector_c>& points, const db_rebar_s& rebar) {
+    const Vector_c along = Normalised(points[1] - points[0]), upward = Cross(normalOf(points), along);
+    Vector_c a, b, inward = upward;
+    if (rebar.kind == REBAR_GROUP && Distribution(rebar, a, b))
+        if (const Vector_c square = Cross(along, b - a); geometry::Length(square) > 1) inward = Normalised(square);
+    return intoConcrete(Dot(inward, upward) < -1e-6 ? -inward : inward, rebar);
+}
+
 // The bar begins and ends behind its own cover, which a hook has on its outer face.
 void coverEnds(std::vector<Vector_c>& points, const db_rebar_s& rebar, double diameter) {
     const auto cover = [&](Vector_c& end, const Vector_c& inner, int type, double value, const db_hook_s& hook) {
@@ -45,7 +56,7 @@ std::vector<Vector_c> axisOf(std::vector<Vector_c> points, const db_rebar_s& reb
     if (points.size() > 2 && !rebar.onPlaneOffsets.empty()) {
         reinforcement::OffsetFromFaces(points, rebar.onPlaneOffsets, diameter, isSpiral);
     } else if (points.size() == 2 && !rebar.onPlaneOffsets.empty()) {
-        const Vector_c inward = Cross(normalOf(points), Normalised(points[1] - points[0]));
+        const Vector_c inward = inwardOf(points, rebar);
         for (Vector_c& p : points) p += inward * (rebar.onPlaneOffsets[0] + diameter / 2);
     }
     if (!isSpiral) coverEnds(points, rebar, diameter);
@@ -194,7 +205,7 @@ Bars_s meshBars(db_rebar_s rebar) {
     } else {
         request.x = Normalised((b - a) - normal * Dot(b - a, normal));
         request.y = Cross(normal, request.x);
-        const Vector_c shift = normal * (rebar.fromPlaneOffset + diameter / 2);
+        const Vector_c shift = intoConcrete(normal, rebar) * (rebar.fromPlaneOffset + diameter / 2);
         for (Vector_c& p : outline) p += shift;
         const bool isRing = request.type == 0 && outline.size() > 2;
         if (isRing && geometry::Distance(outline.front(), outline.back()) > 0.01) outline.push_back(outline.front());
@@ -358,7 +369,7 @@ Bars_s MakeBars(const db_rebar_s& rebar) {
         made.longitudinal = groupBars(rebar, diameter);
     } else if (!rebar.polygons.empty() && rebar.polygons[0].points.size() > 1) {
         std::vector<Vector_c> points = axisOf(rebar.polygons[0].points, rebar, diameter);
-        const Vector_c shift = normalOf(rebar.polygons[0].points) * (rebar.fromPlaneOffset + diameter / 2);
+        const Vector_c shift = intoConcrete(normalOf(rebar.polygons[0].points), rebar) * (rebar.fromPlaneOffset + diameter / 2);
         for (Vector_c& p : points) p += shift;
         made.longitudinal.push_back(
             reinforcement::MakeBar(points, rebar.bendingRadii, diameter, hookOf(rebar, rebar.startHook), hookOf(rebar, rebar.endHook)));

@@ -134,6 +134,25 @@ int coChamfer_c::SetInput(int index, const std::vector<Vector_c>& points) {
     return 1;
 }
 
+int coPourBreak_c::SetInput(int index, const Ids_t& ids) { return setPart(part, index, ids); }
+int coPourBreak_c::SetInput(int index, const std::vector<Vector_c>& points) {
+    geometry::Extrema_c box;
+    if (index != 1 || points.size() != 2 || !Model_i::Get()->GetExtrema(part, 0, box)) return 0;
+    const Vector_c way{points[1].x - points[0].x, points[1].y - points[0].y, 0};
+    if (geometry::Length(way) < PointTolerance) return 0;
+    const Vector_c along = geometry::Normalised(way);
+    double from = 1e300, to = -1e300;  // as far as the part reaches
+    for (const double x : {box.min.x, box.max.x})
+        for (const double y : {box.min.y, box.max.y}) {
+            const double at = geometry::Dot(Vector_c{x, y, 0} - points[0], along);
+            from = std::min(from, at), to = std::max(to, at);
+        }
+    const auto corner = [&](double at, double z) { return Vector_c{points[0].x + along.x * at, points[0].y + along.y * at, z}; };
+    Record().vertices = {corner(from, box.min.z), corner(to, box.min.z), corner(to, box.max.z), corner(from, box.max.z)};
+    Record().faces = {{{0, 1, 2, 3}}};
+    return 1;
+}
+
 int coDistance_c::SetInput(int index, const Ids_t& ids) {
     if (index < 0 || index > 1 || ids.size() != 1 || !find(ids[0]) || (index == 0 && typeOf(ids[0]) != DB_PLANE)) return 0;
     if (index) Record().subObject = subObject;

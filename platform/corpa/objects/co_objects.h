@@ -185,6 +185,12 @@ public:
 class coPourBreak_c : public coRecordObject_c<db_pour_break_s> {
 public:
     bool Accept(coVisitor_c&) override;
+    int GetInputCount() const override { return 2; }  // a part, then two points: it is cut through upright in the current system
+    int SetInput(int index, const Ids_t&) override;
+    int SetInput(int index, const std::vector<Vector_c>&) override;
+
+private:
+    int part = 0;
 };
 
 class coPourObject_c : public coRecordObject_c<db_pour_s> {

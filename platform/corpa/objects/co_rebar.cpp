@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/co_visitor.h"
@@ -125,6 +126,12 @@ std::vector<BarLine_s> coRebar_c::GetBarPolylines(int) const {
     addLines(lines, bars.longitudinal, bars.debonded);
     addLines(lines, bars.cross);
     return lines;
+}
+
+void coRebar_c::CoverFromPicks() {
+    geometry::Extrema_c part, picked;
+    for (const Vector_c& p : GetPolygonPoints()) picked.Add(p);
+    if (model::Model_i::Get()->GetExtrema(Record().part, 0, part)) Record().inside = (part.min + part.max - picked.min - picked.max) / 2;
 }
 
 int coRebar_c::SetInput(int index, const Ids_t& ids) { return index == 0 && !ids.empty() && SetFather(ids[0]); }

@@ -34,7 +34,7 @@ const char* profileModeOf(const dia_part_dialog_entry_t& row) {
     return row.variant == model::PLATE_FOLDED ? "FOLDED_PLATE" : "CONTOUR_PLATE";
 }
 
-bool isShape(const char* field) { return !dia_shape_to_profile(textOf(field)).empty() || !refuse(); }
+bool isShape(const char* field) { return diaIsShape(textOf(field)) || !refuse(); }
 
 // --- Callbacks of fields: 0 accepted, and the toggle is switched on ------------------------------
 

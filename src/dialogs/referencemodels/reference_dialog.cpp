@@ -44,7 +44,7 @@
 namespace {
 
 constexpr const char *dialogName = "reference_object_dialog", *objectDialog = "reference";
-constexpr const char* toggles[]{"filename_enable", "scale_enable", "user_attr_enable"};
+constexpr const char* toggles[]{"filename_enable", "filename_old_enable", "changes_enable", "scale_enable", "user_attr_enable"};
 constexpr int selectionType = 88;
 
 using Record_t = dia_reference_attr_t;
@@ -52,6 +52,10 @@ DA_RECORD(dia_reference_attr_t);
 constexpr da_field_t fields[] = {DA_FIELD(Record_t, "scale", scale),
                                  DA_FIELD(Record_t, "filename", filename),
                                  DA_FIELD(Record_t, "filename_enable", filename_enable),
+                                 DA_FIELD(Record_t, "filename_old", filename_old),
+                                 DA_FIELD(Record_t, "filename_old_enable", filename_old_enable),
+                                 DA_FIELD(Record_t, "changes", changes),
+                                 DA_FIELD(Record_t, "changes_enable", changes_enable),
                                  DA_FIELD(Record_t, "scale_enable", scale_enable),
                                  DA_FIELD(Record_t, "user_attr_enable", user_attr_enable),
                                  DA_FIELD(Record_t, "get_menu", in_file),
@@ -77,6 +81,7 @@ bool readModel(int id) {
 int show() {
     Record_t& record = *diaGetReferenceRecord();
     record.filename_enable = record.scale_enable = record.user_attr_enable = diaGetDialogEnableState();
+    record.filename_old_enable = record.changes_enable = diaGetDialogEnableState();
     if (!diaShowKitDialog(dialogName, dialogName, &record)) return 0;
     const diaCurrentDialogScope_c scope{dialogName};
     setToggles(diaGetDialogEnableState());
@@ -136,6 +141,15 @@ int dia_reference_attr_apply_cb() { return apply(), 0; }
 int dia_reference_attr_cancel_cb() { return dia_close_object_dialog(objectDialog), 0; }
 int dia_reference_attr_ok_cb() { return apply() ? dia_reference_attr_cancel_cb() : 0; }
 
+// Colours what differs from the previous file, or ends that.
+void showChanges(const std::set<int>& chosen, const Record_t& record) {
+    if (!record.changes_enable || (record.changes && !dia_check_reference_file(record.filename_old))) return;
+    const std::string previous = record.changes ? models().CreateReferenceService()->NormaliseFile(record.filename_old) : "";
+    for (const int id : chosen)
+        if (!models().SetComparison(id, record.changes, previous) && record.changes) warn("albl_Reference_model_file_could_not_be_read");
+    models().RefreshReferenceViews();
+}
+
 int dia_reference_attr_modify_cb() {
     const diaCurrentDialogScope_c scope{dialogName};
     if (!scope || !take()) return 0;
@@ -157,6 +171,7 @@ int dia_reference_attr_modify_cb() {
         }
     }
     if (record.user_attr_enable && !chosen.empty()) uda_modify_objects_with_dialog(objectDialog, Ids_t(chosen.begin(), chosen.end()));
+    showChanges(chosen, record);
     for (const int id : chosen) diaRedrawReferenceModel(id);
     models().CommitChanges();
     return 0;
@@ -248,9 +263,10 @@ int dia_show_reference_object_dialog_for(int id) {
     return 1;
 }
 
-int dia_browse_reference_file(int) {
+int dia_browse_reference_file(int which) {
     diaFileSelection box;
     box.SetTitleKey("albl_Import");
+    const char* const field = which ? "filename_old" : "filename";
     const std::string file = os::NativePath(diaGetReferenceRecord()->filename);
     const size_t end = file.rfind('/');
     box.SetFolder(DString_c(end == std::string::npos ? sysSystemDirectories_c::GetModelDirectory() : file.substr(0, end)));
@@ -259,8 +275,9 @@ int dia_browse_reference_file(int) {
     if (const int refused = box.Show(takeFile); refused || chosen.empty()) return refused;
     const diaCurrentDialogScope_c scope{dialogName};
     if (!scope) return 0;
-    diaFieldSetString("filename", dia_reference_relative_path(chosen, sysSystemDirectories_c::GetModelDirectory()).c_str());
-    diaFieldSetInt("filename_enable", 1);
+    const std::string taken = which ? chosen : dia_reference_relative_path(chosen, sysSystemDirectories_c::GetModelDirectory());
+    diaFieldSetString(field, taken.c_str());
+    diaFieldSetInt((std::string(field) + "_enable").c_str(), 1);
     return 0;
 }
 

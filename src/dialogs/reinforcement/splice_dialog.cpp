@@ -9,7 +9,13 @@
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/object/attribute_values.h"
+#include "dialogs/object/engine/dialog_names.h"
+#include "dialogs/object/engine/layers.h"
+#include "dialogs/object/modify_objects.h"
+#include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_openers.h"
+#include "dialogs/object/object_values.h"
 #include "dialogs/object/rebar_dialogs.h"
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/reinforcement/rebar_attributes.h"
@@ -19,7 +25,7 @@
 
 namespace {
 
-constexpr const char* dialogName = "rebar_splice";
+constexpr const char *dialogName = "rebar_splice", *objectDialog = "rebar_splice";  // the second one is that of the user's attributes
 enum JointType_e { LapLeft, LapRight, LapBoth, Muff, Weld };
 
 dia_rebar_splice_attr_t& shown = diaGetRebarSpliceDialogRecord();
@@ -28,6 +34,13 @@ std::unique_ptr<coRebarSplice_c> spliceOf(int id) {
     if (id <= 10 || models().dbGetObjectType(id) != DB_REBAR_SPLICE) return nullptr;
     auto splice = std::make_unique<coRebarSplice_c>();
     return splice->Select(id) ? std::move(splice) : nullptr;
+}
+
+void modifyUserAttributes(const Ids_t& splices) {
+    const diaObjectDialogScope_c scope{objectDialog};
+    if (!scope) return;
+    if (const diaCurrentDialogScope_c isShown{od_current_kit_dialog().c_str()}) od_find_class_and_apply(1, od_current_object_dialog());
+    for (const int id : splices) ModifyObjectFromDialog(1, id, 0, DB_REBAR_SPLICE);
 }
 
 class diaRebarSplice_ci : public diaCommonDialog_ci {
@@ -43,6 +56,7 @@ public:
     bool OnCommand(const DString_c& command) override {
         if (command == "JOINT_TYPE_CHANGED") return diaGetFieldValues() && (FollowType(), true);
         if (command == "VALUES_LOADED") return Show();
+        if (command == "COMMAND_USER_ATTRIBUTES") return od_load_dialog_values(dialogName, objectDialog), true;
         return diaCommonDialog_ci::OnCommand(command);
     }
 
@@ -58,22 +72,26 @@ public:
         if (!dialog || !diaGetFieldValues()) return false;
         const geometry::SystemScope global{geoTransformation_t()};
         const model::ChangeBracket bracket;
-        int modified = 0;
+        Ids_t modified;
         for (const int id : models().MapSelection(selt_get_selected_ids()))
-            if (const auto splice = spliceOf(id)) modified += diaWriteRebarSplice(shown, *splice) && splice->Modify();
-        return modified > 0;
+            if (const auto splice = spliceOf(id); splice && diaWriteRebarSplice(shown, *splice) && splice->Modify()) modified.push_back(id);
+        if (shown.more_enable) modifyUserAttributes(modified);
+        return !modified.empty();
     }
 
     bool GetFromObject(const int* id) override {
         const auto splice = spliceOf(id ? *id : 0);
         if (!splice || !diaGetFieldValues() || !diaReadRebarSplice(*splice, shown)) return false;
         diaSetRebarEnables(shown, diaGetDialogEnableState());
+        od_update_user_attribute_dialog(objectDialog);
         return Show();
     }
 
     bool SetAllEnables(const int* state) override {
         diaGetFieldValues();
+        const int offset = shown.OffsetEnable;  // ticked by hand only
         diaSetRebarEnables(shown, *state);
+        shown.OffsetEnable = offset;
         return diaSetFieldValues();
     }
 

@@ -9,7 +9,7 @@
 #include "base/tools/unit_settings.h"
 #include "corpa/model/model.h"
 #include "dialogs/controls/field_helpers.h"
-#include "dialogs/object/mark_elements.h"
+#include "dialogs/views/part_label.h"
 #include "dialogs/views/view_dialogs.h"
 #include "dialogs/views/view_settings.h"
 #include "plana/drawings.h"
@@ -139,7 +139,8 @@ void dia_sd_get_cb() {
     const std::vector<int> selected = diaGetSelectedViews();
     applView_t view;
     wrld_invalidate_view_record_cache();
-    if (!selected.empty() && wrld_get_view_record(selected.front(), view)) changeFields([&] { diaReadDisplaySettings(view, values()); });
+    if (selected.empty() || !wrld_get_view_record(selected.front(), view)) return;
+    changeFields([&] { diaReadDisplaySettings(view, values()), diaFillMarkElementTables(values().label_content); });
 }
 
 // Grids come and go when their bit among the objects changes; in the end that is always set, and hidden grids have a mark of their own.

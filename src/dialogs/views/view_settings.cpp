@@ -7,6 +7,7 @@
 #include "base/tools/tool_dstring.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/options/menu_switches.h"
+#include "dialogs/views/part_label.h"
 #include "dialogs/views/view_dialogs.h"
 #include "geometry/vector_math.h"
 #include "view/table/label_content.h"
@@ -27,7 +28,7 @@ constexpr gr_resource_field_t fileFields[] = {
 #define FIELD(member) DA_FIELD(Record, #member, member),
 constexpr da_field_t kitFields[] = {
 #include "dialogs/views/view_fields.inc"
-    {}};
+    DA_FIELD(dia_label_element_t, "ElementLabel", label), DA_FIELD(dia_label_element_t, "SelectedElementLabel", label), {}};
 #undef FIELD
 
 // --- The bits of the flag words. They are stored with every view.

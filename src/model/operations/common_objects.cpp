@@ -37,6 +37,11 @@ void applyUserAttributes(const coCommonObject_c& object) {
     if (plane && !plane->IsGridPlane()) takePlaneValues(object.GetId());
 }
 
+void divideConcrete(int pourBreak) {
+    models().UpdatePours(pourBreak);
+    if (models().GetRelated(pourBreak, DB_POUR_OBJECT).empty()) msgShowInfo("info", "pour_break_divides_nothing");
+}
+
 }  // namespace
 
 bool commonObjectSelect(const char* command) {
@@ -64,6 +69,7 @@ int CreateCommonObject() {
     if (!created) return 0;
     applyUserAttributes(*current.GetModelObject());
     if (models().dbGetObjectType(created) == DB_REBAR && !models().IsRebarValid(created)) dia_warn_invalid_rebar_geometry();
+    if (models().dbGetObjectType(created) == DB_POUR_BREAK) divideConcrete(created);
     const int objects[] = {created};
     cmdAskExpandForObjects(objects, cmdGetPlacementFlags(objects));
     return created;

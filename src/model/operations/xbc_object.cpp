@@ -11,6 +11,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "dialogs/object/object_types.h"
 #include "dialogs/reinforcement/rebar_values.h"
+#include "geometry/vector_math.h"
 #include "view/libio/pick_kinds.h"
 
 namespace {
@@ -92,6 +93,8 @@ const xbcObject_c::Step_s* xbcObject_c::step(int i) const {
         {DB_SURFACING, 1, 0, Object, hosts},  // all of its faces
         {DB_SURFACING, 2, 0, Object, hosts},
         {DB_SURFACING, 2, 1, Polygon},
+        {DB_POUR_BREAK, -1, 0, Object, hosts},
+        {DB_POUR_BREAK, -1, 1, TwoPoints},
         {DB_DISTANCE, -1, 0, Plane, {DB_PLANE}},
         {DB_DISTANCE, -1, 1, ReferencePoint, bound},
         {DB_FOREIGN_OBJECT, -1, 0, Point},
@@ -155,6 +158,8 @@ bool xbcObject_c::AddPointInput(const std::vector<Vector_c>& picked) {
     if (!asked) return false;
     points.insert(points.end(), picked.begin(), picked.end());
     if (points.size() < asked->PointCount()) return true;
+    // A line that was ended by its last point has that twice.
+    if (!asked->PointCount() && points.size() > 2 && geometry::Distance(points.back(), points[points.size() - 2]) < 0.01) points.pop_back();
     return accept(object->SetInput(next, std::exchange(points, {})));
 }
 
@@ -163,6 +168,7 @@ int xbcObject_c::CreateObject() {
     const Values_t values = dialogOf(*object);
     if (values && !values(*object)) return 0;
     if (auto* const load = dynamic_cast<coLoad_c*>(object.get())) setLoadGroup(load->Record());
+    if (auto* const bars = dynamic_cast<coRebar_c*>(object.get())) bars->CoverFromPicks();
     return object->CreateObject();
 }
 

@@ -1,5 +1,6 @@
 #include "view/dgl/solid_faces.h"
 
+#include <cmath>
 #include <span>
 #include <string>
 
@@ -79,8 +80,19 @@ std::string textureNameOf(const dglTiles_t& tiles) {
         for (const double measure : entry.measures) name += tools::FormatText("%f-", measure);
         for (const int component : entry.colour) name += tools::FormatText("%d-", component);
     }
-    for (const double value : tiles.further) name += tools::FormatText("%f-", value);
-    return name;
+    return name + tools::FormatText("%f-%f-", tiles.width, tiles.height);
+}
+
+struct TileFrame_s {
+    Vector_c origin, x, y;
+};
+TileFrame_s tileFrameOf(const Face_s& face, const dglTiles_t& tiles) {  // in the object's own system
+    const Vector_c up{0, 0, 1}, &normal = face.normal;
+    const bool isLevel = std::fabs(normal.z) > 0.9;
+    const Vector_c along = isLevel ? geometry::TransformDirection(geometry::Current().toGlobal, {1, 0, 0}) : Cross(up, normal);
+    const Vector_c x = geometry::Normalised(along - normal * Dot(along, normal)), y = Cross(normal, x);
+    const double turn = tiles.rotation * M_PI / 180, c = std::cos(turn), s = std::sin(turn);
+    return {geometry::ToGlobal({}) + x * tiles.x + y * tiles.y, x * c + y * s, y * c - x * s};
 }
 
 }  // namespace
@@ -120,12 +132,14 @@ bool dglCreateTiledSolidFaces(const Solid_c& solid, glObject_t& object, bool all
     int piece = 0;
     for (const Face_s& face : solid.faces) {
         if (!isDrawn(face, allFaces)) continue;
+        const auto [origin, x, y] = tileFrameOf(face, tiles);
         std::vector<dglMeshLoop_t> loops;
         for (glLoop_t& points : loopsOf(solid, face)) {
             dglMeshLoop_t& loop = loops.emplace_back(std::move(points));
-            for (const Vector_c& point : loop.points) {
-                const Vector_c own = geometry::ToLocal(point);
-                loop.uv.push_back({float(own.x / tiles.width), float(own.y / tiles.height)});
+            for (Vector_c& point : loop.points) {
+                const Vector_c from = point - origin;
+                loop.uv.push_back({float(Dot(from, x) / tiles.width), float(Dot(from, y) / tiles.height)});
+                point += face.normal;
             }
         }
         isAdded |= dglAddMeshSymbol(object, symbolNumber++, piece++, surfaceTreatments, loops, layerType, material) != 0;

@@ -14,13 +14,13 @@ bool dglCreateSolidFaces(const solids::Solid_c&, int subId, glObject_t&, bool al
 struct dglTiles_t {  // a pattern that repeats on a surface
     double width = 0, height = 0;
     struct Entry_s {
-        std::array<double, 6> measures{};
+        std::array<double, 6> measures{};  // x, y, width, height, angle; as in "lumora/tiles.h"
         std::array<int, 3> colour{};
     };
-    std::vector<Entry_s> entries;
-    std::vector<double> further;
+    std::vector<Entry_s> entries;  // one over the other
+    double x = 0, y = 0, rotation = 0;  // where it starts from the object's origin; degrees
 };
-// Each face as a symbol with the pattern, which starts at the object's origin. Layer types 16 and 32.
+// Each face as a symbol with the pattern, just before the face itself. Courses are level on walls. Layer types 16 and 32.
 bool dglCreateTiledSolidFaces(const solids::Solid_c&, glObject_t&, bool allFaces, const dglTiles_t&, int layerType);
 
 enum dglEdgeMode_e { DGL_EDGES_SOLID = 1, DGL_EDGES_BROKEN = 4 };  // solid ones are left out where a surface is smooth

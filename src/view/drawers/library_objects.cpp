@@ -6,6 +6,7 @@
 #include "corpa/objects/co_object.h"
 #include "geometry/vector_math.h"
 #include "view/dgl/solid_faces.h"
+#include "view/dgl/tile_patterns.h"
 #include "view/dgl/view_colors.h"
 #include "view/dgl/world_contexts.h"
 #include "view/drawers/dr_drawer_factory.h"
@@ -39,6 +40,13 @@ void addSolids(glObject_t& object, const DrawnObject_s& drawn, int layerType, co
     }
 }
 
+void addTiles(glObject_t& object, const DrawnObject_s& drawn) {
+    const auto surface = drReadRecord<db_surface_s>(drawn.id);
+    const std::optional<dglTiles_t> tiles = surface ? dglGetTilesOf(*surface) : std::nullopt;
+    for (const solids::Solid_t& solid : drawn.solids)
+        if (tiles && solid) dglCreateTiledSolidFaces(*solid, object, true, *tiles, GL_LAYER_LIBRARY);
+}
+
 void addLines(glObject_t& object, const DrawnObject_s& drawn, int layerType, int material, double symbolSize) {
     for (const DrawnObject_s::Line_s& line : drawn.lines)
         if (glAddLineToObject(object, {line.piece, 0, layerType}, line.a, line.b, line.lineType))
@@ -56,7 +64,8 @@ int drawIn3dView(const DrawnObject_s& drawn, int world) {
     const dglContext_t context = dglOpenWorldContext(world);
     // Bodies look the same in all views; figures are made for one.
     const int layerType = drawn.solids.empty() ? GL_LAYER_VIEW_OBJECTS : GL_LAYER_OBJECTS;
-    const int layers = layerType | (drawn.texts.empty() ? 0 : GL_LAYER_VIEW_CONTAINERS);
+    const bool canHaveTiles = drawn.type == DB_SURFACING && layerType == GL_LAYER_OBJECTS;
+    const int layers = layerType | (canHaveTiles ? GL_LAYER_LIBRARY : 0) | (drawn.texts.empty() ? 0 : GL_LAYER_VIEW_CONTAINERS);
     const auto object = glNewObject(drawn.id, 0, 0, sel_get_object_select_type(drawn.id), DGL_EXACT_PARTS, world, layers);
     if (!object) return 0;
     const int present = glTakeOverCompiledParts(*object), objectClass = classOf(drawn.id);
@@ -70,6 +79,7 @@ int drawIn3dView(const DrawnObject_s& drawn, int world) {
         glSetPartMaterial(*object, {0, 0, layerType}, slots[drawn.type == DB_CHAMFER ? DGL_SLOT_CUT_PART : DGL_SLOT_SECOND]);
     } else {
         addSolids(*object, drawn, layerType, materials);
+        if (canHaveTiles) addTiles(*object, drawn);
         addLines(*object, drawn, layerType, slots[DGL_SLOT_SECOND], context->scale);
         glAddObjectRow(*object);
     }
