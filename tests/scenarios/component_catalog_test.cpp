@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 #include "base/model_library.h"
+#include "catalogs/components/element_catalog.h"
 #include "catalogs/components/host_interface.h"
 #include "components/played_application.h"
 #include "corpa/records/component.h"
@@ -35,9 +38,8 @@ protected:
         const int id = models().CreateBeam(part, a, b);
         return models().CommitChanges(), id;
     }
-    static void Frame(double y) {  // a column and a beam that leaves it
-        Member("HEA240", {0, y, 0}, {0, y, 4000}, {0, 1, 0});
-        Member("IPE400", {0, y, 3000}, {6000, y, 3000}, {0, 1, 0});
+    static Ids_t Frame(double y) {  // a column and a beam that leaves it
+        return {Member("HEA240", {0, y, 0}, {0, y, 4000}, {0, 1, 0}), Member("IPE400", {0, y, 3000}, {6000, y, 3000}, {0, 1, 0})};
     }
     void Place(double y) {  // what the catalog has started
         system.Pick(-100, y + 110, 0);
@@ -106,4 +108,49 @@ TEST_F(ComponentCatalog, EndPlateIsFoundPlacedAndPublished) {
     system.Answer("Select a component", 1);
     ASSERT_TRUE(drive::RunAction("PublishComponent"));
     EXPECT_EQ(drive::Dump("PublishInCatalogDialog"), "");
+}
+
+TEST_F(ComponentCatalog, AConnectionOfOnesOwnMovesToAnotherModel) {
+    const Ids_t frame = Frame(0);
+    Select(Member("PL10*200", {120, 0, 2900}, {120, 0, 3100}, {0, 1, 0}));
+    db_joint_c_tag clip;
+    clip.name = "Clip";
+    const int first = models().DefineComponent(clip, frame[0], {frame[1]}, {});
+    ASSERT_GT(first, 0);
+    models().CommitChanges();
+    const std::string plates = Plates(first);
+    ASSERT_NE(plates, "");
+
+    // A host program adds data of its own to the package, and gets them back.
+    diaNewComponentCatalogSetGetCatalogXmlDataCallback(
+        [](const char* const* names, int count) { return strdup(count == 1 && std::string_view(names[0]) == "Clip" ? "<clip/>" : ""); });
+    ASSERT_TRUE(drive::RunAction("ComponentCatalog") && catalogRefreshComponentCatalog());
+    ASSERT_TRUE(drive::Choose(catalog, "optMnuCollections", "Custom") && drive::SelectRows(catalog, table, {1}));
+    das_sendmessage("INTERRUPT");
+    drive::AnswerFile("Export", system / "clip.uel");
+    ASSERT_TRUE(!drive::OpenPopup(catalog, table).empty() && drive::ChoosePopup("SubOptExport"));
+    diaNewComponentCatalogSetGetCatalogXmlDataCallback(nullptr);
+    system.CloseModel();
+
+    system.NewModel("other");
+    static std::string told;
+    told.clear();
+    const auto import = [&] {
+        return catalogImportUserConnections((system / "clip.uel").c_str(), (system / "other").c_str(),
+                                            [](const char* key, const char* value) { told += std::string(key) + '=' + value + '\n'; });
+    };
+    ASSERT_EQ(import(), 1);
+    EXPECT_TRUE(told.starts_with("ComponentName=Clip\nCatalogXmlData=<clip/>\nCatalogTxtData=-1000\tClip\t")) << told;
+    Frame(0);
+    const int row = Search("clip", "Clip");
+    ASSERT_TRUE(row) << drive::Dump(catalog);
+    ASSERT_TRUE(drive::SelectRows(catalog, table, {row}));
+    Place(0);
+    ASSERT_EQ(Db().Ids(DB_JOINT).size(), 1u);
+    EXPECT_EQ(Plates(Db().Ids(DB_JOINT)[0]), plates);
+
+    system.Answer("Replace custom component", 3);
+    const uint64_t before = Db(model::store::DB_LIBRARY).Revision();
+    EXPECT_EQ(import(), 1) << "nothing else was wanted";
+    EXPECT_EQ(Db(model::store::DB_LIBRARY).Revision(), before) << "no";
 }

@@ -36,14 +36,12 @@ std::string fieldText(const char* field) {
     return diaFieldGetString(field, text), text;
 }
 
-dccViewItems_t viewItems(const dccElements_t& elements) { return {elements.begin(), elements.end()}; }
-
-bool belongsTo(const dccElement_s& element, const std::string& group) {
-    if (group == dccLabel("albl_All_")) return true;
-    if (group == dccLabel("albl_Sketched_profiles")) return element.IsSketched();
-    if (group == dccLabel("albl_Plugins")) return element.IsPlugin();
-    if (group == dccLabel("albl_Custom")) return element.IsCustomComponent();
-    return element.HasGroup(group);
+std::function<bool(const dccElement_s&)> membersOf(const std::string& group) {
+    if (group == dccLabel("albl_All_")) return [](const dccElement_s&) { return true; };
+    if (group == dccLabel("albl_Sketched_profiles")) return &dccElement_s::IsSketched;
+    if (group == dccLabel("albl_Plugins")) return &dccElement_s::IsPlugin;
+    if (group == dccLabel("albl_Custom")) return &dccElement_s::IsCustomComponent;
+    return [group](const dccElement_s& element) { return element.HasGroup(group); };
 }
 
 }  // namespace
@@ -103,10 +101,9 @@ bool diaElementCatalog_ci::ShowView(bool asPictures) {
     return true;
 }
 
-void diaElementCatalog_ci::ShowElements(const dccElements_t& shown) {
-    if (pictures) pictures->Fill(viewItems(shown));
-    if (table) table->Fill(viewItems(shown));
-}
+void diaElementCatalog_ci::ShowElements(const dccElements_t& shown) { ShowItems({shown.begin(), shown.end()}); }
+
+void diaElementCatalog_ci::ShowItems(dccViewItems_t shown) { pictures ? pictures->Fill(std::move(shown)) : table->Fill(std::move(shown)); }
 
 dccElements_t diaElementCatalog_ci::SelectedElements() const {
     const diaCurrentDialogScope_c scope{m_Name};
@@ -172,7 +169,7 @@ dccElements_t diaElementCatalog_ci::MergedElements() {
     dccElements_t merged = elements, ofModel;
     std::vector<std::string> ignored;
     manager.ReadModelCatalog(ignored, ofModel);
-    dcc::Merge(merged, ofModel, false);
+    dcc::Merge(merged, std::move(ofModel), false);
     manager.MarkBasicComponents(merged);
     manager.SortElements(merged);
     return merged;
@@ -225,9 +222,13 @@ bool diaElementCatalog_ci::Fill(const std::string& collection) {
     return true;
 }
 
-bool diaElementCatalog_ci::ShowGroup(std::string group, dccElements_t merged) {
-    std::erase_if(merged, [&](const dccElement_s& element) { return !belongsTo(element, group); });
-    return ShowElements(merged), !merged.empty();
+bool diaElementCatalog_ci::ShowGroup(const std::string& group, const dccElements_t& merged) {
+    const auto isMember = membersOf(group);
+    dccViewItems_t shown;
+    for (const dccElement_s& element : merged)
+        if (isMember(element)) shown.emplace_back(element);
+    const bool isAny = !shown.empty();
+    return ShowItems(std::move(shown)), isAny;
 }
 
 bool diaElementCatalog_ci::ShowFolder() {

@@ -39,8 +39,9 @@ private:
     bool IsFolderMode() const;
     std::string CurrentCollection() const;
     bool Fill(const std::string& collection);
-    bool ShowGroup(std::string group, dccElements_t merged);  // false: it is empty
+    bool ShowGroup(const std::string& group, const dccElements_t& merged);  // false: it is empty
     void ShowElements(const dccElements_t&);
+    void ShowItems(dccViewItems_t);
     bool ShowFolder();
     bool ShowTreeSelection();
     bool ShowCurrentCollection();

@@ -161,16 +161,16 @@ bool dcc::ContainsSame(const dccElements_t& list, const dccElement_s& element) {
     return std::ranges::any_of(list, [&](const dccElement_s& other) { return other.SameIdentity(element); });
 }
 
-void dcc::Merge(dccElements_t& target, const dccElements_t& source, bool keepExisting) {
+void dcc::Merge(dccElements_t& target, dccElements_t source, bool keepExisting) {
     target.reserve(target.size() + source.size());
     const auto hash = [&](size_t i) { return identityHash(target[i]); };
     const auto isSame = [&](size_t a, size_t b) { return target[a].SameIdentity(target[b]); };
     std::unordered_set<size_t, decltype(hash), decltype(isSame)> places(target.capacity(), hash, isSame);  // no copies of texts
     for (size_t i = 0; i < target.size(); ++i) places.insert(i);
-    for (const dccElement_s& element : source) {
-        target.push_back(element);
+    for (dccElement_s& element : source) {
+        target.push_back(std::move(element));
         const auto [place, isNew] = places.insert(target.size() - 1);
-        if (isNew && element.number) continue;
+        if (isNew && target.back().number) continue;
         if (isNew)
             places.erase(place);
         else if (!keepExisting)

@@ -78,9 +78,9 @@ dccElement_s MakePlugin(const std::string& name, const std::string& shownName, b
 
 int FindByName(const dccElements_t&, const std::string& name);  // itself rather than with saved settings; -1: none
 bool ContainsSame(const dccElements_t&, const dccElement_s&);
-void Merge(dccElements_t& target, const dccElements_t& source, bool keepExisting);  // elements of number 0 are not added
-bool MergeOne(dccElements_t& target, const dccElement_s&, bool keepExisting);       // false: it was not there and is not added
-void RemoveSameContent(const dccElements_t& reference, dccElements_t&);             // as the first one of their number in the reference
+void Merge(dccElements_t& target, dccElements_t source, bool keepExisting);    // elements of number 0 are not added
+bool MergeOne(dccElements_t& target, const dccElement_s&, bool keepExisting);  // false: it was not there and is not added
+void RemoveSameContent(const dccElements_t& reference, dccElements_t&);        // as the first one of their number in the reference
 bool FilterByGroup(const std::string& group, const dccElements_t&, dccElements_t& out);
 bool MergeNames(std::vector<std::string>& target, const std::vector<std::string>& source);
 bool RemoveNames(const std::vector<std::string>& names, std::vector<std::string>& list);

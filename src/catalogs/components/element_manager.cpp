@@ -381,9 +381,15 @@ bool dccElementManager_c::ExportElements(const Names_t& names, const std::string
 
 bool dccElementManager_c::ImportElement(const std::string& name, const std::string& catalogFile) {
     InitializePaths();
-    const auto element = dccComponentsDataFile_c::ReadElementByName(catalogFile, name);
+    auto element = dccComponentsDataFile_c::ReadElementByName(catalogFile, name);
     if (!element) return false;
+    const std::string picture = applJoinPath(applJoinPath(paths.ModelFolder(), "attributes"), StdPathFilenameOrEmpty(element->thumbnail));
+    if (element->HasCustomThumbnail() && tool_exist_file(picture)) element->thumbnail = picture;  // it came along
     ModelCatalog_s model = Read();
+    if (dccElement_s present; FindElement(*element, model.elements, present)) {  // it stays where the user has put it
+        dcc::MergeNames(element->groups, present.groups), dcc::MergeNames(element->keywords, present.keywords);
+        std::erase_if(model.elements, [&](const dccElement_s& other) { return other.SameIdentity(present); });
+    }
     dcc::MergeOne(model.elements, *element, false);
     return SaveModelCatalog(model.collections, model.elements);
 }
