@@ -28,7 +28,6 @@
 #include "dialogs/views/view_lists.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
-#include "fundora/search_tree.h"
 #include "model/lifecycle/warnings.h"
 #include "model/sharing/packet_contents.h"
 #include "model/sharing/sharing_catalogs.h"
@@ -316,7 +315,6 @@ bool shrBeginReadIn(bool isForgettingCaches) {
         models().ResetCaches();
         diaRefreshSelectFilterList();
         drEnsureRepresentationCache();
-        for (const int tree : {1, 2}) srchClearSearchTree(tree);
         diaResetCombinationRecords();
         dbv::ClearCacheTables();
         models().ResetCaches();
