@@ -228,7 +228,7 @@ public:
     bool GetDiaphragm(int id, Diaphragm_s&);
     std::vector<std::string> GetPartConnections(int part);
     bool GetTwin(int part, int& other, int& kind, double&, double&);
-    bool SelectObjects(const Ids_t&);  // shows them in the view of results, if it is open
+    bool SelectObjects(const Ids_t&);
 
     // Sections and materials
     bool GetMaterial(const std::string& name, Material_s&);

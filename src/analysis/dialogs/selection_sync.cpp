@@ -6,6 +6,7 @@
 #include "analysis/manager/engine_messages.h"
 #include "analysis/manager/model_display.h"
 #include "analysis/manager/model_manager.h"
+#include "analysis/manager/result_view.h"
 #include "base/options/opt_options.h"
 #include "calvix/model.h"
 #include "view/selection/object_kinds.h"
@@ -28,6 +29,7 @@ void adSynchroniseSelection() {
     if (limit >= 1 && std::ssize(parts) > limit) return;
     isOn = false;
     model->SelectObjects(parts);
+    analysisMarkResultsOf(parts);
     isOn = true;
 }
 

@@ -146,6 +146,15 @@ int diaAnalysisResultsMemberCB() {  // lights the part
 DA_CALLBACK(diaAnalysisResultsCaseCB);
 DA_CALLBACK(diaAnalysisResultsMemberCB);
 
+void analysisMarkResultsOf(const Ids_t& parts) {
+    const diaCurrentDialogScope_c scope{dialog};
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!scope || !model || model->GetId() != shownModel) return;
+    diaTableSelectRow(memberTable, FNK_ALL, FNK_ALL_ROWS, 0, false);
+    for (const int part : parts)
+        for (const int member : model->GetPartMembers(part)) diaTableSelectRow(memberTable, member, FNK_BY_KEY, 0, true);
+}
+
 bool analysisShowResultView(analysis::AnalysisModel_i* model, bool selectedOnly) {
     const std::vector<int> cases = model ? model->GetResultCases() : std::vector<int>();
     if (cases.empty() || !diaShowKitDialog(dialog, dialog, &record)) return false;

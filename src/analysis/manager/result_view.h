@@ -6,3 +6,4 @@
 
 bool analysisShowResultView(analysis::AnalysisModel_i*, bool selectedOnly);  // false without results
 void analysisCloseResultView();
+void analysisMarkResultsOf(const Ids_t& parts);  // selects the rows of their members, if it is open

@@ -9,11 +9,14 @@
 #include "analysis/dialogs/connectivity_dialog.h"
 #include "analysis/manager/analysis_commands.h"
 #include "analysis/manager/model_manager.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "calvix/analysis.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "dialogs/controls/table_control.h"
 #include "fundora/file.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -175,6 +178,21 @@ TEST_F(Beams, GoToOtherProgramsAndGetProfilesProposed) {
     EXPECT_NE(drive::Dump(proposals).find("FIRST-IPE360 | IPE360 | IPE"), std::string::npos) << drive::Dump(proposals);
     ASSERT_TRUE(models().ReadObjectRecord(beams[1], DB_PART, part));
     EXPECT_EQ(part.profile, "IPE360") << "it is only proposed";
+}
+
+TEST_F(Beams, ShowTheirResultsWhenTheyAreSelected) {
+    Root();
+    Do({"action DisplayAnalysisResults"});
+    const auto marked = [] {
+        const diaCurrentDialogScope_c scope{"diaAnalysisResults"};
+        return diaListGetSelectedItemVector("tableMembers");
+    };
+    Select({beams[1]});
+    EXPECT_EQ(marked(), Ids_t()) << "only those who want it get it";
+    optOptions_c::Get().SetBool("QZ_AD_DISABLE_SELECTION_SYNCH", false);
+    Select({beams[0]});
+    EXPECT_EQ(marked(), frame->GetPartMembers(beams[0]));
+    optOptions_c::Get().SetBool("QZ_AD_DISABLE_SELECTION_SYNCH", true);
 }
 
 TEST_F(Beams, MoveTheirEndsWithANode) {
