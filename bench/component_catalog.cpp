@@ -1,6 +1,7 @@
 // Ten times the entries in the catalog of components may take thirteen times as long to merge, to open and to search.
 
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/components/element_manager.h"
@@ -72,4 +73,9 @@ BENCHMARK(sortByName)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
 BENCHMARK(openCatalog)->Arg(1000)->Arg(10000)->Iterations(3)->Unit(benchmark::kMillisecond);
 BENCHMARK(search)->Arg(1000)->Arg(10000)->Iterations(4)->Unit(benchmark::kMillisecond);
 
-BENCHMARK_MAIN();
+int main(int argc, char** argv) {
+    mallopt(M_MMAP_THRESHOLD, 1 << 30);  // in memory that the process has already, as that of a large model
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}
