@@ -62,11 +62,15 @@ private:
         double place = 0, distance = 1e300;
     };
     // The bar that takes a force at p: the nearest within the load's reach, or of the part that it is attached to
-    Hit_s BarAt(const Vector_c& p, const db_load_s* load) const {
+    static bool runsAlong(const Bar_s& bar, const Vector_c& line) {
+        return std::abs(Dot(geometry::Normalised(bar.b - bar.a), line)) >= 0.9998;
+    }
+    Hit_s BarAt(const Vector_c& p, const db_load_s* load, const Vector_c* along = nullptr) const {  // along: only bars that run so
         Hit_s best;
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             const Bar_s& bar = frame.bars[i];
             if (load && (load->part ? load->part != bar.part : !Passes(*load, bar.part))) continue;
+            if (along && !runsAlong(bar, *along)) continue;
             const double place = std::clamp(Dot(p - bar.a, bar.b - bar.a) / Dot(bar.b - bar.a, bar.b - bar.a), 0.0, 1.0);
             const Vector_c away = bar.At(place) - p;
             const double distance = geometry::Length(away);
@@ -164,13 +168,14 @@ private:
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             const Bar_s& bar = frame.bars[i];
             const Vector_c run = geometry::Normalised(bar.b - bar.a);
-            if (std::abs(Dot(run, along)) < 0.9998) continue;
+            if (!runsAlong(bar, along)) continue;
             double from = Dot(a - bar.a, run) / bar.Length(), to = Dot(b - bar.a, run) / bar.Length();
             if (from > to) std::swap(from, to);
             from = std::clamp(from, 0.0, 1.0), to = std::clamp(to, 0.0, 1.0);
             const Vector_c aside = bar.At(from) - a - along * Dot(bar.At(from) - a, along);
             if ((to - from) * bar.Length() < 1 || geometry::Length(aside) > bar.reach + 200) continue;
-            if (BarAt(bar.At((from + to) / 2), &load).bar != static_cast<int>(i)) continue;  // another one lies nearer
+            const Vector_c onLine = a + along * Dot(bar.At((from + to) / 2) - a, along);
+            if (BarAt(onLine, &load, &along).bar != static_cast<int>(i)) continue;  // another one lies nearer
             Load_s& made = Make(LOAD_BAR, static_cast<int>(i), &load);
             made.from = from, made.to = to;
             made.force = forceAt(bar.At(from)), made.forceTo = forceAt(bar.At(to));

@@ -216,11 +216,11 @@ const pdbProfileTreeRule_t* RuleTree_c::FirstRule() { return TheState().content.
 bool RuleTree_c::SetTree(const pdbProfileTreeRule_t* first) {
     if (!TheState().loaded) return false;
     std::unique_ptr<pdbProfileTreeRule_t> copy = CopyRules(first);
-    for (auto* link = &copy; *link; link = &(*link)->next)
-        if ((*link)->name == others && !(*link)->next) {  // GetProfileTree has added it
-            link->reset();
-            break;
-        }
+    for (auto* link = &copy; *link;)
+        if ((*link)->name == others)  // GetProfileTree has added it, and the user may have moved it
+            *link = std::move((*link)->next);
+        else
+            link = &(*link)->next;
     int lastId = 0;
     prepare(copy.get(), -6, lastId);
     TheState().content.rules = std::move(copy);
@@ -244,7 +244,7 @@ std::unique_ptr<pdbProfileTreeRule_t> ProfileManager_i::ReadRuleItems(std::istre
         words >> key;
         if (key == "}") break;
         if (key != "RULE_ITEM") continue;
-        if (!(*end = readItem(stream, 0))) break;
+        if (!(*end = readItem(stream, 0))) return nullptr;  // cut off: half a tree must not replace a whole one
         end = &(*end)->next;
     }
     return first;

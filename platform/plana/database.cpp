@@ -221,7 +221,7 @@ bool DrawingDatabase_i::OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i
         logPrintf(2, "Error: drawing %s: %s cannot be read: %s\n", entry.key.c_str(), path.c_str(), why.c_str());
         if (feedback) feedback->ShowMessage("albl_Drawing_file_cannot_be_read", path);
         std::error_code error;
-        if (entry.file.empty() || !fs::exists(path, error))
+        if (entry.file.empty() || (!fs::exists(path, error) && !error))  // a share that is away comes back
             changeEntryQuietly(drawing, [](db_drawing_c_tag& e) { setChange(e, CHANGE_ALL_DELETED); });
         return false;
     }

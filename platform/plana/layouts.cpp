@@ -11,6 +11,7 @@
 #include "fundora/log.h"
 #include "fundora/misc.h"
 #include "fundora/text_order.h"
+#include "plana/records/layout_tables.h"
 #include "plana/state.h"
 
 using nlohmann::json;
@@ -303,7 +304,8 @@ std::vector<std::string> DrawingResources_i::GetPlacedTemplates() {
     drLayout_c* layout = current;
     const std::string wanted = state().current ? state().current->Properties().layout.layout : std::string();
     if (!layout && !wanted.empty()) layout = OpenLayout(wanted.c_str());
-    for (const gr_layout_table_t& table : ListTables(layout)) names.emplace_back(table.file);
+    for (const gr_layout_table_t& table : ListTables(layout))
+        if (!(table.flags & (GR_TABLE_KEY_PLAN | GR_TABLE_FOREIGN))) names.emplace_back(table.file);
     if (layout && layout != current) open().pop_back();
     return names;
 }

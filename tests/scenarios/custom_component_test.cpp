@@ -211,8 +211,19 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
         system.Press("diaComponentPassword", "password_ok");
         EXPECT_EQ(jointIsCustomComponentEditorOpen(), isRight);
     }
+
+    // What kept a distance from the deleted bolts doesn't hinder the next save.
+    const Ids_t bolts = Members(jointGetEditedCustomComponentId(), DB_SCREW);
+    ASSERT_EQ(bolts.size(), 1u);
+    ASSERT_TRUE(models().DeleteObject(bolts[0]));
+    models().CommitChanges();
+    system.Answer("The model has other", 1);
+    ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "SaveComponent"));
+    EXPECT_EQ(Members(other, DB_SCREW).size(), 0u);
     system.Answer("The model has other", 2);
     ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "CloseComponentEditor"));
+    EXPECT_FALSE(Db().Journal().CanStep(0)) << "undo would bring the edited copy back beside the model";
+    EXPECT_EQ(Db().Ids(DB_PART).size(), parts);
     const auto boxes = [&] {
         const auto joints = Db().Ids(DB_JOINT);
         return Box(Members(joints[0], DB_PART)[0], {}, {1, 0, 0}) + ", " + Box(Members(joints[1], DB_PART)[0], at, to);

@@ -392,6 +392,7 @@ SharingResult_s SharingHandler_c::CommitWriteOut(int, bool success, const std::s
     if (success && !next.empty()) {
         setQuietly(baselineKey, store::Value_t(next));
         setQuietly(baselineStamp, db().Meta("next_baseline_stamp", 0));
+        db().Journal().Clear();  // nobody may undo what all others have
     }
     setQuietly("next_baseline", std::nullopt);
     setQuietly("next_baseline_stamp", std::nullopt);

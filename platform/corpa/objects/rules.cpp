@@ -107,6 +107,7 @@ public:
         if (const auto* plane = as<db_plane_s>(record)) return lost(plane->grid);
         if (const auto* reference = as<db_reference_s>(record)) return lost(reference->model);
         if (const auto* equation = as<db_equation_s>(record)) return lost(equation->object);
+        if (const auto* distance = as<db_distance_s>(record)) return lost(distance->object) || lost(distance->plane);
         if (const auto* dependency = as<db_dependency_s>(record)) return lost(dependency->first) || lost(dependency->second);
         if (const auto* node = as<db_hierarchic_s>(record)) return lost(node->definition) || lost(node->parent);
         if (const auto* item = as<db_sketch_item_s>(record))

@@ -55,6 +55,7 @@ struct dia_all_combinations_t {
 
 std::vector<diaCombinedGroup_s> shown;  // load groups of the columns; those past the last have none
 std::vector<LoadCombination_c> kept;    // as they were when the dialog was opened
+int shownModel = 0;                     // the analysis model that they are of
 int currentRow = 0;                     // whose edits are not taken over yet
 diaTableSorting_s sorting{"Column_Id", "", 1};
 
@@ -230,7 +231,7 @@ bool isChanged(const std::vector<LoadCombination_c>& now) {
 
 bool restore(analysis::AnalysisModel_i& of) {
     const std::vector<LoadCombination_c> now = listCombinations(of);
-    if (!isChanged(now)) return true;
+    if (shownModel != of.GetId() || !isChanged(now)) return true;
     for (const LoadCombination_c& combination : now) of.DeleteCombination(combination.id);
     bool isWhole = true;
     for (const LoadCombination_c& combination : kept) isWhole &= of.InsertCombination(combination, combination.id);
@@ -327,7 +328,7 @@ bool diaReadCombinationsIntoTable(bool keep) {
         diaTableInsertRowAt(table, combination.id, &row);
     }
     diaTableSortKeepSelection(table, compareRows);
-    if (keep) kept = all;
+    if (keep || shownModel != of->GetId()) kept = all, shownModel = of->GetId();
     return refreshCount(), true;
 }
 
@@ -406,4 +407,4 @@ void diaRefreshCombinationFileMenu() {
     if (scope) FillAttributeFileOptionMenu("get_menu", extension);
 }
 
-void diaResetCombinationRecords() { shown.clear(), kept.clear(), currentRow = 0; }
+void diaResetCombinationRecords() { shown.clear(), kept.clear(), currentRow = shownModel = 0; }

@@ -187,6 +187,7 @@ int diaSelectLoadGroupsByLoadsCB(const char* dialog, const char* field) {
     if (!dialog || !field) return refused;
     diaLoadMRefreshLoadGroupTable();
     const diaCurrentDialogScope_c scope{loadGroupsDialog};
+    diaTableSelectRow(loadGroupsTable, FNK_ALL, FNK_ALL_ROWS, 0, false);  // not those that were selected before
     for (const int load : selectedLoads()) diaTableSelectRow(loadGroupsTable, models().GetLoadGroup(load), FNK_BY_KEY, 0, true);
     return updateExport(), 0;
 }

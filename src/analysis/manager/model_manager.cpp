@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "analysis/design/analysis_toolbar.h"
+#include "analysis/dialogs/load_combinations.h"
 #include "analysis/dialogs/selection_sync.h"
 #include "analysis/manager/action_states.h"
 #include "analysis/manager/analysis_run.h"
@@ -67,6 +68,7 @@ bool analysisSetCurrentModelId(int id) {
     }
     analysisModelsTableSelect(id);
     analysisUpdateModelsDialogEnables();
+    diaReadCombinationsIntoTable(true);  // the dialog, if it is open, shows those of the current model
     return true;
 }
 

@@ -182,8 +182,8 @@ bool diaMaterialImport_c::Ask(Object_e object, const std::string& name) {
 
 bool diaMaterialImport_c::OnConfirmation(int object, int chosen, int mode) {
     if (object != Material && object != Definition) return false;
-    answer = chosen;
-    if (mode == ForAll && !(object == Definition && chosen == Merge)) action[object] = chosen;
+    const bool isForAll = mode == ForAll && !(object == Definition && chosen == Merge);
+    (isForAll ? action[object] : answer) = chosen;
     GoOn();
     return true;
 }

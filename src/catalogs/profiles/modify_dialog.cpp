@@ -296,6 +296,7 @@ bool diaProfileModify_ci::RenameProfile() {
         return catalog->AddProfile(*item), false;
     };
     if (!rename()) return diaFieldSetString("txtFldProfileName", before), false;
+    catalogChanged = true;
     SetName(name);
     return UpdateProfile() && ReloadTree() && tree->SelectProfileItem(name);
 }
@@ -325,7 +326,8 @@ bool diaProfileModify_ci::UpdateProfile() {
     catalogChanged |= catalog->Revision() != before;
     const std::filesystem::path shared = std::filesystem::path(sysSystemDirectories_c::GetModelDirectory()) / "Environment" / "Profiles";
     if (std::error_code error; std::filesystem::is_directory(shared, error))  // a model that keeps its profiles as files too
-        dpmProfileExport_c(catalog).ExportProfileToTextFile(shared / dpmProfileExport_c::GetExportFileName(item->GetName()), item->GetName());
+        dpmProfileExport_c(catalog).ExportProfileToTextFile(shared / dpmProfileExport_c::GetExportFileName(item->GetName()),
+                                                            item->GetName());
     return ShowProfile(item->GetName(), section);
 }
 

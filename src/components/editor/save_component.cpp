@@ -96,23 +96,34 @@ DialogFile_e checkDialogFile(const std::string& name) {
 }
 
 // The variable "Password" only hands one over: the definition keeps its hash, and the text goes.
-std::string takePassword() {
-    for (const model::ParameterRecord_s& record : models().GetParameterRecords(jointGetEditedCustomComponentId(), DB_PARAMETER)) {
-        const auto* text = std::get_if<std::string>(&record.value);
-        db_parameter_s parameter;
-        if (record.name != "Password" || !text || text->empty() || !models().ReadObjectRecord(record.id, DB_PARAMETER, parameter)) continue;
-        parameter.value = std::string();
-        models().db_update_Interface(parameter);
-        return *text;
-    }
+struct Password_s {
+    int parameter = 0;
+    std::string text;
+};
+
+Password_s findPassword() {
+    for (const model::ParameterRecord_s& record : models().GetParameterRecords(jointGetEditedCustomComponentId(), DB_PARAMETER))
+        if (const auto* text = std::get_if<std::string>(&record.value); record.name == "Password" && text && !text->empty())
+            return {record.id, *text};
     return {};
+}
+
+void writePassword(int id, const std::string& text) {
+    db_parameter_s parameter;
+    if (!models().ReadObjectRecord(id, DB_PARAMETER, parameter)) return;
+    parameter.value = text;
+    models().db_update_Interface(parameter);
 }
 
 bool save(const std::string& name) {
     if (checkDialogFile(name) == NotSaved) return false;
-    const std::string password = takePassword();
-    if (!jointSaveCustomComponent(name.c_str(), 1)) return msgShowInfoLabel("albl_The_component_could_not_be_saved"), false;
-    if (!password.empty()) models().SetPassword(name, password);
+    const Password_s password = findPassword();
+    if (password.parameter) writePassword(password.parameter, {});
+    if (!jointSaveCustomComponent(name.c_str(), 1)) {
+        if (password.parameter) writePassword(password.parameter, password.text);  // for the next save
+        return msgShowInfoLabel("albl_The_component_could_not_be_saved"), false;
+    }
+    if (password.parameter) models().SetPassword(name, password.text);
     diaReloadCustomComponentDialog(name);
     models().CommitChanges();
     return true;

@@ -88,7 +88,10 @@ bool load(int drawing) {
     switch (gr_check_drawing_openable(drawing)) {
         case GR_NOT_OPENABLE: return false;
         case GR_OPENABLE_AFTER_UPDATE:
-            if (!gr_update_drawings_ex(0, drawing) || gr_check_drawing_openable(drawing) != GR_OPENABLE) return false;
+            // Its new mark may have a drawing already: then it keeps its name, and opens.
+            if (!gr_update_drawings_ex(0, drawing) ||
+                plana().GetDrawingStatus(drawing) & drawings::STATUS_NEEDS_UPDATE & ~drawings::STATUS_MARK_CHANGED)
+                return false;
             break;
         case GR_OPENABLE: break;
     }

@@ -141,6 +141,7 @@ int jointOpenCustomComponentEditor(const char* name) {
     editor.keptInstance = oldVersionToKeep(instance, name);
     showPositionType(*object);
     models().CommitChanges();  // also draws it
+    models().ClearUndoLog();   // undo must not take the edited copy away under the editor
     return editorOpenViews(instance);
 }
 
@@ -173,6 +174,7 @@ int jointCloseCustomComponentEditor() {
     editorSwitches = diaGetSelectionSwitchMask();
     diaSetSelectionSwitchMask(closed.switchesBefore);
     models().CommitChanges();
+    models().ClearUndoLog();  // nor bring it back beside the model
     return result;
 }
 
@@ -184,13 +186,13 @@ int jointSaveCustomComponent(const char* name, int mode) {
     storePositionType(*object);
     if (!models().NameComponent(context, name)) return 0;
     models().UpdateContext(context);
+    if (!editorConfirmSave(*object)) return 0;
 
     const int type = models().dbGetObjectType(context);
     const auto* joint = dynamic_cast<const coJoint_c*>(object.get());
     const bool isDetail = type == DB_JOINT && joint && joint->Fields().secondaries.empty();
     if (mode) editorBackupInpFile(name);
     if (!editorWriteInpFile(models().GetParameterRecords(context), name, type, isDetail) && mode != 1) return 0;
-    if (!editorConfirmSave(*object)) return 0;
 
     const bool isKnown = models().FindDefinition(name) != 0;
     if (!models().StoreDefinition(context, name, editor.place)) return 0;  // with the next version

@@ -2,6 +2,7 @@
 
 #include "ambra/attributes.h"
 #include "analysis/loads/current_load_group.h"
+#include "analysis/loads/load_groups_dialog.h"
 #include "analysis/manager/model_manager.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
@@ -97,6 +98,7 @@ void cmdCloseModel(int mode) {
     if (models().IsModelOpen()) cmdUpdateMenuStates(0);
     PlotBufferClose();
     diaLoadMClearCurrentLoadGroup();
+    for (const char* dialog : {loadGroupsDialog, "dia_all_combinations"}) deleteDialog(dialog);  // they would write into the next model
     appl_delete_object_dialogs();
     if (models().IsModelOpen()) appl_delete_product_object_dialogs();
     models().ResetViewData();                           // from here on no model is open

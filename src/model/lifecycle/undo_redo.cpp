@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "analysis/dialogs/load_combinations.h"
 #include "analysis/dialogs/load_dialogs.h"
 #include "analysis/loads/load_groups_dialog.h"
 #include "base/messages/message_status.h"
@@ -115,6 +116,7 @@ int undoOrRedo(Direction_e direction) {
         diaLoadMRefreshLoadGroupTable();
         diaRefreshAllLoadGroupLists();
     }
+    diaReadCombinationsIntoTable(false);
     selection.Restore();
     if (direction == Undo) diaSetSelectedCountStatus(0);
     models().RefreshAfterUndo(0);

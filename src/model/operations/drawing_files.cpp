@@ -14,6 +14,7 @@
 #include "fundora/log.h"
 #include "model/lifecycle/warnings.h"
 #include "os/text.h"
+#include "view/libio/autosave.h"
 
 namespace {
 
@@ -72,6 +73,7 @@ void CleanUpDrawingFilesAfterSave() {
 
 bool RemoveUnnecessaryDrawingFiles() {
     if (models().IsMultiUser() || models().GetPrivilege(901, "RemoveUnnecessaryDrawingFiles") != 4) return false;
+    io_finish_autosave();  // it may name a drawing file that nothing else names
     bool areAllRemoved = true;
     for (const std::string& file : CollectUnnecessaryDrawingFiles()) areAllRemoved = RemoveDrawingFile(file, false) && areAllRemoved;
     return areAllRemoved;

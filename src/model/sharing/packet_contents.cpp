@@ -26,6 +26,7 @@ std::string lineOf(const fs::path& folder, const std::string& file) {  // empty:
 bool shrWritePacketContents(const std::string& folder) {
     std::string list;
     std::error_code error;
+    fs::remove(fs::path(folder) / listName, error);  // of a try that failed: it must not list itself
     for (const auto& entry : fs::recursive_directory_iterator(folder, error)) {
         if (!entry.is_regular_file()) continue;
         const std::string line = lineOf(folder, fs::relative(entry.path(), folder).string());

@@ -331,6 +331,7 @@ shrResult_s shrReadIn(const std::string& folder) {
     const Clock_c clock;
     shrResult_s result;
     logger::LogPrintToFileInModelFolder(shrLogFile, "Processing packet from %s\n", folder.c_str());
+    tool_rmdir(copiesFolder(), true);  // of a read-in that ended in a crash
     if (isAcceptable(folder)) {
         result.isSuccess = runPlugins("ReadIn", folder, false, result);
         logger::LogPrintToFileInModelFolder(shrLogFile, "Model folder files updated (total %ld ms)\n", clock.Milliseconds());

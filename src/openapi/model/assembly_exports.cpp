@@ -98,6 +98,8 @@ int modifyAssembly(dotAssembly_t& record) {
     if (record.mainPart != mainBefore)
         isDone = models().GetAssemblyOf(record.mainPart) == id && models().GetAssemblyService()->SetMainObject(record.mainPart);
     if (record.father > 0 && record.father != fatherOf(id)) add(record.father, {id});
+    const bool isWhole = secondaries.size() < std::size(record.secondaries) && subAssemblies.size() < std::size(record.subAssemblies);
+    if (!isWhole) removed.clear();  // a full list need not name all members
     if (!removed.empty()) isDone &= models().GetAssemblyService()->RemoveFromAssembly(removed) == int(removed.size());
     isDone &= setNumbering(record);
 

@@ -1,5 +1,6 @@
 #include "openapi/model/bolt_exports.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <optional>
 
@@ -58,6 +59,10 @@ std::vector<double> numbersOf(const std::string& text) {
     return numbers;
 }
 
+bool areSame(const std::vector<double>& a, const std::vector<double>& b) {  // the record's distances were rounded for a text
+    return std::ranges::equal(a, b, [](double x, double y) { return std::abs(x - y) < 0.001; });
+}
+
 bool setPattern(const dotBoltShape_t& record, int shape, coBolt_c& bolts) {
     const auto x = dotPart(record.x, record.xCount), y = dotPart(record.y, record.yCount);
     const double circle[] = {record.boltCount, record.diameter};
@@ -65,8 +70,8 @@ bool setPattern(const dotBoltShape_t& record, int shape, coBolt_c& bolts) {
     if (!dotAreNumbers(x) || !dotAreNumbers(y) || (isCircle && !dotAreNumbers(circle))) return false;
     const std::string xText = isCircle ? textOf({circle, 1}) : textOf(x), yText = isCircle ? textOf({circle + 1, 1}) : textOf(y);
     const db_bolt_s& now = bolts.Record();
-    const bool isSame = shape == now.shape && !now.positions.empty() && numbersOf(now.distX) == numbersOf(xText) &&
-                        numbersOf(now.distY) == numbersOf(yText);
+    const bool isSame = shape == now.shape && !now.positions.empty() && areSame(numbersOf(now.distX), numbersOf(xText)) &&
+                        areSame(numbersOf(now.distY), numbersOf(yText));
     return isSame || bolts.SetShape(shape, xText, yText);  // bolts that were moved one by one stay where they are
 }
 

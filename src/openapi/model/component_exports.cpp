@@ -273,7 +273,7 @@ int modifyConnection(const dotComponentRecord_s& record, const macroParamList_t&
     if (!object) return 0;
     const int id = object->GetId();
     std::vector<Vector_c> points = dotReadPoints(record.pointCount, record.points);
-    if (!arePoints(points)) return 0;
+    if (!arePoints(points) || !dotAreNumbers({&record.up.x, 3})) return 0;
     models().ApplyAttributes(id, attributesOf(values));
     object->Select(id);
     db_component_fields_s& joint = object->Fields();
@@ -341,8 +341,11 @@ int selectComponent(dotComponentRecord_s& record) {
         std::copy_n(fields->secondaries.begin(), record.secondaryCount, record.secondaries);
         if (record.head.type == DOT_DETAIL && !fields->secondaries.empty()) points.insert(points.begin(), pointOf(fields->secondaries[0]));
         record.detailType = fields->detailType, record.positionType = fields->positionType, record.up = fields->up;
-        record.upType = record.hasExactPositions = 0;
-        writeValue(id, "autodir_type", record.upType), writeValue(id, "exact_positions", record.hasExactPositions);
+        int32_t isAutomatic = 1, kind = 0;
+        writeValue(id, "zdir_auto", isAutomatic), writeValue(id, "autodir_type", kind);
+        record.upType = isAutomatic ? std::max(kind, 1) : 0;
+        record.hasExactPositions = 0;
+        writeValue(id, "exact_positions", record.hasExactPositions);
     }
     record.pointCount = dotWritePoints(points, record.points);
     return dotRefreshGuid(record.head.object), 1;
@@ -376,7 +379,7 @@ int getInput(dotComponentInputRecord_s& record) {
         return record.index == 1 && writeInput(int(std::min<size_t>(fields->points.size(), 3)) - 1, fields->points, {}, record);
     if (record.index > int(fields->inputs.size())) return 0;
     const db_input_s& input = fields->inputs[record.index - 1];
-    const bool arePicked = !input.values.empty() && models().dbGetObjectType(input.values[0]) == DB_POINT;
+    const bool arePicked = input.kind == 2 || input.kind == 3 || input.kind == 6 || input.kind == 12;  // else control points are objects
     if (!arePicked) return writeInput(input.kind == 1 ? 3 : 4, {}, input.values, record);
     std::vector<Vector_c> points;
     for (const int id : input.values) points.push_back(pointOf(id));

@@ -14,6 +14,7 @@ public:
         const int value = rest.front();
         return rest = rest.subspan(1), value;
     }
+    bool IsAtEnd() const { return rest.empty(); }
     std::span<const int32_t> Take(int count) {
         const auto taken = rest.first(std::clamp<int64_t>(count, 0, int64_t(rest.size())));
         return rest = rest.subspan(taken.size()), taken;
@@ -40,7 +41,7 @@ std::unique_ptr<geometry::Polymesh_c> dotPolymeshFromLists(const dotPolymeshTran
     for (int loops; (loops = loopsOfFaces.Next()) > 0;) {
         geometry::PolymeshFace_t& face = faces.emplace_back();
         face.outerLoop = takeLoop();
-        for (int hole = 1; hole < std::min(loops, record.loopCount); ++hole) face.innerLoops.push_back(takeLoop());
+        for (int hole = 1; hole < std::min(loops, record.loopCount) && !sizes.IsAtEnd(); ++hole) face.innerLoops.push_back(takeLoop());
     }
     int error = 0;
     return geometry::CreatePolymesh(vertices, faces, sameVertex, error);

@@ -63,7 +63,7 @@ bool canLink(const dotWeld_t& record, int weld, const Ids_t& alreadyLinked) {
 
 bool setAttributes(const dotWeld_t& record, coWeld_c& weld) {
     db_weld_s& data = weld.Record();
-    const int shape = record.shape ? record.shape : record.isStitched;
+    const int shape = record.shape;  // the flag "stitched" only says that it is not 0
     const double values[] = {record.electrodeStrength, record.electrodeCoefficient, record.direction.x, record.direction.y,
                              record.direction.z};
     if (!dotAreNumbers(values) || !readSeam(above(record), shape, data.seams[0]) || !readSeam(below(record), shape, data.seams[1]))

@@ -1,6 +1,7 @@
 #include "reports/content/tpl_handler.h"
 
 #include "base/kit/symbol_libraries.h"
+#include "base/model_library.h"
 #include "fundora/directory.h"
 #include "plana/drawings.h"
 #include "reports/content/objects/tpl_project.h"
@@ -56,6 +57,13 @@ bool tplHandler_c::AnswerOfRow(int component, DtElement* element, int key, int p
     if (name == "COMPONENT_ID") return out->SetInt(component), true;
     tplObject_c* object = table.FindByKeys(key, parentKey == -1 && key != 0 ? 0 : parentKey, component);
     if (!object) return false;
+    if (name == "IS_IN_ROW_ABOVE") {  // what it weighs is counted there
+        bool isIn = false;
+        for (int id = object->GetId(), above; !isIn && (above = models().GetAssemblyService()->GetParentAssembly(id)) && above != id;
+             id = above)
+            isIn = table.FindRow(above, 0, component) != nullptr;
+        return out->SetInt(isIn), true;
+    }
     if (name == "FILENAME" && element && element->GetKind() == DT_PICTURE) {
         if (tplSetValueFromTyped(attributeOf(element, "ModelName"), out)) return true;
         std::string file;

@@ -73,11 +73,13 @@ TEST_F(ProfileFiles, ADamagedFileChangesNothing) {
     std::string deep = "PROFILE DATABASE EXPORT VERSION = 3\nTREE_RULES\n{\n";
     for (int i = 0; i < 100000; ++i) deep += "RULE_ITEM\n{\n";
     const std::string before = [&] { return catalog->SaveToFile(system / "before"), readFile(system / "before"); }();
-    const std::pair<const char*, std::string> cases[] = {{"version", with("VERSION = 3", "VERSION = 4")},
-                                                         {"truncated", text.substr(0, text.find("POINT_NUMBER = 2"))},
-                                                         {"not finite", with("100.50", "inf")},
-                                                         {"empty", ""},
-                                                         {"deep rules", deep}};
+    const std::pair<const char*, std::string> cases[] = {
+        {"version", with("VERSION = 3", "VERSION = 4")},
+        {"truncated", text.substr(0, text.find("POINT_NUMBER = 2"))},
+        {"not finite", with("100.50", "inf")},
+        {"empty", ""},
+        {"deep rules", deep},
+        {"a later rule cut off", text.substr(0, text.find("}\r\n\r\nPROFILE_NAME")) + "RULE_ITEM\r\n{\r\n"}};
     for (const auto& [what, content] : cases) {
         writeFile(system / "bad.lis", content);
         dpmProfileImport_c import(catalog, {}, diaImportReplace);

@@ -450,6 +450,21 @@ TEST_F(Frames, CarryWholeLinesAlsoWhereTheyReachBeyondABeam) {
     }
 }
 
+TEST_F(Frames, CarryALineOnceWhereBeamsRunSideBySide) {
+    const int near = Beam({0, 0, 0}, {6000, 0, 0}), far = Beam({0, 100, 0}, {6000, 100, 0});
+    db_load_s line;
+    line.type = DB_LINE_LOAD, line.loadGroup = Group("Rail", 1005);
+    line.points = {{0, 10, 100}, {6000, 10, 100}};
+    line.magnitudes[0] = line.magnitudes[1] = {0, 0, -1};
+    const int id = Db(1).Insert(line);
+    ASSERT_TRUE(frame->AddObjects({near, far, id}, true));
+    double carried = 0;
+    BarLoad_s piece;
+    for (const int one : frame->GetDecomposedLoads(4))
+        if (frame->GetBarLoad(one, piece) && piece.load == id) carried -= (piece.forceA.z + piece.forceB.z) / 2 * (piece.b - piece.a) * 6;
+    EXPECT_NEAR(carried, 6, 0.01);
+}
+
 // Beams at 0, 4 and 10 m, and what lies between them
 TEST_F(Frames, CarryWhatRestsBetweenTheBeams) {
     const int beams[] = {Beam({0, 0, 0}, {0, 8000, 0}), Beam({4000, 0, 0}, {4000, 8000, 0}), Beam({10000, 0, 0}, {10000, 8000, 0})};

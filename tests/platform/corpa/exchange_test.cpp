@@ -71,6 +71,7 @@ TEST(Exchange, PacketsBringTwoModelsTogetherAndLoseNothing) {
     addPart("FROM_UDO", "IPE200", {500, 0, 0}, {6000, 0, 0});
     m->CommitChanges();
     writeOut(fromUdo);
+    EXPECT_FALSE(store::Db().Journal().CanStep(0)) << "nobody may undo what all others have";
     ASSERT_TRUE(saveModel());
 
     ASSERT_TRUE(openModel(m.path));

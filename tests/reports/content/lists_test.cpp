@@ -111,6 +111,17 @@ TEST_F(ReportLists, EqualGroupsOfBarsBecomeOneRow) {
     EXPECT_NE(report.find("     43.7\n"), report.npos) << "with the mesh of 36.9 kg\n" << report;
 }
 
+TEST_F(ReportLists, BarsOfATaperedGroupAreListedOneByOne) {
+    db_rebar_s tapered = *model::store::Db().Get<db_rebar_s>(bars);
+    tapered.id = 0, tapered.number = {}, tapered.series = {"T", 1}, tapered.form = 1, tapered.kind = 1, tapered.spacings = {3};
+    tapered.polygons[1] = {{{5900, 2900, 100}, {5900, 2900, -60}, {5900, 3100, -60}, {5900, 3100, 100}}};
+    Insert(tapered);
+    Number();
+    const std::string report = Report("rebar_list");  // one leg of 260 and one of 160 at the ends, and their mean
+    for (const char* legs : {" 265    210    265 ", " 215    210    215 ", " 165    210    165 "})
+        EXPECT_NE(report.find(legs, report.find("T\\1")), report.npos) << report;
+}
+
 TEST_F(ReportLists, RowsStandUnderWhatTheyBelongTo) {
     Beam("IPE200", "S235JR", 5000);
     db_task_s erect, lift;

@@ -76,7 +76,8 @@ tplAnswer_t secondaryPart(Q q) {  // "SECONDARY_2.PROFILE"
 // --- Reference models, and the objects in them
 
 tplAnswer_t referenceName(Q q) {
-    if (const auto file = Intakor::ReferenceFile::Find(model::GetForeignObject(q.id))) return file->GetObject(model::GetForeignObject(q.id)).name;
+    if (const auto file = Intakor::ReferenceFile::Find(model::GetForeignObject(q.id)))
+        return file->GetObject(model::GetForeignObject(q.id)).name;
     const auto file = models().GetContent(q.id);
     return file ? tplAnswer_t(std::filesystem::path(file->GetPath()).filename().string()) : std::nullopt;
 }
@@ -123,7 +124,12 @@ const std::unordered_map<std::string_view, tplFields_c>& ownFields() {
                              {"WEIGHT", lengthOrWeight},     {"WEIGHT_NET", lengthOrWeight}, {"WEIGHT_GROSS", lengthOrWeight}};
     static const Rows_t meshes{{"PCS", none}};
     static const Rows_t welds{{"PRIMARY.*", partOf<primary>}, {"SECONDARY.*", partOf<secondary>}};
-    static const Rows_t connections{{"DESCRIPTION", description}, {"PRIMARY.*", partOf<primary>}, {"SECONDARY_*", secondaryPart}};
+    static const Rows_t connections{{"DESCRIPTION", description},
+                                    {"PRIMARY.*", partOf<primary>},
+                                    {"SECONDARY_*", secondaryPart},
+                                    {"CONNECTION_*", [](Q q) { return q.object.Answer("JOINT_" + std::string(q.name.substr(11))); }},
+                                    {"JOINT_PRIM_POS", [](Q q) { return q.object.Answer("POS_PRIM"); }},
+                                    {"JOINT_SEC*", [](Q q) { return q.object.Answer("POS_" + std::string(q.name.substr(6, 4))); }}};
     static const Rows_t surfaces{{"CAST_UNIT.*", castUnitOfCarrier}, {"PART.*", partOf<carrier>}};
     static const Rows_t pours{{"TOP_LEVEL*", tplField::Level}, {"BOTTOM_LEVEL*", tplField::Level}};
     static const Rows_t references{{"CONTENTTYPE", [](Q q) -> tplAnswer_t { return std::string(q.object.GetContentType()); }},
