@@ -18,6 +18,7 @@
 #include "corpa/model/state.h"
 #include "corpa/model/transfer.h"
 #include "corpa/objects/co_component.h"
+#include "corpa/objects/rules.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "indexa/catalogs.h"
@@ -79,6 +80,7 @@ constexpr Packet_s packets[] = {{"Model", "model.db", store::DB_MODEL}, {"Librar
 struct ReadIn_s {
     int mark = 0;
     std::string baseline;  // that the packet brings
+    Ids_t going;           // deleted by others, while other objects here still name them
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
 
@@ -145,24 +147,51 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         return 0;
     };
     const auto noteConflict = [&](const store::Object_s& lost) {  // written in full: nothing vanishes unseen
-        conflicts += lost.guid.Text() + " " + std::string(TypeName(lost.type)) + " " + std::to_string(lost.id) + "\n";
+        std::ostringstream text;
+        text << lost.guid.Text() << " " << TypeName(lost.type) << " " << lost.id << "\n";
         for (const std::string& line : fieldsAsText(*lost.record, [](int other) { return std::to_string(other); }))
-            conflicts += "  " + line + "\n";
+            text << "  " << line << "\n";
+        if (lost.attributes)
+            lost.attributes->Each([&](const std::string& name, const store::Attributes_t::Held_t& value) {
+                std::visit([&](const auto& held) { text << "  " << name << " = " << held << "\n"; }, value);
+            });
+        conflicts += text.str();
     };
     t.replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
         if (changedHereAfter(present.id, stampOfBaseline()) && !sameContent(database, present, file, incoming)) noteConflict(present);
         return true;
     };
-    if (!transfer(t, file.Ids())) return false;
+    // What was deleted here and changed there stays deleted: the next packet takes it away there, too.
+    Ids_t incoming = file.Ids();
+    for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database))
+        if (const store::Object_s* row = file.Find(store::Guid_s::Parse(trace->guid)); row && row->type == trace->objectType) {
+            noteConflict(*row);
+            std::erase(incoming, row->id);
+        }
+    if (!transfer(t, incoming)) return false;
 
     std::istringstream deleted(file.Extra("deleted"));
     int type = 0;
+    std::set<int> going;
     for (std::string guid; deleted >> guid >> type;)
         if (const store::Object_s* row = database.Find(store::Guid_s::Parse(guid)); row && row->type == type) {
             if (changedHereAfter(row->id, stampOfBaseline())) noteConflict(*row);
-            touched.insert(row->id);
-            database.Erase(row->id);
+            going.insert(row->id);
         }
+    touched.insert(going.begin(), going.end());
+    if (packet.database == store::DB_MODEL) {
+        // What bolts, cuts or drawings of this model still name goes at the end, as when the user deletes it: they change with it, and that
+        // change is this model's own.
+        Ids_t& named = readIn().going;
+        for (const int id : going)
+            if (std::ranges::any_of(database.Referrers(id), [&](int user) { return !going.contains(user); })) named.push_back(id);
+        for (size_t i = 0; i < named.size(); ++i) {
+            going.erase(named[i]);
+            for (const int id : referencesIn(database, named[i]))  // its points
+                if (going.erase(id)) named.push_back(id);
+        }
+    }
+    for (const int id : going) database.Erase(id);
     touched.insert(t.inserted.begin(), t.inserted.end());
     touched.insert(t.updated.begin(), t.updated.end());
     return true;
@@ -451,8 +480,13 @@ void SharingHandler_c::CommitReadIn(bool success) {
         db().Journal().Clear();
         if (!readIn().baseline.empty()) setQuietly(baselineKey, store::Value_t(readIn().baseline));
     }
+    const Ids_t going = success ? std::exchange(readIn().going, {}) : Ids_t();
     readIn() = {};
     state().readingIn = false;
+    if (going.empty()) return;
+    for (const int id : going) objects::Erase(id);
+    Model_i::Get()->CommitChanges();
+    db().Journal().Clear();
 }
 
 bool SharingHandler_c::CreateBackup(const std::string& folder) {

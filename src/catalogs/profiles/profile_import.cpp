@@ -282,7 +282,7 @@ std::vector<ImportSelection> dpmProfileImport_c::GetSelections() {
         if (!isPackaged(name)) selections.push_back({sketchKind, name, exists(name), diaImportOpen});
     for (const auto& [name, item] : parametric)
         if (!isPackaged(name) && !sketches.contains(name)) selections.push_back({parametricKind, name, exists(name), diaImportOpen});
-    for (const auto& [name, rule] : rules) selections.push_back({rulesKind, name, false, diaImportOpen});
+    for (const auto& [name, rule] : rules) selections.push_back({rulesKind, name, catalog->GetRuleTree()->HasRules(), diaImportOpen});
     return selections;
 }
 

@@ -4,6 +4,7 @@
 
 #include "base/options/opt_options.h"
 #include "drawings/interactive/drawn_object.h"
+#include "drawings/interactive/pulled_box.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
 
@@ -37,7 +38,8 @@ public:
 
     bool UpdateFromHandle(const gruiHandlePoint_c& handle) override {
         const Vector_c to = handle.GetPoint();
-        Vector_c low = object->GetMinimum(), high = object->GetMaximum();
+        box.Follow(object->GetMinimum(), object->GetMaximum());
+        auto& [low, high] = box;
         switch (handle.GetIdentifier()) {
             case LABEL:
             case gruiMoveHandle: return object->SetReferencePoint(to);
@@ -52,6 +54,7 @@ public:
     }
 
 private:
+    drPulledBox_s box;
     double Radius() const { return radiusOption() > 1 ? radiusOption() : (object->GetMaximum().x - object->GetMinimum().x) / 2; }
 
     bool ForEachHandle(bool (gruiHandlePoint_ci::*act)()) {

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "drawings/interactive/drawn_object.h"
+#include "drawings/interactive/pulled_box.h"
 #include "fundora/log.h"
 #include "geometry/geo_relation.h"
 #include "geometry/vector_math.h"
@@ -84,8 +85,9 @@ class Rectangle_c final : public Placed_c<drRectangle_c> {
     }
     // A corner takes the two edges beside it along, an edge moves parallel to itself.
     bool Follow(int code, const Vector_c& to) override {
-        std::vector<Vector_c> corners = object->GetCorners();
-        Vector_c &low = corners[0], &high = corners[2];
+        const std::vector<Vector_c> corners = object->GetCorners();
+        box.Follow(corners[0], corners[2]);
+        auto& [low, high] = box;
         switch (code) {
             case 1: low = to; break;
             case 2: high.x = to.x, low.y = to.y; break;
@@ -99,6 +101,7 @@ class Rectangle_c final : public Placed_c<drRectangle_c> {
         }
         return object->SetPoints(low, high);
     }
+    drPulledBox_s box;
 };
 
 class Line_c final : public Placed_c<drLine_c> {

@@ -1,6 +1,7 @@
 #include "drawings/production/drawing_cloning.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
 #include <set>
 
@@ -20,6 +21,7 @@
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "model/numbering/numbering_check.h"
+#include "os/path.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
 
@@ -73,7 +75,7 @@ bool CloneTemplateDrawing(const std::string& modelFolder, const std::string& dra
     int found = 0;
     if (modelFolder.empty()) {
         found = plana().FindDrawing(nameKeyOf(drawing, kind));
-    } else if (cloner->OpenTemplateModel(modelFolder)) {
+    } else if (cloner->CloseTemplateModel(); cloner->OpenTemplateModel(modelFolder)) {  // anew: it may have got the drawing since
         const drawings::DatabaseScope templates("Model2");
         if (templates) found = plana().FindDrawing(nameKeyOf(drawing, kind));
     }
@@ -92,9 +94,11 @@ bool CloneTemplateDrawing(const std::string& modelFolder, const std::string& dra
 
 bool CloneFromWizardTemplate(std::string& folder, std::string& drawing, int kind, const DrawingCloningOptions& options, int& made) {
     if (!qzAssert(!folder.empty() && !drawing.empty(), "Template model and drawing")) return false;
-    while (folder.size() > 1 && (folder.ends_with('\\') || folder.ends_with('/'))) folder.pop_back();
+    folder = os::NativePath(folder);
+    while (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
     const std::string model = sysSystemDirectories_c::GetModelDirectory();
-    if (folder.find_first_of("\\/%") == folder.npos) folder = tool_create_full_filename(tool_get_dir_from_filename(model), folder);
+    if (folder.find_first_of("/%") == folder.npos) folder = tool_create_full_filename(tool_get_dir_from_filename(model), folder);
+    if (folder.starts_with('.')) folder = std::filesystem::path(tool_create_full_filename(model, folder)).lexically_normal();
     drawing = nameKeyOf(drawing, kind);
     return CloneTemplateDrawing(tools::EqualIgnoringCase(folder, model) ? "" : folder, drawing, nullptr, kind, options, made);
 }

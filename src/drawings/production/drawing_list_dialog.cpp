@@ -319,6 +319,7 @@ int gr_show_drawing_list_dialog() {
     if (!scope) return 0;
     showColumns();
     gr_drawing_list_rebuild_search_menu();
+    checkLater();  // while it was closed, nobody looked
     gr_drawing_list_t list = listed;
     if (std::exchange(isReloadNeeded, false)) {
         changed.clear();

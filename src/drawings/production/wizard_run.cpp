@@ -62,6 +62,7 @@ bool execute(const std::string& file, WizardLog_c& log) {
 
 void showLog(const dia_auto_drawings_t& told) {
     const std::string path = WizardLogPath(told);
+    if (told.create_log == dia_auto_drawings_t::NO_LOG) return;  // the file is of an earlier run
     if (told.display_log == dia_auto_drawings_t::HIDDEN || !*told.log_file_name) return;
     if (told.display_log == dia_auto_drawings_t::OPENED && tools::is_valid_shell(tools::shellexecute("Open", path))) return;
     qzShowReportInListDialog(path.c_str());
@@ -70,7 +71,7 @@ void showLog(const dia_auto_drawings_t& told) {
 // --- What a run needs
 
 bool areNumbered(Ids_t& wanting) {
-    for (const int kind : {drawings::KIND_SINGLE_PART, drawings::KIND_ASSEMBLY})
+    for (const int kind : {drawings::KIND_SINGLE_PART, drawings::KIND_ASSEMBLY, drawings::KIND_CAST_UNIT})
         if (const Ids_t objects = gr_selected_for_drawings(kind); !plana().IsNumberingUpToDate(objects))
             wanting.insert(wanting.end(), objects.begin(), objects.end());
     return wanting.empty();
@@ -122,8 +123,10 @@ int gr_edit_wizard_file_cb() {
     return msgShowInfo("info", isStarted ? "edit_wizard_file_ok" : "could_not_edit_wizard_file"), 0;
 }
 
-constexpr da_field_t fields[] = {DA_FIELD(dia_auto_drawings_t, "create_log", create_log), DA_FIELD(dia_auto_drawings_t, "display_log", display_log),
-                                 DA_FIELD(dia_auto_drawings_t, "log_file_name", log_file_name), {}};
+constexpr da_field_t fields[] = {DA_FIELD(dia_auto_drawings_t, "create_log", create_log),
+                                 DA_FIELD(dia_auto_drawings_t, "display_log", display_log),
+                                 DA_FIELD(dia_auto_drawings_t, "log_file_name", log_file_name),
+                                 {}};
 
 }  // namespace
 

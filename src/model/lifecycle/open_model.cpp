@@ -73,9 +73,17 @@ bool cmdCheckDatabaseFile(const std::string& database) {
 
 bool restoreDamagedModel(const std::string& database, int problems) {
     const int damages = model::OPEN_ERROR_UNREADABLE | model::OPEN_ERROR_DAMAGED | model::OPEN_ERROR_NO_HEADER;
-    return (problems & damages) && !(problems & model::OPEN_ERROR_NEWER) && !models().IsAutosaveOn() && models().HasBackup(database) &&
-           cmdAskWarning("albl_Open", diaGetLabelText("albl_Restore_model_before_last_save"), "albl__Yes", "albl__No") == 1 &&
-           models().RestoreBackup(database);
+    const bool isRestored =
+        (problems & damages) && !(problems & model::OPEN_ERROR_NEWER) && !models().IsAutosaveOn() && models().HasBackup(database) &&
+        cmdAskWarning("albl_Open", diaGetLabelText("albl_Restore_model_before_last_save"), "albl__Yes", "albl__No") == 1 &&
+        models().RestoreBackup(database);
+    if (!isRestored) return false;
+    // Definitions and options of the same save: the state that they share with others must be that of the model.
+    for (const char* name : {"environment.db", "options_model.db", "options_drawings.db"}) {
+        const std::string file = applJoinPath(PathDirectoryOf(database), name);
+        if (tool_exist_file(file + ".bak")) tool_copy_file_with_compression(file + ".bak", file, false);
+    }
+    return true;
 }
 
 bool openDatabase(const cmdOpenModelRequest_t& request, bool force, int reopenState) {

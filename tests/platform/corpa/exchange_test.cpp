@@ -5,6 +5,7 @@
 #include <set>
 
 #include "corpa/model/callbacks.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
 #include "platform/corpa/open_model.h"
@@ -108,6 +109,42 @@ TEST(Exchange, PacketsBringTwoModelsTogetherAndLoseNothing) {
     store::Store_c packet;
     ASSERT_TRUE(packet.Load(packetFolder(m, "3") + "/model.db"));
     EXPECT_EQ(packet.Count(DB_PART), 0u) << "what came from others is not sent back";
+}
+
+TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
+    const OpenModel m("eva");
+    for (const char* name : {"BEAM", "COLUMN", "BRACE", "PLATE"}) addPart(name, "HEA300", {0, 0, 0}, {6000, 0, 0});
+    m->CommitChanges();
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1"), fromEva = packetFolder(m, "2");
+    std::filesystem::copy_file(m.path, udo);
+    ASSERT_TRUE(openModel(udo));
+    change("BEAM", [](db_part_s& part) { part.profile = "HEA400"; });
+    ASSERT_TRUE(m->DeleteObject(partNamed("COLUMN")));
+    m->CommitChanges();
+    writeOut(fromUdo);
+    ASSERT_TRUE(saveModel());
+
+    ASSERT_TRUE(openModel(m.path));
+    ASSERT_TRUE(m->DeleteObject(partNamed("BEAM")));
+    db_bolt_s bolts;
+    bolts.parts = {partNamed("COLUMN"), partNamed("BRACE"), partNamed("PLATE")};
+    store::Db().Insert(bolts);
+    m->CommitChanges();
+    readIn(fromUdo);
+    EXPECT_EQ(store::Db().Count(DB_PART), 2u);
+    EXPECT_EQ(store::Db().Count(DB_POINT), 4u);
+    EXPECT_NE(readFile(m.folder + "/conflict.log").find("HEA400"), std::string::npos);
+    const auto* left = store::Db().Get<db_bolt_s>(store::Db().Ids(DB_SCREW).at(0));
+    EXPECT_EQ(std::ranges::count_if(left->parts, [](int part) { return part != 0; }), 2);
+    EXPECT_TRUE(std::ranges::all_of(left->parts, [](int part) { return !part || store::Db().Find(part); }));
+    writeOut(fromEva);
+    const std::string eva = dump();
+
+    ASSERT_TRUE(openModel(udo));
+    readIn(fromEva);
+    EXPECT_EQ(dump(), eva);
 }
 
 TEST(Exchange, AnotherModelIsImportedOnceAndCopiedAsOftenAsWanted) {
