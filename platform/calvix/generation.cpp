@@ -59,8 +59,9 @@ struct Action_s {  // groups that act together
     std::vector<Group_s> groups;
     unsigned nature = LIVE;
     int direction = 0;
-    int bound = 0;           // compatibility number
-    std::set<int> excludes;  // incompatibility numbers
+    int bound = 0;             // compatibility number
+    std::set<int> excludes;    // incompatibility numbers
+    std::set<int> directions;  // of all its groups
 };
 
 struct Case_s {
@@ -386,8 +387,10 @@ public:
 
 private:
     static bool Exclude(const Rule_s& rule, const Action_s& a, const Action_s& b) {
-        const bool areOpposite =
-            a.nature == b.nature && a.nature & (WIND | QUAKE) && a.direction && std::abs(a.direction - b.direction) == 3;
+        const auto faces = [&](int direction) {
+            return direction && (b.directions.contains(direction + 3) || (direction > 3 && b.directions.contains(direction - 3)));
+        };
+        const bool areOpposite = a.nature == b.nature && a.nature & (WIND | QUAKE) && std::ranges::any_of(a.directions, faces);
         return areOpposite || (a.nature & rule.oneOf && b.nature & rule.oneOf && a.nature != b.nature) ||
                std::ranges::any_of(a.excludes, [&](int number) { return b.excludes.contains(number); });
     }
@@ -455,9 +458,10 @@ bool makeCombinations(const vamCombinationGenerationParameters_t& parameters, st
         const bool isBound = group.compatible > 0 && !(nature & permanent);
         const auto known = isBound ? together.find({group.compatible, nature}) : together.end();
         const size_t index = known == together.end() ? actions.size() : known->second;
-        if (index == actions.size()) actions.push_back({{}, nature, group.direction, isBound ? group.compatible : 0, {}});
+        if (index == actions.size()) actions.push_back({{}, nature, group.direction, isBound ? group.compatible : 0, {}, {}});
         if (isBound) together[{group.compatible, nature}] = index;
         actions[index].groups.push_back({id, factor});
+        actions[index].directions.insert(group.direction);
         if (group.incompatible > 0) actions[index].excludes.insert(group.incompatible);
     }
     Maker_c maker(parameters.kind, std::move(actions));

@@ -253,6 +253,17 @@ void dropValues(const std::string& property) {
         }
 }
 
+void renameValues(const std::string& from, const std::string& to) {
+    for (auto& [name, material] : catalog().content.materials)
+        if (material->values.contains(from)) {
+            Material_s changed = *material;
+            auto value = changed.values.extract(from);
+            value.key() = to;
+            changed.values.insert(std::move(value));
+            material = std::make_shared<const Material_s>(std::move(changed));
+        }
+}
+
 bool put(const Material_s& material) {
     catalog().content.materials[material.name] = std::make_shared<const Material_s>(material);
     return true;
@@ -485,9 +496,14 @@ bool mdbMaterialManager_i::CommitPropertyDefinitions() {
     if (catalog().savedDefinitions.empty()) return true;
     const std::vector<mdbPropertyDefinition_t> before = std::move(catalog().savedDefinitions.back());
     catalog().savedDefinitions.pop_back();
-    for (const mdbPropertyDefinition_t& definition : before)
-        if (std::ranges::find(catalog().content.definitions, definition.name, &mdbPropertyDefinition_t::name) ==
-            catalog().content.definitions.end())
+    const auto& now = catalog().content.definitions;
+    for (const mdbPropertyDefinition_t& definition : before) {
+        if (std::ranges::find(now, definition.name, &mdbPropertyDefinition_t::name) != now.end()) continue;
+        const auto renamed = std::ranges::find(now, definition.id, &mdbPropertyDefinition_t::id);
+        if (renamed == now.end())
             dropValues(definition.name);
+        else
+            renameValues(definition.name, renamed->name);
+    }
     return true;
 }

@@ -192,7 +192,13 @@ TEST(NetCuts, CutTheirPartAndCanBeReadAndMoved) {
         back.head.object.id = plane.head.object.id;
         ASSERT_EQ(dotExportSelectFittingOrCutPlane(&back), 1);
         EXPECT_EQ(std::tuple(back.father.id, back.fatherType, back.points[0]), std::tuple(whole, int(DOT_BEAM), plane.points[0]));
-        for (Vector_c& point : back.points) point.x = 3000;
+        if (type == DOT_FITTING) {  // however its points turn, the longer side stays
+            const double fitted = weightOf(whole);
+            std::swap(plane.points[1], plane.points[2]);
+            EXPECT_EQ(dotExportModifyFittingOrCutPlane(&plane), 1);
+            EXPECT_NEAR(weightOf(whole), fitted, 0.1);
+        }
+        for (Vector_c& point : back.points) point.x = type == DOT_FITTING ? 3500 : 3000;
         EXPECT_EQ(dotExportModifyFittingOrCutPlane(&back), 1);
         back.points[2] = back.points[1];
         EXPECT_EQ(dotExportModifyFittingOrCutPlane(&back), 0);

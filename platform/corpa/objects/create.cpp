@@ -5,6 +5,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/fitting.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/part_forms.h"
 #include "corpa/objects/place.h"
@@ -221,11 +222,10 @@ int ObjectCreation_i::CreateSurface(db_surface_s& surface, int part, const std::
     return surface.id = Insert(stored);
 }
 
-int ObjectCreation_i::CreateFitting(int part, const Vector_c p[3]) {
-    if (!isValidPart(part) || !isPlane(p)) return 0;
-    std::array<Vector_c, 3> plane = {geometry::ToGlobal(p[0]), geometry::ToGlobal(p[1]), geometry::ToGlobal(p[2])};
-    // It ends the part: the shorter side goes away, whichever way the points turn.
-    const db_part_s& record = *read<db_part_s>(part);
+void objects::TurnFitting(int part, std::array<Vector_c, 3>& plane) {
+    const db_part_s* const found = read<db_part_s>(part);
+    if (!found) return;
+    const db_part_s& record = *found;
     const Vector_c normal = Normalised(Cross(plane[1] - plane[0], plane[2] - plane[0]));
     if (const auto& corners = record.contour; isPolybeam(record) && corners.size() > 2) {  // of the outer leg that is nearer
         const auto rank = [&](const Vector_c& inner, const Vector_c& end) {
@@ -238,6 +238,12 @@ int ObjectCreation_i::CreateFitting(int part, const Vector_c p[3]) {
         const double start = Dot(axes.frame.start - plane[0], normal), end = Dot(axes.frame.end - plane[0], normal);
         if ((std::abs(start) < std::abs(end) ? end : start) > 0) plane[1] = plane[0] * 2 - plane[1];
     }
+}
+
+int ObjectCreation_i::CreateFitting(int part, const Vector_c p[3]) {
+    if (!isValidPart(part) || !isPlane(p)) return 0;
+    std::array<Vector_c, 3> plane = {geometry::ToGlobal(p[0]), geometry::ToGlobal(p[1]), geometry::ToGlobal(p[2])};
+    objects::TurnFitting(part, plane);
     return createCut(DB_FITTING, part, plane);
 }
 

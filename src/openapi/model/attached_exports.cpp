@@ -4,9 +4,11 @@
 #include <cstdio>
 
 #include "corpa/objects/co_creator.h"
+#include "corpa/objects/fitting.h"
 #include "dialogs/object/field_callbacks.h"
 #include "dialogs/parts/product_finishes.h"
 #include "dialogs/surfacing/surfacing_attributes.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 
 namespace {
@@ -83,7 +85,10 @@ int modifyPlane(dotFittingOrCutPlane_t& record) {
     const int id = record.head.object.id;
     coFitting_c plane;
     if (dotIsObjectLocked(id) || !isPlane(record.points) || !plane.Select(id)) return 0;
-    std::ranges::copy(record.points, plane.Record().p.begin());
+    std::array<Vector_c, 3> points;
+    std::ranges::transform(record.points, points.begin(), [](const Vector_c& p) { return geometry::ToGlobal(p); });
+    if (plane.GetType() == DB_FITTING) model::objects::TurnFitting(plane.Record().part, points);
+    std::ranges::transform(points, plane.Record().p.begin(), [](const Vector_c& p) { return geometry::ToLocal(p); });
     return plane.Modify();
 }
 
