@@ -263,8 +263,11 @@ double weldedLength(const Asked_s& asked, int seam) {  // without the gaps of an
 
 double sectionArea(const db_seam_s& seam) {  // fillets are triangles; others fill what their preparation leaves open
     if (seam.size <= 0) return 0;
-    if (seam.type == 10 || seam.angle <= 0) return seam.size * (seam.size2 > 0 ? seam.size2 : seam.size) / 2;
-    return seam.size * seam.size * std::tan(seam.angle / 2 * M_PI / 180) + seam.size * seam.rootOpening;
+    const bool isTriangle = seam.type == 10 || (seam.angle <= 0 && seam.rootOpening <= 0);
+    if (isTriangle) return seam.size * (seam.size2 > 0 ? seam.size2 : seam.size) / 2;
+    const bool isOneSided = seam.type == 4 || seam.type == 6 || seam.type == 9;  // only one of the two edges is bevelled
+    const double angle = std::max(seam.angle, 0.0) * M_PI / 180;
+    return seam.size * seam.size * (isOneSided ? std::tan(angle) / 2 : std::tan(angle / 2)) + seam.size * seam.rootOpening;
 }
 
 Vector_c weldCentre(const Asked_s& asked) {

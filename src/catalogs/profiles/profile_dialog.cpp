@@ -234,8 +234,12 @@ bool diaProfileCommon_ci::LoadProfile(const std::string& name, int crossSection)
     ShowProfileType(type);
     SetSubType(subType);
     record.equivalentType = 0;
-    if (const auto value = item->GetProperty("EQUIVALENT_TYPE", crossSection); type == diaUserCrossSection)
-        if (const int* const equivalent = std::get_if<int>(&value)) record.equivalentType = *equivalent;
+    if (const auto value = item->GetProperty("EQUIVALENT_TYPE", crossSection); type == diaUserCrossSection) {
+        if (const int* const equivalent = std::get_if<int>(&value))
+            record.equivalentType = *equivalent;
+        else if (const double* const read = std::get_if<double>(&value))  // as it comes from the file
+            record.equivalentType = int(*read);
+    }
     SetName(item->GetName());
     record.crossSection = crossSection;
     record.coordinate = item->GetCoordinate(crossSection);

@@ -243,8 +243,10 @@ int grDrawingListStoreSearchOKCB() {
 
 int grDrawingListDeleteSearchCB() {
     const diaCurrentDialogScope_c scope{drawingListDialog};
-    if (scope && diaGetFieldValues()) gr_drawing_list_delete_saved_search(fields().diaSavedSearchOptionMenu);
-    return 1;
+    if (!scope || !diaGetFieldValues()) return 1;
+    gr_drawing_list_delete_saved_search(fields().diaSavedSearchOptionMenu);
+    fields().diaSavedSearchOptionMenu = 0;  // else a second click deletes the next one
+    return diaSetFieldValues(), 1;
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "corpa/objects/modify.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
+#include "fundora/misc.h"
 #include "geometry/vector_math.h"
 
 namespace {
@@ -26,12 +27,15 @@ bool openToChange(Object& object, int id) {
 
 // --- Grids -------------------------------------------------------------------------------------------------
 
+// A text that was too long for the record comes back cut.
+std::string whole(const std::string& given, const std::string& stored) { return given == tools::CutUtf8(stored, 1023) ? stored : given; }
+
 bool setGrid(const dotGrid_t& record, db_grid_s& grid) {
     if (!dotAreNumbers({record.extensions[0], 6}) || !dotAreNumbers({&record.magneticExtension, 1})) return false;
     for (int axis = 0; axis < 3; ++axis) {
-        const std::string coordinates = dotRead(record.coordinates[axis]);
+        const std::string coordinates = whole(dotRead(record.coordinates[axis]), grid.coordinates[axis]);
         if (std::vector<double> numbers; !coordinates.empty() && !models().ParseList(coordinates, numbers)) return false;
-        grid.coordinates[axis] = coordinates, grid.labels[axis] = dotRead(record.labels[axis]);
+        grid.coordinates[axis] = coordinates, grid.labels[axis] = whole(dotRead(record.labels[axis]), grid.labels[axis]);
         for (int side = 0; side < 2; ++side) grid.extensions[axis][side] = record.extensions[side][axis];
     }
     grid.magnetic = record.isMagnetic != 0, grid.magneticExtension = record.magneticExtension;
