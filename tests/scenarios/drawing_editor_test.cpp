@@ -1,10 +1,10 @@
 // A drawing is opened from the list, selected in, changed, saved and closed, with the mouse and the menus.
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <sstream>
 #include <utility>
 
@@ -21,6 +21,7 @@
 #include "plana/drawings.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
+#include "support/folders.h"
 #include "support/system.h"
 
 namespace drive = fenestra::drive;
@@ -81,10 +82,11 @@ protected:
         EXPECT_NEAR(now.y, from.y + dy, 0.11) << kind;
     }
     static std::string Picture() {
-        const std::string file = testing::TempDir() + "drawing.png";
+        const std::string file = testing::TempDir() + "drawing_" + std::to_string(getpid()) + ".png";  // the others run, too
         Do("picture " + file + " \"" + window + "\"");
-        std::ifstream in(file, std::ios::binary);
-        return {std::istreambuf_iterator<char>(in), {}};
+        const std::string picture = readFile(file);
+        std::filesystem::remove(file);
+        return picture;
     }
     static drSelection_t Selected() { return grseSelectionInfo_c().Items(); }
 
