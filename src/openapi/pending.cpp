@@ -10,7 +10,6 @@
 #include "openapi/model/dotnet_calls.h"
 #include "openapi/model/plugin_dialogs.h"
 
-int dotPluginInterface_ci::SaveAsWebModel(dotWebModelRecord_s&) { return pendingCall("SaveAsWebModel"), 0; }
 int dotPluginInterface_ci::StartCustomComponentCreation(int32_t&) { return pendingCall("StartCustomComponentCreation"), 0; }
 
 // Others

@@ -21,6 +21,7 @@ VG_EXPORT int dotExportCommitChanges(const char* comment);
 VG_EXPORT int dotExportCreateEmptyModel(dotNewModelRecord_s*);
 VG_EXPORT int dotExportGetSetModelInfo(dotModelInfoRecord_s*);
 VG_EXPORT int dotExportCreateNC(dotNCRecord_s*);
+VG_EXPORT int dotExportSaveAsWebModel(dotWebModelRecord_s*);
 VG_EXPORT int dotExportGetSolid(dotSolidRecord_s*);
 VG_EXPORT int dotExportSetTransformationPlane(dotTransformationPlaneRecord_s*);
 VG_EXPORT int dotExportGetAdvancedOption(dotAdvancedOptionRecord_s*);
@@ -228,6 +229,18 @@ TEST(NetCalls, WriteNcFilesOfNumberedParts) {
     system.Run("acmd_partnumbers_all");
     EXPECT_EQ(dotExportCreateNC(&order), 1);
     EXPECT_FALSE(std::filesystem::is_empty(system / "nc"));
+}
+
+TEST(NetCalls, SaveTheModelForViewers) {
+    System system;
+    system.NewModel();
+    create(beam()), dotExportCommitChanges(nullptr);
+    dotWebModelRecord_s record{};
+    EXPECT_EQ(dotExportSaveAsWebModel(&record), 0) << "no file";
+    dotWrite(record.file, system / "hall.xml");
+    EXPECT_EQ(std::pair(dotExportSaveAsWebModel(&record), record.result), std::pair(1, 1));
+    EXPECT_NE(readFile(system / "hall.xml").find(model::store::Db().Get<db_part_s>(model::store::Db().Ids(DB_PART)[0])->profile),
+              std::string::npos);
 }
 
 TEST(NetLists, AreCarriedInPiecesAndForgottenAtTheirEnd) {

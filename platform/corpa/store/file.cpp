@@ -555,7 +555,7 @@ bool EachInFile(const fs::path& path, int32_t type, const RecordVisitor_t& visit
         }
         return true;
     } catch (const Error_s& error) {
-        return error.problem != LoadResult_s::Unreadable;
+        return error.problem != LoadResult_s::Unreadable && error.problem != LoadResult_s::Newer;  // these may hold some
     } catch (const std::exception&) {
         return false;
     }

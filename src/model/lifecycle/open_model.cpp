@@ -81,7 +81,9 @@ bool restoreDamagedModel(const std::string& database, int problems) {
     // Definitions and options of the same save: the state that they share with others must be that of the model.
     for (const char* name : {"environment.db", "options_model.db", "options_drawings.db"}) {
         const std::string file = applJoinPath(PathDirectoryOf(database), name);
-        if (tool_exist_file(file + ".bak")) tool_copy_file_with_compression(file + ".bak", file, false);
+        if (!tool_exist_file(file + ".bak")) continue;
+        tool_copy_file_with_compression(file, file + ".damaged", false);  // as the model's own file is kept
+        tool_copy_file_with_compression(file + ".bak", file, false);
     }
     return true;
 }

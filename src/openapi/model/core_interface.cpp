@@ -9,11 +9,13 @@
 #include "base/process/appl_path.h"
 #include "components/commands/object_queries.h"
 #include "corpa/records/crud.h"
+#include "exchange/xml/xml_transfer.h"
 #include "fabrication/mis/mis_run.h"
 #include "fabrication/nc/nc_run.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "groups/applied_representation.h"
 #include "indexa/profile_manager.h"
@@ -25,6 +27,7 @@
 #include "openapi/model/dotnet_calls.h"
 #include "openapi/model/enumeration.h"
 #include "openapi/model/model_bridge.h"
+#include "os/path.h"
 #include "reports/content/report_creation.h"
 #include "reports/content/report_display.h"
 #include "scriva/macro.h"
@@ -254,6 +257,14 @@ int dotPluginInterface_ci::SaveOperation(dotSaveOperationRecord_s& record) {
         case 3: return keepUnsavedChanges(), cmdExitSequence(), 1;
         default: return 0;
     }
+}
+
+int dotPluginInterface_ci::SaveAsWebModel(dotWebModelRecord_s& record) {
+    const std::string file = os::NativePath(dotRead(record.file));
+    const geometry::SystemScope global{geoTransformation_t()};
+    if (!models().IsModelOpen() || file.empty()) return 0;
+    if (!qz_xml_export_model(file, tools::GetFileName(file), dotRead(record.text), record.word != 0)) return 0;
+    return record.result = 1;
 }
 
 int dotPluginInterface_ci::GetModificationStamp(dotModificationStampRecord_s& record) {
