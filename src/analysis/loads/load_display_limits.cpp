@@ -14,13 +14,16 @@
 namespace {
 
 constexpr struct Kind_s {
-    const char* name;
     int type;
-} kinds[LOAD_KINDS] = {{"POINT", DB_POINT_LOAD},
-                       {"LINE", DB_LINE_LOAD},
-                       {"AREA", DB_AREA_LOAD},
-                       {"UNIFORM", DB_UNIFORM_LOAD},
-                       {"TEMPERATURE", DB_TEMPERATURE_LOAD}};
+    const char *minMagnitude, *minHeight, *maxMagnitude, *maxHeight;  // options
+} kinds[LOAD_KINDS] = {
+    {DB_POINT_LOAD, "QZ_POINTLOADMINMAGNITUDE", "QZ_POINTLOADMINHEIGHT", "QZ_POINTLOADMAXMAGNITUDE", "QZ_POINTLOADMAXHEIGHT"},
+    {DB_LINE_LOAD, "QZ_LINELOADMINMAGNITUDE", "QZ_LINELOADMINHEIGHT", "QZ_LINELOADMAXMAGNITUDE", "QZ_LINELOADMAXHEIGHT"},
+    {DB_AREA_LOAD, "QZ_AREALOADMINMAGNITUDE", "QZ_AREALOADMINHEIGHT", "QZ_AREALOADMAXMAGNITUDE", "QZ_AREALOADMAXHEIGHT"},
+    {DB_UNIFORM_LOAD, "QZ_UNIFORMLOADMINMAGNITUDE", "QZ_UNIFORMLOADMINHEIGHT", "QZ_UNIFORMLOADMAXMAGNITUDE", "QZ_UNIFORMLOADMAXHEIGHT"},
+    {DB_TEMPERATURE_LOAD, "QZ_TEMPERATURELOADMINMAGNITUDE", "QZ_TEMPERATURELOADMINHEIGHT", "QZ_TEMPERATURELOADMAXMAGNITUDE",
+     "QZ_TEMPERATURELOADMAXHEIGHT"},
+};
 
 }  // namespace
 
@@ -29,10 +32,9 @@ bool loadmApplyLoadDisplayLimits() {
     std::array<bool, LOAD_KINDS> isChanged{};
     bool isAnyChanged = false;
     for (int kind = 0; kind < LOAD_KINDS; ++kind) {
-        const auto option = [&](const char* what) {
-            return optOptions_c::Get().GetDouble(std::string("QZ_") + kinds[kind].name + "LOAD" + what);
-        };
-        const wrldLoadLimits_t wanted{option("MINMAGNITUDE"), option("MINHEIGHT"), option("MAXMAGNITUDE"), option("MAXHEIGHT")};
+        const auto option = [](const char* name) { return optOptions_c::Get().GetDouble(name); };
+        const Kind_s& of = kinds[kind];
+        const wrldLoadLimits_t wanted{option(of.minMagnitude), option(of.minHeight), option(of.maxMagnitude), option(of.maxHeight)};
         wrldLoadLimits_t& now = held[kind];
         isChanged[kind] = !(now.minMagnitude == wanted.minMagnitude && now.minHeight == wanted.minHeight &&
                             now.maxMagnitude == wanted.maxMagnitude && now.maxHeight == wanted.maxHeight);
