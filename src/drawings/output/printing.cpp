@@ -60,11 +60,10 @@ std::string ntprn_default_printer_name() { return os::DefaultPrinter(); }
 bool ntprn_select_printer(const std::string& asked) {
     const std::string name = asked.empty() ? os::DefaultPrinter() : asked;
     if (!set().printers.contains(name)) {
-        if (const auto settings = os::GetSettings(name)) {
-            set().printers[name] = *settings;
-            set().current = name;
-        }
+        const auto settings = os::GetSettings(name);
+        if (settings) set().printers[name] = *settings, set().current = name;
         if (dialogMode() == AT_FIRST_USE) ntprn_print_dialog();
+        if (settings) set().current = name;  // the dialog sets printers up; which one a plot goes to is the device's choice
         return !set().current.empty();
     }
     set().current = name;

@@ -10,6 +10,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/model/model.h"
+#include "dialogs/questions/error_dialogs.h"
 #include "model/lifecycle/save_model.h"
 #include "model/sharing/sharing_commands.h"
 #include "openapi/model/dotnet_calls.h"
@@ -26,7 +27,9 @@ int ask(const char* bitmap, const char* text, const char* button1, const char* b
 void importFrom(const char* folder) {
     enum { Done = 0, Impossible = 2, Identical = 3, VersionConflict = 5, Autosaved = 6 };
     unsigned problems = 0;
-    switch (models().ImportModel(folder, {}, problems)) {
+    const int result = models().ImportModel(folder, {}, problems);
+    if (problems & 0x100) diaShowDatabaseReadError(problems);
+    switch (result) {
         case Done:
             models().CommitChanges();
             ReloadSiteTaskManager();
