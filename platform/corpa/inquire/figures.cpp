@@ -7,6 +7,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/plain_mass.h"
 #include "geometry/current_system.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
@@ -37,8 +38,9 @@ struct Masses_s : store::StoreListener_i {  // of the open model
     void OnReload() override { known = decltype(known)(); }
 };
 
-const solids::Mass_s& massOf(int id, int kind) {  // kept as long as the solid would be
-    static Masses_s& masses = *new Masses_s;      // the store keeps its address to the end
+solids::Mass_s massOf(int id, int kind) {
+    if (solids::Mass_s mass; GetPlainMass(id, modes[kind], mass)) return mass;
+    static Masses_s& masses = *new Masses_s;  // others are kept as long as the solid would be. The store keeps this address to the end
     auto& known = masses.known;
     if (known.size() > 100000) known.clear();
     Masses_s::Entry_s& entry = known[(int64_t(store::CurrentDb()) * 3 + kind) << 32 | id];
@@ -85,8 +87,7 @@ Vector_c axisOf(const geoTransformation_t& system, int axis) {
 // Of a straight beam with square ends: most parts of a list are such, and need no solid.
 std::optional<double> plainLength(int id) {
     const db_part_s* part = read<db_part_s>(id);
-    if (!part || isPlate(*part) || isPolybeam(*part) || isItem(*part) || part->radius != 0) return {};
-    if (part->warping1 != 0 || part->warping2 != 0 || part->cambering != 0 || part->shortening != 0) return {};
+    if (!part || !isStraight(*part)) return {};
     const auto isShaping = [](int other) { return typeOf(other) == DB_FITTING || typeOf(other) == DB_CUT || isPart(typeOf(other)); };
     PartAxes_s axes;
     if (std::ranges::any_of(db().Referrers(id), isShaping) || !PlacePart(*part, axes)) return {};
@@ -156,7 +157,7 @@ Vector_c CentreOfGravity(const Ids_t& parts) {
     double weight = 0;
     for (const int id : parts) {
         const db_part_s* part = read<db_part_s>(id);
-        const solids::Mass_s& mass = massOf(id, NET);
+        const solids::Mass_s mass = massOf(id, NET);
         const double density = part ? Density(part->material, isPlate(*part)) : 1;
         moment += mass.moment * density;
         weight += mass.volume * density;

@@ -11,6 +11,7 @@
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/plain_mass.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/pour.h"
 #include "geometry/current_system.h"
@@ -464,6 +465,7 @@ double ObjectGeometry_i::GetLength(int id) {
 }
 
 bool ObjectGeometry_i::GetMassProperties(int id, solids::Mass_s& mass) {
+    if (GetPlainMass(id, solids::GetSolidMode(), mass)) return true;
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id, -1);  // fine: a coarse round bar is a tenth too light
     if (solid) mass = solids::GetMass(solid);
     return solid != nullptr;

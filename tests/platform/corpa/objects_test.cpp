@@ -39,6 +39,13 @@ struct Builder_c : ModelCB_i {
     }
 } builder;
 
+void expectSameMass(const solids::Mass_s& mass, const solids::Mass_s& expected, const std::string& what) {
+    const double tolerance = 1e-7;
+    EXPECT_NEAR(mass.volume, expected.volume, tolerance * expected.volume) << what;
+    EXPECT_NEAR(mass.area, expected.area, tolerance * expected.area) << what;
+    EXPECT_LT(geometry::Distance(mass.moment / mass.volume, expected.moment / expected.volume), 1e-4) << what;
+}
+
 class Objects : public DeliveredCatalogs {
 protected:
     void SetUp() override {
@@ -630,10 +637,28 @@ TEST_F(Objects, HaveBodies) {
         EXPECT_GT(volume, 0) << row.what;
         EXPECT_TRUE(row.tolerance == 0 || std::abs(volume - row.volume) < row.volume * row.tolerance)
             << row.what << ": " << volume << " in place of " << row.volume;
+        solids::Mass_s mass;
+        EXPECT_TRUE(m->GetMassProperties(row.id, mass)) << row.what;
+        expectSameMass(mass, m->GetMass(row.id), row.what);
     }
     // A change of what shapes it shows in the body at once.
     EXPECT_TRUE(m->DeleteObject(bolts));
     EXPECT_NEAR(m->GetMass(holed).volume, flat * 1000, 1);
+}
+
+TEST_F(Objects, OfEveryProfileWeighWhatTheirSolidsDo) {  // no solid is built for a plain part
+    std::vector<std::string> names = {"PL20*200", "600*300", "D20", "HI300-8-12*200", "HI300-600-8-12*200"};
+    for (const auto& [name, kind] : profiles->ListProfiles(0)) names.push_back(name);
+    db_part_s part;
+    part.material = "S235JR";
+    part.place = {1, 3, 2, 15, 20, -35, {10, 20, 30}, {-40, 50, -60}};  // turned, beside its points and askew
+    for (const std::string& profile : names) {
+        part.profile = profile;
+        const int id = m->CreateBeam(part, {1e5, -2e5, 3000}, {1e5 + 2000, -2e5 + 1500, 4000});
+        solids::Mass_s mass;
+        if (!id || !m->GetMassProperties(id, mass)) ADD_FAILURE() << profile;
+        expectSameMass(mass, m->GetMass(id), profile);
+    }
 }
 
 TEST_F(Objects, FormulasFollowWhatTheyUse) {
