@@ -15,7 +15,6 @@
 #include "fundora/log.h"
 #include "fundora/process.h"
 #include "lineara/segments.h"
-#include "model/components/component_commands.h"
 #include "model/operations/view_commands.h"
 #include "plana/drawings.h"
 #include "view/libio/pick_objects.h"
@@ -123,7 +122,6 @@ std::string acmd_cursor_kind(const char* command) {
     const std::string_view parameter = text ? text : "";
     const auto found = std::ranges::find_if(
         kinds, [&](const auto& row) { return row.command == name && (row.parameter.empty() || row.parameter == parameter); });
-    if (name == "ail_create_common_object") return cmd_component_cursor_kind();
     return found == std::end(kinds) ? "" : std::string(found->kind);
 }
 

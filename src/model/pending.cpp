@@ -21,13 +21,11 @@
 #include "model/lifecycle/maintenance.h"
 #include "model/lifecycle/numbering_commands.h"
 #include "model/operations/check_options.h"
-#include "model/operations/external_tools.h"
 #include "model/operations/inquiry.h"
 #include "model/operations/members.h"
 #include "model/operations/number_marks.h"
 #include "model/operations/object_creation.h"
 #include "model/operations/prompts.h"
-#include "model/operations/selected_components.h"
 #include "model/operations/selected_inquiry.h"
 #include "model/operations/selection_commands.h"
 #include "model/operations/tool_launchers.h"
@@ -45,7 +43,6 @@ void ComServerExit() { pendingCall("ComServerExit"); }
 int SetAnalysisCallbackMode(int) { return pendingCall("SetAnalysisCallbackMode"), 1; }
 int ToolbarDisplayedCallback(const char*) { return pendingCall("ToolbarDisplayedCallback"), 0; }
 void ConvertToolbarsToV14Layout() { pendingCall("ConvertToolbarsToV14Layout"); }
-int cmdEditCustomComponentDialog(int, const char*) { return pendingCall("cmdEditCustomComponentDialog"), 0; }
 int SelectParents(const Ids_t&) { return pendingCall("SelectParents"), 0; }
 void InquirePartWelds(int) { pendingCall("InquirePartWelds"); }
 void InquireAllPartWelds(int) { pendingCall("InquireAllPartWelds"); }
@@ -58,13 +55,9 @@ PENDING_CALLBACK(gratStartSymbolEditorCB);
 
 // Others
 
-std::string cmd_component_cursor_kind() { return pendingCall("cmd_component_cursor_kind"), std::string(); }
 int cmdExportToAnaform() { return pendingCall("cmdExportToAnaform"), 0; }
 int cmdImportFromAnaform() { return pendingCall("cmdImportFromAnaform"), 0; }
 void InquireSelectedPartWelds(const char*) { pendingCall("InquireSelectedPartWelds"); }
-int e3DisplaySelectedJoints() { return pendingCall("e3DisplaySelectedJoints"), 0; }
-int e3ShowSelectedJointsContent() { return pendingCall("e3ShowSelectedJointsContent"), 0; }
-int e3ExplodeSelectedJoints() { return pendingCall("e3ExplodeSelectedJoints"), 0; }
 int DisplaySelectedAssembly() { return pendingCall("DisplaySelectedAssembly"), 0; }
 int ConvertDialogVisibility(const char* item) {  // knows only these so far
     int isTicked = 0;

@@ -10,7 +10,5 @@
 #include "openapi/model/dotnet_calls.h"
 #include "openapi/model/plugin_dialogs.h"
 
-int dotPluginInterface_ci::StartCustomComponentCreation(int32_t&) { return pendingCall("StartCustomComponentCreation"), 0; }
-
 // Others
 PENDING_CALLBACK(dotOnDMStartDebugFeature);

@@ -18,7 +18,7 @@ TEST(BindingTable, HoldsEveryCallbackOnceInItsOrder) {
         std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
         EXPECT_TRUE(names.insert(name).second) << name << " stands twice";
     }
-    EXPECT_EQ(rows, 2322u) << "a row was lost, or one was added and is not counted here yet";
+    EXPECT_EQ(rows, 2323u) << "a row was lost, or one was added and is not counted here yet";
     EXPECT_EQ(da_userfunc[rows].handler, nullptr);
 
     const auto place = [&](const char* name) {
@@ -26,7 +26,7 @@ TEST(BindingTable, HoldsEveryCallbackOnceInItsOrder) {
     };
     EXPECT_EQ(place("applShowMacroCodeCB"), 0);
     EXPECT_LT(place("acmd_create_context"), place("acmd_create_column"));
-    EXPECT_EQ(place("diaDummyActivateACB"), 2321);
+    EXPECT_EQ(place("diaDummyActivateACB"), 2322);
 }
 
 TEST(BindingTable, BindsWhatTheDescriptionsCall) {

@@ -185,6 +185,11 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     ASSERT_NE(plate, inside.end());
     EXPECT_NEAR(models().GetLength(*plate), 360, 0.01) << "at once";
 
+    write("ParameterNameCol", "Gap");
+    system.Press(dialog, "delete");
+    EXPECT_EQ(models().GetParameterRecords(edited).back().name, "Overlap") << "formulas speak of it";
+    EXPECT_NEAR(models().GetLength(*plate), 360, 0.01);
+
     write("ParameterEquationCol", "=Overlap*2");
     EXPECT_NE(std::string(daf_getstatusbartext("main_frame", "status_text_1")), "") << "it can't depend on itself";
     write("ParameterEquationCol", "=(30");

@@ -6,6 +6,7 @@
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/part.h"
 #include "fenestra/lists.h"
+#include "fenestra/services.h"
 #include "support/system.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -52,5 +53,49 @@ TEST(ModelBrowser, FollowsTheModelAndIsFollowed) {
     const int first = selectedRow();
     select(beams[1]);
     EXPECT_EQ(selectedRow(), first + 1);
+    drive::CloseFrame(browser);
+}
+
+TEST(ModelBrowser, APropertyFollowsThatOfAnotherPart) {
+    System system;
+    system.NewModel();
+    db_part_s part;
+    part.profile = "HEA300", part.material = "S235JR", part.group = "3";
+    const int leader = models().CreateBeam(part, {0, 0, 0}, {5000, 0, 0}),
+              follower = models().CreateBeam(part, {0, 900, 0}, {5000, 900, 0});
+    models().CommitChanges();
+    const auto profileOf = [](int id) {
+        db_part_s read;
+        models().ReadObjectRecord(id, DB_PART, read);
+        return read.profile;
+    };
+    ASSERT_TRUE(drive::RunAction("ModelBrowser"));
+    const auto chooseProfileOf = [&](int id) {  // and open its menu
+        select(id);
+        const diaCurrentDialogScope_c current{browser};
+        int row = 0;
+        dad_treegetrowselected(tree, nullptr, &row, nullptr, nullptr);
+        drive::OpenTreeRow(browser, tree, row, true);
+        std::string text;
+        for (row = firstRow; dad_treegetrow(tree, 0, row, FNK_BY_KEY, &text) == FNK_ERROR_OK; ++row)
+            if (text == "Profile" && drive::SelectTreeRow(browser, tree, row) && selt_get_selected_ids() == Ids_t{id} &&
+                !drive::OpenPopup(browser, tree).empty())
+                return row;
+        return 0;
+    };
+    ASSERT_TRUE(chooseProfileOf(leader));
+    ASSERT_TRUE(drive::ChoosePopup("subOptModelBrowserCopyReference"));
+    const int row = chooseProfileOf(follower);
+    ASSERT_TRUE(drive::EditTreeRow(browser, tree, row, std::string("Profile = ") + das_getclipboardtext()));
+
+    const std::unique_ptr<coCommonObject_c> changed(models().GetObject(leader));
+    ASSERT_TRUE(changed->SetProperty("proPROFILE", "IPE400") && changed->Modify());
+    models().CommitChanges();
+    EXPECT_EQ(profileOf(follower), "IPE400");
+    ASSERT_TRUE(drive::EditTreeRow(browser, tree, row, "Profile = \"none such\""));
+    EXPECT_EQ(profileOf(follower), "IPE400");
+    drive::OpenPopup(browser, tree);
+    ASSERT_TRUE(drive::ChoosePopup("subOptModelBrowserEquationDelete"));
+    EXPECT_EQ(models().GetEquationText(follower, 0, "proPROFILE"), "");
     drive::CloseFrame(browser);
 }

@@ -8,12 +8,15 @@
 #include "corpa/model/bindings.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/component_names.h"
+#include "corpa/model/formulas.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/sketches.h"
 #include "corpa/model/transfer.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/equations.h"
+#include "corpa/objects/part_forms.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
 #include "corpa/records/component_input.h"
@@ -155,7 +158,9 @@ struct Variables_s : expression::Names_i {
         return component && Model_i::Get()->FindConstant(name, value) ? std::optional(ToExpression(value)) : std::nullopt;
     }
     std::optional<expression::Value_t> Call(const std::string& function, std::span<const expression::Value_t> arguments) override {
-        if (function != "fContPro" || arguments.size() != 2) return {};  // a property of another object, by its identifier
+        if (arguments.size() != 2) return {};
+        if (function == "fP") return objects::AskProperty(objects::FindReferred(arguments[1]), expression::Text(arguments[0]));
+        if (function != "fContPro") return {};  // the same of a filter
         EvaluatedObject_c object(static_cast<int>(expression::Number(arguments[0])));
         return ToExpression(object.Property("co_object", expression::Text(arguments[1])));
     }
@@ -202,6 +207,41 @@ store::Value_t fromExpression(const expression::Value_t& value, const store::Val
     return std::get<double>(value);
 }
 
+// Formulas for properties of members, each behind those that set what it asks for. `circle`: there is no such order.
+std::vector<db_equation_s> memberFormulas(int component, bool& circle) {
+    std::vector<db_equation_s> waiting, ordered;
+    for (const int id : component ? variablesOf(component) : Ids_t())
+        if (const auto* equation = db().Get<db_equation_s>(id))
+            if (!db().Get<db_parameter_s>(equation->object) && !db().Get<db_distance_s>(equation->object)) waiting.push_back(*equation);
+    circle = false;
+    while (!waiting.empty()) {
+        const auto asksFor = [](const db_equation_s& one, const db_equation_s& other) {
+            const store::Object_s* set = &one == &other ? nullptr : db().Find(other.object);
+            return set && one.formula.find(set->guid.Text()) != one.formula.npos;
+        };
+        auto next = std::ranges::find_if(waiting, [&](const db_equation_s& one) {
+            return one.formula.find("fP(") == one.formula.npos ||
+                   std::ranges::none_of(waiting, [&](const db_equation_s& other) { return asksFor(one, other); });
+        });
+        if (next == waiting.end()) circle = true, next = waiting.begin();
+        ordered.push_back(*next);
+        waiting.erase(next);
+    }
+    return ordered;
+}
+
+bool giveValue(Variables_s& variables, const db_equation_s& equation) {
+    const std::unique_ptr<coCommonObject_c> object(Model_i::Get()->GetObject(equation.object));
+    if (!object) return false;
+    object->SetSubObject(equation.subObject);
+    const expression::Value_t value = variables.Evaluate(equation.formula);
+    const auto* text = std::get_if<std::string>(&value);
+    if (equation.property == "proPROFILE" && !(text && CheckProfile(*text, FORM_SECTION))) return false;
+    const bool isTaken =
+        text ? object->SetProperty(equation.property, *text) : object->SetProperty(equation.property, std::get<double>(value));
+    return isTaken && object->Modify();
+}
+
 // Parameters take their values, formulas set properties, distances move what they bind: in this order.
 bool applyVariables(int component) {
     const geometry::SystemScope global({});
@@ -228,23 +268,34 @@ bool applyVariables(int component) {
             db().Update(changed);
         }
     }
-    for (const int id : children) {
-        const auto* record = db().Get<db_equation_s>(id);
-        if (!record || db().Get<db_parameter_s>(record->object) || db().Get<db_distance_s>(record->object)) continue;
-        const db_equation_s equation = *record;
-        const std::unique_ptr<coCommonObject_c> object(Model_i::Get()->GetObject(equation.object));
-        if (!object) continue;
-        object->SetSubObject(equation.subObject);
-        const expression::Value_t value = variables.Evaluate(equation.formula);
-        const auto* text = std::get_if<std::string>(&value);
-        if (text ? object->SetProperty(equation.property, *text) : object->SetProperty(equation.property, std::get<double>(value)))
-            object->Modify();
-    }
+    bool circle = false;
+    for (const db_equation_s& equation : memberFormulas(component, circle)) giveValue(variables, equation);
     if (component) ApplyDistances(component);
     return !variables.circle;
 }
 
 // ---- Making members
+
+// fP("…", "ID…") in the formulas of copies speaks of the copies.
+void adaptReferences(const Transfer_s& t) {
+    const auto isChanged = [&](std::string& formula) {
+        bool isAny = false;
+        for (size_t at = formula.find("ID"); at != formula.npos; at = formula.find("ID", at + 1)) {
+            const store::Guid_s guid = store::Guid_s::Parse(std::string_view(formula).substr(at, 38));
+            const store::Object_s* original = guid ? t.from.Find(guid) : nullptr;
+            const auto found = original ? t.ids.find(original->id) : t.ids.end();
+            const store::Object_s* copy = found == t.ids.end() ? nullptr : t.to.Find(found->second);
+            if (copy) formula.replace(at + 2, 36, copy->guid.Text()), isAny = true;
+        }
+        return isAny;
+    };
+    for (const int id : t.inserted) {
+        if (const auto* record = t.to.Get<db_equation_s>(id))
+            if (db_equation_s equation = *record; isChanged(equation.formula)) t.to.Update(equation);
+        if (const auto* record = t.to.Get<db_parameter_s>(id))
+            if (db_parameter_s parameter = *record; isChanged(parameter.formula)) t.to.Update(parameter);
+    }
+}
 
 // Members may be instances of other definitions. Nothing else outside travels along.
 int definitionsOnly(int id) { return Model_i::Get()->IsDefinition(id) ? id : 0; }
@@ -276,6 +327,7 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
     Transfer_s t{library(),      db(), {}, definitionsOnly, true, [&](store::Record_s& record) { productmodel::Transform(record, move); },
                  std::move(ids), {},   {}};
     if (!transfer(t, descendants(library(), definition))) return false;
+    adaptReferences(t);
     made = t.inserted;
     if (mapped) *mapped = t.ids;
     completeMembers(made);
@@ -302,6 +354,7 @@ Ids_t withPoints(const Ids_t& objects) {
 bool storeMembers(int definition, const Ids_t& objects, std::map<int, int>& ids) {
     Transfer_s t{db(), library(), {}, definitionsOnly, true, {}, ids, {}, {}};
     if (!transfer(t, objects)) return false;
+    adaptReferences(t);
     for (const int id : t.inserted)
         if (const store::Object_s* row = library().Find(id); row && !row->father) {
             store::HeaderChange_s header;
@@ -379,6 +432,12 @@ struct Editing_s {
 Editing_s& editing() { return perModel<Editing_s>(); }
 
 }  // namespace
+
+bool ApplyFormula(int component, const db_equation_s& equation) {
+    const geometry::SystemScope global({});
+    Variables_s variables(component);
+    return giveValue(variables, equation);
+}
 
 // ---- Numbers and kinds
 
@@ -830,6 +889,9 @@ int ModelDefinitions_i::CheckDefinition(int component, std::string& error) {
         variables.ValueOf(id);
         if (variables.circle) return error = name, CIRCLE;
     }
+    bool circle = false;
+    memberFormulas(component, circle);
+    if (circle) return error = "fP", CIRCLE;
     return FINE;
 }
 

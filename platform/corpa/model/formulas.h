@@ -4,14 +4,21 @@
 
 #include <string>
 
+struct db_equation_s;
+
 namespace model {
 
 constexpr const char* VariableValue = "proVALUE";  // the property of parameters and distances that a formula sets
 
-std::string GetFormula(int object, const std::string& property = VariableValue);  // "" none
+std::string GetFormula(int object, const std::string& property = VariableValue, int sub = 0);  // "" none
 
-// component 0: the model's own parameters. An empty formula takes the old one away. False leaves it: the formula can't be read, speaks of
-// something unknown (`fault`), or depends on its own result.
-bool SetFormula(int component, int object, const std::string& property, const std::string& formula, std::string& fault);
+// component 0: the model's own parameters, and objects outside components. An empty formula takes the old one away. False leaves it: the
+// formula can't be read, speaks of something unknown (`fault`), depends on its own result, or gives what the property doesn't take.
+bool SetFormula(int component, int object, const std::string& property, const std::string& formula, std::string& fault, int sub = 0);
+
+// Whether a formula speaks of this variable of a component; those of the model itself (0) are known in all components.
+bool IsUsedInFormulas(int component, const std::string& name);
+
+bool ApplyFormula(int component, const db_equation_s&);  // to the property that it sets; false: refused
 
 }  // namespace model

@@ -6,6 +6,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/co_object.h"
+#include "corpa/objects/part_forms.h"
 #include "corpa/records/component.h"
 #include "expression/expression.h"
 
@@ -44,23 +45,14 @@ public:
     }
     std::optional<expression::Value_t> Call(const std::string& function, std::span<const expression::Value_t> arguments) override {
         if (function != "fP" || arguments.empty()) return {};
-        int object = id;
-        if (arguments.size() > 1) {
-            const std::string text = expression::Text(arguments[1]);
-            object = Model_i::Get()->GetObjectByGuid(text);
-            if (!object) object = int(expression::Number(arguments[1]));
-        }
-        return Property(object, expression::Text(arguments[0]));
+        return Property(arguments.size() > 1 ? FindReferred(arguments[1]) : id, expression::Text(arguments[0]));
     }
 
 private:
     std::optional<expression::Value_t> Property(int object, const std::string& name) {
-        const std::unique_ptr<coCommonObject_c> handle(Model_i::Get()->GetObject(object));
-        PropertyValue_s value;
-        if (!handle || !handle->GetProperty(name, value)) return {};
-        Uses(object);
-        if (value.kind == 2) return value.text;
-        return value.kind == 0 ? double(value.integer) : value.number;
+        const std::optional<expression::Value_t> value = AskProperty(object, name);
+        if (value) Uses(object);
+        return value;
     }
     void Uses(int object) {
         if (used && object != id) addOnce(*used, object);
@@ -69,7 +61,39 @@ private:
     Ids_t* used;
 };
 
+// The property of a formula gets its value. False: the object refuses it.
+bool give(const db_equation_s& equation) {
+    const store::Value_t value = Evaluate(equation.object, equation.formula, nullptr);
+    const std::unique_ptr<coCommonObject_c> handle(Model_i::Get()->GetObject(equation.object));
+    if (!handle) return false;
+    handle->SetSubObject(equation.subObject);
+    PropertyValue_s property;
+    if (!handle->GetProperty(equation.property, property)) return false;
+    if (const auto* text = std::get_if<std::string>(&value)) {
+        property.text = *text;
+    } else {
+        const double number = std::holds_alternative<int32_t>(value) ? std::get<int32_t>(value) : std::get<double>(value);
+        property.number = number;
+        property.integer = int(std::lround(number));
+    }
+    if (equation.property == "proPROFILE" && !CheckProfile(property.text, FORM_SECTION)) return false;
+    return handle->SetProperty(equation.property, property) && handle->Modify();
+}
+
 }  // namespace
+
+int FindReferred(const expression::Value_t& object) {
+    const int id = Model_i::Get()->GetObjectByGuid(expression::Text(object));
+    return id ? id : int(expression::Number(object));
+}
+
+std::optional<expression::Value_t> AskProperty(int object, const std::string& name) {
+    const std::unique_ptr<coCommonObject_c> handle(Model_i::Get()->GetObject(object));
+    PropertyValue_s value;
+    if (!handle || !handle->GetProperty(name, value)) return {};
+    if (value.kind == 2) return value.text;
+    return value.kind == 0 ? double(value.integer) : value.number;
+}
 
 bool CanParse(const std::string& text) {
     return expression::Expression_c::Parse(text.starts_with("=") ? text.substr(1) : text).has_value();
@@ -110,25 +134,12 @@ bool Apply(std::set<int> waiting) {
         const db_equation_s* stored = read<db_equation_s>(next);
         if (!stored) continue;
         const db_equation_s equation = *stored;
-        const store::Value_t value = Evaluate(equation.object, equation.formula, nullptr);
-        if (db_parameter_s parameter; const db_parameter_s* variable = read<db_parameter_s>(equation.object)) {
-            parameter = *variable;
-            parameter.value = value;
+        if (const db_parameter_s* variable = read<db_parameter_s>(equation.object)) {
+            db_parameter_s parameter = *variable;
+            parameter.value = Evaluate(equation.object, equation.formula, nullptr);
             db().Update(parameter);
         } else {
-            const std::unique_ptr<coCommonObject_c> handle(Model_i::Get()->GetObject(equation.object));
-            if (!handle) continue;
-            handle->SetSubObject(equation.subObject);
-            PropertyValue_s property;
-            if (!handle->GetProperty(equation.property, property)) continue;
-            if (const auto* text = std::get_if<std::string>(&value)) {
-                property.text = *text;
-            } else {
-                const double number = std::holds_alternative<int32_t>(value) ? std::get<int32_t>(value) : std::get<double>(value);
-                property.number = number;
-                property.integer = int(std::lround(number));
-            }
-            if (handle->SetProperty(equation.property, property)) handle->Modify();
+            give(equation);
         }
         for (const int user : db().Referrers(equation.object, DB_EQUATION))
             if (const db_equation_s* other = read<db_equation_s>(user); has(other->used, equation.object)) {
@@ -172,8 +183,11 @@ bool ObjectAttributes_i::SetEquation(int id, int sub, const std::string& propert
     equation.formula = text.starts_with("=") ? text.substr(1) : text;
     equation.used.clear();
     Evaluate(id, equation.formula, &equation.used);
+    const int mark = db().Journal().Mark();
     const int stored = known ? (db().Update(equation), known) : db().Insert(equation, find(id)->father);
-    return stored && Apply({stored});
+    const bool isTaken = stored && (read<db_parameter_s>(id) || give(equation)) && Apply({stored});
+    isTaken ? db().Journal().Release(mark) : db().Journal().RollbackTo(mark);
+    return isTaken;
 }
 
 bool ObjectAttributes_i::RemoveEquation(int id, int sub, const std::string& property) {
@@ -213,6 +227,10 @@ bool ObjectAttributes_i::HasCycle(int component) {
 }
 
 std::string ObjectAttributes_i::GetPropertyReferenceText(const std::string& name, int id) {
+    if (name == "proVALUE") {  // variables go by their names
+        if (const auto* parameter = read<db_parameter_s>(id)) return parameter->name;
+        if (const auto* distance = read<db_distance_s>(id)) return distance->name;
+    }
     const std::string guid = Model_i::Get()->GetGuidText(id);
     return guid.empty() ? std::string() : "fP(\"" + name + "\", \"ID" + guid + "\")";
 }

@@ -5,18 +5,22 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
-#include "catalogs/browser/browser_tree.h"
+#include "catalogs/browser/assembly_tree.h"
 #include "catalogs/browser/model_browser.h"
+#include "catalogs/sketch/sketch_editor.h"
 #include "corpa/model/sketches.h"
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "model/components/component_editor.h"
 #include "view/selection/selection_table.h"
 
 namespace {
 
-constexpr const char *modelBrowser = "diaModelBrowser", *sketchBrowser = "diaSketchBrowser", *observerName = "SketchBrowserObserver";
+constexpr const char *modelBrowser = "diaModelBrowser", *sketchBrowser = "diaSketchBrowser", *assemblyBrowser = "diaAssemblyBrowser",
+                     *observerName = "SketchBrowserObserver";
 constexpr int failed = 8;
 
 bool send(const char* dialog, const char* command, const std::string& value = {}) {
@@ -25,7 +29,7 @@ bool send(const char* dialog, const char* command, const std::string& value = {}
 }
 
 void followModel() {
-    for (const char* dialog : {modelBrowser, sketchBrowser}) send(dialog, "ModeItemSelectedInModel");
+    for (const char* dialog : {modelBrowser, sketchBrowser, assemblyBrowser}) send(dialog, "ModeItemSelectedInModel");
 }
 
 class SketchBrowserObserver_c : public SketchObserver_i {
@@ -38,8 +42,11 @@ class diaModelBrowserDialog_ci : public diaCommonDialog_ci {
 public:
     diaModelBrowserDialog_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
         Display(nullptr, true);
-        tree = std::make_unique<diaModelBrowserTreeControl_ci>("model_tree", m_FrameObject,
-                                                               name == sketchBrowser ? diaBrowseSketch : diaBrowseModel);
+        if (name == assemblyBrowser)
+            tree = std::make_unique<diaAssemblyBrowserTreeControl_ci>("model_tree", m_FrameObject);
+        else
+            tree = std::make_unique<diaModelBrowserTreeControl_ci>("model_tree", m_FrameObject,
+                                                                   name == sketchBrowser ? diaBrowseSketch : diaBrowseModel);
         sel_add_listener(followModel);
         if (name == sketchBrowser) models().Sketches().AddObserver(std::make_shared<SketchBrowserObserver_c>());
     }
@@ -50,18 +57,31 @@ public:
 
     bool OnCommand(const DString_c&) override { return false; }
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
+        const bool isHandled = Run(command, value);
+        if (m_Name != assemblyBrowser && command != "AddEquationForProperty") tree->ChooseMenu();
+        return isHandled;
+    }
+
+private:
+    bool Run(const DString_c& command, const DString_c& value) {
         if (command == "FillModelTreeAll") return Show("albl_Model_Browser", diaBrowseModel);
         if (command == "FillModelTreeConnection") return Show("albl_CustomComponent_Browser", diaBrowseComponent);
         if (command == "FillModelTreeSketch") return Show("albl_Sketch_Browser", diaBrowseSketch);
+        if (command == "FillModelTreeAssembly") return Show("albl_Assembly_Browser", diaBrowseModel);
         if (command == "Refresh") return tree->Refill(), true;
         if (command == "ModelTreeRowOpened") return tree->OpenRow(value.ToInt());
         if (command == "ModelTreeItemSelected") return tree->SelectInModel();
         if (command == "ModeItemSelectedInModel") return tree->SelectFromModel();
         if (command == "ModelTreeRowEdited") return tree->ApplyEditedRow();
+        if (command == "AddEquationForProperty") return tree->BeginFormula();
+        if (command == "DeleteEquation") return tree->DeleteFormula() && (models().CommitChanges(), true);
+        if (command == "CopyValue") return Copy(tree->ValueOfSelected());
+        if (command == "CopyName") return Copy(tree->NameOfSelected());
+        if (command == "CopyReference") return Copy(tree->ReferenceToSelected());
         return command == "albl_Delete" && tree->DeleteSelected();
     }
 
-private:
+    static bool Copy(const std::string& text) { return kit_das_setclipboardtext(text.c_str()), true; }
     bool Show(const char* title, diaBrowserFill_e fill) {
         m_Title = diaGetLabelText(title);
         UpdateFrameTitle();
@@ -78,6 +98,9 @@ int diaModelBrowserACB(const char* dialog) { return diaGetSelectedModelObjectCB(
 int diaModelBrowserBCB(const char* dialog, const char*, int, const char* command) {
     return send(dialog, command ? command : "") ? 0 : failed;
 }
+int diaCopyModelObjectPropertyCB(const char* dialog, const char*, const char* command) {  // an entry of the tree's menu
+    return send(dialog, command ? command : "") ? 0 : failed;
+}
 int diaModelBrowserECB(const char* dialog) {  // one step to undo
     if (!send(dialog, "ModelTreeRowEdited")) return failed;
     return models().CommitChanges(), 0;
@@ -91,13 +114,18 @@ DA_CALLBACK(diaModelBrowserACB);
 DA_CALLBACK(diaModelBrowserECB);
 DA_CALLBACK(diaModelBrowserOCB);
 DA_CALLBACK(diaModelBrowserBCB);
+DA_CALLBACK(diaCopyModelObjectPropertyCB);
 
 int diaShowModelBrowserForView(const char* viewKind) {
-    const std::string kind = viewKind ? viewKind : "";
-    const char* const dialog = kind == "CrossSectionEditorView" ? sketchBrowser : modelBrowser;
+    const std::string kind = viewKind && *viewKind                ? viewKind
+                             : jointIsCustomComponentEditorOpen() ? "ConnectionEditorView"
+                             : edobIsCrossSectionEditorActive()   ? "CrossSectionEditorView"
+                                                                  : "";
+    const char* const dialog = kind == "CrossSectionEditorView" ? sketchBrowser : kind == "AssemblyView" ? assemblyBrowser : modelBrowser;
     if (!diaShowDialogByName(dialog)) return 0;
     send(dialog, kind == "ConnectionEditorView"     ? "FillModelTreeConnection"
                  : kind == "CrossSectionEditorView" ? "FillModelTreeSketch"
+                 : kind == "AssemblyView"           ? "FillModelTreeAssembly"
                                                     : "FillModelTreeAll");
     return 0;
 }

@@ -6,12 +6,15 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "catalogs/sketch/sketch_editor.h"
 #include "corpa/model/formulas.h"
 #include "corpa/model/sketches.h"
+#include "corpa/objects/co_component.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/crud.h"
 #include "expression/expression.h"
+#include "fenestra/drive.h"
 #include "indexa/profile_manager.h"
 #include "model/components/component_editor.h"
 #include "view/selection/object_kinds.h"
@@ -56,6 +59,19 @@ Object_t objectOf(int id) { return Object_t(model::GetCoCreatorInterface()->Crea
 
 bool isListedInSketch(int id) { return models().Sketches().GetItemType(id) != SKETCH_COINCIDENT; }  // each corner has one
 
+bool isHiddenAttribute(std::string_view name, int type) {
+    constexpr const char *ofBars[] = {"LongitudinalLeft",   "CrossLeft",         "LongitudinalRight", "CrossRight",   "NumberOfRebars",
+                                      "RebarTargetSpacing", "RebarExactSpacing", "CatalogType",       "LongPitching", "CrossPitching"},
+                         *ofComponents[] = {"usermacroinputlabel", "usermacronamelabel", "ALLOW_MULTIPLE", "SymbolPosition",
+                                            "dbJointPolygonId"},
+                         *ofPlanes[] = {"PlaneMagnetic", "PlaneWidth", "PlaneType", "PlaneName"};
+    const auto isIn = [&](std::span<const char* const> names) { return std::ranges::count(names, name) > 0; };
+    return name.starts_with("__") || (type == DB_REBAR && isIn(ofBars)) || ((type == DB_JOINT || type == DB_MACRO) && isIn(ofComponents)) ||
+           (type == DB_PLANE && isIn(ofPlanes));
+}
+
+bool isOfCorner(const PropertyEntry_s& entry) { return entry.name.starts_with("proCHAMFER_"); }
+
 bool isComponent(int type) { return type == DB_JOINT || type == DB_MACRO; }
 
 std::string labelOf(const coCommonObject_c& object) {
@@ -92,12 +108,17 @@ const diaModelBrowserTreeControl_ci::Row_s* diaModelBrowserTreeControl_ci::Find(
     return row >= firstRow && row - firstRow < std::ssize(rows) ? &rows[static_cast<size_t>(row - firstRow)] : nullptr;
 }
 
-int diaModelBrowserTreeControl_ci::Add(int parent, const std::string& label, int object, const std::string& text,
-                                       const std::string& property) {
+int diaModelBrowserTreeControl_ci::AddProperty(int parent, const std::string& property, const std::string& label, int object, int sub) {
     const int row = firstRow + static_cast<int>(rows.size());
-    rows.push_back({parent, object, property});
-    const std::string icon = property.empty() ? lookUp(icons, label, "profile_rule") : "";
-    InsertRow(parent, row, 0, text.empty() ? diaGetLabelText(label.c_str()) : text.c_str(), icon.c_str());
+    rows.push_back({.parent = parent, .object = object, .sub = sub, .property = property, .label = label});
+    InsertRow(parent, row, 0, TextOf(rows.back()).c_str(), "");
+    return row;
+}
+
+int diaModelBrowserTreeControl_ci::Add(int parent, const std::string& label, int object, const std::string& text) {
+    const int row = firstRow + static_cast<int>(rows.size());
+    rows.push_back({.parent = parent, .object = object});
+    InsertRow(parent, row, 0, text.empty() ? diaGetLabelText(label.c_str()) : text.c_str(), lookUp(icons, label, "profile_rule").c_str());
     return row;
 }
 
@@ -105,6 +126,7 @@ void diaModelBrowserTreeControl_ci::Empty() {
     Clear();
     rows.clear();
     rowOfObject.clear();
+    editedRow = 0;
 }
 
 int diaModelBrowserTreeControl_ci::AddObject(int parent, const coCommonObject_c& object, const std::string& text) {
@@ -120,6 +142,12 @@ bool diaModelBrowserTreeControl_ci::Fill(diaBrowserFill_e kind) {
     fill = kind;
     Empty();
     component = fill == diaBrowseComponent ? jointGetEditedCustomComponentId() : 0;
+    inputs.clear();
+    const Object_t edited = component ? objectOf(component) : nullptr;
+    if (const auto* joint = dynamic_cast<const coJoint_c*>(edited.get())) {
+        inputs = {joint->Fields().main};
+        inputs.insert(inputs.end(), joint->Fields().secondaries.begin(), joint->Fields().secondaries.end());
+    }
     const int root = fill == diaBrowseComponent ? component : fill == diaBrowseSketch ? models().GetCurrentSketch() : 0;
     if (fill != diaBrowseModel) {
         const Object_t object = root ? objectOf(root) : nullptr;
@@ -152,20 +180,26 @@ bool diaModelBrowserTreeControl_ci::OpenRow(int row) {
 }
 
 void diaModelBrowserTreeControl_ci::FillObject(int row, const coCommonObject_c& object) {
-    const Object_t attributes = objectOf(object.GetId());
-    const bool isWhole = isComponent(object.GetType());
+    const Object_t own = objectOf(object.GetId());
+    const bool isWhole = isComponent(object.GetType()), isGroup = object.GetKindName() == "CoRebar.Group";
     double value = 0;
     const auto* item = dynamic_cast<const coSketchItem_c*>(&object);
-    if (!item || item->GetValue(value)) AddProperties(isWhole ? row : Add(row, general, object.GetId()), object);
-    if (attributes && fill != diaBrowseSketch) AddAttributes(row, *attributes);
+    if (!item || item->GetValue(value)) {
+        const char* const label = isGroup ? "albl_Model_Browser_RebarGenProperties" : general;
+        AddEntries(isWhole ? row : Add(row, label, object.GetId()), object, object.GetProperties());
+    }
+    if (isGroup) AddEntries(Add(row, "albl_Model_Browser_RebarGroupProperties", object.GetId()), object, object.GetProperties(1));
+    if (own && fill != diaBrowseSketch) AddAttributes(row, *own);
     if (object.GetType() == DB_PART) AddProfile(row, object);
+    if (own && fill != diaBrowseSketch) AddCorners(row, *own);
+    if (component && object.GetId() == component) AddInputs(row);
     AddChildren(row, object);
 }
 
-void diaModelBrowserTreeControl_ci::AddProperties(int row, const coCommonObject_c& object) {
-    for (const PropertyEntry_s& entry : object.GetProperties())
-        if (!entry.label.empty())
-            Add(row, "", object.GetId(), TextOf(object.GetId(), entry.name, diaGetLabelText(entry.label.c_str())), entry.name);
+void diaModelBrowserTreeControl_ci::AddEntries(int row, const coCommonObject_c& object, const std::vector<PropertyEntry_s>& entries) {
+    for (const PropertyEntry_s& entry : entries)
+        if (!entry.label.empty() && entry.name != "proId" && (object.GetType() == DB_CHAMFER || !isOfCorner(entry)))
+            AddProperty(row, entry.name, diaGetLabelText(entry.label.c_str()), object.GetId());
 }
 
 void diaModelBrowserTreeControl_ci::AddAttributes(int row, coCommonObject_c& object) {
@@ -174,8 +208,9 @@ void diaModelBrowserTreeControl_ci::AddAttributes(int row, coCommonObject_c& obj
     int group = 0;
     if (!object.StartUserAttributes()) return;
     while (object.NextUserAttribute(name, value)) {
+        if (isHiddenAttribute(name, object.GetType())) continue;
         if (!group) group = Add(row, "albl_UserDefinedAttributes", object.GetId());
-        Add(group, "", object.GetId(), TextOf(object.GetId(), name, name), name);
+        AddProperty(group, name, name, object.GetId());
     }
     object.EndUserAttributes();
 }
@@ -186,24 +221,56 @@ void diaModelBrowserTreeControl_ci::AddProfile(int row, const coCommonObject_c& 
     catalogs::ProfileManager_i* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     if (!catalog || !object.GetProperty("proPROFILE", profile) || !catalog->GetProfileProperties(0, profile, 1, values)) return;
     const int group = Add(row, "albl_Model_Browser_Profile_Properties", object.GetId());
-    for (const pdbProfileParameter_t& value : values)
-        Add(group, "", object.GetId(), diaGetLabelText((value.label.empty() ? value.name : value.label).c_str()), value.name);
+    for (const pdbProfileParameter_t& value : values) {
+        AddProperty(group, "PROFILE." + value.name, diaGetLabelText((value.label.empty() ? value.name : value.label).c_str()),
+                    object.GetId());
+        rows.back().isFixed = true;
+    }
+}
+
+void diaModelBrowserTreeControl_ci::AddCorners(int row, coCommonObject_c& object) {
+    std::vector<PropertyEntry_s> entries = object.GetProperties();
+    std::erase_if(entries, [](const PropertyEntry_s& entry) { return !isOfCorner(entry); });
+    if (entries.empty() || object.GetType() == DB_CHAMFER) return;
+    int group = 0, type = 0;
+    for (int corner = 1; object.SetSubObject(corner), object.GetProperty(entries[0].name, type); ++corner) {
+        if (!group) group = Add(row, "albl_Model_Browser_Chamfer_Main", object.GetId());
+        const std::string label = diaGetLabelText("albl_Model_Browser_Chamfer_Properties");
+        const int at = Add(group, "albl_Model_Browser_Chamfer_Properties", object.GetId(), label + ' ' + std::to_string(corner));
+        rows.back().sub = corner;
+        for (const PropertyEntry_s& entry : entries)
+            AddProperty(at, entry.name, diaGetLabelText(entry.label.c_str()), object.GetId(), corner);
+    }
+}
+
+void diaModelBrowserTreeControl_ci::AddInputs(int row) {
+    int group = 0, secondaries = 0;
+    for (const int id : inputs) {
+        const Object_t input = id ? objectOf(id) : nullptr;
+        if (!input) continue;
+        if (!group) group = Add(row, "albl_Model_Browser_InputObjects", 0);
+        if (id != inputs[0] && !secondaries) secondaries = Add(group, "albl_Secondary_parts", 0);
+        AddObject(id == inputs[0] ? Add(group, "albl_Primary_part", 0) : secondaries, *input);
+    }
 }
 
 void diaModelBrowserTreeControl_ci::AddChildren(int row, const coCommonObject_c& object) {
     int group = 0;
     for (const int id : models().GetChildren(object.GetId())) {
-        const Object_t child =
-            id != object.GetId() && (fill == diaBrowseSketch ? isListedInSketch(id) : isListed(id)) ? objectOf(id) : nullptr;
+        if (id == object.GetId() || IsInput(id) || !(fill == diaBrowseSketch ? isListedInSketch(id) : isListed(id))) continue;
+        const Object_t child = objectOf(id);
         if (!child) continue;
         if (!group) group = Add(row, "albl_Model_Browser_ConnObjects", 0);
         AddObject(group, *child);
     }
 }
 
+bool diaModelBrowserTreeControl_ci::IsInput(int object) const { return std::ranges::count(inputs, object) > 0; }
+int diaModelBrowserTreeControl_ci::OwnerOf(int object) const { return models().GetFather(object); }
+
 int diaModelBrowserTreeControl_ci::RowOf(int object) {
     if (const auto known = rowOfObject.find(object); known != rowOfObject.end()) return known->second;
-    const int owner = models().GetFather(object);
+    const int owner = OwnerOf(object);
     if (!owner || owner == object || !OpenRow(RowOf(owner))) return 0;
     const auto known = rowOfObject.find(object);
     return known == rowOfObject.end() ? 0 : known->second;
@@ -211,16 +278,23 @@ int diaModelBrowserTreeControl_ci::RowOf(int object) {
 
 // --- Selection
 
-bool diaModelBrowserTreeControl_ci::SelectInModel() {
-    int row = 0;
+const diaModelBrowserTreeControl_ci::Row_s* diaModelBrowserTreeControl_ci::Selected(int* row) const {
+    int selected = 0;
     DString_c text;
-    const Row_s* const selected = !isSelecting && GetSelectedRow(nullptr, &row, nullptr, text) ? Find(row) : nullptr;
+    if (!GetSelectedRow(nullptr, &selected, nullptr, text)) return nullptr;
+    if (row) *row = selected;
+    return Find(selected);
+}
+
+bool diaModelBrowserTreeControl_ci::SelectInModel() {
+    const Row_s* const selected = isSelecting ? nullptr : Selected();
     if (!selected) return false;
-    SetEditable(!selected->property.empty() && TakesFormulas(selected->object));
+    if (selected != Find(editedRow)) FinishEdit();
+    SetEditable(TakesFormulas(*selected));
     if (!selected->object) return true;
     isSelecting = true;
     selt_unselect_all();
-    selt_select_object(12, selected->object, 0, sel_get_object_select_type(selected->object));
+    selt_select_object(12, selected->object, selected->sub, sel_get_object_select_type(selected->object));
     isSelecting = false;
     return true;
 }
@@ -241,65 +315,116 @@ bool diaModelBrowserTreeControl_ci::ShowObject(int object) {
 }
 
 bool diaModelBrowserTreeControl_ci::DeleteSelected() {
-    int row = 0;
-    DString_c text;
     const int sketch = models().GetCurrentSketch();
-    const Row_s* const selected = sketch && GetSelectedRow(nullptr, &row, nullptr, text) ? Find(row) : nullptr;
+    const Row_s* const selected = sketch ? Selected() : nullptr;
     const auto item = selected ? models().Sketches().Find(sketch, selected->object) : nullptr;
+    if (item && edobIsVariableUsed(item->Record().name)) return msgShowInfoLabel("albl_Variable_is_used_in_a_formula"), false;
     if (!item || !models().Sketches().Remove(*item, sketch)) return false;
     return models().CommitChanges(), Refill();
 }
 
 // --- Formulas
 
-bool diaModelBrowserTreeControl_ci::TakesFormulas(int object) const {
-    if (fill == diaBrowseSketch) return models().dbGetObjectType(object) == DB_SKETCH_ITEM;
-    if (component) return object == component || models().GetFather(object) == component;
-    return models().dbGetObjectType(object) == DB_PARAMETER;
+bool diaModelBrowserTreeControl_ci::TakesFormulas(const Row_s& row) const {
+    if (row.property.empty() || row.isFixed) return false;
+    if (fill == diaBrowseSketch) return row.property == model::VariableValue && models().dbGetObjectType(row.object) == DB_SKETCH_ITEM;
+    const int owner = models().GetFather(row.object);  // an instance gets input parts of its own, whose properties are not its business
+    return component ? owner == component && row.object != component && !IsInput(row.object) : owner == row.object;
 }
 
-std::string diaModelBrowserTreeControl_ci::FormulaOf(int object, const std::string& property) const {
-    if (fill != diaBrowseSketch) return TakesFormulas(object) ? model::GetFormula(object, property) : "";
-    const auto item = property == model::VariableValue ? models().Sketches().Find(models().GetCurrentSketch(), object) : nullptr;
+std::string diaModelBrowserTreeControl_ci::FormulaOf(const Row_s& row) const {
+    if (!TakesFormulas(row)) return "";
+    if (fill != diaBrowseSketch) return model::GetFormula(row.object, row.property, row.sub);
+    const auto item = models().Sketches().Find(models().GetCurrentSketch(), row.object);
     return item ? item->Record().formula : "";
 }
 
-std::string diaModelBrowserTreeControl_ci::TextOf(int object, const std::string& property, const std::string& label) const {
-    const std::string formula = FormulaOf(object, property);
-    return formula.empty() ? label : label + " = " + formula;
+std::string diaModelBrowserTreeControl_ci::TextOf(const Row_s& row) const {
+    const std::string formula = FormulaOf(row);
+    return formula.empty() ? row.label : row.label + " = " + formula;
 }
 
-bool diaModelBrowserTreeControl_ci::SetFormula(int object, const std::string& property, const std::string& formula, std::string& fault) {
+bool diaModelBrowserTreeControl_ci::SetFormula(const Row_s& row, const std::string& formula, std::string& fault) {
     if (fill != diaBrowseSketch) {
-        if (!model::SetFormula(component, object, property, formula, fault)) return false;
+        if (!model::SetFormula(component, row.object, row.property, formula, fault, row.sub)) return false;
         if (component) jointSetCustomComponentModified();
         return models().RefreshParameters(component), true;
     }
     const int sketch = models().GetCurrentSketch();
-    const auto item = property == model::VariableValue ? models().Sketches().Find(sketch, object) : nullptr;
-    if (!item || (!formula.empty() && !expression::Expression_c::Parse(formula, nullptr, expression::Degrees))) return false;
+    const auto item = models().Sketches().Find(sketch, row.object);
+    if (!item || edobFaultOfFormula(formula)) return false;
     item->Record().formula = formula;
     return models().Sketches().ItemChanged(*item, sketch);
 }
 
 bool diaModelBrowserTreeControl_ci::ApplyEditedRow() {
     int row = 0;
+    const Row_s* const edited = Selected(&row);
     DString_c text;
-    const Row_s* const edited = GetSelectedRow(nullptr, &row, nullptr, text) ? Find(row) : nullptr;
-    if (!edited || edited->property.empty() || !TakesFormulas(edited->object)) return false;
+    if (!edited || !TakesFormulas(*edited) || !GetRowText(row, text)) return false;
     const std::string typed = text.String();
     const size_t equals = typed.find('=');
-    const std::string formula = equals == typed.npos ? "" : trimmed(typed.substr(equals + 1));
-    const std::string before = FormulaOf(edited->object, edited->property);
+    const std::string formula = equals == typed.npos ? "" : trimmed(typed.substr(equals + 1)), before = FormulaOf(*edited);
     std::string fault;
-    const bool isSet = formula == before || SetFormula(edited->object, edited->property, formula, fault);
-    if (!isSet) msgShowInfoRaw(std::string(diaGetLabelText("albl_Cannot_calculate_expression")) + " = " + formula);
-
-    const Object_t object = objectOf(edited->object);
-    std::string label = edited->property;
-    if (object)
-        for (const PropertyEntry_s& entry : object->GetProperties())
-            if (entry.name == edited->property) label = diaGetLabelText(entry.label.c_str());
-    SetRow(0, row, FNK_BY_KEY, TextOf(edited->object, edited->property, label).c_str());
+    const bool isSet = formula == before || SetFormula(*edited, formula, fault);
+    if (!isSet) msgShowInfoRaw(std::string(diaGetLabelText("albl_Cannot_calculate_expression")) + ": " + formula);
+    editedRow = row;
+    FinishEdit();
     return isSet && formula != before;
+}
+
+void diaModelBrowserTreeControl_ci::FinishEdit() {
+    if (const Row_s* const edited = Find(editedRow)) SetRow(0, editedRow, FNK_BY_KEY, TextOf(*edited).c_str());
+    editedRow = 0;
+}
+
+bool diaModelBrowserTreeControl_ci::BeginFormula() {
+    int row = 0;
+    const Row_s* const selected = Selected(&row);
+    if (!selected || !TakesFormulas(*selected)) return false;
+    if (FormulaOf(*selected).empty()) SetRow(0, row, FNK_BY_KEY, (selected->label + " = ").c_str());
+    editedRow = row;
+    SetEditable(true);
+    constexpr int F2 = 113;
+    return fenestra::drive::Key(F2, true);
+}
+
+bool diaModelBrowserTreeControl_ci::DeleteFormula() {
+    int row = 0;
+    const Row_s* const selected = Selected(&row);
+    std::string fault;
+    if (!selected || FormulaOf(*selected).empty() || !SetFormula(*selected, "", fault)) return false;
+    return SetRow(0, row, FNK_BY_KEY, TextOf(*selected).c_str());
+}
+
+// --- The menu of a row
+
+void diaModelBrowserTreeControl_ci::ChooseMenu() {
+    const Row_s* const row = Selected();
+    const bool isTop = row && !row->parent;
+    SetPopupMenu(isTop                           ? "model_tree_root_popup"
+                 : !row || row->property.empty() ? "model_tree_empty_popup"
+                 : TakesFormulas(*row)           ? "model_tree_property_popup"
+                                                 : "model_tree_value_popup");
+}
+
+std::string diaModelBrowserTreeControl_ci::ValueOfSelected() const {
+    const Row_s* const row = Selected();
+    const Object_t object = row && !row->property.empty() ? objectOf(row->object) : nullptr;
+    PropertyValue_s value;
+    if (!object) return "";
+    object->SetSubObject(row->sub);
+    if (!object->GetProperty(row->property, value)) return "";
+    return value.kind == 2 ? value.text : value.kind == 0 ? std::to_string(value.integer) : expression::Text(value.number);
+}
+
+std::string diaModelBrowserTreeControl_ci::NameOfSelected() const {
+    DString_c text;
+    GetSelectedRow(nullptr, nullptr, nullptr, text);
+    return text.String();
+}
+
+std::string diaModelBrowserTreeControl_ci::ReferenceToSelected() const {
+    const Row_s* const row = Selected();
+    return row && !row->property.empty() ? models().GetPropertyReferenceText(row->property, row->object) : "";
 }

@@ -7,9 +7,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "corpa/objects/co_object.h"
 #include "dialogs/controls/tree_control.h"
-
-class coCommonObject_c;
 
 enum diaBrowserFill_e { diaBrowseComponent = 1, diaBrowseModel = 2, diaBrowseSketch = 3 };
 
@@ -26,33 +25,49 @@ public:
     virtual bool ApplyEditedRow();  // "Label = formula"; no formula takes the old one away. False: refused, and all is as before
     bool DeleteSelected();          // an item of the sketch
 
+    std::string ValueOfSelected() const;      // of its property
+    std::string NameOfSelected() const;       // as it is shown
+    std::string ReferenceToSelected() const;  // by which formulas ask for its property
+    bool BeginFormula();                      // the user writes it behind the label of the selected row
+    bool DeleteFormula();
+    void ChooseMenu();  // for the selected row
+
 protected:
     struct Row_s {
-        int parent = 0, object = 0;
-        std::string property;  // of property rows
-        bool isObject = false, isFilled = true;
+        int parent = 0, object = 0, sub = 0;  // sub: a corner
+        std::string property{}, label{};      // of property rows
+        bool isObject = false, isFilled = true, isFixed = false;
     };
 
     void Empty();
-    int Add(int parent, const std::string& label, int object, const std::string& text = {}, const std::string& property = {});
+    int Add(int parent, const std::string& label, int object, const std::string& text = {});
     int AddObject(int parent, const coCommonObject_c&, const std::string& text = {});  // without a text its kind
     virtual void AddChildren(int row, const coCommonObject_c&);
     const Row_s* Find(int row) const;
+    virtual int OwnerOf(int object) const;  // below whose row it stands; itself or 0: at the top
 
 private:
+    int AddProperty(int parent, const std::string& property, const std::string& label, int object, int sub = 0);
+    void AddEntries(int row, const coCommonObject_c&, const std::vector<PropertyEntry_s>&);
     void FillObject(int row, const coCommonObject_c&);
-    void AddProperties(int row, const coCommonObject_c&);
     void AddAttributes(int row, coCommonObject_c&);
     void AddProfile(int row, const coCommonObject_c&);
-    std::string TextOf(int object, const std::string& property, const std::string& label) const;
-    std::string FormulaOf(int object, const std::string& property) const;
-    bool SetFormula(int object, const std::string& property, const std::string& formula, std::string& fault);
-    bool TakesFormulas(int object) const;
+    void AddCorners(int row, coCommonObject_c&);
+    void AddInputs(int row);
+    const Row_s* Selected(int* row = nullptr) const;
+    void FinishEdit();
+    std::string TextOf(const Row_s&) const;
+    std::string FormulaOf(const Row_s&) const;
+    bool SetFormula(const Row_s&, const std::string& formula, std::string& fault);
+    bool TakesFormulas(const Row_s&) const;
+    bool IsInput(int object) const;
     int RowOf(int object);
 
     diaBrowserFill_e fill;
     int component = 0;  // that is edited
+    Ids_t inputs;       // of it
     std::vector<Row_s> rows;
     std::unordered_map<int, int> rowOfObject;
+    int editedRow = 0;         // that shows "Label = " to write behind
     bool isSelecting = false;  // one side follows the other
 };

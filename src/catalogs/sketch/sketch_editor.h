@@ -31,5 +31,7 @@ void edobDropCurrentSketch();  // also out of the model
 
 bool edobShowSketchParameterTable();
 const char* edobFaultOfVariableName(const std::string&, const coSketchItem_c&);  // a message; null: formulas may call it so
+const char* edobFaultOfFormula(const std::string&);                              // of the current sketch; null: it can be calculated
+bool edobIsVariableUsed(const std::string& name);                                // by a formula of the current sketch
 void edobRemoveParameterObserver();
 void crossSectionEditorModelClosed();  // releases what it and the model browser keep of the model

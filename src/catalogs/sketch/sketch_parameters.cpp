@@ -74,8 +74,7 @@ private:
         int error = 0;
         const double value = record.kind == SKETCH_ANGLE ? std::strtod(typed.c_str(), nullptr) : untParseUnitValue(lengthQuantity, typed);
         if (!isFormula && !item.SetValue(value, error)) return msgShowInfoLabel("albl_LineLengthMustExceedZero"), false;
-        if (isFormula && !expression::Expression_c::Parse(record.formula, nullptr, expression::Degrees))
-            return msgShowInfoLabel("albl_Formula_is_not_valid"), false;
+        if (const char* const fault = edobFaultOfFormula(record.formula)) return msgShowInfoLabel(fault), false;
         return sketches().ItemChanged(item, sketch) || (msgShowInfoLabel("albl_Constraints_contradict_each_other"), false);
     }
 };
@@ -106,9 +105,12 @@ public:
     bool DeleteObject(int id) override {
         const int sketch = models().GetCurrentSketch();
         const auto item = sketch ? sketches().Find(sketch, id) : nullptr;
+        if (item && edobIsVariableUsed(item->Record().name)) return msgShowInfoLabel("albl_Variable_is_used_in_a_formula"), false;
         return item && sketches().Remove(*item, sketch);
     }
 };
+
+std::vector<model::ParameterRecord_s> variables() { return models().GetParameterRecords(models().GetCurrentSketch()); }
 
 }  // namespace
 
@@ -120,12 +122,26 @@ const char* edobFaultOfVariableName(const std::string& name, const coSketchItem_
     const std::string& before = item.Record().name;
     if (name == before) return nullptr;
     if (!std::regex_match(name, word) || expression::IsReservedName(name)) return "albl_ConstantAsParameterName";
-    const auto records = models().GetParameterRecords(models().GetCurrentSketch());
-    if (std::ranges::any_of(records, [&](const auto& other) { return other.name == name; })) return "albl_ParameterAlreadyExists";
-    if (!std::regex_match(before, word)) return nullptr;
-    const std::regex old("\\b" + before + "\\b");
-    const bool isUsed = std::ranges::any_of(records, [&](const auto& other) { return std::regex_search(other.formula, old); });
-    return isUsed ? "albl_Variable_is_used_in_a_formula" : nullptr;
+    if (std::ranges::any_of(variables(), [&](const auto& other) { return other.name == name; })) return "albl_ParameterAlreadyExists";
+    return edobIsVariableUsed(before) ? "albl_Variable_is_used_in_a_formula" : nullptr;
+}
+
+const char* edobFaultOfFormula(const std::string& formula) {
+    if (formula.empty()) return nullptr;
+    const auto parsed = expression::Expression_c::Parse(formula, nullptr, expression::Degrees);
+    if (!parsed) return "albl_Formula_is_not_valid";
+    const auto records = variables();
+    const bool isKnown = std::ranges::all_of(parsed->GetNames(), [&](const std::string& name) {
+        return expression::FindConstant(name) || std::ranges::count(records, name, &model::ParameterRecord_s::name);
+    });
+    return isKnown ? nullptr : "albl_Formula_speaks_of_something_unknown";
+}
+
+bool edobIsVariableUsed(const std::string& name) {
+    return !name.empty() && std::ranges::any_of(variables(), [&](const auto& other) {
+        const auto parsed = expression::Expression_c::Parse(other.formula, nullptr, expression::Degrees);
+        return parsed && std::ranges::count(parsed->GetNames(), name);
+    });
 }
 
 bool edobShowSketchParameterTable() {

@@ -380,6 +380,7 @@ void diaCustomObjectCreate_ci::CheckSecondaryPage() {
 bool diaCustomObjectCreate_ci::Arrange() {
     if (objects.empty() || record.type < CustomConnection || record.type > CustomPart) return false;
     if (IsOfType(CustomPart)) return true;
+    if (IsOfType(CustomDetail)) secondaries.clear();  // picked before the type was changed
     if (!main || (IsOfType(CustomConnection) && secondaries.empty()) || has(secondaries, main)) return false;
     Ids_t inputs = secondaries, attached;
     inputs.push_back(main);

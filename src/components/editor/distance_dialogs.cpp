@@ -7,10 +7,12 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "components/editor/editor_dialogs.h"
 #include "components/editor/sketch_dialogs.h"
 #include "corpa/model/bindings.h"
+#include "corpa/model/formulas.h"
 #include "corpa/objects/co_creator.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/common_dialog.h"
@@ -130,7 +132,15 @@ private:
     bool Change(int id) override {
         const std::unique_ptr<coDistance_c> distance(model::GetCoCreatorInterface()->OpenDistance(id));
         if (!distance) return true;
-        if (record.nameEnable && *record.name) distance->Record().name = record.name;
+        const std::string before = distance->Record().name, name = record.nameEnable && *record.name ? record.name : before;
+        if (name != before) {  // one variable for each name
+            const int component = models().GetFather(id);
+            const char* const fault = model::IsUsedInFormulas(component, before) ? "albl_Variable_is_used_in_a_formula"
+                                      : models().HasParameter(component, name)   ? "albl_ParameterAlreadyExists"
+                                                                                 : nullptr;
+            if (fault) return msgShowInfoLabel(fault), false;
+            distance->Record().name = name;
+        }
         if (record.valueEnable) distance->Record().value = record.value;
         if (!distance->Modify()) return false;
         if (const int edited = jointGetEditedCustomComponentId()) jointSetCustomComponentModified(), models().RefreshParameters(edited);

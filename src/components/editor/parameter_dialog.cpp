@@ -6,10 +6,12 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "components/editor/component_names.h"
 #include "components/editor/editor_dialogs.h"
+#include "corpa/model/formulas.h"
 #include "corpa/objects/co_creator.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/text_field_formatters.h"
@@ -160,13 +162,20 @@ bool diaParameterTableCommon_ci::AddParameter() {
 
 bool diaParameterTableCommon_ci::DeleteObject(int id) {
     const std::unique_ptr<coCommonObject_c> object(id ? models().GetObject(id) : nullptr);
+    const int father = id ? models().GetFather(id) : 0;
+    std::string name;
+    if (object && object->GetProperty("proNAME", name) && model::IsUsedInFormulas(father == id ? 0 : father, name))
+        return msgShowInfoLabel("albl_Variable_is_used_in_a_formula"), false;
     return object && object->Delete();
 }
 
 bool diaParameterTableCommon_ci::DeleteSelected() {
     table->SetBusy(true);
-    bool isDeleted = false;
-    for (const int id : table->GetSelectedIds()) isDeleted = DeleteObject(id);
+    Ids_t left = table->GetSelectedIds();
+    const size_t count = left.size();
+    while (std::erase_if(left, [&](int id) { return DeleteObject(id); }))
+        ;  // one may be used by the next
+    const bool isDeleted = left.size() < count;
     table->SetBusy(false);
     if (table->Component()) jointSetCustomComponentModified();
     return isDeleted;

@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdlib>
 #include <cstring>
+#include <optional>
 #include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -14,6 +15,7 @@
 #include "components/editor/distance_dialogs.h"
 #include "corpa/model/formulas.h"
 #include "corpa/records/component.h"
+#include "dialogs/controls/unit_formatters.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/component_editor_views.h"
 #include "expression/expression.h"
@@ -27,7 +29,7 @@ using Row = dia_parameter_table_t;
 constexpr int integerType = 0, lengthType = 1, textType = 2, boltStandard = 7, weldType = 10, studStandard = 16;
 constexpr int lengthQuantity = 10, variableSelection = 93;
 
-enum Format_e { Plain, Whole, Length };
+enum Format_e { Plain, Whole, Length, Lengths };
 struct ValueType_s {
     Format_e format = Plain;
     bool isNumber = true;
@@ -42,7 +44,7 @@ constexpr ValueType_s valueTypes[] = {{Whole},
                                       {Length, true, "diameter", "screwdin"},
                                       {Plain, false, "screwdin", "diameter"},
                                       {},
-                                      {Plain, false},
+                                      {Lengths, false},
                                       {Whole},
                                       {Whole},
                                       {Whole},
@@ -137,6 +139,21 @@ void selectionChanged() {
         manager->SendCommand("diaParameterTable", "HIGHLIGHT_SELECTED_MODEL_PARAMETER");
 }
 
+std::string inUnits(const std::string& list, int callbackType) {
+    const void* const text = untApplyListFormatter("", "", callbackType, list.c_str(), "QZ_MACRO", lengthQuantity);
+    return text ? static_cast<const char*>(text) : list;
+}
+
+int ownerOf(int variable) {
+    const int father = models().GetFather(variable);
+    return father == variable ? 0 : father;
+}
+std::optional<model::ParameterRecord_s> recordOf(int variable) {
+    const std::vector<model::ParameterRecord_s> records = models().GetParameterRecords(ownerOf(variable));
+    const auto record = std::ranges::find(records, variable, &model::ParameterRecord_s::id);
+    return record == records.end() ? std::nullopt : std::optional(*record);
+}
+
 template <class Record>
 bool update(int id, int type, const std::function<void(Record&)>& change) {
     Record record;
@@ -151,6 +168,7 @@ std::string parameterShown(int valueType, const std::string& stored) {
     if (valueType == weldType) return translated(&std::pair<int, int>::second, &std::pair<int, int>::first, stored);
     const Format_e format = typeOf(valueType).format;
     if (format == Length) return untFormatUnitValue(lengthQuantity, std::strtod(stored.c_str(), nullptr), 0);
+    if (format == Lengths) return inUnits(stored, 1);
     return format == Whole ? std::to_string(readInteger(stored)) : stored;
 }
 
@@ -158,6 +176,7 @@ std::string parameterStored(int valueType, const std::string& typed) {
     if (valueType == weldType) return translated(&std::pair<int, int>::first, &std::pair<int, int>::second, typed);
     const Format_e format = typeOf(valueType).format;
     if (format == Length) return expression::Text(untParseUnitValue(lengthQuantity, typed));
+    if (format == Lengths) return inUnits(typed, 2);
     return format == Whole ? std::to_string(readInteger(typed)) : typed;
 }
 
@@ -226,10 +245,8 @@ Ids_t diaParameterTableControl_ci::GetSelectedIds() const {
 bool diaParameterTableControl_ci::RefreshRowOf(int id) {
     const int key = RowOf(id);
     if (!key || id == writing) return false;
-    const std::vector<model::ParameterRecord_s> records =
-        models().GetParameterRecords(models().GetFather(id) == id ? 0 : models().GetFather(id));
-    const auto record = std::ranges::find(records, id, &model::ParameterRecord_s::id);
-    if (record == records.end()) return false;
+    const std::optional<model::ParameterRecord_s> record = recordOf(id);
+    if (!record) return false;
     const Row row = rowOf(*record);
     return SetRowAllColumns(key, &row);
 }
@@ -241,7 +258,8 @@ bool diaParameterTableControl_ci::ApplySelectedRow() {
     int key = 0, count = 0;
     if (isBusy || !GetSelectedRows(&key, &count, &row)) return false;
     const int id = IdOfRow(key), type = models().dbGetObjectType(id);
-    if (type != DB_PARAMETER && type != DB_DISTANCE) return false;
+    const std::optional<model::ParameterRecord_s> before = recordOf(id);
+    if (!before || (type != DB_PARAMETER && type != DB_DISTANCE)) return false;
 
     if (type == DB_DISTANCE) row.valueType = lengthType;
     if (!std::strcmp(row.name, "Password")) row.valueType = textType;
@@ -249,13 +267,17 @@ bool diaParameterTableControl_ci::ApplySelectedRow() {
     const std::string typed = trimmed(row.equation), name = parameterNameFor(type == DB_PARAMETER ? row.valueType : lengthType, row.name);
     if (expression::IsReservedName(name)) msgShowInfoLabel("albl_ConstantAsParameterName");
 
+    if (name != before->name && model::IsUsedInFormulas(ownerOf(id), before->name))
+        return msgShowInfoLabel("albl_Variable_is_used_in_a_formula"), RefreshRowOf(id), false;
+
     writing = id;
     const bool isFormula = typed.starts_with('=');
     const std::string formula = isFormula ? trimmed(typed.substr(1)) : "";
     std::string fault;
     if (formula != model::GetFormula(id) && !model::SetFormula(component, id, model::VariableValue, formula, fault))
         msgShowInfoRaw(std::string(diaGetLabelText("albl_Equation_Referes_Itself")) + " " + fault);
-    const std::string stored = parameterStored(row.valueType, typed);
+    const std::string old = asText(before->value);  // shown lengths are rounded: what nobody typed stays as it is
+    const std::string stored = isFormula || typed == parameterShown(row.valueType, old) ? old : parameterStored(row.valueType, typed);
     bool isWritten;
     if (type == DB_PARAMETER)
         isWritten = update<db_parameter_s>(id, type, [&](db_parameter_s& parameter) {
@@ -263,14 +285,14 @@ bool diaParameterTableControl_ci::ApplySelectedRow() {
             parameter.label = row.label;
             parameter.valueType = row.valueType;
             parameter.visibility = row.visible;
-            if (!isFormula) parameter.value = parameterValue(row.valueType, stored);
+            parameter.value = parameterValue(row.valueType, stored);
         });
     else
         isWritten = update<db_distance_s>(id, type, [&](db_distance_s& distance) {
             distance.name = name;
             distance.label = row.label;
             distance.visible = row.visible;
-            if (!isFormula) distance.value = std::strtod(stored.c_str(), nullptr);
+            distance.value = std::strtod(stored.c_str(), nullptr);
         });
     if (component) jointSetCustomComponentModified();
     models().RefreshParameters(component);  // what depends on it follows at once

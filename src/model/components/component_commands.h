@@ -19,7 +19,6 @@ bool jointIsUserConnection();
 bool jointIsUserDetail();
 bool jointIsUserSeam();
 bool jointIsUserMacro();
-std::string cmd_component_cursor_kind();  // of the component that is being created; "" when it wants none of its own
 
 // Choosing. 1; 0: there is none of that name
 int jointSelectUserComponent(const char* name);

@@ -24,6 +24,10 @@ bool launch(const std::string& program, const char* parameters, bool expand, int
 
 }  // namespace
 
+int LaunchApplicationTool(const char* program, const std::string& parameters, bool expand) {
+    return program && launch(program, parameters.c_str(), expand);
+}
+
 int LaunchDotNetTool(const char* program, const char* parameters, bool expand) {
     return program && hasDotNet() && launch(std::string("model/") + program, parameters, expand);
 }

@@ -2,7 +2,10 @@
 
 // Programs beside this one.
 
-int LaunchDotNetTool(const char* program, const char* parameters, bool expand);  // expand: %NAME%. 1 started
+#include <string>
+
+int LaunchApplicationTool(const char* program, const std::string& parameters, bool expand);  // expand: %NAME%. 1 started
+int LaunchDotNetTool(const char* program, const char* parameters, bool expand);              // one of the folder "model"
 int ShellOpen(const char* target);         // a file, folder or address; of several with '|' between them the first that opens. 1 opened
 int StartMiniToolbarProcess(int visible);  // 0 ends it
 int cmdDrawingPdfPrinter();

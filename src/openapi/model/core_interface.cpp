@@ -19,6 +19,7 @@
 #include "geometry/geo_transformation.h"
 #include "groups/applied_representation.h"
 #include "indexa/profile_manager.h"
+#include "model/components/component_commands.h"
 #include "model/lifecycle/exit_program.h"
 #include "model/lifecycle/new_model.h"
 #include "model/lifecycle/open_model.h"
@@ -414,6 +415,11 @@ int dotPluginInterface_ci::GetIntersectionPoints(dotIntersectionPointsRecord_s& 
 }
 
 // --- What comes of the model -------------------------------------------------------------------------------
+
+int dotPluginInterface_ci::StartCustomComponentCreation(int32_t& number) {
+    std::string name;
+    return models().GetCustomComponentName(number, name) && jointCreateUserJoint(name.c_str(), -1);
+}
 
 int dotPluginInterface_ci::CreateReport(dotReportRecord_s& record) {
     return models().IsModelOpen() &&

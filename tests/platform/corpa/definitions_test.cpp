@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "corpa/model/formulas.h"
 #include "corpa/records/component.h"
 #include "corpa/records/part.h"
 #include "geometry/vector_math.h"
@@ -101,6 +102,45 @@ TEST(Definitions, InstancesFollowAndKeepWhatTheUserSet) {
     check(3);
     EXPECT_EQ(m->GetInstances("Bracket", 0, first), (Ids_t{near, far}));
     EXPECT_FALSE(m->DeleteDefinition("Bracket"));
+}
+
+TEST(Definitions, FormulasSetPropertiesOfMembers) {
+    const OpenModel m;
+    const int lower = beam({0, 0, 0}, {1000, 0, 0}), upper = beam({0, 200, 0}, {1000, 200, 0});
+    const int first = m->DefineCustomPart("Pair", "", {lower, upper}, {{0, 0, 0}}, true);
+    db_parameter_s thickness;
+    thickness.name = "Thickness";
+    thickness.value = 20.0;
+    store::Db().Insert(thickness, first);
+    const std::string ofUpper = m->GetPropertyReferenceText("proPROFILE", upper),
+                      ofLower = m->GetPropertyReferenceText("proPROFILE", lower), before = modelContent();
+    std::string fault;
+    const struct {
+        const char* property;
+        std::string formula;
+    } refused[] = {{"proLENGTH", "5000"},  // only read
+                   {"proPROFILE", "\"none such\""},
+                   {"proPROFILE", "\"PL\" + Thicknes + \"*100\""},
+                   {"proPROFILE", ofLower},
+                   {"proPROFILE", "\"PL"}};
+    for (const auto& [property, formula] : refused) {
+        EXPECT_FALSE(SetFormula(first, lower, property, formula, fault)) << formula;
+        EXPECT_EQ(modelContent(), before) << formula;
+    }
+    ASSERT_TRUE(SetFormula(first, lower, "proPROFILE", ofUpper, fault)) << fault;
+    EXPECT_FALSE(SetFormula(first, upper, "proPROFILE", ofLower, fault)) << "in a circle";
+    ASSERT_TRUE(SetFormula(first, upper, "proPROFILE", "\"PL\" + Thickness + \"*100\"", fault)) << fault;
+    ASSERT_TRUE(m->RefreshParameters(first));
+    EXPECT_EQ(part(lower).profile, "PL20*100");
+    EXPECT_TRUE(IsUsedInFormulas(first, "Thickness"));
+    EXPECT_FALSE(IsUsedInFormulas(first, "Thick") || IsUsedInFormulas(0, "Thickness"));
+    ASSERT_TRUE(m->StoreDefinition(first, "Pair", {}));
+
+    const int other = place("Pair", {5000, 0, 0});
+    store::Db().SetAttribute(other, "Thickness", 15.0);
+    ASSERT_TRUE(m->UpdateInstance(other));
+    for (const int id : partsIn(other)) EXPECT_EQ(part(id).profile, "PL15*100") << "each speaks of its own neighbour";
+    EXPECT_EQ(part(lower).profile, "PL20*100");
 }
 
 TEST(Definitions, OneThatFailsLeavesTheOldMembers) {

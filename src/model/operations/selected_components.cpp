@@ -1,0 +1,29 @@
+#include "model/operations/selected_components.h"
+
+#include <algorithm>
+
+#include "model/components/component_commands.h"
+#include "view/libio/highlight.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+Ids_t selectedComponents() {
+    constexpr int types[] = {5, 6, 105, 106};
+    Ids_t components;
+    selt_reset_select_cursor();
+    for (int id, sub, type; selt_fetch_selected(&id, &sub, &type) && std::ranges::count(types, type);) components.push_back(id);
+    return components;
+}
+
+int forEach(int (*show)(int)) {
+    int isAny = 0;
+    for (const int component : selectedComponents()) isAny |= show(component);
+    return isAny;
+}
+
+}  // namespace
+
+int e3DisplaySelectedJoints() { return forEach(io_display_joint); }
+int e3ShowSelectedJointsContent() { return forEach(io_show_joint_content); }
+int e3ExplodeSelectedJoints() { return jointExplodeComponentList(selectedComponents()); }
