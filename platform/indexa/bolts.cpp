@@ -535,7 +535,10 @@ int BoltCatalog_i::ImportScrewsFromList(const std::string& name, int& count, com
                         {"weight", Json_t::parse(cells[5])},
                         {"p", Json_t::array()}};
             for (size_t i = 6; i < cells.size(); ++i) json["p"].push_back(Json_t::parse(cells[i]));
-            catalog().screws.Put(screwFrom(json));
+            const Screw_s screw = screwFrom(json);
+            const Screw_s* const known = catalog().screws.Find(screw.name);
+            if (known && toJson(*known) == toJson(screw)) continue;
+            catalog().screws.Put(screw);
             ++count;
         } catch (const std::exception& e) {
             feedback.Message(name + ", line " + std::to_string(lineNumber) + ": " + e.what());

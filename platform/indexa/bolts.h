@@ -78,7 +78,7 @@ public:
     void ImportScrews(const std::string& path);
     void ImportAssemblies(const std::string& path);
     int ListScrewsToFile(const std::string& name);  // tab-separated, in the model folder. 1 done, 2 failed
-    int ImportScrewsFromList(const std::string& name, int& count, common::MessageFeedback_i&);  // 0 done, 1 failed
+    int ImportScrewsFromList(const std::string& name, int& count, common::MessageFeedback_i&);  // 0 done, 1 failed; counts what it changed
     bool ScrewsSavable();
     bool AssembliesSavable();
     // choice 1: the folder that the option names, 2: the model folder, 0: nothing

@@ -32,7 +32,9 @@ bool ReadCatalogFile(const std::string& path, const std::string& format, const T
     if (!head.contains("version") || !head["version"].is_number_integer() || head["version"].get<int>() > currentVersion)
         return broken(1, "written by a newer version"), false;
 
+    bool isWhole = false;
     while (nextLine(line)) {
+        isWhole |= line == "]}";
         if (line.empty() || line == "]}") continue;
         if (line.back() == ',') line.remove_suffix(1);
         try {
@@ -41,6 +43,7 @@ bool ReadCatalogFile(const std::string& path, const std::string& format, const T
             broken(number, e.what());
         }
     }
+    if (!isWhole) broken(number, "the end is missing");
     return true;
 }
 

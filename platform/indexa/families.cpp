@@ -4,6 +4,8 @@
 #include <charconv>
 #include <sstream>
 
+#include "indexa/profile_items.h"
+
 namespace catalogs {
 
 namespace {

@@ -264,6 +264,8 @@ void renameValues(const std::string& from, const std::string& to) {
         }
 }
 
+bool isType(int type) { return type >= 1 && type <= 6; }
+
 bool put(const Material_s& material) {
     catalog().content.materials[material.name] = std::make_shared<const Material_s>(material);
     return true;
@@ -376,7 +378,7 @@ bool mdbMaterialManager_i::MaterialExists(const std::string& name) { return find
 
 bool mdbMaterialManager_i::InsertMaterialItem(const mdbMaterialItem_i& item) {
     const Material_s* data = dataOf(item);
-    return data && IsMaterialNameOk(data->name) && !MaterialExists(data->name) && put(*data);
+    return data && isType(data->type) && IsMaterialNameOk(data->name) && !MaterialExists(data->name) && put(*data);
 }
 
 bool mdbMaterialManager_i::UpdateMaterialItem(const mdbMaterialItem_i& item) {
@@ -391,7 +393,7 @@ bool mdbMaterialManager_i::AddMaterialItem(const std::string& base, int type, st
     Material_s material;
     material.name = base, material.type = type;
     for (int i = 2; MaterialExists(material.name); ++i) material.name = base + " " + std::to_string(i);
-    if (!IsMaterialNameOk(material.name) || type < 1 || type > 6) return false;
+    if (!IsMaterialNameOk(material.name) || !isType(type)) return false;
     created = material.name;
     return put(material);
 }

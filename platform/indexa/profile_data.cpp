@@ -379,11 +379,12 @@ bool ProfileManager_i::GetProfileProperties(int kind, const std::string& text, i
     std::vector<pdbProfileParameter_t> found;
     const auto add = [&](const std::string& name, const std::string& label, const std::string& symbol, int quantity) {
         const auto value = propertyValue(text, name, crossSection);
-        if (!value) return;
+        const bool mayBeEmpty = kind == 2 && profile->item;  // what the user defined waits for its value
+        if (!value && !mayBeEmpty) return;
         pdbProfileParameter_t parameter{name, label, symbol, quantity, 0, {}};
-        if (const std::string* words = std::get_if<std::string>(&*value))
+        if (const std::string* words = value ? std::get_if<std::string>(&*value) : nullptr)
             parameter.text = *words;
-        else
+        else if (value)
             parameter.value = asNumber(*value);
         found.push_back(parameter);
     };

@@ -47,6 +47,34 @@ void replaceCrossSection(std::shared_ptr<pdbUserCrossSection_c> section) {
     TheState().Touch();
 }
 
+// Values of a property, in all profiles that have one.
+template <class Change>
+void changeValues(const std::string& property, Change change) {
+    for (auto& [name, item] : content().profiles) {
+        if (std::ranges::none_of(item->sections, [&](const pdbCrossSection_c& s) { return s.Find(property) != nullptr; })) continue;
+        auto changed = CloneItem(*item);
+        for (pdbCrossSection_c& section : changed->sections) change(section.values);
+        item = std::move(changed);
+    }
+}
+
+void renameInRules(pdbProfileTreeRule_t* rule, const std::string& from, const std::string& to) {
+    for (; rule; rule = rule->next.get()) {
+        if (rule->attributeName == from) rule->attributeName = to;
+        renameInRules(rule->children.get(), from, to);
+    }
+}
+
+void renameValues(const std::string& from, const std::string& to) {
+    changeValues(from, [&](auto& values) {
+        for (auto& [property, value] : values)
+            if (property == from) property = to;
+    });
+    std::unique_ptr<pdbProfileTreeRule_t> rules = CopyRules(content().rules.get());
+    renameInRules(rules.get(), from, to);
+    content().rules = std::move(rules);
+}
+
 }  // namespace
 
 std::unique_ptr<pdbProfileItem_c> ProfileManager_i::CreateProfileItem() { return std::make_unique<pdbProfileItem_c>(); }
@@ -200,7 +228,8 @@ bool ProfileManager_i::OverwritePropertyDefinition(const PropertyDefinition& def
     const auto found = std::ranges::find(all, definition.id, &PropertyDefinition::id);
     const bool taken =
         std::ranges::any_of(all, [&](const PropertyDefinition& d) { return d.id != definition.id && d.name == definition.name; });
-    if (found == all.end() || definition.name.empty() || taken) return false;
+    if (found == all.end() || definition.name.empty() || FindPropertyInfo(definition.name) || taken) return false;
+    if (found->name != definition.name) renameValues(found->name, definition.name);
     *found = definition;
     TheState().Touch();
     return true;
@@ -212,13 +241,7 @@ bool ProfileManager_i::DeletePropertyDefinition(int id) {
     if (found == all.end()) return false;
     const std::string name = found->name;
     all.erase(found);
-    for (auto& [profile, item] : content().profiles) {
-        if (std::ranges::none_of(item->sections, [&](const pdbCrossSection_c& s) { return s.Find(name) != nullptr; })) continue;
-        auto changed = CloneItem(*item);
-        for (pdbCrossSection_c& section : changed->sections)
-            std::erase_if(section.values, [&](const auto& value) { return value.first == name; });
-        item = std::move(changed);
-    }
+    changeValues(name, [&](auto& values) { std::erase_if(values, [&](const auto& value) { return value.first == name; }); });
     TheState().Touch();
     return true;
 }

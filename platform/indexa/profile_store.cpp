@@ -22,9 +22,10 @@ Value_t valueFrom(const Json_t& json, const std::string& property, const std::ve
     if (json.is_string()) return json.get<std::string>();
     if (json.is_boolean()) return json.get<bool>();
     if (!json.is_number()) throw std::runtime_error("property " + property + " has no value");
+    const PropertyInfo_s* const known = FindPropertyInfo(property);
     const auto definition = std::ranges::find(definitions, property, &PropertyDefinition::name);
-    if (definition != definitions.end() && definition->quantityType == pdbInteger) return json.get<int>();
-    return json.get<double>();
+    const bool isInteger = known ? known->kind == pdbInteger : definition != definitions.end() && definition->quantityType == pdbInteger;
+    return isInteger ? Value_t(json.get<int>()) : Value_t(json.get<double>());
 }
 
 Json_t toJson(const Value_t& value) {

@@ -53,7 +53,6 @@
 #include "view/snapping/snap_toolbar.h"
 
 // Dialog classes
-PENDING_DIALOG(diaProfileImportConfirmation_ci);
 
 // Others
 PENDING_CALLBACK(dia_named_view_cancel_cb);

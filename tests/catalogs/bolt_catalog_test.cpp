@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "catalogs/bolts/bolt_dialogs.h"
 #include "indexa/bolts.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -65,6 +66,25 @@ TEST(BoltCatalog, AStandardGetsAnotherSize) {
     system.Press(save, "ok");
 }
 
+TEST(BoltCatalog, AnAssemblyKeepsAStandardThatTheCatalogHasLost) {
+    System system;
+    system.NewModel();
+    auto* const catalog = catalogs::BoltCatalog_i::Get();
+    catalogs::Assembly_s row;
+    ASSERT_EQ(catalog->GetAssembly(row, "4014-8.8", false), 1);
+    std::vector<std::string> names;
+    const std::string nut = row.nut1;
+    catalog->FindScrews(names, "", nut, scdb_feedback());
+    for (const std::string& name : names) catalog->DeleteRecord(catalogs::ScrewTable, name);
+    play("action BoltAssemblyCatalog");
+    ASSERT_TRUE(drive::SelectRows(assemblies, "component_list", {1}));
+    EXPECT_EQ(drive::Text(assemblies, "nut1_din_om"), nut);
+    system.Press(assemblies, "update");  // refused: there is no such nut
+    ASSERT_EQ(catalog->GetAssembly(row, "4014-8.8", false), 1);
+    EXPECT_EQ(row.nut1, nut);
+    system.Press(assemblies, "ok");
+}
+
 TEST(BoltCatalog, AdditionalDistanceAndFiles) {
     System system;
     system.NewModel();
@@ -92,6 +112,14 @@ TEST(BoltCatalog, AdditionalDistanceAndFiles) {
     drive::AnswerFile("Import bolts", system / "nowhere.bolts");
     system.Press(screws, "import");  // told, and nothing changes
     EXPECT_EQ(distanceOf("4014-M10*50"), 4);
+    std::string cut = readFile(system / "mine.bass");
+    cut.resize(cut.rfind("]}"));
+    writeFile(system / "cut.bass", cut);
+    catalog->DeleteRecord(catalogs::AssemblyTable, "4014-8.8");
+    drive::AnswerFile("Import bolt assemblies", system / "cut.bass");
+    system.Press(assemblies, "import");
+    catalogs::Assembly_s row;
+    EXPECT_EQ(catalog->GetAssembly(row, "4014-8.8", false), 2) << "a file that was cut off between two lines";
     system.Press(screws, "ok");
     system.Press(assemblies, "ok");
     ASSERT_TRUE(drive::Choose(save, "save_choice", "Do not save"));

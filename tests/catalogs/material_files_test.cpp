@@ -85,7 +85,8 @@ TEST_F(MaterialFiles, BadOnesChangeNothing) {
     EXPECT_EQ(Density("S235JR"), 7850);
 
     const size_t count = materials->GetMaterialItems().size();
-    EXPECT_TRUE(Import(Write(head + material(std::string(32, 'x'), 1, "") + material("C24", 1, "")))) << "too long, and of another type";
+    EXPECT_TRUE(Import(Write(head + material(std::string(32, 'x'), 1, "") + material("C24", 1, "") + material("GLASS", 12, ""))))
+        << "too long, of another type, and of none";
     EXPECT_EQ(materials->GetMaterialItems().size(), count);
     EXPECT_EQ(materials->GetMaterialItem("C24")->GetType(), 5);
     EXPECT_FALSE(diaMaterialImport_c(materials).ImportFolder(system / "nowhere"));

@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
-#include "indexa/profile_manager.h"
+#include "fundora/directory.h"
+#include "indexa/files.h"
 #include "support/system.h"
 
 namespace drive = fenestra::drive;
@@ -54,7 +57,7 @@ TEST_F(ProfileCatalog, AProfileIsChosenFromTheTree) {
     OpenSelection();
     EXPECT_EQ(drive::Text(chooser, "txtFldProfileName"), drive::Text(beam, "profile"));
     SelectRow(chooser, "IPE300");
-    EXPECT_NE(drive::Dump(chooser).find("5381"), std::string::npos) << "its area\n" << drive::Dump(chooser);
+    EXPECT_NE(drive::Dump(chooser).find("5381.2 mm²"), std::string::npos) << "its area\n" << drive::Dump(chooser);
     system.Press(chooser, "ok");
     EXPECT_FALSE(diaIsDialogDisplayed(chooser));
     EXPECT_EQ(drive::Text(beam, "profile"), "IPE300");
@@ -115,6 +118,83 @@ TEST_F(ProfileCatalog, ACopyWithThickerFlangesStaysWithTheModel) {
     system.Answer("folder", 2);
     system.Press(modify, "cancel");
     EXPECT_TRUE(profiles().IsLibraryProfile("MY300"));
+}
+
+TEST_F(ProfileCatalog, WhatTheUserDefinesGetsAValue) {
+    constexpr char definitions[] = "diaProfilePropertyDefinitions", attributes[] = "tableUserAttributes";
+    const auto define = [&](const char* button, const char* name) {
+        system.Press(modify, "butDefinitions");
+        if (button) system.Press(definitions, button);
+        for (const char* column : {"colPropertyName", "colPropertyLabel"})
+            EXPECT_TRUE(drive::EditCell(definitions, "tablePropertyDefinitions", 1, column, name)) << drive::Dump(definitions);
+        system.Press(definitions, "butOk");
+    };
+    ASSERT_TRUE(drive::RunAction("ProfileCatalog"));
+    SelectRow(modify, "IPE300");
+    define("butAdd", "PAINT");
+    EXPECT_NE(drive::Dump(modify).find("        PAINT |"), std::string::npos) << "its label\n" << drive::Dump(modify);
+    ASSERT_TRUE(drive::EditCell(modify, attributes, 1, "colAttributeValue", "red")) << drive::Dump(modify);
+    const auto valueOf = [](const char* profile, const char* property) {
+        double value = 0;
+        return profiles().GetProfileProperty(profile, property, value) ? value : -1;
+    };
+    const double area = valueOf("IPE300", "CROSS_SECTION_AREA"), modulus = valueOf("IPE300", "SECTION_MODULUS_X");
+    ASSERT_TRUE(drive::EditCell(modify, "tableAnalysisProperties", 2, "colAnalysisValue", "8356")) << "cm⁴, as the mill measured it";
+    system.Press(modify, "butUpdate");
+    EXPECT_EQ(valueOf("IPE300", "MOMENT_OF_INERTIA_X"), 83560000);
+    SetValue(modify, "t", "12");
+    system.Press(modify, "butUpdate");
+    EXPECT_GT(valueOf("IPE300", "CROSS_SECTION_AREA"), area) << "what nobody typed is calculated still";
+    EXPECT_GT(valueOf("IPE300", "SECTION_MODULUS_X"), modulus);
+
+    define(nullptr, "COATING");  // another name, the same property
+    std::string colour;
+    EXPECT_TRUE(profiles().GetProfileProperty("IPE300", "COATING", colour) && colour == "red");
+    EXPECT_FALSE(profiles().GetProfileProperty("IPE300", "PAINT", colour));
+    EXPECT_EQ(profiles().GetProfileByName("IPE200")->GetProperty("COATING", 1), catalogs::Value_t(std::string())) << "none was given";
+
+    // A file that defines it otherwise doesn't change it unasked.
+    drive::AnswerFile("", system / "coated.lis");
+    drive::OpenPopup(modify, tree);
+    ASSERT_TRUE(drive::ChoosePopup("ExportSelected"));
+    PropertyDefinition mine;
+    ASSERT_TRUE(profiles().FindPropertyDefinition("COATING", mine));
+    mine.symbol = "mine";
+    ASSERT_TRUE(profiles().OverwritePropertyDefinition(mine));
+    drive::AnswerFile("", system / "coated.lis");
+    system.Press(modify, "butImport");
+    system.Press("diaProfileImportConfirmationCOATING", "butLeave");
+    constexpr char conflicts[] = "diaProfileConflictHandling";
+    ASSERT_TRUE(drive::SelectRows(conflicts, "ProfileTable", {1}));
+    system.Press(conflicts, "butReplace");
+    system.Press(conflicts, "butContinue");
+    EXPECT_TRUE(profiles().FindPropertyDefinition("COATING", mine) && mine.symbol == "mine");
+    system.Answer("folder", 2);
+    system.Press(modify, "cancel");
+}
+
+TEST_F(ProfileCatalog, AFormFromAFileCanBeDeleted) {
+    const std::filesystem::path folder = std::filesystem::path(sysSystemDirectories_c::GetModelDirectory()) / "ParametricProfiles";
+    std::filesystem::create_directory(folder);
+    const std::vector<catalogs::ClbPoint_s> rectangle{
+        {"0", "0", 0, {}, {}}, {"b", "0", 0, {}, {}}, {"b", "h", 0, {}, {}}, {"0", "h", 0, {}, {}}};
+    ASSERT_TRUE(
+        profiles().RegisterParametricProfile({"KX", "[h]*[b]", {{"h", "Height", 10, 200}, {"b", "Width", 10, 90}}, {rectangle}, false}));
+    model::catalogs::WriteClbProfileToFile({"", "KX"}, folder / "KX.clb");
+    const auto remove = [&] {
+        ASSERT_TRUE(drive::RunAction("ProfileCatalog"));
+        SelectRow(modify, "KX");
+        drive::OpenPopup(modify, tree);
+        ASSERT_TRUE(drive::ChoosePopup("DeleteProfile"));
+    };
+    remove();
+    system.Answer("folder", 2);
+    system.Press(modify, "cancel");
+    EXPECT_TRUE(profiles().GetDefinitionKind("KX") && std::filesystem::exists(folder / "KX.clb")) << "not saved, so nothing has gone";
+    remove();
+    system.Press(modify, "ok");
+    system.Press("diaProfileDatabaseSave", "butYes");
+    EXPECT_FALSE(profiles().GetDefinitionKind("KX") || std::filesystem::exists(folder / "KX.clb"));
 }
 
 TEST_F(ProfileCatalog, RulesSortTheTree) {

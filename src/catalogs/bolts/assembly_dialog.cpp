@@ -1,9 +1,11 @@
+#include <algorithm>
 #include <set>
 #include <string>
 #include <vector>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/bolts/bolt_dialogs.h"
 #include "dialogs/controls/field_helpers.h"
@@ -33,8 +35,6 @@ scdb_ass_dialog_t shown;
 scdb_add_dist_dialog_t distance;
 
 constexpr char distanceDialog[] = "scdb_add_dist_dialog";
-constexpr const char* nutMenus[] = {"nut1_din_om", "nut2_din_om"};
-constexpr const char* washerMenus[] = {"washer1_din_om", "washer2_din_om", "washer3_din_om"};
 
 #define ROW_FIELD(field, member) \
     { field, int32_t(offsetof(scdb_ass_dialog_t, row) + offsetof(Assembly_s, member)), sizeof(Assembly_s::member) }
@@ -65,7 +65,9 @@ void setMenu(const char* menu, const std::vector<std::string>& labels, const std
     diaSetOptionMenuStrings(menu, texts[0].data(), texts[1].data(), int(labels.size()));
 }
 
-void fillMenu(const char* menu, std::vector<std::string> standards, bool mayBeNone) {
+// What the assembly has stands in the menu even when the catalog has lost it: the next update must not choose another one.
+void fillMenu(const char* menu, std::vector<std::string> standards, bool mayBeNone, const std::string& chosen) {
+    if (!chosen.empty() && !std::ranges::count(standards, chosen)) standards.push_back(chosen);
     std::vector<std::string> labels = standards;
     if (mayBeNone) {
         labels.insert(labels.begin(), diaGetLabelText("albl_None"));
@@ -77,10 +79,21 @@ void fillMenu(const char* menu, std::vector<std::string> standards, bool mayBeNo
 void fillMenus() {  // studs have neither nuts nor washers
     const catalogs::StandardLists_s standards = BoltCatalog_i::Get()->GetStandardLists();
     const bool isStud = BoltCatalog_i::Get()->HasNoNutsOrWashers(shown.row.screw);
-    fillMenu("screw_din_om", standards.screws, false);
-    for (const char* menu : nutMenus) fillMenu(menu, isStud ? std::vector<std::string>() : standards.nuts, true);
-    for (const char* menu : washerMenus) fillMenu(menu, isStud ? std::vector<std::string>() : standards.washers, true);
+    const Assembly_s& row = shown.row;
+    fillMenu("screw_din_om", standards.screws, false, row.screw);
+    const std::vector<std::string> none, &nuts = isStud ? none : standards.nuts, &washers = isStud ? none : standards.washers;
+    for (const auto& [menu, chosen] : {std::pair("nut1_din_om", row.nut1), {"nut2_din_om", row.nut2}}) fillMenu(menu, nuts, true, chosen);
+    for (const auto& [menu, chosen] :
+         {std::pair("washer1_din_om", row.washer1), {"washer2_din_om", row.washer2}, {"washer3_din_om", row.washer3}})
+        fillMenu(menu, washers, true, chosen);
     diaFieldSetAttribute0("add_dist_pb", !isStud);
+}
+
+void tellLostStandards(const Assembly_s& row) {
+    catalogs::Screw_s screw;
+    for (const char* standard : {row.screw, row.nut1, row.nut2, row.washer1, row.washer2, row.washer3})
+        if (tools::CopyUtf8(screw.standard, standard); *standard && !BoltCatalog_i::Get()->GetScrewOfStandard(screw, 1))
+            msgShowPromptText("scdb", "ass_not_fnd", standard);
 }
 
 void show(const std::string& name) {
@@ -89,6 +102,7 @@ void show(const std::string& name) {
     shown.row = BoltCatalog_i::Get()->GetAssembly(found, name, false) == 1 ? found : Assembly_s();
     fillMenus();
     diaSetFieldValues();
+    tellLostStandards(shown.row);
 }
 
 // --- Callbacks
@@ -165,7 +179,7 @@ int scdb_select_diam_rbox_CB() {
 int scdb_add_distCB() {
     if (diaSetCurrentDialog(distanceDialog)) return diaRaiseKitDialog(distanceDialog), 0;
     if (!diaShowKitDialog(distanceDialog, distanceDialog, &distance)) return 0;
-    fillMenu("screw_din_om", BoltCatalog_i::Get()->GetStandardLists().screws, false);
+    fillMenu("screw_din_om", BoltCatalog_i::Get()->GetStandardLists().screws, false, {});
     diaFieldSetString("screw_din_om", shown.row.screw);
     scdb_load_diam_optionmenu_CB();
     scdb_select_diam_rbox_CB();

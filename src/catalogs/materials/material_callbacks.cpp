@@ -72,6 +72,7 @@ int exportTo(const char* path) {
 
 int importFrom(const char* path) {
     if (!path || !*path || !diaMaterials()) return FNK_ERROR_REFUSED;
+    send(diaMaterialEditorName, "SELECT_CURRENT_MATERIAL");  // offers to store what was typed
     if (std::make_shared<diaMaterialImport_c>(diaMaterials())->ImportFile(path)) send(diaMaterialEditorName, "SET_DATABASE_UPDATED");
     return FNK_ERROR_OK;
 }
@@ -130,7 +131,9 @@ const void* formatValue(const char* dialog, const char* column, int type, const 
 // --- Property definitions, of materials and of profiles
 
 int diaModifyMaterialPropertiesBCB() {
-    const bool isShown = diaMaterials() && diaShowDialogByName("diaMaterialPropertyDefinitions");
+    constexpr char dialog[] = "diaMaterialPropertyDefinitions";
+    const bool isOpen = diaIsDialogDisplayed(dialog), isShown = diaMaterials() && diaShowDialogByName(dialog);
+    if (isOpen) return FNK_ERROR_OK;
     return isShown && diaMaterials()->BeginPropertyDefinitionEditing() ? FNK_ERROR_OK : FNK_ERROR_REFUSED;
 }
 

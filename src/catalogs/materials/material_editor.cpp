@@ -77,6 +77,12 @@ bool diaMaterialModify_ci::OnCommand(const DString_c& command) {
     if (command == "SET_DATABASE_UPDATED") return isChanged = true;
     if (command == "TREE_ROW_SELECTED") return ShowSelected();
     if (command == "COMMAND_OK") return Finish();
+    if (command == "FILTER_MATERIAL_ITEMS") {  // also after an import, which may have changed the material that is shown
+        if (!diaMaterialCommon_ci::OnCommand(command)) return false;
+        const auto selected = Selected();
+        if (selected && !isEdited) ShowMaterial(selected->text);
+        return true;
+    }
     if (command == "SELECT_CURRENT_MATERIAL") {
         OfferUpdate(true);
         const auto selected = Selected();

@@ -251,8 +251,9 @@ void diaFormatPropertyDefinitionCell(diaCellFormat_s& cell) {
     const std::string_view column = cell.column, text = cell.value;
     const bool isLabel = text.starts_with("albl_") || text.starts_with("mlbl_");
     if (cell.callbackType == 1 && column != "colPropertyName" && isLabel) cell.result = diaGetLabelText(cell.value);
-    if ((cell.callbackType == 2 || cell.callbackType == 3) && column == "colPropertyName") {
-        name = text.substr(0, text.size() - text.ends_with(' '));
-        cell.result = diaUpperCaseIfOption(name.data());
-    }
+    if (cell.callbackType != 2 && cell.callbackType != 3) return;
+    cell.result = cell.value;  // as it was typed
+    if (column != "colPropertyName") return;
+    name = text.substr(0, text.size() - text.ends_with(' '));
+    cell.result = diaUpperCaseIfOption(name.data());
 }

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <functional>
 #include <memory>
+#include <utility>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -10,6 +12,7 @@
 #include "base/tools/code_page.h"
 #include "catalogs/profiles/profile_export.h"
 #include "catalogs/profiles/profile_import.h"
+#include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/file_selection.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/common_dialog.h"
@@ -143,6 +146,69 @@ private:
     std::vector<ImportSelection> selections;
 };
 
+// --- One question for each item that the catalog has otherwise
+
+enum Object_e { ProfileObject, PropertyObject };
+using Answer_t = std::function<void(int decision)>;
+constexpr char questionName[] = "diaProfileImportConfirmation";
+
+class diaProfileImportConfirmation_ci : public diaCommonDialog_ci {
+public:
+    diaProfileImportConfirmation_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
+        DisplayDirect();
+    }
+
+    bool OnCommandData(const DString_c& command, void* data) override {
+        if (!data) return false;
+        if (command == "SET_ANSWER") return answer = *static_cast<const Answer_t*>(data), true;
+        if (command != "SET_OBJECT_TYPE") return false;
+        object = *static_cast<const int*>(data);
+        return object != PropertyObject || diaFieldSetAttribute1("butMerge", false);
+    }
+    bool OnCommandValue(const DString_c& command, const DString_c& name) override {
+        if (command != "SET_QUESTION") return false;
+        const std::string text = diaGetLabelText(object == PropertyObject ? "albl_Existing__different_property" : "albl_Existing_profile");
+        return diaFieldSetLabelText("txtLblQuestion", (text + " " + name.String()).c_str());
+    }
+    bool OnCommand(const DString_c& command) override {
+        const int decision = command == "REPLACE_ITEM" ? diaImportReplace
+                             : command == "MERGE_ITEM" ? diaImportMerge
+                             : command == "LEAVE_ITEM" ? diaImportLeave
+                                                       : diaImportOpen;
+        if (decision == diaImportOpen || !answer) return false;
+        std::exchange(answer, {})(decision);
+        return true;
+    }
+
+private:
+    int object = PropertyObject;
+    Answer_t answer;
+};
+
+bool showImportConfirmation(int object, const std::string& name, Answer_t answer) {
+    diaDialogManager_c* const manager = diaGetDialogManager();
+    const DString_c dialog = (questionName + name).c_str();
+    return manager && manager->ShowDialog(dialog, questionName) && manager->SendCommandData(dialog, "SET_OBJECT_TYPE", &object) &&
+           manager->SendCommandValue(dialog, "SET_QUESTION", name) && manager->SendCommandData(dialog, "SET_ANSWER", &answer);
+}
+
+bool showConflicts(const std::shared_ptr<dpmProfileImport_c>& importer) {
+    diaDialogManager_c* const manager = diaGetDialogManager();
+    std::shared_ptr<ImporterComponent_i> component = importer;
+    return manager && manager->ShowDialogByName(dialogName) && manager->SendCommandData(dialogName, "SET_IMPORTER_COMPONENT", &component);
+}
+
+// Asks about the property definitions one by one, then about the rest in one table.
+bool askAndImport(const std::shared_ptr<dpmProfileImport_c>& importer, std::vector<std::string> definitions) {
+    if (definitions.empty()) return showConflicts(importer);
+    const std::string name = definitions.back();
+    definitions.pop_back();
+    return showImportConfirmation(PropertyObject, name, [=](int decision) {
+        if (decision == diaImportLeave) importer->KeepDefinition(name);
+        askAndImport(importer, definitions);
+    });
+}
+
 int sendConflictCommand(const char*, const char*, int, const char* command) {
     if (diaDialogManager_c* const manager = diaGetDialogManager(); manager && command) manager->SendCommand(dialogName, command);
     return 0;
@@ -152,6 +218,7 @@ int sendConflictEntry(const char* command) { return sendConflictCommand(nullptr,
 }  // namespace
 
 DIA_FACTORY(diaProfileConflictHandling_ci);
+DIA_FACTORY(diaProfileImportConfirmation_ci);
 DA_CALLBACK_AS(diaProfileConflictHandlingCB, sendConflictCommand);
 DA_CALLBACK_AS(diaProfileConflictHandlingPopupCB, sendConflictEntry);
 
@@ -176,10 +243,8 @@ bool diaExportOneProfile(const std::string& profile) {
 bool diaImportProfiles(bool folder) {
     const std::string path = folder ? askFolder("albl_Import_Directory___")
                                     : askFile("albl_Import_profile_catalog", "*.lis;*.clb;*.uel|*.lis;*.clb;*.uel||", "");
-    diaDialogManager_c* const manager = diaGetDialogManager();
-    if (path.empty() || !manager || !profiles()) return false;
+    if (path.empty() || !profiles()) return false;
     const auto importer = std::make_shared<dpmProfileImport_c>(profiles(), refreshCatalogDialog);
     if (!(folder ? importer->ImportDirectory(path) : importer->AddFile(path)) && importer->GetSelections().empty()) return false;
-    std::shared_ptr<ImporterComponent_i> component = importer;
-    return manager->ShowDialogByName(dialogName) && manager->SendCommandData(dialogName, "SET_IMPORTER_COMPONENT", &component);
+    return askAndImport(importer, folder ? std::vector<std::string>() : importer->GetDifferingDefinitions());
 }

@@ -8,6 +8,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "base/tools/code_page.h"
 #include "catalogs/components/element_manager.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/exchange_dialogs.h"
@@ -16,6 +17,7 @@
 #include "catalogs/profiles/profile_preview.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "catalogs/sketch/stored_sketches.h"
+#include "corpa/model/sketch_figures.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -88,9 +90,11 @@ private:
     bool SetRuleMaterial(int material, bool on);
 
     bool catalogChanged = false;
+    std::vector<std::string> deletedDefinitions;
 };
 
 diaProfileModify_ci::diaProfileModify_ci(const DString_c& name, const DString_c& definition) : diaProfileCommon_ci(name, definition) {
+    listsCrossSections = true;
     m_Title = diaGetLabelText("albl_Modify_profile_catalog");
     UpdateFrameTitle();
     Hide({"contLastUsed", "butApply", "chkButShowDetails", "chkButShowAllProfiles", "contEquivalentType", "contCrossSection"});
@@ -103,6 +107,12 @@ diaProfileModify_ci::diaProfileModify_ci(const DString_c& name, const DString_c&
 
 diaProfileModify_ci::~diaProfileModify_ci() {
     if (Catalog()) Catalog()->ReleaseCatalogState();  // what was not saved goes
+    for (const std::string& name : deletedDefinitions)
+        if (std::error_code ignored; Catalog() && !Catalog()->GetDefinitionKind(name))  // its file would bring it back
+            std::filesystem::remove(std::filesystem::path(sysSystemDirectories_c::GetModelDirectory()) / "ParametricProfiles" /
+                                        (cpMakeFileName(name.c_str()) + ".clb"),
+                                    ignored);
+    model::OfferStoredSketches();  // they were stored or deleted at once
     if (catalogChanged) diaProfileRuleTreeCache().root.reset();
 }
 
@@ -185,8 +195,18 @@ bool diaProfileModify_ci::ShowSelectedRow() {
         OfferUpdate();
         tree->SelectPath(path);
     }
-    if (!name.empty() && Catalog() && Catalog()->IsLibraryProfile(name)) return ShowProfile(name);
+    const bool isLibrary = !name.empty() && Catalog() && Catalog()->IsLibraryProfile(name);
+    SetVisible({"contAnalysisItems", "contCalculatedCrossSectionAreaAnalysisTab", "contUserAttributes"}, isLibrary || name.empty());
+    if (isLibrary) return ShowProfile(name);
     ShowNothing();
+    if (int type = 0, subType = 0; !name.empty() && Catalog() && Catalog()->GetItemType(name, type, subType)) {
+        record.category = diaParametricProfile;  // its form, to look at
+        prefix = name;
+        ShowProfileType(type);
+        SetSubType(subType);
+        SetName(name);
+        diaFieldSetValues();
+    }
     return tree->ChoosePopupMenu();
 }
 
@@ -207,9 +227,8 @@ bool diaProfileModify_ci::Ok() {
 }
 
 bool diaProfileModify_ci::Cancel() {
-    const bool wasChanged = catalogChanged;
     OfferUpdate();
-    if (wasChanged && asks(std::string(diaGetLabelText("albl_Save_to_model_folder")) + "?")) diaSaveProfilesToModelFolder();
+    if (catalogChanged && asks(std::string(diaGetLabelText("albl_Save_to_model_folder")) + "?")) diaSaveProfilesToModelFolder();
     diaProfileRuleTreeCache().root.reset();
     return true;
 }
@@ -219,9 +238,10 @@ bool diaProfileModify_ci::Cancel() {
 bool diaProfileModify_ci::AddProfile() {
     catalogs::ProfileManager_i* const catalog = Catalog();
     if (!catalog) return false;
+    OfferUpdate();
     int type = record.type, subType = record.subType;
     if (!tree->IsProfileItemSelected()) type = tree->GetSelectedRuleType(), subType = 0;
-    if (!type) type = 1;
+    if (!type || type == diaDefinedProfile) type = 1, subType = 0;  // definitions come from sketches and files
     const auto subTypes = catalog->GetSubTypes(type);
     if (!subType && !subTypes.empty()) subType = subTypes[0].id;
     std::string created;
@@ -246,6 +266,7 @@ bool diaProfileModify_ci::EditProfile() {  // in the editor of its kind, which t
 bool diaProfileModify_ci::CopyProfile() {
     std::string name, copy;
     catalogs::ProfileManager_i* const catalog = Catalog();
+    OfferUpdate();
     if (!catalog || !tree->GetSelectedProfileName(name) || !catalog->MakeCopyName(name, baseName("albl_Copy"), copy) ||
         !catalog->CopyProfileItem(name, copy))
         return false;
@@ -265,8 +286,9 @@ bool diaProfileModify_ci::DeleteProfile() {
     std::string name;
     Path_t path;
     if (!Catalog() || !tree->GetSelectedProfileName(name) || !tree->GetSelectedPath(path)) return false;
-    if (!(Catalog()->IsSketchedProfile(name) ? DeleteSketch(name) : Catalog()->IsLibraryProfile(name) && Catalog()->DeleteProfile(name)))
-        return false;
+    const bool isSketch = Catalog()->IsSketchedProfile(name), isDefinition = !isSketch && !Catalog()->IsLibraryProfile(name);
+    if (!(isSketch ? DeleteSketch(name) : Catalog()->DeleteProfile(name))) return false;
+    if (isDefinition) deletedDefinitions.push_back(name);
     catalogChanged = true, valuesChanged = false;
     ReloadTree();
     path.pop_back();
@@ -310,8 +332,17 @@ bool diaProfileModify_ci::UpdateProfile() {
     item->GetType(section, type, subType);
     bool isFine = (type == record.type && subType == record.subType) || item->SetType(record.type, record.subType);
     if (record.type == diaUserCrossSection) isFine = isFine && item->SetInteger("EQUIVALENT_TYPE", section, record.equivalentType);
-    for (const diaProfileTableControl_ci* table : {geometry.get(), attributes.get()})
+    PropertyDefinition definition;
+    for (const diaProfileTableControl_ci* table : {geometry.get(), analysis.get(), attributes.get()})
         for (const pdbProfileParameter_t& property : table->Properties()) {
+            double calculated = 0;
+            const bool isCalculated = table == analysis.get() &&
+                                      catalog->GetProfileProperty(item->GetName(), property.name, calculated, section) &&
+                                      property.value == calculated;
+            const bool isEmpty = table == attributes.get() && !item->sections[size_t(section) - 1].Find(property.name) &&
+                                 property.text.empty() && !property.value;
+            const bool isGone = table == attributes.get() && !catalog->FindPropertyDefinition(property.name, definition);
+            if (isCalculated || isEmpty || isGone) continue;
             if (property.kind == pdbText)
                 isFine = isFine && item->SetText(property.name, section, property.text);
             else if (property.kind == pdbInteger)
@@ -354,11 +385,11 @@ bool diaProfileModify_ci::DeleteCrossSection() {
 bool diaProfileModify_ci::SetCoordinate() {
     double place = 0;
     if (!diaFieldGetValue("txtFldCrossSectionCoordinate", &place)) return false;
-    const bool isFirst = record.crossSection == 1;
-    if (place >= 0 && place <= (isFirst ? 0.1 : 1.0)) return record.coordinate = place, valuesChanged = true;
+    const bool isTooFar = record.crossSection == 1 && std::abs(place) > 0.1;
+    if (place >= 0 && place <= 1 && !isTooFar) return record.coordinate = place, valuesChanged = true;
     diaFieldSetDouble("txtFldCrossSectionCoordinate", record.coordinate);
-    return isFirst ? refuse("First cross section coordinate must be 0.0!", "first_cross_section_coordinate_must_be_zero")
-                   : refuse("Coordinate value must be between 0.0 and 1.0!", "coordinate_value_must_be_between_zero_and_one");
+    return isTooFar ? refuse("First cross section coordinate must be 0.0!", "first_cross_section_coordinate_must_be_zero")
+                    : refuse("Coordinate value must be between 0.0 and 1.0!", "coordinate_value_must_be_between_zero_and_one");
 }
 
 // --- Rules

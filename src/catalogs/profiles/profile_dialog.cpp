@@ -36,7 +36,7 @@ constexpr da_field_t kitFields[] = {DA_FIELD(Record_t, "optMnuProfileType", type
 DA_DIALOG(diaProfileManager, kitFields);
 
 constexpr char useStandards[] = "chkButUseIndustryStandards", showAll[] = "chkButShowAllProfiles", filterField[] = "txtFldFilterString";
-constexpr int lengthQuantity = 14, areaQuantity = 20;
+constexpr int lengthQuantity = 14, areaQuantity = 21;
 
 class OnlyInches_c {  // lengths without feet, for users who see the dimensions of profiles in inches
 public:
@@ -167,16 +167,19 @@ bool diaProfileCommon_ci::FillSubTypes(int type) {
     if (!catalog) return false;
     subTypeMenu.SetEmpty();
     int first = 0;
+    bool hasCurrent = false;
     for (const catalogs::SubType_s& subType : catalog->GetSubTypes(type)) {
         std::string nameTemplate;
-        const bool isWanted = type == diaUserCrossSection            ? subType.id == record.subType
+        hasCurrent |= subType.id == record.subType;
+        const bool isWanted = type == diaUserCrossSection            ? listsCrossSections || subType.id == record.subType
                               : record.category == diaCatalogProfile ? !subType.label.empty() && !catalog->IsSketchedProfile(subType.name)
                                                                      : catalog->GetNameTemplate(type, subType.id, nameTemplate);
         if (isWanted && subTypeMenu.AddEntry(subType.text, subType.id) && !first) first = subType.id;
     }
     if (!first) subTypeMenu.AddEntry(" ", 0);
     subTypeMenu.UpdateList();
-    return type == diaUserCrossSection || SetSubType(first);
+    if (type != diaUserCrossSection || !hasCurrent) return SetSubType(first);
+    return subTypeMenu.SetValue(&record.subType) && ProfileSubTypeChanged();
 }
 
 bool diaProfileCommon_ci::SetSubType(int subType) {
@@ -234,12 +237,8 @@ bool diaProfileCommon_ci::LoadProfile(const std::string& name, int crossSection)
     ShowProfileType(type);
     SetSubType(subType);
     record.equivalentType = 0;
-    if (const auto value = item->GetProperty("EQUIVALENT_TYPE", crossSection); type == diaUserCrossSection) {
-        if (const int* const equivalent = std::get_if<int>(&value))
-            record.equivalentType = *equivalent;
-        else if (const double* const read = std::get_if<double>(&value))  // as it comes from the file
-            record.equivalentType = int(*read);
-    }
+    if (const auto value = item->GetProperty("EQUIVALENT_TYPE", crossSection); type == diaUserCrossSection)
+        if (const int* const equivalent = std::get_if<int>(&value)) record.equivalentType = *equivalent;
     SetName(item->GetName());
     record.crossSection = crossSection;
     record.coordinate = item->GetCoordinate(crossSection);

@@ -40,7 +40,7 @@ public:
 protected:
     static catalogs::ProfileManager_i* Catalog();  // null while none is loaded
 
-    virtual bool FillSubTypes(int type);
+    bool FillSubTypes(int type);
     bool SetSubType(int subType);
     bool ShowProfileType(int type);  // with its sub-types
     bool SetProfileType(int type);   // begins anew: no name, empty tables
@@ -63,6 +63,7 @@ protected:
     dia_profile_manager_t record;
     std::string prefix;  // of a parametric profile, and the family whose standard sizes it has
     bool valuesChanged = false;
+    bool listsCrossSections = false;  // all that a profile may get, not only its own one
 
 private:
     bool FilterProfileItems();

@@ -135,10 +135,10 @@ private:
             Add("        %-35s %s\n", name, Quoted(*words));
         else if (const auto* const flag = std::get_if<bool>(&value))
             Add("        %-35s %s\n", name, *flag ? "TRUE" : "FALSE");
-        else if (const auto* const number = std::get_if<int>(&value); number && kind == pdbInteger)
-            Add("        %-35s %d\n", name, *number);
+        else if (const auto* const whole = std::get_if<int>(&value); kind == pdbInteger)
+            Add("        %-35s %d\n", name, whole ? *whole : int(std::get<double>(value)));
         else
-            Add("        %-35s %.9E\n", name, number ? double(*number) : std::get<double>(value));
+            Add("        %-35s %.9E\n", name, whole ? double(*whole) : std::get<double>(value));
     }
     bool AddParameters(const char* heading, const std::vector<Variable_s>& parameters) {
         if (parameters.empty()) return false;

@@ -7,6 +7,7 @@
 #include <regex>
 #include <set>
 #include <stdexcept>
+#include <tuple>
 
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
@@ -164,6 +165,13 @@ bool tell(const char* key, const std::string& name, const std::string& reason) {
     return msgShowMessage1Dialog("info", key, '"' + name + '"', msgWarning), false;
 }
 
+bool isSame(const PropertyDefinition& a, const PropertyDefinition& b) {
+    const auto values = [](const PropertyDefinition& d) {
+        return std::tie(d.profileType, d.symbol, d.label, d.quantityType, d.orderNumber);
+    };
+    return values(a) == values(b);
+}
+
 // What the catalog has, with the values of the file. Empty: they don't fit together.
 Item_t merged(const pdbProfileItem_c& known, Item_t imported) {
     const int last = imported->GetCrossSectionCount();
@@ -226,6 +234,24 @@ bool dpmProfileImport_c::AddPackage(const std::string& path) {
     return true;
 }
 
+// Each profile keeps the shape that its own file gives it: another cross section of the same name gets a new one.
+void dpmProfileImport_c::AddCrossSections(diaProfileFile_t& file) {
+    std::map<std::string, std::string> names;  // by what the profiles of the file call them: a name, or a number
+    for (pdbUserCrossSection_c& section : file.crossSections) {
+        const std::string before = section.GetName();
+        std::string name = before;
+        for (int i = 2; crossSections.contains(name) && !(crossSections.at(name) == section); ++i) name = before + " " + std::to_string(i);
+        names.emplace(std::to_string(section.GetId()), name);
+        names[before] = name;
+        section.SetName(name);
+        crossSections.emplace(name, std::move(section));
+    }
+    for (Profile_t& profile : file.profiles)
+        for (Profile_t::Section_s& section : profile.sections)
+            if (const auto found = names.find(section.subType); section.type == userCrossSection && found != names.end())
+                section.subType = found->second;
+}
+
 bool dpmProfileImport_c::AddFile(const std::string& path) {
     if (!catalog) return false;
     try {
@@ -238,9 +264,11 @@ bool dpmProfileImport_c::AddFile(const std::string& path) {
         std::ifstream stream(path);
         if (!path.ends_with(".lis") || !stream) throw std::runtime_error("it can't be read");
         diaProfileFile_t file = diaReadProfileFile(stream, *catalog);
-        for (Profile_t& profile : file.profiles) profiles.emplace(profile.name, std::move(profile));
+        AddCrossSections(file);
+        for (Profile_t& profile : file.profiles)  // of several files of a folder, the last one holds
+            if (const auto found = profiles.find(profile.name); found == profiles.end() || !found->second.isPackaged)
+                profiles.insert_or_assign(profile.name, std::move(profile));
         for (PropertyDefinition& definition : file.definitions) definitions.emplace(definition.name, std::move(definition));
-        for (pdbUserCrossSection_c& section : file.crossSections) crossSections.emplace(section.GetName(), std::move(section));
         if (file.rules) {
             const std::string name = file.rules->name;
             rules.emplace(name, std::move(file.rules));
@@ -288,13 +316,20 @@ std::vector<ImportSelection> dpmProfileImport_c::GetSelections() {
 
 // --- Storing
 
+std::vector<std::string> dpmProfileImport_c::GetDifferingDefinitions() const {
+    std::vector<std::string> names;
+    for (const auto& [name, definition] : definitions)
+        if (PropertyDefinition known; catalog->FindPropertyDefinition(name, known) && !isSame(known, definition)) names.push_back(name);
+    return names;
+}
+
 void dpmProfileImport_c::StoreDefinitions() {
     for (auto& [name, definition] : definitions) {
         PropertyDefinition known;
-        if (catalog->FindPropertyDefinition(name, known))
-            definition.id = known.id, catalog->OverwritePropertyDefinition(definition);
-        else
+        if (!catalog->FindPropertyDefinition(name, known))
             catalog->AddPropertyDefinition(definition);
+        else if (!isSame(known, definition))
+            definition.id = known.id, catalog->OverwritePropertyDefinition(definition);
     }
 }
 
@@ -310,7 +345,7 @@ std::map<std::string, int> dpmProfileImport_c::StoreCrossSections() {
             id = 0;
         }
         if (!id) id = catalog->AddUserCrossSection(free, section);
-        ids[name] = ids[std::to_string(section.GetId())] = id;
+        ids[name] = id;
     }
     return ids;
 }

@@ -55,13 +55,18 @@ public:
     bool ImportLisDirectory(const std::string& folder);  // and takes in their profiles at once, also into the model's catalog file
     void SetMode(int decision) { mode = decision; }      // for items without a decision
 
+    // Property definitions come with the profiles. They replace those of the catalog, unless it is to keep its own.
+    std::vector<std::string> GetDifferingDefinitions() const;
+    void KeepDefinition(const std::string& name) { definitions.erase(name); }
+
     std::vector<ImportSelection> GetSelections() override;
     bool Import(const std::vector<ImportSelection>&) override;  // false when an item was refused
 
 private:
     std::unique_ptr<pdbProfileItem_c> ItemOf(const diaExportedProfile_t&, const std::map<std::string, int>& crossSections,
                                              std::string& error);
-    std::map<std::string, int> StoreCrossSections();  // the catalog's ids by the names and ids of the files
+    void AddCrossSections(diaProfileFile_t&);
+    std::map<std::string, int> StoreCrossSections();  // the catalog's ids by their names
     void StoreDefinitions();
 
     catalogs::ProfileManager_i* catalog;

@@ -176,7 +176,10 @@ bool diaProfileTreeControl_ci::ChoosePopupMenu() {
         if (catalog && catalog->IsLibraryProfile(name) && !catalog->IsMultiCSProfile(name))
             return SetPopupMenu("profile_tree_profile_item_popup");
         const bool isEditable = catalog && (catalog->IsSketchedProfile(name) || catalog->IsMultiCSProfile(name));
-        return SetPopupMenu(isEditable ? "profile_tree_sketched_profile_item_popup" : "profile_tree_clb_profile_item_popup");
+        const bool isBuiltIn = !catalog || catalog->GetDefinitionKind(name) != 2;
+        return SetPopupMenu(isEditable  ? "profile_tree_sketched_profile_item_popup"
+                            : isBuiltIn ? "profile_tree_clb_profile_item_popup"
+                                        : "profile_tree_defined_profile_item_popup");
     }
     if (!diaProfileRuleTreeCache().root) return SetPopupMenu("profile_tree_no_rules_popup");
     if (!IsTopLevelRuleSelected()) return SetPopupMenu("profile_tree_rule_popup");

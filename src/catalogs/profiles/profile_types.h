@@ -7,6 +7,7 @@ struct diaProfileType_s {
     const char* label;
 };
 inline constexpr diaProfileType_s diaProfileTypes[] = {{-1, "albl_All_profiles"},
+                                                       {0, "albl_Unknown_profiles"},
                                                        {1, "albl_I_profiles"},
                                                        {2, "albl_L_profiles"},
                                                        {3, "albl_Z_profiles"},

@@ -54,7 +54,7 @@ private:
 diaProfileSelect_ci::diaProfileSelect_ci(const DString_c& name, const DString_c& definition) : diaProfileCommon_ci(name, definition) {
     m_Title = diaGetLabelText("albl_Select_profile");
     UpdateFrameTitle();
-    Hide({"butUpdate", "contExchange", "butAdd", "butDelete", "contUserAttributes", "contEquivalentType", "contCrossSection"});
+    Hide({"butUpdate", "contExchange", "butAdd", "butDelete", "contEquivalentType", "contCrossSection"});
     int hidden = 0;
     diaGetRegistryInt("GUI", "ProfileSelectionDialogDetails", "Visible", &hidden);  // 1 hides them
     diaFieldSetInt(showDetails, !hidden);

@@ -23,7 +23,7 @@ struct dia_nc_file_settings_t {
     int32_t DstvOptionMenu = NC_FILES_ONLY;
     char PartListFilenameField[256] = "", PartListFileLocationField[255] = "";
     double text_342 = 0, text_347 = 0, text_352 = 0;  // largest length, height, width
-    int32_t profiles[8] = {};                         // of profileLetters
+    int32_t profiles[9] = {};                         // of profileLetters
     int32_t HolesSlotsOption = 0;                     // as ncClassification_t::slots
     double text_786 = 0;                              // largest hole that is drilled; 0: all are
     int32_t optionmenu_727 = NC_CORNER_SHARP;
@@ -36,7 +36,7 @@ namespace {
 
 constexpr char dialogName[] = "diaNCFileSettingsDialog", filesDialog[] = "diaNCFilesDialog", holesTable[] = "tableHolesSize",
                stampTable[] = "tableSelectedHardStampElement";
-constexpr std::string_view profileLetters = "IULCMRTB";  // in the order of the check boxes
+constexpr std::string_view profileLetters = "IULCMRTBS";  // in the order of the check boxes
 
 constexpr double anySize = 1e6;  // beside other limits the file takes 0 for "none fits"
 
@@ -59,6 +59,7 @@ constexpr da_field_t fields[] = {SETTINGS_FIELD(text_266),
                                  DA_FIELD(dia_nc_file_settings_t, "profile_R", profiles[5]),
                                  DA_FIELD(dia_nc_file_settings_t, "profile_T", profiles[6]),
                                  DA_FIELD(dia_nc_file_settings_t, "profile_B", profiles[7]),
+                                 DA_FIELD(dia_nc_file_settings_t, "profile_SO", profiles[8]),
                                  SETTINGS_FIELD(HolesSlotsOption),
                                  SETTINGS_FIELD(text_786),
                                  SETTINGS_FIELD(optionmenu_727),
@@ -197,7 +198,7 @@ private:
         parts.profiles.clear();
         for (size_t i = 0; i < profileLetters.size(); ++i)
             if (record.profiles[i]) parts.profiles += profileLetters[i];
-        if (parts.profiles == profileLetters) parts.profiles.clear();  // any, special ones too
+        if (parts.profiles == profileLetters) parts.profiles.clear();  // any
         parts.slots = record.HolesSlotsOption;
         parts.largestDrilled = record.text_786 > 0 ? record.text_786 : -1;
         parts.holes = holes->GetSizes();

@@ -97,6 +97,21 @@ TEST_F(ProfileFiles, ADamagedFileChangesNothing) {
     EXPECT_EQ(dpmProfileExport_c::GetExportFileName("A/B"), "A_B_renamed.lis");
 }
 
+TEST_F(ProfileFiles, FilesOfAFolderDoNotSpoilEachOther) {
+    const std::string wedge = "PROFILE_NAME = \"WEDGE\"", mine = "PROFILE_NAME = \"MINE\"";
+    writeFile(system / "a.lis", text);
+    std::string second = text;
+    second.replace(second.find(wedge), wedge.size(), mine);
+    second.replace(second.find("100.50"), 6, "300.00");
+    second.replace(second.find("5.000000000E+002"), 16, "6.000000000E+002");
+    writeFile(system / "b.lis", second);
+    dpmProfileImport_c import(catalog, {}, diaImportReplace);
+    ASSERT_TRUE(import.ImportDirectory(system / "") && import.Import(import.GetSelections()));
+    EXPECT_NEAR(catalog->GetCrossSectionArea("WEDGE", 0), 10050, 1e-6);
+    EXPECT_NEAR(catalog->GetCrossSectionArea("MINE", 0), 30000, 1e-6) << "the file's own triangle";
+    EXPECT_NEAR(catalog->GetCrossSectionArea("WB 1", 0), 2 * 250 * 20 + 560 * 10, 1e-6) << "the last file's";
+}
+
 TEST(StandardSizes, OfferWhatFitsTheDimensionsAbove) {
     std::istringstream file("HEB\nh b tw\nmm mm mm\n100 100 6\n120 120 6.5\n120 80 5\n\nRING, more words\nd t\nmm in\n100 0 4\"\n");
     std::vector<diaStandardValueSet_t> sets = diaReadStandardValueSets(file);
