@@ -327,7 +327,7 @@ Control_s MakeTree(Object_s& field) {
     view->setHeaderHidden(true);
     view->setUniformRowHeights(true);
     view->setEditTriggers(QAbstractItemView::SelectedClicked | QAbstractItemView::EditKeyPressed);
-    view->setMinimumSize(220, 160);
+    view->setMinimumSize(field.Number("WIDTH", 220), field.Number("HEIGHT", 160));
     Connect(view, field, Tree_c::Id);
     return {view, [tree](Object_s& field, const Changes_s& changes) { tree->Show(field, changes); }};
 }

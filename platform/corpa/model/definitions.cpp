@@ -25,6 +25,7 @@
 #include "corpa/records/sketch.h"
 #include "expression/expression.h"
 #include "fundora/directory.h"
+#include "fundora/log.h"
 #include "fundora/password.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -183,14 +184,20 @@ struct Variables_s : expression::Names_i {
         const store::Object_s* row = db().Find(component);
         if (const store::Value_t* own = row && !name.empty() ? row->Attribute(name) : nullptr)
             value = ToExpression(*own);
-        else if (!formula.empty())
-            value = Evaluate(formula);
+        else if (const auto computed = Evaluate(formula))
+            value = *computed;
         running.erase(id);
         return values[id] = value;
     }
-    expression::Value_t Evaluate(const std::string& formula) {
-        const auto parsed = expression::Expression_c::Parse(formula.starts_with('=') ? formula.substr(1) : formula);
-        return parsed ? parsed->Evaluate(this) : expression::Value_t(formula);
+    std::optional<expression::Value_t> Evaluate(const std::string& formula) {  // none: what it sets stays as it is
+        if (formula.empty()) return {};
+        const auto parsed = expression::Expression_c::Parse(formula);
+        if (!parsed) return formula;
+        std::string unknown;
+        const expression::Value_t value = parsed->Evaluate(this, &unknown);
+        if (unknown.empty()) return value;
+        logPrintf(1, "The formula \"%s\" speaks of \"%s\", which isn't there\n", formula.c_str(), unknown.c_str());
+        return {};
     }
 
     int component;
@@ -234,11 +241,12 @@ bool giveValue(Variables_s& variables, const db_equation_s& equation) {
     const std::unique_ptr<coCommonObject_c> object(Model_i::Get()->GetObject(equation.object));
     if (!object) return false;
     object->SetSubObject(equation.subObject);
-    const expression::Value_t value = variables.Evaluate(equation.formula);
-    const auto* text = std::get_if<std::string>(&value);
+    const std::optional<expression::Value_t> value = variables.Evaluate(equation.formula);
+    if (!value) return false;
+    const auto* text = std::get_if<std::string>(&*value);
     if (equation.property == "proPROFILE" && !(text && CheckProfile(*text, FORM_SECTION))) return false;
     const bool isTaken =
-        text ? object->SetProperty(equation.property, *text) : object->SetProperty(equation.property, std::get<double>(value));
+        text ? object->SetProperty(equation.property, *text) : object->SetProperty(equation.property, std::get<double>(*value));
     return isTaken && object->Modify();
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
@@ -197,9 +198,12 @@ void diaModelBrowserTreeControl_ci::FillObject(int row, const coCommonObject_c& 
 }
 
 void diaModelBrowserTreeControl_ci::AddEntries(int row, const coCommonObject_c& object, const std::vector<PropertyEntry_s>& entries) {
-    for (const PropertyEntry_s& entry : entries)
-        if (!entry.label.empty() && entry.name != "proId" && (object.GetType() == DB_CHAMFER || !isOfCorner(entry)))
+    std::string before;
+    for (const PropertyEntry_s& entry : entries) {
+        const bool isSecondForm = entry.label == std::exchange(before, entry.label);  // a name without its number, and the like
+        if (!entry.label.empty() && !isSecondForm && entry.name != "proId" && (object.GetType() == DB_CHAMFER || !isOfCorner(entry)))
             AddProperty(row, entry.name, diaGetLabelText(entry.label.c_str()), object.GetId());
+    }
 }
 
 void diaModelBrowserTreeControl_ci::AddAttributes(int row, coCommonObject_c& object) {

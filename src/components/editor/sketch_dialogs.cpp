@@ -8,6 +8,7 @@
 #include <string>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "corpa/model/sketches.h"
@@ -100,8 +101,10 @@ public:
 
 private:
     bool Load(const db_sketch_item_s& item) override {
-        return isDimension(item.kind) && diaFieldSetString("Name", item.name) && diaFieldSetString("Label", item.label) &&
-               diaFieldSetDouble("proVALUE", item.value);
+        if (!isDimension(item.kind)) return false;
+        kit_dao_setattributes(kit_dao_findobject(m_FrameObject, "text", "proVALUE", 2), "FORMATCALLBACK",
+                              item.kind == SKETCH_ANGLE ? "" : "dia_format_length_callback");
+        return diaFieldSetString("Name", item.name) && diaFieldSetString("Label", item.label) && diaFieldSetDouble("proVALUE", item.value);
     }
 
     bool Change(coSketchItem_c& item, int sketch) override {

@@ -111,7 +111,7 @@ TEST(Definitions, FormulasSetPropertiesOfMembers) {
     db_parameter_s thickness;
     thickness.name = "Thickness";
     thickness.value = 20.0;
-    store::Db().Insert(thickness, first);
+    const int variable = store::Db().Insert(thickness, first);
     const std::string ofUpper = m->GetPropertyReferenceText("proPROFILE", upper),
                       ofLower = m->GetPropertyReferenceText("proPROFILE", lower), before = modelContent();
     std::string fault;
@@ -141,6 +141,10 @@ TEST(Definitions, FormulasSetPropertiesOfMembers) {
     ASSERT_TRUE(m->UpdateInstance(other));
     for (const int id : partsIn(other)) EXPECT_EQ(part(id).profile, "PL15*100") << "each speaks of its own neighbour";
     EXPECT_EQ(part(lower).profile, "PL20*100");
+
+    store::Db().Erase(variable);
+    EXPECT_TRUE(m->RefreshParameters(first));
+    EXPECT_EQ(part(lower).profile, "PL20*100") << "an unknown name is no 0";
 }
 
 TEST(Definitions, OneThatFailsLeavesTheOldMembers) {
