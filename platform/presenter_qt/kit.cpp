@@ -47,7 +47,12 @@ QIcon LoadIcon(const std::string& name) {
     const Object_s* bitmap = FindObject(dau_loadbitmap(name.c_str(), nullptr));
     if (!bitmap) return {};
     if (bitmap->Find("THEME")) return ThemeIcon(Q(bitmap->Text("THEME")));
-    if (bitmap->Find("FILE")) return QIcon(Q(bitmap->Text("FILE")));
+    if (bitmap->Find("FILE")) {
+        const QString file = Q(bitmap->Text("FILE"));
+        QIcon icon(file);
+        icon.addFile(file, {}, QIcon::Selected);  // else the colour of the selected row covers it
+        return icon;
+    }
     std::vector<uint32_t> pixels = PicturePixels(bitmap->id);
     if (pixels.empty()) return {};
     for (uint32_t& pixel : pixels) pixel |= 0xFF000000;
