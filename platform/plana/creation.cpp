@@ -7,6 +7,7 @@
 #include "corpa/model/model.h"
 #include "fundora/text_order.h"
 #include "plana/list.h"
+#include "plana/making/making.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "voluma/query_interface.h"
@@ -126,7 +127,7 @@ int DrawingCreation_i::StoreDrawing(const std::string& name, int object, int kin
     noteShown(*db);
     db->store.MarkSaved();
     if (state().settings.createSnapshot) writeSnapshot(*db, snapshotFile(file));
-    ++creation().sinceAutosave;
+    countForAutosave();
     return drawing;
 }
 
@@ -200,6 +201,7 @@ std::vector<int> DrawingCreation_i::GetRelatedDrawings(int drawing) {
     return sources;
 }
 
+void countForAutosave() { ++creation().sinceAutosave; }
 int DrawingCreation_i::GetDrawingsSinceAutosave() { return creation().sinceAutosave; }
 void DrawingCreation_i::ResetAutosaveCount() { creation().sinceAutosave = 0; }
 int DrawingCreation_i::ExchangeUpdateRequest(int request) { return std::exchange(creation().updateRequest, request); }

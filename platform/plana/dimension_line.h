@@ -10,3 +10,4 @@ struct drDimensionLine_s {
     Vector_c Place() const { return {anchor.x + out.x * distance, anchor.y + out.y * distance, 0}; }
 };
 drDimensionLine_s drLineOf(const drDimension_s&);
+double drLeastDistance(const drDimension_s&);  // nearer to its centre no arc of an angle is drawn

@@ -44,8 +44,10 @@ std::vector<std::pair<int, Vector_c>> handlesOf(const drObject_c& object) {
     const auto polygon = [&](const std::vector<drVertex_s>& v, bool closed) {
         const int n = static_cast<int>(v.size());
         for (int i = 0; i < n; ++i) add(i + 1, v[i].point);
-        for (int i = 0; i + !closed < n; ++i)
-            add(n + i + 1, {(v[i].point.x + v[(i + 1) % n].point.x) / 2, (v[i].point.y + v[(i + 1) % n].point.y) / 2, 0});
+        for (int i = 0; i + !closed < n; ++i) {
+            const Vector_c &a = v[i].point, &b = v[(i + 1) % n].point;  // the handle lies on the edge, also on one that is bent
+            add(n + i + 1, {(a.x + b.x) / 2 - (b.y - a.y) * v[i].bulge, (a.y + b.y) / 2 + (b.x - a.x) * v[i].bulge, 0});
+        }
     };
     if (auto* arc = dynamic_cast<const grclaArc_c*>(&object)) {
         Vector_c a, middle, b;
@@ -58,7 +60,8 @@ std::vector<std::pair<int, Vector_c>> handlesOf(const drObject_c& object) {
         for (int i = 0; i < 4; ++i) add(i + 1, c[i]);
         for (int i = 0; i < 4; ++i) add(i + 5, {(c[i].x + c[(i + 1) % 4].x) / 2, (c[i].y + c[(i + 1) % 4].y) / 2, 0});
     } else if (const auto* graphic = dynamic_cast<const drGraphic_s*>(&object.Record())) {
-        polygon(graphic->points, graphic->shape == GR_S_POLYGON || graphic->shape == GR_S_CLOUD);
+        if (graphic->shape != GR_S_CLOUD)
+            polygon(graphic->points, graphic->shape == GR_S_POLYGON);  // its points are those of its small arcs
     } else if (auto* dimension = dynamic_cast<const drStraightDimension_c*>(&object)) {
         add(1, dimension->GetStartPoint()), add(2, dimension->GetEndPoint()), add(10003, dimension->GetAnchorPoint());
     } else if (auto* marked = dynamic_cast<const grclaHasLeaderLineContainer_c*>(&object)) {

@@ -252,7 +252,8 @@ void endDragInDrawing(const fnk_event_t& event, acmdDragKind_e kind) {
     grseGetSelectedItems(selected);
     if (hasOperation && kind != ACMD_DRAG_ROTATE)  // which has stored some; copies are made here
         std::erase_if(selected, [kind](const drSelected_s& item) {
-            return kind == ACMD_DRAG_MOVE ? item.type != GR_O_DIMENSION && item.type != GR_O_DIM_SET : item.type == GR_O_GRAPHIC_OBJECT;
+            const bool isLeft = item.type == GR_O_DIMENSION || item.type == GR_O_DIM_SET || item.type == GR_O_PLUGIN;
+            return kind == ACMD_DRAG_MOVE ? !isLeft : item.type == GR_O_GRAPHIC_OBJECT;
         });
     hasOperation = false;
     const int view = acmd_world_at_position(event);

@@ -12,13 +12,16 @@
 #include "base/model_library.h"
 #include "corpa/objects/co_part.h"
 #include "drawings/editor/drawing_session.h"
+#include "drawings/editor/drawing_updater.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/lists.h"
 #include "fenestra/menus.h"
 #include "fenestra/workareas.h"
 #include "fundora/directory.h"
+#include "os/input.h"
 #include "plana/drawings.h"
+#include "plana/records/list_entry.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/folders.h"
@@ -81,9 +84,9 @@ protected:
         EXPECT_NEAR(now.x, from.x + dx, 0.11) << kind;
         EXPECT_NEAR(now.y, from.y + dy, 0.11) << kind;
     }
-    static std::string Picture() {
+    static std::string Picture(const std::string& of = window) {
         const std::string file = testing::TempDir() + "drawing_" + std::to_string(getpid()) + ".png";  // the others run, too
-        Do("picture " + file + " \"" + window + "\"");
+        Do("picture " + file + " \"" + of + "\"");
         const std::string picture = readFile(file);
         std::filesystem::remove(file);
         return picture;
@@ -113,7 +116,7 @@ TEST_F(DrawingEditor, SelectsByClicksAndBands) {
 
     const int set = plana().GetDimensionSetOf(Click("DIMENSION", control).id);
     EXPECT_EQ(Selected(), (drSelection_t{{mark, 0, GR_O_MARK}, {set, 0, GR_O_DIM_SET}})) << "a dimension stands for its line";
-    Click("MARK", control);
+    drive::Click(window, Find("MARK").x + 12, Find("MARK").y, 1, control);  // beside its handle
     EXPECT_EQ(Selected(), (drSelection_t{{set, 0, GR_O_DIM_SET}}));
     EXPECT_TRUE(dam_isactionenabled("AddDimensionPoint"));
 
@@ -249,6 +252,92 @@ TEST_F(DrawingEditor, ASectionReachesAsFarAsItsBoxIsPulled) {
     EXPECT_NEAR(depth(), before + 250, 5) << "50 mm in a scale of 1:5";
     Do("action Undo");
     EXPECT_DOUBLE_EQ(depth(), before);
+}
+
+TEST_F(DrawingEditor, WorkByHandOutlivesAFileThatWasMissingForAMoment) {
+    const size_t all = plana().GetObjectIds(GR_O_MARK).size();
+    Click("MARK");
+    for (const char* action : {"DrawingDelete", "SaveDrawing", "CloseDrawing"}) Do(std::string("action ") + action);
+    const int drawing = plana().GetAllDrawingIds().front();
+    db_drawing_c_tag entry;
+    ASSERT_TRUE(plana().ReadDrawingEntry(drawing, entry));
+    const std::string file = db_get_project_directory_name() + "/drawings/" + entry.file;
+    std::filesystem::rename(file, file + ".away");
+    EXPECT_FALSE(gr_open_drawing(drawing, true));
+    std::filesystem::rename(file + ".away", file);
+    const int counted = plana().GetDrawingsSinceAutosave();
+    EXPECT_TRUE(gr_update_drawings_ex(0, drawing));
+    EXPECT_EQ(plana().GetDrawingsSinceAutosave(), counted + 1);
+    EXPECT_FALSE(plana().GetDrawingStatus(drawing) & drawings::STATUS_EMPTY);
+    Open();
+    EXPECT_EQ(plana().GetObjectIds(GR_O_MARK).size(), all - 1);
+}
+
+TEST_F(DrawingEditor, DrawingsOfPartsThatSwapTheirMarksSwapTheirNames) {
+    for (const char* line : {"action CloseDrawing", "action CreateBeam", "keyin 0,3000,0", "keyin 5000,3000,0", "action NumberModified",
+                             "action SelectAll", "action CreateSinglePartDrawings"})
+        Do(line);
+    const Ids_t ids = plana().GetAllDrawingIds();
+    ASSERT_EQ(ids.size(), 2u);
+    const std::string names[] = {plana().GetDatabaseNameOfDrawing(ids[0]), plana().GetDatabaseNameOfDrawing(ids[1])};
+    plana().ReRegisterDrawing(ids[0], "aside", drawings::KIND_SINGLE_PART);
+    plana().ReRegisterDrawing(ids[1], names[0], drawings::KIND_SINGLE_PART);
+    plana().ReRegisterDrawing(ids[0], names[1], drawings::KIND_SINGLE_PART);
+    plana().AfterNumbering();
+    EXPECT_TRUE(gr_update_drawings_ex(0, ids[0]));
+    for (const int i : {0, 1}) {
+        EXPECT_EQ(plana().GetDatabaseNameOfDrawing(ids[i]), names[i]);
+        EXPECT_FALSE(plana().GetDrawingStatus(ids[i]) & drawings::STATUS_MARK_CHANGED);
+    }
+}
+
+TEST_F(DrawingEditor, ANoteGoesOnPointingToItsPart) {
+    const Object_s part = Find("DRAWING_PART");
+    Do("action CreateNoteWithLeader");
+    drive::Click(window, part.x, part.y), drive::Click(window, part.x + 20, part.y - 60);
+    Do("key 27");
+    const Object_s note = Find("TEXT");
+    ASSERT_EQ(plana().GetAssociatedObject(note.id), part.id);
+    const auto leader = [&] {
+        drLeaderLine_s line;
+        const Ids_t lines = grdbRelation_c::GetIDsOfChildren(note.id, GR_O_LEADERLINE);
+        EXPECT_TRUE(!lines.empty() && plana().ReadRecord(lines[0], line) && !line.points.empty());
+        return line;
+    };
+    const Vector_c end = leader().points.back(), start = leader().points.front();
+    Click("TEXT");
+    Do("action DrawingMove");
+    drive::Click(window, 210, 90), drive::Click(window, 220, 80);
+    ExpectMoved("TEXT", note, 10, -10);
+    EXPECT_EQ(leader().points.back(), end);
+    EXPECT_NE(leader().points.front(), start);
+}
+
+TEST_F(DrawingEditor, AHandleIsGrabbedInItsMiddle) {
+    Do("action DrawLine");
+    drive::Click(window, 40, 60), drive::Click(window, 70, 60);
+    Do("key 27");
+    const int line = Click("GRAPHIC_OBJECT").id;
+    drive::Click(window, 70, 60);
+    drive::Drag(window, 70, 60, 75, 75);
+    drGraphic_s record;
+    ASSERT_TRUE(plana().ReadRecord(line, record));
+    EXPECT_NEAR(record.points.front().point.y, 60, 0.3);
+    EXPECT_NEAR(record.points.back().point.y, 75, 0.3);
+}
+
+TEST_F(DrawingEditor, ASnapshotIsHeldAgainstTheModel) {
+    for (const char* line : {"action SaveDrawing", "action CloseDrawing", "view3d", "select Drawing_selection dia_draw_select_list 1"})
+        Do(line);
+    const auto picture = [] { return Picture("View_01 window_1"); };
+    const std::string before = picture();
+    constexpr int controlKey = 17;
+    os::SetKeyState(controlKey, true);
+    Do("callback grdrShowPreviewDrawingCB");
+    os::SetKeyState(controlKey, false);
+    EXPECT_FALSE(picture() == before);
+    Do("close PreviewWindow_UniqueName435345");
+    EXPECT_TRUE(picture() == before);
 }
 
 TEST_F(DrawingEditor, ADragThatIsCancelledChangesNothing) {

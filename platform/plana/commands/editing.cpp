@@ -44,7 +44,7 @@ void moveLine(drDimension_s& d, const Motion_s& m) {  // it goes out or in; what
     const ViewMap_c map = mapOf(d.view);
     const drDimensionLine_s line = drLineOf(d);
     const Vector_c place = map.FromPaper(line.Place());
-    d.distance = line.distance + Dot(map.ToPaper(m.to(place)) - line.Place(), line.out);
+    d.distance = std::max(line.distance + Dot(map.ToPaper(m.to(place)) - line.Place(), line.out), drLeastDistance(d));
 }
 
 }  // namespace
@@ -62,7 +62,8 @@ bool transform(Record_s& record, const Motion_s& m) {
     if (auto* text = dynamic_cast<drText_s*>(&record)) {
         turnText(text->position, text->angle);
         const double level = text->first.y;
-        move(text->position, text->first, text->second, text->third);
+        move(text->position, text->second, text->third);
+        if (m.whole || !text->associated) move(text->first);                       // one that belongs to an object goes on pointing to it
         if (text->category == GR_T_LEVEL_MARK && !m.whole) text->first.y = level;  // which it goes on telling
     } else if (auto* mark = dynamic_cast<drMark_s*>(&record)) {
         turnText(mark->position, mark->angle);

@@ -17,6 +17,8 @@ struct applView_t;
 
 namespace drawings {
 
+void countForAutosave();  // another drawing was made or brought up to date
+
 // Objects that a drawing of this kind shows: the part, or the members of the assembly with their bolts, welds and bars. The main one first.
 std::vector<int> objectsOf(int kind, int object);
 drCoordinateSystem_s mainSystem(int object, const drViews_s&);

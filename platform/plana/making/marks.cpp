@@ -290,25 +290,30 @@ bool placeFreely(int id, std::vector<Rect_s>& taken) {
     const auto* mark = dynamic_cast<const drMark_s*>(&object->Record());
     all().GetFrameSize(*object, mark ? mark->set.value.frame_type : 1, width, height);
     const auto* weld = dynamic_cast<const drWeldMark_s*>(&object->Record());
+    const auto* text = placed->GetLeaderLineContainer().Count() ? dynamic_cast<const drText_s*>(&object->Record()) : nullptr;
     const Rect_s shape = weld ? shapeOf(*weld) : Rect_s{0, 0, width, height};
     const grclaPlacingAttributes_c attributes = placed->GetPlacingAttributes();
     constexpr double farthest = 100;  // where the settings set no limit
     const double search = attributes.distances.search, margin = attributes.distances.margin,
                  reach = search > 0 ? std::max(search, 10.0) : farthest;
-    const Vector_c wanted = map.ToPaper(position);
+    Vector_c wanted = map.ToPaper(position);
+    if (constexpr double shortest = 5; text && geometry::Distance(wanted, map.ToPaper(text->first)) < shortest)
+        wanted += Vector_c{2 * shortest, 2 * shortest, 0};  // otherwise nobody sees its leader line
     Vector_c found = wanted;
     if (!placed->IsFixed()) {
         std::optional<Vector_c> place;
-        if (view && (view->part_id || view->view_type == GR_V_BOLT) && (mark || weld))
-            place = findRoomAround(map.ToPaper(mark ? mark->base.point : weld->base.point), shape.Grown(margin), weld ? 0 : height / 2,
-                                   obstaclesIn(*view, id, taken), reach);
+        if (view && (view->part_id || view->view_type == GR_V_BOLT) && (mark || weld || text))
+            place = findRoomAround(map.ToPaper(mark   ? mark->base.point
+                                               : weld ? weld->base.point
+                                                      : text->first),
+                                   shape.Grown(margin), weld ? 0 : height / 2, obstaclesIn(*view, id, taken), reach);
         const Vector_c corner{shape.x0 - margin, shape.y0 - margin, 0};
         if (!place && (place = findRoom(shape.Width() + 2 * margin, shape.Height() + 2 * margin, wanted + corner,
                                         view ? inside(*view) : Rect_s{0, 0, 1e4, 1e4}, taken, reach)))
             *place -= corner;
         found = place.value_or(wanted);
     }
-    const bool moved = geometry::Distance(found, wanted) > 1e-6;
+    const bool moved = geometry::Distance(found, map.ToPaper(position)) > 1e-6;
     taken.push_back({found.x + shape.x0, found.y + shape.y0, found.x + shape.x1, found.y + shape.y1});
     if (!moved) return false;
     const Vector_c to = map.FromPaper(found);

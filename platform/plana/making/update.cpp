@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 #include <set>
 
 #include "corpa/model/model.h"
@@ -269,16 +270,18 @@ void leaveSnapshot(int drawing) {
 
 bool noteUpdated(int drawing) {
     leaveSnapshot(drawing);
+    countForAutosave();
     return changeEntryQuietly(drawing, [&](db_drawing_c_tag& entry) {
         if (entry.issue & STATUS_ISSUED) entry.issue |= STATUS_CHANGED_AFTER_ISSUE;
-        if (entry.status != CHANGE_ALL_DELETED) setChange(entry, CHANGE_UPDATED);
+        setChange(entry, CHANGE_UPDATED);
         if (DrawingDb_c* db = openOne(drawing)) noteShown(*db);
     });
 }
 
 bool hasItsObject(int drawing) {
     db_drawing_c_tag entry;
-    return all().ReadDrawingEntry(drawing, entry) && changeSince(entry) != CHANGE_ALL_DELETED;
+    return all().ReadDrawingEntry(drawing, entry) && changeSince(entry) != CHANGE_ALL_DELETED &&
+           (!entry.object || model().Find(entry.object));
 }
 
 }  // namespace
@@ -296,7 +299,14 @@ void DrawingCreation_i::BeginUpdateRun() { state().batch = true; }
 void DrawingCreation_i::EndUpdateRun() { state().batch = false; }
 void DrawingCreation_i::BeginDrawingUpdate(int) {}
 void DrawingCreation_i::EndDrawingUpdate(int) {}
-bool DrawingCreation_i::NeedsRecreation(unsigned status, int) { return status & STATUS_EMPTY; }
+
+// Only without its file: what is there may hold work by hand, however it came to be called empty.
+bool DrawingCreation_i::NeedsRecreation(unsigned status, int drawing) {
+    db_drawing_c_tag entry;
+    if (!(status & STATUS_EMPTY) || !all().ReadDrawingEntry(drawing, entry)) return false;
+    std::error_code error;
+    return entry.file.empty() || (!std::filesystem::exists(drawingsFolder() + entry.file, error) && !error);
+}
 
 bool DrawingCreation_i::UpdateDrawing(int drawing, int, int&) {
     if ((lockOf(drawing) & LOCK_LOCKED) || !hasItsObject(drawing)) return false;
@@ -321,7 +331,7 @@ bool DrawingCreation_i::RefreshDrawing(int drawing, bool partsOnly) {
                             if (!partsChanged) setChange(entry, CHANGE_UPDATED);
                             noteQuantity(drawing);
                         });
-    if (stored) leaveSnapshot(drawing);
+    if (stored) leaveSnapshot(drawing), countForAutosave();
     work.Leave(true);
     return stored;
 }

@@ -19,6 +19,7 @@
 #include "drawings/attributes/drawing_settings.h"
 #include "drawings/attributes/line_type_menus.h"
 #include "drawings/attributes/view_table.h"
+#include "drawings/editor/command_groups.h"
 #include "drawings/panels/dialog_panels.h"
 #include "drawings/panels/user_attributes_panel.h"
 #include "drawings/production/standard_settings.h"
@@ -149,6 +150,7 @@ int gr_fill_attr_dialog(const char* dialog) {
     showFiles(*row);
     diaSetFieldValues();
     grShowSettingsBeside(*row);
+    gr_update_command_groups_for_selection(dialog);
     return 0;
 }
 

@@ -14,6 +14,7 @@
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/partial_sets.h"
 #include "drawings/editor/drawing_window.h"
+#include "drawings/editor/missing_templates.h"
 #include "drawings/panels/dialog_panels.h"
 #include "drawings/production/classifier_use.h"
 #include "drawings/properties/attribute_checks.h"
@@ -25,7 +26,6 @@
 #include "drawings/selection/ui_selector.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
-#include "reports/content/template_files.h"
 
 namespace {
 
@@ -74,18 +74,6 @@ void modifyViews(const gr_attr_dialog_t& row) {
     gr_view_modify_selected(views);
 }
 
-void tellMissingTemplates() {
-    const std::string keyPlan = diaGetLabelText("albl_key_plan"), foreign = diaGetLabelText("albl_DWG_DXF");
-    std::string missing;
-    for (const std::string& name : plana().GetPlacedTemplates())
-        if (!name.empty() && name.find(keyPlan) == name.npos && name.find(foreign) == name.npos &&
-            TemplateFileMissing(name, tplDrawingTemplate))
-            missing += '\n' + name;
-    if (missing.empty()) return;
-    logPrintf(2, "Templates were not drawn. The following templates were not found: %s\n", missing.c_str() + 1);
-    msgShowMessage1Dialog("drawing", "templates_were_not_drawn", missing, msgWarning);
-}
-
 bool gr_modify_from_dialog(const gr_attr_dialog_t& row) {
     for (int command = 0; command < 2; ++command) das_sendmessage("INTERRUPT");
     grseUnhighlightSelection();
@@ -103,7 +91,7 @@ bool gr_modify_from_dialog(const gr_attr_dialog_t& row) {
     grseHighlightSelection();
     if (plana().gr_get_drawing_visibility()) gr_redraw_drawing_window();
     const std::string_view definition = row.pDefinitionName;
-    if (definition == "gr_wdl_attrib" || definition == "gr_dl_attrib") tellMissingTemplates();
+    if (definition == "gr_wdl_attrib" || definition == "gr_dl_attrib") gr_tell_missing_templates();
     return isChanged;
 }
 

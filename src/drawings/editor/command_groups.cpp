@@ -366,7 +366,7 @@ void gr_update_command_dependence(int type, int id, int sub, int isSelected) {
         case 110: return sub ? void() : change.Count(132, 133);
         case 251: return id < 10 ? change.Count(63, 64) : void();
         case GR_O_TEXT: {
-            const bool isNote = plana().IsNote(id);
+            const bool isNote = plana().IsNote(id) || plana().IsTextMark(id);
             return change.Count(isNote ? 102 : 8, isNote ? 103 : 9);
         }
         case GR_O_DIMENSION: return countDimension(change);

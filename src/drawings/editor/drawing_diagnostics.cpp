@@ -38,8 +38,9 @@ void grcmdTestLogModelObjectSummary() {
         int shown = 0;
         std::set<int> objects{};
     };
-    Kind_s kinds[] = {{GR_K_PART, "DB_PART"},           {GR_K_BOLT, "DB_BOLT"},       {GR_K_REBAR, "DB_REBAR"},
-                      {GR_K_SURFACING, "DB_SURFACING"}, {GR_K_CHAMFER, "DB_CHAMFER"}, {GR_K_POUR_BREAK, "DB_POUR_BREAK"}};
+    Kind_s kinds[] = {
+        {GR_K_PART, "DB_PART"},   {GR_K_BOLT, "DB_BOLT"},       {GR_K_REBAR, "DB_REBAR"},          {GR_K_SURFACING, "DB_SURFACING"},
+        {GR_K_JOINT, "DB_JOINT"}, {GR_K_CHAMFER, "DB_CHAMFER"}, {GR_K_POUR_BREAK, "DB_POUR_BREAK"}};
     std::set<int> unknown;
     for (const int id : plana().GetObjectIds(GR_O_DRAWING_PART)) {
         const int object = plana().GetModelObject(id), kind = plana().GetModelObjectKind(object);

@@ -14,6 +14,7 @@
 #include "drawings/editor/drawing_toolbars.h"
 #include "drawings/editor/drawing_updater.h"
 #include "drawings/editor/drawing_window.h"
+#include "drawings/editor/missing_templates.h"
 #include "drawings/editor/popup_menus.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
@@ -107,6 +108,7 @@ bool load(int drawing) {
     gr_update_color_mode_toggles();
     plana().AfterLoad();
     plana().AfterOpen();
+    gr_tell_missing_templates();
     models().NotifyDrawingEditor(1);
     gr_count_drawing_views();
     static bool hasBegun = false;  // afterwards it is what the user chose last

@@ -45,16 +45,32 @@ std::vector<int> inOrder(const std::vector<int>& wanted) {
     return order;
 }
 
-// Its object has another mark: the drawing takes the name that belongs to it, unless another one has that.
+// Its object has another mark: the drawing takes the name that belongs to it. One that still has this name gives it up if its own mark has
+// changed, too: parts may have swapped their marks.
 void rename(int drawing) {
-    db_drawing_c_tag entry;
-    std::string key;
-    if (plana().ReadDrawingEntry(drawing, entry) && plana().GetDrawingName(entry.kind, entry.object, entry.sheet, key) &&
-        !plana().FindDrawing(key))
-        plana().ReRegisterDrawing(drawing, key, entry.kind);
+    struct Wanted_s {
+        int drawing, kind;
+        std::string key;
+    };
+    std::vector<Wanted_s> chain;  // each waits for the name of the next one
+    int next = drawing;
+    do {
+        db_drawing_c_tag entry;
+        std::string key;
+        if (!(plana().GetDrawingStatus(next) & drawings::STATUS_MARK_CHANGED) || std::ranges::count(chain, next, &Wanted_s::drawing) ||
+            !plana().ReadDrawingEntry(next, entry) || !plana().GetDrawingName(entry.kind, entry.object, entry.sheet, key))
+            return;
+        chain.push_back({next, entry.kind, key});
+        next = plana().FindDrawing(key);
+    } while (next && next != drawing);
+    if (next && chain.size() > 1) plana().ReRegisterDrawing(drawing, "? " + std::to_string(drawing), chain.front().kind);
+    for (auto wanted = chain.rbegin(); wanted != chain.rend(); ++wanted)
+        plana().ReRegisterDrawing(wanted->drawing, wanted->key, wanted->kind);
 }
 
 bool recreateDrawing(int drawing) {
+    const int kind = plana().GetDrawingKind(drawing);
+    if (kind == drawings::KIND_GENERAL || kind == drawings::KIND_MULTI) return false;  // nobody knows what the user put there
     drCreationData_s data;
     if (!plana().GetCreationData(drawing, data)) {
         logPrintf(1, "Warning: FILE '%s' LINE %d: Drawing not found in model database\n", "drawing_updater", __LINE__);
@@ -129,7 +145,7 @@ bool gr_update_drawing(int drawing, bool recreate) {
     bool isDone = true;
     if (recreate || plana().NeedsRecreation(status, drawing)) {
         isDone = recreateDrawing(drawing);
-    } else if (status & (drawings::STATUS_PARTS_CHANGED | drawings::STATUS_LINKED_CHANGED)) {
+    } else if (status & (drawings::STATUS_PARTS_CHANGED | drawings::STATUS_LINKED_CHANGED | drawings::STATUS_EMPTY)) {
         int keepRequest = 0;
         isDone = plana().UpdateDrawing(drawing, plana().GetDrawingKind(drawing), keepRequest);
     } else if (status & (drawings::STATUS_QUANTITY_CHANGED | drawings::STATUS_MARK_CHANGED)) {

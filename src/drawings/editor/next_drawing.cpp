@@ -48,7 +48,8 @@ std::optional<int> find(const gr_drawing_list_t& list, const Direction_s& direct
             if (!ask(direction.title, direction.question)) return {};
             at = direction.step > 0 ? 0 : count - 1;
         }
-        if (gr_check_drawing_openable(list[at].id) != GR_NOT_OPENABLE) return at;
+        const unsigned status = plana().GetDrawingStatus(list[at].id);  // one that waits for numbers is opened after they are given
+        if (status & drawings::STATUS_EXISTS && !(status & drawings::STATUS_LOCKED)) return at;
         msgShowByMode("drawing", "skipping_uneditable_drawing", msgPrompt);
     }
     return {};
@@ -70,7 +71,10 @@ int open(const Direction_s& direction) {
     const int drawing = list[*row].id;
     const std::string unsaved = tools::AsciiUpper(optOptions_c::Get().GetString("QZ_NEXT_DRAWING_ACTION"));  // others: the user is asked
     if (unsaved == "SAVE" && plana().HasUnsavedChanges() && !plana().SaveDrawing(plana().GetActiveDrawingId())) return notOpened;
-    unsaved == "NONE" ? gr_open_drawing(drawing, true) : gr_open_drawing_by_id(drawing);
+    if (unsaved == "NONE" && plana().IsNumberingUpToDate(drawing))
+        gr_open_drawing(drawing, true);
+    else
+        gr_open_drawing_by_id(drawing);
     markInList(*row);
     return 0;
 }

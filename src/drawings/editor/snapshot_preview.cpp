@@ -6,6 +6,7 @@
 #include <memory>
 #include <numbers>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/kit/callback.h"
@@ -17,9 +18,12 @@
 #include "fenestra/workareas.h"
 #include "lineara/segments.h"
 #include "lineara/worlds.h"
+#include "os/input.h"
 #include "plana/drawings.h"
 #include "plana/kit_painter.h"
 #include "plana/presentation_file.h"
+#include "shell/settings/appl_frame_callbacks.h"
+#include "view/dgl/presentation_world.h"
 
 namespace {
 
@@ -99,28 +103,48 @@ bool isOpen() {
     return daw_getworkareastate(window) == displayed;
 }
 
+Snapshot_s shown;        // in the window
+bool isInViews = false;  // and the drawing itself in the 3-D views, where it can be held against the model
+constexpr int control = 17;
+
+void visitDrawing(grprConstPrimitiveVisitor_c& visitor) {
+    for (size_t i = 1; i < shown.pieces.size(); ++i) shown.pieces[i]->Accept(visitor);  // without the watermark
+}
+
+void removeFromViews() { visitDrawing(lumoraPresentationWorld_c::Get().GetUnplotVisitor()); }
+
+int forget(const char*) {  // its window, or the program's, is closed
+    removeFromViews();
+    return shown = {}, 1;
+}
+
 void createWindow() {
     constexpr int place[] = {200, 200, 800, 600}, paper = 150;
     kit_daw_createworkarea(window, nullptr, place, world, "");
     kit_daw_displayworkarea(window, nullptr);  // makes the world
     dxw_setworldbackground(daw_getworldpointer(world), paper);
+    for (const char* frame : {"main_frame", window}) applRemoveFrameCallback(frame, forget), applAddFrameCallback(frame, forget);
 }
 
-void show(const Snapshot_s& snapshot) {
+void show(Snapshot_s snapshot) {
+    removeFromViews();
+    shown = std::move(snapshot);
     const std::string before = daw_getcurrentworld() ? daw_getcurrentworld() : "";
-    kit_daf_setframetitle(window, snapshot.title.c_str());
+    kit_daf_setframetitle(window, shown.title.c_str());
     daw_setcurrentworld(world);
     ziv_w_dsegworld();
-    for (const auto& piece : snapshot.pieces) grprPaint(*piece);
-    gr_fit_sheet_to_window(window, snapshot.width, snapshot.height);
+    for (const auto& piece : shown.pieces) grprPaint(*piece);
+    gr_fit_sheet_to_window(window, shown.width, shown.height);
     ziv_w_flush();
     if (!before.empty()) daw_setcurrentworld(before.c_str());
+    if (isInViews) visitDrawing(lumoraPresentationWorld_c::Get().GetDrawVisitor());
 }
 
 int grdrShowPreviewDrawingCB() {
     const std::string file = selectedFile();
     if (file.empty()) return 0;
     if (!isOpen()) createWindow();
+    isInViews = os::GetKeyState(control);
     return show(load(file)), 0;
 }
 

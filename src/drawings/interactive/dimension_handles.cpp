@@ -16,8 +16,7 @@ drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
 class Dimension_c : public gruiObjectOf_ci<drDimensionBase_c> {
 public:
-    explicit Dimension_c(std::unique_ptr<drDimensionBase_c> dimension, double least = -1e9)
-        : gruiObjectOf_ci(std::move(dimension)), least(least) {}
+    using gruiObjectOf_ci::gruiObjectOf_ci;
 
     Vector_c& GetHandlePosition(Vector_c& point, const gruiHandlePoint_c& handle) const override {
         const drawings::ViewScope scope(object->GetViewId());
@@ -32,12 +31,9 @@ protected:  // on paper, in the coordinates of the view
     virtual Vector_c Place(int) const { return Line().Place(); }
     virtual bool Follow(int, const Vector_c& to) {
         const drDimensionLine_s line = Line();
-        return object->SetDistance(std::max(Dot(to - line.anchor, line.out), least));
+        return object->SetDistance(std::max(Dot(to - line.anchor, line.out), drLeastDistance(object->Dimension())));
     }
     drDimensionLine_s Line() const { return drLineOf(object->Dimension()); }
-
-private:
-    const double least;
 };
 
 class Straight_c final : public Dimension_c {
@@ -73,12 +69,7 @@ std::unique_ptr<gruiObject_c> make(std::unique_ptr<drDimensionBase_c> dimension)
 std::unique_ptr<gruiObject_c> gruiDimensionBase_ci::Create(std::unique_ptr<drDimensionBase_c> dimension) {
     return dimension ? std::make_unique<Straight_c>(std::move(dimension)) : nullptr;
 }
-std::unique_ptr<gruiObject_c> gruiAngleDimension_ci::Create(std::unique_ptr<drDimensionBase_c> dimension) {
-    if (!dimension) return nullptr;
-    constexpr double leastRadius = 25;  // in the model
-    const double scale = plana().GetViewScale(dimension->GetViewId());
-    return std::make_unique<Dimension_c>(std::move(dimension), leastRadius / scale);
-}
+std::unique_ptr<gruiObject_c> gruiAngleDimension_ci::Create(std::unique_ptr<drDimensionBase_c> d) { return make(std::move(d)); }
 std::unique_ptr<gruiObject_c> gruiRadiusDimension_ci::Create(std::unique_ptr<drDimensionBase_c> d) { return make(std::move(d)); }
 std::unique_ptr<gruiObject_c> gruiCurvedDimensionRadial_ci::Create(std::unique_ptr<drDimensionBase_c> d) { return make(std::move(d)); }
 std::unique_ptr<gruiObject_c> gruiCurvedDimensionOrthogonal_ci::Create(std::unique_ptr<drDimensionBase_c> d) { return make(std::move(d)); }

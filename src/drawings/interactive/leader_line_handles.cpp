@@ -89,7 +89,9 @@ private:
         return records;
     }
 
-    static bool IsOf(const gruiHandlePoint_c& handle, int code) { return handle.GetIdentifier() == code || handle.GetTag() == code; }
+    static bool IsOf(const gruiHandlePoint_c& handle, int code) {  // with a tag, the identifier is that of a leader line
+        return (handle.GetTag() ? handle.GetTag() : handle.GetIdentifier()) == code;
+    }
 
     Line_s* LineOf(const gruiHandlePoint_c& handle) {
         const auto line = std::ranges::find(lines, handle.GetIdentifier(), [](const Line_s& l) { return l.record.id; });

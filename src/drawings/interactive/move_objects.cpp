@@ -30,6 +30,9 @@ bool carriesSomething(const drObject_c& graphic) { return !grdbRelation_c::GetID
 // --- With handles
 
 class grcmdMoveObjects_ci final : public grcmdMouseOperation_ci {
+    const bool hasHandles = !grseSelectionInfo_c::FromSubObjects().Items().empty();  // selected; mostly whole objects are dragged
+    drSelection_t handlesOf(int id, bool withParts) const { return hasHandles ? ::handlesOf(id, withParts) : drSelection_t(); }
+
 public:
     using grcmdMouseOperation_ci::grcmdMouseOperation_ci;
     bool Finish() override {
@@ -94,11 +97,13 @@ private:
     }
 
     bool Visit(grclaGridLine_c* line) override { return AddObject(gruiGridLine_ci::Create(Take(line))); }
-    bool Visit(grclaSectionMark_c* mark) override {  // the end that is nearer to the mouse
-        const auto distance = [&](const Vector_c& p) {
-            return geometry::Distance(plana().GroupToSheet(plana().ProjectPoint(p)), {StartPoint().x, StartPoint().y, 0});
+    bool Visit(grclaSectionMark_c* mark) override {  // the end whose label is nearer to the mouse
+        const Vector_c start = plana().ProjectPoint(mark->GetSectionStart()), end = plana().ProjectPoint(mark->GetSectionEnd());
+        const Vector_c along = geometry::Normalised(end - start);
+        const auto distance = [&](const Vector_c& label) {
+            return geometry::Distance(plana().GroupToSheet(label), {StartPoint().x, StartPoint().y, 0});
         };
-        const bool isEnd = distance(mark->GetSectionEnd()) < distance(mark->GetSectionStart());
+        const bool isEnd = distance(end + along * mark->GetEndExtension()) < distance(start - along * mark->GetStartExtension());
         return Add(gruiSectionMark_ci::Create(Take(mark))) && AddHandle(isEnd ? gruiMoveHandle : 10001);
     }
     bool Visit(grclaDetailMark_c* mark) override { return AddObject(gruiDetailMark_ci::Create(Take(mark))); }

@@ -155,7 +155,15 @@ void apply() {  // the fields into the chosen table, which stays what it is
     table.flags |= known->flags & ~GR_TABLE_TRANSPARENT;
     setText(table.file, known->file);
     if (!*table.name) setText(table.name, known->name);
+    const std::string foreign = diaGetLabelText("albl_DWG_DXF") + std::string(" : ");  // behind it stands its file
+    if (table.flags & GR_TABLE_FOREIGN && std::string_view(table.name).starts_with(foreign))
+        setText(table.file, table.name + foreign.size());
+    const bool isRenamed = std::string_view(table.name) != known->name;
     tables.Update(table);
+    if (!isRenamed) return;
+    grListDelete(chosen, table.identifier);
+    gr_styl_list_insert_sorted(chosen, table.name, table.identifier);
+    grListSelect(chosen, table.identifier);
 }
 
 void gr_table_add_record(const std::string& name, const std::string& file, int kind) {

@@ -114,7 +114,7 @@ int CreateDrawingForObject(int object, int kind, int sheet, int& drawing) {
     const unsigned status = existing ? plana().GetDrawingStatus(existing) : 0;
     if (status & drawings::STATUS_EXISTS) {  // "empty" too is one whose own part is gone, though equal ones are left
         if (status & drawings::STATUS_LOCKED) return 0;
-        if (!(status & drawings::STATUS_EMPTY) && gr_update_drawing(existing, false)) return 0;
+        if (!plana().NeedsRecreation(status, existing) && gr_update_drawing(existing, false)) return 0;
         if (status & (drawings::STATUS_EDITED | drawings::STATUS_FROZEN)) {  // somebody's work: better out of date than gone
             logPrintf(2, "Drawing %s could not be updated, and stays as it is.\n", key.c_str());
             return GR_CREATION_FAILED;

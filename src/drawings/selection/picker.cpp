@@ -10,6 +10,7 @@
 #include "lineara/segments.h"
 #include "plana/drawings.h"
 #include "view/selection/hit_lists.h"
+#include "view/selection/pick_state.h"
 
 namespace {
 
@@ -33,6 +34,8 @@ bool grseIsBetter_s::operator()(const grseCandidate_s& a, const grseCandidate_s&
 void grsePicker_c::RunPointPick(const Vector_c& point, std::span<const int> types, const char* window, double tolerance) {
     dxkwindow_s* where = daw_getworkareapointer(window);
     if (!where) return;
+    constexpr double halfInPixels = 8.5;
+    halfOfHandle = halfInPixels * selt_get_workarea_pixel_size(window);
     if (has(types, GR_O_PLUGIN)) {
         dxp_pick_window(where, nullptr, 0, point.x, point.y, tolerance);
         CollectHits(TAKE_PLUGINS, false);
@@ -63,9 +66,8 @@ void grsePicker_c::RunAreaPick(const Vector_c& first, const Vector_c& second, st
 void grsePicker_c::CollectHits(int take, bool onlyInside) {
     std::map<int, std::set<int>> pickedChildren;  // by plug-in object
     while (const auto hit = selt_next_kit_pick()) {
-        constexpr int handles = 1000;     // their layer
-        constexpr double halfOfSign = 2;  // what lies beside it is meant as often as the handle
-        if (!onlyInside && hit->distance > halfOfSign && dxs_getsegmentlayer(hit->segment) == handles) continue;
+        constexpr int handles = 1000;  // their layer. What lies beside one is meant as often as the handle
+        if (!onlyInside && hit->distance > halfOfHandle && dxs_getsegmentlayer(hit->segment) == handles) continue;
         const grseCandidate_s candidate{{hit->id, hit->sub, hit->type}, hit->distance, dxs_getsegmentlayer(hit->segment)};
         const int plugin = grclaPlugin_c::IsPluginChild(hit->id);
         if (plugin && take & TAKE_PLUGINS) {

@@ -29,5 +29,6 @@ private:
     enum Take_e { TAKE_PLUGINS = 1, TAKE_OBJECTS = 2, TAKE_PIECES = 4 };
     void CollectHits(int take, bool onlyInside);
 
+    double halfOfHandle = 0;  // in world units: on the screen a handle has always the same size
     grseCandidates_t candidates;
 };

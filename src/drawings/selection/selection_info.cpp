@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <unordered_set>
 #include <vector>
 
 #include "dialogs/frame/status_bar.h"
@@ -83,20 +84,18 @@ grseSelectionInfo_c grseSelectionInfo_c::FromObject(int id, bool withParts) {
 
 void grseSelectionInfo_c::GroupDimensionSets() {
     std::set<int> sets;
+    std::unordered_set<int> alone;  // selected dimensions that no set stands for
     for (const drSelected_s& item : items)
-        if (item.type == GR_O_DIMENSION) sets.insert(theDrawings().GetDimensionSetOf(item.id));
+        if (item.type == GR_O_DIMENSION) sets.insert(theDrawings().GetDimensionSetOf(item.id)), alone.insert(item.id);
     sets.erase(0);
-    for (const int set : sets) CollapseDimensionSet(set);
-}
-
-void grseSelectionInfo_c::CollapseDimensionSet(int set) {
-    const std::vector<int> members = theDrawings().GetMembers(set);
-    const auto isSelected = [&](int member) { return std::ranges::find(items, drSelected_s{member, 0, GR_O_DIMENSION}) != items.end(); };
-    if (members.empty() || !std::ranges::all_of(members, isSelected)) return;
-    std::erase_if(items, [&](const drSelected_s& item) {
-        return item.type == GR_O_DIMENSION && std::ranges::find(members, item.id) != members.end();
+    std::erase_if(sets, [&](int set) {
+        const std::vector<int> members = theDrawings().GetMembers(set);
+        if (members.empty() || !std::ranges::all_of(members, [&](int member) { return alone.contains(member); })) return true;
+        for (const int member : members) alone.erase(member);
+        return false;
     });
-    items.push_back({set, 0, GR_O_DIM_SET});
+    std::erase_if(items, [&](const drSelected_s& item) { return item.type == GR_O_DIMENSION && !alone.contains(item.id); });
+    for (const int set : sets) items.push_back({set, 0, GR_O_DIM_SET});
 }
 
 void grseGetSelectedItems(drSelection_t& items) {

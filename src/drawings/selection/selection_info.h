@@ -23,7 +23,6 @@ public:
 private:
     explicit grseSelectionInfo_c(drSelection_t items) : items(std::move(items)) {}
     void GroupDimensionSets();
-    void CollapseDimensionSet(int set);
 
     drSelection_t items;
 };

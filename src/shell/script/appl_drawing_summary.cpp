@@ -28,6 +28,8 @@ void look(const grprPrimitive_c& primitive, Place_s& best) {
         if (length > best.length) best.length = length, best.at = (line->m_Start + line->m_End) * 0.5;
     } else if (const auto* path = dynamic_cast<const grprPathPrimitive_ci*>(&primitive)) {
         for (const auto& piece : path->m_Segments) look(*piece, best);
+    } else if (const auto* arc = dynamic_cast<const grprArcSegmentPrimitive_ci*>(&primitive)) {
+        if (!best.at) best.at = arc->m_Start;
     } else if (const auto* circle = dynamic_cast<const grprCirclePrimitive_ci*>(&primitive)) {
         if (!best.at) best.at = circle->m_Centre + Vector_c{circle->m_Radius, 0, 0};
     } else if (const auto* group = dynamic_cast<const grprChildren_c*>(&primitive)) {

@@ -1,0 +1,17 @@
+#include "drawings/editor/missing_templates.h"
+
+#include <string>
+
+#include "base/messages/message_dialogs.h"
+#include "fundora/log.h"
+#include "plana/drawings.h"
+#include "reports/content/template_files.h"
+
+void gr_tell_missing_templates() {
+    std::string missing;
+    for (const std::string& name : drawings::Drawings_i::Get()->GetPlacedTemplates())
+        if (!name.empty() && TemplateFileMissing(name, tplDrawingTemplate)) missing += '\n' + name;
+    if (missing.empty()) return;
+    logPrintf(2, "Templates were not drawn. The following templates were not found: %s\n", missing.c_str() + 1);
+    msgShowMessage1Dialog("drawing", "templates_were_not_drawn", missing, msgWarning);
+}
