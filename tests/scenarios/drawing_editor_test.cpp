@@ -326,10 +326,10 @@ TEST_F(DrawingEditor, AHandleIsGrabbedInItsMiddle) {
     EXPECT_NEAR(record.points.back().point.y, 75, 0.3);
 }
 
-TEST_F(DrawingEditor, ASnapshotIsHeldAgainstTheModel) {
+TEST_F(DrawingEditor, WithCtrlASnapshotAlsoStandsInTheModelsViews) {
     for (const char* line : {"action SaveDrawing", "action CloseDrawing", "view3d", "select Drawing_selection dia_draw_select_list 1"})
         Do(line);
-    const auto picture = [] { return Picture("View_01 window_1"); };
+    const auto picture = [] { return Picture("View_02 window_1"); };
     const std::string before = picture();
     constexpr int controlKey = 17;
     os::SetKeyState(controlKey, true);

@@ -24,6 +24,7 @@
 #include "plana/presentation_file.h"
 #include "shell/settings/appl_frame_callbacks.h"
 #include "view/dgl/presentation_world.h"
+#include "view/world/current_world.h"
 
 namespace {
 
@@ -104,7 +105,7 @@ bool isOpen() {
 }
 
 Snapshot_s shown;        // in the window
-bool isInViews = false;  // and the drawing itself in the 3-D views, where it can be held against the model
+bool isInViews = false;  // and the drawing itself in the 3-D views, at the size of its paper
 constexpr int control = 17;
 
 void visitDrawing(grprConstPrimitiveVisitor_c& visitor) {
@@ -137,7 +138,12 @@ void show(Snapshot_s snapshot) {
     gr_fit_sheet_to_window(window, shown.width, shown.height);
     ziv_w_flush();
     if (!before.empty()) daw_setcurrentworld(before.c_str());
-    if (isInViews) visitDrawing(lumoraPresentationWorld_c::Get().GetDrawVisitor());
+    if (!isInViews) return;
+    const int current = wrld_get_current_world();
+    constexpr int firstView = 1;  // of the model: into the drawing editor's world nothing is drawn
+    wrld_set_current_world(firstView);
+    visitDrawing(lumoraPresentationWorld_c::Get().GetDrawVisitor());
+    wrld_set_current_world(current);
 }
 
 int grdrShowPreviewDrawingCB() {
