@@ -23,6 +23,22 @@ void setHighlight(dxksegment_s* segment, int mode, int width) {
     NoteSegment(segment);
 }
 
+// A segment grows in memory that goes from one to the next, and then keeps a copy of just its size: allocating as it grows would cost more
+// than all the rest.
+Graphics_s& room() {
+    static Graphics_s graphics;
+    return graphics;
+}
+void makeRoom(Graphics_s& graphics) {
+    graphics = std::move(room());
+    graphics.looks.clear(), graphics.records.clear(), graphics.points.clear(), graphics.texts.clear();
+    graphics.box = {}, graphics.reach = 0;
+}
+void fit(Graphics_s& graphics) {
+    room() = std::move(graphics);
+    graphics = Graphics_s(room());
+}
+
 template <class Use>
 void eachSystemText(dxksegment_s* segment, Use&& use) {
     for (Record_s& record : segment->graphics.records)
@@ -39,6 +55,7 @@ dxksegment_s* dxs_beginsegment(int layer, int segmentClass, int pickId) {
     segment->layer = layer, segment->segmentClass = segmentClass, segment->pickId = pickId;
     segment->order = Kit().created++;
     segment->place = group->segments.size();
+    makeRoom(segment->graphics);
     group->segments.push_back(std::move(segment));
     Kit().open = group->segments.back().get();
     Kit().handles.insert(Kit().open);
@@ -51,12 +68,9 @@ dxksegment_s* ziv_s_begsegm(int layer, int segmentClass) { return dxs_beginsegme
 int dxs_endsegment() {
     dxksegment_s* segment = std::exchange(Kit().open, nullptr);
     if (!segment) return 1;
-    Graphics_s& graphics = segment->graphics;
-    graphics.looks.shrink_to_fit();
-    graphics.records.shrink_to_fit();
-    graphics.points.shrink_to_fit();
+    fit(segment->graphics);
     segment->group->index.Insert(segment->Box(), segment);
-    segment->group->world->reach = std::max(segment->group->world->reach, graphics.reach);
+    segment->group->world->reach = std::max(segment->group->world->reach, segment->graphics.reach);
     NoteSegment(segment);
     return 0;
 }

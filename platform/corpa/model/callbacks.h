@@ -74,11 +74,13 @@ public:
     static bool IsRegistered();
 
     // Redraw. UnplotObject, then PlotObject, come for every changed record of any type and for what depends on it: lists of phases, lots
-    // and grids follow the model through them. FlushRedraw is last, once for each commit.
+    // and grids follow the model through them. FlushRedraw is last, once for each commit. Objects that only got another number are left
+    // out while ShowsNumbers says that no view would show it.
     virtual int PlotObject(int /*id*/, int /*type*/, bool /*boxKnown*/, const geometry::Extrema_c*) { return 1; }
     virtual int UnplotObject(int /*id*/, int /*type*/) { return 1; }  // the record of a deleted object is already gone
     virtual int UnplotObjectNow(int /*id*/) { return 1; }             // before an identifier disappears for good
     virtual int FlushRedraw() { return 1; }
+    virtual bool ShowsNumbers() { return true; }
     virtual int ExchangeRedrawQueueEnabled(int /*on*/) { return 1; }  // the previous value
     virtual int RedrawObjectsOfRecord(int /*id*/) { return 1; }
     virtual void RedrawObjects() {}

@@ -19,6 +19,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/service_records.h"
+#include "corpa/store/body.h"
 #include "corpa/store/snapshot.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
@@ -51,6 +52,7 @@ struct Touched_s {  // one object of a commit, with what is needed after the cal
     int db, id, type;
     Change_s::Kind_e kind;
     std::shared_ptr<const store::Record_s> before, after;
+    bool isRenumbered;  // and nothing else
 };
 
 struct Session_s {  // between the opening and the closing of a model
@@ -156,17 +158,24 @@ bool samePosition(const db_number_s& a, const db_number_s& b) {
     return a.prefix == b.prefix && a.number == b.number && a.family == b.family && a.familyNumber == b.familyNumber;
 }
 
+bool isRenumbered(const Change_s& change) {
+    if (!change.before || !change.after) return false;
+    const db_number_s *before = positionOf(change.before->record.get()), *after = positionOf(change.after->record.get());
+    if (!before || !after || samePosition(*before, *after)) return false;
+    const std::shared_ptr<store::Record_s> copy = change.after->record->Clone();
+    const_cast<db_number_s&>(*positionOf(copy.get())) = *before;
+    return store::SameBody(*copy, *change.before->record);
+}
+
 void stampChanges(std::span<const Touched_s> changes) {
     Session_s& s = session();
     const int stamp = newStamp();
     if (state().readingIn) s.foreign.insert(stamp);
     for (const Touched_s& change : changes) {
         if (change.type == DB_DELETED_TRACE) continue;
-        const db_number_s *before = positionOf(change.before.get()), *after = positionOf(change.after.get());
-        const bool renumbered = before && after && !samePosition(*before, *after);  // only numbering does it, and nothing else along
         Stamps_s& own = s.stamps[change.id];
-        (renumbered ? own.position : own.content) = stamp;
-        if (renumbered) continue;
+        (change.isRenumbered ? own.position : own.content) = stamp;
+        if (change.isRenumbered) continue;
         for (const auto& record : {change.before, change.after})
             if (const auto* object = dynamic_cast<const db_object_s*>(record.get()))
                 for (const int owner : {object->father, object->assembly})
@@ -180,8 +189,11 @@ void stampChanges(std::span<const Touched_s> changes) {
 void redraw(std::span<const Touched_s> changes) {
     if (!ModelCB_i::IsRegistered()) return;
     ModelCB_i& application = callbacks();
+    const bool showsNumbers = std::ranges::none_of(changes, &Touched_s::isRenumbered) || application.ShowsNumbers();
+    const auto looksTheSame = [&](const Touched_s& change) { return isBookkeeping(change.type) || (change.isRenumbered && !showsNumbers); };
     std::set<int> drawn;
-    for (const Touched_s& change : changes) drawn.insert(change.id);
+    for (const Touched_s& change : changes)
+        if (!looksTheSame(change)) drawn.insert(change.id);
 
     Ids_t dependants;  // their shape follows a changed object
     const auto follow = [&](int id) {
@@ -189,7 +201,7 @@ void redraw(std::span<const Touched_s> changes) {
         if (row && drawn.insert(id).second) dependants.push_back(id);
     };
     for (const Touched_s& change : changes) {
-        if (change.db != store::DB_MODEL || isBookkeeping(change.type)) continue;
+        if (change.db != store::DB_MODEL || looksTheSame(change)) continue;
         if (change.before)  // it is gone, or refers to others now: their holes and cuts have gone with it
             for (const int id : referencesOf(*change.before))
                 if (const Object_s* row = db().Find(id); row && row->type == DB_PART) follow(id);
@@ -198,7 +210,7 @@ void redraw(std::span<const Touched_s> changes) {
     }
 
     for (const Touched_s& change : changes) {
-        if (isBookkeeping(change.type)) continue;
+        if (looksTheSame(change)) continue;
         if (change.kind != Change_s::Inserted) application.UnplotObject(change.id, change.type);
         if (change.kind != Change_s::Deleted) application.PlotObject(change.id, change.type, false, nullptr);
     }
@@ -329,7 +341,7 @@ class Events_c : public store::StoreListener_i {
         touched.reserve(changes.size());
         for (const Change_s& change : changes)
             touched.push_back({change.db, change.id, change.type, change.kind, change.before ? change.before->record : nullptr,
-                               change.after ? change.after->record : nullptr});
+                               change.after ? change.after->record : nullptr, isRenumbered(change)});
         if (touched.empty()) return;
         stampChanges(touched);
         noteHistory(changes);
@@ -367,6 +379,7 @@ void announceWaiting() {
         }
         Touched_s& first = merged[place->second];
         first.after = change.after;
+        first.isRenumbered &= change.isRenumbered;
         first.kind = !first.after ? Change_s::Deleted : first.before ? Change_s::Updated : Change_s::Inserted;
     }
     std::erase_if(merged, [](const Touched_s& change) { return !change.before && !change.after; });

@@ -455,7 +455,8 @@ bool NumberRun_c::Write() {
     const uint64_t before = db().Revision();
     basis.Store();
     std::string report = "Numbering " + tools::get_date_time_string(tools::current_time_ms() / 1000, false, false) + "\n";
-    std::map<int, db_number_s> sorted(given.begin(), given.end());
+    std::vector<std::pair<int, db_number_s>> sorted(given.begin(), given.end());
+    std::ranges::sort(sorted, {}, &std::pair<int, db_number_s>::first);
     for (const auto& [id, number] : sorted) {
         const int kind = numberingKindOf(id);
         report += std::string(TypeName(db().Find(id)->type)) + "\t" + std::to_string(id) + "\t" + markText(kind, *positionOf(id)) + "\t" +

@@ -1,5 +1,6 @@
 #include "corpa/objects/changes.h"
 
+#include <algorithm>
 #include <set>
 #include <unordered_map>
 
@@ -37,10 +38,10 @@ public:
 
 private:
     bool Counts(std::string_view name) const {
-        static const std::set<std::string_view> administrative = {"assembly",     "phase",     "lot",        "label",          "name",
-                                                                  "group",        "finish",    "partNumber", "assemblyNumber", "number",
-                                                                  "castUnitType", "pourPhase", "twin",       "topFace",        "status"};
-        return depth > 0 || !administrative.contains(name);
+        static constexpr std::string_view administrative[] = {"assembly",     "phase",     "lot",        "label",          "name",
+                                                              "group",        "finish",    "partNumber", "assemblyNumber", "number",
+                                                              "castUnitType", "pourPhase", "twin",       "topFace",        "status"};
+        return depth > 0 || std::ranges::find(administrative, name) == std::end(administrative);
     }
     void Mix(size_t value) { hash ^= value + 0x9e3779b97f4a7c15 + (hash << 6) + (hash >> 2); }
     template <class T>

@@ -142,7 +142,16 @@ Ids_t StructuralPM_i::ObjectIds(int type) {
     const model::store::Store_c& store = Db();
     Ids_t ids = store.Ids(type == DB_OBJECT ? 0 : type);
     std::unordered_map<int, bool> isModelObject;  // by type; views, phases, series and the like are none
-    std::erase_if(ids, [&](int id) {
+    size_t next = 0;
+    std::erase_if(ids, [&, all = ids](int id) {
+        // In large models the time goes into waiting for the memory: ask for what comes soon.
+        constexpr size_t objectsAhead = 16, recordsAhead = 8;
+        if (next + objectsAhead < all.size()) {
+            const Object_s* const soon = store.Find(all[next + objectsAhead]);
+            __builtin_prefetch(soon), __builtin_prefetch(&soon->record);
+        }
+        if (next + recordsAhead < all.size()) __builtin_prefetch(store.Find(all[next + recordsAhead])->record.get());
+        ++next;
         const Object_s& object = *store.Find(id);
         if (const auto* point = object.type == DB_POINT ? store.Get<db_point_s>(id) : nullptr) return point->kind != 1;
         if (type != DB_OBJECT) return false;

@@ -16,16 +16,46 @@
 namespace {
 
 struct dotEnumerationEntry_s {
-    int id = 0, second = 0;
-    std::string text;
-    int type = 0;
+    int id = 0, second = 0, type = 0;
+    int guid = -1;  // which of the texts
 };
-using Entries_t = std::vector<dotEnumerationEntry_s>;
+struct Entries_s {
+    std::vector<dotEnumerationEntry_s> rows;
+    std::vector<std::string> guids;
+
+    void Add(int id, int second, int type, std::string guid = {}) {
+        rows.push_back({id, second, type, guid.empty() ? -1 : int(guids.size())});
+        if (!guid.empty()) guids.push_back(std::move(guid));
+    }
+};
 
 int typeOf(int id, int second = 0) {
     dotObjectType_t type{};
     return dotGetDotType({id, second, {}}, type) ? type.type : 0;
 }
+
+class KnownTypes_c {  // of objects that are asked for in ascending order; those whose kind tells their type are not looked at
+public:
+    KnownTypes_c() {
+        for (const int kind : {DB_POINT, DB_ASSEMBLY, DB_FITTING, DB_CUT})
+            lists.push_back({model::store::Db().Ids(kind), 0, dotGetDotTypeOfKind(kind)});
+    }
+    int Of(int id) {
+        for (List_s& list : lists) {
+            while (list.next < list.ids.size() && list.ids[list.next] < id) ++list.next;
+            if (list.next < list.ids.size() && list.ids[list.next] == id) return list.type;
+        }
+        return typeOf(id);
+    }
+
+private:
+    struct List_s {
+        Ids_t ids;
+        size_t next;
+        int type;
+    };
+    std::vector<List_s> lists;
+};
 
 // Objects that can be of these types, ascending. Where the model's own type tells, the others are not even looked at.
 Ids_t candidatesOf(std::span<const int32_t> types) {
@@ -49,7 +79,7 @@ Ids_t candidatesOf(std::span<const int32_t> types) {
 class Collector_c {
 public:
     explicit Collector_c(const dotEnumerateObjectsRecord_s& record) : record(record), object(record.object.id) {}
-    Entries_t entries;
+    Entries_s entries;
 
     bool Collect() {
         switch (record.kind) {
@@ -66,7 +96,7 @@ public:
             case ENUMERATE_TYPES: return OfTypes();
             case ENUMERATE_REFERENCE: return ReferenceContent();
             case ENUMERATE_MEMBERS: return Members();
-            case ENUMERATE_DEPENDANTS: return Add(models().Dependants(object)), !entries.empty();
+            case ENUMERATE_DEPENDANTS: return Add(models().Dependants(object)), !entries.rows.empty();
             case ENUMERATE_CONNECTED: return Connected();
             case ENUMERATE_CHANGED: return Changed();
             case ENUMERATE_TYPE_AND_FILTER: return record.parameter == DOT_LOAD_GROUP ? CollectCommonObjects() : Filtered(record.parameter);
@@ -77,7 +107,7 @@ public:
 
 private:
     void Add(int id, int second, int type, std::string text = {}) {
-        if (type && PassesEnumerationFilter(id, type)) entries.push_back({id, second, std::move(text), type});
+        if (type && PassesEnumerationFilter(id, type)) entries.Add(id, second, type, std::move(text));
     }
     void Add(int id) { Add(id, 0, typeOf(id)); }
     void Add(const Ids_t& ids) {
@@ -99,22 +129,23 @@ private:
             Add(id, isInReference ? sub : 0, isInReference ? int(DOT_REFERENCE_MODEL_OBJECT) : kind);
         }
         sel_close_cursor(cursor);
-        return !entries.empty();
+        return !entries.rows.empty();
     }
 
     bool All() {
         const Ids_t ids = productmodel::Structural().ObjectIds();
-        entries.reserve(ids.size());
+        entries.rows.reserve(ids.size());
+        KnownTypes_c types;
         for (const int id : ids)
-            if (const int type = typeOf(id); type != DOT_REFERENCE_MODEL_OBJECT && type != DOT_LOAD_GROUP) Add(id, 0, type);
+            if (const int type = types.Of(id); type != DOT_REFERENCE_MODEL_OBJECT && type != DOT_LOAD_GROUP) Add(id, 0, type);
         CollectCommonObjects();
         return !ids.empty();
     }
 
     bool CollectCommonObjects() {  // the load groups
-        const size_t before = entries.size();
-        for (const int id : productmodel::Structural().ObjectIds(DB_LOADGROUP)) entries.push_back({id, 0, {}, DOT_LOAD_GROUP});
-        return entries.size() > before;
+        const Ids_t groups = productmodel::Structural().ObjectIds(DB_LOADGROUP);
+        for (const int id : groups) entries.Add(id, 0, DOT_LOAD_GROUP);
+        return !groups.empty();
     }
 
     Ids_t ChildrenOfClass(int type) const {
@@ -200,7 +231,7 @@ private:
         for (const int id : model::store::Db().Referrers(holder, DB_FOREIGN_OBJECT)) {
             const auto* content = model::store::Db().Get<db_reference_s>(id);
             const bool isNext = owner->kind == 2 ? content->model == object : owner->kind == 4 ? content->parent == object : false;
-            if (isNext) entries.push_back({id, 0, {}, DOT_REFERENCE_MODEL_OBJECT});
+            if (isNext) entries.Add(id, 0, DOT_REFERENCE_MODEL_OBJECT);
         }
         return true;
     }
@@ -211,12 +242,12 @@ private:
             Add(models().GetRelated(object, 87));
         else if (record.parameter == 0 && type)
             Add(model::store::Db().Referrers(object, type));
-        return !entries.empty();
+        return !entries.rows.empty();
     }
 
     bool Connected() {
         for (const int id : selt_get_selected_ids()) Add(models().GetConnection(id).parts);
-        return !entries.empty();
+        return !entries.rows.empty();
     }
 
     bool Changed() {
@@ -228,14 +259,14 @@ private:
                                    models().ChangedAfter(id, second ? second : first, 2);
             if (isChanged) Add(id, 0, type, models().GetGuidText(id));
         }
-        return !entries.empty();
+        return !entries.rows.empty();
     }
 
     bool Deleted() {
         const auto [first, second] = ModIdsFromStamp(dotRead(record.stamp));
         for (const model::StampEntry_s& entry : models().ListDeletedSince(first, second))
             if (const int type = dotGetDotTypeOfKind(entry.type); type && (!record.parameter || record.parameter == type))
-                entries.push_back({entry.id, 0, entry.guid, type});
+                entries.Add(entry.id, 0, type, entry.guid);
         return true;
     }
 
@@ -243,22 +274,22 @@ private:
     const int object;
 };
 
-void deliver(const Entries_t& entries, dotEnumerateObjectsRecord_s& record) {
-    const size_t start = std::min<size_t>(std::max(record.start, 0), entries.size());
-    record.count = int(std::min(entries.size() - start, std::size(record.rows)));
+void deliver(const Entries_s& entries, dotEnumerateObjectsRecord_s& record) {
+    const size_t start = std::min<size_t>(std::max(record.start, 0), entries.rows.size());
+    record.count = int(std::min(entries.rows.size() - start, std::size(record.rows)));
     for (int i = 0; i < record.count; ++i) {
-        const dotEnumerationEntry_s& entry = entries[start + i];
+        const dotEnumerationEntry_s& entry = entries.rows[start + i];
         record.rows[i] = {entry.id, entry.second, {}};
-        if (!entry.text.empty()) dotWrite(record.rows[i].guid, entry.text);
+        if (entry.guid >= 0) dotWrite(record.rows[i].guid, entries.guids[entry.guid]);
         record.types[i] = entry.type;
     }
-    record.hasMore = start + record.count < entries.size();
+    record.hasMore = start + record.count < entries.rows.size();
 }
 
 }  // namespace
 
 int dotEnumerateObjects(dotEnumerateObjectsRecord_s& record) {
-    static std::map<dotClientId_t, Entries_t> waiting;
+    static std::map<dotClientId_t, Entries_s> waiting;
     static bool isBusy = false;
     if (!qzAssert(!isBusy, "Recursive EnumerateObjects call")) return 0;
     struct Busy_s {

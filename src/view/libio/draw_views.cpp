@@ -13,6 +13,7 @@
 #include "fenestra/workareas.h"
 #include "fundora/search_tree.h"
 #include "geometry/vector_math.h"
+#include "groups/applied_representation.h"
 #include "lineara/primitives.h"
 #include "plana/drawings.h"
 #include "view/dgl/temporary_graphics.h"
@@ -242,6 +243,15 @@ int io_redraw_object_in_gl_view(int id) {
     if (applGetViewType(view) != DR_VIEW_3D) return 0;
     glInvalidateObject(id);
     return io_plot_object_in_view_now(view, id, 0), 0;
+}
+
+bool io_views_depend_on_numbers() {
+    constexpr unsigned labels = 1;
+    const auto showsLabels = [](int view) {
+        applView_t record;
+        return applGetViewRecord(record, view) && record.flags_d & labels;
+    };
+    return std::ranges::any_of(openModelViews(), showsLabels) || diaAppliedRepresentationHasFlaggedGroup();
 }
 
 // ---- Views
