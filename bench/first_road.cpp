@@ -19,11 +19,14 @@
 
 #include "base/options/opt_options.h"
 #include "corpa/model/model.h"
+#include "corpa/records/component.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "fabrication/nc/nc_run.h"
 #include "fenestra/services.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
+#include "reports/content/report_run.h"
 #include "shell/startup/appl_exit.h"
 #include "shell/startup/appl_script.h"
 #include "support/host_program.h"
@@ -104,6 +107,7 @@ private:
 
 constexpr int shapes = 2000;
 constexpr int smallRepeats = 41, largeRepeats = 3;
+double kilobytesOfPart = 0;  // what an open model takes, in the last column
 
 void act(const char* action) { EXPECT_TRUE(drive::RunAction(action)) << action; }
 void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
@@ -197,6 +201,38 @@ public:
         EXPECT_EQ(CountNumbers(), std::min(parts, shapes) + largeRepeats);
     }
 
+    // An end plate, which its own program makes. The first one starts that program.
+    void Connect() {
+        model::Model_i& library = *model::Model_i::Get();
+        db_part_s part;
+        part.material = "S235JR", part.up = {0, 1, 0};
+        for (int i = 0; i < largeRepeats; ++i) {
+            const double y = -2000 - 1000. * i;
+            part.profile = "HEA240";
+            const int column = library.CreateBeam(part, {0, y, 0}, {0, y, 4000});
+            part.profile = "IPE400";
+            const int beam = library.CreateBeam(part, {0, y, 3000}, {6000, y, 3000});
+            library.CommitChanges();
+            db_joint_c_tag joint;
+            joint.joint_no = 101;
+            int id = 0;
+            table.Time("connect one by an end plate",
+                       [&] { id = library.InsertComponent(joint, column, {beam}, {}), library.CommitChanges(); });
+            EXPECT_EQ(library.GetJointStatus(id), 0);
+            act("Undo"), act("Undo");
+        }
+        EXPECT_EQ(countParts(), parts);
+    }
+
+    void Deliver() {
+        table.Time("part list", [] { EXPECT_TRUE(qzRunReportTemplate("part_list", "./list.qzr", false)); });
+        table.Time("NC files of all parts", [] {
+            ncRunRecord_t record;
+            NcResetWrittenList();
+            EXPECT_EQ(NcCreateAll(record), NC_DONE);
+        });
+    }
+
     void SaveAndOpen() {
         const int saved = countParts();
         for (int i = 0; i < largeRepeats; ++i) {
@@ -222,10 +258,12 @@ public:
         HostProgram program;
         std::string log = program.Run("exit 0\n").log;  // a first start makes the user's folders
         for (int i = 0; i < largeRepeats; ++i) table.Time("start and exit", [&] { log = program.Run("exit 0\n").log; });
+        const long without = largestProgram();
         for (int i = 0; i < largeRepeats; ++i)
             table.Time("start with the model and exit", [&] {
                 EXPECT_NE(program.Run("exit 0\n", {system / "hall"}).log.find("Database opened successfully"), std::string::npos);
             });
+        kilobytesOfPart = double(largestProgram() - without) / parts;
         const size_t begin = log.find("Start: ");
         EXPECT_NE(begin, std::string::npos) << log;
         return begin == std::string::npos ? "" : log.substr(begin, log.find('\n', begin) - begin);
@@ -267,6 +305,11 @@ private:
     void CreateOne(int length) {
         system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:-500:0", FormatText("pos#%d:-500:0", length)});
     }
+    static long largestProgram() {  // of those that have ended, in KB
+        rusage children;
+        getrusage(RUSAGE_CHILDREN, &children);
+        return children.ru_maxrss;
+    }
     static int CountNumbers() {
         std::set<int> numbers;
         for (const int id : Db().Ids(DB_PART)) numbers.insert(Db().Get<db_part_s>(id)->number.number);
@@ -304,8 +347,10 @@ int main(int argc, char** argv) {
         road.CreateAll();
         road.CreateAndUndoOne();
         road.Click();
+        road.Connect();
         road.Change();
         road.Number();
+        road.Deliver();
         road.SaveAndOpen();
         steps = road.Start();
         road.Autosave();
@@ -317,6 +362,9 @@ int main(int argc, char** argv) {
     bool isGood = holds("start, s", table.Last("start and exit"), 0.5);
     if (sizes.back() == 100'000) {
         isGood &= holds("number all, s", table.Last("number all"), 5);
+        const double workshop = table.Last("number all") + table.Last("part list") + table.Last("NC files of all parts");
+        isGood &= holds("number, list and NC files : save", workshop / table.Last("save"), 20);
+        isGood &= holds("open model, KB a part", kilobytesOfPart, 8);
         isGood &= holds("save : library", table.Last("save") / table.Last("  the model library alone: save"), 1.5);
         const std::string autosave = FormatText("autosave, every %d commands", optOptions_c::Get().GetInt("QZ_AUTOSAVE_INTERVAL"));
         isGood &= holds("autosave : save", table.Last(autosave) / table.Last("save"), 0.05);

@@ -51,7 +51,7 @@ Pen_s& Pen() {
 
 bool IsUsable(double v) { return std::abs(v) <= 1e11; }  // false for not-a-number
 
-int Draw(Kind_e kind, const Look_s& asked, std::vector<Point_s> points, size_t places, const char* text) {
+int Draw(Kind_e kind, const Look_s& asked, std::span<Point_s> points, size_t places, const char* text) {
     for (const Point_s p : points)
         if (!IsUsable(p.x) || !IsUsable(p.y)) return 1;
     Look_s look = asked;
@@ -70,6 +70,10 @@ int Draw(Kind_e kind, const Look_s& asked, std::vector<Point_s> points, size_t p
     for (size_t i = 0; i < places; ++i) points[i] = segment->group->FromWorld(points[i]) - segment->offset;
     segment->graphics.Add(kind, look, points, text);
     return 0;
+}
+
+int Draw(Kind_e kind, const Look_s& look, std::vector<Point_s> points, size_t places, const char* text) {
+    return Draw(kind, look, std::span(points), places, text);
 }
 
 Point_s GroupScale() { return Kit().open ? Kit().open->group->scale : Point_s{1, 1}; }
@@ -92,7 +96,8 @@ using namespace lineara;
 int dxg_move(double x, double y) { return moveTo(x, y); }
 
 int dxg_line(double x, double y) {
-    const int refused = Draw(Kind_e::Lines, Pen().look, {Pen().at, {x, y}}, 2);
+    Point_s line[] = {Pen().at, {x, y}};  // most of all that is drawn: no vector for it
+    const int refused = Draw(Kind_e::Lines, Pen().look, std::span(line), 2);
     return refused ? refused : moveTo(x, y);
 }
 

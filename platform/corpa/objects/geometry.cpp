@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <initializer_list>
 #include <iterator>
+#include <span>
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
@@ -65,7 +67,7 @@ std::vector<Vector_c> referenceLine(int id) {  // along the definition points
     return {};
 }
 
-void drawTo(PenLines_s& lines, const std::vector<Vector_c>& points, bool closed, bool ownPiece = false) {
+void drawTo(PenLines_s& lines, std::span<const Vector_c> points, bool closed, bool ownPiece = false) {
     if (points.size() < 2) return;
     const int first = int(lines.points.size()) + 1;
     lines.points.insert(lines.points.end(), points.begin(), points.end());
@@ -79,6 +81,10 @@ void drawTo(PenLines_s& lines, const std::vector<Vector_c>& points, bool closed,
         lines.commands.push_back(1);
         lines.at.push_back(first);
     }
+}
+
+void drawTo(PenLines_s& lines, std::initializer_list<Vector_c> points, bool closed, bool ownPiece = false) {
+    drawTo(lines, std::span(points.begin(), points.end()), closed, ownPiece);
 }
 
 // For each bolt, as a piece of its own: its axis, and across its head a cross as wide as its hole.
@@ -371,10 +377,14 @@ PenLines_s ObjectGeometry_i::GetOutline(const OutlineRequest_s& request) {
     const ProfileOutline_s outline = GetProfileOutline(part->profile);
     const Vector_c view = Normalised({request.measures[1], request.measures[0], 0});  // within the section
     const auto facesViewer = [&](const Vector_c& edge) { return Cross(view, edge).z > 1e-9; };
+    std::vector<Vector_c> points;
     const auto loop = [&](const std::vector<Vector_c>& section) {
+        const size_t most = 4 * section.size() + 2;  // both ends, and an edge at each corner
+        lines.points.reserve(lines.points.size() + most);
+        lines.commands.reserve(lines.commands.size() + most), lines.at.reserve(lines.at.size() + most);
         for (const auto& [flag, x] : {std::pair(1, 0.0), std::pair(2, length)}) {
             if (!(request.ends & flag)) continue;
-            std::vector<Vector_c> points;
+            points.clear();
             for (const Vector_c& p : section) points.push_back({x, p.x, p.y});
             drawTo(lines, points, true);
         }

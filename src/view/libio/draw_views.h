@@ -21,7 +21,7 @@ int io_activate_view(int view);  // it becomes the current one and is drawn into
 
 int io_plot_object(int id, const geometry::Extrema_c* box);  // in all model views; these two answer 0 when none is open
 int io_unplot_object(int id);
-bool io_views_depend_on_numbers();  // labels or colours of an open view may tell the numbers of parts
+bool io_views_depend_on_numbers();       // labels or colours of an open view may tell the numbers of parts
 int io_plot_object_tree(int component);  // what it has made, at any depth
 
 // forms: bits of the view's flags_c, in place of its own for this once; 0 leaves them.
