@@ -342,13 +342,19 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
 
     const Ids_t shown = shownObjects(db);
     const drSheet_s sheet = sheetOf(db);
+    const int object = db.Properties().object;
+    const bool isPassedOn = listed && listed->object != object && !model().Find(listed->object);  // to another one of its mark
     const bool changed = changeEntryQuietly(drawing, [&](db_drawing_c_tag& entry) {
         entry.file = file;
         entry.width = sheet.width;
         entry.height = sheet.height;
         entry.layout = sheet.layout;
         entry.objects = shown;
-        if (wasRight) noteShown(db);  // it may have other views now
+        if (isPassedOn) entry.object = object;
+        if (wasRight)
+            noteShown(db);  // it may have other views now
+        else if (isPassedOn)
+            notePassed(db);
         if (how == 1) {
             today(entry.modified);
             entry.bits |= STATUS_EDITED;

@@ -62,7 +62,9 @@ Names_c& names() {
     return *names;
 }
 
-bool isTemplateModel() { return state().templates && dbv::GetVirtualDatabase() == "Model2"; }  // its drawings are listed, not the open one's
+bool isTemplateModel() {
+    return state().templates && dbv::GetVirtualDatabase() == "Model2";
+}  // its drawings are listed, not the open one's
 
 const db_drawing_c_tag* entryOf(int drawing) {
     const auto* entry = (isTemplateModel() ? *state().templates : model()).Get<db_drawing_c_tag>(drawing);
@@ -183,10 +185,11 @@ bool DrawingDatabase_i::WriteDrawingEntry(const db_drawing_c_tag& entry) {
     if (entry.key.empty() || entry.key.size() > longestKey) return false;
     if (const int other = FindDrawing(entry.key); other && other != entry.id) return false;  // the name is taken
     if (const db_drawing_c_tag* stored = entryOf(entry.id)) {
-        db_drawing_c_tag written = entry;  // a status that only came with reading it is not stored: undo could not take it back
-        if (const db_drawing_c_tag now = asItStands(*stored);
-            std::tie(now.status, now.bits, now.issue) == std::tie(entry.status, entry.bits, entry.issue))
+        db_drawing_c_tag written = entry;  // what only came with reading it is not stored: undo could not take it back
+        const db_drawing_c_tag now = asItStands(*stored);
+        if (std::tie(now.status, now.bits, now.issue) == std::tie(entry.status, entry.bits, entry.issue))
             written.status = stored->status, written.bits = stored->bits, written.issue = stored->issue;
+        if (now.object == entry.object) written.object = stored->object;
         return model().Update(written);
     }
     db_drawing_c_tag fresh = entry;
@@ -349,8 +352,8 @@ bool DrawingDatabase_i::HasPreview(const std::string& nameKey, const std::string
 // Drawings and the model --------------------------------------------------------------------------------------------------------------
 
 int DrawingDatabase_i::GetModelObjectOfDrawing(int drawing) {
-    const db_drawing_c_tag* entry = entryOf(drawing);
-    return entry ? entry->object : 0;
+    db_drawing_c_tag entry;
+    return ReadDrawingEntry(drawing, entry) ? entry.object : 0;
 }
 
 int DrawingDatabase_i::GetDrawingOfObject(int object, int kind) {

@@ -17,6 +17,7 @@
 #include "indexa/profile_manager.h"
 #include "plana/list.h"
 #include "plana/making/making.h"
+#include "plana/making/roles.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
@@ -101,13 +102,17 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
         if (change.type == DB_DRAWING)
             changes.erase(change.id);
         else if (change.type != DB_DRAWING_LINK && change.type != DB_REVISION && change.type != DB_VIEW && change.type != DB_WINDOW)
-            changes.clear(), quantities.clear();
+            changes.clear(), positions.clear(), marks.clear();
     }
-    void OnReload() override { changes.clear(), quantities.clear(), shapes.clear(), ++models; }
+    void OnReload() override { changes.clear(), positions.clear(), marks.clear(), shapes.clear(), ++models; }
 
-    std::map<int, int> changes;                                   // by drawing
-    std::map<std::tuple<int, std::string, int>, int> quantities;  // by type and position number
-    std::map<int, std::pair<uint64_t, uint64_t>> shapes;          // by drawing: the last digest of records, and its shape
+    struct Position_s {
+        int quantity = 0, first = 0;  // how many objects, and one of them
+    };
+    std::map<int, int> changes;                                         // by drawing
+    std::map<std::tuple<int, std::string, int>, Position_s> positions;  // by type and position number
+    std::map<std::pair<int, int>, std::map<std::string, int>> marks;    // by kind and sheet: an object for each name key
+    std::map<int, std::pair<uint64_t, uint64_t>> shapes;                // by drawing: the last digest of records, and its shape
     int models = 0;
 };
 Answers_s& answers() {
@@ -115,15 +120,23 @@ Answers_s& answers() {
     return *answers;
 }
 
-int quantityOf(const db_drawing_c_tag& entry) {
-    const db_number_s* own = numberOf(entry.object);
-    if (!own || !own->number || entry.kind == KIND_CAST_UNIT_ALONE) return 1;
-    auto& quantities = answers().quantities;
-    if (quantities.empty())
+auto& positions() {
+    auto& positions = answers().positions;
+    if (positions.empty())
         for (const int type : {DB_PART, DB_ASSEMBLY})
             for (const int id : model().Ids(type))
-                if (const db_number_s* number = numberOf(id)) ++quantities[{type, number->prefix, number->number}];
-    return quantities[{model().Find(entry.object)->type, own->prefix, own->number}];
+                if (const db_number_s* number = numberOf(id)) {
+                    Answers_s::Position_s& position = positions[{type, number->prefix, number->number}];
+                    if (!position.quantity++) position.first = id;
+                }
+    return positions;
+}
+
+int quantityOf(const db_drawing_c_tag& entry) {
+    const int successor = successorOf(entry), object = successor ? successor : entry.object;
+    const db_number_s* own = numberOf(object);
+    if (!own || !own->number || entry.kind == KIND_CAST_UNIT_ALONE) return 1;
+    return positions()[{model().Find(object)->type, own->prefix, own->number}].quantity;
 }
 
 constexpr int ATTRIBUTES = -1;  // kind of a source that names the user attributes in the drawing's marks
@@ -213,12 +226,6 @@ uint64_t recordsOf(const std::vector<Source_s>& sources) {
 
 int mainPartOf(int object) { return model().Get<db_assembly_s>(object) ? state().modelLibrary->GetMainPart(object) : object; }
 
-std::optional<drCoordinateSystem_s> ownSystem(int object) {
-    Vector_c p[3];
-    if (!model().Find(object) || !state().modelLibrary->GetCoordinateSystem(mainPartOf(object), p)) return {};
-    return pointsOf(systemOf({p[0], p[1], p[2]}));
-}
-
 void addNumber(Hash_c& hash, int object) {
     if (const db_number_s* number = numberOf(object)) hash.Add(number->prefix), hash.Add(uint64_t(number->number));
 }
@@ -273,8 +280,11 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
 }
 
 int compare(const db_drawing_c_tag& entry, const Digest_s& digest) {
-    if (entry.kind != KIND_GENERAL && entry.kind != KIND_MULTI && digest.quantity && !model().Find(entry.object)) return CHANGE_ALL_DELETED;
-    if (const uint64_t records = recordsOf(digest.sources); records != digest.records) {
+    if (entry.kind != KIND_GENERAL && entry.kind != KIND_MULTI && digest.quantity && !model().Find(entry.object)) {
+        const int successor = successorOf(entry);
+        if (!successor) return CHANGE_ALL_DELETED;
+        if (!state().modelLibrary->IsNumbered(successor)) return CHANGE_PARTS;  // else it is as the other one was
+    } else if (const uint64_t records = recordsOf(digest.sources); records != digest.records) {
         auto& last = answers().shapes[entry.id];
         if (last.first != records) last = {records, shapeOf(digest.sources)};
         if (last.second != digest.shape) return CHANGE_PARTS;
@@ -284,6 +294,29 @@ int compare(const db_drawing_c_tag& entry, const Digest_s& digest) {
 }
 
 }  // namespace
+
+std::optional<drCoordinateSystem_s> ownSystem(int object) {
+    Vector_c p[3];
+    if (!model().Find(object) || !state().modelLibrary->GetCoordinateSystem(mainPartOf(object), p)) return {};
+    return pointsOf(systemOf({p[0], p[1], p[2]}));
+}
+
+int successorOf(const db_drawing_c_tag& entry) {
+    const int type = entry.kind == KIND_SINGLE_PART                                ? DB_PART
+                     : entry.kind == KIND_ASSEMBLY || entry.kind == KIND_CAST_UNIT ? DB_ASSEMBLY
+                                                                                   : 0;
+    if (!type || model().Find(entry.object) || !state().modelLibrary) return 0;
+    const auto [marks, isNew] = answers().marks.try_emplace({entry.kind, entry.sheet});
+    if (isNew)
+        for (const auto& [position, objects] : positions()) {
+            std::string key;
+            if (std::get<0>(position) == type && std::get<2>(position) && all().CanHaveDrawing(entry.kind, objects.first) &&
+                grdrDrawingName_c::GetDrawingName(entry.kind, objects.first, entry.sheet, key))
+                marks->second.emplace(key, objects.first);
+        }
+    const auto found = marks->second.find(entry.key);
+    return found == marks->second.end() ? 0 : found->second;
+}
 
 int modelsOpened() { return answers().models; }
 bool hasDigest(int drawing) { return read(drawing).has_value(); }
@@ -325,6 +358,15 @@ void noteShown(DrawingDb_c& db) {
     write(db.drawing, digest);
 }
 
+void notePassed(DrawingDb_c& db) {
+    const std::optional<Digest_s> before = read(db.drawing);
+    noteShown(db);
+    std::optional<Digest_s> now = read(db.drawing);
+    if (!before || !now) return;
+    now->quantity = before->quantity;
+    write(db.drawing, *now);
+}
+
 void noteQuantity(int drawing) {
     std::optional<Digest_s> digest = read(drawing);
     const auto* entry = model().Get<db_drawing_c_tag>(drawing);
@@ -344,7 +386,8 @@ int changeSince(const db_drawing_c_tag& entry) {
 
 db_drawing_c_tag asItStands(const db_drawing_c_tag& stored) {
     db_drawing_c_tag entry = stored;
-    const int change = changeSince(entry);
+    if (const int successor = successorOf(stored)) entry.object = successor;
+    const int change = changeSince(stored);
     if (change == CHANGE_NONE) return entry;
     const bool worseKnown = entry.status == CHANGE_ALL_DELETED || (entry.status == CHANGE_PARTS && change != CHANGE_ALL_DELETED);
     if (!worseKnown) setChange(entry, change);
@@ -352,9 +395,67 @@ db_drawing_c_tag asItStands(const db_drawing_c_tag& stored) {
     return entry;
 }
 
+namespace {
+
+// The objects that the drawing documents, each in its place: when they are gone, that tells who takes over from whom.
+std::vector<Member_s> membersOf(int kind, int object) {
+    const std::optional<drCoordinateSystem_s> own = ownSystem(object);
+    std::vector<int> ids = own ? objectsOf(kind, object) : std::vector<int>();
+    for (const int part : std::vector(ids))
+        for (const int bolts : state().modelLibrary->GetBolts(part))
+            if (!std::ranges::count(ids, bolts)) ids.push_back(bolts);
+    std::vector<Member_s> members;
+    for (const int id : ids) members.push_back(memberByPoints(model(), id, systemOf(*own)));
+    return members;
+}
+
+std::string metaText(const DrawingDb_c& db, const std::string& key) {
+    const model::store::Value_t stored = db.store.Meta(key, std::string());
+    return std::holds_alternative<std::string>(stored) ? std::get<std::string>(stored) : "";
+}
+std::string placeKey(int object) { return "place of " + std::to_string(object); }
+constexpr const char* membersKey = "members";
+
+void noteMembers(DrawingDb_c& db, const drDrawing_s& d) {
+    std::ostringstream out;
+    for (const Member_s& m : membersOf(d.kind, d.object))
+        out << m.id << ' ' << m.type << ' ' << std::quoted(m.look) << ' ' << m.middle.x << ' ' << m.middle.y << ' ' << m.middle.z << ' ';
+    if (!out.str().empty() && out.str() != metaText(db, membersKey)) db.store.SetMeta(membersKey, out.str());
+}
+
+void passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
+    const auto* entry = model().Get<db_drawing_c_tag>(db.drawing);
+    db_drawing_c_tag named = entry ? *entry : db_drawing_c_tag();
+    named.object = d.object;
+    const int successor = entry ? successorOf(named) : 0;
+    if (!successor) return;
+    std::vector<Member_s> members;
+    std::istringstream in(metaText(db, membersKey));
+    for (Member_s m; in >> m.id >> m.type >> std::quoted(m.look) >> m.middle.x >> m.middle.y >> m.middle.z;) members.push_back(m);
+    if (members.empty()) members.push_back({d.object, 0, {}, {}});
+    const std::map<int, int> roles = matchMembers(d.object, std::move(members), successor, membersOf(d.kind, successor));
+    for (const int id : db.store.Ids()) {
+        const std::shared_ptr<model::store::Record_s> record = db.store.Find(id)->record->Clone();
+        bool isOther = false;
+        visitModelObjects(*record, [&](int32_t& object) {
+            const auto role = roles.find(object);
+            if (role == roles.end() || role->second == object) return;
+            object = role->second, isOther = true;
+        });
+        if (isOther) db.store.Update(*record);
+    }
+    std::map<int, std::string> places;  // the views follow from the old one to the new one
+    for (const auto& [old, now] : roles) places[now] = metaText(db, placeKey(old));
+    for (const auto& [now, place] : places)
+        if (!place.empty()) db.store.SetMeta(placeKey(now), place);
+}
+
+}  // namespace
+
 void anchorViews(DrawingDb_c& db) {
     if (!state().modelLibrary) return;
     const geometry::SystemScope global{geoTransformation_t()};
+    if (const drDrawing_s d = db.Properties(); d.object) model().Find(d.object) ? noteMembers(db, d) : passToSuccessor(db, d);
     std::map<int, std::vector<int>> views;  // by object
     for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS))
         if (const drView_s* view = db.ViewById(id); view && view->part_id) views[view->part_id].push_back(id);
@@ -362,9 +463,8 @@ void anchorViews(DrawingDb_c& db) {
         const std::optional<drCoordinateSystem_s> now = ownSystem(object);
         const std::vector<Vector_c> line = now ? state().modelLibrary->GetReferenceLine(mainPartOf(object)) : std::vector<Vector_c>();
         if (line.empty()) continue;
-        const std::string key = "place of " + std::to_string(object);
-        const model::store::Value_t stored = db.store.Meta(key, std::string());
-        std::istringstream in(std::holds_alternative<std::string>(stored) ? std::get<std::string>(stored) : "");
+        const std::string key = placeKey(object);
+        std::istringstream in(metaText(db, key));
         std::ostringstream out;
         out << std::setprecision(17);
         for (const Vector_c& p : {now->origin, now->xPoint, now->yPoint, line.back()}) out << p.x << ' ' << p.y << ' ' << p.z << ' ';

@@ -3,6 +3,8 @@
 // Whether a drawing still tells the truth. Its list entry remembers a digest of what it shows, and the answer is worked out from the model
 // when somebody asks: no change can be missed, and undoing a change makes the drawing right again. For the library's own sources.
 
+#include <optional>
+
 #include "plana/records.h"
 
 namespace drawings {
@@ -10,6 +12,7 @@ namespace drawings {
 class DrawingDb_c;
 
 void noteShown(DrawingDb_c&);                          // it is right as the model stands now
+void notePassed(DrawingDb_c&);                         // the same, but for the number of pieces
 void noteQuantity(int drawing);                        // only the number of pieces is
 bool hasDigest(int drawing);                           // drawings of earlier releases have none
 int changeSince(const db_drawing_c_tag&);              // ChangeState_e; CHANGE_NONE also without a digest
@@ -17,6 +20,12 @@ db_drawing_c_tag asItStands(const db_drawing_c_tag&);  // with that in its statu
 
 // Views of an object that was moved or turned as a whole go with it.
 void anchorViews(DrawingDb_c&);
+
+std::optional<drCoordinateSystem_s> ownSystem(int object);  // of a part, or of the main part of an assembly
+
+// Equal objects share a drawing, which names one of them. When that is deleted, another one of its mark takes its place. 0: the object is
+// there, or was the last.
+int successorOf(const db_drawing_c_tag&);
 
 int modelsOpened();  // counts up whenever another model stands in the store
 

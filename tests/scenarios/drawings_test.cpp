@@ -365,6 +365,66 @@ TEST_F(Drawings, TakeTheObjectLevelSettingsOfTheirDialog) {
     InitDrawingAttributeSets();  // the next test begins with its own
 }
 
+TEST_F(Drawings, ThatAreThereTakeObjectLevelSettings) {
+    Do("action SelectAll");
+    Do("action CreateSinglePartDrawings");
+    Do("action DrawingList");
+    Select({1, 2, 3});
+    FilterGirders(".wdf");
+    writeFile(system / "hall/attributes/red.wdp", "visible_colour 160\n");
+    Do("action SinglePartDrawingProperties");
+    Do("tree wdraw_dial gratCastUnitDrawingAttributesMenuTree select \"Single drawing properties/View creation\"");
+    system.Press("wdraw_dial", "object_level_settings");
+    system.Press("wclassifier_dial", "AddRow");
+    system.Answer("made anew", 2);
+    system.Press("wclassifier_dial", "modify");
+    EXPECT_EQ(Colours(), "154 154 154 ") << "the user said no";
+    system.Answer("made anew", 1);
+    system.Press("wclassifier_dial", "modify");
+    EXPECT_EQ(Colours(), "154 160 154 ");
+    Do("action Undo");
+    EXPECT_EQ(Colours(), "154 154 154 ");
+    InitDrawingAttributeSets();
+}
+
+TEST_F(Drawings, StayWhenTheirOwnPartIsDeleted) {
+    SelectOne("COLUMN");
+    Do("action CreateSinglePartDrawings");
+    Do("action DrawingList");
+    Do("action DeleteSelected");
+    EXPECT_EQ(Listed(), "W [P\\1] Quantity decreased|") << "five are left";
+    Select({1});
+    system.Press(drawingListDialog, "dia_draw_select_update");
+    EXPECT_EQ(Listed(), "W [P\\1] Drawing updated|");
+    Do("action Undo");
+    EXPECT_EQ(Listed(), "W [P\\1] Quantity increased|");
+}
+
+TEST_F(Drawings, GetFurtherSheetsThatAreCopiedAgainWhenTheyAreMadeAnew) {
+    SelectOne("GIRDER");
+    Do("action CreateSinglePartDrawings");
+    Do("action DrawingList");
+    Select({1});
+    Do("action CopyDrawingToNewSheet");
+    EXPECT_EQ(Listed(), "W [P\\2]|W [P\\2 - 2] Cloned|");
+    Select({2});
+    system.Answer("Copy it anew from [P\\2]?", 1);
+    Do("action RecreateDrawing");
+    EXPECT_EQ(Listed(), "W [P\\2]|W [P\\2 - 2] Cloned|");
+}
+
+// A filter judges assemblies by their main parts, and single parts each for itself.
+TEST_F(Drawings, AreMadeByAWizardOfWhatItsFilterPasses) {
+    FilterGirders(".SObjGrp");
+    writeFile(system / "hall/attributes/mine.dproc",
+              "set_filter(girders) set_drawing_type(assembly) create_drawings(a) set_drawing_type(single) create_drawings(b)");
+    Do("action SelectAll");
+    bool ok = false;
+    ASSERT_TRUE(RunDrawingWizardOnSelection("", "mine.dproc", ok, true)) << readFile(system / "hall/wizard.log");
+    Do("action DrawingList");
+    EXPECT_EQ(Listed(), "A [A\\2]|W [P\\2]|");
+}
+
 TEST_F(Drawings, ThatWereFinishedStayWhenTheWizardFails) {
     writeFile(system / "hall/attributes/mine.dproc",
               "set_drawing_type(single) create_drawings(parts) set_template_drawing(\"hall\" : \"[no such]\") create_drawings(clones)");

@@ -96,6 +96,10 @@ void State_s::Forget(size_t steps) {
 // Puts the rows of a step into the state before or after it, then tells the listeners.
 void State_s::Apply(const Step_s& step, bool back, Reason_e reason) {
     std::vector<Row_s> rows = merged(step);
+    std::erase_if(rows, [back](const Row_s& row) {  // a drawing whose file was stored since then stays as it is now
+        const Object_s& any = row.before ? *row.before : *row.after;
+        return any.type == DB_DRAWING && Shared_s::RowsOf(*row.store).Object(any.id) != (back ? row.after : row.before);
+    });
     if (back) std::ranges::reverse(rows);
     running = reason;
     for (const Row_s& row : rows) {
@@ -188,7 +192,7 @@ int Journal_c::Step(int direction) {
     const bool fits = std::ranges::all_of(merged(*step), [&](const State_s::Row_s& row) {
         const Object_s& any = row.before ? *row.before : *row.after;
         const auto now = Shared_s::RowsOf(*row.store).Object(any.id), expected = back ? row.after : row.before;
-        return now == expected || (now && expected && any.type == DB_VIEW);
+        return now == expected || (now && expected && any.type == DB_VIEW) || any.type == DB_DRAWING;
     });
     if (!fits) {
         s.Forget(s.done.size());

@@ -17,6 +17,7 @@
 #include "plana/list.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/roles.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
 #include "tables/memora.h"
@@ -30,20 +31,8 @@ namespace {
 enum Option_e { OPTION_IGNORE = 0, OPTION_CLONE = 1, OPTION_CREATE = 2 };
 constexpr int TEMPLATE_MODEL = 2;  // DrawingCloningOptions::source
 
-struct Object_s {  // of a pattern, or of what gets its clone
-    int id, type;
-    std::string look;
-    Vector_c middle;  // in the main system
-    bool taken = false;
-};
-
-std::string lookOf(const Record_s* record) {
-    const auto* part = dynamic_cast<const db_part_s*>(record);
-    return part ? part->name + '\n' + part->profile : "";
-}
-
-std::vector<Object_s> objectsIn(const drCoordinateSystem_s& system, int kind, int object) {
-    std::vector<Object_s> objects;
+std::vector<Member_s> objectsIn(const drCoordinateSystem_s& system, int kind, int object) {
+    std::vector<Member_s> objects;
     std::vector<int> ids = objectsOf(kind, object);
     for (const int part : std::vector(ids))  // dimensions are tied to bolts, too
         for (const int bolts : state().modelLibrary->GetBolts(part))
@@ -57,52 +46,17 @@ std::vector<Object_s> objectsIn(const drCoordinateSystem_s& system, int kind, in
 }
 
 // Those of another model have no solids here, only the points by which they were placed.
-std::vector<Object_s> objectsOfTemplate(const model::store::Store_c& store, const drCoordinateSystem_s& system, int object,
+std::vector<Member_s> objectsOfTemplate(const model::store::Store_c& store, const drCoordinateSystem_s& system, int object,
                                         const DrawingDb_c& drawing) {
     const auto* assembly = store.Get<db_assembly_s>(object);
     const int main = assembly ? assembly->mainObject : object;
-    std::vector<Object_s> objects;
-    const geoTransformation_t own = systemOf(system);
-    const auto middleOf = [&](const auto& record) {
-        std::vector<Vector_c> points;
-        for (const int end : {record.start, record.end})
-            if (const auto* point = store.Get<db_point_s>(end)) points.push_back(point->p);
-        if constexpr (requires { record.contour; })
-            for (const db_corner_s& corner : record.contour) points.push_back(corner.p);
-        Vector_c sum;
-        for (const Vector_c& point : points) sum = sum + geometry::TransformPoint(own.toLocal, point);
-        return points.empty() ? sum : sum / double(points.size());
-    };
+    std::vector<Member_s> objects;
     for (const int id : shownObjects(drawing)) {
-        const model::store::Object_s* row = store.Find(id);
-        if (!row) continue;
-        const auto* part = store.Get<db_part_s>(id);
-        const auto* bolts = store.Get<db_bolt_s>(id);
-        objects.push_back({id, row->type, lookOf(row->record.get()), part ? middleOf(*part) : bolts ? middleOf(*bolts) : Vector_c()});
+        if (!store.Find(id)) continue;
+        objects.push_back(memberByPoints(store, id, systemOf(system)));
         if (id == main) std::swap(objects.front(), objects.back());
     }
     return objects;
-}
-
-// Which object of the target plays the part of which one of the pattern: the main part, then those of the same kind and look at the same
-// place, then those that are left, nearest first.
-std::map<int, int> match(int pattern, std::vector<Object_s> from, int target, std::vector<Object_s> to) {
-    std::map<int, int> roles{{pattern, target}};
-    if (!from.empty() && !to.empty()) {
-        roles[from[0].id] = to[0].id;
-        from[0].taken = to[0].taken = true;
-    }
-    for (const double tolerance : {1.0, 1e9})
-        for (Object_s& f : from) {
-            Object_s* best = nullptr;
-            double least = tolerance;
-            for (Object_s& t : to) {
-                const double distance = geometry::Distance(f.middle, t.middle);
-                if (!f.taken && !t.taken && t.type == f.type && t.look == f.look && distance <= least) least = distance, best = &t;
-            }
-            if (best) roles[f.id] = best->id, f.taken = best->taken = true;
-        }
-    return roles;
 }
 
 bool wanted(const Record_s& record, const DrawingCloningOptions& o) {
@@ -131,12 +85,11 @@ bool isContent(int type) { return type != GR_O_DRAWING && type != GR_O_SHEET && 
 std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map<int, int>& roles, const geoTransformation_t& was,
                               const geoTransformation_t& is, const DrawingCloningOptions& options) {
     std::set<int> lost;
-    const auto role = [&](auto& object) {
-        if (!object) return true;
+    const auto role = [&](int32_t& object) {
+        if (!object) return;
         const auto found = roles.find(object);
         if (found == roles.end()) lost.insert(object);
         object = found == roles.end() ? 0 : found->second;
-        return object != 0;
     };
     const auto place = [&](Vector_c& p) { p = geometry::TransformPoint(is.toGlobal, geometry::TransformPoint(was.toLocal, p)); };
 
@@ -145,22 +98,14 @@ std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map
         if (!hangsOn(from.store.Find(id)->type)) copies.Add(id);
     std::vector<int> orphans;
     copies.Insert([&](Record_s& record) {
+        visitModelObjects(record, role);
         if (auto* view = dynamic_cast<drView_s*>(&record)) {
-            role(view->part_id);
             for (drCoordinateSystem_s* system : {&view->system, &view->display_system})
                 place(system->origin), place(system->xPoint), place(system->yPoint);
-        } else if (auto* part = dynamic_cast<drPart_s*>(&record)) {
-            role(part->model);
         } else if (auto* mark = dynamic_cast<drMark_s*>(&record)) {
-            role(mark->model);
-            std::erase_if(mark->merged, [&](int& object) { return !role(object); });
+            std::erase(mark->merged, 0);
             mark->shown.clear();
-        } else if (auto* weld = dynamic_cast<drWeldMark_s*>(&record)) {
-            role(weld->weld);
-        } else if (auto* text = dynamic_cast<drText_s*>(&record)) {
-            role(text->model);
         } else if (auto* dimension = dynamic_cast<drDimension_s*>(&record)) {
-            for (int32_t& object : dimension->objects) role(object);
             dimension->clouds.clear();
         }
     });
@@ -201,7 +146,8 @@ public:
     drCoordinateSystem_s System() const {
         if (!IsTemplate()) return mainSystem(entry.object, content->Properties().views);
         for (const int id : content->store.Ids(GR_O_DRAWING_VIEWS))
-            if (const drView_s& view = *content->ViewById(id); view.view_type == GR_V_FRONT && view.part_id == entry.object) return view.system;
+            if (const drView_s& view = *content->ViewById(id); view.view_type == GR_V_FRONT && view.part_id == entry.object)
+                return view.system;
         return {};
     }
 
@@ -213,17 +159,35 @@ private:
     std::unique_ptr<DrawingDb_c> own;
 };
 
+// Assemblies stand for their parts, and parts for their assembly.
+std::vector<int> selectedFor(int kind) {
+    std::vector<int> objects;
+    std::set<int> seen;
+    const auto add = [&](int id) {
+        if (all().CanHaveDrawing(kind, id) && seen.insert(id).second) objects.push_back(id);
+    };
+    for (const drSelected_s& s : selection())
+        if (!state().modelLibrary)
+            add(s.id);
+        else if (kind != KIND_SINGLE_PART)
+            add(state().modelLibrary->GetAssemblyOf(s.id));
+        else if (model().Get<db_assembly_s>(s.id))
+            std::ranges::for_each(state().modelLibrary->GetAssemblyService()->GetAssemblyObjectsAll(s.id), add);
+        else
+            add(s.id);
+    return objects;
+}
+
 class Cloner_c : public DrawingCloner_i {
 public:
     explicit Cloner_c(const std::string& logFile)
         : log(tool_create_full_filename(db_get_project_directory_name(), logFile), std::ios::app) {}
 
     int CloneForSelection(const DrawingCloningOptions& options, int pattern, DrawingCloningFeedback_i* feedback) override {
-        std::vector<int> objects;
-        for (const drSelected_s& s : selection()) objects.push_back(s.id);
         int kind = 0;
-        if (const DatabaseScope database(options.source == TEMPLATE_MODEL ? "Model2" : "Model"); database) kind = all().GetDrawingKind(pattern);
-        return CloneForObjects(options, objects, kind, pattern, feedback);
+        if (const DatabaseScope database(options.source == TEMPLATE_MODEL ? "Model2" : "Model"); database)
+            kind = all().GetDrawingKind(pattern);
+        return CloneForObjects(options, selectedFor(kind), kind, pattern, feedback);
     }
     int CopyToNewSheet(const DrawingCloningOptions& options, int drawing, DrawingCloningFeedback_i* feedback) override {
         db_drawing_c_tag entry;
@@ -298,10 +262,10 @@ public:
                                    is = object ? mainSystem(object, d.views) : drCoordinateSystem_s();
         const std::map<int, int> roles =
             !entry.object ? SameObjects(entry.objects)
-                          : match(entry.object,
-                                  source.IsTemplate() ? objectsOfTemplate(*state().templates, was, entry.object, from)
-                                                      : objectsIn(was, kind, entry.object),
-                                  object, objectsIn(is, kind, object));
+                          : matchMembers(entry.object,
+                                         source.IsTemplate() ? objectsOfTemplate(*state().templates, was, entry.object, from)
+                                                             : objectsIn(was, kind, entry.object),
+                                         object, objectsIn(is, kind, object));
         for (const int lost : cloneContent(from, to, roles, systemOf(was), systemOf(is), options))
             log << name << ": nothing stands for object " << lost << " of " << entry.key << '\n';
         followModel();
@@ -313,7 +277,16 @@ public:
         const int made = all().StoreDrawing(name, object, kind, entry.flags, texts, sheet);
         all().CloseTables();
         all().EndCreationScope();
-        if (made) changeEntryQuietly(made, [](db_drawing_c_tag& e) { setChange(e, CHANGE_CLONED); });
+        if (made) {
+            db_drawing_c_tag clone = *model().Get<db_drawing_c_tag>(made);
+            setChange(clone, CHANGE_CLONED);
+            model().Update(clone);
+        }
+        if (made && made != pattern) {
+            model().SetAttribute(made, "__cloned from",
+                                 source.IsTemplate() ? model::store::Value_t(entry.key) : model::store::Value_t(pattern));
+            if (source.IsTemplate()) model().SetAttribute(made, "__cloned in", state().templateFolder);
+        }
         log << name << (made ? ": cloned from " : ": could not be cloned from ") << entry.key << '\n';
         return made;
     }
@@ -334,7 +307,9 @@ std::unique_ptr<DrawingCloner_i> DrawingCreation_i::GetCloner(const std::string&
 
 int DrawingCreation_i::CloneDrawing(int source, int target, const DrawingCloningOptions& options, DrawingCloningFeedback_i* feedback) {
     db_drawing_c_tag from, to;
-    if (!all().ReadDrawingEntry(source, from)) return 0;
+    if (const DatabaseScope database(options.source == TEMPLATE_MODEL ? "Model2" : "Model");
+        !database || !all().ReadDrawingEntry(source, from))
+        return 0;
     const bool known = all().ReadDrawingEntry(target, to);
     return Cloner_c("drawing_cloning.log").Make(options, source, known ? to.object : target, from.kind, known ? to.sheet : 1, feedback);
 }
@@ -357,9 +332,9 @@ public:
         const bool useLayout = mode.ends_with("_use_layout");
         std::vector<int> sources;
         if (byParts || byAssemblies) {
-            for (const drSelected_s& s : selection()) {
-                const int object = byAssemblies && state().modelLibrary ? state().modelLibrary->GetAssemblyOf(s.id) : s.id;
-                const int drawing = all().GetDrawingOfObject(object, byParts ? KIND_SINGLE_PART : KIND_ASSEMBLY);
+            const int kind = byParts ? KIND_SINGLE_PART : KIND_ASSEMBLY;
+            for (const int object : selectedFor(kind)) {
+                const int drawing = all().GetDrawingOfObject(object, kind);
                 if (drawing && !std::ranges::count(sources, drawing)) sources.push_back(drawing);
             }
         } else {

@@ -62,6 +62,7 @@ void followSettings(int viewId);                        // the same for one view
 // A view has been stored with other settings: its objects and marks take them, where they have none of their own. Marks that it wants now
 // are made, and those that it wants no more go.
 void passOn(const drView_s& before, const drView_s& now);
+void takeLookAgain(const drView_s&);  // its objects and marks: the settings for single objects are others now
 void takeLook(drWeldMark_s&, const drWeldMarks_s&);
 void passOnToMarks(const drView_s& before, const drView_s& now);
 bool wantsOtherNeighbours(const drParts_s& before, const drParts_s& now);

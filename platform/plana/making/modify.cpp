@@ -28,17 +28,11 @@ void takeLookOf(int viewId, const drDrawing_s& d) {  // where the view, its obje
     takeSettings(view, d);
     db.store.Update(view);
     if (wantsOtherNeighbours(before, view.neighbours)) followSettings(viewId);
-    passOnToParts(view);
-    for (const int id : all().GetObjectIds(0, view.world)) {
-        if (const auto* marked = db.store.Get<drMark_s>(id)) {
-            drMark_s mark = *marked;
-            if (const auto* part = db.store.Get<drPart_s>(mark.part)) mark.set.Take(markSetFor(view, *part));
-            db.store.Update(mark);
-        } else if (const auto* measured = db.store.Get<drDimension_s>(id)) {
-            drDimension_s dimension = *measured;
-            takeLook(dimension, d.dimensions);
-            db.store.Update(dimension);
-        }
+    takeLookAgain(view);
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
+        drDimension_s dimension = *db.store.Get<drDimension_s>(id);
+        takeLook(dimension, d.dimensions);
+        db.store.Update(dimension);
     }
 }
 
@@ -65,6 +59,16 @@ void makeViewsAnew(const drDrawing_s& d) {
 }
 
 }  // namespace
+
+void takeLookAgain(const drView_s& view) {
+    DrawingDb_c& db = *state().current;
+    passOnToParts(view);
+    for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
+        drMark_s mark = *db.store.Get<drMark_s>(id);
+        if (const auto* part = db.store.Get<drPart_s>(mark.part)) mark.set.Take(markSetFor(view, *part));
+        db.store.Update(mark);
+    }
+}
 
 void passOn(const drView_s& before, const drView_s& now) {
     constexpr auto looks = [](const drView_s& v) {

@@ -292,6 +292,7 @@ void followSettings(int viewId) {
     if (!view || !state().modelLibrary) return;
     const drDrawing_s d = db.Properties();
     showWanted(*view, d.kind);
+    takeLookAgain(*db.ViewById(viewId));
     if (!(lockOf(db.drawing) & LOCK_FROZEN)) tellNew(viewId, d);
 }
 
@@ -320,6 +321,10 @@ bool DrawingCreation_i::UpdateDrawing(int drawing, int, int&) {
 
 // Texts alone: quantities and marks
 bool DrawingCreation_i::RefreshDrawing(int drawing, bool partsOnly) {
+    if (const auto* entry = model().Get<db_drawing_c_tag>(drawing); entry && successorOf(*entry)) {  // it shows another object from now on
+        int keepRequest = 0;
+        return UpdateDrawing(drawing, entry->kind, keepRequest);
+    }
     WorkOn_c work(drawing);
     if (!work) return false;
     if (!partsOnly)

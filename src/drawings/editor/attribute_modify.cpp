@@ -16,6 +16,7 @@
 #include "drawings/editor/drawing_window.h"
 #include "drawings/editor/missing_templates.h"
 #include "drawings/panels/dialog_panels.h"
+#include "drawings/production/classifier_dialog.h"
 #include "drawings/production/classifier_use.h"
 #include "drawings/properties/attribute_checks.h"
 #include "drawings/properties/attribute_records.h"
@@ -54,17 +55,12 @@ void takeChoiceFromParent(const gr_attr_dialog_t& row) {
 }
 
 void modifyClassifier(const gr_attr_dialog_t& row) {  // the selected views, or the open or selected drawings
-    gratTakeClassifierDialogRows(row.pParentName);
-    if (std::string_view(row.pParentName) == "view_dial") {
-        for (const drSelected_s& item : grseSelectionInfo_c().Items())
-            if (item.type == GR_O_DRAWING_VIEWS) gratApplyViewClassifier(plana().GetWorldOfView(item.id));
-        return;
-    }
-    gr_change_drawings(row.pParentName, [](drDrawing_s& drawing) -> unsigned {
-        if (!gratConfirmClassifierChange(drawing.kind)) return 0;
-        gratApplyClassifierRowsToDrawing(drawing.kind, gratGetAppliedClassifierRows(drawing.kind));
-        return drawings::DrawingCreation_i::MODIFY_LOOK;
-    });
+    int32_t isInForce = 1;
+    if (const diaCurrentDialogScope_c parent{row.pParentName}; parent) diaGetFieldValue("radioboxYesNo", &isInForce);
+    const gratRows_t rows = isInForce ? gratGetClassifierDialogDataByName(row.pParentName).GetDialogRows() : gratRows_t();
+    if (std::string_view(row.pParentName) != "view_dial") return gr_modify_object_level_settings(row.pParentName, rows);
+    for (const drSelected_s& item : grseSelectionInfo_c().Items())
+        if (item.type == GR_O_DRAWING_VIEWS) gratApplyClassifierRowsToView(plana().GetWorldOfView(item.id), rows);
 }
 
 void modifyViews(const gr_attr_dialog_t& row) {
@@ -77,6 +73,7 @@ void modifyViews(const gr_attr_dialog_t& row) {
 bool gr_modify_from_dialog(const gr_attr_dialog_t& row) {
     for (int command = 0; command < 2; ++command) das_sendmessage("INTERRUPT");
     grseUnhighlightSelection();
+    if (isClassifier(row)) gratTakeClassifierTable(gratClassifierKindFromDialogName(row.pDialogName));
     takeChoiceFromParent(row);
     bool isChanged = false;
     if (isClassifier(row))

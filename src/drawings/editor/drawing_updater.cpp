@@ -8,6 +8,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "drawings/production/drawing_cloning.h"
 #include "drawings/production/drawing_creation.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "fundora/cancel.h"
@@ -71,6 +72,7 @@ void rename(int drawing) {
 bool recreateDrawing(int drawing) {
     const int kind = plana().GetDrawingKind(drawing);
     if (kind == drawings::KIND_GENERAL || kind == drawings::KIND_MULTI) return false;  // nobody knows what the user put there
+    if (grClonePattern_t pattern; gr_get_clone_pattern(drawing, pattern)) return gr_clone_again(drawing, pattern) != 0;
     drCreationData_s data;
     if (!plana().GetCreationData(drawing, data)) {
         logPrintf(1, "Warning: FILE '%s' LINE %d: Drawing not found in model database\n", "drawing_updater", __LINE__);

@@ -15,6 +15,7 @@
 #include "os/text.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
+#include "plana/records.h"
 
 namespace {
 
@@ -149,8 +150,12 @@ bool gratApplyClassifierRowsToDrawing(int drawingKind, const gratRows_t& rows) {
 }
 
 bool gratApplyClassifierRowsToView(int view, const gratRows_t& rows) {
+    gratRows_t now;
+    if (read(view, now); now == rows) return true;
     plana().ClearClassifier(view);
-    return add(view, GRAT_VIEW, rows);
+    const bool areAdded = add(view, GRAT_VIEW, rows);
+    plana().PostEvent(GR_E_NEIGHBOURS, 0, plana().GetIdentifierOfWorld(view), view, GR_O_DRAWING_VIEWS);  // what it shows takes them
+    return areAdded;
 }
 
 const gratRows_t& gratGetAppliedClassifierRows(int drawingKind) {
@@ -168,7 +173,10 @@ bool gratLoadCurrentDrawingClassifier(int drawingKind) {
     return showIn(0, gratClassifierKindFromDrawingType(drawingKind), drawing ? drawing->Fields().style : "");
 }
 
-bool gratLoadViewClassifier(int view) { return showIn(view, GRAT_VIEW, ""); }
+bool gratLoadViewClassifier(int view) {
+    drView_s record;
+    return showIn(view, GRAT_VIEW, plana().ReadRecord(plana().GetIdentifierOfWorld(view), record) ? record.style : "");
+}
 
 int gr_object_level_file_to_view(const std::string& file, int viewId) {
     gratRows_t rows;

@@ -132,6 +132,37 @@ bool CopySelectedDrawingsToNewSheets() {
     return models().CommitChanges(), areCopied;
 }
 
+// --- Once more
+
+bool gr_get_clone_pattern(int drawing, grClonePattern_t& pattern) {
+    drawings::PropertyValue_t from, folder;
+    if (!plana().GetModelUserProperty(drawing, "__cloned from", from)) return false;
+    const std::string* key = std::get_if<std::string>(&from);
+    if (!key) {
+        const int* id = std::get_if<int>(&from);
+        pattern = {id ? *id : 0, plana().GetDrawingMark(plana().GetDatabaseNameOfDrawing(id ? *id : 0)), {}};
+        const int object = plana().GetModelObjectOfDrawing(pattern.drawing);
+        pattern.isOtherSheet = object && object == plana().GetModelObjectOfDrawing(drawing);
+        return plana().GetDrawingKind(pattern.drawing) != 0;
+    }
+    if (plana().GetModelUserProperty(drawing, "__cloned in", folder))
+        if (const std::string* name = std::get_if<std::string>(&folder)) pattern.folder = *name;
+    const std::unique_ptr<DrawingCloner_i> cloner = plana().GetCloner(logName);
+    if (!cloner || pattern.folder.empty() || !cloner->OpenTemplateModel(pattern.folder)) return false;
+    const drawings::DatabaseScope templates("Model2");
+    pattern.drawing = templates ? plana().FindDrawing(*key) : 0;
+    pattern.mark = plana().GetDrawingMark(*key);
+    return pattern.drawing != 0;
+}
+
+int gr_clone_again(int drawing, const grClonePattern_t& pattern) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    DrawingCloningOptions options;
+    options.source = pattern.folder.empty() ? 1 : 2;
+    DrawingCloningFeedback_c feedback;
+    return plana().CloneDrawing(pattern.drawing, drawing, options, &feedback);
+}
+
 // --- After numbering
 
 namespace {

@@ -29,7 +29,16 @@ bool CloneTemplateDrawing(const std::string& modelFolder, const std::string& dra
 bool CloneFromWizardTemplate(std::string& modelFolder, std::string& drawing, int kind, const DrawingCloningOptions&, int& made);
 
 bool CopyDrawingToNewSheet(int drawing);
-void grNumberAfterCloning(DrawingCloner_i&);  // when its objects ask for it
+
+// A clone is made anew from its pattern.
+struct grClonePattern_t {
+    int drawing = 0;            // in its model
+    std::string mark, folder;   // of another model
+    bool isOtherSheet = false;  // of the same object
+};
+bool gr_get_clone_pattern(int drawing, grClonePattern_t&);  // false: it is no clone, or the pattern is gone
+int gr_clone_again(int drawing, const grClonePattern_t&);   // the drawing, 0: it stays as it was
+void grNumberAfterCloning(DrawingCloner_i&);                // when its objects ask for it
 
 // After numbering: drawings whose object has another mark now give their place to a clone of themselves. Answers how many.
 int gr_automatic_clone_update(bool clones);

@@ -52,6 +52,17 @@ std::string nameOf(int object) {  // of a part, or of the main part of an assemb
     return models().ReadObjectRecord(part, DB_PART, record) ? record.name : std::string();
 }
 
+// Cast units are drawn by their marks, or each for itself.
+int kindMade(int kind) {
+    return kind == drawings::KIND_CAST_UNIT_ALONE && !gr_stored_drawing_texts(kind).isForOne ? int(drawings::KIND_CAST_UNIT) : kind;
+}
+
+int drawingMadeOf(int object, int kind) {
+    std::string key;
+    const bool hasName = plana().GetDrawingName(kindMade(kind), object, gr_stored_drawing_texts(kind).sheet, key);
+    return hasName ? plana().FindDrawing(key) : 0;
+}
+
 void tellNumber(int made) { msgShowInfoText("drawing", "n_drawings_created", std::to_string(made)); }
 
 }  // namespace
@@ -131,7 +142,7 @@ int CreateDrawingForObject(int object, int kind, int sheet, int& drawing) {
 int CreateDrawingsForObjects(const Ids_t& objects, int kind, bool& isCancelled) {
     isCancelled = false;
     const grStoredDrawingTexts_t stored = gr_stored_drawing_texts(kind);
-    if (kind == drawings::KIND_CAST_UNIT_ALONE && !stored.isForOne) kind = drawings::KIND_CAST_UNIT;
+    kind = kindMade(kind);
     plana().ResetCreationState();
     const grDrawingListHold_c hold;
     const bool isLong = objects.size() > 1 && !plana().IsSilentMode();
@@ -170,7 +181,7 @@ int CreateDrawingsForSelection(int kind) {
     models().CommitChanges();
     constexpr int shift = 16, control = 17;
     if (objects.size() == 1 && made == 1 && os::GetKeyState(shift) && os::GetKeyState(control))
-        gr_open_drawing_by_id(plana().GetDrawingOfObject(objects.front(), kind));
+        gr_open_drawing_by_id(drawingMadeOf(objects.front(), kind));
     return tellNumber(made), made;
 }
 

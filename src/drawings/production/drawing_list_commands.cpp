@@ -13,6 +13,7 @@
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/editor/drawing_updater.h"
+#include "drawings/production/drawing_cloning.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_services.h"
 #include "fundora/log.h"
@@ -128,10 +129,20 @@ int dia_update_drawing_cb() {
     return 0;
 }
 
+std::string recreateQuestion(const std::vector<int>& selected) {
+    if (selected.size() > 1) return diaGetLabelText("albl_Are_you_sure_you_want_recreate_or_clone");
+    grClonePattern_t pattern;
+    if (!gr_get_clone_pattern(selected.front(), pattern)) return diaGetLabelText("albl_Are_you_sure_you_want_recreate");
+    const std::string mark = " [" + pattern.mark + "]";
+    if (pattern.isOtherSheet) return diaGetLabelText("albl_Do_you_want_to_copy_drawing_again") + mark + '?';
+    const std::string model = pattern.folder.empty() ? diaGetLabelText("albl_in_") + std::string(diaGetLabelText("albl_current_model"))
+                                                     : diaGetLabelText("albl_in_model") + (' ' + pattern.folder);
+    return diaGetLabelText("albl_Are_you_sure_you_want_recreate_by_cloning") + mark + ' ' + model + '?';
+}
+
 int diaRecreateDrawingCB() {
-    const size_t count = selection().size();
-    const char* question = count > 1 ? "albl_Are_you_sure_you_want_recreate_or_clone" : "albl_Are_you_sure_you_want_recreate";
-    if (!count || !ask("albl_Confirm_drawing_recreate", question)) return 0;
+    const std::vector<int> selected = selection();
+    if (selected.empty() || !ask("albl_Confirm_drawing_recreate", recreateQuestion(selected))) return 0;
     gr_update_drawings(1);
     plana().RefreshDrawingsAfterChange();
     return 0;

@@ -5,6 +5,8 @@
 #include <cstring>
 #include <map>
 #include <set>
+#include <unordered_map>
+#include <unordered_set>
 #include <utility>
 
 #include "base/kit/callback.h"
@@ -84,30 +86,32 @@ void fillTable(gr_drawing_list_t list) {
         return;
     }
     const std::vector<int> selected = selectedIds(), ids = idsOf(list);
+    const std::unordered_set<int> shown(ids.begin(), ids.end());
     listed = std::move(list);
     diaTableDeleteAllRows(drawingListTable);
     diaTableInsertRows(drawingListTable, static_cast<int>(ids.size()), ids.data(), sizeof(gr_drawing_list_table_t), listed.data());
     std::vector<int> kept;
-    std::ranges::copy_if(selected, std::back_inserter(kept), [](int id) { return gr_drawing_list_find(listed, id); });
+    std::ranges::copy_if(selected, std::back_inserter(kept), [&](int id) { return shown.contains(id); });
     if (!kept.empty()) diaListSelectItems(drawingListTable, static_cast<int>(kept.size()), kept.data());
 }
 
 // --- Following the model
 
 void readAgain(gr_drawing_list_t& list, const std::set<int>& ids) {
+    std::unordered_map<int, size_t> places;
+    for (size_t i = 0; i < list.size(); ++i) places[list[i].id] = i;
     for (const int id : ids) {
         db_drawing_c_tag entry;
         gr_drawing_list_table_t row;
         const bool isShown =
             plana().ReadDrawingEntry(id, entry) && gr_drawing_list_fill_row(entry, row) && gr_drawing_list_row_is_searched(row);
-        const auto place = std::ranges::find(list, id, &gr_drawing_list_table_t::id);
-        if (!isShown && place != list.end())
-            list.erase(place);
-        else if (isShown && place != list.end())
-            *place = row;
+        const auto place = places.find(id);
+        if (place != places.end())
+            list[place->second] = isShown ? row : gr_drawing_list_table_t();
         else if (isShown)
             list.push_back(row);
     }
+    std::erase_if(list, [](const gr_drawing_list_table_t& row) { return row.id == 0; });
 }
 
 void refresh() {

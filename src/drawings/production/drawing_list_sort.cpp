@@ -20,7 +20,6 @@ constexpr std::array<const char*, GR_COLUMN_UDA_1> fields{
     "revision", "size",  "type", "mark",   "name",    "lockedby",      "title_1",  "title_2", "title_3"};
 
 gr_drawing_sort_t settings;
-int lastClicked = 0;
 
 // Day and month stand at the places 0 and 3, the year behind them.
 std::array<int, 3> yearMonthDay(std::string_view text, bool isMonthFirst) {
@@ -116,17 +115,16 @@ void gr_drawing_list_read_sort_settings() {
     if (!isColumn(settings.column)) settings.column = GR_COLUMN_MARK;
     if (!isColumn(settings.secondaryColumn)) settings.secondaryColumn = GR_COLUMN_NAME;
     for (int* direction : {&settings.direction, &settings.secondaryDirection}) *direction = *direction < 0 ? -1 : 1;
-    lastClicked = 0;
 }
 
 int gr_drawing_list_sort_by_header(int clicked) {
     int dropped = 0;
-    if (clicked == lastClicked) {
+    if (clicked == settings.column) {
         settings.direction = -settings.direction;
     } else {
         if (settings.secondaryColumn != clicked) dropped = settings.secondaryColumn;
         settings.secondaryColumn = settings.column, settings.secondaryDirection = settings.direction;
-        settings.column = lastClicked = clicked;
+        settings.column = clicked;
         if (dropped == settings.secondaryColumn) dropped = 0;
     }
     for (const auto& [name, member] : values) tool_reg_set_dword_value(1, registryKey(), name, settings.*member);

@@ -157,7 +157,8 @@ void gr_drawing_select_model_objects() {
         for (const int object : productmodel::Structural().ObjectIds()) {
             const int type = models().dbGetObjectType(object);
             if (type != DB_PART && type != DB_ASSEMBLY) continue;
-            const std::string position = std::to_string(type) + plana().GetPositionText(object, type == DB_PART ? 2 : 1);
+            std::string position = std::to_string(type) + plana().GetPositionText(object, type == DB_PART ? 2 : 1);
+            if (type == DB_ASSEMBLY && models().IsCastUnit(object)) position += ' ' + std::to_string(object);  // some have one of their own
             const auto [entry, isNew] = known.emplace(position, false);
             if (isNew) entry->second = !index.Find(object).empty();
             if (entry->second) type == DB_PART ? selectPart(object) : selectAssembly(object);

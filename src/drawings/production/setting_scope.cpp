@@ -66,12 +66,10 @@ grSettingScope_c::~grSettingScope_c() {
 
 // --- The selection
 
-grSelectionScope_c::grSelectionScope_c(const std::function<bool(int object)>& isKept) {
+grSelectionScope_c::grSelectionScope_c() {
     const int cursor = selt_open_select_cursor();
     for (drSelected_s row; selt_fetch_row(cursor, &row.id, &row.sub, &row.type);) before.push_back(row);
     sel_close_cursor(cursor);
-    for (const drSelected_s& row : before)
-        if (isKept && !isKept(row.id)) selt_unselect_object(row.id, row.sub);
 }
 
 grSelectionScope_c::~grSelectionScope_c() {

@@ -5,6 +5,7 @@
 #include <cstdarg>
 #include <functional>
 
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_sets.h"
@@ -21,6 +22,8 @@
 #include "model/operations/selected_objects.h"
 #include "plana/drawings.h"
 #include "view/selection/filters/filter_classes.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -43,9 +46,10 @@ struct ObjectType_s {
     const char* name;
     int code;  // of the drawing library
 };
-constexpr ObjectType_s objectTypes[] = {{"Part", 3},          {"NeighborPart", 4}, {"Rebar", 5},      {"PartMark", 6}, {"Dimensioning", 11},
-                                        {"Weld", 13},         {"SurfaceMark", 17}, {"RebarMark", 8},  {"JointMark", 9}, {"BoltMark", 10},
-                                        {"NeighborPartMark", 7}, {"Bolt", 12},     {"WeldObject", 16}, {"Surface", 18}};
+constexpr ObjectType_s objectTypes[] = {
+    {"Part", 3},         {"NeighborPart", 4}, {"Rebar", 5},     {"PartMark", 6},  {"Dimensioning", 11},    {"Weld", 13},
+    {"SurfaceMark", 17}, {"RebarMark", 8},    {"JointMark", 9}, {"BoltMark", 10}, {"NeighborPartMark", 7}, {"Bolt", 12},
+    {"WeldObject", 16},  {"Surface", 18}};
 
 struct Option_s {
     const char* name;
@@ -67,7 +71,8 @@ constexpr Option_s cloningOptions[] = {{"Dimensions", &DrawingCloningOptions::di
 
 template <class Row>
 const Row* find(std::span<const Row> rows, const std::string& name, bool anyCase) {
-    const auto found = std::ranges::find_if(rows, [&](const Row& row) { return anyCase ? tools::EqualIgnoringCase(row.name, name) : row.name == name; });
+    const auto found =
+        std::ranges::find_if(rows, [&](const Row& row) { return anyCase ? tools::EqualIgnoringCase(row.name, name) : row.name == name; });
     return found == rows.end() ? nullptr : &*found;
 }
 
@@ -80,11 +85,13 @@ DrawingCloningOptions newCloningOptions() {
 
 struct State_s {  // what the statements have set; one wizard runs at a time
     const Type_s* type = nullptr;
-    std::vector<grSettingName_t> sets[WIZARD_CAST_UNIT + 1];  // by type; an empty name: as applied last
+    std::vector<grSettingName_t> sets[WIZARD_CAST_UNIT + 1];  // by type, see setsOf; an empty name: as applied last
     std::unique_ptr<selSelectFilter_c> filter;
     std::string templateFolder, templateDrawing;
     DrawingCloningOptions cloning = newCloningOptions();
 } state;
+
+std::vector<grSettingName_t>& setsOf(const Type_s& type) { return state.sets[*type.mode ? WIZARD_MULTI_ASSEMBLY : type.type]; }
 
 class Pass_c {
 public:
@@ -168,7 +175,7 @@ private:
         log.Write("set_drawing_attributes(%s)\n", all.c_str());
         if (!state.type) return log.Write("Illegal drawing type\n"), false;
         state.templateFolder.clear(), state.templateDrawing.clear();
-        std::vector<grSettingName_t>& sets = state.sets[state.type->type];
+        std::vector<grSettingName_t>& sets = setsOf(*state.type);
         sets.clear();
         for (const std::string& name : names)
             if (grIsSetting(state.type->dialog, name))
@@ -234,8 +241,8 @@ private:
         if (!state.type) return log.Write("Illegal drawing type\n"), false;
         bool isDone = true;
         if (!pass.isCheck) {
-            const bool unusedPass = optOptions_c::Get().GetBool("QZ_FILTER_UNUSED_TYPES_PASS_FILTER");
-            const grSelectionScope_c selection([&](int object) { return !state.filter || state.filter->PassesFilter(object, unusedPass); });
+            const grSelectionScope_c selection;
+            if (state.filter) SelectFiltered();
             int made = 0;
             const bool isCloned = !state.templateFolder.empty() || !state.templateDrawing.empty();
             isDone = !isCloned || CloneFromWizardTemplate(state.templateFolder, state.templateDrawing, KindOfType(), state.cloning, made);
@@ -248,6 +255,17 @@ private:
         return isDone;
     }
 
+    static void SelectFiltered() {  // what gets drawings: not an assembly whose main part passes, when they are of its single parts
+        const bool unusedPass = optOptions_c::Get().GetBool("QZ_FILTER_UNUSED_TYPES_PASS_FILTER");
+        const Ids_t objects = gr_selected_for_drawings(KindOfType());
+        selt_unselect_all();
+        for (const int object : objects) {
+            int judged = object;
+            while (models().dbGetObjectType(judged) == DB_ASSEMBLY && models().GetMainPart(judged)) judged = models().GetMainPart(judged);
+            if (state.filter->PassesFilter(judged, unusedPass)) selt_select_object(13, object, 0, sel_get_object_select_type(object));
+        }
+    }
+
     static int KindOfType() {
         const std::string_view name = state.type->name;
         return name.find("single") != name.npos ? drawings::KIND_SINGLE_PART
@@ -258,7 +276,7 @@ private:
     static int CreateForAttributeSets() {
         int made = 0;
         bool isCancelled = false;
-        for (const grSettingName_t& name : state.sets[state.type->type]) {
+        for (const grSettingName_t& name : setsOf(*state.type)) {
             if (isCancelled) break;
             const grSettingScope_c setting(state.type->dialog, name);
             made += CreateDrawingsForObjects(gr_selected_for_drawings(KindOfType()), KindOfType(), isCancelled);
@@ -267,10 +285,11 @@ private:
     }
 
     static int CreateMulti() {
-        const auto first = [](WizardType_e type) { return state.sets[type].empty() ? "" : state.sets[type].front(); };
+        const auto first = [](const auto& sets) { return sets.empty() ? "" : sets.front(); };
         const bool isOfParts = KindOfType() == drawings::KIND_SINGLE_PART;
-        const grSettingScope_c whole(state.type->dialog, first(state.type->type));
-        const grSettingScope_c each(isOfParts ? "wdraw_dial" : "adraw_dial", first(isOfParts ? WIZARD_SINGLE : WIZARD_ASSEMBLY));
+        const grSettingScope_c whole(state.type->dialog, first(setsOf(*state.type)));
+        const grSettingScope_c each(isOfParts ? "wdraw_dial" : "adraw_dial",
+                                    first(state.sets[isOfParts ? WIZARD_SINGLE : WIZARD_ASSEMBLY]));
         bool isCancelled = false;
         return gr_make_multi_drawing(state.type->mode, isCancelled);
     }

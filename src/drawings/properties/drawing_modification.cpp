@@ -70,6 +70,7 @@ bool isFor(const gr_attr_dialog_t& row, int kind) {
 struct Changes_s {
     unsigned what = 0;  // DrawingCreation_i::Modify_e
     bool texts = false;
+    const gratRows_t* objectSettings = nullptr;  // others than it has
     // Runs a comparison that raises bits, and notes what has to follow.
     template <class Compare>
     void Of(int isEnabled, unsigned follows, const Compare& compare) {
@@ -190,10 +191,15 @@ public:
         if (changes.what & losesEdits && plana().IsDrawingFrozen(drawing)) {
             KeepContent(d, properties->Fields());
             changes.what &= ~losesEdits;
+            changes.objectSettings = nullptr;
             msgShowByMode("drawing", "cant_recreate_frozen_drawings", msgPrompt);
             if (!changes.what && !changes.texts) return hasNewAttributes;
         }
-        if (changes.what & losesEdits && !MayMakeAnew()) return false;
+        if (changes.what & losesEdits && !MayMakeAnew(changes, d.kind)) return false;
+        if (changes.objectSettings) {
+            gratApplyClassifierRowsToDrawing(d.kind, *changes.objectSettings);
+            d.classifier = plana().GetClassifierId(), d.detailed_settings = d.classifier != 0;
+        }
         plana().ModifyDrawing(d, changes.what);
         if (changes.texts) StoreTexts(drawing, d);
         return true;
@@ -205,8 +211,10 @@ private:
         d.views.main_scale = views.main_scale, d.views.Reflected = views.Reflected, d.views.HoleSymbol = views.HoleSymbol;
         d.cut = before.cut, d.dimensioning = before.dimensioning, d.object_dimensioning = before.object_dimensioning;
     }
-    bool MayMakeAnew() {
-        if (!isAsked)
+    bool MayMakeAnew(const Changes_s& changes, int kind) {
+        if (!isAsked && changes.objectSettings)
+            mayMakeAnew = gratConfirmClassifierChange(kind);
+        else if (!isAsked)
             mayMakeAnew = diaAskWithButtonSet("albl_View_creation_settings_changed_", "albl_Drawing_will_be_recreated_confirm_message",
                                               diaButtonsYesNo, nullptr, "warning") == diaAnswerYes;
         isAsked = true;
@@ -292,6 +300,18 @@ bool gr_modify_drawing(const gr_attr_dialog_t& row) { return modify(Modification
 void gr_change_drawings(const char* dialog, const std::function<unsigned(drDrawing_s&)>& change) {
     if (const gr_attr_dialog_t* row = FindAttributeDialog(dialog))
         modify(Modification_c(*row, [&](Changes_s& changes, drDrawing_s& d) { changes.what = change(d); }));
+}
+
+void gr_modify_object_level_settings(const char* dialog, const gratRows_t& rows) {
+    const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
+    if (!row) return;
+    modify(Modification_c(*row, [&](Changes_s& changes, drDrawing_s& d) {
+        gratRows_t now;
+        gratReadDrawingClassifierRows(d.kind, now);
+        if (now == rows) return;
+        changes.objectSettings = &rows;
+        changes.what = d.object ? Creation_t::MODIFY_VIEWS : Creation_t::MODIFY_LOOK;
+    }));
 }
 
 int GetDrawingPropertiesIntoDialog(const char* dialog) {

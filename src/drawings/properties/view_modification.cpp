@@ -12,6 +12,7 @@
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/panels/dialog_panels.h"
+#include "drawings/production/classifier_use.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/mark_sets.h"
@@ -174,6 +175,7 @@ int gr_view_fill_dialog(const char* dialog, int id) {
     const diaCurrentDialogScope_c scope{dialog};
     gr_view_attrib_from_view(*static_cast<Set_t*>(row->pCurrentAttributes), *view);
     gratShowFilters(dialog, drawings::filterOf(*view, false), drawings::filterOf(*view, true));
+    gratLoadViewClassifier(view->GetWorld());
     SetDrawingDialogEnables(dialog, IsDialogWithPanels(dialog) ? 0 : diaGetDialogEnableState());
     diaSetFieldValues();
     if (row->pRefreshCB) row->pRefreshCB(dialog);

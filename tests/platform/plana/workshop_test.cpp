@@ -108,8 +108,54 @@ TEST_F(WorkshopDrawings, BelongToAllPartsOfTheirMarkWhereverTheyLie) {
     MoveEnds(beam, {}, {0, 100, 0});
     ASSERT_TRUE(all.RefreshDrawing(drawing, false));
     EXPECT_EQ(Status(drawing), CHANGE_PARTS) << "new texts make no new picture";
-    library->DeleteObject(beam);
-    EXPECT_FALSE(Update(drawing));
+}
+
+TEST_F(WorkshopDrawings, PassToAnotherOfTheirMarkWhenTheirOwnObjectIsDeleted) {
+    const auto girder = [&](const Vector_c& origin, const Vector_c& x, const Vector_c& y) {  // a beam with a drilled plate
+        const geometry::SystemScope place(geometry::CoordinateSystem(origin, x, y));
+        const int whole = Beam({0, 0, 0}, {3000, 0, 0}),
+                  plate = Plate("PL10", {{2000, -139, 4}, {2000, -139, 70}, {2000, 139, 70}, {2000, 139, 4}});
+        Weld(whole, plate, 4, false);
+        const Vector_c z = geometry::Cross(x, y);
+        Holes(plate, origin + x * 2000.0 - y * 70.0 + z * 40.0, y, z, "140", "0", 22);
+        return whole;
+    };
+    const int first = girder({0, 0, 0}, {1, 0, 0}, {0, 1, 0}), second = girder({500, 9000, 0}, {0, 1, 0}, {-1, 0, 0});
+    girder({0, 5000, 0}, {1, 0, 0}, {0, 1, 0});
+    Commit();
+    Number();
+    Commit();
+    const int assembly = library->GetAssemblyOf(first), drawing = MakeDrawing(KIND_ASSEMBLY, assembly);
+    ASSERT_EQ(all.GetPositionText(assembly, 1), all.GetPositionText(library->GetAssemblyOf(second), 1));
+    Commit();
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    const Lines_t chains = Chains(), marks = Words(GR_O_MARK), welds = Words(GR_O_WELD);
+    ASSERT_TRUE(all.CloseDrawing("save"));
+
+    for (const int part : std::vector(library->GetAssemblyService()->GetAssemblyObjectsAll(assembly))) library->DeleteObject(part);
+    Commit();
+    EXPECT_EQ(Status(drawing), CHANGE_QUANTITY_DECREASED);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(Chains(), chains) << "also before it is updated";
+    EXPECT_TRUE(all.CloseDrawing("no"));
+    ASSERT_TRUE(all.RefreshDrawing(drawing, false));
+    EXPECT_EQ(Status(drawing), CHANGE_UPDATED);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    ExpectLegible("passed on");
+    EXPECT_EQ(Chains(), chains);
+    EXPECT_EQ(Words(GR_O_MARK), marks);
+    EXPECT_EQ(Words(GR_O_WELD), welds);
+    for (const int part : all.GetObjectIds(GR_O_DRAWING_PART)) EXPECT_TRUE(model::store::Db(1).Find(all.GetModelObject(part)));
+    EXPECT_TRUE(all.CloseDrawing("no"));
+    ASSERT_EQ(model::store::Db(1).Journal().Step(0), 0);
+    EXPECT_EQ(Status(drawing), CHANGE_QUANTITY_INCREASED) << "undone";
+
+    const int plate = library->GetAssemblyService()->GetAssemblyObjectsAll(assembly).back(), single = MakeDrawing(KIND_SINGLE_PART, plate);
+    Commit();
+    library->DeleteObject(plate);
+    EXPECT_EQ(Status(single), CHANGE_QUANTITY_DECREASED);
+    EXPECT_TRUE(Update(single));
+    EXPECT_EQ(Status(single), CHANGE_UPDATED);
 }
 
 TEST_F(WorkshopDrawings, AnUpdateTellsWhatIsNewAndForgetsWhatIsGone) {

@@ -1,0 +1,70 @@
+#include "plana/making/roles.h"
+
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "geometry/vector_math.h"
+#include "plana/records.h"
+
+namespace drawings {
+
+std::string lookOf(const model::store::Record_s* record) {
+    const auto* part = dynamic_cast<const db_part_s*>(record);
+    return part ? part->name + '\n' + part->profile : "";
+}
+
+Member_s memberByPoints(const model::store::Store_c& store, int id, const geoTransformation_t& system) {
+    const model::store::Object_s& row = *store.Find(id);
+    std::vector<Vector_c> points;
+    const auto take = [&](const auto& record) {
+        for (const int end : {record.start, record.end})
+            if (const auto* point = store.Get<db_point_s>(end)) points.push_back(point->p);
+        if constexpr (requires { record.contour; })
+            for (const db_corner_s& corner : record.contour) points.push_back(corner.p);
+    };
+    if (const auto* part = store.Get<db_part_s>(id)) take(*part);
+    if (const auto* bolts = store.Get<db_bolt_s>(id)) take(*bolts);
+    if (const auto* weld = store.Get<db_weld_s>(id)) points = weld->polygon;
+    Vector_c sum;
+    for (const Vector_c& point : points) sum = sum + geometry::TransformPoint(system.toLocal, point);
+    return {id, row.type, lookOf(row.record.get()), points.empty() ? sum : sum / double(points.size())};
+}
+
+std::map<int, int> matchMembers(int pattern, std::vector<Member_s> from, int target, std::vector<Member_s> to) {
+    std::map<int, int> roles{{pattern, target}};
+    if (!from.empty() && !to.empty()) {
+        roles[from[0].id] = to[0].id;
+        from[0].taken = to[0].taken = true;
+    }
+    for (const double tolerance : {1.0, 1e9})
+        for (Member_s& f : from) {
+            Member_s* best = nullptr;
+            double least = tolerance;
+            for (Member_s& t : to) {
+                const double distance = geometry::Distance(f.middle, t.middle);
+                if (!f.taken && !t.taken && t.type == f.type && t.look == f.look && distance <= least) least = distance, best = &t;
+            }
+            if (best) roles[f.id] = best->id, f.taken = best->taken = true;
+        }
+    return roles;
+}
+
+void visitModelObjects(model::store::Record_s& record, const std::function<void(int32_t&)>& visit) {
+    if (auto* drawing = dynamic_cast<drDrawing_s*>(&record)) {
+        visit(drawing->object);
+    } else if (auto* view = dynamic_cast<drView_s*>(&record)) {
+        visit(view->part_id);
+    } else if (auto* part = dynamic_cast<drPart_s*>(&record)) {
+        visit(part->model);
+    } else if (auto* mark = dynamic_cast<drMark_s*>(&record)) {
+        visit(mark->model);
+        for (int32_t& object : mark->merged) visit(object);
+    } else if (auto* weld = dynamic_cast<drWeldMark_s*>(&record)) {
+        visit(weld->weld);
+    } else if (auto* text = dynamic_cast<drText_s*>(&record)) {
+        visit(text->model);
+    } else if (auto* dimension = dynamic_cast<drDimension_s*>(&record)) {
+        for (int32_t& object : dimension->objects) visit(object);
+    }
+}
+
+}  // namespace drawings
