@@ -7,7 +7,7 @@
     {"type": "line", "x": 0, "y": 24, "x2": 180, "y2": 24, "colour": 153},
     {"type": "line", "x": 120, "y": 0, "x2": 120, "y2": 36, "colour": 153},
     {"type": "line", "x": 120, "y": 12, "x2": 180, "y2": 12, "colour": 153},
-    {"type": "line", "x": 150, "y": 12, "x2": 150, "y2": 24, "colour": 153},
+    {"type": "line", "x": 150, "y": 0, "x2": 150, "y2": 24, "colour": 153},
     {"type": "text", "text": "Project", "x": 1, "y": 32.5, "width": 118, "size": 1.8, "colour": 155},
     {"type": "value", "value": "PROJECT.NAME", "x": 2, "y": 26, "width": 116, "size": 4, "colour": 155},
     {"type": "text", "text": "Title", "x": 1, "y": 20.5, "width": 118, "size": 1.8, "colour": 155},
@@ -20,7 +20,9 @@
     {"type": "value", "value": "SCALE1", "x": 122, "y": 14, "width": 26, "size": 2.5, "colour": 155},
     {"type": "text", "text": "Date", "x": 151, "y": 20.5, "width": 28, "size": 1.8, "colour": 155},
     {"type": "value", "value": "DATE_CREATE", "quantity": "Date", "align": "left", "x": 152, "y": 14, "width": 26, "size": 2.5, "colour": 155},
-    {"type": "text", "text": "Revision", "x": 121, "y": 8.5, "width": 58, "size": 1.8, "colour": 155},
-    {"type": "value", "value": "REVISION.MARK", "x": 122, "y": 2, "width": 56, "size": 3.5, "colour": 155}
+    {"type": "text", "text": "Revision", "x": 121, "y": 8.5, "width": 28, "size": 1.8, "colour": 155},
+    {"type": "value", "value": "REVISION.MARK", "x": 122, "y": 2, "width": 26, "size": 3.5, "colour": 155},
+    {"type": "text", "text": "Quantity", "x": 151, "y": 8.5, "width": 28, "size": 1.8, "colour": 155},
+    {"type": "value", "value": "if MAINPART.PART_POS == \"\" then \"\" else if TYPE == \"W\" then MAINPART.MODEL_TOTAL else ASSEMBLY.MODEL_TOTAL", "align": "left", "x": 152, "y": 2, "width": 26, "size": 3.5, "colour": 155}
   ]}]
 }

@@ -8,6 +8,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/store/store.h"
+#include "fundora/date.h"
 #include "fundora/directory.h"
 #include "os/text.h"
 #include "plana/outdated.h"
@@ -232,7 +233,14 @@ void DrawingDatabase_i::SetDrawingLocks(int drawing, int flags) {
     changeEntry(drawing, [flags](db_drawing_c_tag& entry) { entry.lock = flags & (LOCK_LOCKED | LOCK_FROZEN); });
 }
 void DrawingDatabase_i::SetDrawingIssued(int drawing, bool on) {
-    changeEntry(drawing, [on](db_drawing_c_tag& entry) { entry.issue = on ? static_cast<int>(STATUS_ISSUED) : 0; });
+    if (!changeEntry(drawing, [on](db_drawing_c_tag& entry) { entry.issue = on ? static_cast<int>(STATUS_ISSUED) : 0; })) return;
+    std::optional<model::store::Value_t> user, time;
+    int date[3];
+    today(date);
+    if (on && state().modelLibrary) user = state().modelLibrary->GetCurrentUser();
+    if (on) time = static_cast<int32_t>(tools::DateAndTimeToSeconds(date[0], date[1], date[2], 0, 0, 0));
+    model().SetAttribute(drawing, "__issued by", user);
+    model().SetAttribute(drawing, "__issued on", time);
 }
 void DrawingDatabase_i::SetDrawingFlag(int drawing, int bit, bool on) {
     changeEntry(drawing, [=](db_drawing_c_tag& entry) { entry.flags = on ? entry.flags | bit : entry.flags & ~bit; });

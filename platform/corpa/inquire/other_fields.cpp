@@ -415,6 +415,11 @@ constexpr Field_s drawingFields[] = {
     {"DATE_CREATE", drawingDate<"created">},
     {"DATE_MODIFY", drawingDate<"modified">},
     {"DATE_PLOT", drawingDate<"plotted">},
+    {"DATE_ISSUE",
+     [](const Asked_s& a) -> Answer_t {
+         int date = 0;
+         return model().GetAttribute(a.id, "__issued on", date) ? Answer_t(int32_t(date)) : std::nullopt;
+     }},
     {"WIDTH", drawingNumber<"width">},
     {"HEIGHT", drawingNumber<"height">},
     {"SIZE",

@@ -110,6 +110,7 @@ const tplFields_c drawingFields{
     {"DR_PART_POS", position},
     {"DRAWING_CREATE_DATE", [](Q q) { return q.object.Answer("DATE_CREATE"); }},
     {"DRAWING_MODIFY_DATE", [](Q q) { return q.object.Answer("DATE_MODIFY"); }},
+    {"DRAWING_ISSUE_DATE", [](Q q) { return q.object.Answer("DATE_ISSUE"); }},
     {"DRAWING_PLOT_DATE", [](Q q) { return q.object.Answer("DATE_PLOT"); }},
     {"DRAWING_BASE_NAME", [](Q q) { return q.object.Answer("NAME_BASE"); }},
     {"DRAWING_PLOT_FILE", [](Q q) { return q.object.Answer("PLOTFILE"); }},
