@@ -1,17 +1,6 @@
 #include "base/kit/callback.h"
-#include "base/kit/dialog_kit_helpers.h"
-#include "base/messages/message_log.h"
-#include "base/messages/message_status.h"
-#include "catalogs/components/catalog_callbacks.h"
-#include "catalogs/components/element_catalog.h"
-#include "commands/acmd_command_stack.h"
-#include "dialogs/frame/help.h"
-#include "dialogs/frame/numeric_snap.h"
-#include "dialogs/framework/dialog_manager.h"
 #include "drawings/editor/popup_menus.h"
-#include "fenestra/menus.h"
 #include "fundora/pending_call.h"
-#include "model/com_server/com_server.h"
 #include "model/components/component_commands.h"
 #include "model/components/component_editor.h"
 #include "model/components/cover_check.h"
@@ -70,3 +59,13 @@ int ConvertDialogVisibility(const char* item) {  // knows only these so far
     if (std::string_view(item) == "TooltipDialogBarCheck") return diaShowTooltipDialog(isTicked);
     return pendingCall("ConvertDialogVisibility"), 0;
 }
+#include "model/operations/external_tools.h"
+#include "model/operations/selected_components.h"
+
+int cmdEditCustomComponentDialog(int, const char*) { return pendingCall("cmdEditCustomComponentDialog"), 0; }
+PENDING_CALLBACK(gratStartTemplateEditorCB);
+PENDING_CALLBACK(gratStartSymbolEditorCB);
+std::string cmd_component_cursor_kind() { return pendingCall("cmd_component_cursor_kind"), std::string(); }
+int e3DisplaySelectedJoints() { return pendingCall("e3DisplaySelectedJoints"), 0; }
+int e3ShowSelectedJointsContent() { return pendingCall("e3ShowSelectedJointsContent"), 0; }
+int e3ExplodeSelectedJoints() { return pendingCall("e3ExplodeSelectedJoints"), 0; }

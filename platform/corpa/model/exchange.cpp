@@ -12,12 +12,15 @@
 #include "corpa/model/events.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/model.h"
+#include "corpa/model/number_run.h"
 #include "corpa/model/packets.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/state.h"
 #include "corpa/model/transfer.h"
+#include "corpa/objects/changes.h"
 #include "corpa/objects/co_component.h"
+#include "corpa/objects/modify.h"
 #include "corpa/objects/rules.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -47,8 +50,8 @@ int stampOfBaseline() {
     return stamp ? *stamp : 0;
 }
 
-// Views, plans and drawings are everybody's own, for their content doesn't lie in the model. So are the series of numbers: what a packet
-// brings is numbered here as if it had been made here.
+// Views, plans and drawings are everybody's own, for their content doesn't lie in the model. So are the series of numbers: the next
+// numbering looks at what a packet has brought.
 bool travels(int type) {
     constexpr int own[] = {DB_VIEW, DB_WINDOW, DB_PLAN, DB_NUMBERING_SERIES, DB_DELETED_TRACE, DB_DRAWING, DB_REVISION, DB_DRAWING_LINK};
     return std::ranges::find(own, type) == std::end(own);
@@ -81,6 +84,7 @@ struct ReadIn_s {
     int mark = 0;
     std::string baseline;  // that the packet brings
     Ids_t going;           // deleted by others, while other objects here still name them
+    std::set<int> changed;  // by others
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
 
@@ -157,8 +161,11 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             });
         conflicts += text.str();
     };
+    std::map<int, std::string> marks;
+    t.mergesTwins = true;
     t.replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
         if (changedHereAfter(present.id, stampOfBaseline()) && !sameContent(database, present, file, incoming)) noteConflict(present);
+        if (packet.database == store::DB_MODEL) marks[present.id] = numberedMark(present.id);
         return true;
     };
     // What was deleted here and changed there stays deleted: the next packet takes it away there, too.
@@ -194,7 +201,48 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     for (const int id : going) database.Erase(id);
     touched.insert(t.inserted.begin(), t.inserted.end());
     touched.insert(t.updated.begin(), t.updated.end());
+    if (packet.database != store::DB_MODEL) return true;
+
+    Ids_t numbered = t.inserted;
+    std::ranges::copy_if(t.updated, std::back_inserter(numbered),
+                         [&](int id) { return numberedMark(id) != marks[id] || !isNumberUpToDate(id); });
+    noteNumbersOfOthers(numbered);
+    readIn().changed.insert(t.inserted.begin(), t.inserted.end());
+    readIn().changed.insert(t.updated.begin(), t.updated.end());
     return true;
+}
+
+// Connections and the like of which both sides have changed something. Nobody has built them from all of it yet, and each side may have
+// added the same pieces.
+Ids_t componentsOfBoth(const std::set<int>& changedByOthers) {
+    const store::Store_c& database = db();
+    std::set<int> touched;
+    const auto addUsers = [&](int id) {
+        for (const int type : {DB_JOINT, DB_MACRO}) for (const int user : database.Referrers(id, type)) touched.insert(user);
+    };
+    for (const int id : changedByOthers) {
+        const store::Object_s* row = database.Find(id);
+        if (!row) continue;
+        if (IsComponentType(row->type)) touched.insert(id);
+        if (row->father) touched.insert(row->father);
+        addUsers(id);
+        if (row->type == DB_POINT)
+            for (const int owner : database.Referrers(id)) addUsers(owner);
+    }
+    const auto isOurs = [baseline = stampOfBaseline()](int id) {
+        const int stamp = stampsOf(id).content;
+        return stamp > baseline && !isForeign(stamp);
+    };
+    Ids_t both;
+    for (const int component : touched) {
+        Ids_t parties = referencesIn(database, component);
+        for (const int input : Ids_t(parties))
+            if (database.Find(input)) std::ranges::copy(referencesIn(database, input), std::back_inserter(parties));  // its points
+        std::ranges::copy(database.Children(component), std::back_inserter(parties));
+        parties.push_back(component);
+        if (std::ranges::any_of(parties, isOurs)) both.push_back(component);
+    }
+    return both;
 }
 
 // ---- Other models
@@ -443,6 +491,7 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
     std::set<int> touched;
     store::Store_c files[2];
     if ((result.error = loadPacket(folder, files)) != 0) return result;
+    const objects::Quiet_c quiet;  // what components have made of the changes comes along
     const int mark = db().Journal().Mark();
     const bool isRead = readPacket(packets[1], files[1], conflicts, touched) &&  // definitions first: components name them
                         readPacket(packets[0], files[0], conflicts, touched) && (!profiles || profiles());
@@ -480,11 +529,16 @@ void SharingHandler_c::CommitReadIn(bool success) {
         db().Journal().Clear();
         if (!readIn().baseline.empty()) setQuietly(baselineKey, store::Value_t(readIn().baseline));
     }
-    const Ids_t going = success ? std::exchange(readIn().going, {}) : Ids_t();
-    readIn() = {};
+    const ReadIn_s done = std::exchange(readIn(), {});
     state().readingIn = false;
-    if (going.empty()) return;
-    for (const int id : going) objects::Erase(id);
+    if (!success) return;
+    const Ids_t components = componentsOfBoth(done.changed);
+    if (done.going.empty() && components.empty()) return;
+    {
+        const ChangeBracket bracket;
+        for (const int id : done.going) objects::Erase(id);
+        for (const int id : components) objects::MarkForRun(id);
+    }
     Model_i::Get()->CommitChanges();
     db().Journal().Clear();
 }

@@ -22,6 +22,7 @@ namespace model {
 namespace {
 
 constexpr int highestNumber = 999'999'999;
+constexpr int numberedByOthers = -2;  // in place of a state: not looked at in this model
 
 void writeNumber(int id, const db_number_s& number) {  // also for locked objects: the user changes nothing here
     const std::shared_ptr<store::Record_s> copy = db().Find(id)->record->Clone();
@@ -49,6 +50,14 @@ const std::map<SeriesName_s, int>& seriesRecords() {
 const db_numbering_s* findSeries(const SeriesName_s& name) {
     const auto found = seriesRecords().find(name);
     return found == seriesRecords().end() ? nullptr : db().Get<db_numbering_s>(found->second);
+}
+db_numbering_s recordOfSeries(const SeriesName_s& name) {  // the stored one, or a new one
+    db_numbering_s record;
+    if (const db_numbering_s* found = findSeries(name)) record = *found;
+    record.kind = name.kind;
+    record.prefix = name.prefix;
+    record.start = name.start;
+    return record;
 }
 void writeSeries(db_numbering_s& record) {  // does nothing when it is as it was
     if (record.id)
@@ -216,25 +225,27 @@ void forgetNumbers(const Ids_t& objects) {
 }
 
 void setFamilyFlags(const SeriesName_s& name, unsigned flags) {
-    const db_numbering_s* found = findSeries(name);
-    if (!found && !flags) return;
-    db_numbering_s record;
-    if (found) record = *found;
-    record.kind = name.kind;
-    record.prefix = name.prefix;
-    record.start = name.start;
+    if (!findSeries(name) && !flags) return;
+    db_numbering_s record = recordOfSeries(name);
     record.family = flags;
     writeSeries(record);
+}
+
+void noteNumbersOfOthers(const Ids_t& objects) {
+    std::map<SeriesName_s, db_numbering_s> changed;
+    for (const int id : objects) {
+        const SeriesName_s name = seriesOf(id);
+        if (const db_number_s* number = positionOf(id); !number || !number->number || number->prefix != name.prefix) continue;
+        if (!changed.contains(name)) changed.emplace(name, recordOfSeries(name));
+        changed[name].seen[id] = numberedByOthers;
+    }
+    for (auto& [name, record] : changed) writeSeries(record);
 }
 
 // ---- The run. Keys of numbers: 32 digits of an object's comparison; "family …" and "family n …" for families and their members;
 // "was n" for a number that was given under other settings: no shape finds it, and it is not given again.
 
-NumberRun_c::Series_s::Series_s(const SeriesName_s& name) : name(name) {
-    if (const db_numbering_s* found = findSeries(name)) record = *found;
-    record.kind = name.kind;
-    record.prefix = name.prefix;
-    record.start = name.start;
+NumberRun_c::Series_s::Series_s(const SeriesName_s& name) : name(name), record(recordOfSeries(name)) {
     for (const auto& [key, number] : record.numbers) {
         if (key.starts_with("family ")) {
             int& highestOne = key.find(' ', 7) == std::string::npos ? families : members[std::atoi(key.c_str() + 7)];
@@ -289,7 +300,8 @@ void NumberRun_c::ForgetKeys(int kind) {
             key = "was " + std::to_string(number);
             one.record.numbers[key] = number;
         }
-        for (auto& [object, state] : one.record.seen) state = -1;  // until it is looked at
+        for (auto& [object, state] : one.record.seen)
+            if (state != numberedByOthers) state = -1;  // until it is looked at
     }
 }
 
@@ -318,6 +330,11 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
     } else {
         for (const int id : objectsOfKind(kind))
             if (const db_number_s* number = positionOf(id); number->number) ++carried[{kind, number->prefix}][number->number];
+        for (const auto& [name, series] : seriesRecords())
+            if (name.kind == kind)
+                for (const auto& [id, state] : db().Get<db_numbering_s>(series)->seen)
+                    if (const db_number_s* number = state == numberedByOthers ? positionOf(id) : nullptr)
+                        ++byOthers[{kind, number->prefix}][number->number];
     }
 
     std::unordered_map<int, int> states;
@@ -342,6 +359,18 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
     return true;
 }
 
+// Nobody who shares the model wants to see a mark change because somebody else has read the part in. It does so only when an equal part has
+// another number here, or a different one the same.
+bool NumberRun_c::MayKeepNumberOfOthers(Series_s& one, int number, const std::string& key) {
+    const std::pair<int, std::string> name{one.name.kind, one.name.prefix};
+    const auto isTaken = [&](int any) { return carried[name][any] > byOthers[name][any]; };
+    if (const auto meaning = one.keyOf.find(number); meaning != one.keyOf.end() && meaning->second == key) return true;
+    const auto equal = one.record.numbers.find(key);
+    if (isTaken(number) || (equal != one.record.numbers.end() && settings.compareNew && isTaken(equal->second))) return false;
+    if (equal != one.record.numbers.end()) one.keyOf.erase(equal->second);  // nothing has that one any more
+    return true;
+}
+
 void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     Series_s& one = SeriesOf(id);
     const db_number_s stored = *positionOf(id);
@@ -352,6 +381,9 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
                                        : comparer.AssemblyKey(id, [this](int member) { return MarkOf(member); });
     const std::string key = textOfHash(hash);
     const int old = isNew ? 0 : stored.number;
+    const bool isByOthers = old && one.record.seen[id] == numberedByOthers;
+    const bool isKept = isByOthers && MayKeepNumberOfOthers(one, old, key);
+    if (isByOthers) --byOthers[{kind, one.name.prefix}][old], one.record.seen[id] = -1;
 
     int number = 0;
     const auto equal = one.record.numbers.find(key);
@@ -359,7 +391,9 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     const auto meaning = one.keyOf.find(old);
     const bool stillFits = meaning != one.keyOf.end() && meaning->second == key;
     const bool isUnclaimed = meaning != one.keyOf.end() && meaning->second.starts_with("was ");
-    if ((isNew ? settings.compareNew : settings.compareModified) && equal != one.record.numbers.end())
+    if (isKept)
+        number = old;
+    else if ((isNew || isByOthers ? settings.compareNew : settings.compareModified) && equal != one.record.numbers.end())
         number = equal->second;
     else if (isUnchanged ? stillFits || isUnclaimed : stillFits && settings.keepModified)
         number = old;

@@ -43,6 +43,7 @@ Ids_t assembliesAbove(int object);     // that hold it, from its own to the top
 void reassignNumber(const Ids_t&, const db_number_s&, bool theirShapeToo, const numbering::Settings_s&);
 void forgetNumbers(const Ids_t&);
 void setFamilyFlags(const SeriesName_s&, unsigned flags);
+void noteNumbersOfOthers(const Ids_t&);  // they came with a packet: the next run keeps those that nothing else has here
 void tellNumbered();
 
 class NumberRun_c {
@@ -79,6 +80,7 @@ private:
     void ForgetKeys(int kind);
     bool IsUnchanged(int object, int kind, int state);
     void NumberOne(int object, int kind, bool isUnchanged);
+    bool MayKeepNumberOfOthers(Series_s&, int number, const std::string& key);
     int NextNumber(Series_s&);
     void AddFamily(Series_s&, int object, const std::string& key, const db_number_s& before, db_number_s&);
     std::string MarkOf(int object) const;
@@ -92,6 +94,7 @@ private:
     const bool isRebased;  // the numbers in the model were given under other settings
     std::map<SeriesName_s, Series_s> series;
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;  // kind and prefix: how many objects carry a number
+    std::map<std::pair<int, std::string>, std::unordered_map<int, int>> byOthers;  // how many of these have not been looked at here
     std::unordered_map<int, db_number_s> given;
     std::unordered_set<int> modified;         // parts and bars that are new or changed, or got another number
     std::vector<std::pair<int, int>> looked;  // objects and their states, 0 where it must be asked again

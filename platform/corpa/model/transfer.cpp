@@ -81,8 +81,9 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
         if (!row || t.ids.contains(id)) continue;
         const store::Object_s* present = t.asNew ? nullptr : t.to.Find(row->guid);
         const int twin = present ? 0 : twinOf(t.to, *row->record);
-        if (twin || (present && (present->type != row->type || (t.replaces && !t.replaces(*present, *row))))) {
-            t.ids[id] = twin ? twin : present->id;
+        if (twin) present = t.to.Find(twin);
+        if ((twin && !t.mergesTwins) || (present && (present->type != row->type || (t.replaces && !t.replaces(*present, *row))))) {
+            t.ids[id] = present->id;
             continue;
         }
         t.ids[id] = present ? present->id : t.to.NextId();

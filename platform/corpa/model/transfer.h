@@ -23,6 +23,8 @@ struct Transfer_s {
 
     std::map<int, int> ids;   // foreign -> here; may hold some before the start
     Ids_t inserted, updated;  // here
+
+    bool mergesTwins = false;  // a phase or lot takes over what another one with its number says; else it stays as it is
 };
 
 // False: something was refused, and the store is as it was.

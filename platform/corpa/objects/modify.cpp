@@ -177,23 +177,24 @@ void ObjectChanges_i::RecordMoving(const Ids_t& ids) {
 void ObjectChanges_i::UpdateDependant(int id) { db_touch_object_Interface(id); }
 
 int ObjectChanges_i::CheckCombine(int a, int b) {
+    enum { POSSIBLE, OTHER_PROFILE, GAP, OTHER_AXIS, IMPOSSIBLE };
     const db_part_s *one = read<db_part_s>(a), *other = read<db_part_s>(b);
     PartAxes_s first, second;
-    if (a == b || !isDivisible(one) || !isDivisible(other) || isPolybeam(*one) || isPolybeam(*other) || one->radius != other->radius ||
-        one->material != other->material ||
-        Model_i::Get()->ConvertProfileName(one->profile) != Model_i::Get()->ConvertProfileName(other->profile) || !PlacePart(*one, first) ||
-        !PlacePart(*other, second))
-        return 4;
-    if (one->radius != 0) return 4;
-    for (const Vector_c& p : {second.frame.start, second.frame.end}) {
-        const Vector_c out = p - first.frame.start;
-        if (Length(out - first.frame.x * Dot(out, first.frame.x)) > InLine) return 4;
-    }
-    return std::abs(Dot(first.frame.y, second.frame.y)) < 0.9999 ? 4 : 0;
+    if (a == b || !isDivisible(one) || !isDivisible(other) || isPolybeam(*one) || isPolybeam(*other) || one->radius != 0 || other->radius != 0 ||
+        one->material != other->material || !PlacePart(*one, first) || !PlacePart(*other, second))
+        return IMPOSSIBLE;
+    const Vector_c &x = first.frame.x, &y = first.frame.y;
+    if (std::abs(Dot(x, second.frame.x)) < 0.9999 || std::abs(Dot(y, second.frame.y)) < 0.9999) return IMPOSSIBLE;
+    if (Model_i::Get()->ConvertProfileName(one->profile) != Model_i::Get()->ConvertProfileName(other->profile)) return OTHER_PROFILE;
+    const Vector_c to = second.frame.start - first.frame.start, on = second.frame.end - first.frame.start;
+    if (std::max(Length(to - x * Dot(to, x)), Length(on - x * Dot(on, x))) > InLine) return OTHER_AXIS;
+    const double length = Distance(first.frame.start, first.frame.end), near = std::min(Dot(to, x), Dot(on, x)),
+                 far = std::max(Dot(to, x), Dot(on, x));
+    return near > length + InLine || far < -InLine ? GAP : POSSIBLE;
 }
 
 int ObjectChanges_i::Combine(int a, int b) {
-    if (CheckCombine(a, b) || productmodel::RefuseLocked(a) || productmodel::RefuseLocked(b)) return 0;
+    if (CheckCombine(a, b) == 4 || productmodel::RefuseLocked(a) || productmodel::RefuseLocked(b)) return 0;
     ChangeBracket bracket;
     PartAxes_s first, second;
     PlacePart(*read<db_part_s>(a), first);
@@ -237,7 +238,7 @@ int ObjectChanges_i::CombineAll(const Ids_t& ids, int& error) {
         if (typeOf(id) == DB_PART) addOnce(left, id);
     for (size_t i = 0; i < left.size(); ++i)
         for (size_t j = i + 1; j < left.size();) {
-            if (Combine(left[i], left[j])) {
+            if (!CheckCombine(left[i], left[j]) && Combine(left[i], left[j])) {
                 left.erase(left.begin() + j);
                 j = i + 1;  // the longer one may reach others
             } else {

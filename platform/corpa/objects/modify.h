@@ -46,7 +46,7 @@ public:
     void RecordMoving(const Ids_t&);  // these move by themselves in the next movement and are not dragged
     void UpdateDependant(int id);
 
-    int CheckCombine(int a, int b);            // 0 possible, 4 impossible: another profile or material, or not in line
+    int CheckCombine(int a, int b);            // 0 possible; 1 another profile, 2 a gap, 3 beside each other: ask; 4 impossible
     int Combine(int a, int b);                 // the part that stays; 0 refused
     int CombineAll(const Ids_t&, int& error);  // how many parts are left
     int Split(int id, const Vector_c&);        // the second piece

@@ -33,6 +33,7 @@
 #include "dialogs/views/copy_move_dialogs.h"
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/point_dialogs.h"
+#include "dialogs/views/snap_grid_dialog.h"
 #include "dialogs/views/view_dialogs.h"
 #include "drawings/output/output_dialogs.h"
 #include "drawings/production/filter_dialogs.h"
@@ -44,7 +45,6 @@
 #include "openapi/model/dotnet_calls.h"
 #include "reports/creators/report_dialog.h"
 #include "reports/inquiry/totals.h"
-#include "view/snapping/snap_toolbar.h"
 
 using menu::Text_s;
 

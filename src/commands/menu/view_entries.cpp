@@ -1,7 +1,7 @@
 // Entries of menus and toolbars for views and for how the program looks.
 
 #include "base/kit/fenestra_interface.h"
-#include "base/messages/message_status.h"
+#include "base/messages/status_message.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "commands/menu/menu_callback.h"
 #include "dialogs/frame/numeric_snap.h"
@@ -88,7 +88,7 @@ int acmdToggleMiniToolbar(const char* item) {
 int acmdToggleBsnapState() {
     const int isActive = !IsSnapModeActive();
     SetSnapModeActive(isActive);
-    return msgShowInfoRaw(isActive ? "Bsnap is active" : "Bsnap is inactive"), 0;
+    return diaPrintStatusMessage(isActive ? "Bsnap is active" : "Bsnap is inactive", nullptr), 0;
 }
 
 }  // namespace

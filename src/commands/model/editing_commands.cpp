@@ -13,6 +13,7 @@
 #include "commands/model/picks.h"
 #include "corpa/model/checks.h"
 #include "dialogs/views/copy_move_dialogs.h"
+#include "drawings/properties/view_dialog.h"
 #include "groups/object_group_dialog.h"
 #include "misc/maintenance/identifier_limits.h"
 #include "misc/objects/assembly_commands.h"
@@ -27,7 +28,6 @@
 #include "model/operations/object_locks.h"
 #include "shell/windows/view_commands.h"
 #include "view/libio/highlight.h"
-#include "view/selection/filters/view_filters.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -365,7 +365,12 @@ int acmdSelectParentWithPulldown(acmd_context_t* context) {
     return picks.TryChange([&] { return SelectParents(objects); });
 }
 
-int acmdMeasureSelectedParts() { return sel_add_listener(MeasureSelectedParts), 0; }
+int acmdMeasureSelectedParts() {  // once more ends it
+    static bool isOn = false;
+    isOn = !isOn;
+    isOn ? sel_add_listener(MeasureSelectedParts) : sel_remove_listener(MeasureSelectedParts);
+    return isOn ? MeasureSelectedParts() : HideMeasures(), 0;
+}
 
 // --- Questions about objects ---------------------------------------------------------------------
 
@@ -468,7 +473,7 @@ DA_CALLBACK(acmdCopyAllContentToAnotherObject);
 DA_CALLBACK(acmdCopyAllContentToAnotherObjectEditMenu);
 DA_CALLBACK(acmdSetFieldInCopyOrMoveDialog);
 MENU_BIND(acmdSelectObjectForSelectFilter, setFilter, SetValueFieldFromPicked);
-MENU_BIND(acmdSelectObjectForSelectFilterPanel, setFilter, drwSetViewFilterFromObjects);
+MENU_BIND(acmdSelectObjectForSelectFilterPanel, setFilter, dia_view_set_values);
 DA_CALLBACK(acmdSelectParentWithPulldown);
 MENU_BIND(acmdInvertSelection, run, selt_invert_selection);
 MENU_BIND(acmdFindLargestBelowLimitCB, run, idLimitFindLargestBelow);
@@ -482,7 +487,7 @@ MENU_BIND(acmdPrintUnfoldingData, onPicked, applPrintUnfoldingData);
 DA_CALLBACK(acmd_inquire_object);
 MENU_BIND(acmd_inquire_assembly, onPicked, asmHighlightAssembly);
 DA_CALLBACK(acmd_inquire_welding);
-MENU_BIND(acmdInquireSelectedWeldParts, run, InquireSelectedWeldParts);
+MENU_CALLS(acmdInquireSelectedWeldParts, InquireSelectedWeldParts);
 DA_CALLBACK(acmd_highlight_bolt_parts);
 DA_CALLBACK(acmd_highlight_selected_bolt_parts);
 DA_CALLBACK(acmdMergeNodesToNode);

@@ -19,6 +19,7 @@
 #include "dialogs/parts/part_reading.h"
 #include "dialogs/views/copy_move_dialogs.h"
 #include "dialogs/views/grid_dialogs.h"
+#include "dialogs/views/point_dialogs.h"
 #include "dialogs/views/view_dialogs.h"
 #include "fundora/log.h"
 #include "view/selection/selection_table.h"
@@ -51,7 +52,7 @@ int showCustomObject(int id) {
 
 int showObject(int id, int sub, int type, const char* mode) {
     switch (type) {
-        case DB_POINT: return dia_set_dialog_from_point(id);
+        case DB_POINT: return dia_display_point_information(id);
         case DB_PART:
         case DB_ANTIMATERIAL:
         case DB_ADDMATERIAL:

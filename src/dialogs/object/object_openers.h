@@ -2,7 +2,6 @@
 
 // Each opens the property dialog of one kind of object, filled from the object. 0: it did not.
 
-int dia_set_dialog_from_point(int id);
 int dia_set_dialog_from_joint(int id, int layer);
 int dia_set_dialog_from_macro(int id, int layer);
 int dia_set_dialog_from_bolt(int id);

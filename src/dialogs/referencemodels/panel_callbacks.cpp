@@ -13,6 +13,7 @@
 #include "dialogs/referencemodels/reference_model_services.h"
 #include "model/lifecycle/exit_program.h"
 #include "model/lifecycle/open_steps.h"
+#include "model/operations/hide_objects.h"
 #include "plana/drawings.h"
 #include "view/selection/model_selection.h"
 
@@ -41,7 +42,8 @@ struct Seen_s {
 std::map<int, Seen_s> seen;
 
 bool isSystemAttribute(std::string_view name) {
-    constexpr std::string_view names[]{"SUBDIVIDED", "__", "OBJECT_LOCKED", "ExtremaMin", "ExtremaMax", "ref_logical_name", "ref_info_string"};
+    constexpr std::string_view names[]{"SUBDIVIDED",     "__", "OBJECT_LOCKED", "ExtremaMin", "ExtremaMax", "ref_logical_name",
+                                       "ref_info_string"};
     return std::ranges::find(names, name) != std::end(names);
 }
 
@@ -53,8 +55,8 @@ std::map<int, Seen_s> look() {
         if (!object.Select(id)) continue;
         const db_reference_s& r = object.Record();
         std::ostringstream values;
-        values << r.file << '|' << r.p.x << '|' << r.p.y << '|' << r.p.z << '|' << r.scale << '|' << r.rotation << '|' << r.display << '|' << r.layer
-               << '|' << r.revision;
+        values << r.file << '|' << r.p.x << '|' << r.p.y << '|' << r.p.z << '|' << r.scale << '|' << r.rotation << '|' << r.display << '|'
+               << r.layer << '|' << r.revision;
         now[id].values = std::move(values).str();
     }
     for (const auto& one : models().CreateReferenceService()->GetAttributes(ids)) {
@@ -86,12 +88,13 @@ int onCommit() {
 class rmuiReferenceModelsCallbacks_ci : public rmuiReferenceModelsCallbacks_c {
 public:
     void RegisterCallbacks(std::function<void()> modelChanged, std::function<void()> modelLoaded,
-                           std::function<void(int id, int code)> representationChanged, std::function<void(std::vector<int> ids)> selectionChanged,
-                           std::function<void(int id)> propertiesRequested, std::function<void(int code)> applicationState,
-                           std::function<void()> unitSettingsChanged, std::function<void()> attributesChanged) override {
-        callbacks = {std::move(modelChanged),          std::move(modelLoaded),      std::move(unitSettingsChanged),
-                     std::move(attributesChanged),     std::move(representationChanged), std::move(selectionChanged),
-                     std::move(propertiesRequested),   std::move(applicationState)};
+                           std::function<void(int id, int code)> representationChanged,
+                           std::function<void(std::vector<int> ids)> selectionChanged, std::function<void(int id)> propertiesRequested,
+                           std::function<void(int code)> applicationState, std::function<void()> unitSettingsChanged,
+                           std::function<void()> attributesChanged) override {
+        callbacks = {std::move(modelChanged),        std::move(modelLoaded),           std::move(unitSettingsChanged),
+                     std::move(attributesChanged),   std::move(representationChanged), std::move(selectionChanged),
+                     std::move(propertiesRequested), std::move(applicationState)};
         cmdRegisterModelLoadedCallback(
             "Reference model UI",
             [] {
@@ -104,6 +107,8 @@ public:
         selt_set_reference_model_list_callback([](const std::vector<int>& ids) { call(callbacks.selectionChanged, ids); });
         selt_set_reference_model_single_callback(tellProperties);
         dia_set_reference_model_dialog_handler(tellProperties);
+        SetReferenceModelDisplayListener(
+            [](const std::set<int>& ids, int state) { rmuiTellRepresentation(ids, state == 2 ? rmuiDimmed : rmuiShown); });
         seen = look();
         if (std::exchange(isConnected, true)) return;
         models().AddCommitListener(onCommit);
@@ -111,8 +116,8 @@ public:
         auto* const drawings = drawings::Drawings_i::Get(0);
         drawings->AddEditorOpenedListener([] { call(callbacks.applicationState, DrawingEditorOpen); });
         drawings->AddEditorClosedListener([] { call(callbacks.applicationState, ModelInUse); });
-        for (const char* option : {"QZ_UNIT_INPUT_LENGTH", "QZ_UNITDECIMALS_INPUT_LENGTH", "QZ_UNIT_INPUT_ANGLE", "QZ_UNITDECIMALS_INPUT_ANGLE",
-                                   "QZ_UNITDECIMALS_INPUT_FACTOR"})
+        for (const char* option : {"QZ_UNIT_INPUT_LENGTH", "QZ_UNITDECIMALS_INPUT_LENGTH", "QZ_UNIT_INPUT_ANGLE",
+                                   "QZ_UNITDECIMALS_INPUT_ANGLE", "QZ_UNITDECIMALS_INPUT_FACTOR"})
             optOptions_c::Get().AddListener(option, std::function<void(int)>([](int) { call(callbacks.unitSettingsChanged); }));
     }
 
@@ -125,6 +130,7 @@ public:
     void UnregisterCallbacks() override {
         callbacks = {};
         insertionPoint = nullptr;
+        SetReferenceModelDisplayListener({});
         diaUseOwnReferenceDialog();
     }
 

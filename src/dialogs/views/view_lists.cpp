@@ -135,8 +135,11 @@ int diaDeleteSelectedViewsPCB(const char* dialog, const char* button) {
     return applSetDeleteViewRowsOnClose(before), 0;
 }
 
+int dia_named_view_cancel_cb() { return diaDeleteKitDialog(diaNamedViewsDialog), 0; }
+
 }  // namespace
 
+DA_CALLBACK(dia_named_view_cancel_cb);
 DA_CALLBACK(dia_named_view_list_cb);
 DA_CALLBACK(dia_visible_view_list_cb);
 DA_CALLBACK(dia_view_to_visible_pcb);

@@ -23,7 +23,7 @@
 namespace {
 
 enum Mode_e { MODELLING = 1, DRAWING = 2 };
-Mode_e shown = MODELLING;
+Mode_e shown = MODELLING, wanted = MODELLING;  // they differ while one takes the place of the other
 std::vector<std::string> modelToolbars;  // what the user sees of them while no drawing is open
 
 constexpr const char* usual[] = {"gr_drawing_tools_toolbar", "gr_drawing_objects_toolbar", "gr_viewer_toolbar", "gr_select_toolbar",
@@ -135,11 +135,13 @@ bool grdrIsDefaultDrawingLayout() {
 
 void grdrUpdateDefaultToolbarsCheck() { diaSetCheckValue("gr_all_default_toolbars", grdrIsDefaultDrawingLayout()); }
 
-int grdrCheckToolbarAllowed(const char* toolbar, int mode) {
+void grdrShowDrawingToolbar(const char* toolbar, bool isVisible) { show(toolbar, isVisible); }
+
+int grdrCheckToolbarAllowed(const char* toolbar) {
     const std::string_view name = toolbar ? toolbar : "";
-    if (mode == MODELLING && name.starts_with("gr_"))
+    if (wanted == MODELLING && name.starts_with("gr_"))
         return msgShowByMode("error", "drawing_toolbar_not_allowed_in_modeling_side", msgPrompt), 0;
-    if (mode == DRAWING && isModelToolbar(name)) return msgShowByMode("error", "model_toolbar_not_allowed_in_drawing_side", msgPrompt), 0;
+    if (wanted == DRAWING && isModelToolbar(name)) return msgShowByMode("error", "model_toolbar_not_allowed_in_drawing_side", msgPrompt), 0;
     return 1;
 }
 
@@ -155,6 +157,7 @@ void grdrSwitchToDrawingUI() {
     grseApplySelectSwitches();
     if (shown == DRAWING) return;
     storeSettings(MODELLING);
+    wanted = DRAWING;
     for (const char* dialog : {"diaDrawingCloning", "diaAutoConnectionSetup", "diaPhaseManager", "NewModelDialog", "OpenModelDialog"})
         if (diaIsDialogDisplayed(dialog)) diaDeleteKitDialog(dialog);
 
@@ -182,6 +185,7 @@ void grdrSwitchToDrawingUI() {
 void grdrSwitchToModelingUI() {
     if (shown == MODELLING) return;
     storeSettings(DRAWING);
+    wanted = MODELLING;
     kit_dam_hidetoolbars("main_frame");
     forEachToolbar([](int toolbar, const std::string& name) {  // as the user leaves them for the next drawing
         if (!name.starts_with("gr_")) return;

@@ -10,5 +10,6 @@ void grdrShowDefaultDrawingToolbars();
 void grdrResetDrawingToolbars();
 bool grdrIsDefaultDrawingLayout();
 void grdrUpdateDefaultToolbarsCheck();                       // the tick in the menu
-int grdrCheckToolbarAllowed(const char* toolbar, int mode);  // 0 and a message: it belongs to the other way of working
+int grdrCheckToolbarAllowed(const char* toolbar);  // 0 and a message: it belongs to the other way of working
+void grdrShowDrawingToolbar(const char* toolbar, bool isVisible);  // and remembers it
 void grdrSetViewCommandsForDrawing(int drawing);             // what its kind allows

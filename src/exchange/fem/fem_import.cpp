@@ -14,6 +14,7 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "misc/name_conversion.h"
+#include "model/com_server/analysis_callback.h"
 
 using geometry::Cross, geometry::Length, geometry::Normalised;
 
@@ -95,7 +96,9 @@ int fem_generic_import(int macro, const std::string& format) {
     Import_c import(macro);
     auto& callback = analysis::Analysis_i::Get()->Callbacks().importedMember;
     callback = [&import](const ImportedMember_s& member) { return import.Add(member); };
+    SetAnalysisCallbackMode(2);
     const int read = isThere ? importer->Read(path) : 0;
+    SetAnalysisCallbackMode(1);
     callback = nullptr;
     if (!read) {
         logPrintf(1, "Error: %s: %s\n", path.c_str(), isThere ? importer->Problem().c_str() : "the file cannot be read");

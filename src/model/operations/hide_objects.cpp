@@ -58,11 +58,23 @@ private:
 
 bool isSelected(int id) { return selt_is_object_selected(id, -1, 0) || selt_is_held_by_selected(id); }
 
+ReferenceModelDisplayListener_t referenceListener;
+
+// Only while reference models are picked as a whole.
+void tellReferenceModels(const std::set<int>& ids, int state) {
+    const sel_select_filter_t& switches = sel_get_select_switches();
+    const bool isWhole = switches.sel_reference_models && !switches.select_assemblies && !switches.select_objects_in_assemblies &&
+                         !switches.sel_objects_in_joints;
+    if (const auto listener = referenceListener; listener && isWhole && !ids.empty()) listener(ids, state);
+}
+
 bool isOnlyInTheWay(int type) {  // of no use as a shadow of itself
     return type == DB_LINE || type == DB_CIRCLE || type == DB_FITTING || type == DB_WELDING || type == DB_ANTIMATERIAL;
 }
 
 }  // namespace
+
+void SetReferenceModelDisplayListener(ReferenceModelDisplayListener_t listener) { referenceListener = std::move(listener); }
 
 int HideObjectList(const Ids_t& objects) {
     const int view = activeView();
@@ -84,22 +96,33 @@ int HideUnselectedObjects() {
     const int view = activeView();
     geometry::Extrema_c everything;
     std::vector<int> objects;
-    if (!view || !gettreeminmax(everything) || !srchGetObjectsFromSearchTree(everything, objects)) return 0;
+    if (!view) return 0;
+    if (gettreeminmax(everything)) srchGetObjectsFromSearchTree(everything, objects);
+    for (const int id : models().GetReferenceModels())  // which the search may not find
+        if (std::ranges::find(objects, id) == objects.end()) objects.push_back(id);
+    if (objects.empty()) return 0;
     const bool isCtrlHeld = tools::getasynckeystate(ctrlKey), is3d = applGetViewType(view) == DR_VIEW_3D;
     const bool hidesAll = isCtrlHeld || tools::getasynckeystate(shiftKey) || !is3d;
     Hiding_c hiding(view, isCtrlHeld);
+    std::set<int> dimmed, restored;  // reference models
     cncl_display_cancel_dialog(1000);
     for (size_t i = 0; i < objects.size() && !cncl_cancel_pressed(); ++i) {
         const int id = objects[i], type = models().dbGetObjectType(id);
         if (i % std::max<size_t>(objects.size() / 100, 1) == 0) cncl_set_progress_pos(1, static_cast<int>(100 * i / objects.size()));
         if (type == DB_RASTER) continue;  // the grid tells where things are
-        if (isSelected(id))
+        const bool isReference = type == DB_FOREIGN_OBJECT;
+        if (isSelected(id)) {
             dglClearTemporaryMaterial(id, 0);
-        else if (hidesAll || isOnlyInTheWay(type))
+            if (isReference) restored.insert(id);
+        } else if (hidesAll || isOnlyInTheWay(type)) {
             hiding.Hide(id);
-        else if (glHasVisiblePart(id, sel_get_object_select_type(id), view))
+        } else if (isReference || glHasVisiblePart(id, sel_get_object_select_type(id), view)) {  // reference models are shown in pieces
             dglSetTemporaryMaterial(id, 0, 4, 3);
+            if (isReference) dimmed.insert(id);
+        }
     }
     cncl_delete_cancel_dialog();
+    tellReferenceModels(dimmed, 2);
+    tellReferenceModels(restored, 0);
     return 1;
 }

@@ -1,7 +1,8 @@
 #pragma once
 
 int InquireObject(int object, int sub);
-void InquirePartWelds(int weld);
-void InquireAllPartWelds(int weld);  // of all parts that it joins
-void InquireSelectedWeldParts();
-void MeasureSelectedParts();  // tells size and weight; listens to the selection
+void InquirePartWelds(int part);                       // lights them, with their main parts
+void InquireAllPartWelds(int part);                    // with all parts that they join
+void InquireSelectedWeldParts(const char* parameter);  // the main part of the one selected weld; "ALL": that part's welds
+void MeasureSelectedParts();                           // shows their sizes in a 3-D view, in place of the last ones; listens to the selection
+void HideMeasures();

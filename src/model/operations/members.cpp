@@ -5,12 +5,15 @@
 #include "base/messages/status_message.h"
 #include "base/model_library.h"
 #include "corpa/model/checks.h"
+#include "dialogs/questions/questions.h"
 #include "fundora/directory.h"
 #include "model/components/component_editor.h"
 #include "model/components/validation_answers.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/operations/clash_logs.h"
 #include "view/libio/draw_views.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
 #include "view/world/current_world.h"
 
 namespace {
@@ -21,9 +24,15 @@ bool isOfType(int id, int type) { return models().dbGetObjectType(id) == type; }
 
 int refuseType() { return diaPrintStatusMessage(diaGetLabelText("albl_Wrong_object_type_selected"), nullptr), 0; }
 
+bool mayCombine(int a, int b) {  // the user decides about parts that differ
+    constexpr const char* questions[] = {"albl_parts_have_different_profile", "albl_parts_have_gap", "albl_parts_on_different_axis"};
+    const int difference = models().CheckCombine(a, b);
+    return difference == 0 || (difference < 4 && diaConfirmOkCancel(questions[difference - 1]));
+}
+
 int combineParts(const Ids_t& parts) {
     int whole = parts[0];
-    for (size_t i = 1; whole && i < parts.size(); ++i) whole = models().Combine(whole, parts[i]);
+    for (size_t i = 1; whole && i < parts.size(); ++i) whole = mayCombine(whole, parts[i]) ? models().Combine(whole, parts[i]) : 0;
     return whole;
 }
 
@@ -54,6 +63,17 @@ int CombineMembers(const Ids_t& members) {
     if (members.size() < 2) return 0;
     if (isOfType(members[0], DB_PART)) return combineParts(members);
     return isOfType(members[0], DB_REBAR) ? combineBars(members) : 0;
+}
+
+int SelectParents(const Ids_t& objects) {
+    constexpr int select = 13;
+    selt_unselect_all();
+    int selected = 0;
+    for (const int id : objects)
+        if (const int father = models().GetFather(id); father && father != id)
+            selected += selt_select_object(select, father, 0, sel_get_object_select_type(father));
+    sel_notify_listeners();
+    return selected;
 }
 
 int ShowAddedMaterial(const Ids_t& parts) {

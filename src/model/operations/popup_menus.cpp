@@ -3,16 +3,33 @@
 #include <string_view>
 
 #include "commands/acmd_command_stack.h"
+#include "commands/acmd_pick.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/popup_menus.h"
+#include "drawings/selection/ui_selector.h"
 #include "fenestra/menus.h"
+#include "fundora/process.h"
 #include "model/operations/check_options.h"
 #include "openapi/model/direct_manipulation.h"
 #include "view/selection/model_selection.h"
+#include "view/selection/pick_state.h"
 #include "view/selection/view_switches.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
+
+namespace {
+
+void selectInDrawing(const fnk_popup_event_t& event) {  // what is selected already stays
+    constexpr int shiftKey = 16, ctrlKey = 17, altKey = 18;
+    fnk_event_t click{};
+    click.workarea = event.workarea, click.world = event.world, click.count = 1, click.x = event.x, click.y = event.y;
+    grseUISelector_ci::Instance()->SelectAtPoint(acmd_world_at_position(click), {*event.x, *event.y}, false,
+                                                 tools::getasynckeystate(shiftKey), tools::getasynckeystate(ctrlKey), true,
+                                                 10 * selt_get_workarea_pixel_size(event.workarea), tools::getasynckeystate(altKey));
+}
+
+}  // namespace
 
 int PopupMenuCallback(fnk_popup_event_t* event) {  // x and y are null unless a pointer has clicked
     constexpr std::string_view pictureList = "kbs workarea";
@@ -24,6 +41,7 @@ int PopupMenuCallback(fnk_popup_event_t* event) {  // x and y are null unless a 
     const int view = applGetViewNumberFromName(event->workarea);
     if (view < 1) return 0;
     if (!applIsModelViewIndex(view)) {
+        if (event->x && event->y && sel_get_popup_select() && !acmd_get_context_depth()) selectInDrawing(*event);
         const char* menu = acmd_get_context_depth() ? "gr_snap_override_popup" : gr_get_drawing_popup_menu_name();
         return dau_attachpopupmenu(event->workarea, menu), 0;
     }

@@ -81,6 +81,14 @@ void InquireSelectedAssembly() {
     if (!ids.empty()) HighlightAssemblyHierarchy(ids);
 }
 
+void InquireSelectedPartWelds(const char* parameter) {
+    constexpr int part = 4, inComponent = 104;
+    const bool isAll = parameter && std::string_view(parameter) == "ALL";
+    selt_reset_select_cursor();
+    for (int id, type; selt_fetch_selected(&id, nullptr, &type) && (type == part || type == inComponent);)
+        isAll ? InquireAllPartWelds(id) : InquirePartWelds(id);
+}
+
 void InquireCentreOfGravity() {
     constexpr int noWeight = 637;
     io_inquire_totals_t totals;

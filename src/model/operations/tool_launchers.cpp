@@ -5,8 +5,13 @@
 
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
+#include "model/lifecycle/warnings.h"
+#include "openapi/model/dotnet_calls.h"
 #include "os/environment.h"
 
 namespace {
@@ -22,6 +27,12 @@ bool launch(const std::string& program, const char* parameters, bool expand, int
     return false;
 }
 
+int exchangeNeutralFile(const char* method, const char* parameter) {
+    const std::string extension = applJoinPath(optOptions_c::Get().GetString("QZBIN"), "plugins/Vorsk/Model/NeutralFileIOLib.dll");
+    if (tool_exist_file(extension)) return RunDotNetMethodWithParameter("NeutralFileIOLib", method, parameter);
+    return cmdShowWarning("lbl_VorskAnaformRun", diaGetLabelText("albl_Please_install_ANF_integrator")), 0;
+}
+
 }  // namespace
 
 int LaunchApplicationTool(const char* program, const std::string& parameters, bool expand) {
@@ -33,6 +44,9 @@ int LaunchDotNetTool(const char* program, const char* parameters, bool expand) {
 }
 
 int cmdDrawingPdfPrinter() { return LaunchDotNetTool("Presso/PressoCommand.exe", "dialog:wpf", true); }
+
+int cmdExportToAnaform() { return exchangeNeutralFile("NeutralFileIO.Export", "ExportToANFCxl"); }
+int cmdImportFromAnaform() { return exchangeNeutralFile("NeutralFileIO.Import", "ImportFromANF"); }
 
 int StartMiniToolbarProcess(int visible) {
     const std::string wanted = os::GetEnv("QZT_SET_ENABLE_DUDEDOD");

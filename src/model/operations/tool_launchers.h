@@ -9,5 +9,5 @@ int LaunchDotNetTool(const char* program, const char* parameters, bool expand); 
 int ShellOpen(const char* target);         // a file, folder or address; of several with '|' between them the first that opens. 1 opened
 int StartMiniToolbarProcess(int visible);  // 0 ends it
 int cmdDrawingPdfPrinter();
-int cmdExportToAnaform();
+int cmdExportToAnaform();  // these two by an extension; without it the user is told
 int cmdImportFromAnaform();

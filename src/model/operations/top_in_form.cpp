@@ -2,20 +2,37 @@
 
 #include <algorithm>
 
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 #include "view/dgl/temporary_graphics.h"
 #include "view/selection/selection_table.h"
 
-int ShowTopInFormFaceOf(int part) {
-    constexpr int allViews = -1;
-    Vector_c corners[4];
-    if (!models().GetTopInFormFace(part, corners)) return 0;
+namespace {
+
+bool DrawTopInFormFace(int part) {  // a little above the face, and seen from both sides
+    constexpr int noFace = 469, currentView = 0;
+    std::array<Vector_c, 4> corners;
+    if (!models().GetTopInFormFace(part, corners.data())) return msgShowNumbered(noFace, msgInfo), false;
     for (Vector_c& corner : corners) corner = geometry::ToLocal(corner);
+    const Vector_c normal = geometry::Normalised(geometry::Cross(corners[2] - corners[0], corners[3] - corners[1]));
+    for (Vector_c& corner : corners) corner += normal;
     dglTemporaryLook_t look;
-    look.colour = {0.95, 0.5, 0.1};
+    look.colour = {1, 0, 0};
     look.opacity = 0.5;
-    return dglDrawTemporaryPolygonNewId(corners, look, allViews) != 0;
+    if (!dglDrawTemporaryPolygonNewId(corners, look, currentView)) return false;
+    std::ranges::reverse(corners);
+    return dglDrawTemporaryPolygonNewId(corners, look, currentView) != 0;
+}
+
+}  // namespace
+
+int ShowTopInFormFaceOf(int object) {
+    if (models().IsConcrete(object)) return DrawTopInFormFace(object);
+    const int castUnit = models().GetAssemblyOf(object);
+    const int main = castUnit && models().IsCastUnit(castUnit) ? models().GetMainPart(castUnit) : 0;
+    return main && models().IsConcrete(main) && DrawTopInFormFace(main);
 }
 
 int ShowTopInFormFaceOfSelection() {

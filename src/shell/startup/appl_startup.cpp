@@ -24,6 +24,7 @@
 #include "fundora/misc.h"
 #include "fundora/process.h"
 #include "fundora/registry.h"
+#include "model/com_server/analysis_callback.h"
 #include "model/com_server/com_server.h"
 #include "model/lifecycle/model_error_log.h"
 #include "os/environment.h"

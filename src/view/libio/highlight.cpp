@@ -36,7 +36,7 @@ void showInstead(Ids_t& shown, Ids_t now) {
     io_highlight_objects(shown, true, IO_SUBJECT);
 }
 
-int drawInAllViews(const Ids_t& ids) {
+int drawInAllViews(std::span<const int> ids) {
     const ioViewScope_c restored;
     bool isDrawn = false;
     for (const int view : applGetOpenViewIds()) {
@@ -147,10 +147,12 @@ void io_show_part_weldings(int part) {
     std::printf("%s\nNumber of weldings in this part: %zu \n%s\n", rule.c_str(), welds.size(), rule.c_str());
 }
 
-int io_display_joint(int component) { return drawInAllViews({component}); }
+int io_display_joint(int component) { return drawInAllViews({&component, 1}); }
 
 int io_show_joint_content(int component) {
     Ids_t members;
     collectMembers(component, members);
     return drawInAllViews(members);
 }
+
+int io_display_objects(std::span<const int> ids) { return drawInAllViews(ids); }

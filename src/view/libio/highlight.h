@@ -25,3 +25,4 @@ void io_show_part_weldings(int part);   // with all the parts that they join
 // In all model views, also in those that don't show such objects.
 int io_display_joint(int component);       // its symbol
 int io_show_joint_content(int component);  // what it has made
+int io_display_objects(std::span<const int> ids);

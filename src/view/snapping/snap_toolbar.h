@@ -21,4 +21,3 @@ int diaUpdateSnapToolbar(int editor);                            // 2: that of d
 bool diaClearSnapOverride();              // the buttons that restrict the next pick to one kind of point
 int diaSetCommandSnapOverride(int mask);  // the same by a command; answers what was set before
 bool IsSnapSymbolDisplayOn();             // the place where a pick would snap is marked
-int diaShowPickTypesDialog();             // the snap grid of drawings. 0

@@ -9,6 +9,7 @@
 #include "dialogs/referencemodels/reference_dialog.h"
 #include "dialogs/referencemodels/reference_model_services.h"
 #include "model/lifecycle/undo_redo.h"
+#include "model/operations/hide_objects.h"
 #include "support/ifc_house.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
@@ -25,8 +26,8 @@ protected:
         writeFile(system / "later.ifc", other);
     }
     std::vector<int> Insert(const std::vector<std::string>& files, double rotation = 0) {
-        const auto ids = rmuiCreateInsertion()->InsertReferenceModels("Anna", "C1", {2024, 5, 6, 7, 8, 9}, files, 1000, 2000, 0, {}, "P", "2", 2,
-                                                                      "House", "", "", rotation);
+        const auto ids = rmuiCreateInsertion()->InsertReferenceModels("Anna", "C1", {2024, 5, 6, 7, 8, 9}, files, 1000, 2000, 0, {}, "P",
+                                                                      "2", 2, "House", "", "", rotation);
         models().CommitChanges();
         return ids;
     }
@@ -49,7 +50,10 @@ TEST_F(ReferencePanel, InsertsShowsAndHides) {
 
     const auto visibility = rmuiCreateVisibilityHandler();
     std::string calls;
-    const auto set = [&](int state) { visibility->SetVisibility(ids[0], state, [&] { calls += 'b'; }, [&] { calls += 'a'; }); };
+    const auto set = [&](int state) {
+        visibility->SetVisibility(
+            ids[0], state, [&] { calls += 'b'; }, [&] { calls += 'a'; });
+    };
     set(1), set(2);
     EXPECT_EQ(calls, "") << "it is shown already, and there is no state 2";
     set(0);
@@ -62,13 +66,29 @@ TEST_F(ReferencePanel, InsertsShowsAndHides) {
     EXPECT_TRUE(models().GetReferenceModels().empty());
 }
 
+TEST_F(ReferencePanel, HearsWhatIsDimmedBesideTheSelection) {
+    const std::vector<int> ids = Insert({system / "house.ifc"});
+    ASSERT_EQ(ids.size(), 1u);
+    system.OpenView(1);
+    std::string heard;
+    rmuiGetCallbacks()->RegisterCallbacks(
+        {}, {}, [&](int id, int state) { heard += std::to_string(id == ids[0]) + std::to_string(state) + " "; }, {}, {}, {}, {}, {});
+    selt_unselect_all();
+    EXPECT_EQ(HideUnselectedObjects(), 1);
+    selt_select_object(13, ids[0], 0, 88);
+    HideUnselectedObjects();
+    EXPECT_EQ(heard, "12 11 ") << "dimmed, and back again";
+    rmuiGetCallbacks()->UnregisterCallbacks();
+}
+
 TEST_F(ReferencePanel, HearsOfChangesAndColoursThem) {
     const std::vector<int> ids = Insert({system / "house.ifc"});
     ASSERT_EQ(ids.size(), 1u);
     std::string heard;
     rmuiReferenceModelsCallbacks_c& panel = *rmuiGetCallbacks();
-    panel.RegisterCallbacks([&] { heard += "model "; }, {}, {}, [&](std::vector<int> chosen) { heard += "selected" + std::to_string(chosen.size()) + " "; },
-                            {}, {}, {}, [&] { heard += "attributes "; });
+    panel.RegisterCallbacks([&] { heard += "model "; }, {}, {},
+                            [&](std::vector<int> chosen) { heard += "selected" + std::to_string(chosen.size()) + " "; }, {}, {}, {},
+                            [&] { heard += "attributes "; });
     const auto service = models().CreateReferenceService();
     service->WriteAttributes(ids[0], {{"Title", "Barn"}}, {}, {});
     models().CommitChanges();

@@ -12,6 +12,7 @@
 #include "model/model_support.h"
 #include "model/operations/copy_move.h"
 #include "model/operations/delete_objects.h"
+#include "model/operations/members.h"
 #include "support/system.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/operation_lists.h"
@@ -325,4 +326,41 @@ TEST_F(SelectedObjects, AHandleThatSpoilsABarMovesWithAWarning) {
         EXPECT_EQ(models().IsRebarValid(id), !isSpoilt);
         EXPECT_EQ(fenestra::drive::Dump("rebar_warning_message_dialog_instance").find("shape is not valid") != std::string::npos, isSpoilt);
     }
+}
+
+TEST_F(SelectedObjects, PartsThatDifferAreCombinedWhenTheUserSaysSo) {
+    const auto add = [&](double from, double to, double y, const char* profile) {
+        db_part_s part;
+        part.profile = profile, part.material = "S235JR";
+        const int id = models().CreateBeam(part, {from, y, 0}, {to, y, 0});
+        models().CommitChanges();
+        return id;
+    };
+    const int first = add(0, 1000, 9000, "HEA300"), next = add(1000, 2000, 9000, "HEA300"), apart = add(2500, 3000, 9000, "HEA300"),
+              other = add(3000, 4000, 9000, "HEA200"), beside = add(4000, 5000, 9300, "HEA300");
+    EXPECT_EQ(CombineMembers({first, next}), first);
+    for (const auto& [part, question] : {std::pair(apart, "gap"), {other, "profiles"}, {beside, "line"}}) {
+        system.Answer(question, 2);
+        EXPECT_EQ(CombineMembers({first, part}), 0);
+        EXPECT_TRUE(models().dbGetObjectType(part));
+        system.Answer(question, 1);
+        EXPECT_EQ(CombineMembers({first, part}), first);
+    }
+    EXPECT_NEAR(Axis(first).back().x, 5000, 1e-6);
+}
+
+TEST_F(SelectedObjects, ParentsTakeTheirPlace) {
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    const int connection = models().InsertComponent(joint, beam, {addBeam(500)}, {});
+    ASSERT_TRUE(connection);
+    int made = 0;
+    {
+        const model::ComponentRun run(connection);
+        made = addBeam(700);
+    }
+    EXPECT_EQ(SelectParents({beam, made}), 1);
+    EXPECT_EQ(selt_get_selected_ids(), Ids_t{connection});
+    EXPECT_EQ(SelectParents({beam}), 0);
+    EXPECT_FALSE(selt_has_rows());
 }

@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <filesystem>
+#include <map>
 #include <set>
 
 #include "corpa/model/callbacks.h"
+#include "corpa/model/numbering.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
@@ -119,7 +122,13 @@ TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
     ASSERT_TRUE(saveModel());
     const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1"), fromEva = packetFolder(m, "2");
     std::filesystem::copy_file(m.path, udo);
+    const auto addPhase = [](const char* name) {
+        db_phase_c_tag phase;
+        phase.number = 7, phase.name = name;
+        EXPECT_GT(store::Db().Insert(phase), 0);
+    };
     ASSERT_TRUE(openModel(udo));
+    addPhase("ROOF");
     change("BEAM", [](db_part_s& part) { part.profile = "HEA400"; });
     ASSERT_TRUE(m->DeleteObject(partNamed("COLUMN")));
     m->CommitChanges();
@@ -127,6 +136,7 @@ TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
     ASSERT_TRUE(saveModel());
 
     ASSERT_TRUE(openModel(m.path));
+    addPhase("WALLS");
     ASSERT_TRUE(m->DeleteObject(partNamed("BEAM")));
     db_bolt_s bolts;
     bolts.parts = {partNamed("COLUMN"), partNamed("BRACE"), partNamed("PLATE")};
@@ -135,7 +145,7 @@ TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
     readIn(fromUdo);
     EXPECT_EQ(store::Db().Count(DB_PART), 2u);
     EXPECT_EQ(store::Db().Count(DB_POINT), 4u);
-    EXPECT_NE(readFile(m.folder + "/conflict.log").find("HEA400"), std::string::npos);
+    for (const char* lost : {"HEA400", "WALLS"}) EXPECT_NE(readFile(m.folder + "/conflict.log").find(lost), std::string::npos) << lost;
     const auto* left = store::Db().Get<db_bolt_s>(store::Db().Ids(DB_SCREW).at(0));
     EXPECT_EQ(std::ranges::count_if(left->parts, [](int part) { return part != 0; }), 2);
     EXPECT_TRUE(std::ranges::all_of(left->parts, [](int part) { return !part || store::Db().Find(part); }));
@@ -145,6 +155,121 @@ TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
     ASSERT_TRUE(openModel(udo));
     readIn(fromEva);
     EXPECT_EQ(dump(), eva);
+}
+
+namespace {
+
+int beam(double length, double y = 0, const std::string& profile = "HEA300") {
+    db_part_s part;
+    part.profile = profile;
+    part.material = "S235JR";
+    part.partNumber = {"P", 1};
+    part.assemblyNumber = {"A", 1};
+    const int id = Model_i::Get()->CreateBeam(part, {0, y, 0}, {length, y, 0});
+    Model_i::Get()->CommitChanges();
+    return id;
+}
+void number() {
+    numbering::Settings_s settings;
+    settings.renumber = 1;
+    EXPECT_TRUE(Model_i::Get()->CreateNumberer()->Run(settings, {}, Model_i::Get()->GetNumberingDatabase()->Lock(), nullptr));
+    Model_i::Get()->CommitChanges();
+}
+using Marks_t = std::multimap<int, int>;
+Marks_t marks() {  // by the length in metres
+    Marks_t all;
+    for (const int id : store::Db().Ids(DB_PART)) {
+        const auto* part = store::Db().Get<db_part_s>(id);
+        all.emplace(std::lround(store::Db().Get<db_point_s>(part->end)->p.x / 1000), part->number.number);
+    }
+    return all;
+}
+
+}  // namespace
+
+TEST(Exchange, MarksStayWhenOthersReadThePartsAndNoneStandsForTwo) {
+    const OpenModel m("eva");
+    beam(1000);
+    number();
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1"), fromEva = packetFolder(m, "2");
+    std::filesystem::copy_file(m.path, udo);
+    ASSERT_TRUE(openModel(udo));
+    for (const double length : {2000, 3000, 3000, 4000}) beam(length);
+    number();
+    EXPECT_EQ(marks(), (Marks_t{{1, 1}, {2, 2}, {3, 3}, {3, 3}, {4, 4}}));
+    writeOut(fromUdo);
+    ASSERT_TRUE(saveModel());
+
+    ASSERT_TRUE(openModel(m.path));
+    beam(5000);
+    number();
+    readIn(fromUdo);
+    number();
+    const Marks_t all{{1, 1}, {2, 5}, {3, 3}, {3, 3}, {4, 4}, {5, 2}};
+    EXPECT_EQ(marks(), all) << "only what has the same mark as another shape gets a new one";
+    writeOut(fromEva);
+
+    ASSERT_TRUE(openModel(udo));
+    readIn(fromEva);
+    number();
+    EXPECT_EQ(marks(), all);
+    beam(2000), beam(5000), beam(6000);
+    number();
+    EXPECT_EQ(marks(), (Marks_t{{1, 1}, {2, 5}, {2, 5}, {3, 3}, {3, 3}, {4, 4}, {5, 2}, {5, 2}, {6, 6}}));
+}
+
+TEST(Exchange, AConnectionChangedFromBothSidesHasItsPiecesOnce) {
+    static struct Application_s : ModelCB_i {
+        int ExecuteJoint(db_joint_c_tag& joint) override {  // a plate, and another one when a member is heavy
+            int plates = 1;
+            for (const int id : {joint.main, joint.secondaries.at(0)})
+                if (store::Db().Get<db_part_s>(id)->profile == "HEA400") plates = 2;
+            for (db_part_s plate; plates > 0; --plates) {
+                plate.id = 0, plate.profile = "PL10";
+                const double x = plates * 100;
+                EXPECT_GT(Model_i::Get()->CreatePlate(plate, {{x, 0, 0}, {x, 200, 0}, {x, 200, 200}, {x, 0, 200}}), 0);
+            }
+            return 1;
+        }
+    } application;
+    ModelCB_i::RegisterModelCB(&application);
+    const OpenModel m("eva");
+    const int column = beam(3000), girder = beam(6000, 500);
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    ASSERT_GT(m->InsertComponent(joint, column, {girder}, {}), 0);
+    m->CommitChanges();
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1"), fromEva = packetFolder(m, "2");
+    std::filesystem::copy_file(m.path, udo);
+    const auto strengthen = [](int id) {
+        db_part_s part = *store::Db().Get<db_part_s>(id);
+        part.profile = "HEA400";
+        EXPECT_TRUE(store::Db().Update(part));
+        Model_i::Get()->CommitChanges();
+        EXPECT_EQ(store::Db().Count(DB_PART), 4u);
+    };
+
+    ASSERT_TRUE(openModel(udo));
+    strengthen(column);
+    writeOut(fromUdo);
+    ASSERT_TRUE(saveModel());
+    ASSERT_TRUE(openModel(m.path));
+    strengthen(girder);
+    readIn(fromUdo);
+    EXPECT_EQ(store::Db().Count(DB_PART), 4u) << "each side had added the second plate";
+    writeOut(fromEva);
+    const std::string eva = dump();
+    ASSERT_TRUE(openModel(udo));
+    readIn(fromEva);
+    EXPECT_EQ(dump(), eva);
+    writeOut(packetFolder(m, "3"));
+    store::Store_c packet;
+    ASSERT_TRUE(packet.Load(packetFolder(m, "3") + "/model.db"));
+    EXPECT_EQ(packet.Count(DB_PART), 0u);
 }
 
 TEST(Exchange, AnotherModelIsImportedOnceAndCopiedAsOftenAsWanted) {

@@ -6,6 +6,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
+#include "catalogs/components/catalog_callbacks.h"
 #include "dialogs/object/connections/bolt_field_names.h"
 #include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/dialog_classes.h"
@@ -146,4 +147,8 @@ int dia_od_fill_slot_direction_menu(const char* dialog, const char* typeField) {
     enableWithCheckBox(direction, isSlot);
     enableWithCheckBox(odGetLongHoleFieldNameByFieldType(OD_UNIT_DISTANCE, typeField), isSlot);
     return 0;
+}
+
+int dia_select_component_cb(const char* dialog, const char*, const char* field) {
+    return dialog && field && catalogOpenElementCatalogBrowserForField(dialog, field);
 }

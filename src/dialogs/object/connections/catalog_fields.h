@@ -17,4 +17,4 @@ int dia_od_fill_slot_direction_menu(const char* dialog, const char* typeField); 
 int diaSelectProfileForFieldCB(const char* dialog, const char* field, const char* checkBox);
 int diaSelectMaterialForFieldCB(const char* dialog, const char* field, const char* checkBox);
 int dia_select_rebar_cb(const char* dialog, const char* button, const char* parameter);
-int dia_select_component_cb(const char* dialog, const char* button, const char* field);
+int dia_select_component_cb(const char* dialog, const char* button, const char* field);  // 1: the catalog is open

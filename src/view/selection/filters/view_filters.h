@@ -32,6 +32,3 @@ const std::string& sel_get_default_view_filter_text();
 
 // Without the rows that drawings can't evaluate. View 0: the one that is being drawn.
 bool sel_get_view_filter_text_for_drawing(int view, std::string& text);
-
-// The filter of a drawing view takes its values from objects. Numbers: parts of the objects. 1 done
-int drwSetViewFilterFromObjects(std::span<const int> ids, std::span<const int> numbers);

@@ -1,0 +1,3 @@
+#pragma once
+
+int diaShowPickTypesDialog();  // the snap grid of drawings. 0

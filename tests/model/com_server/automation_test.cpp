@@ -1,0 +1,93 @@
+#include <gtest/gtest.h>
+
+#include "calvix/analysis.h"
+#include "model/com_server/analysis_callback.h"
+#include "model/com_server/cross_section.h"
+#include "model/model_support.h"
+#include "support/system.h"
+#include "testing/testing_class.h"
+
+namespace {
+
+class Object_c {  // as other programs use it
+public:
+    explicit Object_c(cmrClass_s made) : type(std::move(made)), object(type.create()) {}
+    ~Object_c() { type.destroy(object); }
+    std::vector<cmrValue_t> Call(std::string_view name, std::vector<cmrValue_t> in = {}) {  // all values, then the status
+        const auto& methods = type.interfaces.at(0).methods;
+        const auto method = std::ranges::find(methods, name, &cmrMethod_s::name);
+        if (method == methods.end()) return ADD_FAILURE() << name, std::vector<cmrValue_t>(9);
+        std::vector<cmrValue_t> values;
+        size_t used = 0;
+        for (const cmrParameter_s& parameter : method->parameters) {
+            if (!parameter.out)
+                values.push_back(in.at(used++));
+            else if (parameter.arrayCount)
+                values.push_back(std::vector<int32_t>());
+            else
+                values.push_back(parameter.type == 2 ? cmrValue_t(0.) : parameter.type == 3 ? cmrValue_t(std::string()) : cmrValue_t(0));
+        }
+        const int status = method->function(object, values);
+        values.push_back(status);
+        return values;
+    }
+
+    cmrClass_s type;
+    void* object;
+};
+using Values_t = std::vector<cmrValue_t>;
+
+}  // namespace
+
+TEST(Automation, TellsOfTheNextProfileOfASeries) {
+    System system;
+    system.NewModel();
+    Object_c section(comMakeCrossSectionClass());
+    EXPECT_EQ(section.Call("GetNextSection", {std::string("HEA300"), 0.5}).at(2), cmrValue_t(0));
+    EXPECT_EQ(section.Call("GetName").at(0), cmrValue_t(std::string("HEA280")));
+    EXPECT_EQ(section.Call("GetType").at(0), cmrValue_t(4));
+    const std::pair<const char*, double> sizes[] = {{"GetH", 270}, {"GetB", 280}, {"GetTW", 8}, {"GetTF", 13}, {"GetR1", 24}};
+    for (const auto& [name, size] : sizes) EXPECT_EQ(section.Call(name), (Values_t{size, 0, 0})) << name;
+    EXPECT_EQ(section.Call("GetCrossSectionProperty", {std::string("EDGE_FOLD")}).back(), cmrValue_t(1));
+    section.Call("GetNextSection", {std::string("HEA280"), 1.});
+    EXPECT_EQ(section.Call("GetName").at(0), cmrValue_t(std::string("HEA300")));
+}
+
+TEST(Automation, HandsMembersToAnImportThatRuns) {
+    Values_t member;
+    const size_t texts[] = {1, 12, 13, 14, 25}, integers[] = {0, 2};
+    for (size_t i = 0; i < 26; ++i)
+        member.push_back(std::ranges::count(texts, i)      ? cmrValue_t(std::to_string(i))
+                         : std::ranges::count(integers, i) ? cmrValue_t(int32_t(i))
+                                                           : cmrValue_t(double(i)));
+    Object_c engine(comMakeAnalysisCallbackClass());
+    EXPECT_EQ(engine.Call("InsertMember", member).at(26), cmrValue_t(-1));
+    ImportedMember_s taken;
+    auto& callback = analysis::Analysis_i::Get()->Callbacks().importedMember;
+    callback = [&](const ImportedMember_s& given) { return taken = given, true; };
+    SetAnalysisCallbackMode(2);
+    EXPECT_EQ(engine.Call("InsertMember", member).at(26), cmrValue_t(1));
+    SetAnalysisCallbackMode(1);
+    callback = nullptr;
+    EXPECT_EQ(taken.end.x, 6);
+    EXPECT_EQ(taken.orientation.z, 11);
+    EXPECT_EQ(taken.profile + ' ' + taken.material + ' ' + taken.cardinalPoint, "12 14 25");
+    EXPECT_EQ(taken.endOffset.x, 18);
+}
+
+TEST(Automation, DrivesTheModel) {
+    System system;
+    system.NewModel();
+    const int beam = addBeam(0);
+    Object_c api(qztMakeTestingClass());
+    EXPECT_EQ(api.type.interfaces[0].methods.size(), 45u);
+    const cmrValue_t savepoint = api.Call("CreateSavepoint").at(0);
+    EXPECT_EQ(api.Call("Copy", {1, 0., 500., 0., 1, std::vector<int32_t>{beam}}).back(), cmrValue_t(0));
+    EXPECT_EQ(api.Call("SelectAllObjects", {std::string("standard")}).back(), cmrValue_t(0));
+    const Values_t selected = api.Call("GetSelectedObjects");
+    EXPECT_EQ(int(std::get<std::vector<int32_t>>(selected.at(1)).size()), std::get<int32_t>(selected.at(0)));
+    EXPECT_GE(std::get<int32_t>(selected.at(0)), 2);
+    EXPECT_EQ(api.Call("RollbackToSavepoint", {savepoint}).back(), cmrValue_t(0));
+    EXPECT_EQ(api.Call("DeleteSavepoint", {savepoint}).back(), cmrValue_t(0));
+    EXPECT_EQ(api.Call("DeleteSavepoint", {savepoint}).back(), cmrValue_t(1));
+}
