@@ -76,11 +76,9 @@ struct Slot_s<char**> {
 };
 
 template <class... Arguments, size_t... Place>
-cmrMethod_s make(const char* name, const std::array<const char*, sizeof...(Arguments)>& names,
-                 int (*function)(QzTestingApi&, Arguments...), std::index_sequence<Place...>) {
-    return {name,
-            {Slot_s<Arguments>::Describe(names[Place], int(Place))...},
-            [function](void* object, [[maybe_unused]] Values_t values) {
+cmrMethod_s make(const char* name, const std::array<const char*, sizeof...(Arguments)>& names, int (*function)(QzTestingApi&, Arguments...),
+                 std::index_sequence<Place...>) {
+    return {name, {Slot_s<Arguments>::Describe(names[Place], int(Place))...}, [function](void* object, [[maybe_unused]] Values_t values) {
                 return function(*static_cast<QzTestingApi*>(object), Slot_s<Arguments>(values, Place)...);
             }};
 }
@@ -108,8 +106,9 @@ cmrClass_s qztMakeTestingClass() {
         METHOD(SaveModel, "FileName"),
         METHOD(ExitProgram, "SaveModel"),
         METHOD(Undo),
-        method("AutoConnect", {"nObjects", "Objects"},
-               +[](QzTestingApi& api, int count, const int* ids) { return api.AutoConnect(count, const_cast<int*>(ids)); }),
+        method(
+            "AutoConnect", {"nObjects", "Objects"},
+            +[](QzTestingApi& api, int count, const int* ids) { return api.AutoConnect(count, const_cast<int*>(ids)); }),
         METHOD(Numbering, "FullNumbering", "RenumberAll"),
         METHOD(CreateNCFiles, "OnlySelected"),
         METHOD(GetSelectedObjects, "nObjects", "Objects"),
@@ -123,7 +122,8 @@ cmrClass_s qztMakeTestingClass() {
         METHOD(GetConnectionTimedOutCount, "Count"),
         METHOD(CreateSavepoint, "Savepoint"),
         // The member needs the number that it takes away.
-        method("DeleteSavepoint", {"Savepoint"}, +[](QzTestingApi& api, int savepoint) { return api.DeleteSavepoint(&savepoint); }),
+        method(
+            "DeleteSavepoint", {"Savepoint"}, +[](QzTestingApi& api, int savepoint) { return api.DeleteSavepoint(&savepoint); }),
         METHOD(RollbackToSavepoint, "Savepoint"),
         METHOD(CreateDXFFiles, "FileName", "OnlySelected"),
         METHOD(CreateReport, "Template", "OnlySelected"),

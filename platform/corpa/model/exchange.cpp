@@ -82,8 +82,8 @@ constexpr Packet_s packets[] = {{"Model", "model.db", store::DB_MODEL}, {"Librar
 
 struct ReadIn_s {
     int mark = 0;
-    std::string baseline;  // that the packet brings
-    Ids_t going;           // deleted by others, while other objects here still name them
+    std::string baseline;   // that the packet brings
+    Ids_t going;            // deleted by others, while other objects here still name them
     std::set<int> changed;  // by others
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
@@ -218,7 +218,8 @@ Ids_t componentsOfBoth(const std::set<int>& changedByOthers) {
     const store::Store_c& database = db();
     std::set<int> touched;
     const auto addUsers = [&](int id) {
-        for (const int type : {DB_JOINT, DB_MACRO}) for (const int user : database.Referrers(id, type)) touched.insert(user);
+        for (const int type : {DB_JOINT, DB_MACRO})
+            for (const int user : database.Referrers(id, type)) touched.insert(user);
     };
     for (const int id : changedByOthers) {
         const store::Object_s* row = database.Find(id);

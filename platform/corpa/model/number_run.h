@@ -93,7 +93,7 @@ private:
     const Basis_s basis;
     const bool isRebased;  // the numbers in the model were given under other settings
     std::map<SeriesName_s, Series_s> series;
-    std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;  // kind and prefix: how many objects carry a number
+    std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;   // kind and prefix: how many objects carry a number
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> byOthers;  // how many of these have not been looked at here
     std::unordered_map<int, db_number_s> given;
     std::unordered_set<int> modified;         // parts and bars that are new or changed, or got another number

@@ -180,8 +180,8 @@ int ObjectChanges_i::CheckCombine(int a, int b) {
     enum { POSSIBLE, OTHER_PROFILE, GAP, OTHER_AXIS, IMPOSSIBLE };
     const db_part_s *one = read<db_part_s>(a), *other = read<db_part_s>(b);
     PartAxes_s first, second;
-    if (a == b || !isDivisible(one) || !isDivisible(other) || isPolybeam(*one) || isPolybeam(*other) || one->radius != 0 || other->radius != 0 ||
-        one->material != other->material || !PlacePart(*one, first) || !PlacePart(*other, second))
+    if (a == b || !isDivisible(one) || !isDivisible(other) || isPolybeam(*one) || isPolybeam(*other) || one->radius != 0 ||
+        other->radius != 0 || one->material != other->material || !PlacePart(*one, first) || !PlacePart(*other, second))
         return IMPOSSIBLE;
     const Vector_c &x = first.frame.x, &y = first.frame.y;
     if (std::abs(Dot(x, second.frame.x)) < 0.9999 || std::abs(Dot(y, second.frame.y)) < 0.9999) return IMPOSSIBLE;

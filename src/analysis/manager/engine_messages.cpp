@@ -89,11 +89,11 @@ void highlight(const Highlight_s& wanted) {
     if (wanted.code == MEMBER) {
         const int part = model->GetMemberPart(wanted.value);
         if (!part) return;
-        if (wanted.text == "toggle" && selt_is_object_selected(part, -1, 0))
+        if (wanted.text == "toggle" && selt_is_object_selected(part, 0, 0))
             selt_unselect_object(part, 0);
         else
             adSelectObjectIds({part});
-        if (selt_is_object_selected(part, -1, 0))
+        if (selt_is_object_selected(part, 0, 0))
             for (const Vector_c& at : model->GetMemberPoints(wanted.value)) cross(at);
     } else if (Vector_c at; model->GetNodePosition(wanted.value, at)) {
         cross(at);

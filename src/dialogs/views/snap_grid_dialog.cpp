@@ -18,8 +18,8 @@ struct dia_drawing_snap_grid_t {
 
 DA_RECORD(dia_drawing_snap_grid_t);
 #define FIELD(member) DA_FIELD(dia_drawing_snap_grid_t, #member, member)
-constexpr da_field_t fields[] = {FIELD(grid_tb),  FIELD(checkbutton_11137), FIELD(delta_dx), FIELD(delta_dy),
-                                 FIELD(spacingx), FIELD(spacingy),          {}};
+constexpr da_field_t fields[] = {
+    FIELD(grid_tb), FIELD(checkbutton_11137), FIELD(delta_dx), FIELD(delta_dy), FIELD(spacingx), FIELD(spacingy), {}};
 #undef FIELD
 DA_DIALOG(qz_pick_types, fields);
 

@@ -24,7 +24,7 @@ namespace {
 
 enum Mode_e { MODELLING = 1, DRAWING = 2 };
 Mode_e shown = MODELLING, wanted = MODELLING;  // they differ while one takes the place of the other
-std::vector<std::string> modelToolbars;  // what the user sees of them while no drawing is open
+std::vector<std::string> modelToolbars;        // what the user sees of them while no drawing is open
 
 constexpr const char* usual[] = {"gr_drawing_tools_toolbar", "gr_drawing_objects_toolbar", "gr_viewer_toolbar", "gr_select_toolbar",
                                  "gr_snap_toolbar"};

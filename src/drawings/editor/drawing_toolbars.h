@@ -9,7 +9,7 @@ void grdrHideDrawingToolbars();
 void grdrShowDefaultDrawingToolbars();
 void grdrResetDrawingToolbars();
 bool grdrIsDefaultDrawingLayout();
-void grdrUpdateDefaultToolbarsCheck();                       // the tick in the menu
-int grdrCheckToolbarAllowed(const char* toolbar);  // 0 and a message: it belongs to the other way of working
+void grdrUpdateDefaultToolbarsCheck();                             // the tick in the menu
+int grdrCheckToolbarAllowed(const char* toolbar);                  // 0 and a message: it belongs to the other way of working
 void grdrShowDrawingToolbar(const char* toolbar, bool isVisible);  // and remembers it
-void grdrSetViewCommandsForDrawing(int drawing);             // what its kind allows
+void grdrSetViewCommandsForDrawing(int drawing);                   // what its kind allows

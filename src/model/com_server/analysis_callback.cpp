@@ -71,16 +71,17 @@ cmrMethod_s method(const char* name, const Names_t& in, int (*work)(Values_t)) {
 int SetAnalysisCallbackMode(int to) { return mode = to, 1; }
 
 cmrClass_s comMakeAnalysisCallbackClass() {
-    const cmrMethod_s message{"Message",
-                              {{"Type", Integer, false, 0}, {"Parameter", Integer, false, 0}, {"Msg", Text, false, 0},
-                               {"ErrorCode", Integer, true, 0}},
-                              [](void*, std::span<cmrValue_t> v) {
-                                  v[3] = int32_t{analysisOnEngineMessage(integer(v, 0), integer(v, 1), text(v, 2).c_str())};
-                                  return 0;
-                              }};
-    const Names_t result{{"ObjectType", Integer}, {"AnalysisMemberId", Integer}, {"PhysicalMemberGuid", Text}, {"LoadCase", Integer},
-                         {"Position", Integer},   {"PositionX", Number},         {"PositionY", Number},        {"PositionZ", Number},
-                         {"ValueType", Integer},  {"Value", Number},             {"ResultParameter", Text}};
+    const cmrMethod_s message{
+        "Message",
+        {{"Type", Integer, false, 0}, {"Parameter", Integer, false, 0}, {"Msg", Text, false, 0}, {"ErrorCode", Integer, true, 0}},
+        [](void*, std::span<cmrValue_t> v) {
+            v[3] = int32_t{analysisOnEngineMessage(integer(v, 0), integer(v, 1), text(v, 2).c_str())};
+            return 0;
+        }};
+    const Names_t result{{"ObjectType", Integer}, {"AnalysisMemberId", Integer}, {"PhysicalMemberGuid", Text},
+                         {"LoadCase", Integer},   {"Position", Integer},         {"PositionX", Number},
+                         {"PositionY", Number},   {"PositionZ", Number},         {"ValueType", Integer},
+                         {"Value", Number},       {"ResultParameter", Text}};
     const Names_t member{{"AnalysisMemberId", Integer},
                          {"PhysicalMemberGuid", Text},
                          {"BeamType", Integer},
@@ -108,7 +109,8 @@ cmrClass_s comMakeAnalysisCallbackClass() {
                          {"RadiusDirZ", Number},
                          {"MemberParameter", Text}};
     return {"XAnalysisCallbackVG210",
-            {{"IXAnalysisCallbackVG210", {message, method("InsertResult", result, insertResult), method("InsertMember", member, insertMember)}}},
+            {{"IXAnalysisCallbackVG210",
+              {message, method("InsertResult", result, insertResult), method("InsertMember", member, insertMember)}}},
             []() -> void* { return &mode; },  // it has no data
             [](void*) {}};
 }

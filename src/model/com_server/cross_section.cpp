@@ -71,8 +71,8 @@ std::optional<double> measure(const Item_t& item, const Rules_t& rules) {
 // ---- Methods. The last value of each is its error code.
 
 int loadNextSection(Item_t& item, const std::string& name, double utility) {
-    static const bool isDisabled = optOptions_c::Get().GetBool("QZ_AD_OPTIMISATION_DISABLED") &&
-                                   (logPrintf(1, "A&D optimisation is disabled\n"), true);
+    static const bool isDisabled =
+        optOptions_c::Get().GetBool("QZ_AD_OPTIMISATION_DISABLED") && (logPrintf(1, "A&D optimisation is disabled\n"), true);
     if (isDisabled || !profiles()) return 1;
     const std::string next = analysis::Analysis_i::Get()->GetNextSection(name, utility < 1);
     profiles()->GetProfileItem(item, next.empty() ? name : next);

@@ -56,7 +56,9 @@ private:
     std::vector<drObjectPiece_t> hidden;
 };
 
-bool isSelected(int id) { return selt_is_object_selected(id, -1, 0) || selt_is_held_by_selected(id); }
+bool isSelected(int id) {  // as a whole, a piece of it, or what it belongs to
+    return selt_is_object_selected(id, 0, 0) || selt_is_object_selected(id, -1, 0) || selt_is_held_by_selected(id);
+}
 
 ReferenceModelDisplayListener_t referenceListener;
 

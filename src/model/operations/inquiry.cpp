@@ -15,8 +15,8 @@
 #include "reports/inquiry/object_inquiry.h"
 #include "view/dgl/dimensions.h"
 #include "view/dgl/temporary_graphics.h"
-#include "view/libio/highlight.h"
 #include "view/drawers/dr_drawer_factory.h"
+#include "view/libio/highlight.h"
 #include "view/table/view_table.h"
 #include "view/world/current_world.h"
 

@@ -3,9 +3,9 @@
 #include <cstdlib>
 #include <string_view>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
-#include "base/kit/dialog_kit_helpers.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"

@@ -5,10 +5,11 @@
 #include <string>
 
 #include "analysis/design/analysis_toolbar.h"
-#include "base/process/appl_idlehandler.h"
 #include "base/kit/dialog_bars.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_log.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_idlehandler.h"
 #include "catalogs/browser/model_browser.h"
 #include "catalogs/components/catalog_callbacks.h"
 #include "catalogs/components/element_catalog.h"
@@ -22,7 +23,6 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/connections/component_toolbars.h"
 #include "drawings/editor/drawing_toolbars.h"
-#include "base/messages/message_log.h"
 #include "model/components/component_editor.h"
 #include "plana/drawings.h"
 #include "view/selection/select_switches.h"
@@ -94,9 +94,7 @@ constexpr char visibility[] = "VISIBLE";
 
 std::string currentPage() { return "qz_joint_icon_menu" + std::to_string(od_get_current_component_toolbar()); }
 
-void store(const std::string& toolbar, Stored_e value) {
-    diaSetRegistryInt(("Toolbars\\" + toolbar).c_str(), visibility, "", value);
-}
+void store(const std::string& toolbar, Stored_e value) { diaSetRegistryInt(("Toolbars\\" + toolbar).c_str(), visibility, "", value); }
 
 int toggleModelBrowser(const char* mark) {
     constexpr char browser[] = "diaModelBrowser";

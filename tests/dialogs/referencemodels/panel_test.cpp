@@ -11,6 +11,7 @@
 #include "model/lifecycle/undo_redo.h"
 #include "model/operations/hide_objects.h"
 #include "support/ifc_house.h"
+#include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 
@@ -69,7 +70,7 @@ TEST_F(ReferencePanel, InsertsShowsAndHides) {
 TEST_F(ReferencePanel, HearsWhatIsDimmedBesideTheSelection) {
     const std::vector<int> ids = Insert({system / "house.ifc"});
     ASSERT_EQ(ids.size(), 1u);
-    system.OpenView(1);
+    openShadedView();
     std::string heard;
     rmuiGetCallbacks()->RegisterCallbacks(
         {}, {}, [&](int id, int state) { heard += std::to_string(id == ids[0]) + std::to_string(state) + " "; }, {}, {}, {}, {}, {});
