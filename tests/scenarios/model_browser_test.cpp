@@ -99,3 +99,27 @@ TEST(ModelBrowser, APropertyFollowsThatOfAnotherPart) {
     EXPECT_EQ(models().GetEquationText(follower, 0, "proPROFILE"), "");
     drive::CloseFrame(browser);
 }
+
+TEST(AssemblyBrowser, ShowsEachMemberInItsOwnAssembly) {
+    System system;
+    system.NewModel();
+    db_part_s part;
+    part.profile = "HEA300", part.material = "S235JR";
+    Ids_t beams;
+    for (const double y : {0, 1000, 2000}) beams.push_back(models().CreateBeam(part, {0, y, 0}, {5000, y, 0}));
+    model::AssemblyService_c& service = *models().GetAssemblyService();
+    const int inner = service.MakeAssembly({beams[0], beams[1]}), whole = service.MakeAssembly({inner, beams[2]});
+    ASSERT_TRUE(inner && whole);
+    models().CommitChanges();
+    ASSERT_TRUE(drive::RunAction("AssemblyBrowser"));
+    select(beams[0]);  // opens the rows above it
+    const std::string shown = drive::Dump("diaAssemblyBrowser");
+    const auto count = [&](const std::string& text) {
+        int number = 0;
+        for (size_t at = shown.find(text); at != shown.npos; at = shown.find(text, at + 1)) ++number;
+        return number;
+    };
+    EXPECT_EQ(count(" Part\n"), 3) << shown;
+    EXPECT_EQ(count(" Assembly\n"), 2) << shown;
+    drive::CloseFrame("diaAssemblyBrowser");
+}

@@ -28,7 +28,7 @@ bool diaAssemblyBrowserTreeControl_ci::Fill(diaBrowserFill_e) {
 
 void diaAssemblyBrowserTreeControl_ci::AddChildren(int row, const coCommonObject_c& object) {
     if (object.GetType() != DB_ASSEMBLY) return;
-    for (const int id : assemblies().GetAssemblyObjects(object.GetId(), 1))
+    for (const int id : assemblies().GetAssemblyObjects(object.GetId(), 1, 0))  // not those of sub-assemblies
         if (const Object_t member = objectOf(id)) AddObject(row, *member);
 }
 

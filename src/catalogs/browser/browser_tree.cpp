@@ -160,7 +160,10 @@ bool diaModelBrowserTreeControl_ci::Fill(diaBrowserFill_e kind) {
         return ExpandRow(top);
     }
     int top = 0;
-    for (const int id : productmodel::Structural().ObjectIds()) {
+    const Ids_t all = productmodel::Structural().ObjectIds();
+    rows.reserve(all.size());
+    rowOfObject.reserve(all.size());
+    for (const int id : all) {
         if (!isListed(id) || models().GetFather(id) != id) continue;
         const Object_t object = objectOf(id);
         if (!object) continue;
@@ -182,7 +185,8 @@ bool diaModelBrowserTreeControl_ci::OpenRow(int row) {
 
 void diaModelBrowserTreeControl_ci::FillObject(int row, const coCommonObject_c& object) {
     const Object_t own = objectOf(object.GetId());
-    const bool isWhole = isComponent(object.GetType()), isGroup = object.GetKindName() == "CoRebar.Group";
+    const bool isWhole = isComponent(object.GetType()) || object.GetType() == DB_ASSEMBLY,
+               isGroup = object.GetKindName() == "CoRebar.Group";
     double value = 0;
     const auto* item = dynamic_cast<const coSketchItem_c*>(&object);
     if (!item || item->GetValue(value)) {
