@@ -215,7 +215,7 @@ int run(int argc, char** argv) {
     if (hasWindows && !options.startedByOtherProgram) return login(options), vgMainLoop();
     if (options.startedByOtherProgram) return vgMainLoop();  // which logs in and is served by the system itself
 
-    const bool isDone = loginAndPlay(options, folder.parent_path() / "examples/demonstration.txt");
+    const bool isDone = loginAndPlay(options, folder.parent_path() / "examples/hall.txt");
     const bool isPictured = options.pictures.empty() || screen.SavePictures(options.startFolder / options.pictures, options.dialogs);
     vgRunScriptLine(isDone && isPictured ? "exit 0" : "exit 1", nullptr);
     return vgMainLoop();

@@ -147,7 +147,11 @@ bool AnalysisModel_i::CreateDefaultsFor(int physicalPart) {
             geometry::Extrema_c below;
             below.Add(foot + Vector_c{-50, -50, -100}), below.Add(foot + Vector_c{50, 50, -5});
             Ids_t under = library.ObjectsInBox(below);
-            std::erase_if(under, [physicalPart](int id) { return id == physicalPart || typeOf(id) != DB_PART; });
+            const auto isFoundation = [&](int id) {  // plates and concrete that the frame doesn't include
+                return !HasPart(id) &&
+                       (library.IsPlate(id) || library.IsContourPlate(id) || (library.IsConcrete(id) && !library.IsConcrete(physicalPart)));
+            };
+            std::erase_if(under, [&](int id) { return id == physicalPart || typeOf(id) != DB_PART || isFoundation(id); });
             if (under.empty()) (startIsLow ? part.start : part.end).kind = 1;
         }
     }

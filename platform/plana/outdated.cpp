@@ -15,6 +15,7 @@
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
+#include "plana/classes/values.h"
 #include "plana/list.h"
 #include "plana/making/making.h"
 #include "plana/making/roles.h"
@@ -387,6 +388,9 @@ int changeSince(const db_drawing_c_tag& entry) {
 db_drawing_c_tag asItStands(const db_drawing_c_tag& stored) {
     db_drawing_c_tag entry = stored;
     if (const int successor = successorOf(stored)) entry.object = successor;
+    if (std::string key; entry.bits & STATUS_MARK_CHANGED &&
+                         grdrDrawingName_c::GetDrawingName(entry.kind, entry.object, entry.sheet, key) && key == entry.key)
+        entry.bits &= ~STATUS_MARK_CHANGED;  // undo has brought the mark back
     const int change = changeSince(stored);
     if (change == CHANGE_NONE) return entry;
     const bool worseKnown = entry.status == CHANGE_ALL_DELETED || (entry.status == CHANGE_PARTS && change != CHANGE_ALL_DELETED);

@@ -45,7 +45,7 @@ protected:
     }
 
     static void BuildFrame() {
-        std::ifstream script(runFolder() + "/examples/demonstration.txt");
+        std::ifstream script(runFolder() + "/examples/frame.txt");
         std::string line;
         while (std::getline(script, line) && line != "action SelectAll") {
         }

@@ -68,11 +68,12 @@ TEST_F(FirstRun, PrintsWhatTheReadmeShows) {
     EXPECT_GE(runs, 3) << "the demonstration, a script and a wrong one";
 }
 
-TEST_F(FirstRun, TheDemonstrationLeavesTwoEqualModelsAndReplacesNone) {
-    const Result_s first = Run({});
+TEST_F(FirstRun, TheSmallFrameLeavesTwoEqualModelsAndReplacesNone) {
+    const std::string frame = runFolder() + "/examples/frame.txt";
+    const Result_s first = Run({frame});
     ASSERT_EQ(first.code, 0) << first.output;
     const std::string saved = readFile(Database("New model")), copy = readFile(Database("New model 1"));
-    EXPECT_EQ(Run({}).code, 0);
+    EXPECT_EQ(Run({frame}).code, 0);
     EXPECT_TRUE(readFile(Database("New model")) == saved && readFile(Database("New model 1")) == copy);
 
     writeFile(program.home / "tell.txt", "model\nsay\nparts\n");

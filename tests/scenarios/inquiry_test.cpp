@@ -63,7 +63,7 @@ protected:
 }  // namespace
 
 TEST_F(Inquiry, GirderCentreOfGravityAndSizeOfTheDemonstration) {
-    std::ifstream script(runFolder() + "/examples/demonstration.txt");
+    std::ifstream script(runFolder() + "/examples/frame.txt");
     std::string line;
     while (std::getline(script, line) && line != "action SelectAll") {
     }

@@ -48,7 +48,7 @@ protected:
     Reports() {
         for (const auto& dialog : dia_part_dialogs()) applied.push_back(dialog.values);
         system.NewModel();
-        std::ifstream script(runFolder() + "/examples/demonstration.txt");
+        std::ifstream script(runFolder() + "/examples/frame.txt");
         std::string line;
         while (std::getline(script, line) && line != "action SelectAll") {
         }

@@ -30,7 +30,7 @@ protected:
     Seeing() {
         for (const auto& dialog : dia_part_dialogs()) applied.push_back(dialog.values);
         system.NewModel();
-        std::ifstream script(runFolder() + "/examples/demonstration.txt");
+        std::ifstream script(runFolder() + "/examples/frame.txt");
         std::string line;
         while (std::getline(script, line) && line != "action SelectAll") {
         }

@@ -34,7 +34,7 @@ protected:
     Snapping() {
         for (const auto& dialog : dia_part_dialogs()) applied.push_back(dialog.values);
         system.NewModel();
-        std::ifstream script(runFolder() + "/examples/demonstration.txt");
+        std::ifstream script(runFolder() + "/examples/frame.txt");
         for (std::string line; std::getline(script, line) && !line.starts_with("action NumberModified");)
             if (line.find("FileNew") == line.npos && line.find("NewModelDialog") == line.npos) Play(line);
         Play("action Interrupt");

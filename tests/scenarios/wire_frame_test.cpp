@@ -84,7 +84,7 @@ protected:
 
 TEST_F(WireFrame, ShowsTheDemonstrationWithBoltsAWeldAndACut) {
     system.NewModel();
-    std::ifstream script(runFolder() + "/examples/demonstration.txt");
+    std::ifstream script(runFolder() + "/examples/frame.txt");
     for (std::string line; std::getline(script, line) && !line.starts_with("action NumberModified");)
         if (line.find("FileNew") == line.npos && line.find("NewModelDialog") == line.npos) Play({line});
     selt_unselect_all();

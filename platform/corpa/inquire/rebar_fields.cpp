@@ -214,9 +214,9 @@ Answer_t overhang(const Asked_s& asked) {
     return rebar(asked).overhangs[Which];
 }
 
-std::pair<double, double> meshSize(const Asked_s& asked) {  // as given, else that of its outline
+std::pair<double, double> meshSize(const Asked_s& asked) {  // of a rectangle as given, else that of its outline
     const db_rebar_s& record = rebar(asked);
-    if (record.length > 0 && record.width > 0) return {record.length, record.width};
+    if (record.kind == REBAR_MESH_RECTANGLE && record.length > 0 && record.width > 0) return {record.length, record.width};
     const Bars_s made = MakeBars(record);
     const auto longest = [](const std::vector<reinforcement::Bar_s>& all) {
         double most = 0;

@@ -73,14 +73,10 @@ Ids_t gr_selected_for_drawings(int kind) {
     const auto add = [&](int object) {
         if (object && plana().CanHaveDrawing(kind, object) && seen.insert(object).second) objects.push_back(object);
     };
-    for (const int object : mopGetSelectedObjects()) {
-        if (kind != drawings::KIND_SINGLE_PART)
-            add(models().GetAssemblyOf(object));
-        else if (isAssembly(object))
-            std::ranges::for_each(models().GetAssemblyService()->GetAssemblyObjectsAll(object), add);
-        else
-            add(object);
-    }
+    if (kind == drawings::KIND_SINGLE_PART)
+        std::ranges::for_each(mopGetSelectedContent(), add);
+    else
+        for (const int object : mopGetSelectedObjects()) add(models().GetAssemblyOf(object));
     return objects;
 }
 

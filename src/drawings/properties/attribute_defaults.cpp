@@ -294,6 +294,8 @@ void generalDrawing(gr_gdr_at_t& set) {
     createdMark(set.djm);
     rebarMark(set.drebar_mark);
     rebarMark(set.NeighborRebarMark);
+    set.dsm.create = set.drebar_mark.create = set.NeighborRebarMark.create = 0;  // on a plan they would hide everything else
+    set.dpm.in_all_views = 1;                                                    // each is read on its own
 }
 
 void multiDrawing(gr_gdr_at_t& set) {

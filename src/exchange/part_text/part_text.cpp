@@ -18,7 +18,7 @@
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
-#include "view/selection/selection_table.h"
+#include "model/operations/selected_objects.h"
 
 using tools::FormatText;
 
@@ -163,7 +163,7 @@ int part_text_export(int macro) {
     Names_s names(macro);
     std::string text;
     int selected = 0, written = 0;
-    for (const int id : selt_get_selected_ids()) {
+    for (const int id : mopGetSelectedContent()) {
         db_part_s part;
         if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) continue;
         const std::string one = record(part, originOf(macro), names);

@@ -13,7 +13,7 @@
 #include "fundora/file.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
-#include "view/selection/selection_table.h"
+#include "model/operations/selected_objects.h"
 
 using geometry::Cross, geometry::Distance, geometry::Normalised;
 using tools::FormatText;
@@ -80,7 +80,7 @@ int pdms_export(int macro) {
     qz_read_conversion_file(macro, pdmsFormat, profiles, "profile");
     std::string text = "ONERROR CONTINUE\nNEW ZONE /TWORLD/T0/Z1 AT X 0.00 Y 0.00 Z 0.00\n";
     int selected = 0, written = 0;
-    for (const int id : selt_get_selected_ids()) {
+    for (const int id : mopGetSelectedContent()) {
         db_part_s part;
         if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) continue;
         const std::string one = equipment(part, profiles);

@@ -17,7 +17,7 @@
 #include "fundora/file.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
-#include "view/selection/selection_table.h"
+#include "model/operations/selected_objects.h"
 
 using tools::FormatText;
 
@@ -216,7 +216,7 @@ int pml_hli_export(int macro) {
     if (file.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
     Writer_c writer(macro, qzIntParameter("type", macro, pml));
     int selected = 0, written = 0;
-    for (const int id : selt_get_selected_ids())
+    for (const int id : mopGetSelectedContent())
         if (models().dbGetObjectType(id) == DB_PART) ++selected, written += writer.Part(id);
     if (!selected) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;  // an earlier file stays
     const bool isWhole = tools::SaveFile(file, writer.File()) && written == selected;

@@ -21,8 +21,8 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "model/operations/selected_objects.h"
 #include "tables/memora.h"
-#include "view/selection/selection_table.h"
 
 using tools::FormatText;
 
@@ -52,7 +52,7 @@ struct Contents_s {
 Contents_s writeSelected(SdnfWriter_c& writer) {
     Contents_s file;
     std::vector<db_part_s> parts;
-    const std::vector<int> selected = selt_get_selected_ids();
+    const std::vector<int> selected = mopGetSelectedContent();
     for (const int id : std::set<int>(selected.begin(), selected.end()))
         if (db_part_s part; models().dbGetObjectType(id) == DB_PART && models().ReadObjectRecord(id, DB_PART, part)) parts.push_back(part);
     const auto write = [&](Packet_e packet, Section_s& section, auto record) {

@@ -18,10 +18,10 @@
 #include "fundora/log.h"
 #include "fundora/misc.h"
 #include "fundora/text.h"
+#include "model/operations/selected_objects.h"
 #include "reports/content/report_run.h"
 #include "reports/content/template_files.h"
 #include "view/drawers/object_colours.h"
-#include "view/selection/selection_table.h"
 #include "voluma/frame.h"
 
 namespace {
@@ -29,20 +29,6 @@ namespace {
 bool isWritten(int id) {
     const int type = models().dbGetObjectType(id);
     return type == DB_PART || type == DB_SURFACING;
-}
-
-std::vector<int> selectedObjects() {  // a component stands for what it made, an assembly for its members
-    std::vector<int> found;
-    for (const int id : selt_get_selected_ids()) {
-        const int type = models().dbGetObjectType(id);
-        if (type == DB_JOINT || type == DB_MACRO)
-            std::ranges::copy(models().GetChildren(id), std::back_inserter(found));
-        else if (type == DB_ASSEMBLY)
-            std::ranges::copy(models().GetAssemblyService()->GetAssemblyObjectsAll(id), std::back_inserter(found));
-        else
-            found.push_back(id);
-    }
-    return found;
 }
 
 std::vector<int> allObjects() {
@@ -203,7 +189,7 @@ private:
 int qz_xml_export(int macro) {
     const std::string file = qzTextParameter("file", macro);
     if (file.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
-    const std::vector<Object_s> objects = inOrder(selectedObjects(), Rough);
+    const std::vector<Object_s> objects = inOrder(mopGetSelectedContent(), Rough);
     if (objects.empty()) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;  // an earlier file stays
 
     const Vector_c origin = qzOriginParameter(macro);
@@ -216,7 +202,7 @@ int qz_xml_export(int macro) {
 int qz_xml_export_model(const std::string& file, const std::string& structure, const std::string& tooltipTemplate, bool onlySelected) {
     const int imaginary = ucmd_set_imaginary_switch(0);
     qzXMLWriter_c writer(true, qzXMLUnits_c(), structureGuid(file), structure);
-    Publisher_c(writer, tooltipTemplate).Write(inOrder(onlySelected ? selectedObjects() : allObjects(), Exact));
+    Publisher_c(writer, tooltipTemplate).Write(inOrder(onlySelected ? mopGetSelectedContent() : allObjects(), Exact));
     ucmd_set_imaginary_switch(imaginary);
     return writer.Save(file, true);
 }

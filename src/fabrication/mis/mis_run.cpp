@@ -11,7 +11,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
-#include "view/selection/selection_table.h"
+#include "model/operations/selected_objects.h"
 
 namespace {
 
@@ -59,7 +59,7 @@ int MisWriteList(const nc_mis_list_settings_t& settings, const Ids_t& parts, std
 }
 
 misRunResult_e MisRunList(const nc_mis_list_settings_t& settings, bool onlySelected) {
-    const Ids_t parts = onlySelected ? selt_get_selected_ids() : productmodel::Structural().ObjectIds(DB_PART);
+    const Ids_t parts = onlySelected ? mopGetSelectedContent() : productmodel::Structural().ObjectIds(DB_PART);
     if (!models().AreNumbered(withTheirAssemblies(parts))) return MIS_NOT_NUMBERED;
     std::string name = settings.list_file, text;
     if (const std::string extension = formatOf(settings.MIS_type).extension; name.find(extension) == name.npos) name += extension;

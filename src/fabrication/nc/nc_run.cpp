@@ -14,8 +14,8 @@
 #include "fabrication/nc/nc_translate.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
+#include "model/operations/selected_objects.h"
 #include "plana/drawings.h"
-#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -40,7 +40,7 @@ ncWrittenPart_t keyOf(ncWrittenPart_t entry, const ncRunRecord_t& record) {
 }
 
 Ids_t partsOf(bool all) {
-    Ids_t parts = all ? productmodel::Structural().ObjectIds(DB_PART) : selt_get_selected_ids();
+    Ids_t parts = all ? productmodel::Structural().ObjectIds(DB_PART) : mopGetSelectedContent();
     std::set<int> seen;
     std::erase_if(parts,
                   [&](int id) { return models().dbGetObjectType(id) != DB_PART || !seen.insert(id).second || models().IsInCastUnit(id); });

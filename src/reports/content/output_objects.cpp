@@ -4,12 +4,12 @@
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
-#include "view/selection/selection_table.h"
+#include "model/operations/selected_objects.h"
 
 std::vector<int> CollectSelectedPartsAndReinforcement() {
     std::vector<int> ids;
     std::set<int> known;
-    for (const int id : selt_get_selected_ids())
+    for (const int id : mopGetSelectedContent())
         if (const int type = models().dbGetObjectType(id); (type == DB_PART || type == DB_REBAR) && known.insert(id).second)
             ids.push_back(id);
     return ids;

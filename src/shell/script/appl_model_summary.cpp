@@ -7,7 +7,9 @@
 #include <vector>
 
 #include "base/model_library.h"
+#include "corpa/objects/co_bolt.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
 #include "fundora/directory.h"
@@ -83,7 +85,9 @@ std::string detailsText() {
     const size_t groups = count({DB_SCREW}), welds = count({DB_WELDING}), cuts = count({DB_ANTIMATERIAL, DB_CUT, DB_FITTING, DB_WELD_CUT});
     if (groups + welds + cuts == 0) return {};
     double bolts = 0;
-    for (const int group : model::store::Db().Ids(DB_SCREW)) bolts += static_cast<double>(models().GetBoltPositions(group).size());
+    for (const int group : model::store::Db().Ids(DB_SCREW))
+        if (constexpr int holesOnly = 6; !coBolt_c::TestStructure(model::store::Db().Get<db_bolt_s>(group)->structure, holesOnly))
+            bolts += static_cast<double>(models().GetBoltPositions(group).size());
     return FormatText("\nBolts: %.0f, bolt groups: %zu, welds: %zu, cuts and fittings: %zu\n", bolts, groups, welds, cuts);
 }
 
@@ -101,16 +105,20 @@ std::string applGetModelSummary() {
         double weight = 0;
     } total;
     std::map<std::string, Sum_s> kinds;
+    size_t width = 6;  // of the longest mark
+    for (const db_part_s& part : allParts()) width = std::max(width, markOf(part.id).size());
+    const int column = int(width);
     for (const db_part_s& part : allParts()) {
-        const std::string kind = FormatText("%-12s %-6s %-12s %-10s %7.0f mm", part.name.c_str(), markOf(part.id).c_str(),
+        const std::string kind = FormatText("%-12s %-*s %-12s %-10s %7.0f mm", part.name.c_str(), column, markOf(part.id).c_str(),
                                             part.profile.c_str(), part.material.c_str(), models().GetLength(part.id));
         const double weight = weightOf(part.id);
         for (Sum_s* sum : {&kinds[kind], &total}) ++sum->pieces, sum->weight += weight;
     }
     if (kinds.empty()) return summary + noParts;
-    summary += FormatText("%7s%-12s %-6s %-12s %-10s %10s %13s\n", "", "Name", "Mark", "Profile", "Material", "Cut length", "Uncut weight");
+    summary += FormatText("%7s%-12s %-*s %-12s %-10s %10s %13s\n", "", "Name", column, "Mark", "Profile", "Material", "Cut length",
+                          "Uncut weight");
     for (const auto& [kind, sum] : kinds) summary += FormatText("%4d x %s %10.0f kg\n", sum.pieces, kind.c_str(), sum.weight);
-    return summary + FormatText("%4d %-56s %10.0f kg\n", total.pieces, "in all", total.weight) + detailsText();
+    return summary + FormatText("%4d %-*s %10.0f kg\n", total.pieces, column + 50, "in all", total.weight) + detailsText();
 }
 
 std::string applGetPartPlaces() {

@@ -1,0 +1,201 @@
+// The hall of the demonstration: what the workshop gets about a part is the same in list, NC file and drawing, and a change reaches
+// what shows it, and nothing else.
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <map>
+#include <numeric>
+#include <regex>
+#include <set>
+#include <sstream>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "dialogs/parts/part_values.h"
+#include "fundora/directory.h"
+#include "geometry/current_system.h"
+#include "plana/drawings.h"
+#include "plana/records/list_entry.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+namespace drive = fenestra::drive;
+using Texts_t = std::set<std::string>;
+
+namespace {
+
+void play(const std::string& line) { ASSERT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+
+struct Piece_s {  // what there is to know about a mark
+    int count = 0, holes = 0;
+    long length = 0;
+    std::string profile;
+    bool operator==(const Piece_s&) const = default;
+};
+using Pieces_t = std::map<std::string, Piece_s>;  // by file name: "P_1"
+std::ostream& operator<<(std::ostream& out, const Piece_s& p) {
+    return out << p.count << " x " << p.profile << ' ' << p.length << " with " << p.holes << " holes";
+}
+
+class Hall : public testing::Test {
+protected:
+    Hall() {
+        for (const auto& dialog : dia_part_dialogs()) applied.push_back(dialog.values);
+        system.NewModel("hall", false);
+        std::ifstream script(runFolder() + "/examples/hall.txt");
+        std::string line;
+        while (std::getline(script, line) && line != "action SelectAll") {
+        }
+        do play(line);
+        while (!HasFatalFailure() && std::getline(script, line) && line != "action acmd_save_model");
+    }
+    ~Hall() override {
+        for (size_t i = 0; i < applied.size(); ++i) dia_part_dialogs()[i].values = applied[i];
+    }
+
+    std::string Model(const std::string& file) const { return system / ("hall/" + file); }
+    std::map<std::string, std::string> NcFiles() const {
+        std::map<std::string, std::string> files;
+        for (const std::string& name : tool_get_files_from_dir(Model("DSTV_Profiles"), "*.nc1"))
+            files[name.substr(0, name.size() - 4)] = readFile(Model("DSTV_Profiles/" + name));
+        return files;
+    }
+    static std::map<int, std::string> Marks() {  // of all parts
+        std::map<int, std::string> marks;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            if (model::Position_s position; models().GetPosition(id, position)) marks[id] = position.text;
+        return marks;
+    }
+    static Texts_t OldDrawings() {
+        auto& all = *drawings::Drawings_i::Get();
+        Texts_t old;
+        for (const int id : all.GetAllDrawingIds())
+            if (db_drawing_c_tag drawing; all.ReadDrawingEntry(id, drawing) && all.GetDrawingStatus(id) != drawings::STATUS_EXISTS)
+                old.insert(drawing.key);
+        return old;
+    }
+
+    System system;
+    std::vector<dia_part_attr_t> applied;
+};
+
+Piece_s fromNcFile(const std::string& text) {
+    std::istringstream stream(text);
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(stream, line);) lines.push_back(line);
+    Piece_s piece;
+    piece.count = std::stoi(lines.at(7)), piece.length = std::lround(std::stod(lines.at(10)));
+    std::istringstream(lines.at(8)) >> piece.profile;
+    bool isHole = false;
+    for (const std::string& line : lines) {
+        piece.holes += isHole && line.starts_with("  ");
+        if (!line.starts_with(' ')) isHole = line.starts_with("BO");
+    }
+    return piece;
+}
+
+// Its texts: the row of the table of parts, the quantity in the title block, and "4 Ø18" beside each group of holes.
+Piece_s fromDrawing(const std::string& dxf, const std::string& mark) {
+    std::istringstream stream(dxf);
+    std::vector<std::string> texts;
+    for (std::string code, value, kind; std::getline(stream, code) && std::getline(stream, value);) {
+        if (std::stoi(code) == 0) kind = value;
+        if (std::stoi(code) == 1 && kind == "TEXT") texts.push_back(value);
+    }
+    Piece_s piece;
+    const std::regex holes("([0-9]+) (Ø|%%[cC])[0-9]+");
+    for (size_t i = 0; i < texts.size(); ++i) {
+        if (std::smatch found; std::regex_match(texts[i], found, holes)) piece.holes += std::stoi(found[1]);
+        if (texts[i] == mark && i + 3 < texts.size() && texts[i + 1] == "1")
+            piece.profile = texts[i + 2], piece.length = std::stol(texts[i + 3]);
+        if (texts[i] == "Quantity") piece.count = std::stoi(texts[i + 1]);
+    }
+    return piece;
+}
+
+}  // namespace
+
+TEST_F(Hall, IsTheSameInListsNcFilesAndDrawings) {
+    EXPECT_EQ(readFile(Model("ClashCheck.log")).find("Clash ->"), std::string::npos);
+
+    Pieces_t listed, cut, drawn;
+    std::istringstream list(readFile(Model("part_list.qzr")));
+    for (std::string line; std::getline(list, line);) {
+        std::istringstream words(line);
+        std::string mark, material;
+        Piece_s piece;
+        if (words >> mark >> piece.count >> piece.profile >> material >> piece.length && mark.starts_with("P\\"))
+            listed["P_" + mark.substr(2)] = piece;
+    }
+    ASSERT_EQ(listed.size(), 11u);
+    for (const auto& [name, text] : NcFiles()) cut[name] = fromNcFile(text);
+    for (auto& [name, piece] : listed) {
+        piece.holes = cut[name].holes;
+        if (cut[name].profile != piece.profile && piece.profile.starts_with(cut[name].profile))
+            cut[name].profile = piece.profile;  // PL10*386
+        drawn[name] = fromDrawing(readFile(Model("PlotFiles/" + name + ".dxf")), "P\\" + name.substr(2));
+    }
+    EXPECT_EQ(cut, listed);
+    EXPECT_EQ(drawn, listed);
+    const int holes =
+        std::accumulate(cut.begin(), cut.end(), 0, [](int sum, const auto& each) { return sum + each.second.count * each.second.holes; });
+    EXPECT_EQ(holes, 10 * 4 + 10 * 8 * 2 + (16 + 10) * 4 + 12 * 2) << "anchors; two parts at each girder, eaves beam and brace";
+
+    for (const auto& [file, line] : {std::pair("bolt_list.qzr", "Bolts                                                           132"),
+                                     {"rebar_list.qzr", "R\\1         220  16    B500B     00            1400"},
+                                     {"sdnf_hall.dat", "\"IPE450\" \"S355JR\""}})
+        EXPECT_NE(readFile(Model(file)).find(line), std::string::npos) << readFile(Model(file));
+
+    for (const char* line : {"action DisplayAnalysisModelsDialog", "select diaAnalysisModels tableAnalysisModels 1",
+                             "action DisplayAnalysisResults", "set diaAnalysisResults optLoadCase Snow"})
+        play(line);
+    const std::string results = drive::Dump("diaAnalysisResults");
+    const std::regex reaction("0, 0 \\| [-0-9.]+ \\| 0 \\| ([0-9.]+) ");
+    double carried = 0;
+    for (std::sregex_iterator at(results.begin(), results.end(), reaction), end; at != end; ++at) carried += std::stod((*at)[1]);
+    EXPECT_NEAR(carried, 6 * std::hypot(12, 0.6), 0.01) << results;
+}
+
+TEST_F(Hall, AChangeReachesWhatShowsItAndNothingElse) {
+    ASSERT_TRUE(system.SaveModel());
+    const std::map<int, std::string> before = Marks();
+    const auto files = NcFiles();
+    ASSERT_EQ(OldDrawings(), Texts_t{});
+
+    for (const auto& [id, mark] : before)  // the girder on line C
+        if (const auto* part = model::store::Db().Get<db_part_s>(id); part->name == "GIRDER" && models().GetAxisPoints(id).at(0).y == 12000)
+            play("objects " + std::to_string(id));
+    for (const char* line : {"action PartProperties", "push part_attrib get", "set part_attrib profile IPE500", "push part_attrib modify",
+                             "push part_attrib cancel", "action NumberModified"})
+        play(line);
+    const auto check = [&] {
+        std::multiset<std::string> changed;
+        for (const auto& [id, mark] : Marks())
+            if (!before.contains(id) || before.at(id) != mark) changed.insert(model::store::Db().Get<db_part_s>(id)->name);
+        EXPECT_EQ(changed, (std::multiset<std::string>{"COLUMN", "COLUMN", "END PLATE", "END PLATE", "GIRDER"}));
+        EXPECT_EQ(OldDrawings(),
+                  (Texts_t{"A [C\\5]", "A [C\\6]", "A [G\\1]", "G   [1]", "W [P\\1]", "W [P\\2]", "W [P\\3]", "W [P\\1002]"}));
+    };
+    check();
+    for (const char* line :
+         {"action CreateNCFiles", "set diaNCFilesDialog PartsOption 0", "push diaNCFilesDialog create", "push diaNCFilesDialog close"})
+        play(line);
+    Texts_t written;
+    for (const auto& [name, text] : NcFiles())
+        if (!files.contains(name) || files.at(name) != text) written.insert(name);
+    EXPECT_EQ(written, (Texts_t{"P_1", "P_2", "P_3", "P_1002", "P_9", "P_10", "P_11", "P_1004"}));
+
+    play("action Undo"), play("action Undo");
+    EXPECT_EQ(Marks(), before);
+    EXPECT_EQ(OldDrawings(), Texts_t{});
+    play("action Redo"), play("action Redo");
+    check();
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    check();
+}
