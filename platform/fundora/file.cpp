@@ -138,11 +138,9 @@ bool beginsCompressed(int descriptor) {
 std::string existing(std::string_view path) { return os::FindPath(path).value_or(os::NativePath(path)); }
 
 // `compress` decides for files that are written; without it the mode and the settings do.
-ToolFile_c* openFile(std::string_view path, std::string_view mode, std::optional<bool> compress = {}) {
+ToolFile_c* openNative(const std::string& native, std::string_view mode, std::optional<bool> compress) {
     const bool append = mode.starts_with('a'), replace = mode.starts_with('w'), both = mode.find('+') != std::string_view::npos;
-    if (path.empty() || !(append || replace || mode.starts_with('r'))) return nullptr;
     const bool writes = append || replace || both;
-    const std::string native = append || replace ? os::PathForWriting(path) : existing(path);
     const int access = both || append ? O_RDWR : replace ? O_WRONLY : O_RDONLY;
     const int descriptor = open(native.c_str(), access | O_CLOEXEC | (append ? O_CREAT | O_APPEND : replace ? O_CREAT | O_TRUNC : 0), 0666);
     struct stat state;
@@ -167,6 +165,11 @@ ToolFile_c* openFile(std::string_view path, std::string_view mode, std::optional
     }
     const int use = both ? ToolFile_c::Read | ToolFile_c::Written : writes ? ToolFile_c::Written : ToolFile_c::Read;
     return new ToolFile_c(descriptor, file, use, append && !packed ? state.st_size : 0);
+}
+
+ToolFile_c* openFile(std::string_view path, std::string_view mode, std::optional<bool> compress = {}) {
+    if (path.empty() || mode.empty() || std::string_view("raw").find(mode.front()) == std::string_view::npos) return nullptr;
+    return openNative(mode.front() == 'r' ? existing(path) : os::PathForWriting(path), mode, compress);
 }
 
 std::string besideName(std::string_view path) { return os::PathForWriting(path) + ".tmp"; }
@@ -374,10 +377,12 @@ std::string tools::ReadLineIgnoreComments(ToolFile_c* file, int commentKind) {
 }
 
 bool tools::SaveFile(std::string_view path, std::string_view bytes) {
-    ToolFilePtr file(gr_fopen(path, "w", false));
+    if (path.empty()) return false;
+    const std::string target = os::PathForWriting(path), beside = target + ".tmp";  // looked up once: folders may hold thousands of files
+    ToolFilePtr file(openNative(beside, "w", false));
     const bool written = tool_fwrite(bytes, file.get());
-    if (tool_close(file) && written && gr_fmove(path)) return true;
-    unlink(besideName(path).c_str());
+    if (tool_close(file) && written && os::SyncFile(beside) && os::ReplaceFile(beside, target)) return true;
+    unlink(beside.c_str());
     return false;
 }
 

@@ -13,6 +13,7 @@
 #include "dialogs/parts/part_values.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "fabrication/mis/mis_run.h"
+#include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -69,6 +70,19 @@ TEST_F(NcFiles, OfTheDemonstration) {
     const std::vector<std::string> expected{"P_1.nc1 6 HEA240 I 3600.00", "P_2.nc1 3 IPE400 I 7200.00", "P_3.nc1 4 IPE200 I 6000.00"};
     EXPECT_EQ(Files(), expected);
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "P_2.nc1", tools::LoadFile(db_get_project_directory_name() + "/dstv_nc.log").value_or(""));
+    system.Press(dialog, "close");
+}
+
+TEST_F(NcFiles, AreNoLongerWrittenOnceTheUserCancels) {
+    play("action NumberModified");
+    play("action CreateNCFiles");
+    ASSERT_TRUE(drive::Choose(dialog, "PartsOption", "0"));
+    cncl_display_cancel_dialog(0), cnclPressForTest();
+    system.Press(dialog, "create");
+    cncl_delete_cancel_dialog();
+    EXPECT_TRUE(Files().empty());
+    system.Press(dialog, "create");
+    EXPECT_EQ(Files().size(), 3u) << "nothing counts as written that was not";
     system.Press(dialog, "close");
 }
 

@@ -12,6 +12,7 @@
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_names.h"
 #include "fabrication/nc/nc_translate.h"
+#include "fundora/cancel.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "model/operations/selected_objects.h"
@@ -58,8 +59,11 @@ public:
         }
     }
 
-    int Write() {
-        for (const int id : parts) writePart(id);
+    int Write() {  // until the user cancels: files that are written stay
+        for (size_t i = 0; i < parts.size() && !cncl_cancel_pressed(); ++i) {
+            cncl_set_progress_pos(1, static_cast<int>(100 * i / parts.size()));
+            writePart(parts[i]);
+        }
         return count;
     }
 
@@ -103,6 +107,14 @@ void tell(int count, int faults) {
     if (faults) msgShowMessageDialogWithArgument("nc_faults", "dstv", "dstv_faults", std::to_string(faults), msgWarning);
 }
 
+class Progress_c {  // a dialog to cancel the run, once that takes long
+public:
+    Progress_c() { cncl_display_cancel_dialog(1000, "albl_Writing_NC_files", {}, {}, {}, 1); }
+    ~Progress_c() { cncl_delete_cancel_dialog(); }
+    Progress_c(const Progress_c&) = delete;
+    Progress_c& operator=(const Progress_c&) = delete;
+};
+
 ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     current = record;
     const Ids_t parts = partsOf(all);
@@ -114,12 +126,17 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
           tools::get_current_time_string(options.IsImperialTime()).c_str(), all ? "all" : "selected",
           record.hardStampMode ? "Defined" : "None");
     NcTakeFaults();
+    const Progress_c progress;
     int count = 0;
     std::string list;
     if (record.misListMode != NC_FILES_ONLY && !MisWriteList({.MIS_type = MIS_DSTV}, parts, list)) list.clear();
     if (record.misListMode != NC_LIST_ONLY)
         count = Run_c(current, parts, all, record.misListMode == NC_ALL_IN_LIST ? &list : nullptr).Write();
     const int faults = NcTakeFaults();
+    if (cncl_cancel_pressed()) {  // a list of some of the parts would look like one of all
+        NcLog("Cancelled\n");
+        return msgShowByMode("info", "operation_canceled", msgPrompt), NC_DONE;
+    }
     if (!list.empty()) {
         const std::string& name = record.misListFileName;
         if (!MisSaveList(MisListPath(name.find(".qzr") == name.npos ? name + ".qzr" : name), list)) return NC_DONE;
