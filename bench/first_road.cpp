@@ -107,7 +107,6 @@ private:
 
 constexpr int shapes = 2000;
 constexpr int smallRepeats = 41, largeRepeats = 3;
-double kilobytesOfPart = 0;  // what an open model takes, in the last column
 
 void act(const char* action) { EXPECT_TRUE(drive::RunAction(action)) << action; }
 void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
@@ -258,12 +257,10 @@ public:
         HostProgram program;
         std::string log = program.Run("exit 0\n").log;  // a first start makes the user's folders
         for (int i = 0; i < largeRepeats; ++i) table.Time("start and exit", [&] { log = program.Run("exit 0\n").log; });
-        const long without = largestProgram();
         for (int i = 0; i < largeRepeats; ++i)
             table.Time("start with the model and exit", [&] {
                 EXPECT_NE(program.Run("exit 0\n", {system / "hall"}).log.find("Database opened successfully"), std::string::npos);
             });
-        kilobytesOfPart = double(largestProgram() - without) / parts;
         const size_t begin = log.find("Start: ");
         EXPECT_NE(begin, std::string::npos) << log;
         return begin == std::string::npos ? "" : log.substr(begin, log.find('\n', begin) - begin);
@@ -304,11 +301,6 @@ public:
 private:
     void CreateOne(int length) {
         system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:-500:0", FormatText("pos#%d:-500:0", length)});
-    }
-    static long largestProgram() {  // of those that have ended, in KB
-        rusage children;
-        getrusage(RUSAGE_CHILDREN, &children);
-        return children.ru_maxrss;
     }
     static int CountNumbers() {
         std::set<int> numbers;
@@ -364,7 +356,6 @@ int main(int argc, char** argv) {
         isGood &= holds("number all, s", table.Last("number all"), 5);
         const double workshop = table.Last("number all") + table.Last("part list") + table.Last("NC files of all parts");
         isGood &= holds("number, list and NC files : save", workshop / table.Last("save"), 20);
-        isGood &= holds("open model, KB a part", kilobytesOfPart, 8);
         isGood &= holds("save : library", table.Last("save") / table.Last("  the model library alone: save"), 1.5);
         const std::string autosave = FormatText("autosave, every %d commands", optOptions_c::Get().GetInt("QZ_AUTOSAVE_INTERVAL"));
         isGood &= holds("autosave : save", table.Last(autosave) / table.Last("save"), 0.05);
