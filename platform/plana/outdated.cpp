@@ -18,6 +18,7 @@
 #include "plana/classes/values.h"
 #include "plana/list.h"
 #include "plana/making/making.h"
+#include "plana/making/reference_bodies.h"
 #include "plana/making/roles.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -218,7 +219,8 @@ uint64_t recordsOf(const std::vector<Source_s>& sources) {
         if (source.kind == ATTRIBUTES) continue;
         addRecords(hash, source.object, attributes);
         std::vector<int> objects = source.object ? objectsIn(source) : objectsNear(source.system, source.box, source.filter);
-        if (!source.object) std::ranges::copy(model().Ids(DB_PLANE), std::back_inserter(objects));
+        if (!source.object)
+            for (const int type : {DB_PLANE, DB_FOREIGN_OBJECT}) std::ranges::copy(model().Ids(type), std::back_inserter(objects));
         std::ranges::sort(objects);
         for (const int object : objects) addRecords(hash, object, attributes);
     }
@@ -275,7 +277,11 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
             shapes += one.value;
         }
         hash.Add(shapes);
-        if (!source.object) hash.Add(gridLinesText(source.system, source.box));
+        if (source.object) continue;
+        hash.Add(gridLinesText(source.system, source.box));
+        drView_s plan;
+        plan.system = source.system, plan.box = source.box;
+        for (const int reference : referencesIn(plan, source.filter)) hash.Add(*model().Find(reference)->record);
     }
     return hash.value;
 }

@@ -22,26 +22,9 @@ PENDING_CALLBACK(grRebarDimensionsNeededCB);
 PENDING_CALLBACK(grRebarMarkLeaderLineTypeChangedCB);
 PENDING_CALLBACK(grNeighborRebarMarkLeaderLineTypeChangedCB);
 
-// View properties field callbacks
-PENDING_CALLBACK(gratRebarRepresentationChangeCB);
-PENDING_CALLBACK(gratRebarMeshRepresentationChangeCB);
-PENDING_CALLBACK(gratViewNeighborRebarRepresentationChangedCB);
-PENDING_CALLBACK(gratViewNeighborMeshRepresentationChangedCB);
-PENDING_CALLBACK(gratSwitchGridEnablesOnChangeCB);
-
 // Drawing view attributes and their dialogs
 PENDING_CALLBACK(grAnchorPlanOnChangeCB);
 PENDING_CALLBACK(grIncluded3dAttribChanged);
-
-// Reference objects table
-PENDING_CALLBACK(grVReferenceObjectListSortCB);
-PENDING_CALLBACK(grVReferenceObjectListVisibilityCB);
-
-// Reinforcement presentation dialogs
-PENDING_CALLBACK(grRebarRepChangedCB);
-PENDING_CALLBACK(grRebarMeshRepChangedCB);
-PENDING_CALLBACK(grViewRebarRepChangedCB);
-PENDING_CALLBACK(grViewRebarMeshRepChangedCB);
 
 // Hatch selection and hatch attributes
 PENDING_CALLBACK(grCreateHatchTableCB);

@@ -9,7 +9,9 @@
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
 #include "corpa/records/part.h"
+#include "drawings/editor/drawing_session.h"
 #include "fenestra/services.h"
+#include "plana/drawings.h"
 #include "shell/startup/appl_script.h"
 #include "support/ifc_house.h"
 #include "support/system.h"
@@ -111,4 +113,40 @@ TEST(ReferenceModel, ItsPiecesAreClickedInTheView) {
     EXPECT_EQ(clicked({13500, 1900, 1000}), (drSelection_t{{model, 2, 88}})) << "the wall";
     inside = before;
     selt_unselect_all();
+}
+
+TEST(ReferenceModel, StandsInPlansAndCanBeHiddenThere) {
+    System system;
+    system.NewModel();
+    writeFile(system / "house.ifc", ifcHouse);
+    fenestra::drive::AnswerFile("Import", system / "house.ifc");
+    for (const char* line : {"action InsertReferenceModel", "keyin 10000,0,0"}) play(line);
+    beam({9000, -500, 1000}, {15000, -500, 1000});
+    beam({9000, 2500, 1000}, {15000, 2500, 1000});
+    models().CommitChanges();
+    play("action NumberModified");
+    play("action CreateGADrawing");
+    EXPECT_TRUE(fenestra::drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1}));
+    system.Press("Create GA-drawing", "create");
+    play("action acmd_save_model");
+    play("action DrawingList");
+    fenestra::drive::Idle(50);
+    play("activate Drawing_selection dia_draw_select_list 1");
+
+    drawings::Drawings_i& plana = *drawings::Drawings_i::Get();
+    const auto isDrawn = [&] {
+        for (const int id : plana.GetObjectIds(GR_O_DRAWING_PART))
+            if (plana.GetModelObject(id) == models().GetReferenceModels()[0]) {
+                const auto part = plana.GetObjectById(id);
+                const drawings::ViewScope scope(part->GetViewId());
+                return plana.CreatePresentation(*part) != nullptr;
+            }
+        return false;
+    };
+    EXPECT_TRUE(isDrawn());
+    system.Run("grDisplayAttrDialog", "drefobj_dial");
+    EXPECT_TRUE(fenestra::drive::EditCell("drefobj_dial", "tableReferenceObjects", 1, "VisibilityColumn", "Hidden"))
+        << fenestra::drive::Dump("drefobj_dial");
+    EXPECT_FALSE(isDrawn());
+    gr_close_drawing_and_editor();
 }

@@ -192,3 +192,23 @@ TEST_F(ViewProperties, FollowTheSelection) {
     const std::string all = drive::Dump("view_dial"), row = all.substr(all.find("gr_view_unfolded "));
     EXPECT_NE(row.substr(0, row.find('\n')).find("(greyed)"), std::string::npos) << "only views of single parts can be unfolded";
 }
+
+TEST_F(ViewProperties, KeepTheSizeAndTheLabelThatTheyGet) {
+    const auto now = [] { return plana().GetViewObject(view, 0)->GetRecord(); };
+    const double whole = now().box.max.x;
+    system.Run("grDisplayAttrDialog", "view_dial");
+    system.Press("view_dial", "get");
+    for (const char* line : {"set view_dial gr_view_size_mode \"What lies between\"", "set view_dial gr_view_x_max 1000",
+                             "set view_dial optionmenu_2 \"Below the view\"", "set view_dial optionmenu Circle"})
+        play(line);
+    system.Press("view_dial", "modify");
+    EXPECT_DOUBLE_EQ(now().box.max.x, 1000);
+    EXPECT_EQ(std::pair(now().label.value.position, now().label.value.symbol_index), std::pair(1, 145));
+
+    play("set view_dial gr_view_cut_min_dist 300");  // so that the view is fitted to its parts again
+    system.Press("view_dial", "modify");
+    EXPECT_DOUBLE_EQ(now().box.max.x, 1000) << "the size that the user gave stays";
+    play("set view_dial gr_view_size_mode \"What fits its parts\"");
+    system.Press("view_dial", "modify");
+    EXPECT_NEAR(now().box.max.x, whole, 0.1);
+}

@@ -2,10 +2,12 @@
 
 #include <cmath>
 #include <set>
+#include <tuple>
 
 #include "plana/classes/graphics.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
+#include "plana/view_bits.h"
 #include "plana/view_filters.h"
 #include "plana/view_map.h"
 
@@ -28,7 +30,13 @@ bool grclaView_c::Modify() {
         all().ViewMoved(*this, Fields().origin.x - before.origin.x, Fields().origin.y - before.origin.y);
     all().PostEvent(content ? GR_E_VIEW_CONTENT : GR_E_VIEW_FRAME, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
     drawings::passOn(before, Fields());
-    if (before.filter != Fields().filter || before.neighbour_filter != Fields().neighbour_filter ||
+    const uint32_t changed = before.placement ^ Fields().placement;
+    if (changed & DR_VIEW_DIRECTION_MARKS)  // the marks are drawn with the views beside it
+        for (const int id : all().GetViews()) all().PostEvent(GR_E_VIEW_FRAME, 0, id, all().GetWorldOfView(id), GR_O_DRAWING_VIEWS);
+    const auto extent = [](const drView_s& v) {
+        return std::tuple(v.cut_on, v.cut_skew_parts, v.cut_length, v.cut_min_dist, v.np_extrema_size, v.placement & DR_VIEW_OWN_SIZE);
+    };
+    if (extent(before) != extent(Fields()) || before.filter != Fields().filter || before.neighbour_filter != Fields().neighbour_filter ||
         drawings::wantsOtherNeighbours(before.neighbours, Fields().neighbours))
         all().PostEvent(GR_E_NEIGHBOURS, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
     return true;

@@ -188,7 +188,7 @@ bool DrawingCommands_i::GetLevelValues(const Vector_c& p, int, int world, double
     const geoTransformation_t system = systemOf(view->system);
     if (std::abs(geometry::TransformDirection(system.toGlobal, {0, 0, 1}).z) > 1e-3) return false;
     second = geometry::TransformPoint(system.toGlobal, p).z;
-    level = second - view->elevation_datum;
+    level = second - (view->datum_switch ? view->elevation_datum : view->system.origin.z);
     return true;
 }
 

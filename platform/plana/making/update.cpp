@@ -15,6 +15,7 @@
 #include "plana/making/shapes.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
+#include "plana/view_bits.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
 
@@ -194,7 +195,7 @@ void showWanted(drView_s view, int drawingKind) {
     }
     if (view.part_id && !cutsOut(view)) {
         const drView_s before = view;
-        fitBox(view, objects);
+        if (!(view.placement & DR_VIEW_OWN_SIZE)) fitBox(view, objects);
         shorten(view, withNeighbours(view, objects));
         if (!(before.box == view.box) || before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y) {
             db.store.Update(view);

@@ -8,10 +8,12 @@
 
 #include "corpa/model/model.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/reference.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/reference_bodies.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
@@ -177,7 +179,7 @@ void takeViewSettings(drPart_s& part, const drView_s& view) {
             part.visible_linetype.Take(b.VisibleLineType), part.hidden_linetype.Take(b.HiddenLineType);
             return;
         }
-        case GR_K_REFERENCE: part.reference.Take(view.references.value); return;
+        case GR_K_REFERENCE: part.reference.Take(view.references.value), part.draw_hidden.Take(view.references.value.visible); return;
         case GR_K_WELD: part.weld.Take(view.welds.value); return;
         default: break;
     }
@@ -240,9 +242,11 @@ void fitBox(drView_s& view, const std::vector<int>& objects) {
 }
 
 void limitBox(drView_s& view, const std::vector<int>& objects) {
-    geometry::Extrema_c content;
+    geometry::Extrema_c content, references;  // what others have drawn may reach far beyond
     for (const int object : objects)
-        if (geometry::Extrema_c own; extentIn(view.system, object, own)) content.Add(own);
+        if (geometry::Extrema_c own; extentIn(view.system, object, own))
+            (model().Get<db_reference_s>(object) ? references : content).Add(own);
+    if (content.IsEmpty()) content = references;
     if (content.IsEmpty()) return;
     content.Grow(1);
     for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
@@ -359,7 +363,10 @@ std::vector<int> shownIn(const drView_s& view, int kind) {
     if (!view.part_id) {
         const std::vector<int> found = objectsInArea(view.system, view.box, all().GetStoredText(view.filter));
         const auto* d = state().current->store.Get<drDrawing_s>(state().current->PropertiesId());
-        return d && d->views.IsAnchorPlanDrawing ? ofAnchorPlan(found, view.system) : found;
+        if (d && d->views.IsAnchorPlanDrawing) return ofAnchorPlan(found, view.system);
+        std::vector<int> shown = found;
+        std::ranges::copy(referencesIn(view, all().GetStoredText(view.filter)), std::back_inserter(shown));
+        return shown;
     }
     std::vector<int> objects = objectsOf(model().Get<db_part_s>(view.part_id) ? static_cast<int>(KIND_SINGLE_PART) : kind, view.part_id);
     filter(objects, view);

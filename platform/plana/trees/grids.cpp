@@ -8,6 +8,7 @@
 #include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
+#include "plana/view_bits.h"
 
 using geometry::Normalised;
 
@@ -149,6 +150,37 @@ void drawName(Tree_c& tree, const std::string& name, const drFont_c& font, int s
     tree.Text(name, font, middle - half + Vector_c{0, raised(half, symbol), 0}, 0);
 }
 
+// Beside a front view: where the other views of its object look from.
+void drawDirectionMarks(Tree_c& tree, const drView_s& front) {
+    const geoTransformation_t system = systemOf(front.system);
+    for (const int id : all().GetViews()) {
+        const drView_s& other = *state().current->ViewById(id);
+        if (!(other.placement & DR_VIEW_DIRECTION_MARKS) || id == front.id || other.part_id != front.part_id) continue;
+        const Vector_c zero = geometry::TransformPoint(systemOf(other.system).toGlobal, {}),
+                       ahead = geometry::TransformPoint(systemOf(other.system).toGlobal, {0, 0, 1});
+        Vector_c out = geometry::TransformDirection(system.toLocal, ahead - zero);
+        out.z = 0;
+        if (geometry::Length(out) < 0.7) continue;
+        const Rect_s around = annotatedBox(front);
+        if (front.flags & DR_VIEW_REFLECTED) out.x = -out.x;
+        constexpr double height = 5;
+        const bool isBeside = std::abs(out.x) > std::abs(out.y);
+        const Vector_c corner{out.x > 0 ? around.x1 : around.x0, out.y > 0 ? around.y1 : around.y0, 0};
+        const Vector_c middle{(around.x0 + around.x1) / 2, (around.y0 + around.y1) / 2, 0};
+        out = isBeside ? Vector_c{out.x > 0 ? 1. : -1., 0, 0} : Vector_c{0, out.y > 0 ? 1. : -1., 0};
+        const Vector_c tip = (isBeside ? Vector_c{corner.x, middle.y, 0} : Vector_c{around.x0 + height, corner.y, 0}) + out * 2;
+        tree.Pen(other.label.value.symbol_colour);
+        tree.Line(tip + out * (2 * height), tip);
+        tree.Arrow(2, tip, -out, height, height / 2);
+        drFont_c font;
+        font.SetHeight(height);
+        font.SetColour(other.label.value.symbol_colour);
+        const Vector_c half{widthOf(other.name, font) / 2, height / 2, 0};
+        const Vector_c name = tip + out * (2 * height + (isBeside ? half.x : half.y) + 1);
+        if (!other.name.empty()) tree.Text(other.name, font, name - half, 0);
+    }
+}
+
 }  // namespace
 
 Tree_t drawDetailMark(const drObject_c& object) {
@@ -188,11 +220,12 @@ Tree_t drawView(const drObject_c& object) {
             tree.Strip({piece.min, {piece.max.x, piece.min.y, 0}, piece.max, {piece.min.x, piece.max.y, 0}}, true);
     }
     const drLabel_s& label = v.label.value;
-    const double middle = (box.min.x + box.max.x) / 2;
+    const double centre = (box.min.x + box.max.x) / 2;
     const bool hasTags = std::ranges::any_of(label.tags, [](const drContent_s& tag) { return tag.content != 0; });
     const bool labelled = v.id && (hasTags || !v.name.empty());
     const Rect_s around = labelled ? annotatedBox(v) : Rect_s{box.min.x, box.min.y, box.max.x, box.max.y};
-    const Vector_c at{middle, label.position == 1 ? around.y0 - 8 : around.y1 + 5, 0};  // below or above the view
+    const bool isAtLeft = label.horizontal_position == 1;
+    const Vector_c at{isAtLeft ? box.min.x : centre, label.position == 1 ? around.y0 - 8 : around.y1 + 5, 0};  // below or above the view
     if (hasTags) {
         drawTags(tree, label.tags, {v.part_id, v.world, v.father_drawing, v.name}, at, 0);
     } else if (!v.name.empty()) {  // its name and scale
@@ -204,20 +237,22 @@ Tree_t drawView(const drObject_c& object) {
         const Vector_c half{widthOf(v.name, font) / 2, font.GetHeight() / 2, 0};
         const double reach = symbol ? symbolRadius(half, symbol) : half.x, high = symbol ? reach : half.y, gap = widthOf("  ", font);
         const double width = 2 * reach + gap + widthOf(scale, font);
-        const Vector_c name = at + Vector_c{reach - width / 2, label.position == 1 ? -high : high, 0};
+        const Vector_c name = at + Vector_c{isAtLeft ? reach : reach - width / 2, label.position == 1 ? -high : high, 0};
         tree.Pen(label.symbol_colour);
         drawName(tree, v.name, font, symbol, name);
         tree.Text(scale, font, name + Vector_c{reach + gap, -half.y, 0}, 0);
     }
     if (label.line_length_type || label.custom_length > 0) {
         const double length = label.custom_length > 0 ? label.custom_length : box.max.x - box.min.x;
+        const Vector_c from = isAtLeft ? at : at - Vector_c{length / 2, 0, 0};
         tree.Pen(label.symbol_colour);
-        tree.Line(at - Vector_c{length / 2, 0, 0}, at + Vector_c{length / 2, 0, 0});
+        tree.Line(from, from + Vector_c{length, 0, 0});
     }
     if (label.symbol_index && (hasTags || v.name.empty())) {
         tree.Pen(label.symbol_colour);
         tree.Symbol("bramix", label.symbol_index, at + Vector_c{label.symbol_x, label.symbol_y, 0}, label.symbol_size);
     }
+    if (v.part_id && v.view_type == GR_V_FRONT) drawDirectionMarks(tree, v);
     return tree.Finish();
 }
 

@@ -4,11 +4,14 @@
 #include <cmath>
 
 #include "corpa/model/model.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/pour.h"
+#include "corpa/records/reference.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "plana/hatches.h"
+#include "plana/making/reference_bodies.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
@@ -35,6 +38,29 @@ solids::Solid_t boxOf(const drBox_s& box, const geoTransformation_t& system) {
     return solids::FromMesh(mesh);
 }
 
+// What the settings of a view leave out of what it shows.
+bool isWanted(const drPart_s& part, const drView_s& view) {
+    model::Model_i* library = state().modelLibrary;
+    switch (part.kind) {
+        case GR_K_SURFACING: return !view.surfacing.value.visibility;
+        case GR_K_POUR_BREAK: return !view.pour_breaks.value.Visibility;
+        case GR_K_WELD: {
+            const auto* weld = model().Get<db_weld_s>(part.model);
+            const drWelds_s& wanted = view.welds.value;
+            return weld && wanted.create && std::max(weld->seams[0].size, weld->seams[1].size) >= wanted.size_limit;
+        }
+        case GR_K_BOLT: {
+            const auto* bolts = part.neighbour || !library ? nullptr : model().Get<db_bolt_s>(part.model);
+            const drBolts_s& wanted = view.bolts.value;
+            if (!bolts || (wanted.main && wanted.sec)) return true;
+            const bool isOfMain =
+                std::ranges::any_of(bolts->parts, [&](int id) { return library->GetMainPart(library->GetAssemblyOf(id)) == id; });
+            return isOfMain ? wanted.main != 0 : wanted.sec != 0;
+        }
+        default: return true;
+    }
+}
+
 const ViewSolids_s& solidsOf(const drView_s& view) {
     const DrawingDb_c& db = *state().current;
     ViewSolids_s& known = views[view.id];
@@ -43,7 +69,7 @@ const ViewSolids_s& solidsOf(const drView_s& view) {
     std::vector<int> shown;
     uint64_t key = 1469598103934665603u;
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
-        if (const auto* part = db.store.Get<drPart_s>(id); part && !part->hidden && part->model) {
+        if (const auto* part = db.store.Get<drPart_s>(id); part && !part->hidden && part->model && isWanted(*part, view)) {
             shown.push_back(part->model);
             key = (key ^ static_cast<uint64_t>(part->model)) * 1099511628211u;
         }
@@ -58,6 +84,10 @@ const ViewSolids_s& solidsOf(const drView_s& view) {
     solids::Solid_t room;
     std::vector<solids::Solid_t> seen;
     for (const int object : shown) {
+        if (model().Get<db_reference_s>(object)) {
+            std::ranges::move(bodiesOf(object, view), std::back_inserter(seen));
+            continue;
+        }
         solids::Solid_t solid = state().solids->sol_create(object);
         if (!solid) continue;
         geometry::Extrema_c own;  // in the view's system
@@ -100,6 +130,31 @@ void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const
             for (const Vector_c& p : loop.points) corners.push_back({tree.map.ToPaper(p), 0});
         }
         tree.Area(loops, fill);
+    }
+}
+
+// A cross in each opening that was cut into a face which looks at the viewer
+void drawOpenings(Tree_c& tree, const drView_s& view, const solids::Solid_c& solid) {
+    const auto isCut = [&](const solids::Loop_s& loop) {
+        return std::ranges::any_of(loop.edges, [&](int number) {
+            const solids::Edge_s& edge = solid.edges[size_t(number)];
+            return solid.faces[size_t(edge.left == loop.face ? edge.right : edge.left)].name.starts_with('c');
+        });
+    };
+    const geoTransformation_t system = systemOf(view.system);
+    for (const solids::Face_s& face : solid.faces) {
+        if (geometry::TransformDirection(system.toLocal, face.normal).z < 0.99) continue;
+        for (int i = 1; i < face.loopCount; ++i) {
+            const solids::Loop_s& loop = solid.loops[size_t(face.firstLoop + i)];
+            if (!isCut(loop)) continue;
+            geometry::Extrema_c box;
+            for (const int vertex : loop.vertices) box.Add(geometry::ToLocal(solid.vertices[size_t(vertex)]));
+            constexpr size_t round = 8;  // corners; the arms end on the circle
+            if (const Vector_c size = box.max - box.min; loop.vertices.size() > round)
+                box.min += size * 0.1464, box.max = box.max - size * 0.1464;
+            drawOutsideGaps(tree, view, box.min, box.max);
+            drawOutsideGaps(tree, view, {box.min.x, box.max.y, box.max.z}, {box.max.x, box.min.y, box.max.z});
+        }
     }
 }
 
@@ -188,6 +243,19 @@ bool clipToView(const std::vector<Vector_c>& line, const drView_s& view, std::ve
     return true;
 }
 
+void drawReference(Tree_c& tree, const drPart_s& part, const drView_s& view, const ViewSolids_s& known) {
+    const auto edges = known.edges.find(part.model);
+    if (edges == known.edges.end()) return;
+    const drReference_s& look = part.reference.value;
+    for (const bool isVisible : {true, false}) {
+        if (!isVisible && !part.draw_hidden) break;
+        tree.Pen(isVisible ? look.visible_colour : look.hidden_colour,
+                 std::max(isVisible ? look.visible_linetype : look.hidden_linetype, 1));
+        for (const solids::HiddenEdge_s& edge : edges->second)
+            if (edge.visible == isVisible) drawOutsideGaps(tree, view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
+    }
+}
+
 void drawPourBreak(Tree_c& tree, const drPart_s& part, const drView_s& view) {  // inside its concrete only the edge in front is visible
     const auto* surface = model().Get<db_pour_break_s>(part.model);
     if (!surface || surface->vertices.empty()) return;
@@ -236,7 +304,7 @@ void forgetViewSolids(const DrawingDb_c& db) {
 Tree_t drawModelObject(const drObject_c& object) {
     const auto& part = static_cast<const drPart_s&>(object.Record());
     const drView_s* view = state().current ? state().current->View(part.view) : nullptr;
-    if (!view || part.hidden || !part.model) return nullptr;
+    if (!view || part.hidden || !part.model || !isWanted(part, *view)) return nullptr;
     Tree_c tree(object, LEVEL_PART);
     const geometry::SystemScope inView(systemOf(view->system));
 
@@ -257,6 +325,7 @@ Tree_t drawModelObject(const drObject_c& object) {
     if (part.kind == GR_K_POUR_BREAK) return drawPourBreak(tree, part, *view), tree.Finish();
     if (part.kind == GR_K_REBAR && drawBars(tree, part, *view)) return tree.Finish();
     const ViewSolids_s& known = solidsOf(*view);
+    if (part.kind == GR_K_REFERENCE) return drawReference(tree, part, *view, known), tree.Finish();
     const auto solid = known.solids.find(part.model);
     if (solid != known.solids.end()) drawSection(tree, part, *view, solid->second);
     const int visible = part.kind == GR_K_BOLT ? part.line_colour : part.kind == GR_K_WELD ? part.weld.value.Colour : part.visible_colour;
@@ -296,6 +365,7 @@ Tree_t drawModelObject(const drObject_c& object) {
     if (solid != known.solids.end() && part.kind == GR_K_PART) {
         tree.Pen(visible);
         drawBreakLines(tree, *view, *solid->second);
+        if (view->flags & DR_VIEW_HOLE_SYMBOL) drawOpenings(tree, *view, *solid->second);
         if (view->bolts.value.sym_axis)
             for (const Holes_s& holes : ownHoles) drawHoleCentres(tree, *view, holes);
     }

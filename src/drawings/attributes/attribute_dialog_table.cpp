@@ -22,6 +22,7 @@
 #include "drawings/properties/mark_catalogues.h"
 #include "drawings/properties/mark_content_lists.h"
 #include "drawings/properties/record_layouts.h"
+#include "drawings/properties/reference_table.h"
 #include "groups/dialogs/rule_table.h"
 
 namespace {
@@ -151,6 +152,8 @@ void addColumns(const Dialog_s& dialog, Fields_t& fields) {  // of its tables, w
     if (dialog.definition == std::string_view("gr_dv_attrib")) std::ranges::copy(grat_views_table_columns(), std::back_inserter(fields));
     if (dialog.definition == std::string_view("gr_view_dimensioning_attrib"))
         std::ranges::copy(grat_view_rule_columns(), std::back_inserter(fields));
+    if (dialog.definition == std::string_view("gr_vreference_object_attrib"))
+        std::ranges::copy(gr_reference_table_columns(), std::back_inserter(fields));
     if (dialog.definition == std::string_view("gr_gdcd_attrib")) std::ranges::copy(gr_group_rule_columns(), std::back_inserter(fields));
     if (dialog.definition == std::string_view("grObjectLevelSettingsForDrawings"))
         std::ranges::copy(gratClassifierColumns(), std::back_inserter(fields));
@@ -185,7 +188,7 @@ Fields_t fieldsWithPanels(const Dialog_s& dialog, const std::map<std::string_vie
                         {names.emplace_back(std::string(below.place) + '.' + std::string(inner.name) + '.' + std::string(field.name))
                              .c_str(),
                          place.offset + inner.offset + field.offset, field.size});
-        if (isPlain || kind == "gr_view_dimensioning_attrib") addColumns(below, fields);
+        if (isPlain || kind == "gr_view_dimensioning_attrib" || kind == "gr_vreference_object_attrib") addColumns(below, fields);
         for (const char* column : {".mark_element", ".mark_content"})
             if (gr_mark_kind_of_set(below.definition))
                 fields.push_back({names.emplace_back(std::string(below.place) + column).c_str(), offsetof(gr_mark_content_t, text),

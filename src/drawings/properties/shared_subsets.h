@@ -122,7 +122,7 @@ void weldObjects(Move move, Set& set, Drawing& d) {
 template <class Move, class Set, class Drawing>
 void references(Move move, Set& set, Drawing& d) {
     move(set.DrawAs, d.DrawAs), move(set.Colour, d.visible_colour), move(set.HiddenColour, d.hidden_colour);
-    move(set.Linetype, d.visible_linetype), move(set.HiddenLinetype, d.hidden_linetype);
+    move(set.Linetype, d.visible_linetype), move(set.HiddenLinetype, d.hidden_linetype), move(set.Hidden, d.visible);  // hidden lines
 }
 
 template <class Move, class Set, class Drawing, class On>

@@ -15,6 +15,7 @@
 #include "drawings/properties/shared_subsets.h"
 #include "drawings/properties/view_filters.h"
 #include "plana/classes/view.h"
+#include "plana/view_bits.h"
 
 namespace {
 
@@ -52,6 +53,7 @@ void values(Move move, Set& set, View& v) {
     move(set.cut_skew_parts, v.cut_skew_parts), move(set.np_extrema_size, v.np_extrema_size);
     move(set.Elevation_datum_point, v.elevation_datum), move(set.ElevationDatumSwitch, v.datum_switch);
     move(set.UseDetailedObjectLevelSettings, v.detailed_settings);
+    move.Bit(set.DirectionMarks, v.placement, DR_VIEW_DIRECTION_MARKS);
     for (const Flag_s& flag : flags) move.Bit(set.*flag.value, v.flags, flag.bit);
 }
 
@@ -116,6 +118,7 @@ void gr_view_attrib_from_view(Set_t& set, const grclaView_c& view) {
     set.view_scale = v.scale >= 1 ? v.scale : 1 / v.scale;
     values(Take_s(), set, v);
     set.DimensionCreationMethod = v.flags & DR_VIEW_DIMENSIONING_2 ? 2 : v.flags & DR_VIEW_OWN_DIMENSIONING ? 1 : 0;
+    set.size_mode = v.placement & DR_VIEW_OWN_SIZE ? 0 : fitsToParts;
     set.xmin = v.box.min.x, set.xmax = v.box.max.x, set.ymin = v.box.min.y, set.ymax = v.box.max.y;
     set.depth_neg = -v.box.min.z, set.depth_pos = v.box.max.z;
     set.ViewPlace = (v.placement & DR_VIEW_KEEPS_PLACE) != 0;
@@ -149,8 +152,10 @@ int gr_view_attrib_to_view(grclaView_c& view, const void* given, int storeStyle,
     values(Put_s(), set, v);
     Put_s().Bit(set.DimensionCreationMethod, v.flags, DR_VIEW_OWN_DIMENSIONING);
     Put_s().Bit(set.DimensionCreationMethod == 2, v.flags, DR_VIEW_DIMENSIONING_2);
-    if (set.size_mode != fitsToParts && set.xmin < set.xmax && set.ymin < set.ymax && set.depth_neg + set.depth_pos > 0)
-        v.box.min = {set.xmin, set.ymin, -set.depth_neg}, v.box.max = {set.xmax, set.ymax, set.depth_pos};
+    if (set.size_mode == fitsToParts)
+        v.placement &= ~DR_VIEW_OWN_SIZE;
+    else if (set.xmin < set.xmax && set.ymin < set.ymax && set.depth_neg + set.depth_pos > 0)
+        v.placement |= DR_VIEW_OWN_SIZE, v.box.min = {set.xmin, set.ymin, -set.depth_neg}, v.box.max = {set.xmax, set.ymax, set.depth_pos};
 
     own(v.label, [&](drLabel_s& d) { label(Put_s(), set, d); });
     own(v.bolts, [&](drBolts_s& d) { gr_values_to_library(set.vs, d); });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <initializer_list>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -83,14 +84,31 @@ void showDatumOfView() {
     diaSetFieldValue("txtElevationDatum", &height);
 }
 
+bool looksFromBeside(const grclaView_c& view) {  // front views can tell from where
+    const int kind = view.GetKind();
+    return view.GetRecord().part_id && kind != GR_V_FRONT && kind != GR_V_3D;
+}
+
+void followViews(const std::vector<std::unique_ptr<grclaView_c>>& views) {
+    const bool canBeMarked = !views.empty() && std::ranges::all_of(views, [](const auto& view) { return looksFromBeside(*view); });
+    setSensitive({"optShowMarks", "chkShowMarks"}, canBeMarked);
+}
+
+std::vector<std::unique_ptr<grclaView_c>> selectedViews() {
+    std::vector<std::unique_ptr<grclaView_c>> views;
+    for (const drSelected_s& item : grseSelectionInfo_c().Items())
+        if (auto view = item.type == GR_O_DRAWING_VIEWS ? plana().GetViewObject(item.id, 0) : nullptr) views.push_back(std::move(view));
+    return views;
+}
+
 void selectionChanged(int type, int, int, int) {
     const diaCurrentDialogScope_c scope{type == GR_O_DRAWING_VIEWS ? "view_dial" : nullptr};
     if (!scope) return;
-    int views = 0, ofSingleParts = 0;  // in a drawing of something else
-    for (const drSelected_s& item : grseSelectionInfo_c().Items())
-        if (const auto view = item.type == GR_O_DRAWING_VIEWS ? plana().GetViewObject(item.id, 0) : nullptr)
-            ++views, ofSingleParts += view->IsKind(DR_VIEW_SINGLE_PART_2);
-    const bool canUnfold = plana().GetOpenDrawingType() == SINGLE_PART || (views && views == ofSingleParts);
+    const auto views = selectedViews();
+    followViews(views);
+    const bool areSingleParts =  // in a drawing of something else
+        !views.empty() && std::ranges::all_of(views, [](const auto& view) { return view->IsKind(DR_VIEW_SINGLE_PART_2); });
+    const bool canUnfold = plana().GetOpenDrawingType() == SINGLE_PART || areSingleParts;
     setSensitive({"gr_view_unfolded", "gr_view_unfolded_en"}, canUnfold);
     if (!canUnfold) setSensitive({"gr_view_unwarped", "gr_view_unwarped_en"}, true);
     showDatumOfView();
@@ -100,17 +118,37 @@ void followAll(grPanel_s&) {
     [[maybe_unused]] static const bool isListening = selt_add_change_listener(selectionChanged);
     showDeformation();
     followSize(), followShortening(), followDatum(), followLabelLine();
+    followViews(selectedViews());
     showDatumOfView();
 }
 
 void clearFlags(grPanel_s& panel, bool isOn) {  // its fields are the view's own: without the panel none of them is given to views
     if (isOn) return;
     auto& set = *static_cast<gr_view_at_t*>(panel.OwnerRow()->pCurrentAttributes);
-    for (int gr_view_at_t::*flag :
-         {&gr_view_at_t::scale_en, &gr_view_at_t::cut_param_en, &gr_view_at_t::size_mode_en, &gr_view_at_t::extreme_en,
-          &gr_view_at_t::np_extrema_size_en, &gr_view_at_t::Unfolded_en, &gr_view_at_t::Reflected_en, &gr_view_at_t::HoleSymbol_en,
-          &gr_view_at_t::Unwarped_en, &gr_view_at_t::Elevation_datum_point_en, &gr_view_at_t::ElevationDatumSwitch_en,
-          &gr_view_at_t::ViewPlace_en})
+    for (int gr_view_at_t::*flag : {&gr_view_at_t::scale_en,
+                                    &gr_view_at_t::cut_param_en,
+                                    &gr_view_at_t::size_mode_en,
+                                    &gr_view_at_t::extreme_en,
+                                    &gr_view_at_t::np_extrema_size_en,
+                                    &gr_view_at_t::Unfolded_en,
+                                    &gr_view_at_t::Reflected_en,
+                                    &gr_view_at_t::HoleSymbol_en,
+                                    &gr_view_at_t::Unwarped_en,
+                                    &gr_view_at_t::Elevation_datum_point_en,
+                                    &gr_view_at_t::ElevationDatumSwitch_en,
+                                    &gr_view_at_t::ViewPlace_en,
+                                    &gr_view_at_t::label_position_en,
+                                    &gr_view_at_t::label_colour_en,
+                                    &gr_view_at_t::ViewLabelHorizontalPosition_en,
+                                    &gr_view_at_t::ViewLabelMarkSymbolIndex_en,
+                                    &gr_view_at_t::ViewLabelMarkSymbolSize_en,
+                                    &gr_view_at_t::ViewLabelLineLength_en,
+                                    &gr_view_at_t::ViewLabelMarkA1_en,
+                                    &gr_view_at_t::ViewLabelMarkA2_en,
+                                    &gr_view_at_t::ViewLabelMarkA3_en,
+                                    &gr_view_at_t::ViewLabelMarkA4_en,
+                                    &gr_view_at_t::ViewLabelMarkA5_en,
+                                    &gr_view_at_t::DirectionMarks_en})
         set.*flag = 0;
 }
 

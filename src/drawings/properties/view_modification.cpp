@@ -45,6 +45,7 @@ constexpr struct {
     {"ymax", "size_mode_en"},
     {"depth_neg", "size_mode_en"},
     {"depth_pos", "size_mode_en"},
+    {"ContentString", "Content_en"},
     {"quarter_1", "weld_quarter_en"},
     {"quarter_2", "weld_quarter_en"},
     {"quarter_3", "weld_quarter_en"},
@@ -118,8 +119,12 @@ std::vector<int> selectedViews() {
 
 bool gr_view_modify_view(grclaView_c& view, const Set_t& edited) {
     const auto before = setOf(view), merged = setOf(view);
-    merged->size_mode = 1;  // the view keeps its extents, unless others are given
     mergeEnabled(Set_t::layout_name, &edited, merged.get());
+    mergePart(edited.ViewLabelMarkA1_en, edited.ViewLabelMarkA1, merged->ViewLabelMarkA1);
+    mergePart(edited.ViewLabelMarkA2_en, edited.ViewLabelMarkA2, merged->ViewLabelMarkA2);
+    mergePart(edited.ViewLabelMarkA3_en, edited.ViewLabelMarkA3, merged->ViewLabelMarkA3);
+    mergePart(edited.ViewLabelMarkA4_en, edited.ViewLabelMarkA4, merged->ViewLabelMarkA4);
+    mergePart(edited.ViewLabelMarkA5_en, edited.ViewLabelMarkA5, merged->ViewLabelMarkA5);
     mergePart(edited.grid_en, edited.vg, merged->vg);
     mergePart(edited.weld_en, edited.vwel, merged->vwel);
     if (edited.weld_en) mergePart(edited.vwel.place_en, edited.vwel.weldpl, merged->vwel.weldpl);

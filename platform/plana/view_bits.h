@@ -1,0 +1,8 @@
+#pragma once
+
+// Settings of a view that stand in its placement, above drViewPlacement_e.
+
+#include <cstdint>
+
+constexpr uint32_t DR_VIEW_OWN_SIZE = 0x200000;         // its box is the user's, whatever becomes of its parts
+constexpr uint32_t DR_VIEW_DIRECTION_MARKS = 0x400000;  // the front view beside it tells where this one looks from
