@@ -7,6 +7,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "dialogs/questions/ask_value.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/editor/drawing_updater.h"
@@ -16,6 +17,7 @@
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/general_drawings.h"
 #include "fundora/date.h"
+#include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/timer.h"
 #include "model/operations/drawing_files.h"
@@ -31,19 +33,27 @@ namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(0); }
 
-// Each drawing between two lines of the log; a failure doesn't end the run.
-bool eachDrawing(const char* deed, const std::function<bool(int drawing)>& work) {
+using Row_t = gr_drawing_list_table_t;
+
+bool betweenLines(const char* deed, const Row_t& row, const char* how, const std::function<bool()>& work) {
+    const auto tell = [&](const char* when) {
+        logPrintf(1, "%s %s drawing \"%s\" type=%s%s\n", when, deed, row.key, row.type, how);
+        qztFlushAllLogs();
+    };
+    tell("Begin");
+    const bool isDone = work();
+    return tell("End"), isDone;
+}
+
+bool eachDrawing(const std::function<bool(const Row_t&)>& work) {  // a failure doesn't end the run
     bool areAllDone = true;
     gr_drawing_list_t list;
     gr_get_all_drawings(list);
-    for (const gr_drawing_list_table_t& row : list) {
-        logPrintf(1, "Begin %s drawing \"%s\" type=%s\n", deed, row.key, row.type);
-        qztFlushAllLogs();
-        areAllDone = work(row.id) && areAllDone;
-        logPrintf(1, "End %s drawing \"%s\" type=%s\n", deed, row.key, row.type);
-        qztFlushAllLogs();
-    }
+    for (const Row_t& row : list) areAllDone = work(row) && areAllDone;
     return areAllDone;
+}
+bool eachDrawing(const char* deed, const std::function<bool(int drawing)>& work) {
+    return eachDrawing([&](const Row_t& row) { return betweenLines(deed, row, "", [&] { return work(row.id); }); });
 }
 
 bool openInEditor(int drawing, bool save, bool refresh) {
@@ -128,16 +138,24 @@ int qztExportAllDrawings(const char* layerFile, int format) {
     if (format != 1) return 0;
     expDrawingSettings_t settings;
     settings.LayerRuleFilename = layerFile ? layerFile : "";
-    const bool isDone =
-        eachDrawing("export", [&](int drawing) { return openInEditor(drawing, false, false) && expExportDrawings(settings); });
+    const bool isDone = eachDrawing([&](const Row_t& row) {
+        return betweenLines("open", row, "", [&] { return openInEditor(row.id, false, false); }) &&
+               betweenLines("export", row, " as DXF", [&] { return expExportDrawings(settings); });
+    });
     return gr_close_drawing_and_editor(), isDone;
 }
 
 int qztRemoveUnnecessaryDrawingFiles() {
-    const int files = static_cast<int>(CollectUnnecessaryDrawingFiles().size());
+    const auto count = [] {
+        return static_cast<int>(tool_get_files_from_dir(applJoinPath(db_get_project_directory_name(), "drawings"), "D*.dg").size());
+    };
+    const int files = count();
     const bool areRemoved = RemoveUnnecessaryDrawingFiles();
-    const int left = static_cast<int>(CollectUnnecessaryDrawingFiles().size());
-    logPrintf(1, "Removed %d of %d drawing files without a drawing\n", files - left, files);
+    const int left = count();
+    logPrintf(1,
+              "Found %d .dg files, of which %d files did not have a corresponding drawing in the database (which means that %d actual "
+              "drawing files existed).\n",
+              files, files - left, left);
     return areRemoved;
 }
 

@@ -121,6 +121,7 @@ std::string clashes() { return FormatText("%d\n", expClashCheckPartsInProcess(1)
 
 std::string modelType() {
     const std::string folder = sysSystemDirectories_c::GetModelDirectory();
+    if (models().IsShared()) return "Shared model\n";
     return models().IsMultiUserFolder(folder) ? "Multiuser model\n" : "Single-user model\n";
 }
 

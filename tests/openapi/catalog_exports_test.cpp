@@ -43,6 +43,11 @@ TEST(NetCatalogs, DescribeAProfile) {
     EXPECT_EQ(dotcatExportProfileItemToFile(profile.get(), (system / "one.lis").c_str()), 1);
     EXPECT_NE(readFile(system / "one.lis").find("HEA300"), std::string::npos);
     EXPECT_EQ(dotcatExportProfileTreeToFile("no such branch", (system / "tree").c_str()), 0);
+    dotWrite(profile->name, "PL10*200");
+    EXPECT_EQ(dotcatExportSelectProfileItem(profile.get()), 0) << "none of the library";
+    profile->isParametric = 1;
+    EXPECT_EQ(dotcatExportSelectProfileItem(profile.get()), 1);
+    profile->isParametric = 0;
     dotWrite(profile->name, "HEA3OO");
     EXPECT_EQ(dotcatExportSelectProfileItem(profile.get()), 0);
 }
@@ -59,12 +64,14 @@ TEST(NetCatalogs, KeepMaterialsUntilTheyAreDeleted) {
     dotcatMaterialItem_t own{};
     dotWrite(own.name, "OAK"), own.type = 3, own.profileDensity = own.plateDensity = 700, own.elasticity = 11000;
     EXPECT_EQ(dotcatExportInsertMaterialItem(&own), 1);
-    own.profileDensity = 710;
+    own.profileDensity = 710, dotWrite(own.aliases[1], "Quercus");
+    EXPECT_EQ(dotcatExportModifyMaterialItem(&own), 1);
+    dotWrite(own.aliases[1], "");
     EXPECT_EQ(dotcatExportModifyMaterialItem(&own), 1);
     dotcatMaterialItem_t read{};
     dotWrite(read.name, "OAK");
     EXPECT_EQ(dotcatExportSelectMaterialItem(&read), 1);
-    EXPECT_EQ(std::pair(read.type, double(read.profileDensity)), std::pair(3, 710.0));
+    EXPECT_EQ(std::tuple(read.type, double(read.profileDensity), dotRead(read.aliases[1])), std::tuple(3, 710.0, ""));
     EXPECT_EQ(dotcatExportMaterialItemToFile("OAK", (system / "oak.lis").c_str()), 1);
     EXPECT_EQ(dotcatExportDeleteMaterialItem(&read), 1);
     EXPECT_EQ(dotcatExportMaterialExists(&read), 0);

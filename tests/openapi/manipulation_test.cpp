@@ -75,9 +75,14 @@ TEST(Manipulation, HearsOfCommandsAndPicksAndTakesThemOver) {
     });
     EXPECT_FALSE(dmHasPlugin("Stairs", -5));
     takes = true;
+    for (const int count : {2, 3}) {  // from its dialog, without a command
+        EXPECT_TRUE(dmHasPlugin("Stairs", -5));
+        EXPECT_EQ(starts, count);
+    }
+    dmNotifyCommandStarted("ail_create_user_joint", "", false);
     EXPECT_TRUE(dmHasPlugin("Stairs", -5));
     EXPECT_TRUE(dmHasPlugin("Another", 1));
-    EXPECT_EQ(starts, 2) << "the command was taken already";
+    EXPECT_EQ(starts, 4) << "the command was taken already";
     heard.clear();
     dmOnCommandEnd("ail_create_user_joint", false);
     EXPECT_EQ(heard, "");

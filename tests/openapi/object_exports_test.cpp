@@ -226,6 +226,13 @@ TEST(NetTreatments, AndChamfersBelongToTheirPart) {
     EXPECT_EQ(dotRead(read.finish), "");
     read.father = 12;
     EXPECT_EQ(dotExportModifySurfaceTreatment(&read), 0) << "it stays on its part";
+    read.father = slab;
+    std::vector<Vector_c> closed = polygon;
+    closed.push_back(polygon[0]);
+    read.polygon.nPoints = dotWritePoints(closed, read.polygon.points);
+    EXPECT_EQ(dotExportModifySurfaceTreatment(&read), 1);
+    EXPECT_EQ(dotExportSelectSurfaceTreatment(&read), 1);
+    EXPECT_EQ(dotReadPoints(read.polygon.nPoints, read.polygon.points), polygon);
 
     dotEdgeChamfer_t chamfer{};
     chamfer.father.id = slab, chamfer.x = chamfer.y = 20, chamfer.type = 1, chamfer.firstEndType = 2, chamfer.firstEndSize = 7;
@@ -363,6 +370,8 @@ TEST(NetComponents, TakeValuesAndInputsOnceAndCanBeReadAndChanged) {
     EXPECT_EQ(thickness(id), 20);
     ASSERT_EQ(dotExportSelectComponent(&read), 1);
     EXPECT_EQ(dotRead(read.code), "E1");
+    read.number = -1, dotWrite(read.name, "no such connection");
+    EXPECT_EQ(dotExportModifyComponent(&read), 0);
     ASSERT_EQ(dotExportCreateComponent(&joint), 1);
     EXPECT_NE(thickness(joint.head.object.id), 20) << "values serve once";
 

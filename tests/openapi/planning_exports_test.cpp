@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "analysis/loads/current_load_group.h"
+#include "corpa/objects/co_objects.h"
 #include "openapi/model/hierarchy_exports.h"
 #include "openapi/model/load_exports.h"
 #include "openapi/model/part_exports.h"
@@ -43,8 +44,8 @@ TEST(NetLoads, OfAllKindsComeBackAsTheyWereGiven) {
     ASSERT_EQ(dotExportCreateLoadGroup(&group), 1);
     const int girder = beam();
     const std::vector<Vector_c> polygon{{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}};
-    for (const auto& [type, points] : {std::pair(DOT_POINT_LOAD, 1), {DOT_LINE_LOAD, 2}, {DOT_AREA_LOAD, 3}, {DOT_UNIFORM_LOAD, 4},
-                                       {DOT_TEMPERATURE_LOAD, 2}}) {
+    for (const auto& [type, points] :
+         {std::pair(DOT_POINT_LOAD, 1), {DOT_LINE_LOAD, 2}, {DOT_AREA_LOAD, 3}, {DOT_UNIFORM_LOAD, 4}, {DOT_TEMPERATURE_LOAD, 2}}) {
         Load_s given;
         dotLoad_t& load = given.load;
         dotLoadValues_t& values = given.values;
@@ -82,7 +83,8 @@ TEST(NetLoads, OfAllKindsComeBackAsTheyWereGiven) {
         given.load.group.id = group.head.object.id, values.points.x[0] = 100;
         ASSERT_EQ(given.Do(dotExportModifyLoad), 1) << type;
         read = selectLoad(given);
-        EXPECT_EQ(std::tuple(read.load.group.id, read.values.nPoints, read.values.points.x[0]), std::tuple(group.head.object.id, points, 100));
+        EXPECT_EQ(std::tuple(read.load.group.id, read.values.nPoints, read.values.points.x[0]),
+                  std::tuple(group.head.object.id, points, 100));
         given.load.head.type = DOT_GRID;
         EXPECT_EQ(given.Do(dotExportSelectLoad), 0);
     }
@@ -158,6 +160,16 @@ TEST(NetHierarchies, AreTreesOfNodesWithObjects) {
               std::tuple("FLOOR", "one", "two", 2, 1, 0));
     definition->father = 12345;
     EXPECT_EQ(dotExportHierarchicDefinition(definition.get()), 0);
+
+    coHierarchicObject_c many;  // with more objects than a record has room for
+    ASSERT_TRUE(many.Select(floor));
+    for (int i = 0; i < 2050; ++i) many.Record().objects.push_back(models().StorePoint({0, 0, double(i)}));
+    ASSERT_TRUE(many.Modify());
+    ASSERT_EQ(dotExportHierarchicDefinition(read.get()), 1);
+    read->operation = DOT_HIERARCHIC_MODIFY;
+    EXPECT_EQ(dotExportHierarchicDefinition(read.get()), 1);
+    ASSERT_TRUE(many.Select(floor));
+    EXPECT_EQ(many.Record().objects.size(), 2050u);
 
     const int a = beam(), b = beam(3000), c = beam(6000);
     const auto create = [&](const char* name, int father, const Ids_t& children) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "corpa/model/reference_shapes.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "intakor/attribute_row.h"
@@ -22,9 +23,19 @@ TEST(NetReferenceModels, ComeBackAndTellOfTheirObjects) {
     dotReferenceModel_t read{};
     read.head.object.id = id;
     ASSERT_EQ(dotExportSelectReferenceModel(&read), 1);
-    EXPECT_EQ(std::tuple(read.position, read.isVisible, dotRead(read.texts[1])), std::tuple(Vector_c{2000, 0, 500}, 0, std::string("second")));
+    EXPECT_EQ(std::tuple(read.position, read.isVisible, dotRead(read.texts[1])),
+              std::tuple(Vector_c{2000, 0, 500}, 0, std::string("second")));
     read.scale = -1;
     EXPECT_EQ(dotExportModifyReferenceModel(&read), 0);
+
+    // One that shows another file leaves those that show the first one alone, also where its pieces are objects of the model
+    dotReferenceModel_t other = house;
+    ASSERT_EQ(dotExportCreateReferenceModel(&other), 1);
+    ASSERT_GT(model::SubdivideReference(other.head.object.id), 0);
+    dotWrite(other.file, system / "later.ifc");
+    EXPECT_EQ(dotExportModifyReferenceModel(&other), 1);
+    ASSERT_EQ(dotExportSelectReferenceModel(&read), 1);
+    EXPECT_EQ(dotRead(read.file), system / "house.ifc");
 
     // The duct, from a work plane that is turned by a quarter
     const geometry::SystemScope turned{geometry::CoordinateSystem({0, 0, 500}, {0, 1, 0}, {-1, 0, 0})};

@@ -140,7 +140,7 @@ bool readShape(const std::string& path, db_shape_s& shape) {
     return true;
 }
 
-bool readBodies(const std::string& path, db_shape_s& shape) {
+bool readBodies(const std::string& path, const geoMatrix4x3_t& toOwn, db_shape_s& shape) {
     std::string fault;
     const auto file = Intakor::ReferenceFile::Open(path, {.cache = false}, {}, &fault);
     if (!file) return logText(2, "Warning: " + path + ": " + fault + "\n"), false;
@@ -156,10 +156,10 @@ bool readBodies(const std::string& path, db_shape_s& shape) {
             mesh.vertices.push_back(
                 geometry::TransformPoint(place, its.origin + Vector_c{its.points[i], its.points[i + 1], its.points[i + 2]}) * 1000);
         for (size_t i = 0; i + 2 < its.triangles.size(); i += 3)
-            mesh.faces.push_back(
-                {{first + int(its.triangles[i]), first + int(its.triangles[i + 1]), first + int(its.triangles[i + 2])}});
+            mesh.faces.push_back({{first + int(its.triangles[i]), first + int(its.triangles[i + 1]), first + int(its.triangles[i + 2])}});
     }
     if (mesh.faces.empty()) return false;
+    for (Vector_c& p : mesh.vertices) p = geometry::TransformPoint(toOwn, p);
     shape.name = std::filesystem::path(path).stem().string();
     setMesh(shape, std::move(mesh));
     return true;
@@ -214,9 +214,11 @@ bool diaDeleteShape(const std::string& name) {
     return models().DeleteObject(shape->id);
 }
 
-diaShapeImport_e diaImportShape(const std::string& path, bool overwrite, std::string& name) {
+diaShapeImport_e diaImportShape(const std::string& path, bool overwrite, std::string& name, const diaShapeChange_s& change) {
     db_shape_s shape;
-    if (!(path.ends_with(extension) ? readShape(path, shape) : readBodies(path, shape))) return SHAPE_FAILED;
+    if (!(path.ends_with(extension) ? readShape(path, shape) : readBodies(path, change.system.toLocal, shape))) return SHAPE_FAILED;
+    for (const auto& [text, given] : {std::pair(&shape.name, &change.name), {&shape.text1, &change.text1}, {&shape.text2, &change.text2}})
+        if (!given->empty()) *text = *given;
     name = shape.name;
     if (!overwrite && findShape(name)) return SHAPE_EXISTS;
     return diaStoreShape(std::move(shape)) ? SHAPE_IMPORTED : SHAPE_FAILED;

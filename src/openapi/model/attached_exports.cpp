@@ -150,28 +150,19 @@ int selectChamfer(dotEdgeChamfer_t& record) {
 
 // --- Surface treatments ------------------------------------------------------------------------------------
 
-std::vector<db_corner_s> cornersOf(const dotContour_t& polygon) {
-    std::vector<db_corner_s> corners;
-    const std::vector<Vector_c> points = dotReadPoints(polygon.nPoints, polygon.points);
-    for (size_t i = 0; i < points.size(); ++i) {
-        db_corner_s& corner = corners.emplace_back();
-        corner.p = points[i], corner.chamfer = polygon.chamfer[i], corner.x = polygon.x[i], corner.y = polygon.y[i];
-    }
-    return corners;
-}
-
 bool setTreatment(const dotSurfaceTreatment_t& record, db_surface_s& surface) {
     const double sizes[] = {record.planeOffset, record.depthOffset, record.thickness};
-    const std::vector<db_corner_s> corners = cornersOf(record.polygon);
+    std::vector<db_corner_s> corners = dotReadCorners(record.polygon, surface.contour, true);
     std::vector<Vector_c> points;
-    for (const db_corner_s& corner : corners) {
+    for (db_corner_s& corner : corners) {
+        corner.dz1 = corner.dz2 = 0;  // those of plates
         if (!dotAreNumbers({{corner.p.x, corner.p.y, corner.p.z, corner.x, corner.y}}) || corner.chamfer < 0 || corner.chamfer > 7)
             return false;
         points.push_back(corner.p);
     }
     if (bool isClockwise; !dotAreNumbers(sizes) || !models().CheckContour(points, isClockwise)) return false;
     surface.kind = 2;
-    surface.contour = corners;
+    surface.contour = std::move(corners);
     surface.name = dotRead(record.name), surface.group = dotRead(record.group);
     surface.treatment = record.type ? record.type : SurfacingConcreteFinish;
     const std::string finish = dotRead(record.finish);

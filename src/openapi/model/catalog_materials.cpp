@@ -54,12 +54,16 @@ std::unique_ptr<mdbMaterialItem_i> WriteMaterialItem(const dotcatMaterialItem_t&
     const std::string name = dotRead(record.name);
     if (!materials() || !materials()->IsMaterialNameOk(name) || !dotAreNumbers(values)) return nullptr;
     auto item = materials()->GetMaterialItem(name);  // what the record doesn't tell stays
-    if (!item) item = materials()->CreateMaterialItem();
+    const bool isNew = !item;
+    if (isNew) item = materials()->CreateMaterialItem();
     item->SetName(name);
-    item->SetType(toCatalogType(record.type));
-    for (size_t i = 0; i < std::size(aliasNames); ++i)
-        if (const std::string alias = dotRead(record.aliases[i]); !alias.empty() && !item->SetStringProperty(aliasNames[i], alias))
+    if (const int type = toCatalogType(record.type); type || isNew) item->SetType(type);  // those of bars and meshes have no code here
+    for (size_t i = 0; i < std::size(aliasNames); ++i) {
+        std::string now;
+        item->GetStringProperty(aliasNames[i], now);
+        if (const std::string alias = dotRead(record.aliases[i]); alias != now && !item->SetStringProperty(aliasNames[i], alias))
             return nullptr;
+    }
     constexpr const char* names[] = {"PROFILE_DENSITY", "PLATE_DENSITY", "MODULUS_OF_ELASTICITY", "POISSONS_RATIO", "THERMAL_DILATATION"};
     for (size_t i = 0; i < std::size(names); ++i)
         if (!item->SetDoubleProperty(names[i], values[i])) return nullptr;

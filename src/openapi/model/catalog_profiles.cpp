@@ -60,8 +60,10 @@ int selectProfile(dotcatProfileItem_t& record) {
     const std::string name = dotRead(record.name);
     int type = 0, subType = 0;
     if (!profiles() || (record.isParametric != 0 && record.isParametric != 1)) return 0;
-    const bool isKnown = record.isParametric ? profiles()->IsParametricProfile(name) : profiles()->IsValidProfileName(name);
+    const bool isKnown = record.isParametric ? profiles()->IsParametricProfile(name) || profiles()->IsParametricProfileName(name)
+                                             : profiles()->IsValidProfileName(name);
     if (!isKnown || !profiles()->GetProfileTypeAndSubType(name, 1, type, subType) || !type) return 0;
+    if (!record.isParametric && type != 999 && !profiles()->IsLibraryProfile(profiles()->ConvertProfileName(name))) return 0;  // "PL10*200"
 
     const auto item = profiles()->GetProfileByName(name);
     record.type = type, record.subType = subType;

@@ -66,6 +66,11 @@ void writeIds(const Ids_t& ids, int32_t& count, int32_t (&list)[N]) {
     std::copy_n(ids.begin(), count, list);
 }
 
+template <size_t N>
+Ids_t beyond(const Ids_t& ids, int count, const int32_t (&)[N]) {  // those that a full record has no room for: it doesn't tell of them
+    return count >= int(N) && ids.size() > N ? Ids_t(ids.begin() + N, ids.end()) : Ids_t();
+}
+
 // --- Definitions -------------------------------------------------------------------------------------------
 
 void setValues(const dotHierarchicDefinition_t& record, db_hierarchic_s& definition) {
@@ -92,7 +97,7 @@ int modifyDefinition(dotHierarchicDefinition_t& record) {
     coHierarchicObject_c definition;
     if (dotIsObjectLocked(id) || !open(id, DB_HIERARCHIC_DEFINITION, definition)) return 0;
     setValues(record, definition.Record());
-    definition.Record().objects.clear();
+    definition.Record().objects = beyond(definition.Record().objects, record.count, record.objects);
     if (!definition.Modify()) return 0;
     storeValues(record, id);
     setFather(definition, std::max(record.father, 0));
@@ -136,8 +141,9 @@ int modifyNode(dotHierarchicObject_t& record) {
     if (record.count <= 0) return 1;
     const auto wanted = dotPart(record.children, record.count);
     bool isDone = true;
-    for (const int child : childrenOf(id))
-        if (!std::ranges::count(wanted, child)) isDone &= removeChild(id, child);
+    const Ids_t children = childrenOf(id), untold = beyond(children, record.count, record.children);
+    for (const int child : children)
+        if (!std::ranges::count(wanted, child) && !std::ranges::count(untold, child)) isDone &= removeChild(id, child);
     return addChildren(id, wanted) && isDone;
 }
 

@@ -110,7 +110,7 @@ int selectLoad(dotLoad_t& record, dotLoadValues_t& values) {
     record.isAxisWeightAutomatic = load.automaticAxisWeight, record.axisWeight = load.axisWeight;
     record.dispersionAngle = load.dispersionAngle, record.createsFixedSupports = load.createFixedSupports;
     record.reach = {load.reach[0], load.reach[1], load.reach[2]};
-    dotWrite(std::span(record.filter).first(80), load.filter), record.filterMode = load.filterMode;
+    dotWrite(record.filter, load.filter), record.filterMode = load.filterMode;
     std::ranges::copy(load.magnitudes, values.magnitudes);
     std::ranges::copy(load.temperatures, values.temperatures);
     std::ranges::copy(load.distances, values.distances);

@@ -5,7 +5,7 @@
 #include "openapi/model/object_records.h"
 
 struct dotLoad_t {
-    dotObjectHead_t head;  // its type tells the kind of load, also for selecting
+    dotObjectHead_t head;        // its type tells the kind of load, also for selecting
     dotIdentifier_t attachedTo;  // 0 none; chosen when the load is created
     int32_t spanning, gap;
     Vector_c primaryAxis;
@@ -14,7 +14,7 @@ struct dotLoad_t {
     int32_t createsFixedSupports;
     int32_t attachment;  // told: 4001 to an object, 4003 to none
     int32_t filterMode;
-    char filter[81], gap3[3];
+    char filter[80], gap3[4];
     Vector_c reach;
     dotIdentifier_t group;  // 0: the one that the user's new loads belong to
 };

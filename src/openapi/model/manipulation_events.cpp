@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <utility>
 
+#include "base/kit/callback.h"
 #include "dialogs/frame/direct_manipulation.h"
 #include "model/components/macro_commands.h"
 #include "openapi/model/dotnet_calls.h"
@@ -58,7 +59,7 @@ void ClearDirectManipulationPlugin() { dmEvents().plugin.reset(), dmEvents().isP
 
 bool dmHasPlugin(const std::string& component, int number) {
     if (!dmIsActive()) return false;
-    if (dmEventState().isCommandTaken) return true;
+    if (isCommandRunning && dmEventState().isCommandTaken) return true;  // what was said outside a command doesn't count for the next one
     SetDirectManipulationPlugin({number, component});
     dotRaiseEvent("OnDMStartPlugin");
     const bool isTaken = dmEvents().isPluginTaken;
@@ -71,6 +72,9 @@ bool dmStartPluginWithAttributes(int number, const std::string& name, const mode
     const bool isTaken = dmHasPlugin(name, number);
     return EndPluginRun(), isTaken;
 }
+
+int dmStartDebugFeature() { return raise("OnDMStartDebugFeature", 0), 0; }  // for those who write handlers
+DA_CALLBACK_AS(dotOnDMStartDebugFeature, dmStartDebugFeature);
 
 int dmNotifyInterrupt() { return raise("OnDMInterrupt", 0); }
 void dmRepeatLastCommandHook() { dmNotifyInterrupt(); }

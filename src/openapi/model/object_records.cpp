@@ -6,6 +6,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/reference.h"
 #include "corpa/store/store.h"
+#include "geometry/vector_math.h"
 
 namespace {
 
@@ -193,6 +194,29 @@ bool dotRefreshGuid(dotIdentifier_t& object) {
 void dotReadHead(const coCommonObject_c& from, dotIdentifier_t& object) {
     object.id = from.GetId();
     dotWrite(object.guid, from.GetGuid());
+}
+
+std::vector<db_corner_s> dotReadCorners(const dotContour_t& contour, const std::vector<db_corner_s>& now, bool isClosed) {
+    constexpr double sameCorner = 0.1;
+    constexpr size_t most = dotPointColumns_t::capacity;
+    std::vector<db_corner_s> corners;
+    const std::vector<Vector_c> points = dotReadPoints(contour.nPoints, contour.points);
+    for (size_t i = 0; i < points.size(); ++i) {
+        if (i > 0 && geometry::Distance(points[i - 1], points[i]) < sameCorner) continue;
+        db_corner_s& corner = corners.emplace_back();
+        corner.p = points[i], corner.chamfer = contour.chamfer[i], corner.x = contour.x[i], corner.y = contour.y[i];
+        if (isClosed) corner.dz1 = contour.dz1[i], corner.dz2 = contour.dz2[i];
+    }
+    if (contour.nPoints >= int(most) && now.size() > most) corners.insert(corners.end(), now.begin() + most, now.end());
+    if (isClosed && corners.size() > 1 && geometry::Distance(corners.front().p, corners.back().p) < sameCorner) corners.pop_back();
+    return corners;
+}
+
+bool dotReadSystem(const Vector_c& origin, const Vector_c& x, const Vector_c& toPlane, geoTransformation_t& out) {
+    if (geometry::Length(geometry::Cross(x, toPlane)) < 1e-6) return false;
+    const Vector_c along = geometry::Normalised(x);
+    out = geometry::CoordinateSystem(origin, along, geometry::Normalised(toPlane - along * geometry::Dot(toPlane, along)));
+    return true;
 }
 
 std::vector<Vector_c> dotReadPoints(int count, const dotPointColumns_t& columns) {

@@ -6,6 +6,8 @@
 
 #include "openapi/model/record.h"
 
+struct db_corner_s;
+
 struct dotIdentifier_t {
     int32_t id;      // 0: none
     int32_t second;  // of an object inside another one; else 0
@@ -110,6 +112,12 @@ private:
 };
 bool dotRefreshGuid(dotIdentifier_t&);  // false, and the text untouched, when the object has none
 void dotReadHead(const coCommonObject_c&, dotIdentifier_t&);
+
+// Corners of a part or treatment, without those that stand on their neighbour; behind them those that the record had no room for.
+std::vector<db_corner_s> dotReadCorners(const dotContour_t&, const std::vector<db_corner_s>& now, bool isClosed);
+
+// A system by its origin, its x axis and another direction in its plane. False: they tell none.
+bool dotReadSystem(const Vector_c& origin, const Vector_c& x, const Vector_c& toPlane, geoTransformation_t& out);
 
 std::vector<Vector_c> dotReadPoints(int count, const dotPointColumns_t&);  // as many as there can be
 int dotWritePoints(std::span<const Vector_c>, dotPointColumns_t&);         // how many found a place

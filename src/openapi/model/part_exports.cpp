@@ -12,9 +12,6 @@
 
 namespace {
 
-constexpr double sameCorner = 0.1;  // nearer ones are stored as one
-constexpr int mostCorners = dotPointColumns_t::capacity;
-
 const char* classNameOf(int partType) {
     switch (partType) {
         case DOT_BEAM: return "co_part";
@@ -42,18 +39,6 @@ bool isKnownProfile(const db_part_s& part) {
 
 // --- From records to the part ------------------------------------------------------------------------------
 
-std::vector<db_corner_s> cornersOf(const dotContour_t& contour, bool isPlate) {
-    std::vector<db_corner_s> corners;
-    const std::vector<Vector_c> points = dotReadPoints(contour.nPoints, contour.points);
-    for (size_t i = 0; i < points.size(); ++i) {
-        if (i > 0 && geometry::Distance(points[i - 1], points[i]) < sameCorner) continue;
-        db_corner_s& corner = corners.emplace_back();
-        corner.p = points[i], corner.chamfer = contour.chamfer[i], corner.x = contour.x[i], corner.y = contour.y[i];
-        if (isPlate) corner.dz1 = contour.dz1[i], corner.dz2 = contour.dz2[i];
-    }
-    return corners;
-}
-
 bool isSound(const db_corner_s& corner) {
     const double values[] = {corner.p.x, corner.p.y, corner.p.z, corner.x, corner.y, corner.dz1, corner.dz2};
     return dotAreNumbers(values) && corner.chamfer >= 0 && corner.chamfer <= 7;
@@ -65,9 +50,7 @@ bool placeByRecord(const dotContour_t& contour, coPart_c& part) {
         return points.size() >= 2 && dotAreNumbers({&points[0].x, 6}) && part.SetPoints(points[0], points[1]);
     }
     const bool isPlate = part.GetGeometryClass() == 3;
-    std::vector<db_corner_s> corners = cornersOf(contour, isPlate);
-    const std::vector<db_corner_s>& now = part.Record().contour;  // corners that the record has no room for stay
-    if (contour.nPoints >= mostCorners && now.size() > mostCorners) corners.insert(corners.end(), now.begin() + mostCorners, now.end());
+    const std::vector<db_corner_s> corners = dotReadCorners(contour, part.Record().contour, isPlate);
     if (corners.size() < 2 || !std::ranges::all_of(corners, isSound)) return false;
     std::vector<Vector_c> points;
     for (const db_corner_s& corner : corners) points.push_back(corner.p);

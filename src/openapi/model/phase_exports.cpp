@@ -72,7 +72,7 @@ int setPhase(dotObjectPhase_s& record) {
             record.result = id && models().CreatePhaseHandler()->Delete(id);
             break;
         case 5: record.result = id && writeTexts(record, id); break;
-        default: return record.result;
+        default: return record.result = 0;
     }
     diaUpdatePhaseManagerList();
     return record.result;

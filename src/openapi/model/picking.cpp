@@ -41,7 +41,8 @@ bool startCommand(const char* name, const char* parameter, dotSynchronization_t 
 
 int startPick(dotPickRecord_s& record) {
     const char* state = stateOf(record.type, record.subKind);
-    const bool isStarted = state && startCommand("ailPickUserInput", state, record.finished);
+    if (!state) return SetSynchronizationCallback(record.finished), 0;  // who waits all the same hears of the next command's end
+    const bool isStarted = startCommand("ailPickUserInput", state, record.finished);
     if (const std::string prompt = dotRead(record.prompt); isStarted && !prompt.empty()) msgShowPrompt("prompt", prompt);
     return isStarted;
 }

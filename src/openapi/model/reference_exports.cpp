@@ -13,8 +13,9 @@ namespace {
 constexpr int shown = 1, hidden = 3;
 
 bool set(const dotReferenceModel_t& record, rmReferenceObjectAggregate_c& object) {
-    return dotAreNumbers({&record.position.x, 3}) && dotAreNumbers({&record.scale, 1}) && record.scale > 0 && object.SetPoints({record.position}) &&
-           object.SetFileName(dotRead(record.file)) && object.SetScale(record.scale) && object.SetDisplayState(record.isVisible ? shown : hidden);
+    return dotAreNumbers({&record.position.x, 3}) && dotAreNumbers({&record.scale, 1}) && record.scale > 0 &&
+           object.SetPoints({record.position}) && object.SetFileName(dotRead(record.file)) && object.SetScale(record.scale) &&
+           object.SetDisplayState(record.isVisible ? shown : hidden);
 }
 
 // --- Reference models ---------------------------------------------------------------------------------------
@@ -34,16 +35,11 @@ int modify(dotReferenceModel_t& record) {
     rmReferenceObjectAggregate_c object;
     if (dotIsObjectLocked(id) || !object.Select(id) || object.GetReferenceModel()) return 0;
     const std::string before = object.GetFileName();
-    if (!set(record, object)) return 0;
-    // Of a file whose pieces are objects of the model all reference models change together.
-    Ids_t others;
-    if (object.IsSubdivided()) others = models().GetReferenceModelsOf(before);
-    if (!object.Modify()) return 0;
-    if (const std::string file = object.GetFileName(); file != before) {
-        model::LoadReference(id);
-        for (const int other : others)
-            if (rmReferenceObjectAggregate_c one; other != id && one.Select(other) && one.SetFileName(file) && one.Modify()) model::LoadReference(other);
-    }
+    // Where pieces of a file are objects of the model, all that show the file read it again.
+    Ids_t stale = object.IsSubdivided() ? models().GetReferenceModelsOf(before) : Ids_t();
+    if (!set(record, object) || !object.Modify()) return 0;
+    if (object.GetFileName() != before && !std::ranges::count(stale, id)) stale.push_back(id);
+    for (const int one : stale) model::LoadReference(one), diaRedrawReferenceModel(one);
     rmuiTellRepresentation({id}, record.isVisible ? rmuiShown : rmuiHidden);
     return 1;
 }
@@ -108,7 +104,8 @@ int tellType(dotReferenceModelObjectAttribute_t& record) {
 
 class Filler_c {  // from the file's metres to millimetres in the caller's work plane
 public:
-    explicit Filler_c(dotReferenceModelObjectAttribute_t& record) : record(record), system(model::GetReferenceSystem(record.referenceModel)) {
+    explicit Filler_c(dotReferenceModelObjectAttribute_t& record)
+        : record(record), system(model::GetReferenceSystem(record.referenceModel)) {
         rmReferenceObjectAggregate_c object;
         if (object.Select(record.referenceModel)) scale = object.GetScale() * 1000;
     }
@@ -136,7 +133,8 @@ int fill(dotReferenceModelObjectAttribute_t& record) {
     Intakor::AttributeTableRow row;
     if (record.guard || !readRow(record, row)) return 0;
     const Intakor::Product_s product = row.getIFC2X3_Product();
-    dotWrite(record.product[0], product.name), dotWrite(record.product[1], product.description), dotWrite(record.product[2], product.objectType);
+    dotWrite(record.product[0], product.name), dotWrite(record.product[1], product.description),
+        dotWrite(record.product[2], product.objectType);
     Filler_c filler(record);
     switch (row.getParametricObjectType()) {
         case ATTRIBUTE_C_SHAPE: filler.Fill(row.getIFC2X3_ParametricObject_CShapeProfile()); break;
@@ -174,5 +172,7 @@ int dotExportModifyReferenceModel(dotReferenceModel_t* record) { return dotServe
 int dotExportSelectReferenceModel(dotReferenceModel_t* record) { return dotServeModel(selectModel, record); }
 int dotExportRefreshReferenceModel(dotReferenceModelRefresh_t* record) { return dotServeModel(refresh, record); }
 int dotExportSelectReferenceModelObject(dotReferenceModelObject_t* record) { return dotServeModel(selectObject, record); }
-int dotExportCreateReferenceModelObjectAttributeEnumerator(dotReferenceModelObjectAttribute_t* record) { return dotServeModel(tellType, record); }
+int dotExportCreateReferenceModelObjectAttributeEnumerator(dotReferenceModelObjectAttribute_t* record) {
+    return dotServeModel(tellType, record);
+}
 int dotExportCreateReferenceModelObjectAttribute(dotReferenceModelObjectAttribute_t* record) { return dotServeModel(fill, record); }

@@ -2,27 +2,20 @@
 
 #include <filesystem>
 
-#include "corpa/records/crud.h"
-#include "corpa/records/part.h"
-#include "corpa/records/sketch.h"
+#include "base/process/appl_path.h"
+#include "dialogs/parts/item_shapes.h"
 #include "fundora/directory.h"
 #include "fundora/find_files.h"
 #include "fundora/text.h"
 #include "indexa/files.h"
 #include "indexa/reinforcement.h"
 #include "openapi/model/catalog_lists.h"
+#include "openapi/model/object_records.h"
+#include "os/path.h"
 
 namespace {
 
 // --- Shapes ------------------------------------------------------------------------------------------------
-
-class ShapeDatabase_c {  // is the current one while it lives
-public:
-    ~ShapeDatabase_c() { models().SetCurrentDatabase(before); }
-
-private:
-    const int before = models().SetCurrentDatabase(2);
-};
 
 dotShapeItem_s itemOf(const db_shape_s& shape) {
     dotShapeItem_s item{};
@@ -35,8 +28,7 @@ dotShapeItem_s itemOf(const db_shape_s& shape) {
 
 std::vector<dotShapeItem_s> listShapes(const dotShapeEnumeration_s&) {
     std::vector<dotShapeItem_s> shapes;
-    const ShapeDatabase_c database;
-    for (auto shape = productmodel::Structural().Each<db_shape_s>(); shape; ++shape) shapes.push_back(itemOf(*shape));
+    for (const db_shape_s& shape : diaGetShapes()) shapes.push_back(itemOf(shape));
     return shapes;
 }
 
@@ -52,25 +44,24 @@ int enumerate(dotShapeEnumeration_s& record) {
 }
 
 int selectShape(dotShapeItem_s& record) {
-    const ShapeDatabase_c database;
-    for (auto shape = productmodel::Structural().Each<db_shape_s>(); shape; ++shape)
-        if (shape->name == dotRead(record.name)) return record = itemOf(*shape), 1;
-    return 0;
+    const std::vector<db_shape_s> shapes = diaGetShapes();
+    const auto shape = std::ranges::find(shapes, dotRead(record.name), &db_shape_s::name);
+    return shape != shapes.end() && (record = itemOf(*shape), true);
 }
 
-int deleteShape(const char& name) {
-    int id = 0;
-    const auto find = [&] {
-        const ShapeDatabase_c database;
-        for (auto shape = productmodel::Structural().Each<db_shape_s>(); shape; ++shape)
-            if (shape->name == &name) id = shape->id;
-    };
-    find();
-    if (!id) return 0;
-    for (auto part = productmodel::Structural().Each<db_part_s>(); part; ++part)
-        if (part->kind % 10 == 5 && part->profile == std::to_string(id)) return 0;
-    const ShapeDatabase_c database;
-    return models().DeleteObject(id);
+int importShape(const dotShapeImport_s& record, dotShapeItem_s& item) {
+    if (record.kind < 0 || record.kind > 2 || !dotAreNumbers({&record.origin.x, 9})) return SHAPE_FAILED;
+    diaShapeChange_s change;
+    if (record.kind != 2) {
+        change = {dotRead(record.texts[0]), dotRead(record.texts[1]), dotRead(record.texts[2]), {}};
+        dotReadSystem(record.origin, record.x, record.y, change.system);
+    }
+    std::string name;
+    const std::string path = applJoinPath(os::NativePath(dotRead(record.folder)), dotRead(record.file));
+    const diaShapeImport_e result = diaImportShape(path, record.overwrites >= 1, name, change);
+    if (result != SHAPE_IMPORTED) return result;
+    dotWrite(item.name, name);
+    return qzAssert(selectShape(item), "Selected"), result;
 }
 
 // --- Bars and meshes ---------------------------------------------------------------------------------------
@@ -117,7 +108,13 @@ int writeMeshes(const dotCatalogItemToFile_s& record) {
 
 int dotcatEnumerateShapes(dotShapeEnumeration_s* shapes) { return dotServeModel(enumerate, shapes); }
 int dotcatSelectShape(dotShapeItem_s* shape) { return dotServeModel(selectShape, shape); }
-int dotcatDeleteShape(const char* name) { return dotServeModel(deleteShape, name); }
+int dotcatImportShape(dotShapeImport_s* order, dotShapeItem_s* item) { return dotServeModel(importShape, order, item); }
+int dotcatExportShapeItemToFile(const char* name, const char* file) {
+    return dotServeModel([](const char& shape, const char& path) { return diaExportShape(&shape, &path); }, name, file);
+}
+int dotcatDeleteShape(const char* name) {
+    return dotServeModel([](const char& shape) { return diaDeleteShape(&shape); }, name);
+}
 int dotcatExportImportRebarsFromFolder(const char* folder) { return dotServeModel(readRebars, folder); }
 int dotcatExportImportMeshesFromFolder(const char* folder) { return dotServeModel(readMeshes, folder); }
 int dotcatExportRebarToFile(dotCatalogItemToFile_s* item) { return dotServe(writeRebars, item); }

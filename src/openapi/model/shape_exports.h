@@ -23,6 +23,16 @@ struct dotShapeEnumeration_s {
 };
 static_assert(sizeof(dotShapeEnumeration_s) == 54824);
 
+struct dotShapeImport_s {
+    int32_t kind;  // 0 and 1 a file of another program, 2 an exported shape
+    char folder[256], file[256];
+    char texts[3][80];  // of the item, in place of what the file says
+    char reserved[180];
+    Vector_c origin, x, y;  // its own system in that of the file; without axes the file's
+    int32_t reserved2, overwrites;
+};
+static_assert(offsetof(dotShapeImport_s, origin) == 936 && offsetof(dotShapeImport_s, overwrites) == 1012);
+
 struct dotCatalogItemToFile_s {  // of bars: grade, size, usage; of meshes: grade, name. Without the second key all of the first
     char grade[20], item[20];
     char usage[20];   // "main", "tie/stirrup"
@@ -31,6 +41,8 @@ struct dotCatalogItemToFile_s {  // of bars: grade, size, usage; of meshes: grad
 
 VG_EXPORT int dotcatEnumerateShapes(dotShapeEnumeration_s*);
 VG_EXPORT int dotcatSelectShape(dotShapeItem_s*);
+VG_EXPORT int dotcatImportShape(dotShapeImport_s*, dotShapeItem_s* out);  // 1, 2 failed, 5 there is one of its name
+VG_EXPORT int dotcatExportShapeItemToFile(const char* name, const char* file);
 VG_EXPORT int dotcatDeleteShape(const char* name);  // 0 also while an item has it
 
 VG_EXPORT int dotcatExportImportRebarsFromFolder(const char* folder);  // all its .rexp files

@@ -98,15 +98,25 @@ int takeLoop(const solids::Section_s& section, dotIntersectionSolidRecord_s& rec
     return givePoints(section.polygons[record.second].loops[record.third].points, record);
 }
 
+// The points of a loop from one on: 3 there are more, 2 another loop follows, 1 none.
+int takeFrom(const std::vector<solids::SectionLoop_s>& loops, dotIntersectionSolidRecord_s& record) {
+    const std::vector<Vector_c>& points = loops[record.second].points;
+    const size_t from = std::min<size_t>(std::max(record.third, 0), points.size());
+    givePoints(std::span(points).subspan(from), record);
+    return from + record.count < points.size() ? 3 : has(loops, record.second + 1) ? 2 : 1;
+}
+
+int takeOfPour(const solids::Section_s& section, dotIntersectionSolidRecord_s& record) {
+    const auto& loops = section.polygons[0].loops;
+    return has(loops, record.second) ? takeFrom(loops, record) : 0;
+}
+
 int takeNext(const solids::Section_s& section, dotIntersectionSolidRecord_s& record) {
     if (!has(section.polygons, record.first)) return 1;
     const auto& loops = section.polygons[record.first].loops;
     if (!has(loops, record.second)) return 4;
-    const std::vector<Vector_c>& points = loops[record.second].points;
-    const size_t from = std::min<size_t>(std::max(record.third, 0), points.size());
-    givePoints(std::span(points).subspan(from), record);
-    if (from + record.count < points.size()) return 3;
-    return has(loops, record.second + 1) ? 2 : has(section.polygons, record.first + 1) ? 4 : 1;
+    const int next = takeFrom(loops, record);
+    return next == 1 && has(section.polygons, record.first + 1) ? 4 : next;
 }
 
 template <class T>
@@ -135,7 +145,8 @@ int dotPluginInterface_ci::GetIntersectionSolid(dotIntersectionSolidRecord_s& re
     if (!scope.solid || (record.mode != 2 && record.mode != 3) || !spanPlane(record.points)) return 0;
     const solids::Section_s section = solids::IntersectPlane(scope.solid, record.points);
     if (section.polygons.empty()) return 0;
-    return record.result = record.mode == 2 ? takeLoop(section, record) : takeNext(section, record);
+    const bool isPour = models().dbGetObjectType(record.id) == DB_POUR_OBJECT;
+    return record.result = record.mode == 3 ? takeNext(section, record) : isPour ? takeOfPour(section, record) : takeLoop(section, record);
 }
 
 int dotExportGetSolid2(int id, int type, int unfolded, int undeformed, int unwrapped, int query, Vector_c** vertices, int32_t* vertexCount,

@@ -33,7 +33,8 @@ static_assert(offsetof(dotSolidRecord_s, startX) == 3248 && offsetof(dotSolidRec
 
 struct dotIntersectionSolidRecord_s {
     int32_t id;
-    int32_t first, second, third;  // where to go on, from 0: polygon, loop, point; in mode 2 `second` is the polygon and `third` the loop
+    int32_t first, second, third;  // where to go on, from 0: polygon, loop, point; in mode 2 `second` is the polygon and `third` the loop,
+                                   // but of pours the loop and the point, with the result of mode 3
     Vector_c points[3];            // a line, or origin, x point and plane point
     int32_t count, gap;
     dotPointColumns_t found;

@@ -39,13 +39,8 @@ void writeSystem(const geoTransformation_t& system, Vector_c (&points)[3]) {
 }
 
 bool readSystem(const Vector_c (&axes)[3], geoTransformation_t& system) {
-    if (!dotAreNumbers({&axes[0].x, 9})) return false;
-    const Vector_c x = geometry::DirectionToGlobal(axes[1]), toPlane = geometry::DirectionToGlobal(axes[2]);
-    if (geometry::Length(geometry::Cross(x, toPlane)) < 1e-6) return false;
-    const Vector_c along = geometry::Normalised(x);
-    system = geometry::CoordinateSystem(geometry::ToGlobal(axes[0]), along,
-                                        geometry::Normalised(toPlane - along * geometry::Dot(toPlane, along)));
-    return true;
+    return dotAreNumbers({&axes[0].x, 9}) &&
+           dotReadSystem(geometry::ToGlobal(axes[0]), geometry::DirectionToGlobal(axes[1]), geometry::DirectionToGlobal(axes[2]), system);
 }
 
 int selectView(dotView_s& record) {
