@@ -12,6 +12,7 @@
 #include "fundora/timer.h"
 #include "plana/drawer.h"
 #include "plana/drawings.h"
+#include "reports/content/graphic_fields.h"
 
 namespace {
 
@@ -63,6 +64,7 @@ void grprLoadPresentationPluginManager() {
             caller->SetDrawer(&KitDrawerInstance());
         }
         drawings::Drawings_i::Get()->SetDrawingPresentationPluginCaller(caller);
+        SetPresentationPluginCaller(caller);
         if (!caller) return;
     }
     logPrintf(1, "Drawing presentation plugin manager loaded in %d ms.\n", static_cast<int>(timer.Milliseconds()));
@@ -72,6 +74,7 @@ void grprUnloadPresentationPluginManager() {
     logPrintf(1, "Unloading %s...\n", library);
     if (!load()) return;
     drawings::Drawings_i::Get()->SetDrawingPresentationPluginCaller(nullptr);
+    SetPresentationPluginCaller(nullptr);
     if (const auto destruct = caller ? find<Destruct_t>("DestructPresentationPluginCaller") : nullptr) destruct(&caller);
     const bool wasLoaded = std::exchange(caller, nullptr);
     dllLoaderFree(library);

@@ -3,7 +3,9 @@
 #include "base/kit/symbol_libraries.h"
 #include "base/model_library.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "plana/drawings.h"
+#include "reports/content/graphic_fields.h"
 #include "reports/content/objects/tpl_project.h"
 #include "reports/content/template_drawer.h"
 #include "reports/content/template_files.h"
@@ -66,8 +68,11 @@ bool tplHandler_c::AnswerOfRow(int component, DtElement* element, int key, int p
     }
     if (name == "FILENAME" && element && element->GetKind() == DT_PICTURE) {
         if (tplSetValueFromTyped(attributeOf(element, "ModelName"), out)) return true;
-        std::string file;
-        return tplPictureFileName(object->GetId(), m_PictureFolderName, file) && (out->SetText(file.c_str()), true);
+        const auto [id, sub] = table.IdsOfKey(key);
+        std::string made, file;
+        tplPictureFileName(id, sub, m_PictureFolder, made);
+        if (!tool_exist_file(made)) return false;  // what has no picture gets no broken one
+        return tplPictureFileName(id, sub, m_PictureFolderName, file) && (out->SetText(file.c_str()), true);
     }
     tplLookUpValue(*object, name, name.starts_with("CUSTOM.") ? int(numberOf(element, DT_DATA_TYPE)) : 0, out);
     return true;

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "corpa/inquire/bar_picture.h"
 #include "reports/content/relation_table.h"
 #include "reports/creators/object_creator.h"
 #include "wenta/template.h"
@@ -46,11 +47,7 @@ private:
     int page = 0, headerCount = 0;
 };
 
-struct tplPictureSettings_s {
-    int kind = 2;
-    double scale[3] = {0.01, 0.01, 0.01};
-    int rotationAxis = 5, exaggeration = 1, endMark = 1, dimensions = 1, bendingRadius = 0, bendingAngle = 1;
-};
+using tplPictureSettings_s = model::PictureSettings_s;
 
 // What the picture field doesn't tell stays as it is.
 bool tplReadPictureSettings(Wenta::DtElement*, tplPictureSettings_s&, std::string& fontName, double& fontSize, int& fontColour,

@@ -1,0 +1,228 @@
+#include "corpa/inquire/bar_picture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <numbers>
+
+#include "corpa/objects/access.h"
+#include "corpa/objects/bars.h"
+#include "geometry/vector_math.h"
+
+namespace model {
+
+using geometry::Cross;
+using geometry::Dot;
+using geometry::Normalised;
+
+namespace {
+
+constexpr double degree = std::numbers::pi / 180;
+
+struct Plane_s {
+    Vector_c x, y, z;
+    Vector_c At(const Vector_c& p) const { return {Dot(p, x), Dot(p, y), Dot(p, z)}; }
+};
+
+size_t longestLeg(const std::vector<Vector_c>& points) {  // ends at this point
+    size_t longest = 1;
+    const auto length = [&](size_t i) { return geometry::Distance(points[i - 1], points[i]); };
+    for (size_t i = 2; i < points.size(); ++i)
+        if (length(i) > length(longest) + 0.1) longest = i;
+    return longest;
+}
+
+Plane_s planeOf(const std::vector<Vector_c>& points, int axis) {
+    if (axis == 0) return {{0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
+    if (axis == 1) return {{1, 0, 0}, {0, 0, 1}, {0, -1, 0}};
+    if (axis == 2) return {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    const size_t longest = longestLeg(points);
+    const Vector_c x = Normalised(points[longest] - points[longest - 1]);
+    Vector_c up;  // to where most of the bar lies
+    double most = 0;
+    for (const Vector_c& p : points) {
+        const Vector_c from = p - points[longest], square = from - x * Dot(from, x);
+        if (const double distance = geometry::Length(square); distance > most + 0.1) most = distance, up = square;
+    }
+    if (most < 0.1) up = std::fabs(x.z) < 0.9 ? Cross(Cross(x, {0, 0, 1}), x) : Vector_c{1, 0, 0};
+    const Vector_c y = Normalised(up - x * Dot(up, x));
+    return {x, y, Cross(x, y)};
+}
+
+std::vector<Vector_c> flattened(const std::vector<Vector_c>& points, const Plane_s& plane) {
+    std::vector<Vector_c> flat;
+    double low = 0, high = 0;
+    for (const Vector_c& p : points) {
+        flat.push_back(plane.At(p - points[0]));
+        low = std::min(low, flat.back().z), high = std::max(high, flat.back().z);
+    }
+    const double depth = high - low > 1 ? 0.5 : 0;
+    for (Vector_c& p : flat) p = {p.x + depth * p.z * std::cos(30 * degree), p.y + depth * p.z * std::sin(30 * degree), 0};
+    return flat;
+}
+
+class Pen_c {
+public:
+    Pen_c(const PictureSettings_s& settings, const PictureTexts_s& texts) : settings(settings), texts(texts) {}
+
+    void Stroke(const Vector_c& from, const Vector_c& to, double arc = 0, bool isBar = true) {
+        picture.strokes.push_back({from, to, arc, isBar});
+        const Vector_c chord = to - from;
+        picture.box.Add(from), picture.box.Add(to);
+        if (arc != 0) picture.box.Add((from + to) / 2 + Vector_c{chord.y, -chord.x, 0} * arc);
+    }
+
+    // Beside a place, on the side to which `away` points
+    void Text(const std::string& text, const Vector_c& at, double angle, const Vector_c& away, bool isAngle = false) {
+        if (text.empty()) return;
+        const double width = texts.widthOf(text), height = texts.height, gap = 0.4 * height;
+        const Vector_c along{std::cos(angle), std::sin(angle), 0}, up{-along.y, along.x, 0};
+        // As far as the side of the text that looks at the place needs
+        const double reach = gap + std::fabs(Dot(away, up)) * height / 2 + std::fabs(Dot(away, along)) * width / 2;
+        const Vector_c corner = at + away * reach - along * (width / 2) - up * (height / 2);
+        picture.texts.push_back({corner, angle, text});
+        const double margin = isAngle && texts.isAngleFramed ? gap / 2 : 0;
+        const auto place = [&](double x, double y) { return corner + along * x + up * y; };
+        const Vector_c corners[] = {place(-margin, -margin), place(width + margin, -margin), place(width + margin, height + margin),
+                                    place(-margin, height + margin)};
+        for (const Vector_c& p : corners) picture.box.Add(p);
+        if (isAngle && texts.isAngleFramed)
+            for (int i = 0; i < 4; ++i) Stroke(corners[i], corners[(i + 1) % 4], 0, false);
+        else if (isAngle && texts.isAngleUnderlined)
+            Stroke(place(0, -gap / 2), place(width, -gap / 2), 0, false);
+    }
+
+    void LegText(const std::string& text, const Vector_c& a, const Vector_c& b, const Vector_c& middle) {
+        const Vector_c along = Normalised(b - a);
+        double angle = std::atan2(along.y, along.x);
+        if (angle > 91 * degree) angle -= std::numbers::pi;  // to be read from below or from the right
+        if (angle <= -89 * degree) angle += std::numbers::pi;
+        Vector_c away{-std::sin(angle), std::cos(angle), 0};
+        if (Dot((a + b) / 2 - middle, away) < -0.01) away = -away;
+        Text(text, (a + b) / 2, angle, away);
+    }
+
+    void EndMark(const Vector_c& end, const Vector_c& next) {
+        const Vector_c along = Normalised(next - end), slant = Vector_c{along.x - along.y, along.x + along.y, 0} * (0.35 * texts.height);
+        Stroke(end - slant, end + slant, 0, false);
+    }
+
+    const PictureSettings_s& settings;
+    const PictureTexts_s& texts;
+    Picture_s picture;
+};
+
+Vector_c middleOf(const std::vector<Vector_c>& points) {
+    geometry::Extrema_c box;
+    for (const Vector_c& p : points) box.Add(p);
+    return (box.min + box.max) / 2;
+}
+
+void drawBar(Pen_c& pen, const reinforcement::Bar_s& bar, const std::vector<bendra::BarShape_s>& shapes) {
+    const bendra::BarShape_s& shape = shapes.front();
+    const PictureSettings_s& settings = pen.settings;
+    std::vector<Vector_c> points = flattened(bar.points, planeOf(bar.points, settings.rotationAxis));
+    const size_t legs = points.size() - 1;
+
+    double longest = 0;
+    for (size_t i = 0; i < legs; ++i) longest = std::max(longest, geometry::Distance(points[i], points[i + 1]));
+    const auto isBend = [&](size_t leg) { return shape.legs[leg] < 1; };  // one of the two bends of a hook follows the other
+    std::vector<double> grown(legs, 1);
+    std::vector<Vector_c> corners{{}};
+    for (size_t i = 0; i < legs; ++i) {
+        const Vector_c leg = points[i + 1] - points[i];
+        const double length = geometry::Length(leg), least = longest * (isBend(i) ? 0.08 : 0.25);
+        if (settings.exaggeration && length > 0 && length < least) grown[i] = least / length;
+        corners.push_back(corners.back() + Vector_c{leg.x * settings.scale[0], leg.y * settings.scale[1], 0} * grown[i]);
+    }
+
+    Vector_c from = corners[0];
+    for (size_t i = 1; i < legs; ++i) {
+        const Vector_c in = corners[i] - corners[i - 1], out = corners[i + 1] - corners[i];
+        const double turn = std::atan2(in.x * out.y - in.y * out.x, Dot(in, out));
+        const double radius = (shape.radii[i - 1] + bar.diameter / 2) * settings.scale[0] * std::max(grown[i - 1], grown[i]);
+        const double tangent = std::min({radius * std::tan(std::min(std::fabs(turn), 3.0) / 2), geometry::Length(in) / 2, geometry::Length(out) / 2});
+        const Vector_c begin = corners[i] - Normalised(in) * tangent, end = corners[i] + Normalised(out) * tangent;
+        pen.Stroke(from, begin);
+        pen.Stroke(begin, end, std::tan(turn / 4) / 2);
+        from = end;
+    }
+    pen.Stroke(from, corners[legs]);
+    if (settings.endMark) pen.EndMark(corners[0], corners[1]), pen.EndMark(corners[legs], corners[legs - 1]);
+
+    const Vector_c middle = middleOf(corners);
+    constexpr size_t mostLegs = 11;  // that the measures have letters for
+    for (size_t i = 0; settings.dimensions && i < std::min(legs, mostLegs); ++i) {
+        if (isBend(i)) continue;
+        const std::string name = std::string("DIM_") + char('A' + i);
+        const double least = bendra::EvaluateGroup(shapes, "MIN_" + name, false).value_or(0),
+                     most = bendra::EvaluateGroup(shapes, "MAX_" + name, false).value_or(0);
+        const std::string text = pen.texts.lengthOf(least), last = pen.texts.lengthOf(most);
+        pen.LegText(text == last ? text : text + '-' + last, corners[i], corners[i + 1], middle);
+    }
+    for (size_t i = 1; i < legs; ++i) {
+        const Vector_c in = Normalised(corners[i] - corners[i - 1]), out = Normalised(corners[i + 1] - corners[i]);
+        const Vector_c outward = Normalised(in - out);
+        const double angle = std::fabs(shape.angles[i - 1]);
+        const bool isPartOfHook = isBend(i - 1) || isBend(i);
+        if (settings.bendingAngle && !isPartOfHook && std::fabs(angle - 90) > 0.5 && angle > 0.5)
+            pen.Text(std::to_string(std::lround(angle)) + "\xc2\xb0", corners[i], 0, outward, true);
+        if (settings.bendingRadius && (i == 1 || shape.radii[i - 1] != shape.radii[i - 2]))
+            pen.Text("R" + pen.texts.lengthOf(shape.radii[i - 1]), corners[i], 0, -outward);
+    }
+}
+
+void drawMesh(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const std::vector<reinforcement::Bar_s>& cross) {
+    const PictureSettings_s& settings = pen.settings;
+    const Vector_c origin = bars[0].points[0], x = Normalised(bars[0].points[1] - origin), along = cross[0].points[1] - cross[0].points[0];
+    const Vector_c y = Normalised(along - x * Dot(along, x));
+    const Plane_s plane = settings.rotationAxis >= 0 && settings.rotationAxis <= 2 ? planeOf({}, settings.rotationAxis) : Plane_s{x, y, Cross(x, y)};
+    geometry::Extrema_c size;
+    for (const auto* wires : {&bars, &cross})
+        for (const reinforcement::Bar_s& wire : *wires) {
+            const auto place = [&](const Vector_c& p) {
+                const Vector_c flat = plane.At(p - origin);
+                size.Add(Vector_c{flat.x, flat.y, 0});
+                return Vector_c{flat.x * settings.scale[0], flat.y * settings.scale[1], 0};
+            };
+            for (size_t i = 1; i < wire.points.size(); ++i) pen.Stroke(place(wire.points[i - 1]), place(wire.points[i]), 0, false);
+        }
+    if (!settings.dimensions || size.IsEmpty()) return;
+    const geometry::Extrema_c box = pen.picture.box;
+    const Vector_c middle = (box.min + box.max) / 2;
+    pen.LegText(pen.texts.lengthOf(size.max.x - size.min.x), box.min, {box.max.x, box.min.y, 0}, middle);
+    pen.LegText(pen.texts.lengthOf(size.max.y - size.min.y), box.min, {box.min.x, box.max.y, 0}, middle);
+}
+
+}  // namespace
+
+BarPicture_c::BarPicture_c(int id, int bar) {
+    const auto* record = objects::read<db_rebar_s>(id);
+    if (!record) return;
+    objects::Bars_s made = objects::MakeBars(*record);
+    const auto isLine = [](const reinforcement::Bar_s& one) { return one.points.size() > 1; };
+    std::erase_if(made.longitudinal, std::not_fn(isLine));
+    std::erase_if(made.cross, std::not_fn(isLine));
+    const auto bent = std::ranges::find_if(made.longitudinal, [](const auto& one) { return one.points.size() > 2; });
+    if (!made.cross.empty() && bent != made.longitudinal.end()) {  // a bent mesh shows how it is bent
+        bars = {*bent};
+    } else {
+        bars = std::move(made.longitudinal);
+        cross = std::move(made.cross);
+    }
+    if (bar > 0) bars = size_t(bar) <= bars.size() ? std::vector{bars[size_t(bar) - 1]} : std::vector<reinforcement::Bar_s>();
+    if (cross.empty())
+        for (const reinforcement::Bar_s& one : bars) shapes.push_back(bendra::MakeBarShape(one.points, one.radii, one.diameter, 0));
+}
+
+Picture_s BarPicture_c::Draw(const PictureSettings_s& settings, const PictureTexts_s& texts) const {
+    Pen_c pen(settings, texts);
+    if (bars.empty()) return {};
+    if (cross.empty())
+        drawBar(pen, bars.front(), shapes);
+    else
+        drawMesh(pen, bars, cross);
+    return std::move(pen.picture);
+}
+
+}  // namespace model
