@@ -9,13 +9,13 @@
     {"type": "rectangle", "x": 0, "y": 0, "width": 132, "height": 6, "colour": 153},
     {"type": "line", "x": 20, "y": 0, "x2": 20, "y2": 6, "colour": 153},
     {"type": "line", "x": 32, "y": 0, "x2": 32, "y2": 6, "colour": 153},
-    {"type": "line", "x": 67, "y": 0, "x2": 67, "y2": 6, "colour": 153},
+    {"type": "line", "x": 63, "y": 0, "x2": 63, "y2": 6, "colour": 153},
     {"type": "line", "x": 87, "y": 0, "x2": 87, "y2": 6, "colour": 153},
     {"type": "line", "x": 112, "y": 0, "x2": 112, "y2": 6, "colour": 153},
     {"type": "text", "text": "Part", "x": 1, "y": 1.75, "width": 18, "size": 2.5, "colour": 155},
     {"type": "text", "text": "No.", "x": 21, "y": 1.75, "width": 10, "size": 2.5, "colour": 155},
-    {"type": "text", "text": "Profile", "x": 33, "y": 1.75, "width": 33, "size": 2.5, "colour": 155},
-    {"type": "text", "text": "Length", "x": 68, "y": 1.75, "width": 18, "size": 2.5, "colour": 155},
+    {"type": "text", "text": "Profile", "x": 33, "y": 1.75, "width": 29, "size": 2.5, "colour": 155},
+    {"type": "text", "text": "Length", "x": 64, "y": 1.75, "width": 22, "size": 2.5, "colour": 155},
     {"type": "text", "text": "Material", "x": 88, "y": 1.75, "width": 23, "size": 2.5, "colour": 155},
     {"type": "text", "text": "Weight", "x": 113, "y": 1.75, "width": 18, "size": 2.5, "colour": 155}
   ]},
@@ -23,14 +23,14 @@
     {"type": "rectangle", "x": 0, "y": 0, "width": 132, "height": 6, "colour": 153},
     {"type": "line", "x": 20, "y": 0, "x2": 20, "y2": 6, "colour": 153},
     {"type": "line", "x": 32, "y": 0, "x2": 32, "y2": 6, "colour": 153},
-    {"type": "line", "x": 67, "y": 0, "x2": 67, "y2": 6, "colour": 153},
+    {"type": "line", "x": 63, "y": 0, "x2": 63, "y2": 6, "colour": 153},
     {"type": "line", "x": 87, "y": 0, "x2": 87, "y2": 6, "colour": 153},
     {"type": "line", "x": 112, "y": 0, "x2": 112, "y2": 6, "colour": 153},
     {"type": "value", "value": "PART_POS", "x": 1, "y": 1.75, "width": 18, "size": 2.5, "colour": 155},
     {"type": "value", "value": "NUMBER", "x": 21, "y": 1.75, "width": 10, "size": 2.5, "colour": 155, "align": "right"},
-    {"type": "value", "value": "PROFILE", "x": 33, "y": 1.75, "width": 33, "size": 2.5, "colour": 155},
-    {"type": "value", "value": "LENGTH", "x": 68, "y": 1.75, "width": 18, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm", "decimals": 0, "align": "right"},
+    {"type": "value", "value": "PROFILE", "x": 33, "y": 1.75, "width": 29, "size": 2.5, "colour": 155},
+    {"type": "value", "value": "LENGTH", "x": 64, "y": 1.75, "width": 22, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|ft-frac", "decimals": 0, "align": "right"},
     {"type": "value", "value": "MATERIAL", "x": 88, "y": 1.75, "width": 23, "size": 2.5, "colour": 155},
-    {"type": "value", "value": "WEIGHT * NUMBER", "x": 113, "y": 1.75, "width": 18, "size": 2.5, "colour": 155, "quantity": "Weight", "unit": "kg", "decimals": 1, "align": "right"}
+    {"type": "value", "value": "WEIGHT * NUMBER", "x": 113, "y": 1.75, "width": 18, "size": 2.5, "colour": 155, "quantity": "Weight", "unit": "kg|lbf", "decimals": 1, "align": "right"}
   ]}]
 }

@@ -214,6 +214,8 @@ void Output_c::LayOut(int firstRow) {
     }
     if (reportFooter && isFull(HeightOf(*reportFooter))) turn();
     put(reportFooter, nullptr);
+    const bool hasFooter = pageFooter && (!pageFooter->lines.empty() || !pageFooter->elements.empty());
+    if (hasFooter && t.pageHeight > 0) y = pageTop + t.pageHeight - footer;  // at the bottom, as on the pages before
     put(pageFooter, nullptr);
     height = y;
     t.laidOutHeight = height;
@@ -288,7 +290,15 @@ std::string escaped(const std::string& text) {
     return out;
 }
 
-bool isCell(const Element_c& e) { return e.kind == DT_VALUE || e.kind == DT_TEXT || e.kind == DT_PICTURE || e.kind == DT_BITMAP; }
+bool isText(const Element_c& e) { return e.kind == DT_VALUE || e.kind == DT_TEXT; }
+bool isCell(const Element_c& e) { return isText(e) || e.kind == DT_PICTURE || e.kind == DT_BITMAP; }
+
+double lineOf(const Element_c& e) {  // a picture stands in the line of the texts beside it
+    if (!isText(e))
+        for (const auto& other : e.component->elements)
+            if (isText(*other) && other->y >= e.y && other->y < e.y + e.height) return other->y;
+    return e.y;
+}
 
 }  // namespace
 
@@ -307,7 +317,7 @@ void Output_c::WriteHtml() {
             current->rowInPage = block.rowInPage;
             std::map<double, std::vector<Element_c*>> lines;  // from the top
             for (const auto& element : block.component->elements)
-                if (isCell(*element)) lines[-element->y].push_back(element.get());
+                if (isCell(*element)) lines[-lineOf(*element)].push_back(element.get());
             for (auto& [y, cells] : lines) WriteHtmlLine(block, cells, columns);
         }
         current->handler->HandleEvent(3, current, 0, 0, 0, 1, nullptr);

@@ -72,9 +72,12 @@ public:
         if (arc != 0) picture.box.Add((from + to) / 2 + Vector_c{chord.y, -chord.x, 0} * arc);
     }
 
-    // Beside a place, on the side to which `away` points
-    void Text(const std::string& text, const Vector_c& at, double angle, const Vector_c& away, bool isAngle = false) {
-        if (text.empty()) return;
+    // Beside a place, on the side to which `away` points. Hooks and angles lie close together: what stands there already isn't repeated.
+    void Text(const std::string& text, const Vector_c& at, double angle, const Vector_c& away, bool isAngle = false, bool isOnce = false) {
+        const auto isSame = [&](const Picture_s::Text_s& other) {
+            return other.text == text && geometry::Distance(other.position, at) < 7 * texts.height;
+        };
+        if (text.empty() || ((isOnce || isAngle) && std::ranges::any_of(picture.texts, isSame))) return;
         const double width = texts.widthOf(text), height = texts.height, gap = 0.4 * height;
         const Vector_c along{std::cos(angle), std::sin(angle), 0}, up{-along.y, along.x, 0};
         // As far as the side of the text that looks at the place needs
@@ -92,13 +95,13 @@ public:
             Stroke(place(0, -gap / 2), place(width, -gap / 2), 0, false);
     }
 
-    void LegText(const std::string& text, const Vector_c& a, const Vector_c& b, const Vector_c& middle) {
+    void LegText(const std::string& text, const Vector_c& a, const Vector_c& b, const Vector_c& inside) {
         const Vector_c along = Normalised(b - a);
         double angle = std::atan2(along.y, along.x);
         if (angle > 91 * degree) angle -= std::numbers::pi;  // to be read from below or from the right
         if (angle <= -89 * degree) angle += std::numbers::pi;
         Vector_c away{-std::sin(angle), std::cos(angle), 0};
-        if (Dot((a + b) / 2 - middle, away) < -0.01) away = -away;
+        if (Dot((a + b) / 2 - inside, away) < -0.01) away = -away;
         Text(text, (a + b) / 2, angle, away);
     }
 
@@ -127,11 +130,26 @@ void drawBar(Pen_c& pen, const reinforcement::Bar_s& bar, const std::vector<bend
     double longest = 0;
     for (size_t i = 0; i < legs; ++i) longest = std::max(longest, geometry::Distance(points[i], points[i + 1]));
     const auto isBend = [&](size_t leg) { return shape.legs[leg] < 1; };  // one of the two bends of a hook follows the other
+    const auto isHook = [&](size_t leg) {                                 // that turns back beside its neighbour
+        const bool isEnd = legs > 2 && (leg == 0 || leg + 1 == legs);
+        return isEnd && std::fabs(shape.angles[leg ? leg - 1 : 0]) > 91 && geometry::Distance(points[leg], points[leg + 1]) < longest / 3;
+    };
+    constexpr size_t mostLegs = 11;  // that the measures have letters for
+    std::vector<std::string> lengths(legs);
+    for (size_t i = 0; settings.dimensions && i < std::min(legs, mostLegs); ++i) {
+        if (isBend(i)) continue;
+        const std::string name = std::string("DIM_") + char('A' + i);
+        const std::string least = pen.texts.lengthOf(bendra::EvaluateGroup(shapes, "MIN_" + name, false).value_or(0)),
+                          most = pen.texts.lengthOf(bendra::EvaluateGroup(shapes, "MAX_" + name, false).value_or(0));
+        lengths[i] = least == most ? least : least + '-' + most;
+    }
+
     std::vector<double> grown(legs, 1);
     std::vector<Vector_c> corners{{}};
     for (size_t i = 0; i < legs; ++i) {
         const Vector_c leg = points[i + 1] - points[i];
-        const double length = geometry::Length(leg), least = longest * (isBend(i) ? 0.08 : 0.25);
+        const double length = geometry::Length(leg), toRead = isHook(i) || lengths[i].empty() ? 0 : 1.3 * pen.texts.widthOf(lengths[i]);
+        const double least = std::max(longest * (isBend(i) ? 0.08 : isHook(i) ? 0.15 : 0.25), toRead / settings.scale[0]);
         if (settings.exaggeration && length > 0 && length < least) grown[i] = least / length;
         corners.push_back(corners.back() + Vector_c{leg.x * settings.scale[0], leg.y * settings.scale[1], 0} * grown[i]);
     }
@@ -141,7 +159,8 @@ void drawBar(Pen_c& pen, const reinforcement::Bar_s& bar, const std::vector<bend
         const Vector_c in = corners[i] - corners[i - 1], out = corners[i + 1] - corners[i];
         const double turn = std::atan2(in.x * out.y - in.y * out.x, Dot(in, out));
         const double radius = (shape.radii[i - 1] + bar.diameter / 2) * settings.scale[0] * std::max(grown[i - 1], grown[i]);
-        const double tangent = std::min({radius * std::tan(std::min(std::fabs(turn), 3.0) / 2), geometry::Length(in) / 2, geometry::Length(out) / 2});
+        const double tangent =
+            std::min({radius * std::tan(std::min(std::fabs(turn), 3.0) / 2), geometry::Length(in) / 2, geometry::Length(out) / 2});
         const Vector_c begin = corners[i] - Normalised(in) * tangent, end = corners[i] + Normalised(out) * tangent;
         pen.Stroke(from, begin);
         pen.Stroke(begin, end, std::tan(turn / 4) / 2);
@@ -151,14 +170,16 @@ void drawBar(Pen_c& pen, const reinforcement::Bar_s& bar, const std::vector<bend
     if (settings.endMark) pen.EndMark(corners[0], corners[1]), pen.EndMark(corners[legs], corners[legs - 1]);
 
     const Vector_c middle = middleOf(corners);
-    constexpr size_t mostLegs = 11;  // that the measures have letters for
-    for (size_t i = 0; settings.dimensions && i < std::min(legs, mostLegs); ++i) {
-        if (isBend(i)) continue;
-        const std::string name = std::string("DIM_") + char('A' + i);
-        const double least = bendra::EvaluateGroup(shapes, "MIN_" + name, false).value_or(0),
-                     most = bendra::EvaluateGroup(shapes, "MAX_" + name, false).value_or(0);
-        const std::string text = pen.texts.lengthOf(least), last = pen.texts.lengthOf(most);
-        pen.LegText(text == last ? text : text + '-' + last, corners[i], corners[i + 1], middle);
+    for (size_t i = 0; i < legs; ++i) {
+        const Vector_c &tip = corners[i ? i + 1 : 0], &bend = corners[i ? i : 1];
+        if (isHook(i))
+            pen.Text(lengths[i], tip, 0, Normalised(tip - bend), false, true);
+        else
+            pen.LegText(lengths[i], corners[i], corners[i + 1],
+                        legs == 1       ? middle
+                        : i == 0        ? corners[2]
+                        : i + 1 == legs ? corners[i - 1]
+                                        : middle);
     }
     for (size_t i = 1; i < legs; ++i) {
         const Vector_c in = Normalised(corners[i] - corners[i - 1]), out = Normalised(corners[i + 1] - corners[i]);
@@ -176,7 +197,8 @@ void drawMesh(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const s
     const PictureSettings_s& settings = pen.settings;
     const Vector_c origin = bars[0].points[0], x = Normalised(bars[0].points[1] - origin), along = cross[0].points[1] - cross[0].points[0];
     const Vector_c y = Normalised(along - x * Dot(along, x));
-    const Plane_s plane = settings.rotationAxis >= 0 && settings.rotationAxis <= 2 ? planeOf({}, settings.rotationAxis) : Plane_s{x, y, Cross(x, y)};
+    const Plane_s plane =
+        settings.rotationAxis >= 0 && settings.rotationAxis <= 2 ? planeOf({}, settings.rotationAxis) : Plane_s{x, y, Cross(x, y)};
     geometry::Extrema_c size;
     for (const auto* wires : {&bars, &cross})
         for (const reinforcement::Bar_s& wire : *wires) {

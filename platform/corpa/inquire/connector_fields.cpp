@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "corpa/inquire/content_value.h"
 #include "corpa/inquire/fields.h"
 #include "corpa/inquire/figures.h"
 #include "corpa/model/model.h"
@@ -255,10 +256,10 @@ double seamLength(const Asked_s& asked, int seam) {  // as long as given, else w
 
 double weldedLength(const Asked_s& asked, int seam) {  // without the gaps of an intermittent one
     const db_seam_s& of = weld(asked).seams[seam - 1];
+    if (of.length > 0 && of.pitch <= 0) return of.length;
     const double run = runLength(SeamOf(weld(asked), seam));
-    if (of.length <= 0 || of.pitch <= of.length)
-        return of.length > 0 && of.pitch <= 0 ? std::min(of.length, std::max(run, of.length)) : run;
-    return std::floor((run - of.length) / of.pitch + 1 + 1e-9) * of.length;
+    if (of.length <= 0 || of.pitch <= of.length) return run;
+    return std::max(std::floor((run - of.length) / of.pitch + 1 + 1e-9), 1.0) * of.length;
 }
 
 double sectionArea(const db_seam_s& seam) {  // fillets are triangles; others fill what their preparation leaves open
@@ -351,8 +352,15 @@ Answer_t weldCode(const Asked_s& asked) {  // kept as an attribute
     return value ? *value : Value_t(0);
 }
 
+template <Name Attribute>
+Answer_t weldText(const Asked_s& asked) {  // the same; empty without it
+    std::string text;
+    model().GetAttribute(asked.id, Attribute.text, text);
+    return text;
+}
+
 constexpr Field_s weldFields[] = {
-    {"LENGTH", [](const Asked_s& a) -> Answer_t { return seamLength(a, 1) + seamLength(a, 2); }},
+    {"LENGTH", [](const Asked_s& a) -> Answer_t { return weldedLength(a, 1) + weldedLength(a, 2); }},
     {"TYPE1", type<1>},
     {"TYPE2", type<2>},
     {"FILLTYPE1", code<1, &db_seam_s::contour>},
@@ -418,6 +426,10 @@ constexpr Field_s weldFields[] = {
     {"WELD_INTERMITTENT_TYPE", intermittence},
     {"PRIMARY", [](const Asked_s& a) -> Answer_t { return related(weld(a).main); }},
     {"SECONDARY", [](const Asked_s& a) -> Answer_t { return related(weld(a).secondary); }},
+    {"WELD_STANDARD", weldText<"weld_standard">},
+    {"WELD_NUMBER_PREFIX", weldText<"weld_number_prefix">},
+    {"WELD_ERRORLIST", weldText<"weld_errorlist">},
+    {"WELD_POSITION", [](const Asked_s& a) { return GetContentValue("ASSEMBLY", model().GetAssemblyOf(weld(a).main), "POSITION_CODE"); }},
     {"WELD_PLACEMENT", weldCode<"weld_placement">},
     {"WELD_PREPARATION", weldCode<"weld_preparation">},
     {"CONNECTED_PARTS",

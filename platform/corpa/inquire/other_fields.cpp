@@ -207,19 +207,6 @@ std::string magnitudes(const db_load_s& of) {  // "0/0/-5 0/0/-5"
     return text;
 }
 
-std::string groupType(int kind) {
-    static constexpr const char* names[] = {"",
-                                            "Dead load",
-                                            "Live load",
-                                            "Snow load",
-                                            "Wind load",
-                                            "Temperature load",
-                                            "Accidental load",
-                                            "Earthquake load",
-                                            "Imperfection load"};
-    return kind > 0 && kind < int(std::size(names)) ? names[kind] : kind ? std::to_string(kind) : "";
-}
-
 constexpr Field_s loadFields[] = {
     {"TYPENUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(load(a).type); }},
     {"TYPENAME", [](const Asked_s& a) -> Answer_t { return loadType(load(a).type); }},
@@ -246,7 +233,7 @@ constexpr Field_s loadFields[] = {
     {"GROUP", [](const Asked_s& a) { return related(load(a).loadGroup); }},
     {"GROUP_NAME", [](const Asked_s& a) { return groupOf(a) ? Answer_t(groupOf(a)->name) : std::nullopt; }},
     {"GROUP_TYPE", [](const Asked_s& a) { return groupOf(a) ? Answer_t(int32_t(groupOf(a)->kind)) : std::nullopt; }},
-    {"GROUP_TYPENAME", [](const Asked_s& a) { return groupOf(a) ? Answer_t(groupType(groupOf(a)->kind)) : std::nullopt; }},
+    {"GROUP_TYPENAME", [](const Asked_s& a) { return groupOf(a) ? Answer_t(std::to_string(groupOf(a)->kind)) : std::nullopt; }},
     {"ATTACHEDPARTID", [](const Asked_s& a) { return related(load(a).part); }},
     {"FILTERINCLUDE", field<&db_load_s::filterMode>},
     {"FILTER", field<&db_load_s::filter>},
@@ -260,7 +247,7 @@ constexpr Field_s loadFields[] = {
 constexpr Field_s loadGroupFields[] = {
     {"NAME", field<&db_loadgroup_s::name>},
     {"TYPENUMBER", field<&db_loadgroup_s::kind>},
-    {"TYPENAME", [](const Asked_s& a) -> Answer_t { return groupType(as<db_loadgroup_s>(a).kind); }},
+    {"TYPENAME", [](const Asked_s& a) -> Answer_t { return std::to_string(as<db_loadgroup_s>(a).kind); }},
     {"DIRECTION",
      [](const Asked_s& a) -> Answer_t {
          static constexpr const char* names[] = {"", "x", "y", "z", "-x", "-y", "-z"};

@@ -1,4 +1,5 @@
-// Reinforcement: bars and groups, meshes, strands. `arg` above 0 names one bar of a group, from 1; -1: measures without shape rules.
+// Reinforcement: bars and groups, meshes, strands. `arg` above 0 names one bar of a group, from 1. Below 0 measures are taken without
+// shape rules: -1 of all bars, -1 - n of bar n.
 #include <algorithm>
 #include <cmath>
 #include <span>
@@ -47,7 +48,8 @@ const std::vector<reinforcement::Bar_s>& allBars(const Asked_s& asked) {
 
 std::span<const reinforcement::Bar_s> bars(const Asked_s& asked) {
     const std::span all(allBars(asked));
-    return asked.arg <= 0 ? all : size_t(asked.arg) <= all.size() ? all.subspan(asked.arg - 1, 1) : all.subspan(all.size());
+    const size_t bar = size_t(asked.arg < 0 ? -1 - asked.arg : asked.arg);
+    return bar == 0 ? all : bar <= all.size() ? all.subspan(bar - 1, 1) : all.subspan(all.size());
 }
 
 struct Sums_s {
@@ -236,6 +238,7 @@ constexpr Field_s meshFields[] = {
     {"WEIGHT_NET", [](const Asked_s& a) -> Answer_t { return sums(a).weight; }},
     {"WEIGHT_GROSS", [](const Asked_s& a) -> Answer_t { return sums(a).weight; }},
     {"LENGTH", [](const Asked_s& a) -> Answer_t { return meshSize(a).first; }},
+    {"LENGTH_GROSS", [](const Asked_s& a) -> Answer_t { return meshSize(a).first; }},
     {"WIDTH", [](const Asked_s& a) -> Answer_t { return meshSize(a).second; }},
     {"REBAR_MESH_LEFT_OVERHANG_LONG", overhang<0>},
     {"REBAR_MESH_RIGHT_OVERHANG_LONG", overhang<1>},

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "plana/drawings.h"
 #include "reports/content/report_run.h"
@@ -155,7 +156,10 @@ bool DrawMarkTemplate(const std::string& name, int object, double a, double x, d
     if (!instance) return false;
     instance->handler.SetObjectTable({object});
     instance->handler.m_RunId = plana.GetIdentifierOfWorld(wrld_get_current_world());
-    return draw(*instance, daw_getcurrentworld(), x, y, a, b, flag);
+    const int context = models().SetEditContext(0);  // a mark tells of the model, also while a component is being edited
+    const bool isDrawn = draw(*instance, daw_getcurrentworld(), x, y, a, b, flag);
+    models().SetEditContext(context);
+    return isDrawn;
 }
 
 // --- Values and pictures

@@ -66,8 +66,8 @@ private:
     bool isStroke;
 };
 
-void tplDrawGraphicFieldPicture(std::pair<int, int> object, const Field_s& field, tplPictureSettings_s settings, const std::string& fontName,
-                                double fontSize, int colour) {
+void tplDrawGraphicFieldPicture(std::pair<int, int> object, const Field_s& field, tplPictureSettings_s settings,
+                                const std::string& fontName, double fontSize, int colour) {
     const model::BarPicture_c source(object.first, object.second);
     if (source.IsEmpty() || std::abs(field.width) <= 0.001 || std::abs(field.height) <= 0.001) return;
     const Font_c font(fontName, fontSize, colour);
@@ -94,7 +94,8 @@ void tplDrawGraphicFieldPicture(std::pair<int, int> object, const Field_s& field
         tplFitPictureScale(settings.scale[0], {field.width, field.height}, [&](double tried) { return sizeOf(at(tried)); });
     const model::Picture_s picture = at(scale);
     const auto [width, height] = sizeOf(picture);
-    const double dx = field.x + (field.width - width) / 2 - picture.box.min.x, dy = field.y + (field.height - height) / 2 - picture.box.min.y;
+    const double dx = field.x + (field.width - width) / 2 - picture.box.min.x,
+                 dy = field.y + (field.height - height) / 2 - picture.box.min.y;
 
     DtDrawerInterface& drawer = GetTemplateDrawer();
     drawer.SetColour(colour);
@@ -137,7 +138,8 @@ bool tplWritePicture(ripoutput_s* output, const std::string& file) {
     ras_image_s* const whole = rip_getrasimage(output);
     if (!whole) return false;
     const int width = ras_getwidth(whole), height = ras_getheight(whole);
-    ras_image_s* const picture = ras_create(std::max(width / reduction, 1), std::max(height / reduction, 1), ras_getdepth(whole), ras_getflags(whole));
+    ras_image_s* const picture =
+        ras_create(std::max(width / reduction, 1), std::max(height / reduction, 1), ras_getdepth(whole), ras_getflags(whole));
     bool isWritten = picture && ras_scale_avgc(picture, whole, 0, 0, width, height) == 0 && ras_write(picture, file.c_str(), png) == 0;
     if (picture) ras_destroy(picture);
     if (isOn("QZ_CREATE_ALSO_BIG_HTML_REPORT_PICTURES")) isWritten &= ras_write(whole, tplBigPictureName(file).c_str(), png) == 0;
@@ -159,6 +161,7 @@ bool tplRenderWorldToPicture(dxkworld_s* world, const Field_s& field, int pixelW
     ntoutput_s* const page = output ? rip_getntoutput(output) : nullptr;
     if (!page) return false;
     nt_setlinewidthscale(page, 0.9);
+    for (const int white : {1, 153}) nt_setcolor_rgb(page, 1, white, 0, 0, 0);  // the usual inks on a dark screen
     nt_startdocument(page);
     nt_startpage(page);
     if (ntwindow_s* window = nt_createwindow(page, "rip", 0, 0, field.width, field.height)) {
@@ -179,6 +182,7 @@ bool tplMakeFieldPicture(const grprPrimitive_c& graphics, const Field_s& field, 
     drawings::Drawings_i& plana = *drawings::Drawings_i::Get();
     const bool isBlack = isOn("QZ_BLACK_DRAWING_BACKGROUND");
     dxw_setcurrentworld(world);
+    dxg_setvisiblerange(-1, -1);
     grprPaint(graphics);
     if (isBlack) plana.BeginPictureColours();
     const bool isMade = tplRenderWorldToPicture(world, field, pixelWidth, pixelHeight, file);

@@ -57,7 +57,10 @@ double pageHeightOf(DtTemplate& layout) {
     return height >= 1 ? height : std::max(lengthOf(layout, DT_WIDTH) * std::sqrt(2.0), 1.0);
 }
 
-double wholePages(DtTemplate& layout, double height) { return (std::floor(height / pageHeightOf(layout)) + 1) * pageHeightOf(layout); }
+double wholePages(DtTemplate& layout, double height) {
+    const double page = pageHeightOf(layout);
+    return std::max(std::ceil(height / page - 1e-6), 1.0) * page;
+}
 
 bool WriteReportPresentationAndPrint(DtTemplate& layout, double height, const std::string& name, grprPresentationModelHelper_ci& graphics,
                                      const std::string& path) {

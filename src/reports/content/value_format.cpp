@@ -116,11 +116,15 @@ bool tplValueFormatter_s::FormatLength(std::string_view unit, std::string& out) 
 }
 
 bool tplValueFormatter_s::Format(std::string_view quantity, std::string_view unit, std::string& out) const {
+    if (const size_t bar = unit.find('|'); bar != unit.npos)
+        unit = conversion::get_use_imperial_units() ? unit.substr(bar + 1) : unit.substr(0, bar);
     if (quantity.empty()) return FormatDivided(1, value, out);
     if (const Quantity_s* converted = findQuantity(quantity)) {
         const std::string name = unit.empty() ? tplDefaultUnit(quantity) : std::string(unit);
         if (quantity == "Length") return FormatLength(name, out);
-        return quantity == "DistanceList" ? formatDistances(*this, name, out) : FormatDivided(converted->factorOf(name), value, out);
+        if (quantity == "DistanceList") return formatDistances(*this, name, out);
+        const double perUnit = quantity == "Stress" ? 1e6 : quantity == "Moment" ? 1e-3 : 1;  // the model has N/mm² and Nmm
+        return FormatDivided(converted->factorOf(name), value * perUnit, out);
     }
     if (quantity == "Temperature")
         return (unit == "Kelvin" || unit == "Fahrenheit") && (out = trimmed(unit == "Kelvin" ? value + 273.15 : value * 1.8 + 32), true);

@@ -14,7 +14,8 @@ struct tplValueFormatter_s {
     bool SetDecimals(int count);        // false below 1
     int SetAccuracy(std::string_view);  // "1/16"; warns of other forms
 
-    // Quantities as in contentattributes.lst. An empty unit is the user's; of dates it is the format, "dd.mm.yyyy".
+    // Quantities as in contentattributes.lst. An empty unit is the user's; "kg|lbf" is the first one, in imperial units the second. Of
+    // dates it is the format, "dd.mm.yyyy".
     // False, and `out` stays, for an unknown quantity or unit.
     bool Format(std::string_view quantity, std::string_view unit, std::string& out) const;
     bool FormatLength(std::string_view unit, std::string& out) const;

@@ -26,6 +26,9 @@ class tplHeaderCreator_c : public tplObjectCreator_c {  // parts
 public:
     tplHeaderCreator_c();
     int CreateChildObjects(const tplRecord_s& parent, tplContent_e) override;
+
+protected:
+    std::vector<int> GetAllObjects() override { return {}; }  // only under what they are part of
 };
 
 class tplProjectCreator_c : public tplObjectCreator_c {  // one row

@@ -15,6 +15,7 @@
 #include "reports/content/objects/tpl_others.h"
 #include "reports/content/relation_table.h"
 #include "reports/creators/assembly_creators.h"
+#include "reports/creators/shown_objects.h"
 
 using enum tplContent_e;
 
@@ -26,7 +27,8 @@ enum Below_e {  // what stands under a row
     CastUnitMembers,  // of a cast unit
     AnyMembers,
     DrawnObject,
-    OfPart,  // what hangs on it
+    ShownInDrawing,  // in the one that is open
+    OfPart,          // what hangs on it
     OfTask,
     OfGroup,  // loads of a load group
     OfReferenceModel,
@@ -105,16 +107,24 @@ const Kind_s kinds[] = {
      {{Part, OfPart}, {Load, Itself}, {LoadGroup, OfGroup}}},
     {"POUR_OBJECT", PourObject, {DB_POUR_OBJECT}, {{CastUnit, CastUnitMembers, true}, {Task, OfTask}, {PourObject, Itself}}},
     {"POUR_BREAK", PourBreak, {DB_POUR_BREAK}, {{PourBreak, Itself}}},
-    {"REFERENCE_MODEL", ReferenceModel, {DB_FOREIGN_OBJECT}, {{ReferenceModel, Itself}}, isReferenceModel},
+    {"REFERENCE_MODEL", ReferenceModel, {DB_FOREIGN_OBJECT}, {{Drawing, ShownInDrawing}, {ReferenceModel, Itself}}, isReferenceModel},
     {"REFERENCE_OBJECT",
      ReferenceObject,
      {DB_FOREIGN_OBJECT},
-     {{ReferenceModel, OfReferenceModel}, {ReferenceAssembly, OfReferenceAssembly}, {ReferenceObject, Itself}, {Task, OfTask}},
+     {{Drawing, ShownInDrawing},
+      {ReferenceModel, OfReferenceModel},
+      {ReferenceAssembly, OfReferenceAssembly},
+      {ReferenceObject, Itself},
+      {Task, OfTask}},
      isReferenceObject},
     {"REFERENCE_ASSEMBLY",
      ReferenceAssembly,
      {DB_FOREIGN_OBJECT},
-     {{ReferenceModel, OfReferenceModel}, {ReferenceAssembly, OfReferenceAssembly}, {ReferenceObject, Itself}, {Task, OfTask}},
+     {{Drawing, ShownInDrawing},
+      {ReferenceModel, OfReferenceModel},
+      {ReferenceAssembly, OfReferenceAssembly},
+      {ReferenceObject, Itself},
+      {Task, OfTask}},
      isReferenceAssembly},
 };
 
@@ -132,6 +142,7 @@ public:
             case CastUnitMembers: return AddCastUnitMembers(parent);
             case AnyMembers: return AddMembers(parent);
             case DrawnObject: return AddDrawingObject(parent);
+            case ShownInDrawing: return AddObjects(tplGetShownObjects(0), parent.id);
             case OfTask: return AddTaskObjects(parent);
             case OfGroup: return AddObjects(models().GetLoadsOfGroup(parent.id), parent.id);
             case OfReferenceModel: return AddObjects(models().GetReferenceObjects(parent.id), parent.id);
@@ -222,6 +233,11 @@ public:
         const tplContent_e group = m_Content == SingleStrand ? Strand : Rebar;
         if (content == Part) return AddObjects(models().GetRebars(parent.id), parent.id);
         return content == group ? AddItself(parent) : content == Task ? AddTaskObjects(parent) : 0;
+    }
+    int GetParentObjectId(const tplRecord_s& record, tplContent_e parent) override {  // a selected group lists its part
+        if (!IsAcceptedObject(record)) return 0;
+        const int part = models().GetFatherOfType(DB_REBAR, record.id);
+        return parent == Part ? part : parent == CastUnit && models().IsInCastUnit(part) ? models().GetAssemblyOf(part) : 0;
     }
 
 protected:

@@ -154,7 +154,7 @@ TEST(Templates, TurnPages) {
         "rows": [ { "content": "ASSEMBLY", "sort": ["POS"], "keepTogether": true, "lines": ["{ROW_IN_PAGE} {POS}"],
                     "rows": [ { "content": "PART", "rule": "LENGTH > 500", "lines": [" {POS}"] } ] } ] })",
         model);
-    EXPECT_EQ(result.text, "top 1/2\n1 A/1\n P/1\n P/1\nend\ntop 2/2\n1 A/2\n P/1\nend\n");
+    EXPECT_EQ(result.text, "top 1/2\n1 A/1\n P/1\n P/1\nend\ntop 2/2\n1 A/2\n P/1\n\nend\n");
 }
 
 TEST(Templates, CalculateWithValues) {

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "base/model_library.h"
+#include "corpa/inquire/bar_picture.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/load.h"
@@ -11,6 +14,8 @@
 #include "corpa/records/schedule.h"
 #include "corpa/store/store.h"
 #include "fundora/file.h"
+#include "pixela/raster.h"
+#include "reports/content/graphic_fields.h"
 #include "reports/content/report_run.h"
 #include "reports/content/template_files.h"
 #include "support/system.h"
@@ -46,7 +51,7 @@ protected:
         joint.name = "End plate", joint.joint_no = 144, joint.code = "EP", joint.main = steel, joint.secondaries = {plate};
         Insert(joint);
         db_loadgroup_s group;
-        group.name = "Roof", group.kind = 3;
+        group.name = "Roof", group.kind = 1012;
         db_load_s load;
         load.type = DB_LINE_LOAD, load.loadGroup = Insert(group), load.part = steel;
         load.points = {{0, 0, 0}, {6000, 0, 0}}, load.magnitudes[0] = load.magnitudes[1] = {0, 0, -2};
@@ -85,12 +90,13 @@ protected:
 TEST_F(ReportLists, EachListHasItsObjects) {
     const std::pair<const char*, const char*> cases[] = {
         {"rebar_list",
-         "R\\1           8  10    B500B     21             699    265    210    265      0      0        20      0.43        3.4\n"},
-        {"rebar_list", "R\\2           1  Mesh Q257         B500B         5000 x 2000"},
+         "R\\1           8  10    B500B     21                 699        265        210        265          0          0        20      "
+         "0.43        3.4\n"},
+        {"rebar_list", "R\\2           1  Mesh Q257         B500B             5000 x 2000"},
         {"weld_list", "  1     P\\2         P\\3          Workshop    Fillet                       5.0   None                 0.0"},
         {"connection_list", "End plate                       1   EP          P\\2         P\\3                           ok\n"},
         {"load_list",
-         "Roof              Snow load         Line load               3000         0         0      0.00      0.00    -12.00\n"},
+         "Roof              Snow load         Line load                  3000            0            0      0.00      0.00    -12.00\n"},
         {"surface_treatment_list",
          "SMOOTH              Concrete finish   SM        C30/37         P\\1                  2.0        2.40\n"},
     };
@@ -118,8 +124,48 @@ TEST_F(ReportLists, BarsOfATaperedGroupAreListedOneByOne) {
     Insert(tapered);
     Number();
     const std::string report = Report("rebar_list");  // one leg of 260 and one of 160 at the ends, and their mean
-    for (const char* legs : {" 265    210    265 ", " 215    210    215 ", " 165    210    165 "})
+    for (const char* legs : {" 265        210        265 ", " 215        210        215 ", " 165        210        165 "})
         EXPECT_NE(report.find(legs, report.find("T\\1")), report.npos) << report;
+}
+
+TEST_F(ReportLists, BarsAreDrawnAsTheyAreBent) {
+    model::PictureTexts_s texts{.widthOf = [](const std::string& text) { return 2.0 * double(text.size()); },
+                                .lengthOf = [](double length) { return std::to_string(std::lround(length)); }};
+    const model::Picture_s picture = model::BarPicture_c(bars).Draw({}, texts);
+    std::string legs;
+    for (const auto& text : picture.texts) legs += text.text + ' ';
+    EXPECT_EQ(legs, "265 210 265 ");
+    EXPECT_TRUE(model::BarPicture_c(bars, 9).IsEmpty()) << "there are eight";
+
+    ASSERT_TRUE(qzRunReportTemplate("bending_schedule.pdf", "./schedule.html", false)) << qzGetReportFailure();
+    const std::string page = tools::LoadFile(qzResolveReportPath("./schedule.html")).value_or("");
+    for (const std::string& file : {std::to_string(bars) + "_1.png", std::to_string(bars + 1) + ".png"}) {  // the stirrups, the mesh
+        EXPECT_NE(page.find("<img src=\"schedule_images/" + file), page.npos) << page;
+        ras_image_s* image = ras_open(qzResolveReportPath("./schedule_images/" + file).c_str(), 0);
+        ASSERT_TRUE(image);
+        EXPECT_EQ(ras_getwidth(image), 244) << "62 mm at 100 dots per inch";
+        int dark = 0;
+        for (int x = 0; x < ras_getwidth(image); ++x)
+            for (int y = 0; y < ras_getheight(image); ++y) dark += (ras_getpixel(image, x, y) & 255) < 200;
+        EXPECT_GT(dark, 100);
+        ras_destroy(image);
+    }
+}
+
+TEST(GraphicFields, PicturesFillTheirField) {
+    const struct {
+        tplSize_s natural;  // at scale 1
+        double text;        // that doesn't grow
+        double expected, tolerance;
+    } cases[] = {{{40, 20}, 0, 0.5, 0}, {{10, 4}, 0, 2.5, 0.3}, {{400, 1}, 2, 0.12, 0.01}};
+    for (const auto& [natural, text, expected, tolerance] : cases) {
+        int tries = 0;
+        const double scale = tplFitPictureScale(1, {50, 10}, [&](double s) {
+            return ++tries, tplSize_s{natural.width * s + text, natural.height * s + text};
+        });
+        EXPECT_NEAR(scale, expected, tolerance) << natural.width;
+        EXPECT_LE(tries, 10);
+    }
 }
 
 TEST_F(ReportLists, RowsStandUnderWhatTheyBelongTo) {

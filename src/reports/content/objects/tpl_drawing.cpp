@@ -1,6 +1,8 @@
 #include "reports/content/objects/tpl_drawing.h"
 
 #include <algorithm>
+#include <map>
+#include <set>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -12,6 +14,7 @@
 #include "plana/drawings.h"
 #include "plana/records.h"
 #include "reports/creators/object_creator.h"
+#include "reports/creators/shown_objects.h"
 
 namespace {
 
@@ -71,6 +74,25 @@ tplAnswer_t mainPart(Q q) {
     return q.rest == "PART_POS" ? tplAnswer_t(std::string()) : std::nullopt;
 }
 
+tplAnswer_t usualSize(Q q) {  // of the holes or welds of what is drawn
+    const bool areHoles = q.name.ends_with("HOLE_SIZE");
+    const int drawn = tplGetDrawnObject(q.id);
+    Ids_t parts = models().dbGetObjectType(drawn) == DB_ASSEMBLY ? model::GetListedMembers(drawn) : Ids_t{drawn};
+    if (!drawn && (q.id == tplNewDrawing || q.id == plana().GetActiveDrawingId())) parts = tplGetShownObjects(0);
+    std::set<int> groups;
+    for (const int part : parts)
+        if (models().dbGetObjectType(part) == DB_PART)
+            for (const int id : models().GetRelated(part, areHoles ? DB_SCREW : DB_WELDING)) groups.insert(id);
+    std::map<double, int> counts;
+    for (const int id : groups) {
+        const char* table = areHoles ? "HOLE" : "WELD";
+        const double size = tplTypedValueToDouble(model::GetContentValue(table, id, areHoles ? "DIAMETER" : "SIZE1").value_or(0));
+        if (size > 0) counts[size] += tplTypedValueToInt(model::GetContentValue(table, id, "NUMBER").value_or(1));
+    }
+    const auto most = std::ranges::max_element(counts, {}, [](const auto& one) { return one.second; });
+    return most == counts.end() ? 0.0 : most->first;
+}
+
 tplAnswer_t position(Q q) {
     const bool isAssembly = models().dbGetObjectType(tplGetDrawnObject(q.id)) == DB_ASSEMBLY;
     return q.object.Answer(isAssembly ? "MAINPART.ASSEMBLY_POS" : "MAINPART.PART_POS");
@@ -108,6 +130,10 @@ const tplFields_c drawingFields{
     {"DRAWING_WIDTH", sheetSize},
     {"DRAWING_HEIGHT", sheetSize},
     {"DR_PART_POS", position},
+    {"DEFAULT_HOLE_SIZE", usualSize},
+    {"DEFAULT_WELD_SIZE", usualSize},
+    {"DR_DEFAULT_HOLE_SIZE", usualSize},
+    {"DR_DEFAULT_WELD_SIZE", usualSize},
     {"DRAWING_CREATE_DATE", [](Q q) { return q.object.Answer("DATE_CREATE"); }},
     {"DRAWING_MODIFY_DATE", [](Q q) { return q.object.Answer("DATE_MODIFY"); }},
     {"DRAWING_ISSUE_DATE", [](Q q) { return q.object.Answer("DATE_ISSUE"); }},

@@ -1,12 +1,17 @@
 #include "reports/content/objects/tpl_others.h"
 
 #include <algorithm>
+#include <cmath>
 #include <filesystem>
 
+#include "analysis/loads/load_types.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/model/reference_shapes.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "dialogs/surfacing/surfacing_patterns.h"
 #include "fundora/text.h"
 #include "intakor/reference_file.h"
 #include "reports/inquiry/reference_attributes.h"
@@ -57,6 +62,36 @@ tplAnswer_t lengthOrWeight(Q q) { return lengthOrWeight(q.id, q.name); }
 tplAnswer_t nameAndMark(Q q) {  // "STIRRUP Rebar (R/12)"
     const tplAnswer_t name = model::GetContentValue("REBAR", q.id, "NAME");
     return tplTypedValueToString(name.value_or("")) + ' ' + models().GetDescription(q.id);
+}
+
+// --- Surface treatments
+
+tplAnswer_t tile(Q q) {  // "TILE_1.WIDTH"
+    const auto* surface = model::store::Db().Get<db_surface_s>(q.id);
+    constexpr int tiles = 3;
+    if (!surface || surface->treatment != tiles || q.name.find('.') != std::string_view("TILE_1").size()) return {};
+    const diaSurfacingPattern_s pattern = diaReadSurfacingPattern(surface->pattern);
+    const auto value = [&](std::string_view key) {
+        const auto property = std::ranges::find(pattern.properties, key, &diaPatternProperty_s::key);
+        return property == pattern.properties.end() ? 0.0 : property->value;
+    };
+    const double width = value("tile_length"), height = value("tile_height"), joint = value("joint_width");
+    if (q.rest == "WIDTH") return width;
+    if (q.rest == "HEIGHT") return height;
+    if (q.rest == "THICKNESS") return surface->thickness;
+    const int colour = int(value("tile_color"));
+    if (q.rest == "COLOR") return tools::FormatText("%d %d %d", colour >> 16 & 255, colour >> 8 & 255, colour & 255);
+    const double each = (width + joint) * (height + joint);
+    if (q.rest != "NUMBER" || each <= 0) return {};
+    return int(std::ceil(tplTypedValueToDouble(model::GetContentValue("SURFACING", q.id, "AREA").value_or(0)) / each - 1e-6));
+}
+
+// --- Loads
+
+tplAnswer_t loadTypeName(Q q) {
+    const bool isGroup = q.name == "TYPENAME";
+    const tplAnswer_t type = model::GetContentValue(q.object.GetContentType(), q.id, isGroup ? "TYPENUMBER" : "GROUP_TYPE");
+    return type ? tplAnswer_t(loadmLoadTypeName(tplTypedValueToInt(*type))) : std::nullopt;
 }
 
 // --- Connections
@@ -130,7 +165,8 @@ const std::unordered_map<std::string_view, tplFields_c>& ownFields() {
                                     {"CONNECTION_*", [](Q q) { return q.object.Answer("JOINT_" + std::string(q.name.substr(11))); }},
                                     {"JOINT_PRIM_POS", [](Q q) { return q.object.Answer("POS_PRIM"); }},
                                     {"JOINT_SEC*", [](Q q) { return q.object.Answer("POS_" + std::string(q.name.substr(6, 4))); }}};
-    static const Rows_t surfaces{{"CAST_UNIT.*", castUnitOfCarrier}, {"PART.*", partOf<carrier>}};
+    static const Rows_t surfaces{{"CAST_UNIT.*", castUnitOfCarrier}, {"PART.*", partOf<carrier>}, {"TILE*", tile}};
+    static const Rows_t loads{{"GROUP_TYPENAME", loadTypeName}}, loadGroups{{"TYPENAME", loadTypeName}};
     static const Rows_t pours{{"TOP_LEVEL*", tplField::Level}, {"BOTTOM_LEVEL*", tplField::Level}};
     static const Rows_t references{{"CONTENTTYPE", [](Q q) -> tplAnswer_t { return std::string(q.object.GetContentType()); }},
                                    {"ID", [](Q q) -> tplAnswer_t { return q.id; }},
@@ -149,6 +185,8 @@ const std::unordered_map<std::string_view, tplFields_c>& ownFields() {
         {"WELD", {modelObject, welds}},
         {"CONNECTION", {modelObject, connections}},
         {"SURFACING", {modelObject, surfaces}},
+        {"LOAD", {modelObject, loads}},
+        {"LOADGROUP", {modelObject, loadGroups}},
         {"POUR_OBJECT", {modelObject, buildingArea, pours}},
         {"POUR_BREAK", {modelObject, buildingArea}},
     };
@@ -188,7 +226,9 @@ tplAnswer_t tplSingleBar_c::Answer(std::string_view name) {
     }
     if (name == "LENGTH" || name == "WEIGHT")
         return isStrand ? model::GetContentValue("REBAR", GetId(), name, m_Bar) : lengthOrWeight(GetId(), name, m_Bar);
-    const bool isOfBar = name == "LENGTH_GROSS" || name == "DIAMETER_ACTUAL" || name == "DIAMETER_NOMINAL" || name == "SHAPE_INTERNAL" ||
-                         name.starts_with("DIM_") || name.starts_with("ANG_");
-    return isOfBar ? model::GetContentValue("REBAR", GetId(), name, m_Bar) : GetCommonValue(name);
+    const bool isMeasure = name.starts_with("DIM_") || name.starts_with("ANG_");
+    const bool isOfBar =
+        isMeasure || name == "LENGTH_GROSS" || name == "DIAMETER_ACTUAL" || name == "DIAMETER_NOMINAL" || name == "SHAPE_INTERNAL";
+    const bool withoutRules = isMeasure && !isOn("QZ_USE_USER_DEFINED_REBARSHAPERULES");
+    return isOfBar ? model::GetContentValue("REBAR", GetId(), name, withoutRules ? -1 - m_Bar : m_Bar) : GetCommonValue(name);
 }
