@@ -112,8 +112,7 @@ grprDrawState fillOf(const drHatch_s& hatch, const std::string& automatic, doubl
     brush.angle = hatch.hatch_angle;
     brush.originX = offsetX;
     brush.originY = offsetY;
-    const bool automaticScale = hatch.HatchAutomaticOrCustom == 1 && hatch.hatch_name == "Automatic";
-    brush.spacing = automaticScale ? Vector_c{1, 1, 0} : Vector_c{hatch.hatch_scale_x, hatch.hatch_scale_y, 0};
+    brush.spacing = hatch.HatchAutomaticOrCustom == 1 ? Vector_c{1, 1, 0} : Vector_c{hatch.hatch_scale_x, hatch.hatch_scale_y, 0};
     return state;
 }
 
@@ -171,6 +170,7 @@ void DrawingResources_i::DrawHatchSample(int index, const Vector_c (&corners)[4]
     drHatch_s hatch;
     hatch.hatch_name = hatches()[static_cast<size_t>(index)].name;
     hatch.hatch_color = colour, hatch.hatch_angle = angle, hatch.hatch_scale_x = sx, hatch.hatch_scale_y = sy;
+    hatch.HatchAutomaticOrCustom = 0;
     paintSample(hatch, corners);
 }
 

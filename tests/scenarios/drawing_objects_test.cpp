@@ -8,8 +8,10 @@
 #include "base/model_library.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/service_records.h"
+#include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/editor/drawing_session.h"
+#include "drawings/properties/attribute_records.h"
 #include "drawings/properties/mark_contents.h"
 #include "drawings/selection/selection_info.h"
 #include "plana/drawings.h"
@@ -216,6 +218,29 @@ TEST_F(DrawingObjects, ANewDrawingFollowsTheTablesOfViewsAndRules) {
     drive::Idle(50);
     Do("activate Drawing_selection dia_draw_select_list 2");
     EXPECT_EQ(std::string(applGetDrawingObjects()).find(" 300"), std::string::npos) << applGetDrawingObjects();
+}
+
+TEST_F(DrawingObjects, SettingsTellWhatIsDimensionedTogether) {
+    Do("action CloseDrawing");
+    for (const char* line : {"action SinglePartDrawingProperties",
+                             "tree wdraw_dial gratCastUnitDrawingAttributesMenuTree select \"Single drawing properties/View creation\"",
+                             "push wdraw_dial gr_wdraw_diming", "select wdcd_dial grTableDimensionGrouping 2"})
+        Do(line);
+    const auto least = [] { return drive::Text("wdcd_dial", "grOptionMinNumber"); };
+    EXPECT_TRUE(drive::EditCell("wdcd_dial", "grTableDimensionGrouping", 2, "col_IsGrouped", "Yes")) << drive::Dump("wdcd_dial");
+    for (const char* line : {"set wdcd_dial grOptionMinNumber 4", "select wdcd_dial gr_mark_elements 3", "push wdcd_dial gr_add_element",
+                             "select wdcd_dial grTableDimensionGrouping 1"})
+        Do(line);
+    EXPECT_EQ(least(), "0") << "each kind has a number of its own";
+    Do("select wdcd_dial grTableDimensionGrouping 2");
+    EXPECT_EQ(least(), "4");
+    Do("push wdcd_dial ok");
+    const auto& set = *static_cast<const gr_dcd_at_t*>(FindAttributeDialog("wdcd_dial")->pStoredAttributes);
+    EXPECT_EQ(set.ActivateBoltGrouping, 1);
+    EXPECT_EQ(set.MinNumberForBolts, 4);
+    EXPECT_EQ(set.MinNumberForParts, 0);
+    EXPECT_NE(std::string(set.aBoltGroupingElements).find("HOLE.DIAMETER"), std::string::npos) << set.aBoltGroupingElements;
+    EXPECT_STREQ(set.aPartGroupingElements, "");
 }
 
 TEST_F(DrawingObjects, ADrawingGetsRevisions) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <set>
 #include <sstream>
 
@@ -12,6 +13,7 @@
 #include "geometry/vector_math.h"
 #include "plana/contents.h"
 #include "plana/drawer.h"
+#include "plana/making/alike.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
@@ -238,6 +240,34 @@ int contentFor(const drMarkSet_s& set, const drPart_s& part, int kind, const drV
     return content ? all().CopyText(content) : all().StoreText(0, contentOf(kind, view.part_id != 0, ofHoles));
 }
 
+// Marks that say the same become one where the settings say so; those of bars perhaps only side by side or above each other.
+class EqualMarks_c {
+public:
+    static bool AreMerged(const drMarkSet_s& set, int kind) {
+        constexpr int ofBars = 4;
+        return set.merge || (kind == ofBars && set.leader_line_type);
+    }
+    void Add(int id, const drMarkSet_s& set) {
+        drMark_s mark;
+        if (!all().ReadRecord(id, mark) || !AreMerged(set, mark.kind)) return;
+        enum { SIDE_BY_SIDE = 2, ABOVE_EACH_OTHER = 3 };
+        constexpr double apart = 10;
+        const Vector_c& at = mark.base.point;
+        const long line = set.merge                           ? 0
+                          : set.merge_dir == SIDE_BY_SIDE     ? std::lround(at.y / apart)
+                          : set.merge_dir == ABOVE_EACH_OTHER ? std::lround(at.x / apart)
+                                                              : 0;
+        lines[line].push_back({.id = id, .type = GR_O_MARK});
+    }
+    void Merge() const {
+        for (const auto& [line, marks] : lines)
+            if (marks.size() > 1) all().MergeMarks(marks);
+    }
+
+private:
+    std::map<long, drSelection_t> lines;
+};
+
 std::string knownMarks(int viewId) { return "marks of view " + std::to_string(viewId); }  // objects that were seen there
 
 }  // namespace
@@ -359,12 +389,22 @@ void markView(int viewId, bool onlyNew) {
     }
     const auto* d = store.Get<drDrawing_s>(state().current->PropertiesId());
     const bool anchorPlan = library && !view.part_id && d && d->views.IsAnchorPlanDrawing;  // columns in the plan, bolts in the large views
+    const bool hidesGrouped = d && d->dimensioning.DisplayTags && d->dimensioning.DontDisplayMarksForGroupedItems;
+    const std::set<int> grouped = hidesGrouped ? toldByGroupingMarks() : std::set<int>();
+    if (!onlyNew && !grouped.empty())
+        for (const int id : all().GetObjectIds(GR_O_MARK, view.world))
+            if (const auto* mark = store.Get<drMark_s>(id); mark && grouped.contains(mark->model)) all().DeleteObjectById(id);
     std::string seen;
     const auto isWanted = [&](int object, const drMarkSet_s& set) {
+        if (grouped.contains(object)) return false;
         seen += std::to_string(object) + ' ';
         return set.create && !known.contains(object) && markedHere.insert(object).second && (set.in_all_views || !marked.contains(object));
     };
 
+    EqualMarks_c equal;
+    const auto make = [&](int part, const drMarkSet_s& set, int kind, int bolts) {
+        if (const int mark = addMark(view, part, set, kind, taken, bolts)) equal.Add(mark, set);
+    };
     const auto holesWithMark = view.part_id ? holesOf(partsIn(view), view.system) : std::vector<Holes_s>();
     for (const Holes_s& holes : holesWithMark) {
         drPart_s group;
@@ -375,9 +415,9 @@ void markView(int viewId, bool onlyNew) {
         const db_bolt_s bolts = *model().Get<db_bolt_s>(holes.bolts);
         drPart_s part;
         if (bolts.parts.size() > 1 && !(bolts.structure & 1) && all().ReadPartRecord(holes.bolts, view.world, part))  // bolted in the shop
-            addMark(view, part.id, set, 1, taken);
+            make(part.id, set, 1, 0);
         else if (std::ranges::any_of(bolts.parts, [&](int holed) { return all().ReadPartRecord(holed, view.world, part); }))
-            addMark(view, part.id, set, 1, taken, holes.bolts);
+            make(part.id, set, 1, holes.bolts);
     }
     for (const int id : all().GetObjectIds(0, view.world)) {
         drPart_s part;
@@ -387,14 +427,17 @@ void markView(int viewId, bool onlyNew) {
         if (anchorPlan && (view.view_type == GR_V_BOLT ? part.kind != GR_K_BOLT : !library->IsColumn(part.model))) continue;
         const drMarkSet_s set = markSetFor(view, part);
         if (part.kind == GR_K_PART && library && !(isMain(part) ? set.for_main : set.for_sec)) continue;
-        if (isWanted(part.model, set)) addMark(view, id, set, part.neighbour ? 3 : kind, taken);
+        if (isWanted(part.model, set)) make(id, set, part.neighbour ? 3 : kind, 0);
     }
+    equal.Merge();
     store.SetMeta(key, seen);
     markWelds(viewId);
 }
 
 void passOnToMarks(const drView_s& before, const drView_s& now) {
     Store_c& store = state().current->store;
+    EqualMarks_c equal;
+    drSelection_t single;
     for (const int id : all().GetObjectIds(GR_O_MARK, now.world)) {
         drMark_s mark;
         const auto* part = all().ReadRecord(id, mark) ? store.Get<drPart_s>(mark.part) : nullptr;
@@ -412,7 +455,12 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
         if (was.content != set.content) mark.content = contentFor(set, *part, mark.kind, now, ofHoles), mark.shown = markText(mark);
         store.Update(mark);
         all().PostEvent(GR_E_REBUILD, 0, id, now.world, GR_O_MARK);
+        const bool isMerged = EqualMarks_c::AreMerged(set, mark.kind);
+        if (isMerged && (!EqualMarks_c::AreMerged(was, mark.kind) || was.merge_dir != set.merge_dir)) equal.Add(id, set);
+        if (!isMerged && EqualMarks_c::AreMerged(was, mark.kind) && !mark.merged.empty()) single.push_back({.id = id, .type = GR_O_MARK});
     }
+    equal.Merge();
+    if (!single.empty()) all().SplitMarks(single);
     const drWeldMarks_s& welds = now.weld_marks.value;
     for (const int id : all().GetObjectIds(GR_O_WELD, now.world)) {
         const auto* weld = model().Get<db_weld_s>(all().GetModelObject(id));

@@ -2,6 +2,7 @@
 
 #include <tuple>
 
+#include "plana/list.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
@@ -21,6 +22,20 @@ void passOnToParts(const drView_s& view) {
         }
 }
 
+void takeLookOf(drSectionMark_s& mark, const drSectionSet_s& s) {
+    mark.WidthOffset1.Take(s.WidthOffset1), mark.WidthOffset2.Take(s.WidthOffset2), mark.LengthOffset.Take(s.LengthOffset);
+    mark.ArrowLength.Take(s.ArrowLength), mark.ArrowWidth.Take(s.ArrowWidth), mark.line_colour.Take(s.line_colour);
+    mark.symbol_colour.Take(s.SectionMarkSymbolColor), mark.left.Take(s.left), mark.right.Take(s.right);
+    for (size_t i = 0; i < mark.tags.size(); ++i) {
+        drContent_s& own = mark.tags[i];
+        const drContent_s& tag = s.tags[i];
+        if (own.take_offsets) own.HorizontalOffset = tag.HorizontalOffset, own.VerticalOffset = tag.VerticalOffset;
+        if (own.take_content) own.content = all().StoreText(own.content, all().GetStoredText(tag.content));
+        if (own.take_rotation) own.TextRotation = tag.TextRotation;
+        if (own.take_flags) own.flags = tag.flags;
+    }
+}
+
 void takeLookOf(int viewId, const drDrawing_s& d) {  // where the view, its objects and marks have none of their own
     DrawingDb_c& db = *state().current;
     drView_s view = *db.ViewById(viewId);
@@ -33,6 +48,11 @@ void takeLookOf(int viewId, const drDrawing_s& d) {  // where the view, its obje
         drDimension_s dimension = *db.store.Get<drDimension_s>(id);
         takeLook(dimension, d.dimensions);
         db.store.Update(dimension);
+    }
+    for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, view.world)) {
+        drSectionMark_s mark = *db.store.Get<drSectionMark_s>(id);
+        takeLookOf(mark, d.cut);
+        db.store.Update(mark);
     }
 }
 
@@ -82,6 +102,8 @@ void passOn(const drView_s& before, const drView_s& now) {
     const bool looksOther = looks(before) != looks(now), isMarkedOtherwise = marks(before) != marks(now);
     if (looksOther) passOnToParts(now);
     if (isMarkedOtherwise) passOnToMarks(before, now);
+    if (before.dimensioning_rules != now.dimensioning_rules && now.part_id && !(lockOf(state().current->drawing) & LOCK_FROZEN))
+        dimensionAnew(now.id, state().current->Properties());
     if (looksOther || isMarkedOtherwise) all().PostEvent(GR_E_VIEW_CONTENT, 0, now.id, now.world, GR_O_DRAWING_VIEWS);
 }
 

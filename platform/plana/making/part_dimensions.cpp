@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <set>
 #include <span>
 
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
 #include "plana/classes/dimensions.h"
+#include "plana/making/alike.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
@@ -22,7 +24,7 @@ namespace {
 
 using Axis_t = double Vector_c::*;
 constexpr Axis_t X = &Vector_c::x, Y = &Vector_c::y;
-constexpr double same = 0.05;   // millimetres of the model
+constexpr double same = 0.05;  // millimetres of the model
 
 struct Chain_s {
     enum Kind_e {
@@ -33,10 +35,11 @@ struct Chain_s {
     Axis_t axis = X;  // what it measures
     std::vector<Feature_s> points;
     bool below = false;
-    int side = 0;          // wanted: 2 above or left, 3 below or right
-    bool inside = false;   // does not reach to the ends of the main part
+    int side = 0;         // wanted: 2 above or left, 3 below or right
+    bool inside = false;  // does not reach to the ends of the main part
     bool ofHoles = false;
     bool backwards = false;  // running dimensions count from the other end
+    AlikeSet_s alike{};      // all that it measures
 };
 struct Skewed_s {  // holes along a line of their own
     std::vector<Feature_s> points;
@@ -93,6 +96,7 @@ public:
           settings(d.dimensioning),
           pattern(styled(patternOf(d.dimensions), settings.aStraightDimensionsAttributeName)),
           anglePattern(styled(patternOf(d.dimensions), settings.aAngleDimensionsAttributeName)),
+          overallPattern(styled(patternOf(d.dimensions), settings.aCheckDimensionsAttributeName)),
           typeAlongX(settings.DimTypeInXDirection ? settings.DimTypeInXDirection : d.dimensions.dim_type_x),
           step(std::clamp(pattern.spacing / 2, 5.0, 20.0)),
           parts(partsIn(view)) {
@@ -114,6 +118,7 @@ public:
         const model::store::Value_t before = store.Meta(key, std::string());
         const std::string* known = std::get_if<std::string>(&before);
         std::string wanted = " ";
+        if (onlyNew) DeleteGroupsOfOthers();
         for (const Chain_s& chain : chains) {
             const std::string name = NameOf(chain) + ' ';
             wanted += name;
@@ -139,6 +144,15 @@ private:
             for (const auto axis : {X, Y})
                 own.min.*axis = std::max(own.min.*axis, view.box.min.*axis), own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
             whole.Add(own);
+        }
+    }
+
+    void DeleteGroupsOfOthers() const {  // lines of things that were alike when they were made
+        for (const int id : all().GetObjectIds(GR_O_DIM_SET, view.world)) {
+            const auto* set = state().current->store.Get<drDimensionSet_s>(id);
+            const AlikeSet_s alike = set && set->update_grouping ? readAlike(id) : AlikeSet_s();
+            if (alike.kind && std::ranges::none_of(chains, [&](const Chain_s& chain) { return chain.alike.IsOfSame(alike); }))
+                all().DeleteObjectById(id);
         }
     }
 
@@ -180,8 +194,45 @@ private:
             }
             Add({Chain_s::OfOne, Y, cut.corners});
         }
-        for (Chain_s* chain : {&upper, &lower}) chain->side = settings.part_prefered_side, Add(*chain);
+        for (Chain_s* chain : {&upper, &lower}) {
+            std::set<int> cuts;
+            for (const Feature_s& corner : chain->points) cuts.insert(corner.word / 1000);
+            if (const int count = int(cuts.size()); areCutsAlike(settings, count)) chain->alike = {ALIKE_CUTS, count, {parts.front()}, {}};
+            chain->side = settings.part_prefered_side;
+            Add(*chain);
+        }
     }
+
+    // The line in which an object is dimensioned: that of those like it, or the one of all others.
+    class Lines_c {
+    public:
+        Lines_c(const Chain_s& ofOthers, const std::map<int, Alike_s>& alike) : alike(alike), lines{std::pair(Alike_s(), ofOthers)} {}
+        void Put(int object, const std::vector<Feature_s>& points, int count = 1) {
+            const auto found = alike.find(object);
+            const Alike_s own = found == alike.end() ? Alike_s() : found->second;
+            auto line = std::ranges::find_if(lines, [&](const auto& l) { return l.first.IsWith(own); });
+            if (line == lines.end()) {
+                lines.emplace_back(own, lines.front().second);
+                line = lines.end() - 1;
+                line->second.points.clear();
+                line->second.alike.kind = own.kind;
+            }
+            Chain_s& chain = line->second;
+            chain.points.insert(chain.points.end(), points.begin(), points.end());
+            if (!own.kind || std::ranges::count(chain.alike.items, own.item)) return;
+            chain.alike.items.push_back(own.item);
+            chain.alike.count += count;
+        }
+        std::vector<Chain_s> All() const {  // the nearest to the part first
+            std::vector<Chain_s> chains;
+            for (size_t i = 1; i <= lines.size(); ++i) chains.push_back(lines[i % lines.size()].second);
+            return chains;
+        }
+
+    private:
+        const std::map<int, Alike_s> alike;
+        std::vector<std::pair<Alike_s, Chain_s>> lines;
+    };
 
     void GatherFigures() {
         for (const int part : parts)
@@ -200,7 +251,11 @@ private:
     void GatherHoles() {
         Chain_s along{Chain_s::Gathered, X, {}, false, settings.screw_prefered_side, !settings.main_part_screw_pos, true};
         Chain_s extreme{Chain_s::Overall, X, {}, false, settings.screw_prefered_side, true, true};
-        for (const Holes_s& holes : holesOf(parts, view.system)) {
+        const std::vector<Holes_s> drilled = holesOf(parts, view.system);
+        std::vector<int> bolts;
+        for (const Holes_s& holes : drilled) bolts.push_back(holes.bolts);
+        Lines_c lines(along, findAlike(settings, bolts, view.world));
+        for (const Holes_s& holes : drilled) {
             Occupy(holes.box);
             const bool inMain = std::ranges::count(state().modelLibrary->GetBolts(parts.front()), holes.bolts);
             const int ways = waysOf(inMain ? settings.screw_main_internal : settings.screw_sec_internal);
@@ -213,7 +268,7 @@ private:
                 skewed.push_back({centres, {-own.y, own.x, 0}});
                 if (how == 1) centres.resize(1);
             }
-            if (ways & Along) along.points.insert(along.points.end(), centres.begin(), centres.end());
+            if (ways & Along) lines.Put(holes.bolts, centres, int(holes.centres.size()));
             if (ways & Across) {
                 Chain_s across = along;
                 across.kind = Chain_s::OfOne, across.axis = Y, across.points = centres;
@@ -222,7 +277,7 @@ private:
             if (settings.extreme_bolts == 2 || (settings.extreme_bolts == 1 && inMain))
                 extreme.points.insert(extreme.points.end(), centres.begin(), centres.end());
         }
-        Add(along);
+        for (const Chain_s& line : lines.All()) Add(line);
         if (extreme.points.size() < 2) return;
         const auto [first, last] = std::ranges::minmax(extreme.points, {}, [](const Feature_s& f) { return f.point.x; });
         extreme.points = {first, last};
@@ -242,7 +297,9 @@ private:
         const Vector_c length = directionOf(FirstView(), X);
         Chain_s along{Chain_s::Gathered, X, {}, true, settings.part_prefered_side};
         along.backwards = settings.position_from == 1;
-        for (const int part : std::span(parts).subspan(1)) {
+        const std::vector<int> others(parts.begin() + 1, parts.end());
+        Lines_c lines(along, findAlike(settings, others, view.world));
+        for (const int part : others) {
             Extrema_c own;
             if (!extentIn(view.system, part, own)) continue;
             Occupy(own);
@@ -265,12 +322,12 @@ private:
                 else if (size.*axis <= std::min({size.x, size.y, size.z}) + same)
                     points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
                 if (axis == X && lengthwise)
-                    along.points.insert(along.points.end(), points.begin(), points.end());
+                    lines.Put(part, points);
                 else
                     Add({Chain_s::OfOne, axis, points, true});
             }
         }
-        Add(along);
+        for (const Chain_s& line : lines.All()) Add(line);
     }
 
     void GatherBars() {  // how far each group stays from the faces, in the first view that can tell
@@ -344,7 +401,7 @@ private:
                 if (std::abs(d.points[i].*chain.axis - f.point.*chain.axis) < same && typeOf(d.objects[i]) == typeOf(f.object)) return true;
             return false;
         };
-        if (chain.kind == Chain_s::Gathered) {
+        if (chain.kind == Chain_s::Gathered && !chain.alike.kind) {
             std::erase_if(chain.points,
                           [&](const Feature_s& f) { return std::ranges::any_of(existing, [&](auto& d) { return meets(d, f); }); });
             return;
@@ -405,13 +462,14 @@ private:
 
     bool TryAt(const Chain_s& chain, const Vector_c& up, double level, const std::vector<Rect_s>& taken) const {
         const std::vector<Feature_s> points = Completed(chain, up);
-        drDimension_s like = pattern;
+        drDimension_s like = chain.kind == Chain_s::Overall ? overallPattern : pattern;
         if (chain.axis == X && typeAlongX) like.sub_type.Take(typeAlongX);
         if (const int combine = chain.ofHoles ? settings.combine_bolt_dim : settings.combine_part_dimensions)
             like.combine = combine,
             like.min_combine = std::max(2, chain.ofHoles ? settings.min_bolts_num_to_combine : settings.min_parts_num_to_combine);
         const int set = tiedSet(view.world, points, up, level - Farthest(points, up), like);
         if (!set) return true;
+        if (chain.alike.kind) markAlike(set, chain.alike, settings);
         for (const int member : all().GetMembers(set))
             for (const Rect_s& text : textsOf(member))
                 if (std::ranges::any_of(taken, [&](const Rect_s& r) { return r.Touches(text); })) {
@@ -474,7 +532,9 @@ private:
             const auto away = [&](const Vector_c& side) { return Border(side) - Farthest(chain.points, side); };
             up = chain.kind == Chain_s::Overall || away(left) < away(right) + 1 ? left : right;
             if (chain.side > 1) up = chain.side == 2 ? left : right;
-            if (settings.distribution_type && away(up) > std::max(settings.base_forward_offset, 1.0) / view.scale) {  // right beside it, so that no extension line runs along the whole part
+            if (settings.distribution_type &&
+                away(up) > std::max(settings.base_forward_offset, 1.0) /
+                               view.scale) {  // right beside it, so that no extension line runs along the whole part
                 std::vector<Rect_s> inside = taken;
                 inside.insert(inside.end(), things.begin(), things.end());
                 for (const drGap_s& gap : view.cuts_x) {
@@ -495,7 +555,7 @@ private:
     const drView_s view;
     const ViewMap_c map;
     const drPartDimensioning_s settings;
-    const drDimension_s pattern, anglePattern;
+    const drDimension_s pattern, anglePattern, overallPattern;
     const int typeAlongX;
     const double step;  // from line to line
     const std::vector<int> parts;
@@ -503,7 +563,7 @@ private:
     std::vector<Chain_s> chains;  // the inner ones first
     std::vector<Skewed_s> skewed;
     std::vector<Figure_s> figures;
-    std::vector<Rect_s> things;   // holes, cuts and plates on paper: no figure shall cover them
+    std::vector<Rect_s> things;  // holes, cuts and plates on paper: no figure shall cover them
 };
 
 // The arrows and letters of upright section marks stand beyond the dimension lines.

@@ -10,6 +10,7 @@
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
 #include "plana/list.h"
+#include "plana/making/alike.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
@@ -63,13 +64,20 @@ void mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
     const auto place = [&](const Feature_s& f) { return std::llround(geometry::Dot(f.point, along) * (forward ? 20 : -20)); };
     std::ranges::stable_sort(points, {}, place);
     points.erase(std::ranges::unique(points, {}, place).begin(), points.end());
+    const drDimensionSet_s before = *state().current->store.Get<drDimensionSet_s>(setId);
+    const AlikeSet_s alike = readAlike(setId);
     all().DeleteObjectById(setId);
     const auto isEnd = [&](const Feature_s& f) { return f.object == points.front().object && f.word > 0 && f.word <= UPPER_EDGE; };
     if (std::ranges::all_of(points, isEnd)) return;  // nothing lies between the ends any more
     drDimension_s pattern = members.front();
     pattern.prefix = pattern.postfix = {};
     pattern.clouds.clear();
-    tiedSet(pattern.view, points, up, pattern.distance, pattern);
+    const auto* made = state().current->store.Get<drDimensionSet_s>(tiedSet(pattern.view, points, up, pattern.distance, pattern));
+    if (!made) return;
+    drDimensionSet_s set = *made;
+    set.grouping_mark = before.grouping_mark, set.update_grouping = before.update_grouping, set.item_count = before.item_count;
+    state().current->store.Update(set);
+    if (alike.kind) writeAlike(set.id, alike);
 }
 
 // Radii and angles of a part. True: the dimension is one. What it tells is gone: it has no points any more.

@@ -13,7 +13,8 @@ namespace drawings {
 
 namespace {
 
-// Which bars of a group show. 1 all, 2 the first, 3 the first and the last, 4 the middle one; `place`: one that the user chose, from 0 to 1.
+// Which bars of a group show. 1 all, 2 the first, 3 the first and the last, 4 the middle one; `place`: one that the user chose, from 0
+// to 1.
 std::vector<size_t> shownBars(size_t count, int visibility, std::optional<double> place) {
     std::vector<size_t> shown;
     if (!count) return shown;
@@ -58,7 +59,7 @@ public:
         }
     }
 
-    void Field(const std::vector<reinforcement::Bar_s>& bars) {
+    void Field(const std::vector<reinforcement::Bar_s>& bars, int symbol, double size) {
         geometry::Extrema_c box;
         for (const auto& bar : bars)
             for (const Vector_c& p : bar.points) box.Add(geometry::TransformPoint(system.toLocal, p));
@@ -66,6 +67,8 @@ public:
         const Vector_c a = box.min, b{box.max.x, box.min.y, 0}, c = box.max, d{box.min.x, box.max.y, 0};
         for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, d), std::pair(d, a), std::pair(a, c)})
             drawOutsideGaps(tree, view, {from.x, from.y, 0}, {to.x, to.y, 0});
+        const Vector_c from = tree.map.ToPaper(a), to = tree.map.ToPaper(c);
+        if (symbol > 0 && size > 0) tree.Arrow(arrowOf(symbol), (from + to) / 2, geometry::Normalised(to - from), 3 * size, 3 * size);
     }
 
 private:
@@ -106,7 +109,7 @@ bool drawBars(Tree_c& tree, const drPart_s& part, const drView_s& view) {
     }
     if (!mesh.visibility) return true;
     tree.Pen(mesh.line_colour, std::max(mesh.line_type, 1));
-    if (mesh.representation == 4) return drawer.Field(all.longitudinal), true;
+    if (mesh.representation == 4) return drawer.Field(all.longitudinal, mesh.symbol_number, mesh.symbol_size), true;
     if (mesh.visibility_longitudinal)
         for (const size_t i : shownBars(all.longitudinal.size(), mesh.visibility_longitudinal, place))
             drawer.Draw(all.longitudinal[i], asLine, 0, 0);

@@ -6,6 +6,7 @@
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
 #include "plana/contents.h"
+#include "plana/making/alike.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
@@ -241,11 +242,13 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
 
     // The middle lower tag stands below the line; the others at the ends of the set.
     const double read = readable(angle);
-    const Vector_c below = Vector_c{std::sin(read), -std::cos(read), 0} * (d.text_height * 1.7);
+    const Vector_c above{-std::sin(read), std::cos(read), 0}, below = above * (d.text_height * -1.7);
     if (const std::string lower = tagText(d.tags[3], d); !lower.empty()) textOver(tree, d, lower, middle + below, angle);
     const auto beside = [&](int tag, const Vector_c& end, double sign, double lift) {
-        const std::string t = tagText(d.tags[static_cast<size_t>(tag)], d);
-        if (!t.empty()) textOver(tree, d, t, end + along * (sign * (widthOf(t, fontOf(d)) / 2 + 2)) + up * lift, angle);
+        constexpr int rightUpper = 6;
+        const auto* set = tag == rightUpper && state().current ? state().current->store.Get<drDimensionSet_s>(d.set) : nullptr;
+        const std::string t = set && set->grouping_mark ? groupingMark(*set) : tagText(d.tags[static_cast<size_t>(tag)], d);
+        if (!t.empty()) textOver(tree, d, t, end + along * (sign * (widthOf(t, fontOf(d)) / 2 + 2)) + above * lift, angle);
     };
     if (all().HasLeftTags(object.GetId(), d.set))
         for (int i = 0; i < 3; ++i) beside(i, f0, -1, (1 - i) * d.text_height * 1.7);

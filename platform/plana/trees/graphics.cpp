@@ -147,7 +147,9 @@ Tree_t drawGraphic(const drObject_c& object) {
     tree.Pen(g.color ? g.color : 155, std::max(g.linetype, 1));
     const std::vector<drVertex_s> points = toPaper(tree.map, g.points);
     if (points.empty()) return nullptr;
-    const grprDrawState fill = fillOf(g.hatch, {}, g.hatch_offset_x, g.hatch_offset_y);
+    drHatch_s hatch = g.hatch;
+    hatch.HatchAutomaticOrCustom = 0;  // it always has a scale of its own
+    const grprDrawState fill = fillOf(hatch, {}, g.hatch_offset_x, g.hatch_offset_y);
     switch (g.shape) {
         case GR_S_LINE:
         case GR_S_ARC:

@@ -18,6 +18,7 @@
 #include "drawings/panels/panel_trees.h"
 #include "drawings/production/classifier_dialog.h"
 #include "drawings/properties/attribute_records.h"
+#include "drawings/properties/dimension_grouping.h"
 #include "drawings/properties/dimensioning_rules.h"
 #include "drawings/properties/mark_catalogues.h"
 #include "drawings/properties/mark_content_lists.h"
@@ -155,6 +156,8 @@ void addColumns(const Dialog_s& dialog, Fields_t& fields) {  // of its tables, w
     if (dialog.definition == std::string_view("gr_vreference_object_attrib"))
         std::ranges::copy(gr_reference_table_columns(), std::back_inserter(fields));
     if (dialog.definition == std::string_view("gr_gdcd_attrib")) std::ranges::copy(gr_group_rule_columns(), std::back_inserter(fields));
+    if (gr_mark_grouping_kind(gr_mark_kind_of_set(dialog.definition)))
+        std::ranges::copy(gr_dimension_grouping_columns(), std::back_inserter(fields));
     if (dialog.definition == std::string_view("grObjectLevelSettingsForDrawings"))
         std::ranges::copy(gratClassifierColumns(), std::back_inserter(fields));
 }

@@ -11,10 +11,11 @@
 namespace {
 
 bool isOfLineTypes(const std::string& field) {
+    if (field.ends_with("leader_line_type")) return false;  // of marks: how many there are
     return field.ends_with("linetype") || field.ends_with("line_type") || field.ends_with("LineType") || field.ends_with("Linetype");
 }
 
-void fill(const std::string& field) {
+void fill(const std::string& field, bool hasNone) {
     std::vector<std::string> names;
     std::vector<int> types;
     for (const char* label :
@@ -22,6 +23,7 @@ void fill(const std::string& field) {
         names.push_back(diaGetLabelText(label));
         types.push_back(int(types.size()) + 1);
     }
+    if (hasNone) names.insert(names.begin(), diaGetLabelText("albl_None")), types.insert(types.begin(), 0);
     for (const drLineType_s& type : expLineTypeCollection_c::GetInstance()->Records())
         if (type.id && !std::ranges::count(types, type.id)) names.push_back(type.name), types.push_back(type.id);
     std::vector<const char*> labels;
@@ -37,7 +39,7 @@ void FillLineTypeOptionMenus(int object) {
         dao_getobjecttype(child, &type);
         dao_getobjectname(child, &name);
         if (type == "optionmenu" && isOfLineTypes(name))
-            fill(name);
+            fill(name, dao_findobject(child, "optionbutton", "none", 3) != 0);
         else if (type != "optionmenu" && type != "table")
             FillLineTypeOptionMenus(child);
     }

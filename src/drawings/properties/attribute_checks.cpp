@@ -8,6 +8,7 @@
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/dimension_sets.h"
 #include "drawings/properties/layout_attributes.h"
+#include "drawings/properties/section_marks.h"
 #include "drawings/properties/view_creation.h"
 #include "fundora/conversion.h"
 #include "plana/drawings.h"
@@ -116,6 +117,7 @@ const char* gr_check_dialog_attributes(const gr_attr_dialog_t& row, bool onlyEna
         case 16: return checkPlacing(set, onlyEnabled, "dsmpl_err_text_freepl_min");
         case 49: return checkPlacing(set, onlyEnabled, "djmpl_err_text_freepl_min");
         case 60: return checkPlacing(set, onlyEnabled, "dnpmpl_err_text_freepl_min");
+        case 40: return gr_csym_check(*static_cast<const gr_csym_at_t*>(set), onlyEnabled);
         case 20: return checkView(set, onlyEnabled);
         case 25:
         case 26:

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_sets.h"
@@ -85,13 +86,6 @@ int dimensioningFieldChangedQuietly(const char* dialog, const char* field, const
     return dimensioningFieldChanged(dialog, field, enable), 0;
 }
 
-int dimensioningDialogFilled(gr_attr_dialog_t* row) {
-    for (const Rule_s& rule : rules)
-        if (kit_dad_existfield(rule.field)) applyRule(row->pDialogName, rule.field);
-    return 0;
-}
-const bool isHooked = grAddDialogHooks({.pDisplayCB = dimensioningDialogFilled}, {"wdcd_dial", "adcd_dial", "cudcd_dial"});
-
 // Single dimensions
 // ----------------------------------------------------------------------------------------------------------------------------
 
@@ -157,6 +151,11 @@ DA_CALLBACK_AS(grPartInternalDimDirChangeCB, dimensioningFieldChangedQuietly);
 DA_CALLBACK_AS(grMainPartShapeDimChangeCB, dimensioningFieldChanged);
 DA_CALLBACK_AS(grSecondaryPartDimDirChangeCB, dimensioningFieldChanged);
 DA_CALLBACK_AS(grSecondaryPartDimPosChangeCB, dimensioningFieldChanged);
+
+void gr_dcd_update_dependent_fields(const char* dialog) {
+    for (const Rule_s& rule : rules)
+        if (kit_dad_existfield(rule.field)) applyRule(dialog, rule.field);
+}
 
 // Which dimensions a drawing gets
 // ----------------------------------------------------------------------------------------------------------------
@@ -224,15 +223,18 @@ void gr_dcd_put_to_drawing(const gr_dcd_at_t& set, drDrawing_s& drawing) {
 void gr_dcd_modify_drawing(uint64_t& changes, drDrawing_s& drawing, const gr_dcd_at_t& edited) {
     drPartDimensioning_s& dimensioning = drawing.dimensioning;
     bool isChanged =
-        !gr_modify_library(
-             edited, dimensioning, 0,
-             {{"RebarDimTagMarkLocation_en", {"RebarDimensionTagMarkLocation"}},
-              {"CloseDimOnBindingGeometry_en", {"CloseRebarDimMarkToFather"}},
-              {"AutomaticTagging_en", {"DisplayTags", "IncludePartCountInTag", "DontDisplayMarksForGroupedItems"}},
-              {"DimensionGrouping_en",
-               {"ActivatePartGrouping", "ActivateBoltGrouping", "ActivateComponentGrouping", "ActivateCutsShapesGrouping",
-                "aPartGroupingElements", "aBoltGroupingElements", "aComponentGroupingElements", "aCutsShapesGroupingElements"}},
-              {"", {"DimTypeInXDirection", "USAbsoluteArrowShape", "LevelArrowShape"}}})  // only new drawings take them
+        !gr_modify_library(edited, dimensioning, 0,
+                           {{"RebarDimTagMarkLocation_en", {"RebarDimensionTagMarkLocation"}},
+                            {"CloseDimOnBindingGeometry_en", {"CloseRebarDimMarkToFather"}},
+                            {"AutomaticTagging_en", {"DisplayTags", "IncludePartCountInTag", "DontDisplayMarksForGroupedItems"}},
+                            {"DimensionGrouping_en",
+                             {"ActivatePartGrouping", "ActivateBoltGrouping", "ActivateComponentGrouping", "ActivateCutsShapesGrouping",
+                              "aPartGroupingElements", "aBoltGroupingElements", "aComponentGroupingElements", "aCutsShapesGroupingElements",
+                              "MinNumberForParts", "MinNumberForBolts", "MinNumberForComponents", "MinNumberForCutsShapes"}},
+                            {"StraightDimensionsAttribute_en", {"aStraightDimensionsAttributeName"}},
+                            {"AngleDimensionsAttribute_en", {"aAngleDimensionsAttributeName"}},
+                            {"CheckDimensionsAttribute_en", {"aCheckDimensionsAttributeName"}},
+                            {"", {"DimTypeInXDirection", "USAbsoluteArrowShape", "LevelArrowShape"}}})  // only new drawings take them
              .empty();
     int32_t& content = dimensioning.RebarDimensionMark.content[3];
     drawings::Drawings_i& library = *drawings::Drawings_i::Get();
@@ -367,6 +369,7 @@ void gr_dim_from_dimension(gr_dim_at_t& set, const drDimension_s& dimension, con
     set.TagRotationFlags = int(dimension.tag_rotation);
     visitTags(dimension, [&](auto inSet, const drTag_s& tag, auto) { grSetText(set.*inSet, tag.kind == plainText ? tag.text : ""); });
     if (owner) {
+        if (owner->GetGroupingMark()) grSetText(set.aRightUpperTag, diaGetLabelText("albl__Grouping_mark__"));
         set.UpdateDimensionGrouping = owner->GetUpdateGrouping();
         set.EnableTagItemCount = owner->GetItemCount();
     }
@@ -400,8 +403,10 @@ void gr_dim_to_dimension(const gr_dim_at_t& set, drDimension_s& dimension, grcla
     visitAlike([&](auto inSet, auto inDimension, auto enable) {
         if (isWanted(set.*enable)) dimension.*inDimension = set.*inSet;
     });
+    const std::string_view groupingMark = diaGetLabelText("albl__Grouping_mark__");  // a switch of the whole set, no text
+    if (owner && isWanted(set.RightUpperTag_en)) owner->SetGroupingMark(set.aRightUpperTag == groupingMark);
     visitTags(dimension, [&](auto inSet, drTag_s& tag, auto enable) {
-        if (!isWanted(set.*enable) || tag.kind > plainText) return;  // mark contents stay
+        if (!isWanted(set.*enable) || tag.kind > plainText || set.*inSet == groupingMark) return;  // mark contents stay
         tag.text = set.*inSet;
         tag.kind = tag.text.empty() ? 0 : plainText;
     });

@@ -13,6 +13,7 @@ class grclaDimensionSetBase_c;
 
 // Which dimensions a drawing of a part, an assembly or a cast unit gets. Types: 1 general arrangement, 2 single part, 3 assembly,
 // 4 multi-drawing, 5 6 cast unit.
+void gr_dcd_update_dependent_fields(const char* dialog);                                 // greys those that others switch off
 const char* gratGetDimensioningAttributesDialogName(int drawingType);                    // null: none
 bool TryGetAppliedDimensioningAttributes(int drawingType, gr_dcd_at_t&);                 // as the dialog stands
 bool gr_dcd_load_applied_attributes(const char* file, int drawingType, gr_dcd_at_t&);    // that, with what the file says

@@ -36,6 +36,7 @@
 #include "drawings/properties/object_attributes.h"
 #include "drawings/properties/open_drawing_attributes.h"
 #include "drawings/properties/presentation_sets.h"
+#include "drawings/properties/section_marks.h"
 #include "drawings/properties/shared_subsets.h"
 #include "drawings/properties/view_creation.h"
 #include "drawings/properties/view_modification.h"
@@ -145,6 +146,7 @@ void compare(Changes_s& changes, drDrawing_s& d, const gr_wdr_at_t& set) {
     changes.Of(set.dc_en, Creation_t::MODIFY_VIEWS, [&](uint64_t& bits) {
         bits |= !gr_modify_library(set.dc, d.cut, grSeenDifference, {{"cut_depth_en", {"cut_depth_plus", "cut_depth_minus"}}}).empty();
     });
+    changes.Of(set.dc_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { bits |= gr_csym_modify_drawing(set.dc.SectionMark, d.cut); });
 }
 
 void compare(Changes_s& changes, drDrawing_s& d, const gr_gdr_at_t& set) {

@@ -1,4 +1,6 @@
-// The fields of hatches, in the dialogs of parts and of what is drawn by hand.
+// The fields of hatches, in the dialogs of parts and of what is drawn by hand. In a panel the place of its set stands before their names.
+
+#include "drawings/properties/hatch_fields.h"
 
 #include <algorithm>
 #include <array>
@@ -10,25 +12,46 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_dialogs.h"
 #include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/panels/dialog_panels.h"
 #include "drawings/properties/attribute_records.h"
 #include "plana/drawings.h"
 
 namespace {
 
 struct Hatch_s {
-    const char *name, *color, *angle, *scaleX, *scaleY, *keepRatio;
+    const char *name, *scaleMode, *scaleX, *scaleY, *keepRatio;
+    std::initializer_list<const char*> ofColor, ofBackground, ofShape;  // the last ones only with a scale of its own
     bool hasAutomatic;
     double ratio = 2;  // of the scales, while it is kept
 };
-std::array<Hatch_s, 3> hatches{{
-    {"PartHatchType", "PartHatchColor", "PartHatchAngle", "PartHatchScale_X", "PartHatchScale_Y", "PartHatchKeepRatio", true},
-    {"SectionHatchType", "SectionHatchColor", "SectionHatchAngle", "SectionHatchScale_X", "SectionHatchScale_Y", "SectionHatchKeepRatio",
-     true},
-    {"hatch_name", "hatch_color", "hatch_angle", "hatch_scale_x", "hatch_scale_y", "hatch_factor_type", false},
-}};
+#define HATCH(part)                                                                                                       \
+    {                                                                                                                     \
+        part "Type", part "Scale", part "Scale_X", part "Scale_Y", part "KeepRatio", {part "Color", part "Color_enable"}, \
+            {part "BackgroundColor", part "BGColor_enable"},                                                              \
+            {part "Angle",   part "Angle_enable",   part "Scale_X",  part "Scale_X_enable",                               \
+             part "Scale_Y", part "Scale_Y_enable", part "KeepRatio"},                                                    \
+            true                                                                                                          \
+    }
+std::array<Hatch_s, 3> hatches{{HATCH("PartHatch"),
+                                HATCH("SectionHatch"),
+                                {"hatch_name",
+                                 "",
+                                 "hatch_scale_x",
+                                 "hatch_scale_y",
+                                 "hatch_factor_type",
+                                 {"hatch_color", "hatch_color_en"},
+                                 {"HatchBackgroundColor", "HatchBackgroundColor_enable"},
+                                 {"hatch_angle", "hatch_angle_en", "hatch_scale_x", "hatch_scale_x_en", "hatch_scale_y", "hatch_scale_y_en",
+                                  "hatch_factor_type", "hatch_offset_x", "hatch_offset_x_en", "hatch_offset_y", "hatch_offset_y_en"},
+                                 false}}};
+#undef HATCH
 
-void fillMenu(const Hatch_s& hatch) {
+std::string placeOf(std::string_view field) { return std::string(field.substr(0, field.rfind('.') + 1)); }  // "vp." of "vp.PartHatchType"
+std::string_view nameIn(std::string_view field) { return field.substr(field.rfind('.') + 1); }
+
+void fillMenu(const Hatch_s& hatch, const std::string& place) {
     drawings::Drawings_i& plana = *drawings::Drawings_i::Get();
     constexpr int builtIn = 5;
     std::vector<std::string> names;
@@ -37,33 +60,56 @@ void fillMenu(const Hatch_s& hatch) {
     std::ranges::copy(plana.GetHatchNames(), std::back_inserter(names));
     std::vector<const char*> texts;
     for (const std::string& name : names) texts.push_back(name.c_str());
-    diaSetOptionMenuStrings(hatch.name, texts.data(), texts.data(), int(texts.size()));
+    diaSetOptionMenuStrings((place + hatch.name).c_str(), texts.data(), texts.data(), int(texts.size()));
 }
 
-void enableFields(const Hatch_s& hatch) {  // without a pattern there is nothing to set; an automatic one has its own scale
-    char name[256] = "";
-    if (!diaGetFieldValue(hatch.name, name)) return;
-    const bool isDrawn = name != std::string_view("None") && *name, isChosen = isDrawn && name != std::string_view("Automatic");
-    diaSetFieldAttributeFlag(hatch.color, diaFieldSensitive, isDrawn);
-    for (const char* field : {hatch.angle, hatch.scaleX, hatch.scaleY, hatch.keepRatio})
-        diaSetFieldAttributeFlag(field, diaFieldSensitive, isChosen);
+void enableFields(const Hatch_s& hatch, const std::string& place) {
+    char text[256] = "";
+    if (!diaGetFieldValue((place + hatch.name).c_str(), text)) return;
+    const std::string_view name = text;
+    const bool isAutomatic = name == "Automatic", isNone = name.empty() || name == "None",
+               isPattern = !isAutomatic && !isNone && !name.starts_with("hardware_");
+    int32_t scalesItself = 0;
+    if (*hatch.scaleMode) diaGetFieldValue((place + hatch.scaleMode).c_str(), &scalesItself);
+    const auto allow = [&](std::initializer_list<const char*> fields, bool on) {
+        for (const char* field : fields) diaSetFieldAttributeFlag(place + field, diaFieldSensitive, on);
+    };
+    allow(hatch.ofColor, !isAutomatic && !isNone);
+    allow(hatch.ofBackground, isAutomatic || isPattern);
+    allow(hatch.ofShape, isPattern && !scalesItself);
+    if (*hatch.scaleMode) diaSetFieldAttributeFlag(place + hatch.scaleMode, diaFieldSensitive, isPattern);
 }
 
 int showHatches(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    for (const Hatch_s& hatch : hatches) enableFields(hatch);
+    for (const Hatch_s& hatch : hatches) enableFields(hatch, "");
     return 1;
 }
 int dialogFilled(gr_attr_dialog_t* row) {
     {
         const diaCurrentDialogScope_c scope{row->pDialogName};
-        for (const Hatch_s& hatch : hatches) fillMenu(hatch);
+        for (const Hatch_s& hatch : hatches) fillMenu(hatch, "");
         diaSetFieldValues();
     }
     return showHatches(row->pDialogName);
 }
-const bool isHooked = grAddDialogHooks({.pRefreshCB = showHatches, .pDisplayCB = dialogFilled},
-                                       {"gr_part_attrib", "gr_go_circle_attrib", "gr_go_rectangle_attrib", "gr_go_polygon_attrib"});
+const bool isHooked = grAddDialogHooks(
+    {.pRefreshCB = showHatches, .pDisplayCB = dialogFilled},
+    {"gr_part_attrib", "gr_dp_attrib", "gr_vp_attrib", "gr_go_circle_attrib", "gr_go_rectangle_attrib", "gr_go_polygon_attrib"});
+
+constexpr char ofViews[] = "vp.";
+void fillPanel(grPanel_s& panel) {
+    for (const Hatch_s& hatch : hatches)
+        if (hatch.hasAutomatic) fillMenu(hatch, ofViews);
+    const auto* set = static_cast<const gr_dp_at_t*>(panel.Set());
+    if (!set) return;
+    diaSetFieldValue((std::string(ofViews) + "PartHatchType").c_str(), set->PartHatch.hatch_name);  // other fields may hold typed values
+    diaSetFieldValue((std::string(ofViews) + "SectionHatchType").c_str(), set->SectionHatch.hatch_name);
+}
+void showPanel(grPanel_s&) {
+    for (const Hatch_s& hatch : hatches) enableFields(hatch, ofViews);
+}
+const bool hasSteps = grAddPanelSteps({.initialise = fillPanel, .refresh = showPanel, .show = showPanel}, {"PanelPart"});
 
 // Old settings of drawings have hatches without a name, a color or a size: these are as in the properties of parts.
 template <class Hatch>
@@ -88,29 +134,51 @@ int planLoaded(gr_attr_dialog_t* row) {
 const bool areDrawingsHooked = grAddDialogHooks({.pLoadCB = drawingLoaded}, {"wdraw_dial", "adraw_dial", "cudraw_dial"}) &&
                                grAddDialogHooks({.pLoadCB = planLoaded}, {"gdraw_dial"});
 
-int grHatchNameChangeCB(const char* dialog, const char* field, const char* enable) {
-    return showHatches(dialog), diaEnableOnCB(dialog, field, enable), 0;
+void fieldChanged(const char* dialog, const char* field, const char* enable) {
+    {
+        const diaCurrentDialogScope_c scope{dialog};
+        for (const Hatch_s& hatch : hatches)
+            if (nameIn(field) == hatch.name || nameIn(field) == hatch.scaleMode) enableFields(hatch, placeOf(field));
+    }
+    diaEnableOnCB(dialog, field, enable);
+}
+int grHatchNameChangeCB(const char* dialog, const char* field, const char* enable) { return fieldChanged(dialog, field, enable), 0; }
+int grHatchAutomaticChangeCB(const char* dialog, const char* field, const char* enable) {
+    if (!dialog || !field) return 0;
+    return fieldChanged(dialog, field, enable), 1;
 }
 
 // A changed scale takes the other one along while their ratio is kept.
 int changeScale(const char* dialog, const char* field, const char* enable) {
     const diaCurrentDialogScope_c scope{dialog};
+    const std::string place = placeOf(field);
     for (const Hatch_s& hatch : hatches) {
-        const bool isX = hatch.scaleX == std::string_view(field);
-        if (!isX && hatch.scaleY != std::string_view(field)) continue;
-        double scale = 0;
-        if (!diaGetFieldValue(field, &scale) || !(std::abs(scale) > 1e-6) || !diaIsCheckBoxOn(hatch.keepRatio)) continue;
-        const double other = isX ? scale / hatch.ratio : scale * hatch.ratio;
-        diaSetFieldValue(isX ? hatch.scaleY : hatch.scaleX, &other);
+        const bool isX = nameIn(field) == hatch.scaleX;
+        if (!isX && nameIn(field) != hatch.scaleY) continue;
+        constexpr double nothing = 0.01, least = 0.1;
+        const std::string otherField = place + (isX ? hatch.scaleY : hatch.scaleX);
+        const bool isKept = diaIsCheckBoxOn((place + hatch.keepRatio).c_str());
+        const double ratio = std::abs(hatch.ratio) > nothing ? hatch.ratio : 1;
+        double scale = 0, other = 0;
+        if (!diaGetFieldValue(field, &scale) || !diaGetFieldValue(otherField.c_str(), &other)) continue;
+        if (!(scale > nothing)) {
+            msgShowDialogText("hatch_scale", diaGetLabelText("albl_Scaling_factors_in_x_and_y_directions_must_be"), msgWarning);
+            scale = isKept ? std::max(isX ? other * ratio : other / ratio, least) : 1;
+            diaSetFieldValue(field, &scale);
+        } else if (isKept) {
+            other = std::max(isX ? scale / ratio : scale * ratio, least);
+            diaSetFieldValue(otherField.c_str(), &other);
+        }
     }
     return diaEnableOnCB(dialog, field, enable), 1;
 }
 int keepRatio(const char* dialog, const char* field) {
     const diaCurrentDialogScope_c scope{dialog};
+    const std::string place = placeOf(field);
     for (Hatch_s& hatch : hatches) {
         double x = 0, y = 0;
-        if (hatch.keepRatio == std::string_view(field) && diaGetFieldValue(hatch.scaleX, &x) && diaGetFieldValue(hatch.scaleY, &y) &&
-            std::abs(x) > 1e-6 && std::abs(y) > 1e-6)
+        if (nameIn(field) == hatch.keepRatio && diaGetFieldValue((place + hatch.scaleX).c_str(), &x) &&
+            diaGetFieldValue((place + hatch.scaleY).c_str(), &y) && std::abs(x) > 1e-6 && std::abs(y) > 1e-6)
             hatch.ratio = x / y;
     }
     return 1;
@@ -118,11 +186,26 @@ int keepRatio(const char* dialog, const char* field) {
 
 }  // namespace
 
+void gr_hatch_choose(const std::string& dialog, const std::string& menu, const std::string& pattern) {
+    {
+        const diaCurrentDialogScope_c scope{dialog.c_str()};
+        if (!scope || !diaSetFieldValue(menu.c_str(), pattern.c_str())) return;
+    }
+    const std::string enable = nameIn(menu) == "hatch_name" ? "hatch_type_en" : menu + "_enable";
+    fieldChanged(dialog.c_str(), menu.c_str(), enable.c_str());
+}
+
 DA_CALLBACK(grHatchNameChangeCB);
+DA_CALLBACK(grHatchAutomaticChangeCB);
+DA_CALLBACK_AS(gratPanelHatchNameChangeCB, grHatchNameChangeCB);
+DA_CALLBACK_AS(gratPanelHatchAutomaticChangeCB, grHatchAutomaticChangeCB);
 DA_CALLBACK_AS(grPartHatchScaleXChangeCB, changeScale);
 DA_CALLBACK_AS(grPartHatchScaleYChangeCB, changeScale);
 DA_CALLBACK_AS(grSectionHatchScaleXChangeCB, changeScale);
 DA_CALLBACK_AS(grSectionHatchScaleYChangeCB, changeScale);
+DA_CALLBACK_AS(gratPanelPartHatchScaleXChangeCB, changeScale);
+DA_CALLBACK_AS(gratPanelPartHatchScaleYChangeCB, changeScale);
+DA_CALLBACK_AS(gratPanelSectionHatchScaleXChangeCB, changeScale);
 DA_CALLBACK_AS(grGraphicalObjectsHatchScaleXChangeCB, changeScale);
 DA_CALLBACK_AS(grGraphicalObjectsHatchScaleYChangeCB, changeScale);
 DA_CALLBACK_AS(grPartHatchScaleKeepRatioChangeCB, keepRatio);

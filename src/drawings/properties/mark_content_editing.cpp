@@ -65,7 +65,10 @@ struct Editor_c {
         for (const Row_t& old : before) gr_mark_insert_row(Name(), lists.content, 0, old);
         return msgShowMessageDialog("dialog_err", "mark_content_too_long"), false;
     }
-    void SwitchOn() { diaEnableOnCB(fields.Window(), lists.content, gr_mark_field("gr_content_en")); }
+    void SwitchOn() {
+        const char* enable = gr_mark_grouping_kind(kind) ? "grCheckDimensionGrouping_en" : gr_mark_field("gr_content_en");
+        diaEnableOnCB(fields.Window(), lists.content, enable);
+    }
 
     grMarkFields_c fields;
     const gr_attr_dialog_t* row;
@@ -424,6 +427,16 @@ DA_CALLBACK(grModifyMarkRowCB);
 DA_CALLBACK(grModifyFrameOrFontCB);
 DA_CALLBACK(gratSelectFontCB);
 DA_CALLBACK(grMarkChangeTabPageCB);
+
+// What things must have in common to be dimensioned together
+DA_CALLBACK_AS(grDimElementTableSelectCB, grSelectMarkElementCB);
+DA_CALLBACK_AS(grDimElementTableDoubleClickCB, grContentTableAddCB);
+DA_CALLBACK_AS(grDimElementTableAddCB, grContentTableAddCB);
+DA_CALLBACK_AS(grDimElementTableRemoveCB, grContentTableDeleteCB);
+DA_CALLBACK_AS(grDimSelElementTableSelectCB, grSelectMarkContentCB);
+DA_CALLBACK_AS(grDimSelElementTableDblClickCB, grContentTable1DoubleClickCB);
+DA_CALLBACK_AS(grDimElementMoveElementUpCB, grMoveElementUpCB);
+DA_CALLBACK_AS(grDimElementMoveElementDownCB, grMoveElementDownCB);
 
 // The same by the names that each panel has for them
 #define PANEL_CALLBACKS(panel)                                                            \

@@ -11,6 +11,7 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/panels/dialog_panels.h"
+#include "drawings/properties/dimension_grouping.h"
 #include "drawings/properties/dimension_marks.h"
 #include "drawings/properties/mark_catalogues.h"
 #include "drawings/properties/record_layouts.h"
@@ -51,6 +52,9 @@ constexpr char (gr_mark_at_t::*contents[])[4096] = {&gr_mark_at_t::ContentString
                                                     &gr_mark_at_t::ChamferContentString,  &gr_mark_at_t::PourContentString,
                                                     &gr_mark_at_t::PourBreakContentString};
 
+constexpr char (gr_dcd_at_t::*groupings[])[4096] = {&gr_dcd_at_t::aPartGroupingElements, &gr_dcd_at_t::aBoltGroupingElements,
+                                                    &gr_dcd_at_t::aCutsShapesGroupingElements, &gr_dcd_at_t::aComponentGroupingElements};
+
 int kindOf(const gr_attr_dialog_t& row) { return gr_mark_kind_of_set(row.pDefinitionName); }
 
 void takeFromSet(const gr_attr_dialog_t& row) {
@@ -58,6 +62,12 @@ void takeFromSet(const gr_attr_dialog_t& row) {
     state.rowId = firstRow;
     if (kindOf(row) == MARK_OF_VIEW) {
         state.slots[0] = static_cast<const gr_view_ref_mark_content_at_t*>(row.pCurrentAttributes)->ContentString;
+        return;
+    }
+    if (gr_mark_grouping_kind(kindOf(row))) {
+        const auto& set = *static_cast<const gr_dcd_at_t*>(row.pCurrentAttributes);
+        for (size_t i = 0; i < std::size(groupings); ++i) state.slots[i] = set.*groupings[i];
+        state.table = std::clamp(set.CurrentContentTableNumber, 0, 3);
         return;
     }
     const auto& set = *static_cast<const gr_mark_at_t*>(row.pCurrentAttributes);
@@ -69,6 +79,12 @@ void putIntoSet(const gr_attr_dialog_t& row, const State_s& state) {
     const int kind = kindOf(row);
     if (kind == MARK_OF_VIEW)
         return grSetText(static_cast<gr_view_ref_mark_content_at_t*>(row.pCurrentAttributes)->ContentString, state.slots[0]);
+    if (gr_mark_grouping_kind(kind)) {
+        auto& set = *static_cast<gr_dcd_at_t*>(row.pCurrentAttributes);
+        for (size_t i = 0; i < std::size(groupings); ++i) grSetText(set.*groupings[i], state.slots[i]);
+        set.CurrentContentTableNumber = state.table;
+        return;
+    }
     auto& set = *static_cast<gr_mark_at_t*>(row.pCurrentAttributes);
     if (gr_mark_single_content_kind(kind)) {
         for (const size_t i : {0, 1, 3}) grSetText(set.*contents[i], state.slots[0]);
@@ -81,7 +97,10 @@ void putIntoSet(const gr_attr_dialog_t& row, const State_s& state) {
 
 void showContents(const char* dialog, int kind) {
     State_s& state = states[dialog];
-    if (!gr_mark_single_content_kind(kind)) diaSetFieldValue(at("gr_mark_tab_page_option"), &state.table);
+    if (gr_mark_grouping_kind(kind))
+        gr_dim_grouping_select_number(dialog, state.table);
+    else if (!gr_mark_single_content_kind(kind))
+        diaSetFieldValue(at("gr_mark_tab_page_option"), &state.table);
     const std::string* shown = state.Shown();
     gr_mark_content_fill_list(dialog, ordinaryContent(), shown ? *shown : "");
     if (gr_mark_merged_content_kind(kind)) gr_mark_content_fill_list(dialog, mergedContent(), state.slots[mergedSlot]);
@@ -323,7 +342,10 @@ void gr_mark_change_table(const char* dialog) {
     State_s& state = states[dialog];
     keepContents(state, kind);
     int32_t table = 0;
-    if (diaGetFieldValue(at("gr_mark_tab_page_option"), &table)) state.table = table;
+    if (gr_mark_grouping_kind(kind))
+        state.table = gr_dim_grouping_get_number(dialog, state.table);
+    else if (diaGetFieldValue(at("gr_mark_tab_page_option"), &table))
+        state.table = table;
     showContents(dialog, kind);
     if (!gr_mark_single_content_kind(kind)) showCatalogues(dialog, kind);
     resetButtons();
@@ -338,6 +360,7 @@ void gr_mark_content_to_set(const gr_attr_dialog_t& row) {
 
 gr_mark_font_at_t gr_mark_default_font(const gr_attr_dialog_t& row) {
     const int kind = kindOf(row);
+    if (gr_mark_grouping_kind(kind)) return {};  // only the values count
     gr_mark_font_at_t font = kind == MARK_OF_VIEW ? static_cast<const gr_view_ref_mark_content_at_t*>(row.pCurrentAttributes)->FontAttr
                                                   : static_cast<const gr_mark_at_t*>(row.pCurrentAttributes)->FontAttr;
     if (gr_mark_shows_merged_tab(kind)) {
@@ -351,6 +374,7 @@ gr_mark_font_at_t gr_mark_default_font(const gr_attr_dialog_t& row) {
 
 gr_mark_frame_at_t gr_mark_default_frame(const gr_attr_dialog_t& row) {
     const int kind = kindOf(row);
+    if (gr_mark_grouping_kind(kind)) return {};
     gr_mark_frame_at_t frame = kind == MARK_OF_VIEW ? static_cast<const gr_view_ref_mark_content_at_t*>(row.pCurrentAttributes)->FrameAttr
                                                     : static_cast<const gr_mark_at_t*>(row.pCurrentAttributes)->FrameAttr;
     if (gr_mark_shows_merged_tab(kind)) {
@@ -361,7 +385,9 @@ gr_mark_frame_at_t gr_mark_default_frame(const gr_attr_dialog_t& row) {
 }
 
 gr_mark_unit_at_t gr_mark_default_unit(const gr_attr_dialog_t& row) {
-    return kindOf(row) == MARK_OF_VIEW ? gr_mark_unit_at_t() : static_cast<const gr_mark_at_t*>(row.pCurrentAttributes)->UnitAttr;
+    return kindOf(row) == MARK_OF_VIEW || gr_mark_grouping_kind(kindOf(row))
+               ? gr_mark_unit_at_t()
+               : static_cast<const gr_mark_at_t*>(row.pCurrentAttributes)->UnitAttr;
 }
 
 bool gr_mark_any_mesh_selected() {

@@ -18,8 +18,9 @@ bool followRepresentation(const std::string& place) {  // what stands before the
         for (const char* ending : {"", "_en"}) diaSetFieldAttributeFlag((place + name + ending).c_str(), diaFieldSensitive, isOn);
     };
     for (const char* name : {"straight_symbol", "hooked_symbol"}) set(name, drawnAs == lines);
-    for (const char* name :
-         {"visibility_longitudinal", "visibility_crossing", "DrawHiddenLinesHiddenByPart", "DrawHiddenLinesHiddenByRebar"})
+    for (const char* name : {"symbol_number", "symbol_size"}) set(name, drawnAs == field);
+    for (const char* name : {"visibility_longitudinal", "visibility_crossing", "DrawHiddenLinesHiddenByPart",
+                             "DrawHiddenLinesHiddenByRebar", "HiddenLineColour", "HiddenLineType"})
         set(name, drawnAs != field);
     return true;
 }

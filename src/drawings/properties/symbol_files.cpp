@@ -8,6 +8,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_dialogs.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/properties/record_layouts.h"
@@ -81,6 +82,10 @@ int gratFileTableDoubleClickCB(const char* dialog) {
     return diaDeleteKitDialog(dialog), 0;
 }
 
+// Both editors are programs of their own, and none ships.
+int gratStartSymbolEditorCB() { return msgShowMessageDialog("dialog_err", "no_symbol_editor"), 0; }
+int gratStartTemplateEditorCB() { return msgShowMessageDialog("dialog_err", "no_template_editor"), 0; }
+
 constexpr da_field_t fields[] = {DA_FIELD(gr_symbol_file_row_t, "file_name", name), {}};
 
 }  // namespace
@@ -90,3 +95,6 @@ DA_DIALOG(gr_symbol_file, fields);
 DA_CALLBACK(gratDisplaySymbolFileDialogCB);
 DA_CALLBACK(gratRefreshFileTableCB);
 DA_CALLBACK(gratFileTableDoubleClickCB);
+DA_CALLBACK_AS(gratSymbolFilePromptOkCB, gratFileTableDoubleClickCB);
+DA_CALLBACK(gratStartSymbolEditorCB);
+DA_CALLBACK(gratStartTemplateEditorCB);

@@ -188,6 +188,7 @@ TEST_F(DrawingAttributes, OfViewsStandInPanels) {
         {20, "ViewWeld.Colour", "Red", "ViewWeld.Colour", "154"},
         {21, "vrebar.MeshAttr.line_colour", "Blue", "vrebar.MeshAttr.line_colour", "156"},
         {22, "vref.Colour", "Green", "vref.Colour", "155"},
+        {23, "vg.gr_view_grid_on", "Yes", "vg.grid_on", "1"},
         {23, "vg.gr_grid_text_frame", "Circle", "vg.text_frame", "4"},
         {24, "NeighborRebar.BarAttr.line_type", "Dotted", "NeighborRebar.BarAttr.line_type", "5"},
     };

@@ -355,6 +355,51 @@ TEST_F(WorkshopDrawings, AreDimensionedAsTheirSettingsSay) {
     }
 }
 
+TEST_F(WorkshopDrawings, DimensionWhatIsAlikeTogether) {
+    beam = Beam({0, 0, 0}, {6000, 0, 0});
+    Ids_t stiffeners;
+    const auto stiffen = [&](double x, const char* profile) {
+        stiffeners.push_back(Plate(profile, {{x, -139.3, 3.55}, {x, -139.3, 70}, {x, 139.3, 70}, {x, 139.3, 3.55}}));
+        Weld(beam, stiffeners.back(), 4, false);
+    };
+    for (const double x : {1000, 2000, 3000}) stiffen(x, "PL10");
+    for (const double x : {4000, 5000}) stiffen(x, "PL20");
+    Commit();
+    Number();
+    Commit();
+    const int assembly = library->GetAssemblyOf(beam);
+    const std::string thin = all.GetPositionText(stiffeners[0], 2), thick = all.GetPositionText(stiffeners[3], 2);
+    Set([](drDrawing_s& d) {
+        d.dimensioning.ActivatePartGrouping = 1, d.dimensioning.MinNumberForParts = 3;
+        d.dimensioning.DisplayTags = d.dimensioning.IncludePartCountInTag = d.dimensioning.DontDisplayMarksForGroupedItems = 1;
+    });
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, assembly);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    ExpectLegible("alike");
+    const auto endsWith = [](const Lines_t& lines, const std::string& end) {
+        return std::ranges::count_if(lines, [&](const std::string& line) { return line.ends_with(end); });
+    };
+    EXPECT_EQ(endsWith(Chains(), " 3 x " + thin), 1) << testing::PrintToString(Chains());
+    EXPECT_EQ(endsWith(Chains(), thick), 0) << "two are too few";
+    const Ids_t marked = [&] {
+        Ids_t objects;
+        for (const int id : all.GetObjectIds(GR_O_MARK)) objects.push_back(all.GetModelObject(id));
+        return objects;
+    }();
+    EXPECT_EQ(std::ranges::count(marked, stiffeners[0]), 0) << "its line says what it is";
+    EXPECT_EQ(std::ranges::count(marked, stiffeners[3]), 1);
+    ASSERT_TRUE(all.CloseDrawing("save"));
+
+    for (const int thicker : {stiffeners[0]}) Edit<db_part_s>(thicker, [](db_part_s& p) { p.profile = "PL20"; });
+    Commit();
+    Number();
+    Commit();
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(endsWith(Chains(), " 3 x " + all.GetPositionText(stiffeners[3], 2)), 1) << testing::PrintToString(Chains());
+    EXPECT_EQ(endsWith(Chains(), all.GetPositionText(stiffeners[1], 2)), 0) << testing::PrintToString(Chains());
+}
+
 TEST_F(WorkshopDrawings, ShowNeighboursWhereTheyAreWanted) {
     MakeReferenceBeam();
     const int column = Beam({-130, -1500, 0}, {-130, 1500, 0}, "HEA240");
@@ -400,6 +445,23 @@ TEST_F(WorkshopDrawings, GiveSingleObjectsTheirOwnSettings) {
         if (!all.ReadRecord(id, part) || part.kind != GR_K_PART) continue;
         EXPECT_EQ(part.visible_colour, part.model == beam ? 154 : 160);
     }
+}
+
+TEST_F(WorkshopDrawings, AViewIsDimensionedByItsRules) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Number();
+    settings.file = "bare";
+    settings.own = [](model::store::Record_s& record) {
+        if (auto* d = dynamic_cast<drDrawing_s*>(&record)) d->dimensioning.main_part_extrema = 2;
+    };
+    Set([](drDrawing_s& d) { d.dimensioning.assembly_extrema = 0; });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
+    EXPECT_EQ(Chains().count("3000"), 1u);
+    const auto view = all.GetViewObject(all.GetViews().front(), 0);
+    view->Fields().dimensioning_rules = all.StoreText(0, all.FormatDimensioningRules({{"", "albl_General", "bare"}}));
+    ASSERT_TRUE(view->Modify());
+    EXPECT_EQ(Chains().count("3000"), 0u) << testing::PrintToString(Chains());
+    EXPECT_EQ(Chains().count("300"), 1u);
 }
 
 TEST_F(WorkshopDrawings, AreOutdatedByTheAttributesInTheirMarks) {
