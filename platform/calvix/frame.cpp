@@ -38,6 +38,11 @@ void placeAxis(const db_analysis_part_s& part, std::vector<Vector_c>& axis) {
 
 Vector_c ownOffset(int type, const Vector_c& offset) { return {type & 1 ? offset.x : 0, type & 2 ? offset.y : 0, type & 4 ? offset.z : 0}; }
 
+bool keepsAxis(const db_analysis_model_s& model, const db_analysis_part_s& part) {
+    constexpr int yes = 1, asTheModel = 2, secondary = 99;
+    return part.keepAxis == yes || (part.keepAxis == asTheModel && part.analysisClass == secondary && model.secondaryKeepAxis);
+}
+
 std::string profileOf(const db_analysis_part_s& part) {
     const auto* physical = db().Get<db_part_s>(part.part);
     return !part.profile.empty() || !physical ? part.profile : physical->profile;
@@ -91,6 +96,8 @@ private:
             const model::ProfileSize_s& size = model::GetProfileSize(profileOf(part));
             if (corners.size() > 2) return AddArea(part, corners, size.Thickness());
         }
+        constexpr int wall = 3;
+        if (part.analysisClass == wall) return AddWall(part);
         std::vector<Vector_c> axis = part.memberAxis == 1 ? library.GetCenterLine(part.part) : library.GetReferenceLine(part.part);
         if (axis.size() < 2) {
             frame.warnings.push_back("part " + std::to_string(part.part) + " has no axis");
@@ -101,6 +108,18 @@ private:
         if (library.GetCoordinateSystem(part.part, p)) up = geometry::Normalised(p[2] - p[0]);
         placeAxis(part, axis);
         for (size_t i = 0; i + 1 < axis.size(); ++i) AddBar(part, axis[i], axis[i + 1], up, static_cast<int>(i));
+    }
+
+    void AddWall(const db_analysis_part_s& part) {  // between the bottom and the top of its middle
+        const std::vector<Vector_c> middle = state().model->GetCenterLine(part.part);
+        Vector_c p[3];
+        if (middle.size() < 2 || !state().model->GetCoordinateSystem(part.part, p)) return;
+        const model::ProfileSize_s& size = model::GetProfileSize(profileOf(part));
+        const Vector_c up = geometry::Normalised(p[2] - p[0]) * (size.height / 2);
+        std::vector<Vector_c> corners;
+        for (const Vector_c& at : middle) corners.push_back(at - up);
+        for (size_t i = middle.size(); i-- > 0;) corners.push_back(middle[i] + up);
+        AddArea(part, corners, size.width);
     }
 
     void AddBar(const db_analysis_part_s& part, const Vector_c& a, const Vector_c& b, const Vector_c& up, int segment) {
@@ -114,7 +133,7 @@ private:
         bar.up = geometry::Length(across) > 1e-3 ? geometry::Normalised(across) : geometry::Normalised(other - along * Dot(other, along));
         const model::ProfileSize_s& size = model::GetProfileSize(profileOf(part));
         bar.reach = part.connectivityTolerance < 0 ? -1 : std::max(size.height, size.width) / 2 + part.connectivityTolerance;
-        bar.keepsAxis = part.keepAxis != 0, bar.isExact = model.exactConnectivity, bar.merge = least;
+        bar.keepsAxis = keepsAxis(model, part), bar.isExact = model.exactConnectivity, bar.merge = least;
         if (const PriorityRule_s* rule = joins.PriorityOf(part.part)) {
             bar.priority = rule->priority, bar.merge = std::max(least, rule->mergeDistance);
             if (rule->keepAxis >= 0) bar.keepsAxis = rule->keepAxis != 0;
@@ -502,25 +521,34 @@ private:
         int linkId = 0x1F000000;
         for (Link_s& link : frame.links)
             if (!link.id) link.id = ++linkId;
-        std::map<int, int> used[3];  // numbers of nodes, of members and bars, of areas
-        const auto number = [&](auto& list, std::map<int, int>& known) {
+        // First come the numbers that a user wants, then those given before.
+        const auto number = [&](auto& list, auto firstOf) {
+            std::set<int> known;
+            const auto give = [&](auto& object, int next) {
+                while (known.contains(next)) ++next;
+                known.insert(numbers[object.id] = object.number = next);
+            };
             for (size_t i = 0; i < list.size(); ++i) {
                 frame.index[list[i].id] = static_cast<int>(i);
-                if (const auto before = numbers.find(list[i].id); before != numbers.end()) known[list[i].number = before->second] = 1;
+                if (const int first = firstOf(list[i]); first > 0) give(list[i], first);
             }
+            for (auto& object : list)
+                if (const auto before = numbers.find(object.id);
+                    !object.number && before != numbers.end() && known.insert(before->second).second)
+                    object.number = before->second;
             int next = 1;
-            for (auto& object : list) {
-                if (object.number) continue;
-                while (known.contains(next)) ++next;
-                numbers[object.id] = object.number = next;
-                known[next] = 1;
-            }
+            for (auto& object : list)
+                if (!object.number) give(object, next), next = object.number;
         };
-        number(frame.nodes, used[0]);
-        number(frame.members, used[1]);
-        std::map<int, int> bars;
-        number(frame.bars, bars);
-        number(frame.areas, used[2]);
+        const auto wanted = [](int analysisPart, int db_analysis_part_s::*first) {
+            const auto* part = db().Get<db_analysis_part_s>(analysisPart);
+            return part ? part->*first : 0;
+        };
+        const auto partOf = [this](const Member_s& member) { return frame.bars[static_cast<size_t>(member.bar)].analysisPart; };
+        number(frame.nodes, [](const Node_s&) { return 0; });
+        number(frame.members, [&](const Member_s& member) { return wanted(partOf(member), &db_analysis_part_s::memberStart); });
+        number(frame.bars, [&](const Bar_s& bar) { return wanted(bar.analysisPart, &db_analysis_part_s::barStart); });
+        number(frame.areas, [&](const Area_s& area) { return wanted(area.analysisPart, &db_analysis_part_s::areaStart); });
     }
 
     const db_analysis_model_s& model;

@@ -91,7 +91,8 @@ Frame_s buildFrame(const db_analysis_model_s&, std::map<int, int>& numbers);
 
 Vector_c ownOffset(int type, const Vector_c& offset);                    // the directions that the type counts: x 1, y 2, z 4
 void placeAxis(const db_analysis_part_s&, std::vector<Vector_c>& axis);  // by its offsets and fixed coordinates
-std::string profileOf(const db_analysis_part_s&);                        // its own, else the physical part's
+bool keepsAxis(const db_analysis_model_s&, const db_analysis_part_s&);
+std::string profileOf(const db_analysis_part_s&);  // its own, else the physical part's
 std::string materialOf(const db_analysis_part_s&);
 
 }  // namespace analysis

@@ -28,14 +28,15 @@ enum Nature_e : unsigned {
     VERTICAL_CRANE = 1024,
     HORIZONTAL_CRANE = 2048,
     ACCIDENT = 4096,
-    QUAKE = 8192
+    QUAKE = 8192,
+    SWAY = 16384  // imperfections of dead loads: chosen one way or the other, but with the factors of what they belong to
 };
 constexpr unsigned permanent = DEAD | SPECIAL, events = ACCIDENT | QUAKE, onRoof = ROOF | SNOW | RAIN,
-                   crane = VERTICAL_CRANE | HORIZONTAL_CRANE;
+                   crane = VERTICAL_CRANE | HORIZONTAL_CRANE, lastingOnes = permanent | SWAY;
 
 unsigned natureOf(int type) {
     static const std::map<int, unsigned> natures = {
-        {1002, DEAD},       {1003, DEAD},        {1012, SNOW},     {1013, WIND},        {1014, TEMPERATURE},    {1015, DEAD},
+        {1002, DEAD},       {1003, DEAD},        {1012, SNOW},     {1013, WIND},        {1014, TEMPERATURE},    {1015, SWAY},
         {1017, SNOW},       {1018, ACCIDENT},    {1019, QUAKE},    {1020, SNOW},        {1021, SPECIAL},        {1025, DEAD},
         {2001, DEAD},       {2002, DEAD},        {2004, WIND},     {2005, TEMPERATURE}, {2006, VERTICAL_CRANE}, {2007, HORIZONTAL_CRANE},
         {3001, DEAD},       {3002, DEAD},        {3004, ROOF},     {3005, WIND},        {3006, SNOW},           {3007, RAIN},
@@ -99,7 +100,7 @@ Rule_s eurocodeUltimate(const vamCombinationGenerationParameters_t& parameters, 
     const int formula = parameters.formula;
     return {.factors = [=](const Case_s& now, const Action_s& action, const Factor_t& f) -> Answer_t {
                 if (action.nature == SPECIAL) return now.withoutSpecial ? Term_s{1, 1, f.minULS} : Term_s{k, 1, f.maxULS};
-                if (action.nature == DEAD) {
+                if (action.nature & (DEAD | SWAY)) {
                     if (now.relieving) return Term_s{1, 1, lasting(f.minULS)};
                     const bool isReduced = now.leading && formula != 1;
                     const bool isPrestress = f.type == 1003;
@@ -113,7 +114,7 @@ Rule_s eurocodeUltimate(const vamCombinationGenerationParameters_t& parameters, 
 Rule_s eurocodeService(int kind) {
     const bool isQuasiPermanent = kind == COMBINATION_SLS_QP;
     return {.factors = [=](const Case_s& now, const Action_s& action, const Factor_t& f) -> Answer_t {
-                if (action.nature & permanent) return Term_s{1, 1, f.maxSLS};
+                if (action.nature & lastingOnes) return Term_s{1, 1, f.maxSLS};
                 return Term_s{1, isQuasiPermanent ? f.psi[2] : now.leading == &action ? 1 : f.psi[0], f.maxSLS};
             },
             .hasLeader = !isQuasiPermanent};
@@ -121,7 +122,7 @@ Rule_s eurocodeService(int kind) {
 
 Rule_s eurocodeEvent(unsigned event) {
     return {.factors = [=](const Case_s& now, const Action_s& action, const Factor_t& f) -> Answer_t {
-                if (action.nature & permanent) return Term_s{};
+                if (action.nature & lastingOnes) return Term_s{};
                 if (action.nature & events) return Term_s{1, 1, f.maxULS > 0 ? f.maxULS : 1};
                 return Term_s{1, now.leading == &action ? f.psi[1] : f.psi[2], 1};
             },
@@ -351,6 +352,7 @@ public:
             for (const Action_s* action : chosen) now.present |= action->nature;
             const size_t first = rule.event ? 1 : 0;  // the event comes first, and never leads
             std::vector<const Action_s*> leaders(chosen.begin() + static_cast<std::ptrdiff_t>(first), chosen.end());
+            std::erase_if(leaders, [](const Action_s* action) { return action->nature == SWAY; });
             if (rule.needsVariable && leaders.empty()) return;
             if (!rule.hasLeader || leaders.empty()) leaders = {nullptr};
             if (isPaired) leaders = {nullptr};
@@ -390,7 +392,7 @@ private:
         const auto faces = [&](int direction) {
             return direction && (b.directions.contains(direction + 3) || (direction > 3 && b.directions.contains(direction - 3)));
         };
-        const bool areOpposite = a.nature == b.nature && a.nature & (WIND | QUAKE) && std::ranges::any_of(a.directions, faces);
+        const bool areOpposite = a.nature == b.nature && a.nature & (WIND | QUAKE | SWAY) && std::ranges::any_of(a.directions, faces);
         return areOpposite || (a.nature & rule.oneOf && b.nature & rule.oneOf && a.nature != b.nature) ||
                std::ranges::any_of(a.excludes, [&](int number) { return b.excludes.contains(number); });
     }
@@ -436,7 +438,7 @@ private:
 
 }  // namespace
 
-bool isDeadLoadType(int type) { return type != 1003 && type != 1015 && natureOf(type) == DEAD; }
+bool isDeadLoadType(int type) { return type != 1003 && natureOf(type) == DEAD; }
 
 const vamCombinationFactor_t* factorOfType(std::span<const vamCombinationFactor_t> factors, int type) {
     // Two names for dead loads, and earthquakes that share their factors

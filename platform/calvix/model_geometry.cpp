@@ -167,7 +167,7 @@ bool AnalysisModel_i::GetBar(int id, AnalysisBar_c& bar) {
     bar.type = part ? part->analysisType : 8;
     bar.a = found->a, bar.b = found->b, bar.c = found->up;
     bar.direction = geometry::Normalised(found->b - found->a);
-    bar.flag = part && part->keepAxis;
+    bar.flag = part && keepsAxis(data->Read(), *part);
     if (part) bar.text = profileOf(*part);
     for (const auto& [place, node] : found->nodes)
         bar.positions.push_back({at(frame.nodes, node)->id, static_cast<int>(std::lround(place * found->Length()))});
@@ -646,7 +646,7 @@ bool AnalysisModel_i::CanMoveBarEnd(int bar, int node, const Vector_c& by) {
     if (!found || !(geometry::Distance((end ? found->b : found->a) + by, end ? found->a : found->b) > 1)) return false;
     const auto* part = db().Get<db_analysis_part_s>(found->analysisPart);
     const Vector_c along = geometry::Normalised(found->b - found->a);
-    return !part || !part->keepAxis || geometry::Length(by - along * geometry::Dot(by, along)) < 0.1;
+    return !part || !keepsAxis(data->Read(), *part) || geometry::Length(by - along * geometry::Dot(by, along)) < 0.1;
 }
 bool AnalysisModel_i::SetBarKeepAxis(int bar, bool keep) {
     const Bar_s* found = at(data->Frame().bars, data->frame.Bar(bar));

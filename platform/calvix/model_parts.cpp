@@ -147,9 +147,12 @@ bool AnalysisModel_i::CreateDefaultsFor(int physicalPart) {
             geometry::Extrema_c below;
             below.Add(foot + Vector_c{-50, -50, -100}), below.Add(foot + Vector_c{50, 50, -5});
             Ids_t under = library.ObjectsInBox(below);
-            const auto isFoundation = [&](int id) {  // plates and concrete that the frame doesn't include
-                return !HasPart(id) &&
-                       (library.IsPlate(id) || library.IsContourPlate(id) || (library.IsConcrete(id) && !library.IsConcrete(physicalPart)));
+            const auto isFoundation = [&](int id) {  // footings; also plates and concrete that the frame doesn't include
+                const auto* below = db().Get<db_part_s>(id);
+                constexpr int pad = 3, strip = 4;
+                return (below && (below->kind / 10 == pad || below->kind / 10 == strip)) ||
+                       (!HasPart(id) &&
+                        (library.IsPlate(id) || library.IsContourPlate(id) || (library.IsConcrete(id) && !library.IsConcrete(physicalPart))));
             };
             std::erase_if(under, [&](int id) { return id == physicalPart || typeOf(id) != DB_PART || isFoundation(id); });
             if (under.empty()) (startIsLow ? part.start : part.end).kind = 1;

@@ -45,6 +45,14 @@ public:
     Input_c(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& loads) : model(model), frame(frame) {
         input = {{"nodes", json::array()},     {"members", json::array()},     {"links", json::array()}, {"sections", json::array()},
                  {"materials", json::array()}, {"hingedLinks", json::array()}, {"cases", json::array()}, {"combinations", json::array()}};
+        for (const int material : {1, 2, 5}) {
+            constexpr int ofMaterial = 1;  // of the factors
+            const DesignFactors_t factors = model.GetDesignFactors(material);
+            const auto factor = std::ranges::find(factors, ofMaterial, &DesignFactor_s::id);
+            partialFactor[material] = factor != factors.end() && factor->value > 0 ? factor->value : 1;
+        }
+        for (const DesignFactor_s& changed : model.GetChangedParameters(1))
+            if (changed.id == 1) ofCode = changed.value;
         AddMembers();
         AddNodes();
         for (const Link_s& link : frame.links) AddLink(link);
@@ -102,12 +110,14 @@ private:
                                      {"width", s.width / 1000}});
         return sections[name] = static_cast<int>(sections.size());
     }
-    int Material(const std::string& name, double strength) {  // strength 0: that of the catalog
+    int Material(const std::string& name, double strength) {  // strength N/m², 0: that of the catalog
         const auto known = materials.find({name, strength});
         if (known != materials.end()) return known->second;
         Material_s m;
         if (!model.GetMaterial(name, m)) problem = "material " + name + " is unknown";
-        if (strength > 0) m.strength = strength;
+        constexpr double leastInPascal = 1e5;  // below, it is N/mm², as in models of before
+        if (strength > 0) m.strength = strength < leastInPascal ? strength : strength * 1e-6;
+        m.strength /= partialFactor[m.type == 2 || m.type == 5 ? m.type : 1];
         elasticity[static_cast<int>(materials.size())] = m.e * 1e6;
         input["materials"].push_back({{"e", m.e * 1e6}, {"poisson", m.poisson}, {"thermal", m.thermal}, {"strength", m.strength * 1e6}});
         return materials[{name, strength}] = static_cast<int>(materials.size());
@@ -117,10 +127,10 @@ private:
         for (const Member_s& member : frame.members) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
             const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
-            constexpr int yieldStrength = 1;  // of the design parameters, N/mm²
+            constexpr int yieldStrength = 1;  // of the design parameters
             const auto strength = part->designValues.find(yieldStrength);
             const int section = Section(profileOf(*part)),
-                      material = Material(materialOf(*part), strength == part->designValues.end() ? 0 : strength->second);
+                      material = Material(materialOf(*part), strength == part->designValues.end() ? ofCode : strength->second);
             const double length = geometry::Distance(bar.At(member.from), bar.At(member.to)) / 1000;
             const double bending =
                 4 * elasticity[material] * input["sections"][static_cast<size_t>(section)]["Iy"].get<double>() / std::max(length, 1e-3);
@@ -184,6 +194,8 @@ private:
     std::map<std::pair<std::string, double>, int> materials;
     std::map<int, double> bendingAt;  // what the members at a node resist
     std::map<int, double> elasticity;
+    std::map<int, double> partialFactor;  // by the class of the material
+    double ofCode = 0;                    // yield strength, where a part has none of its own
 };
 
 std::string stateOf(const json& input) {
@@ -228,11 +240,14 @@ bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& row
             for (const json& m : c.at("members")) {
                 const int member = m.at("id");
                 if (frame.Member(member) < 0) throw std::runtime_error("unknown member " + std::to_string(member));
+                const auto addForces = [&](double place, const json& all) {  // newtons, Nmm
+                    for (int i = 0; i < 6; ++i)
+                        add(member, place, VALUE_AXIAL + i, all.at(static_cast<size_t>(i)).get<double>() * (i < 3 ? 1 : 1000));
+                };
                 const json& forces = m.at("forces");
                 for (size_t p = 0; p < forces.size(); ++p)
-                    for (int i = 0; i < 6; ++i)  // newtons, Nmm
-                        add(member, static_cast<double>(p) / static_cast<double>(forces.size() - 1), VALUE_AXIAL + i,
-                            forces[p].at(static_cast<size_t>(i)).get<double>() * (i < 3 ? 1 : 1000));
+                    addForces(static_cast<double>(p) / static_cast<double>(forces.size() - 1), forces[p]);
+                for (const json& peak : m.value("peaks", json::array())) addForces(peak.at("at"), peak.at("forces"));
                 add(member, 0, VALUE_UTILITY, m.at("utility"));
             }
         }
@@ -269,6 +284,10 @@ std::string beyond(AnalysisModel_i& model) {
         if (const auto* part = db().Get<db_analysis_part_s>(id);
             part && !can("OneWayMembers", '1') && (part->analysisType == ANALYSIS_TENSION || part->analysisType == ANALYSIS_COMPRESSION))
             return "members that take only tension or only compression";
+    for (const int id : model.GetAnalysisParts())
+        if (const auto* part = db().Get<db_analysis_part_s>(id);
+            part && !can("CompositeBeams", '1') && part->composite.on && part->analysisType != ANALYSIS_IGNORED)
+            return "composite beams";
     Modal_s modal;
     if (model.GetModal(modal) && modal.count > 0 && !modal.groups.empty() && !can("Modal", '1')) return "modal analysis";
     Seismic_s seismic;
@@ -574,34 +593,40 @@ bool AnalysisModel_i::ViewResultsForSelected() { return HasResults() && call(sta
 void AnalysisModel_i::ShowResults(bool) {}  // what views ask for is read from the file each time
 bool AnalysisModel_i::HideResults(int& hidden) { return call(state().callbacks.closeResultView), hidden = 1, true; }
 
-// Steps through the profiles of a series until each carries what it has to.
+// Steps through the profiles of a series until each carries what it has to. Of all parts that have been looked at one is proposed, so that
+// a group can take the largest; "FAILED" where the last of the series is too weak.
 bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
     std::set<std::pair<int, std::string>> tried;
     std::map<int, db_analysis_part_s> before;  // what is found is only proposed
-    bool success = true;
-    for (int round = 0; round < 10; ++round) {
-        bool again = false;
-        if (!Run(0, success) || !success) break;
+    std::map<int, double> utilities;           // of the last run
+    bool success = true, again = true;
+    for (int round = 0; again && Run(0, success) && success; ++round) {
+        constexpr int mostRounds = 40;
+        again = false;
+        utilities.clear();
         for (const int part : ids.empty() ? GetParts() : ids) {
             const auto* found = db().Get<db_analysis_part_s>(FindPart(part));
             double utility = 0;
-            if (!found || !GetResultValue(VALUE_UTILITY, part, utility) || (utility <= 1 && utility > 0.6)) continue;
-            const std::string next = Analysis_i::Get()->GetNextSection(profileOf(*found), utility <= 1);
-            if (next.empty() || !tried.emplace(part, next).second) continue;
+            if (!found || !GetResultValue(VALUE_UTILITY, part, utility)) continue;
             db_analysis_part_s better = *found;
+            const std::string profile = profileOf(better), next = Analysis_i::Get()->GetNextSection(profile, utility <= 1);
+            if (next.empty() && Analysis_i::Get()->GetNextSection(profile, utility > 1).empty()) continue;  // of no series
             before.try_emplace(part, better);
+            utilities[part] = utility;
+            tried.emplace(part, profile);
+            const bool isChanged = utility > 1 || (utility <= 0.6 && !tried.contains({part, next}));
+            if (!isChanged || next.empty() || round == mostRounds) continue;
             better.profile = next;
             again |= db().Update(better);
         }
-        if (!again) break;
     }
     Ids_t parts;
     std::vector<std::string> groups;
     for (const auto& [part, old] : before) {
         constexpr int proposal = -10001;
-        const std::string profile = profileOf(*db().Get<db_analysis_part_s>(old.id));
+        const std::string profile = utilities[part] > 1 ? "FAILED" : profileOf(*db().Get<db_analysis_part_s>(old.id));
         db().Update(old);
-        if (!success || profile == profileOf(old)) continue;
+        if (!success) continue;
         call(state().callbacks.engineMessage, proposal, part, profile.c_str());
         parts.push_back(part), groups.push_back(Analysis_i::Get()->GetGroupText(part));
     }

@@ -27,7 +27,9 @@ constexpr double gravity = 9.81;
 
 class Spreader_c {
 public:
-    Spreader_c(const Frame_s& frame, const Ids_t& loads) : frame(frame), ids(loads) {}
+    Spreader_c(const Frame_s& frame, const Ids_t& loads) : frame(frame), ids(loads), every(frame.bars.size()) {
+        std::iota(every.begin(), every.end(), 0);
+    }
 
     std::vector<Load_s> Spread() {
         AddWeights();
@@ -94,7 +96,7 @@ private:
     void AddForce(const Vector_c& p, const Vector_c& force, const Vector_c& moment, const db_load_s* load) {
         if (const Hit_s hit = BarAt(p, load); hit.bar >= 0) return Put(hit, force, moment, load);
         if (!load || load->part || !(geometry::Length(force) > 0)) return Miss(load);
-        const Panel_s panel = PanelAt(*load, p, geometry::Normalised(force), {1, 0, 0});  // between bars
+        const Panel_s panel = PanelAt(*load, p, geometry::Normalised(force), {1, 0, 0}, every);  // between bars
         for (const auto& [hit, share] : SharesAt(panel, *load, p, true)) Put(hit, force * share, moment * share, load);
     }
     void Put(const Hit_s& hit, const Vector_c& force, const Vector_c& moment, const db_load_s* load) {
@@ -215,7 +217,7 @@ private:
             settle({}, {});
         } else if (const Vector_c force = load.magnitudes[0] + load.magnitudes[1];
                    geometry::Length(force) > 0 && !load.part) {  // between bars
-            const Panel_s panel = PanelAt(load, a, geometry::Normalised(force), along);
+            const Panel_s panel = PanelAt(load, a, geometry::Normalised(force), along, every);
             for (const auto& [at, piece] : all)
                 for (const auto& [hit, share] : SharesAt(panel, load, at, true)) tenths.Add(hit, piece * share);
         }
@@ -231,7 +233,8 @@ private:
             near;  // those of them within the margin of the load: a bar found there at no greater distance is the nearest of all
         double margin = 0;
     };
-    Panel_s PanelAt(const db_load_s& load, const Vector_c& origin, const Vector_c& n, const Vector_c& edge) const {
+    Panel_s PanelAt(const db_load_s& load, const Vector_c& origin, const Vector_c& n, const Vector_c& edge,
+                    const std::vector<int>& among) const {
         Panel_s panel;
         panel.normal = n;
         const auto inPanel = [&n](const Vector_c& v) { return v - n * Dot(v, n); };
@@ -242,20 +245,20 @@ private:
             }
         panel.secondary = geometry::Cross(n, panel.primary);
         const double reach = std::abs(n.x) * load.reach[0] + std::abs(n.y) * load.reach[1] + std::abs(n.z) * load.reach[2];
-        for (size_t i = 0; i < frame.bars.size(); ++i) {
-            const Bar_s& bar = frame.bars[i];
+        for (const int i : among) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             const double a = Dot(bar.a - origin, n), b = Dot(bar.b - origin, n), away = a * b < 0 ? 0 : std::min(std::abs(a), std::abs(b));
             const bool isUpright = std::abs(Dot(geometry::Normalised(bar.b - bar.a), n)) > 0.7;
-            if (!isUpright && away <= reach + bar.reach && Passes(load, bar.part)) panel.bars.push_back(static_cast<int>(i));
+            if (!isUpright && away <= reach + bar.reach && Passes(load, bar.part)) panel.bars.push_back(i);
         }
         return panel;
     }
     static Vector_c Least(const Vector_c& a, const Vector_c& b) { return {std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)}; }
     static Vector_c Most(const Vector_c& a, const Vector_c& b) { return {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)}; }
-    Panel_s PanelOf(const db_load_s& load, const std::vector<Vector_c>& p) const {
+    Panel_s PanelOf(const db_load_s& load, const std::vector<Vector_c>& p, const std::vector<int>& among) const {
         Vector_c normal;
         for (size_t i = 1; i + 1 < p.size(); ++i) normal += geometry::Cross(p[i] - p[0], p[i + 1] - p[0]);
-        Panel_s panel = PanelAt(load, p[0], geometry::Normalised(normal), p[1] - p[0]);
+        Panel_s panel = PanelAt(load, p[0], geometry::Normalised(normal), p[1] - p[0], among);
         Vector_c low = p[0], high = p[0];
         for (const Vector_c& corner : p) low = Least(low, corner), high = Most(high, corner);
         panel.margin = std::max(geometry::Length(high - low), 1000.0);
@@ -336,11 +339,15 @@ private:
         if (p.size() == 3)  // the fourth corner, of a triangle the third again
             p.push_back(load.form == 1003 || load.type == DB_UNIFORM_LOAD ? p[2] : p[0] + (p[2] - p[1]));
         if (p.size() < 4) return Miss(&load);
-        const Panel_s panel = PanelOf(load, p);
+        if (!SpreadPanel(load, p, PanelOf(load, p, every))) return Miss(&load);
+        Load_s& whole = Make(LOAD_SURFACE, 0, &load);
+        whole.polygon = p;
+        whole.force = load.magnitudes[0];
+    }
+    bool SpreadPanel(const db_load_s& load, const std::vector<Vector_c>& p, const Panel_s& panel, int pieces = 20) {
         Tenths_s tenths;
         const auto& m = load.magnitudes;
         const auto add = [&](const std::array<Vector_c, 4>& q, const std::array<Vector_c, 4>& pressures) {
-            constexpr int pieces = 20;
             const auto mix = [](const std::array<Vector_c, 4>& v, double s, double t) {
                 return (v[0] * (1 - s) + v[1] * s) * (1 - t) + (v[3] * (1 - s) + v[2] * s) * t;
             };
@@ -358,11 +365,8 @@ private:
             for (size_t i = 1; i + 1 < p.size(); ++i) add({p[0], p[i], p[i + 1], p[i + 1]}, {m[0], m[0], m[0], m[0]});
         else
             add({p[0], p[1], p[2], p[3]}, {m[0], m[1], m[2], m[3]});
-        if (tenths.forces.empty()) return Miss(&load);
         AddTenths(tenths, LOAD_BAR, &load);
-        Load_s& whole = Make(LOAD_SURFACE, 0, &load);
-        whole.polygon = p;
-        whole.force = m[0];
+        return !tenths.forces.empty();
     }
 
     // Of the parts whose middles lie in the box about the picked points
@@ -413,31 +417,89 @@ private:
             made.group = group;
             made.force = made.forceTo = {0, 0, -area * densityOf(*part) * gravity};
         }
-        for (const Area_s& area : frame.areas) {  // carried by the bars below
+        for (const Area_s& area : frame.areas) {
             const auto* part = db().Get<db_analysis_part_s>(area.analysisPart);
-            if (!part || !part->selfWeight || area.corners.size() < 3 || !(area.thickness > 0)) continue;
+            if (!part || area.corners.size() < 3) continue;
+            if (part->selfWeight && area.thickness > 0)
+                AddOnArea(area, *part, LOAD_SELF_WEIGHT, group, {0, 0, -area.thickness * densityOf(*part) * gravity});
+            for (const auto& [id, pressure] : part->loadGeneration) {  // N/m²
+                const auto* of = db().Get<db_loadgroup_s>(id);
+                constexpr Vector_c ways[] = {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {-1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
+                if (of) AddOnArea(area, *part, LOAD_BAR, id, ways[std::clamp(of->direction, 0, 6)] * (pressure * 1e-6));
+            }
+        }
+    }
+
+    std::vector<int> Touched(const Area_s& area) {
+        constexpr double size = 5000;
+        const auto forEachCell = [](const Vector_c& low, const Vector_c& high, auto use) {
+            const auto cell = [](double value) { return static_cast<int>(std::floor(value / size)); };
+            for (int x = cell(low.x); x <= cell(high.x); ++x)
+                for (int y = cell(low.y); y <= cell(high.y); ++y) use(std::pair(x, y));
+        };
+        const auto boxOf = [this](int i) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const double reach = std::max(bar.reach, 0.0) + 200;
+            const Vector_c around{reach, reach, reach};
+            return std::pair(Least(bar.a, bar.b) - around, Most(bar.a, bar.b) + around);
+        };
+        if (cells.empty())
+            for (const int i : every) forEachCell(boxOf(i).first, boxOf(i).second, [&](const auto& cell) { cells[cell].push_back(i); });
+        Vector_c low = area.corners[0], high = low;
+        for (const Vector_c& corner : area.corners) low = Least(low, corner), high = Most(high, corner);
+        const Vector_c around{area.thickness, area.thickness, area.thickness};
+        low = low - around, high = high + around;
+        std::vector<int> found;
+        forEachCell(low, high, [&](const auto& cell) {
+            if (const auto bars = cells.find(cell); bars != cells.end())
+                for (const int i : bars->second)
+                    if (const auto [from, to] = boxOf(i); from.x <= high.x && from.y <= high.y && from.z <= high.z && to.x >= low.x &&
+                                                          to.y >= low.y && to.z >= low.z)
+                        found.push_back(i);
+        });
+        std::ranges::sort(found);
+        found.erase(std::ranges::unique(found).begin(), found.end());
+        return found;
+    }
+
+    // A load on a whole area goes to the bars that it touches, as that of a panel; one along it, or with nothing around, to the nearest
+    // bars.
+    void AddOnArea(const Area_s& area, const db_analysis_part_s& part, int kind, int group, const Vector_c& pressure) {
+        db_load_s load;
+        load.type = DB_UNIFORM_LOAD, load.id = -area.id, load.loadGroup = group, load.magnitudes.fill(pressure);
+        load.spanning = part.loadSpanning, load.primaryAxis = part.primaryAxis;
+        load.filterMode = part.loadPartNamesOn ? 0 : 1, load.filter = part.loadPartNames;
+        load.reach.fill(area.thickness + 200);
+        const std::vector<int> touched = Touched(area);
+        Panel_s panel = PanelOf(load, area.corners, touched);
+        panel.near = panel.bars;
+        const size_t first = result.size();
+        const bool isAcross = std::abs(Dot(panel.normal, geometry::Normalised(pressure))) > 0.3;
+        if (!isAcross || panel.bars.size() < 2 || !SpreadPanel(load, area.corners, panel, panel.margin > 1000 ? 20 : 4)) {
             Vector_c normal, middle;
             for (size_t i = 0; i < area.corners.size(); ++i) {
                 const Vector_c &a = area.corners[i], &b = area.corners[(i + 1) % area.corners.size()];
                 normal += geometry::Cross(a - area.corners[0], b - area.corners[0]) / 2;
                 middle += a / static_cast<double>(area.corners.size());
             }
-            const double weight = geometry::Length(normal) * area.thickness * densityOf(*part) * gravity;
+            const Vector_c piece = pressure * (geometry::Length(normal) / (3.0 * static_cast<double>(area.corners.size())));
             Tenths_s tenths;
             for (const Vector_c& corner : area.corners)
-                for (const double inside : {0.2, 0.5, 0.8})
-                    if (const Hit_s hit = BarAt(corner + (middle - corner) * inside, nullptr); hit.bar >= 0)
-                        tenths.Add(hit, {0, 0, -weight / (3.0 * static_cast<double>(area.corners.size()))});
-            const size_t first = result.size();
-            AddTenths(tenths, LOAD_SELF_WEIGHT, nullptr);
-            for (size_t i = first; i < result.size(); ++i) result[i].group = group;
+                for (const double inside : {0.2, 0.5, 0.8}) {
+                    const Vector_c at = corner + (middle - corner) * inside;
+                    if (const Hit_s hit = touched.empty() ? BarAt(at, nullptr) : NearestOf(touched, at); hit.bar >= 0) tenths.Add(hit, piece);
+                }
+            AddTenths(tenths, kind, &load);
         }
+        for (size_t i = first; i < result.size(); ++i) result[i].kind = kind, result[i].load = 0;
     }
 
     void Miss(const db_load_s*) {}  // a load without a piece here is told before the calculation
 
     const Frame_s& frame;
     const Ids_t& ids;
+    std::vector<int> every;                             // bar
+    std::map<std::pair<int, int>, std::vector<int>> cells;  // bars by squares of the plan
     mutable std::map<std::pair<int, int>, bool> passes;  // load and part
     std::vector<Load_s> result;
 };

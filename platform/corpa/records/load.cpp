@@ -18,8 +18,13 @@ void db_load_s::Visit(FieldVisitor_i& v) {
     v.Ref("loadGroup", loadGroup);
     v.Points("points", points);
     v.Directions("magnitudes", magnitudes);
-    v.Direction("moment", moment);
-    v.Direction("moment2", moment2);
+    if (type == DB_LINE_LOAD) {  // torsion about its own line, however that is turned
+        v.Field("moment", moment);
+        v.Field("moment2", moment2);
+    } else {
+        v.Direction("moment", moment);
+        v.Direction("moment2", moment2);
+    }
     v.Field("temperatures", temperatures);
     v.Field("form", form);
     v.Field("distances", distances);

@@ -164,6 +164,13 @@ Vector6_t Element_c::Resultant(Loads_t loads) const {
     return toOwn.topLeftCorner<6, 6>().transpose() * (Lever({beyond, 0, 0}).transpose() * Sum(loads, {beyond, true}));
 }
 
+std::vector<double> Element_c::Places() const {
+    constexpr Real_t aLittle = 1e-9;
+    std::vector<double> all;
+    for (const auto& [x, isBehind] : watched) all.push_back(static_cast<double>(std::min<Real_t>(x / length + isBehind * aLittle, 1)));
+    return all;
+}
+
 Forces_t Element_c::ForcesAlong(const Vector12_t& endForces, Loads_t loads) const {
     Forces_t forces(watched.size());
     for (size_t i = 0; i < watched.size(); ++i) {

@@ -36,6 +36,7 @@ public:
     Vector12_t EndLoads(Loads_t) const;  // on its nodes, were they held; throws where the releases leave a load without support
     Vector12_t EndForces(const Vector12_t& nodesMoved, const Vector12_t& endLoads) const;  // that the nodes exert on it
     Forces_t ForcesAlong(const Vector12_t& endForces, Loads_t) const;
+    std::vector<double> Places() const;  // of these, from 0 to 1. Behind a single force is a little further on
 
 private:
     struct Place_s {

@@ -2,10 +2,12 @@
 // progress in percent, others a line for the log. Ends with 0 when there are results.
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <fstream>
 #include <map>
 #include <nlohmann/json.hpp>
+#include <set>
 #include <span>
 
 #include "solver.h"
@@ -86,6 +88,24 @@ frame::Result_s combine(const json& combination, std::span<const frame::Result_s
     return sum;
 }
 
+// Between the even places: where one of the forces is greater or less than at all of them
+json peaksOf(const frame::Forces_t& forces, const std::vector<double>& at) {
+    std::set<size_t> peaks;
+    for (size_t k = 0; k < 6; ++k) {
+        size_t least = 0, most = 0;
+        for (size_t i = 1; i < forces.size(); ++i) {
+            const double little = 1e-6 * (std::abs(forces[least][k]) + std::abs(forces[most][k]));
+            if (forces[i][k] < forces[least][k] - little) least = i;
+            if (forces[i][k] > forces[most][k] + little) most = i;
+        }
+        for (const size_t i : {least, most})
+            if (i >= frame::places) peaks.insert(i);
+    }
+    json list = json::array();
+    for (const size_t i : peaks) list.push_back({{"at", at[i]}, {"forces", forces[i]}});
+    return list;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -107,6 +127,7 @@ int main(int count, char** arguments) {
             for (size_t i = 0; i < input.at("members").size(); ++i)
                 members.push_back({{"id", model.members[i].id},
                                    {"forces", frame::Forces_t(result.forces[i].begin(), result.forces[i].begin() + frame::places)},
+                                   {"peaks", peaksOf(result.forces[i], result.at[i])},
                                    {"utility", frame::Utility(model, model.members[i], result.forces[i])}});
             output["cases"].push_back({{"id", result.id}, {"nodes", nodes}, {"members", members}});
         }

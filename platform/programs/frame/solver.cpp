@@ -105,7 +105,7 @@ public:
         }
         const Values_t movement = equations.Solve(forces);
 
-        Result_s result{loadCase.id, std::vector<Six_t>(model.nodes.size()), {}, {}};
+        Result_s result{loadCase.id, std::vector<Six_t>(model.nodes.size()), {}, {}, {}};
         std::vector<Vector6_t> moved;
         for (int node = 0; node < NodeCount(); ++node) {
             moved.push_back(Moved(node, movement));
@@ -117,6 +117,7 @@ public:
             const Vector12_t fromNodes = elements[n].ToNodes(ends);
             left[start] -= fromNodes.head<6>(), left[end] -= fromNodes.tail<6>();
             result.forces.push_back(elements[n].ForcesAlong(ends, onMember[n]));
+            result.at.push_back(elements[n].Places());
         }
         CheckBalance(left, moved, total, 1e-6 * size + 1e-6);
         result.reactions = Reactions(left);

@@ -68,10 +68,11 @@ constexpr int places = 11;  // evenly along each member
 using Forces_t = std::vector<Six_t>;
 
 struct Result_s {
-    int id = 0;                        // of the case
-    std::vector<Six_t> displacements;  // of the nodes: ways, turns
-    std::vector<Forces_t> forces;      // of the members
-    std::vector<Six_t> reactions;      // of the nodes: what their supports give, forces and moments
+    int id = 0;                           // of the case
+    std::vector<Six_t> displacements;     // of the nodes: ways, turns
+    std::vector<Forces_t> forces;         // of the members
+    std::vector<std::vector<double>> at;  // the places of those forces, from 0 to 1
+    std::vector<Six_t> reactions;         // of the nodes: what their supports give, forces and moments
 
     void Add(const Result_s&, double factor);  // combinations are sums, for the frame is linear
 };

@@ -66,7 +66,7 @@ bool diaAnalysisModelAttributesBase_ci::SaveTablesToFile(const char* set) {
         std::vector<int> factors;
         kit_dad_listgetitems(analysisDesignTable(material), &factors);
         for (const int id : factors)
-            if (analysisDesignTableRow_t row; diaTableGetRowSelector(analysisDesignTable(material), id, &row))
+            if (dia_designcode_table_t row; diaTableGetRowSelector(analysisDesignTable(material), id, &row))
                 file << begin << id << ';' << row.value << '\n';
     }
     file.close();
@@ -86,6 +86,7 @@ bool diaAnalysisModelAttributesBase_ci::LoadTablesFromFile(const char* set) {
     const auto number = [](const std::string& text) { return tools::ReadNumber(text).value_or(0); };
     size_t rows = 0;
     for (dia_spectrum_table_t row; diaTableGetRowAt(spectrumTableName, static_cast<int>(rows) + 1, &row);) ++rows;
+    for (size_t i = 0; spectrumTable && i < rows; ++i) spectrumTable->SetTexts(i, "", "");
     size_t spectrumRow = 0;
     for (const std::string& line : tool_read_lines(path)) {
         const std::vector<std::string> fields = fieldsOf(line);
@@ -103,7 +104,7 @@ bool diaAnalysisModelAttributesBase_ci::LoadTablesFromFile(const char* set) {
         } else if (fields[1] == record.AnalysisEngine) {
             for (const int material : materials) {
                 const char* const table = analysisDesignTable(material);
-                analysisDesignTableRow_t row;
+                dia_designcode_table_t row;
                 if (fields[0] != table || fields.size() < 4) continue;
                 if (fields[2] == "code") {
                     DesignCode(material) = static_cast<int>(number(fields[3]));

@@ -34,7 +34,7 @@ struct dia_analysis_seismic_mass_t {
 DA_RECORD(dia_analysis_model_attributes_t);
 DA_RECORD(dia_analysis_modal_mass_t);
 DA_RECORD(dia_analysis_seismic_mass_t);
-DA_RECORD(analysisDesignTableRow_t);
+DA_RECORD(dia_designcode_table_t);
 constexpr da_field_t fields[] = {
 #define TEXT(member, size, field) DA_FIELD(Record_t, field, member),
 #define INTEGER(member, field) DA_FIELD(Record_t, field, member),
@@ -48,9 +48,11 @@ constexpr da_field_t fields[] = {
     DA_FIELD(dia_analysis_modal_mass_t, "colModalDirection", direction),
     DA_FIELD(dia_analysis_seismic_mass_t, "colSeismicGroup", name),
     DA_FIELD(dia_analysis_seismic_mass_t, "colSeismicFactor", factor),
-    DA_FIELD(analysisDesignTableRow_t, "colDesignName", name),
-    DA_FIELD(analysisDesignTableRow_t, "colDesignValue", value),
-    DA_FIELD(analysisDesignTableRow_t, "colDesignUnit", unit),
+    DA_FIELD(dia_designcode_table_t, "colDesignName", name),
+    DA_FIELD(dia_designcode_table_t, "SteelFactorValueColumn", value),
+    DA_FIELD(dia_designcode_table_t, "ConcreteFactorValueColumn", value),
+    DA_FIELD(dia_designcode_table_t, "TimberFactorValueColumn", value),
+    DA_FIELD(dia_designcode_table_t, "colDesignUnit", unit),
     DA_FIELD(dia_spectrum_table_t, "columnPeriod", first),
     DA_FIELD(dia_spectrum_table_t, "columnAcceleration", second),
     {}};
@@ -203,7 +205,11 @@ bool diaAnalysisModelAttributesBase_ci::OnCommandData(const DString_c& command, 
     if (command == "CMD_SEISMIC_TYPE_CHANGED") return diaFieldGetValues(), UpdateSeismicFields(), true;
     if (command == "CMD_SAVE_TO_FILE") return SaveTablesToFile(text());
     if (command == "CMD_LOAD_FROM_FILE") return LoadTablesFromFile(text());
-    if (command == "CMD_SET_MODEL_NAME") return tools::CopyUtf8(record.ModelName, text()), diaFieldSetValues(), false;
+    if (command == "CMD_SET_MODEL_NAME") {  // what the user has typed elsewhere stays
+        if (const diaCurrentDialogScope_c scope{m_Name}; scope && diaFieldGetValues())
+            tools::CopyUtf8(record.ModelName, text()), diaFieldSetValues();
+        return false;
+    }
     if (command == "CMD_SET_ENGINE_BY_FILE_EXTENSION") return SetEngineByFileExtension(text(), false), false;
     if (command == "CMD_SET_IMPORT_ENGINE_BY_FILE_EXTENSION") return SetEngineByFileExtension(text(), true), false;
     return diaCommonDialog_ci::OnCommandData(command, data);
@@ -263,6 +269,8 @@ void diaAnalysisModelAttributesBase_ci::OnAnalysisEngineChanged() {
 
 // Of the engines that know such files the default one, else the last.
 bool diaAnalysisModelAttributesBase_ci::SetEngineByFileExtension(const std::string& extension, bool onlyImport) {
+    const diaCurrentDialogScope_c scope{m_Name};
+    if (!scope || !diaFieldGetValues()) return false;
     const std::string standard = analysisModelAttributesGetDefaultEngine();
     std::string chosen;
     for (const Engine_s& engine : library().GetEngines()) {

@@ -76,7 +76,8 @@ bool analysisCopyMasses(bool toModal);
 
 double analysisSpectrumUnit();  // how many of the units shown make one of the model: 1, or feet
 
-struct analysisDesignTableRow_t {
-    char name[128], value[32], unit[32];
+struct dia_designcode_table_t {
+    char name[128], value[64], unit[32];
 };
 const char* analysisDesignTable(int material);
+bool analysisSetDesignFactor(const char* table, int factor, const std::string& value);  // in the current dialog. False: it has no row

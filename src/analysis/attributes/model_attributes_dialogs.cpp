@@ -104,7 +104,7 @@ diaAnalysisModelAttributesNew_ci::diaAnalysisModelAttributesNew_ci(const DString
     tools::CopyUtf8(record.JobName, tools::Trimmed(project.text[NAME]));
     tools::CopyUtf8(record.JobNumber, tools::Trimmed(project.text[NUMBER]));
     tools::CopyUtf8(record.EngineerName, tools::Trimmed(project.text[DESIGNER]));
-    if (!*record.AnalysisEngine) tools::CopyUtf8(record.AnalysisEngine, initialEngine());
+    tools::CopyUtf8(record.AnalysisEngine, initialEngine());
     if (!Display(&record)) return;
     showCommon(record.aInFile);
     model->SetEngine(record.AnalysisEngine);

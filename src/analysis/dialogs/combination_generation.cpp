@@ -64,7 +64,8 @@ bool areAllGroupsOfCode(analysis::AnalysisModel_i& model) {
     std::string strangers;
     model.BeginLoadGroups();
     for (vamLoadGroup_c group; model.NextLoadGroup(group);)
-        if (LoadGroup_s data; model.GetLoadGroup(group.id, data) && !loadmIsTypeOfCode(data.type, model.GetLoadModellingCode()))
+        if (LoadGroup_s data; model.GetLoadGroup(group.id, data) &&
+                              (loadmLoadTypeName(data.type).empty() || !loadmIsTypeOfCode(data.type, model.GetLoadModellingCode())))
             strangers += (strangers.empty() ? "" : ", ") + group.name;
     model.EndLoadGroups();
     if (strangers.empty()) return true;

@@ -161,6 +161,12 @@ std::vector<int> selectedIn(const char* table) {
     return rows;
 }
 
+int typeWithFactors(int type) {  // some types have theirs under another name
+    constexpr std::pair<int, int> same[] = {{2001, LOAD_TYPE_DEAD_ALONE}, {3001, LOAD_TYPE_DEAD_ALONE}, {3008, LOAD_TYPE_EARTHQUAKE}};
+    const auto found = std::ranges::find(same, type, &std::pair<int, int>::first);
+    return found == std::end(same) ? type : found->second;
+}
+
 // --- Events
 
 int diaAnalysisTypeCB() { return updateName(false), 0; }
@@ -175,7 +181,7 @@ int diaAddLoadPBC() {
         LoadGroup_s group;
         if (!model->GetLoadGroup(id, group)) continue;
         CaseRow_t row{"+", loadmGetEcReliabilityFactor(), loadmGetCombinationFactor(group.type, -1),
-                      loadmGetMaxFactor(group.type, limitState), ""};
+                      loadmGetMaxFactor(typeWithFactors(group.type), limitState), ""};
         tools::CopyUtf8(row.name, group.name);
         if (diaTableDeleteRow(groupsTable, id)) diaTableInsertRowAt(casesTable, id, &row);
     }

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "analysis/design/design_tab.h"
 #include "analysis/dialogs/part_record.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
@@ -37,8 +38,12 @@ bool adPartApplyDefaults(int id, bool fromDefaults) {
     if (!kind) return false;
     if (fromDefaults && copyFromDefaults(part)) return object->Modify();
 
-    // The library knows where a part stands, so only what the user has ticked takes the place of its values.
+    // The library knows where a part stands: of its ends and its axis only what the user has ticked counts.
+    const db_analysis_part_s found = part;
+    adPartWriteFields(kind->stored, false, part);
+    part.start = found.start, part.end = found.end, part.memberAxis = found.memberAxis;
     adPartWriteFields(kind->stored, true, part);
+    vamDesignApplyStored(kind->extension, object.get());
     std::string set;
     if (models().GetAttribute(part.part, "AD_saved_prop", set); set == "0") {
         constexpr int ignored = 1;

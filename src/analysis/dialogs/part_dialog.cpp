@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <set>
 
+#include "analysis/design/design_tab.h"
 #include "analysis/dialogs/analysis_objects.h"
 #include "analysis/dialogs/part_defaults.h"
 #include "analysis/dialogs/part_record.h"
 #include "analysis/dialogs/restraints.h"
+#include "analysis/loads/load_groups.h"
 #include "analysis/manager/analysis_commands.h"
 #include "analysis/manager/analysis_questions.h"
 #include "analysis/manager/model_display.h"
@@ -15,6 +17,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "base/tools/unit_settings.h"
 #include "calvix/analysis.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/common_dialog.h"
@@ -23,6 +26,8 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/object_openers.h"
 #include "fundora/text.h"
+#include "groups/object_group_files.h"
+#include "indexa/catalogs.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -30,6 +35,7 @@ namespace {
 using Record_t = dia_analysis_part_attr_t;
 
 DA_RECORD(dia_analysis_part_attr_t);
+DA_RECORD(dia_member_designpar_table_item_t);
 constexpr da_field_t fields[] = {
 #define TEXT(member, size, field) DA_FIELD(Record_t, field, member),
 #define INTEGER(member, field, ...) DA_FIELD(Record_t, field, member),
@@ -40,6 +46,13 @@ constexpr da_field_t fields[] = {
 #undef INTEGER
 #undef REAL
 #undef ENABLE
+#define COLUMN(member) DA_FIELD(dia_member_designpar_table_item_t, #member, member)
+    COLUMN(DesignParEnable),
+    COLUMN(DesignParName),
+    COLUMN(DesignParUseDefault),
+    COLUMN(DesignParValue),
+    COLUMN(DesignParUnit),
+#undef COLUMN
     {}};
 DA_DIALOG(analysis_part_dialog, fields);
 
@@ -71,19 +84,62 @@ void updateEnd(const std::string& end) {
     if (isSupport) adUpdateRotatedOption(end);
 }
 
+void updateComposite() {
+    const int composite = integer("CompositeBeam");
+    constexpr int slabAbove = 2;
+    const auto sensitive = [](const char* field, bool on) { diaSetFieldAttributeFlag(field, diaFieldSensitive, on); };
+    sensitive("ContainerCompositeBeam2", composite != 0);
+    double divisor = 0;
+    constexpr double least = 0.0001, usual = 8;
+    diaGetFieldValue("CBDiv", &divisor);
+    if ((composite != 0) != (divisor >= least)) divisor = composite ? usual : 0;
+    diaSetFieldValue("CBDiv", &divisor), diaSetFieldValue("CBDiv2", &divisor);
+    if (!composite) return;
+    const bool isLeftTyped = integer("CBWidthModeLeft") == 0, isRightTyped = integer("CBWidthModeRight") == 0;
+    sensitive("CBDiv", !isLeftTyped || !isRightTyped), sensitive("CBDiv2", false);
+    sensitive("CBWidthLeft", isLeftTyped), sensitive("CBWidthRight", isRightTyped);
+    for (const char* field : {"cb_material", "CBSelectMaterial", "cb_slab_thickness"}) sensitive(field, composite != slabAbove);
+}
+
 void updateTabs() {
     int analysisClass = 2, analysisType = 8;
-    adPartClassOfTypeCode(integer("analysis_class_type"), analysisClass, analysisType);
+    const int code = integer("analysis_class_type");
+    adPartClassOfTypeCode(code, analysisClass, analysisType);
     const bool isBar = analysisClass == 1 || analysisClass == 2 || analysisClass == 99;
-    for (const char* tab : {"tabReleases1", "tabReleases2", "tabbeditem_position", "tabbeditem_bar_attributes"})
+    for (const char* tab : {"tabReleases1", "tabReleases2", "tabComposite", "tabbeditem_bar_attributes"})
         diaSetFieldAttributeFlag(tab, diaFieldVisible, isBar);
-    diaSetFieldAttributeFlag("tabSpanning", diaFieldVisible, !isBar);
+    for (const char* item : {"tabSpanning", "tabbeditem_area_attributes", "ContainerAreaLoads"})
+        diaSetFieldAttributeFlag(item, diaFieldVisible, !isBar);
+    constexpr int rigidSlab = 19, rigidPlate = 27;
+    diaSetFieldAttributeFlag("rigid_diaph_properties", diaFieldVisible, code == rigidSlab || code == rigidPlate);
+    if (isBar) updateComposite();
     for (const char* end : {"1", "2"}) {
         updateEnd(end);
         diaSetFieldAttributeFlag(std::string("offset_x") + end, diaFieldSensitive, integer(std::string("offset_type") + end) == 0);
     }
     for (const char* axis : {"x", "y", "z"})
         diaSetFieldAttributeFlag(std::string("axis_coord_") + axis, diaFieldSensitive, integer(std::string("axis_modifier_") + axis) == 1);
+}
+
+void fillLoadGroups() {
+    std::vector<int> ids{0};
+    std::vector<std::string> names{diaGetLabelText("albl_None")};
+    for (const auto& [id, name] : loadmListGroups()) ids.push_back(id), names.push_back(name);
+    std::vector<const char*> labels;
+    for (const std::string& name : names) labels.push_back(name.c_str());
+    constexpr int surfaceLoad = 120;
+    for (const char* number : {"1", "2", "3", "4", "5", "6"}) {
+        diaFieldSetLabelText((std::string("LoadUnit") + number).c_str(), untGetUnitLabel(surfaceLoad).c_str());
+        diaSetOptionMenuInts((std::string("loadgen_group") + number).c_str(), labels.data(), ids.data(), static_cast<int>(ids.size()));
+    }
+}
+void fillDiaphragmFilters(const std::string& chosen) {
+    std::vector<std::string> files;
+    diaListAttributeFiles(".SObjGrp", true, nullptr, files);
+    if (!chosen.empty() && !std::ranges::count(files, chosen)) files.push_back(chosen);
+    std::vector<const char*> labels{diaGetLabelText("albl_None")}, values{""};
+    for (const std::string& file : files) labels.push_back(file.c_str()), values.push_back(file.c_str());
+    diaSetOptionMenuStrings("rigid_diaphragm_filter", labels.data(), values.data(), static_cast<int>(values.size()));
 }
 
 void setEnables(int on) {
@@ -96,39 +152,61 @@ void setEnables(int on) {
 #undef INTEGER
 #undef REAL
 #undef ENABLE
+    vamDesignTabSetEnables(on);
 }
 
-// What the engines here can calculate of each class; others are refused when the analysis runs.
-void fillClassMenu(const std::string& dialog) {
+// How a part can be classed. What the engine can't calculate is told when the analysis runs.
+void fillClassMenu(std::string_view dialog) {
+    dialog.remove_prefix(std::string_view("analysis_part_").size()), dialog.remove_suffix(std::string_view("_dialog").size());
+    constexpr const char *truss = "albl_Vam_MemberAnalysisTypeTruss", *compression = "albl_Vam_MemberAnalysisTypeCompression",
+                         *tension = "albl_Vam_MemberAnalysisTypeTension", *ignore = "albl_Vam_MemberAnalysisTypeIgnore",
+                         *shell = "albl_Vam_MemberAnalysisTypeShell", *plate = "albl_Vam_MemberAnalysisTypePlate",
+                         *membrane = "albl_Vam_MemberAnalysisTypeMembrane", *diaphragm = "albl_Vam_MemberAnalysisTypeRigidDiaph",
+                         *shearWall = "albl_Vam_MemberAnalysisTypeShearWall", *mat = "albl_Vam_MemberAnalysisTypeMatFoundation";
     struct Entry_s {
         int code;
-        const char *label, *type;
+        const char* type;
     };
-    constexpr Entry_s columns[] = {{1, "albl_Column", nullptr},
-                                   {29, "albl_Column", "albl_Vam_MemberAnalysisTypeTruss"},
-                                   {4, "albl_Column", "albl_Vam_MemberAnalysisTypeIgnore"}},
-                      beams[] = {{5, "albl_Beam", nullptr},
-                                 {6, "albl_Beam", "albl_Vam_MemberAnalysisTypeTruss"},
-                                 {9, "albl_Beam", "albl_Vam_MemberAnalysisTypeIgnore"},
-                                 {10, "albl_Secondary", nullptr},
-                                 {14, "albl_Secondary", "albl_Vam_MemberAnalysisTypeIgnore"}},
-                      plates[] = {{15, "albl_ad_class_slab", nullptr}, {20, "albl_ad_class_slab", "albl_Vam_MemberAnalysisTypeIgnore"},
-                                  {21, "albl_ad_class_wall", nullptr}, {23, "albl_ad_class_wall", "albl_Vam_MemberAnalysisTypeIgnore"},
-                                  {24, "albl_Contour_plate", nullptr}, {28, "albl_Contour_plate", "albl_Vam_MemberAnalysisTypeIgnore"}};
+    struct Class_s {
+        const char* label;
+        std::vector<Entry_s> entries;
+    };
+    const Class_s column{"albl_Column", {{1, nullptr}, {29, truss}, {2, compression}, {3, tension}, {4, ignore}}},
+        secondaryColumn{"albl_Secondary", {{10, nullptr}, {12, compression}, {13, tension}, {14, ignore}}},
+        beam{"albl_Beam", {{5, nullptr}, {6, truss}, {7, compression}, {8, tension}, {9, ignore}}},
+        secondary{"albl_Secondary", {{10, nullptr}, {11, truss}, {12, compression}, {13, tension}, {14, ignore}}},
+        plainSlab{"albl_ad_class_slab", {{15, shell}, {16, plate}}},
+        wall{"albl_ad_class_wall", {{21, shell}, {22, shearWall}, {23, ignore}}},
+        slab{"albl_ad_class_slab", {{15, shell}, {16, plate}, {17, membrane}, {18, mat}, {19, diaphragm}, {20, ignore}}},
+        contour{"albl_Contour_plate", {{24, shell}, {25, plate}, {26, membrane}, {27, diaphragm}, {28, ignore}}};
     std::vector<std::string> texts{""};
     std::vector<int> codes{0};
-    const auto add = [&](std::span<const Entry_s> entries) {
-        for (const auto& [code, label, type] : entries) {
-            codes.push_back(code);
-            texts.push_back(diaGetLabelText(label) + (type ? std::string(" - ") + diaGetLabelText(type) : std::string()));
-        }
+    const auto add = [&](std::initializer_list<std::string_view> dialogs, std::initializer_list<const Class_s*> classes) {
+        if (!std::ranges::count(dialogs, dialog)) return;
+        for (const Class_s* each : classes)
+            for (const auto& [code, type] : each->entries) {
+                if (std::ranges::count(codes, code)) continue;
+                codes.push_back(code), texts.push_back(diaGetLabelText(each->label));
+                if (type) texts.back() += std::string(" - ") + diaGetLabelText(type);
+            }
     };
-    const bool isPlate = dialog.find("plate") != dialog.npos || dialog.find("slab") != dialog.npos || dialog.find("panel") != dialog.npos;
-    if (!isPlate) add(columns), add(beams);
-    if (isPlate) add(plates);
+    add({"column", "xm_column", "xm_pad_footing", "xm_panel"}, {&column, &secondaryColumn});
+    add({"beam", "xm_beam", "twin_profile", "beam_orthogonal", "xm_strip_footing", "contour_plate", "xm_slab"},
+        {&beam, &secondary, &plainSlab});
+    add({"xm_panel", "xm_column"}, {&wall});
+    add({"xm_slab", "xm_beam"}, {&slab});
+    add({"contour_plate", "beam", "column"}, {&contour});
     std::vector<const char*> labels;
     for (const std::string& text : texts) labels.push_back(text.c_str());
     diaSetOptionMenuInts("analysis_class_type", labels.data(), codes.data(), static_cast<int>(codes.size()));
+}
+
+int materialClassOf(int physical) {  // 1 steel, 2 concrete, 5 timber; 0 others
+    db_part_s part;
+    int material = 0;
+    return models().ReadObjectRecord(physical, DB_PART, part) && models().GetMaterialCatalog()->GetMaterialType(part.material, material)
+               ? material
+               : 0;
 }
 
 // --- The dialog
@@ -141,8 +219,7 @@ public:
         kind->working = kind->stored;
         if (!Display(&kind->working)) return;
         fillClassMenu(kind->dialog);
-        FillAttributeFileOptionMenu("get_menu", kind->extension);
-        Show(true);
+        ShowStored();
     }
     bool OnCommand(const DString_c& command) override;
     bool CanModify() override;
@@ -155,6 +232,8 @@ public:
 
 private:
     bool Show(bool isStored) {
+        fillLoadGroups(), fillDiaphragmFilters(kind->working.RigidDiaphragmFilter);
+        FillAttributeFileOptionMenu("get_menu", kind->extension);
         diaFieldSetValues();
         updateTabs();
         analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
@@ -165,7 +244,10 @@ private:
             title += " - " + model->GetName();
         return diaSetFrameTitle(m_Name, title.c_str()), true;
     }
-    bool ShowStored() { return kind->working = kind->stored, Show(true); }
+    bool ShowStored() {
+        kind->working = kind->stored;
+        return Show(true), vamDesignTabShow(kind->extension, kind->name), true;
+    }
 
     adPartKind_t* kind = nullptr;
 };
@@ -173,7 +255,7 @@ private:
 bool diaAnalysisPart_ci::OnCommand(const DString_c& command) {
     if (!kind) return false;
     if (command == "COMMAND_OK" || command == "COMMAND_APPLY") {
-        if (diaFieldGetValues()) kind->stored = kind->working;
+        if (diaFieldGetValues()) kind->stored = kind->working, vamDesignTabStore(kind->extension);
         return true;
     }
     if (command == "COMMAND_CANCEL") return analysisRefreshDisplay(), false;
@@ -190,7 +272,9 @@ bool diaAnalysisPart_ci::GetFromObject(const int* id) {
     const std::unique_ptr<coAnalysisPart_c> part = library().NewPart();
     if (!part->Select(model->GetId(), physical)) return ShowStored();
     adPartReadFields(part->Record(), kind->working);
-    return Show(false);
+    Show(false);
+    if (const int material = materialClassOf(physical)) vamDesignTabShowObject(part.get(), kind->name, material);
+    return setEnables(diaGetDialogEnableState()), true;
 }
 
 bool diaAnalysisPart_ci::CanModify() {
@@ -208,6 +292,7 @@ bool diaAnalysisPart_ci::CanModify() {
         if (!part->Select(model->GetId(), id) && !(isDefaults && model->AddObjects({id}, false) && part->Select(model->GetId(), id)))
             continue;
         adPartWriteFields(kind->working, true, part->Record());
+        if (const int material = materialClassOf(id)) vamDesignTabApplyToObject(part.get(), true, material);
         if (!part->Modify()) return false;
         changed.push_back(id);
     }
@@ -250,7 +335,7 @@ int diaRestraintCombinationCB(const char* dialog, const char* field) {
     const std::string end = std::string_view(field) == "restraint_combination1" ? "1" : "2";
     if (bool isSupport = false; adTakeRestraintCombination(end, integer(field), isSupport)) {
         setInteger("support" + end, isSupport);
-        tick(("support" + end + "_enable").c_str());
+        tick(("support" + end + "_enable").c_str()), tick(("support" + end + "_rotation_enable").c_str());
     }
     return updateEnd(end), 1;
 }
@@ -261,6 +346,7 @@ DIA_FACTORY(diaAnalysisPart_ci);
 DA_CALLBACK(diaAnalysisPartCB);
 DA_CALLBACK_AS(diaAnalysisPartVCB, onValue);
 DA_CALLBACK_AS(diaSupportConditionCB, onValue);
+DA_CALLBACK_AS(diaCompositeBeamCB, onValue);
 DA_CALLBACK(diaPartAnalysisTypeVCB);
 DA_CALLBACK(diaPartAnalysisOffsetTypeVCB);
 DA_CALLBACK(diaRestraintTypeCB);

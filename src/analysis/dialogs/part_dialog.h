@@ -8,5 +8,3 @@ bool adPartShowStoredValues(const char* kind);  // the analysis properties of ne
 int diaAnalysisPartSyncFromRecord(const char* dialog);
 int diaAnalysisPartSyncFromDialog(const char* dialog);
 void diaAnalysisPartRefreshDialog(const dia_attr_dialog_t&);
-int diaLoadAnalysisDesignAttributes(const dia_attr_dialog_t&, const char* set, const char* extension);
-int diaSaveAnalysisDesignAttributes(const char* set, const char* extension);

@@ -6,6 +6,7 @@
 #include "base/options/opt_options.h"
 #include "calvix/analysis.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 
 namespace {
 
@@ -93,3 +94,13 @@ int loadmGetEcFormula(vamCombinationGenerationParameters_t& parameters) {
 }
 
 double loadmGetEcReliabilityFactor() { return currentCode() == EC ? option("QZ_LC_EC_RELIABILITYCLASSFACTOR") : 1; }
+
+bool lcGetDesignCodeDefaults(const std::string& code, std::vector<double>& factors) {
+    const int wanted = tools::ReadInteger(code).value_or(0);
+    factors.clear();
+    for (const Row_s& row : partialFactors)
+        if (row.code == wanted)
+            for (const Value_s& value : row.values)
+                factors.push_back(!value.option ? 1 : *value.option ? option(value.option) : value.constant);
+    return !factors.empty();
+}

@@ -44,6 +44,21 @@ bool calculate(analysis::AnalysisModel_i& model, int runFlag) {
     return success && !isCancelled;
 }
 
+// What the user must know before results are made. An engine that calculates more says so in its description.
+std::string warningOf(analysis::AnalysisModel_i& model) {
+    const std::string text = diaGetLabelText("albl_AD_run_warning");
+    std::string can;
+    analysis::Analysis_i::Get()->GetEngineProperty(model.GetEngine(), "Plates", can);
+    const auto isArea = [](int id) {
+        coAnalysisPart_c part;
+        constexpr int wall = 3, plate = 5;
+        return part.Select(id) && part.GetAnalysisClass() >= wall && part.GetAnalysisClass() <= plate &&
+               part.GetAnalysisType() != ANALYSIS_IGNORED;
+    };
+    return can == "1" || std::ranges::none_of(model.GetAnalysisParts(), isArea) ? text
+                                                                                : text + "\n\n" + diaGetLabelText("albl_AD_run_plates");
+}
+
 // Whether to go on, after the questions that the state of the model asks for
 bool confirm(analysis::AnalysisModel_i& model) {
     if (!model.MayRunWithoutCombinations() && model.GetCombinationCount() == 0) {
@@ -69,7 +84,7 @@ bool confirm(analysis::AnalysisModel_i& model) {
     }
     analysisStartLog();
     return (std::getenv("QZT_IAM_QUALIFIED_ENGINEER") ||
-            analysisAsk("albl_AD_run_warning", {"albl__OK", "albl__Cancel"}, "warning") == 1) &&
+            analysisAsk(warningOf(model).c_str(), {"albl__OK", "albl__Cancel"}, "warning") == 1) &&
            analysisCheckEngineNotRunning() == 1;
 }
 

@@ -94,6 +94,18 @@ int windType() {
     }
 }
 
+// Wind blows from one side at a time: the groups of the four horizontal directions exclude each other.
+int horizontalWindNumber(int type) {
+    for (const int direction : {1, 2, 4, 5})
+        if (const std::optional<db_loadgroup_s> known = loadmReadGroup(models().GetWindLoadGroup(type, direction));
+            known && known->incompatible > 0)
+            return known->incompatible;
+    int highest = 0;
+    for (const auto& [id, name] : loadmListGroups())
+        if (const std::optional<db_loadgroup_s> group = loadmReadGroup(id)) highest = std::max(highest, group->incompatible);
+    return highest + 1;
+}
+
 int ucmdGetWindLoadGroupInDir(int direction, LoadGroupRecord_s& record) {
     constexpr const char* names[] = {"albl_wind_load_in_x_direction",    "albl_wind_load_in_y_direction",
                                      "albl_wind_load_in_z_direction",    "albl_wind_load_in_negx_direction",
@@ -105,6 +117,7 @@ int ucmdGetWindLoadGroupInDir(int direction, LoadGroupRecord_s& record) {
         db_loadgroup_s fresh;
         fresh.name = diaGetLabelText(names[direction - 1]);
         fresh.kind = type, fresh.direction = direction, fresh.colour = 5;
+        if (direction % 3) fresh.incompatible = horizontalWindNumber(type);
         id = loadmInsertGroup(std::move(fresh));
     }
     const std::optional<db_loadgroup_s> group = loadmReadGroup(id);

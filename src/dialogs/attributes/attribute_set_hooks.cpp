@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "analysis/design/design_tab.h"
 #include "analysis/dialogs/load_combinations.h"
 #include "analysis/dialogs/load_dialogs.h"
 #include "analysis/dialogs/part_dialog.h"
@@ -75,7 +76,7 @@ void diaAfterSetLoaded(const dia_attr_dialog_t& row, const char* set) {
     if (dialog == "diaNcHeaderSettingsDialog") diaInitializeNcHeaders();
     if (dialog == "diaScribingSettingsDialog") diaInitializeScribings();
     if (dialog == "diaNCFilesDialog") diaInitializeNcFileSettings();
-    if (isAnalysisPart(row)) diaLoadAnalysisDesignAttributes(row, set, row.extension);
+    if (isAnalysisPart(row)) vamDesignLoadFile(row.dialog, set, row.extension);
 }
 
 void diaAfterLoadButton(const dia_attr_dialog_t& row) {
@@ -110,7 +111,7 @@ void diaBeforeRecordSaved(const dia_attr_dialog_t& row) {
 }
 
 bool diaSaveBesideRecord(const dia_attr_dialog_t& row, const char* set) {
-    if (isAnalysisPart(row)) diaSaveAnalysisDesignAttributes(set, row.extension);
+    if (isAnalysisPart(row)) vamDesignSaveFile(set, row.extension);
     return row.dialog != std::string_view("surfacing_dialog") || !diaIsDialogDisplayed(row.dialog) ||
            diaSendCommandToDialog(row.dialog, "COMMAND_SAVE_SURFACE_PATTERN_TABLE", set);
 }

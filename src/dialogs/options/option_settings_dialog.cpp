@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "analysis/dialogs/load_modelling.h"
+#include "analysis/loads/load_display_limits.h"
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -114,6 +115,7 @@ diaOptionSettings_ci::diaOptionSettings_ci(const DString_c& name, const DString_
     ReadAllOptions(records());
     DisplayWithArguments({&records().general, &records().units, &records().loads, &records().autosave});
     untRefreshUnitLabels(m_FrameObject, "textlabel");
+    loadmSetLoadLimitUnitLabels();
     diaSetBoltStandardField(records().general.jointbolt_standard);
     FillAttributeFileOptionMenu("get_menu", ".opt");
     fillDimensionSettings();

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "ambra/attributes.h"
-#include "analysis/dialogs/load_combination_defaults.h"
 #include "analysis/dialogs/part_defaults.h"
+#include "analysis/loads/combination_factors.h"
 #include "analysis/loads/current_load_group.h"
 #include "analysis/loads/load_membership.h"
 #include "analysis/manager/engine_messages.h"

@@ -8,6 +8,7 @@
 #include "calvix/result_store.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/objects/co_objects.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/solid_source.h"
 #include "corpa/records/crud.h"
@@ -465,6 +466,87 @@ TEST_F(Frames, CarryALineOnceWhereBeamsRunSideBySide) {
     EXPECT_NEAR(carried, 6, 0.01);
 }
 
+TEST_F(Frames, TwistAboutTheLineOfTheLoadHoweverItsPlaneIsTurned) {
+    const int beam = Beam({0, 0, 0}, {0, 6000, 0});
+    int id = 0;
+    {
+        const geometry::SystemScope turned(geometry::CoordinateSystem({0, 0, 0}, {0, 1, 0}, {-1, 0, 0}));
+        coLoad_c load(DB_LINE_LOAD);
+        load.Record().loadGroup = Group("Crane", 1005), load.Record().points = {{0, 0, 0}, {6000, 0, 0}};
+        load.Record().moment.x = load.Record().moment2.x = 500;  // Nmm/mm
+        ASSERT_TRUE(load.Insert());
+        id = load.GetId();
+    }
+    ASSERT_TRUE(frame->AddObjects({beam, id}, true));
+    double twisted = 0;
+    BarLoad_s onBar;
+    NodeLoad_s onNode;
+    for (const int one : frame->GetDecomposedLoads(4))
+        if (frame->GetBarLoad(one, onBar)) twisted += onBar.momentA.y;
+    for (const int one : frame->GetDecomposedLoads(2))
+        if (frame->GetNodeLoad(one, onNode)) twisted += onNode.moment.y;
+    EXPECT_NEAR(twisted, 500 * 6000, 1);
+}
+
+// A slab of 6 by 4 m on the beams around it
+TEST_F(Frames, CarryTheWeightOfASlabAndWhatLiesOnIt) {
+    const int left = Beam({0, 0, 0}, {0, 4000, 0}), right = Beam({6000, 0, 0}, {6000, 4000, 0}), front = Beam({0, 0, 0}, {6000, 0, 0}),
+              back = Beam({0, 4000, 0}, {6000, 4000, 0});
+    db_part_s slab;
+    slab.profile = "200", slab.material = "S235JR";
+    const int plate = model::Model_i::Get()->CreatePlate(slab, {{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}});
+    ASSERT_TRUE(plate && frame->AddObjects({left, right, front, back, plate}, true));
+    const int people = Group("People", 1005);
+    for (const int beam : {left, right, front, back}) Change(beam, [](db_analysis_part_s& part) { part.selfWeight = false; });
+    const auto carried = [&](int beam, int type) {  // kN
+        double sum = 0;
+        SelfWeightLoad_s weight;
+        BarLoad_s load;
+        const double length = (beam == left || beam == right ? 4000 : 6000) / 1000.0;
+        for (const int one : frame->GetDecomposedLoads(type)) {
+            if (frame->GetSelfWeightLoad(one, weight) && std::ranges::count(frame->GetBars(beam), weight.object))
+                sum -= weight.force.z / 1000;
+            if (frame->GetBarLoad(one, load) && std::ranges::count(frame->GetBars(beam), load.object))
+                sum -= (load.forceA.z + load.forceB.z) / 2 * (load.b - load.a) * length;
+        }
+        return sum;
+    };
+    const double weight = 6 * 4 * 0.2 * 7850 * 9.81 / 1000;
+    for (const bool isLong : {true, false}) {
+        Change(plate, [&](db_analysis_part_s& part) {
+            part.loadSpanning = 1, part.primaryAxis = isLong ? Vector_c{1, 0, 0} : Vector_c{0, 1, 0};
+            part.loadGeneration = {{people, 2000}};
+        });
+        for (const int beam : {left, right, front, back}) {
+            const bool carries = isLong == (beam == left || beam == right);
+            EXPECT_NEAR(carried(beam, 1), carries ? weight / 2 : 0, 0.2) << beam;
+            EXPECT_NEAR(carried(beam, 4), carries ? 24 : 0, 0.1) << beam;
+        }
+    }
+}
+
+TEST_F(Frames, GetProfilesThatCarryAndHearWhenNoneDoes) {
+    const int beam = Beam({0, 0, 0}, {3000, 0, 0}), group = Group("Crane", 1004), load = Force(group, {3000, 0, 0}, {0, 0, -10000});
+    ASSERT_TRUE(frame->AddObjects({beam, load}, true));
+    Change(beam, [](db_analysis_part_s& part) { part.start.kind = 1; });
+    std::string proposed;
+    library.Callbacks().engineMessage = [&](int code, int, const char* text) { return code == -10001 ? (proposed = text, 1) : 1; };
+    ASSERT_TRUE(frame->Optimise({}, 0));
+    EXPECT_NE(proposed, "IPE300");
+    Change(beam, [&](db_analysis_part_s& part) { part.profile = proposed; });
+    Calculate();
+    double utility = 0;
+    ASSERT_TRUE(frame->GetResultValue(analysis::VALUE_UTILITY, beam, utility));
+    EXPECT_TRUE(utility > 0.4 && utility <= 1) << proposed << ' ' << utility;
+
+    db_load_s heavy = *Db(1).Get<db_load_s>(load);
+    heavy.magnitudes[0].z = -1e7;
+    Db(1).Update(heavy);
+    ASSERT_TRUE(frame->Optimise({}, 0));
+    EXPECT_EQ(proposed, "FAILED");
+    library.Callbacks().engineMessage = {};
+}
+
 // Beams at 0, 4 and 10 m, and what lies between them
 TEST_F(Frames, CarryWhatRestsBetweenTheBeams) {
     const int beams[] = {Beam({0, 0, 0}, {0, 8000, 0}), Beam({4000, 0, 0}, {4000, 8000, 0}), Beam({10000, 0, 0}, {10000, 8000, 0})};
@@ -548,7 +630,8 @@ TEST_F(Frames, CombineTheirLoadsAsTheCodesSay) {
     };
     const Factors_t eurocode{{1002, 1.15, 0, 0.9, 1, 1, {1, 1, 1}},  {1005, 1.5, 0, 0, 1, 0, {0.7, 0.5, 0.3}},
                              {1013, 1.5, 0, 0, 1, 0, {0.6, 0.5, 0}}, {1018, 1, 0, 0, 0, 0, {}},
-                             {1021, 1.15, 0, 0, 1, 0, {1, 1, 1}},    {1025, 1.35, 0, 0.9, 1, 1, {1, 1, 1}}};
+                             {1021, 1.15, 0, 0, 1, 0, {1, 1, 1}},    {1025, 1.35, 0, 0.9, 1, 1, {1, 1, 1}},
+                             {1015, 1.15, 0, 0.9, 1, 1, {1, 1, 1}}};
     const Factors_t british{{5000, 1.4, 0, 0, 1, 0, {1, 1, 1}},
                             {2002, 1.4, 1.2, 1, 1, 0, {1, 1, 1}},
                             {2003, 1.6, 1.4, 1.2, 1, 0, {1, 1, 1}},
@@ -640,6 +723,13 @@ TEST_F(Frames, CombineTheirLoadsAsTheCodesSay) {
          3,
          {{'G', 7001}, {'Q', 7002}, {'N', 7005}},
          {"1.35G", "1.35G 1.5Q", "1G 1.5Q", "1.35G 1.5N", "1G 1.5N", "1.35G 1.5Q 1N", "1G 1.5Q 1N", "1.35G 1Q 1.5N", "1G 1Q 1.5N"}},
+        // Frames that lean to one side or to the other, by the factors of what leans
+        {eurocode,
+         COMBINATION_ULS,
+         3,
+         {{'G', 1002}, {'I', 1015, 1}, {'J', 1015, 4}, {'Q', 1005}},
+         {"1.35G", "1.35G 1.35I", "0.9G 0.9I", "1.35G 1.35J", "0.9G 0.9J", "1.15G 1.5Q", "0.9G 1.5Q", "1.15G 1.15I 1.5Q", "0.9G 0.9I 1.5Q",
+          "1.15G 1.15J 1.5Q", "0.9G 0.9J 1.5Q"}},
         // Wind from two sides; loads that exclude each other; loads that only come together
         {eurocode, COMBINATION_SLS_RC, 3, {{'W', 1013, 1}, {'V', 1013, 4}}, {"1W", "1V"}},
         {eurocode, COMBINATION_SLS_RC, 3, {{'Q', 1005, 3, 0, 7}, {'W', 1013, 1, 0, 7}}, {"1Q", "1W"}},

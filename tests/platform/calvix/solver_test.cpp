@@ -168,5 +168,8 @@ TEST_F(Solver, FindsTheGreatestStressUnderAForceAndFromTorsion) {
     ASSERT_EQ(Run({{{"member", beam}, {"from", 0.3}, {"force", {0, 0, -p}}}, On(twisted, {}, {1000, 0, 0})}), "");
     EXPECT_CLOSE(Utility(beam), p * 0.3 * 5.7 / 6 / wy / strength);
     EXPECT_CLOSE(Utility(beam, 1), 1.5 * Utility(beam));
+    double most = 0;
+    for (const json& peak : cases[0]["members"][beam]["peaks"]) most = std::min(most, peak["forces"][aboutY].get<double>());
+    EXPECT_CLOSE(most, -p * 0.3 * 5.7 / 6) << "between the even places";
     EXPECT_NEAR(Utility(1), std::sqrt(3) * 1000 * 0.0107 / torsion / strength, 0.01) << "flanges of 10.7 mm";
 }
