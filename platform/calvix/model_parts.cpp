@@ -151,8 +151,8 @@ bool AnalysisModel_i::CreateDefaultsFor(int physicalPart) {
                 const auto* below = db().Get<db_part_s>(id);
                 constexpr int pad = 3, strip = 4;
                 return (below && (below->kind / 10 == pad || below->kind / 10 == strip)) ||
-                       (!HasPart(id) &&
-                        (library.IsPlate(id) || library.IsContourPlate(id) || (library.IsConcrete(id) && !library.IsConcrete(physicalPart))));
+                       (!HasPart(id) && (library.IsPlate(id) || library.IsContourPlate(id) ||
+                                         (library.IsConcrete(id) && !library.IsConcrete(physicalPart))));
             };
             std::erase_if(under, [&](int id) { return id == physicalPart || typeOf(id) != DB_PART || isFoundation(id); });
             if (under.empty()) (startIsLow ? part.start : part.end).kind = 1;

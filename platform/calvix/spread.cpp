@@ -453,8 +453,8 @@ private:
         forEachCell(low, high, [&](const auto& cell) {
             if (const auto bars = cells.find(cell); bars != cells.end())
                 for (const int i : bars->second)
-                    if (const auto [from, to] = boxOf(i); from.x <= high.x && from.y <= high.y && from.z <= high.z && to.x >= low.x &&
-                                                          to.y >= low.y && to.z >= low.z)
+                    if (const auto [from, to] = boxOf(i);
+                        from.x <= high.x && from.y <= high.y && from.z <= high.z && to.x >= low.x && to.y >= low.y && to.z >= low.z)
                         found.push_back(i);
         });
         std::ranges::sort(found);
@@ -487,7 +487,8 @@ private:
             for (const Vector_c& corner : area.corners)
                 for (const double inside : {0.2, 0.5, 0.8}) {
                     const Vector_c at = corner + (middle - corner) * inside;
-                    if (const Hit_s hit = touched.empty() ? BarAt(at, nullptr) : NearestOf(touched, at); hit.bar >= 0) tenths.Add(hit, piece);
+                    if (const Hit_s hit = touched.empty() ? BarAt(at, nullptr) : NearestOf(touched, at); hit.bar >= 0)
+                        tenths.Add(hit, piece);
                 }
             AddTenths(tenths, kind, &load);
         }
@@ -498,9 +499,9 @@ private:
 
     const Frame_s& frame;
     const Ids_t& ids;
-    std::vector<int> every;                             // bar
+    std::vector<int> every;                                 // bar
     std::map<std::pair<int, int>, std::vector<int>> cells;  // bars by squares of the plan
-    mutable std::map<std::pair<int, int>, bool> passes;  // load and part
+    mutable std::map<std::pair<int, int>, bool> passes;     // load and part
     std::vector<Load_s> result;
 };
 

@@ -52,6 +52,12 @@ TEST_F(LoadCommands, MakeAWindLoadInItsGroup) {
     EXPECT_EQ(Get<int>(group, 32), 4);
     ASSERT_EQ(Wind(4), 1);
     EXPECT_EQ(Get<int>(group, 0), id) << "found again";
+    const int never = Get<int>(group, 40);  // together with other wind of this number
+    EXPECT_GT(never, 0);
+    for (const auto& [direction, number] : {std::pair(2, never), {3, 0}}) {
+        ASSERT_EQ(Wind(direction), 1);
+        EXPECT_EQ(Get<int>(group, 40), number) << direction;
+    }
 
     const double corners[][3] = {{0, 0, 0}, {0, 6000, 0}, {0, 6000, 3000}};
     Put(8, corners);
