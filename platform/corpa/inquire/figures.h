@@ -27,6 +27,8 @@ bool Extent(const Ids_t& objects, const geoTransformation_t& system, geometry::E
 double PlanArea(const Ids_t& parts);                                                         // seen from above
 double Along(int part, unsigned mode);                                                       // extent of the part's solid along its axis
 
+std::string PositionCode(const geometry::Extrema_c&, bool vertical = false);  // in the grid: "B/2-3"; upright also the level
+
 geoTransformation_t SystemOf(int id);  // the object's own; of an assembly its main part's
 
 // "AREA_PROJECTION_GXY_NET", "AREA_PGX", "AREA_FORM_TOP", "TOP_LEVEL_GLOBAL", "BOUNDING_BOX_MIN_X", "COG_X" and their like, which parts,

@@ -400,31 +400,9 @@ double rebarWeight(int id) {
     return weight;
 }
 
-// Where it stands in the grid: "B/2-3", upright also the level.
 std::string positionCode(int id, bool vertical) {
     geometry::Extrema_c box;
-    if (!Extent(membersOf(id), {}, box)) return {};
-    std::string code;
-    for (const int grid : db().Ids(DB_RASTER)) {
-        std::string near[3][2];
-        double away[3][2] = {{HUGE_VAL, HUGE_VAL}, {HUGE_VAL, HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
-        for (const int id : db().Referrers(grid, DB_PLANE)) {
-            const db_plane_s* plane = read<db_plane_s>(id);
-            if (plane->name.empty()) continue;
-            const Vector_c normal = geometry::Normalised(geometry::Cross(plane->p[1] - plane->p[0], plane->p[2] - plane->p[0]));
-            for (int end = 0; end < 2; ++end) {
-                const Vector_c& corner = end ? box.max : box.min;
-                const double distance = std::abs(geometry::Dot(corner - plane->p[0], normal));
-                if (distance < away[plane->axis][end]) away[plane->axis][end] = distance, near[plane->axis][end] = plane->name;
-            }
-        }
-        for (int axis = 0; axis < (vertical ? 3 : 2); ++axis) {
-            const std::string text = near[axis][0] == near[axis][1] ? near[axis][0] : near[axis][0] + "-" + near[axis][1];
-            if (!text.empty()) code += (code.empty() ? "" : "/") + text;
-        }
-        if (!code.empty()) break;
-    }
-    return code;
+    return Extent(membersOf(id), {}, box) ? PositionCode(box, vertical) : std::string();
 }
 
 Answer_t numberInPhase(const Asked_s& asked) {  // equal assemblies in the phase
@@ -540,6 +518,31 @@ const Content_s& AssemblyContent() {
 const Content_s& CastUnitContent() {
     static const Content_s content = {"CAST_UNIT", castUnitFields, otherOfCastUnit, &AssemblyContent(), castUnitNames, is<db_assembly_s>};
     return content;
+}
+
+std::string PositionCode(const geometry::Extrema_c& box, bool vertical) {
+    if (box.IsEmpty()) return {};
+    std::string code;
+    for (const int grid : db().Ids(DB_RASTER)) {
+        std::string near[3][2];
+        double away[3][2] = {{HUGE_VAL, HUGE_VAL}, {HUGE_VAL, HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
+        for (const int id : db().Referrers(grid, DB_PLANE)) {
+            const db_plane_s* plane = read<db_plane_s>(id);
+            if (plane->name.empty()) continue;
+            const Vector_c normal = geometry::Normalised(geometry::Cross(plane->p[1] - plane->p[0], plane->p[2] - plane->p[0]));
+            for (int end = 0; end < 2; ++end) {
+                const Vector_c& corner = end ? box.max : box.min;
+                const double distance = std::abs(geometry::Dot(corner - plane->p[0], normal));
+                if (distance < away[plane->axis][end]) away[plane->axis][end] = distance, near[plane->axis][end] = plane->name;
+            }
+        }
+        for (int axis = 0; axis < (vertical ? 3 : 2); ++axis) {
+            const std::string text = near[axis][0] == near[axis][1] ? near[axis][0] : near[axis][0] + "-" + near[axis][1];
+            if (!text.empty()) code += (code.empty() ? "" : "/") + text;
+        }
+        if (!code.empty()) break;
+    }
+    return code;
 }
 
 }  // namespace model::inquire

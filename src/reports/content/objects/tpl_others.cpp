@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/inquire/content_value.h"
+#include "corpa/inquire/figures.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -66,10 +67,11 @@ tplAnswer_t nameAndMark(Q q) {  // "STIRRUP Rebar (R/12)"
 
 // --- Surface treatments
 
-tplAnswer_t tile(Q q) {  // "TILE_1.WIDTH"
+tplAnswer_t tile(Q q) {                                                            // "TILE_1.WIDTH"
+    if (q.name.find('.') != std::string_view("TILE_1").size()) return ofTable(q);  // "TILE_VOLUME"
     const auto* surface = model::store::Db().Get<db_surface_s>(q.id);
     constexpr int tiles = 3;
-    if (!surface || surface->treatment != tiles || q.name.find('.') != std::string_view("TILE_1").size()) return {};
+    if (!surface || surface->treatment != tiles) return {};
     const diaSurfacingPattern_s pattern = diaReadSurfacingPattern(surface->pattern);
     const auto value = [&](std::string_view key) {
         const auto property = std::ranges::find(pattern.properties, key, &diaPatternProperty_s::key);
@@ -168,6 +170,8 @@ const std::unordered_map<std::string_view, tplFields_c>& ownFields() {
     static const Rows_t surfaces{{"CAST_UNIT.*", castUnitOfCarrier}, {"PART.*", partOf<carrier>}, {"TILE*", tile}};
     static const Rows_t loads{{"GROUP_TYPENAME", loadTypeName}}, loadGroups{{"TYPENAME", loadTypeName}};
     static const Rows_t pours{{"TOP_LEVEL*", tplField::Level}, {"BOTTOM_LEVEL*", tplField::Level}};
+    static const Rows_t referenceAssemblies{
+        {"ASSEMBLY_POSITION_CODE", [](Q q) -> tplAnswer_t { return model::inquire::PositionCode(model::GetReferenceBox(q.id)); }}};
     static const Rows_t references{{"CONTENTTYPE", [](Q q) -> tplAnswer_t { return std::string(q.object.GetContentType()); }},
                                    {"ID", [](Q q) -> tplAnswer_t { return q.id; }},
                                    {"NUMBER", [](Q) -> tplAnswer_t { return 1; }},
@@ -178,7 +182,7 @@ const std::unordered_map<std::string_view, tplFields_c>& ownFields() {
     static const std::unordered_map<std::string_view, tplFields_c> all{
         {"REFERENCE_MODEL", {modelObject, buildingArea, references}},
         {"REFERENCE_OBJECT", {modelObject, buildingArea, references}},
-        {"REFERENCE_ASSEMBLY", {modelObject, buildingArea, references}},
+        {"REFERENCE_ASSEMBLY", {modelObject, buildingArea, references, referenceAssemblies}},
         {"REBAR", {modelObject, buildingArea, reinforcement, bars}},
         {"MESH", {modelObject, buildingArea, reinforcement, meshes}},
         {"STRAND", {modelObject, buildingArea, reinforcement}},
