@@ -7,12 +7,16 @@
 
 #include "base/model_library.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "corpa/records/service_records.h"
+#include "corpa/store/store.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/mark_contents.h"
+#include "drawings/properties/rebar_location.h"
 #include "drawings/selection/selection_info.h"
 #include "plana/drawings.h"
 #include "shell/script/appl_drawing_summary.h"
@@ -241,6 +245,38 @@ TEST_F(DrawingObjects, SettingsTellWhatIsDimensionedTogether) {
     EXPECT_EQ(set.MinNumberForParts, 0);
     EXPECT_NE(std::string(set.aBoltGroupingElements).find("HOLE.DIAMETER"), std::string::npos) << set.aBoltGroupingElements;
     EXPECT_STREQ(set.aPartGroupingElements, "");
+}
+
+TEST_F(DrawingObjects, TheBarThatStandsForItsGroupIsPicked) {
+    Do("action CloseDrawing");
+    db_part_s concrete;
+    concrete.profile = "500*1600", concrete.material = "C30/37", concrete.name = "FOOTING";
+    const int footing = models().CreateBeam(concrete, {0, 5000, 0}, {2000, 5000, 0});
+    db_rebar_s bars;
+    bars.part = footing, bars.assembly = models().GetAssemblyOf(footing);
+    bars.kind = 1, bars.size = "16", bars.grade = "A500HW", bars.series = {"R", 1};
+    bars.spacingType = 2, bars.spacings = {8};
+    bars.polygons = {{{{60, 4300, -190}, {60, 5700, -190}}}, {{{60, 4300, -190}, {1940, 4300, -190}}}};
+    ASSERT_TRUE(model::store::Db().Insert(bars));
+    models().CommitChanges();
+    for (const char* line : {"action NumberModified", "action SelectAll", "action CreateCastUnitDrawings", "action UnselectAll"}) Do(line);
+    drive::Idle(50);
+    Do("activate Drawing_selection dia_draw_select_list 2");
+    std::unique_ptr<drRebar_c> group;
+    for (const int id : plana().GetObjectIds(GR_O_DRAWING_PART))
+        if (!group && plana().GetModelObject(id) == bars.id) group = plana().GetRebar(id);
+    ASSERT_TRUE(group) << applGetDrawingObjects();
+    ASSERT_TRUE(grseSelectObjects(std::array{group->GetId()}));
+    const auto placeOf = [&](double x) {
+        EXPECT_EQ(gr_customize_rebar_location(plana().ToCorePoint(group->GetViewId(), {x, 5000, -190}), "CLICK"), 1);
+        double along = 0, across = 0;
+        EXPECT_TRUE(group->Select() && group->IsLocationCustom() && group->GetGroupPosition(along, across));
+        return along;
+    };
+    EXPECT_NEAR(placeOf(60 + 1880 * 0.25), 0.25, 0.02);
+    EXPECT_EQ(placeOf(-500), 0) << "before the first one";
+    ASSERT_TRUE(grseClearSelection());
+    EXPECT_EQ(gr_customize_rebar_location({}, "REFRESH"), 0);
 }
 
 TEST_F(DrawingObjects, ADrawingGetsRevisions) {

@@ -40,7 +40,10 @@ std::string whatIs(int object, int kind, const std::string& content, int world) 
     drMarkElement_s usual;  // where the settings compare nothing: what they are called in the workshop
     switch (kind) {
         case ALIKE_PARTS: usual.kind = 23; break;
-        case ALIKE_BOLTS: usual.kind = 47; break;
+        case ALIKE_BOLTS: {                                     // what is drilled, as their marks would say
+            const std::string holes = holeText(object, world);  // "4 Ø22"
+            return holes.substr(holes.find(' ') + 1);
+        }
         case ALIKE_COMPONENTS: usual.kind = 35, usual.name = "NAME"; break;
         default: return {};
     }

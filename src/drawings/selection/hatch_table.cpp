@@ -53,7 +53,7 @@ void draw() {  // all of them, and a frame around the one that the dialog shows
         if (i < builtIn)
             plana().DrawBuiltInHatch(i + 1, corners, ink);
         else
-            plana().DrawHatchSample(i - builtIn, corners, ink, 0, 1, 1, 0.1);
+            plana().DrawHatchSample(i - builtIn, corners, ink, 0, 4, 4, 0.1);  // larger than on paper
         outline(i, ink, 1);
     }
     for (int i = 0; i < count(); ++i)

@@ -400,6 +400,20 @@ TEST_F(WorkshopDrawings, DimensionWhatIsAlikeTogether) {
     EXPECT_EQ(endsWith(Chains(), all.GetPositionText(stiffeners[1], 2)), 0) << testing::PrintToString(Chains());
 }
 
+TEST_F(WorkshopDrawings, TellOfAllEqualHolesAtOnce) {
+    beam = Beam({0, 0, 0}, {6000, 0, 0});
+    for (const double x : {1000, 3000}) Holes(beam, {x, -50, 0}, {1, 0, 0}, {0, 1, 0}, "100", "100", 18);
+    Holes(beam, {5000, 0, 0}, {1, 0, 0}, {0, 1, 0}, "100", "0", 26);
+    Number();
+    Set([](drDrawing_s& d) { d.dimensioning.ActivateBoltGrouping = 1; });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
+    ExpectLegible("holes");
+    const Lines_t chains = Chains();
+    EXPECT_EQ(std::ranges::count_if(chains, [](const std::string& line) { return line.ends_with(" 8 x Ø18"); }), 1)
+        << testing::PrintToString(chains);
+    EXPECT_EQ(Words(GR_O_MARK).count("2 Ø26"), 1u) << testing::PrintToString(Words(GR_O_MARK));
+}
+
 TEST_F(WorkshopDrawings, ShowNeighboursWhereTheyAreWanted) {
     MakeReferenceBeam();
     const int column = Beam({-130, -1500, 0}, {-130, 1500, 0}, "HEA240");
