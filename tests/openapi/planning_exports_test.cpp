@@ -4,12 +4,15 @@
 
 #include "analysis/loads/current_load_group.h"
 #include "corpa/objects/co_objects.h"
+#include "corpa/records/crud.h"
 #include "openapi/model/hierarchy_exports.h"
 #include "openapi/model/load_exports.h"
 #include "openapi/model/part_exports.h"
 #include "openapi/model/pour_exports.h"
 #include "openapi/model/task_exports.h"
 #include "support/system.h"
+
+VG_EXPORT int dotExportDeleteObject(dotIdentifier_t*);
 
 namespace {
 
@@ -93,6 +96,9 @@ TEST(NetLoads, OfAllKindsComeBackAsTheyWereGiven) {
     back.head.object.id = group.head.object.id;
     ASSERT_EQ(dotExportSelectLoadGroup(&back), 1);
     EXPECT_EQ(std::tuple(dotRead(back.name), back.kind, back.direction, back.colour, back.compatible), std::tuple("SNOW", 1, 3, 4, 2));
+    EXPECT_EQ(dotExportDeleteObject(&back.head.object), 1);
+    EXPECT_TRUE(models().GetLoadsOfGroup(back.head.object.id).empty());
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_POINT_LOAD).size(), 0u) << "its loads go, too";
 }
 
 TEST(NetTasks, HaveObjectsWorkTypesAndAnOrder) {

@@ -75,11 +75,14 @@ TEST(NetViews, AreMadeShownLookedThroughAndDeleted) {
     EXPECT_NEAR(moved.eye.x, camera.eye.x, 1);
     EXPECT_NEAR(moved.pixelSize, camera.pixelSize, 1e-3);
 
-    view.depthUp = 1200;
+    view.depthUp = 1200, view.isPerspective = 1;
+    EXPECT_EQ(modify(view, DOT_VIEW_MODIFY), 1);
+    dotExportGetViewCamera(&view.id, &moved);
+    EXPECT_GT(moved.fieldOfView, 0);
     EXPECT_EQ(modify(view, DOT_VIEW_MODIFY), 1);
     EXPECT_EQ(modify(view, DOT_VIEW_CLOSE), 1);
     ASSERT_EQ(dotExportSelectView(&read), 1) << "closed, and still there";
-    EXPECT_EQ(read.depthUp, 1200);
+    EXPECT_EQ(std::pair(read.depthUp, read.isPerspective), std::pair(1200.0, 1));
     EXPECT_EQ(modify(view, DOT_VIEW_DELETE), 1);
     EXPECT_EQ(views(0).size(), before);
     EXPECT_EQ(dotExportSelectView(&read), 0);

@@ -27,6 +27,7 @@
 #include "model/lifecycle/save_model.h"
 #include "openapi/model/dotnet_calls.h"
 #include "openapi/model/enumeration.h"
+#include "openapi/model/load_exports.h"
 #include "openapi/model/model_bridge.h"
 #include "os/path.h"
 #include "reports/content/report_creation.h"
@@ -342,8 +343,11 @@ int dotPluginInterface_ci::GetFatherComponent(int id, int32_t& out) {
 
 int dotPluginInterface_ci::DeleteObject(dotIdentifier_t& object) {
     const int id = object.id;
-    if (models().dbGetObjectType(id) != DB_ASSEMBLY) return models().DeleteObject(id);
-    return models().DeleteObjects(models().GetAssemblyService()->GetAssemblyObjectsAll(id));
+    switch (models().dbGetObjectType(id)) {
+        case DB_ASSEMBLY: return models().DeleteObjects(models().GetAssemblyService()->GetAssemblyObjectsAll(id));
+        case DB_LOADGROUP: return dotDeleteLoadGroup(id);
+        default: return models().DeleteObject(id);
+    }
 }
 
 int dotPluginInterface_ci::EnumerateObjects(dotEnumerateObjectsRecord_s& record) { return dotEnumerateObjects(record); }

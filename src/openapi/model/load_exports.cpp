@@ -159,6 +159,13 @@ int selectGroup(dotLoadGroup_t& record) {
 
 }  // namespace
 
+int dotDeleteLoadGroup(int id) {
+    if (!loadmDeleteGroup(id)) return 0;
+    const std::vector<loadmGroup_s> left = loadmListGroups();
+    if (!diaGetCurrentLoadGroup() && !left.empty()) diaLoadMSetCurrentLoadGroup(left.front().id);
+    return finish(true);
+}
+
 int dotExportCreateLoad(dotLoad_t* load, dotLoadValues_t* values) { return dotServeModel(createLoad, load, values); }
 int dotExportModifyLoad(dotLoad_t* load, dotLoadValues_t* values) { return dotServeModel(modifyLoad, load, values); }
 int dotExportSelectLoad(dotLoad_t* load, dotLoadValues_t* values) { return dotServeModel(selectLoad, load, values); }

@@ -45,3 +45,5 @@ VG_EXPORT int dotExportSelectLoad(dotLoad_t*, dotLoadValues_t*);
 VG_EXPORT int dotExportCreateLoadGroup(dotLoadGroup_t*);
 VG_EXPORT int dotExportModifyLoadGroup(dotLoadGroup_t*);
 VG_EXPORT int dotExportSelectLoadGroup(dotLoadGroup_t*);
+
+int dotDeleteLoadGroup(int id);  // with its loads

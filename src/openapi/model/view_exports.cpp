@@ -3,6 +3,7 @@
 #include "base/attributes/attribute_files.h"
 #include "corpa/records/crud.h"
 #include "dialogs/views/view_lists.h"
+#include "dialogs/views/view_settings.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
@@ -64,6 +65,7 @@ bool readView(const dotView_s& record, applView_t& view) {
     applOrderViewCorners(view);
     view.depth_up = record.depthUp, view.depth_down = record.depthDown, view.share = record.isShared;
     if (!record.isRotated) view.projection = record.isPerspective && record.is3d ? 2 : 0;
+    if (bool(record.isPerspective) != bool(view.flags_e & diaViewPerspective)) view.flags_e ^= diaViewOrthogonal | diaViewPerspective;
     const std::string filter = dotRead(record.filter);
     if (filter == view.view_filter || filter.empty()) return view.view_filter = filter, true;
     selViewFilter_c rules;
