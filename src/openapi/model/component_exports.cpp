@@ -274,14 +274,15 @@ int modifyConnection(const dotComponentRecord_s& record, const macroParamList_t&
     const int id = object->GetId();
     std::vector<Vector_c> points = dotReadPoints(record.pointCount, record.points);
     if (!arePoints(points) || !dotAreNumbers({&record.up.x, 3})) return 0;
-    const std::string name = dotRead(record.name);
-    const bool isAnother = record.number < 0 && name != object->Fields().name;
+    const std::string name = dotRead(record.name), before = object->Fields().name;
+    const bool isAnother = record.number < 0 && name != tools::CutUtf8(before, sizeof(record.name) - 1);
     if (isAnother && (!isKnown(name, DB_JOINT) || jointRefuseEditedComponent(name))) return 0;
     models().ApplyAttributes(id, attributesOf(values));
     object->Select(id);
     db_component_fields_s& joint = object->Fields();
     if (!setConnection(record, joint)) return 0;
     if (isAnother) joint.definition = models().FindDefinition(name, DB_JOINT);
+    if (record.number < 0 && !isAnother) joint.name = before;  // it may be longer than the record's
     if (record.number >= 0) joint.joint_no = record.number;
     if (record.head.type == DOT_DETAIL && !points.empty()) {
         if (!joint.secondaries.empty()) movePoint(joint.secondaries[0], points[0]);
