@@ -30,7 +30,12 @@ std::string freeFolder(const std::string& name) {
     }
 }
 
-std::string pathOf(const std::string& folder) { return (fs::path(db_get_project_directory_name()) / "analysis" / folder).string(); }
+std::string pathOf(const std::string& folder) {
+    const fs::path model = db_get_project_directory_name();
+    const fs::path earlier = model / "analysis" / folder;  // of models made before the folder got the name that new models give it
+    std::error_code error;
+    return (fs::exists(earlier, error) ? earlier : model / "Analysis" / folder).string();
+}
 
 }  // namespace
 
@@ -187,7 +192,10 @@ bool AnalysisModel_i::SetName(const std::string& name) {
     if (GetId()) {
         const std::string folder = freeFolder(name);
         std::error_code error;
-        if (fs::exists(GetFolder(), error)) fs::rename(GetFolder(), pathOf(folder), error);
+        if (fs::exists(GetFolder(), error)) {
+            fs::create_directories(fs::path(pathOf(folder)).parent_path(), error);
+            if (!error) fs::rename(GetFolder(), pathOf(folder), error);
+        }
         if (error) {
             logPrintf(2, "Error: results of \"%s\" cannot be renamed: %s\n", GetName().c_str(), error.message().c_str());
             return false;

@@ -22,7 +22,7 @@ struct db_design_method_s {  // of one material class
 };
 
 struct db_analysis_model_s : model::store::RecordOf<db_analysis_model_s, DB_ANALYSIS_MODEL> {
-    std::string name, folder;  // folder: below "analysis" in the model's folder
+    std::string name, folder;  // folder: below "Analysis" in the model's folder
     bool defaults = false;     // holds the defaults of new analysis parts; no list shows it
     Ids_t parts, loads;        // → physical parts, loads
 

@@ -150,6 +150,12 @@ TEST_F(Hall, IsTheSameInListsNcFilesAndDrawings) {
                                      {"sdnf_hall.dat", "\"IPE450\" \"S355JR\""}})
         EXPECT_NE(readFile(Model(file)).find(line), std::string::npos) << readFile(Model(file));
 
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        if (model::store::Value_t length; model::store::Db().Get<db_part_s>(id)->name == "SLAB") {
+            ASSERT_TRUE(models().GetReportValue(models().GetAssemblyOf(id), "LENGTH", length));
+            EXPECT_EQ(std::get<double>(length), 25500) << "as long as its slab";
+        }
+
     for (const char* line : {"action DisplayAnalysisModelsDialog", "select diaAnalysisModels tableAnalysisModels 1",
                              "action DisplayAnalysisResults", "set diaAnalysisResults optLoadCase Snow"})
         play(line);

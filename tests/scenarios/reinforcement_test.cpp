@@ -1,6 +1,7 @@
 #include <sstream>
 
 #include "armora/bars.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "commands/model/model_view.h"
 #include "corpa/objects/co_creator.h"
@@ -223,6 +224,17 @@ TEST_F(Reinforcement, EachKindStaysAsItIsAfterGetAndModify) {
         EXPECT_EQ(Stored(id), stored) << "one step";
         Press("cancel");
     }
+}
+
+TEST_F(Reinforcement, AMeshHasTheBarsThatItsNameTells) {
+    Open("RebarMeshProperties", "rebar_mesh");
+    Set({{"txtMeshCatalogType", "A393"}});
+    const auto shown = [&](const char* field) { return drive::Text(dialog, field); };
+    EXPECT_EQ(shown("txtLongitudinalDiameter") + ' ' + shown("txtCrossPitching") + ' ' + shown("txtFldGrade"), "10 200 B500A");
+    Set({{"txtLongitudinalDiameter", "8"}, {"txtCrossDiameter", "8"}});
+    EXPECT_EQ(shown("txtMeshCatalogType"), "A252");
+    Set({{"txtCrossPitching", "150"}});
+    EXPECT_EQ(shown("txtMeshCatalogType"), diaGetLabelText("albl_Custom_Mesh"));
 }
 
 TEST_F(Reinforcement, CoversLeadIntoTheConcreteFromEveryEdgeAndInBothDirections) {

@@ -357,10 +357,13 @@ Ids_t concreteOf(int id) {
 }
 
 template <int Axis>
-Answer_t extent(int id, const Ids_t& objects) {  // along the main part
+Answer_t extent(int id, const Ids_t& objects) {  // along the main part; a plate is as long as its longer side
     geometry::Extrema_c box;
     if (!Extent(objects, SystemOf(id), box)) return std::nullopt;
-    return Axis == 0 ? box.max.x - box.min.x : Axis == 1 ? box.max.y - box.min.y : box.max.z - box.min.z;
+    Vector_c size = box.max - box.min;
+    const db_part_s* main = read<db_part_s>(typeOf(id) == DB_ASSEMBLY ? model().GetMainPart(id) : id);
+    if (main && isPlate(*main) && size.x < size.y) std::swap(size.x, size.y);
+    return Axis == 0 ? size.x : Axis == 1 ? size.y : size.z;
 }
 template <int Axis>
 Answer_t extent(const Asked_s& asked) {

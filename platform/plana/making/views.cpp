@@ -8,6 +8,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
 #include "corpa/records/reference.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -37,6 +38,11 @@ Axes_s axesOf(const drCoordinateSystem_s& s) {
     const geoTransformation_t t = systemOf(s);
     const auto column = [&t](int i) { return Vector_c{t.toGlobal.r[0][i], t.toGlobal.r[1][i], t.toGlobal.r[2][i]}; };
     return {column(0), column(1), column(2)};
+}
+
+bool isPadFooting(int id) {
+    const auto* part = model().Get<db_part_s>(id);
+    return part && part->kind / 10 == 3;
 }
 
 bool isSeen(int type) {
@@ -84,15 +90,20 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
     Vector_c x = Normalised(p[1] - p[0]);
     Vector_c z = Normalised(Cross(x, p[2] - p[0]));
     Vector_c y = Cross(z, x);
-    const bool plate = state().modelLibrary->IsPlate(of) || state().modelLibrary->IsContourPlate(of);
+    const bool plate = !isPadFooting(of) && (state().modelLibrary->IsPlate(of) || state().modelLibrary->IsContourPlate(of));
     if (settings.coord_sys == 1) {
         x = {1, 0, 0}, y = {0, 0, 1};
         if (std::abs(Normalised(p[1] - p[0]).y) > 0.7) x = {0, 1, 0};
     } else if (settings.coord_sys == 0 && !plate) {
-        const bool upright = std::abs(x.z) > 0.7;  // columns lie with their foot on the left
-        const bool backwards = upright ? x.z < 0 : std::abs(x.x) > 0.7 ? x.x < 0 : x.y < 0;
-        if (backwards) x = -x, y = upright ? y : y, z = Cross(x, y);
-        if (!upright && y.z < -0.1) y = -y;
+        const bool upright = std::abs(x.z) > 0.7;
+        if (upright && isPadFooting(of)) {  // stands, seen from where x goes to the right
+            x = std::abs(y.x) > std::abs(z.x) - 1e-6 ? y : z, y = {0, 0, 1};
+            if (x.x < 0) x = -x;
+        } else {  // columns lie with their foot on the left
+            const bool backwards = upright ? x.z < 0 : std::abs(x.x) > 0.7 ? x.x < 0 : x.y < 0;
+            if (backwards) x = -x, z = Cross(x, y);
+            if (!upright && y.z < -0.1) y = -y;
+        }
         z = Cross(x, y);
     }
     const auto turn = [](Vector_c& a, Vector_c& b, double degrees) {

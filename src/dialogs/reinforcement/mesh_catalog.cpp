@@ -2,8 +2,6 @@
 // that opened it. That is the mesh dialog, or one that names its fields in the parameter of its button.
 
 #include <algorithm>
-#include <cmath>
-#include <numeric>
 #include <optional>
 #include <string>
 #include <vector>
@@ -16,6 +14,7 @@
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/reinforcement/mesh_measures.h"
 #include "dialogs/reinforcement/opener_fields.h"
 #include "dialogs/reinforcement/rebar_attributes.h"
 #include "fundora/text.h"
@@ -26,7 +25,6 @@ using Values_t = dia_rebar_mesh_attr_t;
 
 constexpr const char* dialogName = "rebar_mesh_catalog";
 constexpr const char* meshDialog = "rebar_mesh";
-enum Spacing_e { ExactSpacing = 1, VaryingSpacing = 5 };
 enum Form_e { Polygon, Rectangle, Bent };
 
 struct Field_s {
@@ -48,43 +46,6 @@ constexpr Field_s fields[] = {
     {"SET_LONGITUDINAL_MESH_SIZE_FIELD", "txtFldLength", "txtFldLength", "chkButTxtFldLength"},
     {"SET_CROSS_MESH_SIZE_FIELD", "txtFldWidth", "txtFldWidth", "chkButTxtFldWidth"},
     {"SET_SPACING_TYPE_FIELD", "optMenuSpacingType", "optMenuSpacingType", "chkButSpacingsEnable"}};
-
-std::string sizeText(double diameter) { return tools::FormatText("%.10g", diameter); }
-
-Values_t valuesOf(const catalogs::Mesh_s& mesh, Values_t values) {
-    tools::CopyUtf8(values.aMeshCatalogType, mesh.name);
-    tools::CopyUtf8(values.grade, mesh.grade);
-    tools::CopyUtf8(values.LongitudinalDiameter, sizeText(mesh.longDiameter));
-    tools::CopyUtf8(values.CrossDiameter, sizeText(mesh.crossDiameter));
-    tools::CopyUtf8(values.SpacingX, mesh.longPitches);
-    tools::CopyUtf8(values.SpacingY, mesh.crossPitches);
-    values.LeftOverhangLongitudinal = mesh.longLeft, values.RightOverhangLongitudinal = mesh.longRight;
-    values.LeftOverhangCross = mesh.crossLeft, values.RightOverhangCross = mesh.crossRight;
-    values.length = mesh.length, values.width = mesh.width;
-    return values;
-}
-
-// What follows from the other measures: with exact spacing the right overhangs, with distances that vary the size of the mesh.
-void settle(Values_t& values) {
-    constexpr double little = 0.0001;
-    for (double Values_t::*overhang : {&Values_t::LeftOverhangLongitudinal, &Values_t::LeftOverhangCross,
-                                       &Values_t::RightOverhangLongitudinal, &Values_t::RightOverhangCross})
-        values.*overhang = std::max(values.*overhang, 0.0);
-    const std::vector<double> longitudinal = diaRebarDistances(values.SpacingX), cross = diaRebarDistances(values.SpacingY);
-    if (longitudinal.size() > 1 || cross.size() > 1 || values.length < little || values.width < little) values.SpacingType = VaryingSpacing;
-    if (values.SpacingType == VaryingSpacing) {
-        const auto sum = [](const std::vector<double>& list) { return std::accumulate(list.begin(), list.end(), 0.0); };
-        values.length = values.LeftOverhangLongitudinal + sum(cross) + values.RightOverhangLongitudinal;
-        values.width = values.LeftOverhangCross + sum(longitudinal) + values.RightOverhangCross;
-        return;
-    }
-    if (longitudinal.empty() || cross.empty() || longitudinal[0] <= little || cross[0] <= little) return;
-    const auto rest = [](double size, double left, double pitch) {
-        return size - left - std::trunc((size - left - little) / pitch) * pitch;
-    };
-    values.RightOverhangLongitudinal = rest(values.length, values.LeftOverhangLongitudinal, cross[0]);
-    values.RightOverhangCross = rest(values.width, values.LeftOverhangCross, longitudinal[0]);
-}
 
 void keepFirstDistance(char (&list)[1022]) {
     const std::vector<double> distances = diaRebarDistances(list);
@@ -137,25 +98,15 @@ private:
     }
 
     void Show() {
-        settle(shown);
-        const auto known = std::ranges::find_if(meshes, [&](const catalogs::Mesh_s& mesh) {
-            Values_t its = valuesOf(mesh, shown);
-            settle(its);
-            const auto same = [&](auto... members) { return ((std::abs(its.*members - shown.*members) < 0.01) && ...); };
-            const auto sameText = [&](auto... members) { return ((std::string(its.*members) == shown.*members) && ...); };
-            return sameText(&Values_t::grade, &Values_t::LongitudinalDiameter, &Values_t::CrossDiameter) &&
-                   diaRebarDistances(its.SpacingX) == diaRebarDistances(shown.SpacingX) &&
-                   diaRebarDistances(its.SpacingY) == diaRebarDistances(shown.SpacingY) &&
-                   same(&Values_t::LeftOverhangLongitudinal, &Values_t::LeftOverhangCross) &&
-                   (!HasSizeOfItsOwn() || same(&Values_t::length, &Values_t::width));
-        });
-        const bool isKnown = known != meshes.end();
+        diaSettleMesh(shown);
+        const auto known = diaFindMesh(meshes, shown, HasSizeOfItsOwn());
+        const bool isKnown = known != std::span<const catalogs::Mesh_s>(meshes).end();
         tools::CopyUtf8(shown.aMeshCatalogType, isKnown ? known->name : diaGetLabelText("albl_Custom_Mesh"));
         diaSetFieldValues();
         const bool isExact = shown.SpacingType == ExactSpacing;
         for (const char* field : {"txtLongitudinalRightOverhang", "txtCrossRightOverhang"}) diaFieldSetAttribute0(field, !isExact);
         for (const char* field : {"txtFldLength", "txtFldWidth"}) diaFieldSetAttribute0(field, isExact && HasSizeOfItsOwn());
-        if (isKnown) tree->SelectRow(int(known - meshes.begin()) + 1);
+        if (isKnown) tree->SelectRow(int(&*known - meshes.data()) + 1);
     }
 
     bool ShowSelected() {
@@ -163,8 +114,7 @@ private:
         DString_c text;
         if (!tree->GetSelectedRow(nullptr, &row, nullptr, text) || row < 1 || row > int(meshes.size())) return false;
         diaGetFieldValues();
-        shown = valuesOf(meshes[row - 1], shown);
-        shown.SpacingType = ExactSpacing;
+        diaTakeMesh(meshes[row - 1], shown);
         return Show(), true;
     }
 

@@ -9,6 +9,7 @@
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/object/rebar_dialogs.h"
+#include "dialogs/reinforcement/mesh_measures.h"
 #include "dialogs/reinforcement/rebar_attributes.h"
 #include "dialogs/reinforcement/rebar_dialog.h"
 #include "dialogs/reinforcement/rebar_values.h"
@@ -17,7 +18,6 @@
 namespace {
 
 enum Form_e { Polygon, Rectangle, Bent };
-constexpr int exactSpacing = 1;
 
 dia_rebar_mesh_attr_t& shown = diaGetRebarMeshDialogRecord();
 
@@ -42,6 +42,9 @@ public:
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
         if (command == "CMD_CHECK_OVERHANG_VALUE") return CheckOverhang(value);
+        if (command == "MESH_NAME_TYPED") return diaFieldSetInt("chkButMeshCatalogTypeEnable", 1), TakeFromCatalog();
+        if (command == "MESH_SIZE_TYPED") return diaFieldSetInt("chkButMeshDiameterEnable", 1), NameByMeasures();
+        if (command == "MESH_DISTANCE_TYPED") return diaFieldSetInt("chkButMeshPitchingEnable", 1), NameByMeasures();
         return diaRebarCommon_ci::OnCommandValue(command, value);
     }
 
@@ -98,7 +101,7 @@ private:
         for (const char* list : {shown.SpacingX, shown.SpacingY}) {
             const std::vector<double> spacings = diaRebarDistances(list);
             const bool isFine = !spacings.empty() && std::ranges::all_of(spacings, [](double one) { return one > 0; }) &&
-                                (shown.SpacingType != exactSpacing || spacings.size() == 1);
+                                (shown.SpacingType != ExactSpacing || spacings.size() == 1);
             if (!isFine) return ShowMessage(RebarSpacingsWrong), false;
         }
         return true;
@@ -118,11 +121,36 @@ private:
         // What the catalog of meshes gives is changed there.
         allow({"txtFldGrade", "chkButMeshGradeEnable"}, false);
         allow({"chkButRebarWidthEnable", "txtFldWidth", "chkButRebarLengthEnable", "txtFldLength"},
-              form == Rectangle && shown.SpacingType == exactSpacing);
+              form == Rectangle && shown.SpacingType == ExactSpacing);
         allow({"chkButBendingRadiusEnable", "txtFldBendingRadius", "chkButEndOffsetEnable", "txtFldEndOffset", "optMnuStartOffset",
                "optMnuEndOffset", "ShapeTab"},
               form == Bent);
         allow({"chkButStartOffsetEnable", "txtFldStartOffset"}, form != Polygon);
+    }
+
+    // A mesh has the bars of the catalog's mesh of its name; one that the catalog doesn't know keeps its own.
+    bool TakeFromCatalog() {
+        catalogs::MeshCatalog_i* const catalog = catalogs::GetMeshCatalog();
+        if (!catalog || !diaGetFieldValues()) return false;
+        const std::vector<catalogs::Mesh_s>& meshes = catalog->All();
+        auto found =
+            std::ranges::find_if(meshes, [](const auto& mesh) { return mesh.name == shown.aMeshCatalogType && mesh.grade == shown.grade; });
+        if (found == meshes.end()) found = std::ranges::find(meshes, shown.aMeshCatalogType, &catalogs::Mesh_s::name);
+        if (found == meshes.end()) return true;
+        diaTakeMesh(*found, shown);
+        shown.MeshCatalogTypeEnable = shown.grade_enable = shown.size_enable = shown.SpacingTypeEnable = shown.PitchingEnable = 1;
+        shown.LeftOverhangEnable = shown.RightOverhangEnable = 1;
+        return ShowRecord(), true;
+    }
+
+    bool NameByMeasures() {
+        catalogs::MeshCatalog_i* const catalog = catalogs::GetMeshCatalog();
+        if (!catalog || !diaGetFieldValues()) return false;
+        const std::span<const catalogs::Mesh_s> meshes = catalog->All();
+        const auto known = diaFindMesh(meshes, shown, shown.form_type == Rectangle);
+        const std::string name = known == meshes.end() ? diaGetLabelText("albl_Custom_Mesh") : known->name;
+        return name == shown.aMeshCatalogType ||
+               (diaFieldSetInt("chkButMeshCatalogTypeEnable", 1), diaFieldSetString("txtMeshCatalogType", name));
     }
 
     bool CheckOverhang(const DString_c& field) {  // it stays as it was typed
@@ -130,6 +158,7 @@ private:
         if (field.IsEmpty() || !diaGetFieldValue(field, &value)) return false;
         const bool isLeft = field.String().find("Left") != std::string::npos;
         diaFieldSetInt(isLeft ? "chkButLeftOverhangEnable" : "chkButRightOverhangEnable", 1);
+        NameByMeasures();
         if (value >= diaLeastMeshOverhang) return true;
         ShowMessage(RebarOverhangSmall);
         return diaSelectDialogField((m_Name.String() + ":" + field.String()).c_str()), true;

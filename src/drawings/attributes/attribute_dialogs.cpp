@@ -196,7 +196,7 @@ int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (!row || !name) return 0;
     const diaCurrentDialogScope_c scope{dialog};
-    // What the setting "standard" leaves out is built in, not what the dialog happens to show.
+    // What the setting "standard" of a model leaves out is as delivered, not what the dialog happens to show.
     if (std::string_view(name) == "standard") gr_begin_dialog_set(*row, row->pCurrentAttributes);
     const bool isRead = LoadAttributeFileInto(dialog, row->pCurrentAttributes, name);
     if (isRead) noteStyle(*row, name);

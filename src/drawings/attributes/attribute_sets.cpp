@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cstring>
 #include <memory>
+#include <ranges>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/drawing_resources.h"
@@ -24,21 +26,25 @@ bool isOneOf(const gr_attr_dialog_t& row, std::initializer_list<std::string_view
     return std::ranges::count(dialogs, row.pDialogName);
 }
 
-using Files_t = std::unordered_map<std::string, std::string>;  // paths by name
+// Paths by name, those of the system first: what the file of a model, project or firm leaves out is as they say.
+using Files_t = std::unordered_map<std::string, std::vector<std::string>>;
 
-Files_t findStandardFiles() {  // each folder is listed once, and the first that has a file wins
+Files_t findStandardFiles() {  // each folder is listed once
     Files_t files;
-    for (const std::string& folder : sysSystemDirectories_c::GetSystemDirectories("attributes"))
+    for (const std::string& folder : sysSystemDirectories_c::GetSystemDirectories("attributes") | std::views::reverse)
         for (const std::string& file : tool_get_files_from_dir(folder))
-            if (file.starts_with("standard.")) files.try_emplace(file, tool_create_full_filename(folder, file));
+            if (file.starts_with("standard.")) files[file].push_back(tool_create_full_filename(folder, file));
     return files;
+}
+
+void readStandardFiles(const gr_attr_dialog_t& row, void* set, const Files_t& files) {
+    if (const auto found = files.find(std::string("standard") + row.pFileExtension); found != files.end())
+        for (const std::string& path : found->second) gr_read_attribute_file_with_layouts(row.pDialogName, set, path);
 }
 
 void loadStandardAttributeSet(gr_attr_dialog_t& row, const Files_t& files) {
     if (!*row.pFileExtension) return;
-    const auto file = files.find(std::string("standard") + row.pFileExtension);
-    const std::string path = file == files.end() ? "" : file->second;
-    gr_read_attribute_file_with_layouts(row.pDialogName, row.pStoredAttributes, path);
+    readStandardFiles(row, row.pStoredAttributes, files);
     if (isOneOf(row, {"wdraw_dial", "adraw_dial", "gdraw_dial", "cudraw_dial", "view_dial"})) LoadStandardObjectLevelSettings(row);
     if (isOneOf(row, {"wdraw_dial", "adraw_dial", "gdraw_dial", "cudraw_dial", "view_dial"})) LoadStandardDrawingObjectGroups(row);
 }
@@ -82,6 +88,7 @@ void gr_begin_dialog_set(const gr_attr_dialog_t& row, void* set) {
     const gr_attr_dialog_t* parent = hasOwnSets(row) ? nullptr : FindAttributeDialog(row.pParentName);
     if (!parent) {
         gr_set_defaults(row.pDialogName, set);
+        if (*row.pFileExtension) readStandardFiles(row, set, findStandardFiles());
         return;
     }
     const std::unique_ptr<char[]> whole(new char[parent->AttributesSize]);

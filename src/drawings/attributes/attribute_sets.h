@@ -9,7 +9,7 @@ struct gr_attr_dialog_t;
 
 void InitDrawingAttributeSets();  // at each model opening: defaults, then the files "standard" of model, project, firm and system
 void ResetDrawingAttributeSetsToDefaults();                    // without the files
-void gr_begin_dialog_set(const gr_attr_dialog_t&, void* set);  // the values that are built in for this dialog
+void gr_begin_dialog_set(const gr_attr_dialog_t&, void* set);  // the values that are built in, and over them those of "standard"
 
 // gr_copy_…: the set as last applied into yours. gr_store_…: yours as if it had been applied. 0: you gave none.
 #define GR_COPY(operation, dialog, record) int operation(record* to);

@@ -49,7 +49,7 @@ grSettingScope_c::grSettingScope_c(const char* dialog, const grSettingName_t& na
             }
         }
     }
-    if (name == "standard") gr_begin_dialog_set(*row, set);  // what its file leaves out is built in
+    if (name == "standard") gr_begin_dialog_set(*row, set);  // what its file leaves out is as delivered
     if (!name.empty()) LoadAttributeFileInto(dialog, set, name.c_str());
 }
 

@@ -159,7 +159,6 @@ applProblem_t openRenderedView(applScriptLine_s& line) {
     const int view = applGetFreeModelViewNumber();
     if (!wrld_open_view_on_work_plane() || !wrld_fit_workarea(view, 0)) return "no further view can be opened";
     models().CommitChanges();
-    line.shown = std::string(applGetViewFirstWindowName(view)) + '\n';
     return {};
 }
 

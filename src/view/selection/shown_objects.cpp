@@ -7,11 +7,9 @@
 
 bool sel_view_filter_accepts(int id, int kind, int subKind, const applView_t& view, selViewFilter_c* filter) {
     constexpr int gridPlane = 3;
-    constexpr unsigned showsGrids = 1u << 14, showsPlanes = 1u << 22, isInverted = 1u << 3;
+    constexpr unsigned showsGrids = 1u << 14, showsPlanes = 1u << 22;
     if (kind == DB_POINT) return true;
     if (kind == DB_RASTER && !(filter && filter->HasObjectIdRow(id))) return view.flags_a & showsGrids;
     if (kind == DB_PLANE) return subKind == gridPlane || view.flags_a & showsPlanes;
-    if (!filter) return true;
-    const bool passes = filter->PassesFilter(id, optOptions_c::Get().GetBool("QZ_FILTER_UNUSED_TYPES_PASS_FILTER"));
-    return view.flags_e & isInverted ? !passes : passes;
+    return !filter || filter->PassesFilter(id, optOptions_c::Get().GetBool("QZ_FILTER_UNUSED_TYPES_PASS_FILTER"));
 }

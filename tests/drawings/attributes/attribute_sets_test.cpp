@@ -98,7 +98,8 @@ TEST_F(DrawingAttributes, AreThoseOfTheModelBeforeThoseOfTheSystem) {
     ASSERT_TRUE(system.OpenModel());
     EXPECT_EQ(value("adraw_dial", "title_1"), "of the model");
     EXPECT_EQ(value("adraw_dial", "dv.main_scale"), "20");
-    EXPECT_EQ(value("adraw_dial", "dl.layout"), "assembly") << "what the file leaves out is built in";
+    EXPECT_EQ(value("adraw_dial", "dl.autoscale"), "1") << "what the file leaves out is as delivered";
+    EXPECT_EQ(value("adraw_dial", "dl.layout"), "assembly") << "or built in";
 
     system.NewModel("other");
     EXPECT_EQ(value("adraw_dial", "title_1"), "") << "the next model begins anew";

@@ -77,11 +77,11 @@ TEST_F(AnalysisModels, LiveInTheModelAndItsUndoSteps) {
 
 TEST_F(AnalysisModels, HaveFoldersOfTheirOwn) {
     const int a = insert("Hall 1/2"), b = insert("Hall 1:2");
-    EXPECT_EQ(models()->Get(a)->GetFolder(), folder / "analysis/Hall 1_2");
-    EXPECT_EQ(models()->Get(b)->GetFolder(), folder / "analysis/Hall 1_2_2");
+    EXPECT_EQ(models()->Get(a)->GetFolder(), folder / "Analysis/Hall 1_2");
+    EXPECT_EQ(models()->Get(b)->GetFolder(), folder / "Analysis/Hall 1_2_2");
     writeFile(models()->Get(a)->GetFolder() + "/results.sqlite", "results");
     ASSERT_TRUE(models()->Rename("Hall 1/2", "Roof"));
-    EXPECT_EQ(readFile(folder / "analysis/Roof/results.sqlite"), "results");
+    EXPECT_EQ(readFile(folder / "Analysis/Roof/results.sqlite"), "results");
 
     const int copy = models()->Copy(a);
     EXPECT_EQ(models()->Get(copy)->GetName(), "Roof (2)");

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "dialogs/views/view_settings.h"
 #include "support/system.h"
 #include "view/selection/filters/view_filters.h"
 
@@ -19,15 +20,13 @@ TEST(ViewFilter, DecidesOnAllButPointsPlanesAndGridsThatItDoesNotName) {
     OnlySeven_c filter;
     constexpr struct {
         int id, kind, subKind;
-        bool plain, inverted;
-    } cases[] = {{7, DB_PART, 0, true, false},   {8, DB_PART, 0, false, true},    {8, DB_POINT, 1, true, true},
-                 {7, DB_RASTER, 0, true, false}, {8, DB_RASTER, 0, false, false}, {8, DB_PLANE, 3, true, true},
-                 {7, DB_PLANE, 0, false, false}};
-    applView_t plain, inverted;  // neither shows grids or planes
-    inverted.flags_e = 0x8;
-    for (const auto& each : cases) {
-        EXPECT_EQ(sel_view_filter_accepts(each.id, each.kind, each.subKind, plain, &filter), each.plain) << &each - cases;
-        EXPECT_EQ(sel_view_filter_accepts(each.id, each.kind, each.subKind, inverted, &filter), each.inverted) << &each - cases;
-    }
-    EXPECT_TRUE(sel_view_filter_accepts(8, DB_PART, 0, inverted, nullptr));
+        bool isSeen;
+    } cases[] = {{7, DB_PART, 0, true},    {8, DB_PART, 0, false}, {8, DB_POINT, 1, true}, {7, DB_RASTER, 0, true},
+                 {8, DB_RASTER, 0, false}, {8, DB_PLANE, 3, true}, {7, DB_PLANE, 0, false}};
+    applView_t fresh, modified;  // neither shows grids or planes
+    modified.flags_e = diaViewFilterActive;
+    for (const auto& each : cases)
+        for (const applView_t& view : {fresh, modified})
+            EXPECT_EQ(sel_view_filter_accepts(each.id, each.kind, each.subKind, view, &filter), each.isSeen) << &each - cases;
+    EXPECT_TRUE(sel_view_filter_accepts(8, DB_PART, 0, fresh, nullptr));
 }
