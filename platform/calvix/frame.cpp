@@ -22,16 +22,18 @@ namespace analysis {
 double Bar_s::Length() const { return Distance(a, b); }
 Vector_c Bar_s::At(double place) const { return a + (b - a) * place; }
 
+void placePoint(const db_analysis_part_s& part, Vector_c& p) {
+    constexpr double Vector_c::*coordinates[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
+    p += part.axisOffset;
+    for (size_t i = 0; i < 3; ++i)
+        if (part.axisModifiers[i].code) p.*coordinates[i] = part.axisModifiers[i].coordinate;
+}
+
 void placeAxis(const db_analysis_part_s& part, std::vector<Vector_c>& axis) {
     const Vector_c first = geometry::Normalised(axis[1] - axis[0]), last = geometry::Normalised(axis.back() - axis[axis.size() - 2]);
     axis.front() -= first * part.longitudinalOffset[0];
     axis.back() += last * part.longitudinalOffset[1];
-    double Vector_c::*const coordinates[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
-    for (Vector_c& p : axis) {
-        p += part.axisOffset;
-        for (size_t i = 0; i < 3; ++i)
-            if (part.axisModifiers[i].code) p.*coordinates[i] = part.axisModifiers[i].coordinate;
-    }
+    for (Vector_c& p : axis) placePoint(part, p);
     for (const db_analysis_offset_s& node : part.barNodes)
         if (node.i >= 0 && node.i < std::ssize(axis)) axis[static_cast<size_t>(node.i)] += ownOffset(node.type, node.a);
 }
@@ -148,6 +150,7 @@ private:
         area.id = idOf(part.id, 511);
         area.analysisPart = part.id, area.part = part.part;
         area.corners = corners, area.thickness = thickness;
+        for (Vector_c& corner : area.corners) placePoint(part, corner);
         const auto move = [&](int corner, const Vector_c& by) {
             if (corner >= 0 && !corners.empty()) area.corners[static_cast<size_t>(corner) % corners.size()] += by;
         };

@@ -89,7 +89,8 @@ private:
 // Numbers given before stay with their objects.
 Frame_s buildFrame(const db_analysis_model_s&, std::map<int, int>& numbers);
 
-Vector_c ownOffset(int type, const Vector_c& offset);                    // the directions that the type counts: x 1, y 2, z 4
+Vector_c ownOffset(int type, const Vector_c& offset);  // the directions that the type counts: x 1, y 2, z 4
+void placePoint(const db_analysis_part_s&, Vector_c&);
 void placeAxis(const db_analysis_part_s&, std::vector<Vector_c>& axis);  // by its offsets and fixed coordinates
 bool keepsAxis(const db_analysis_model_s&, const db_analysis_part_s&);
 std::string profileOf(const db_analysis_part_s&);  // its own, else the physical part's

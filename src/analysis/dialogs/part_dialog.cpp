@@ -106,7 +106,7 @@ void updateTabs() {
     const int code = integer("analysis_class_type");
     adPartClassOfTypeCode(code, analysisClass, analysisType);
     const bool isBar = analysisClass == 1 || analysisClass == 2 || analysisClass == 99;
-    for (const char* tab : {"tabReleases1", "tabReleases2", "tabComposite", "tabbeditem_bar_attributes"})
+    for (const char* tab : {"tabReleases1", "tabReleases2", "tabComposite", "tabbeditem_bar_attributes", "ContainerBarPosition"})
         diaSetFieldAttributeFlag(tab, diaFieldVisible, isBar);
     for (const char* item : {"tabSpanning", "tabbeditem_area_attributes", "ContainerAreaLoads"})
         diaSetFieldAttributeFlag(item, diaFieldVisible, !isBar);

@@ -65,6 +65,22 @@ TEST_F(DesignValues, OfAPartAreTypedSavedAndCalculatedWith) {
     EXPECT_NEAR(Part()[1], 470e6, 1);
 }
 
+TEST_F(DesignValues, AreExplainedAndHaveFactorsOfTheirCode) {
+    constexpr char one[] = "dia_design_param_string", model[] = "diaAnalysisModelAttributesEdit";
+    const double before = Utility();
+    ASSERT_TRUE(drive::ActivateRow(column, table, 1));
+    EXPECT_NE(drive::Dump(one).find("Yield strength - 0: that of the material"), std::string::npos) << drive::Dump(one);
+    drive::Type(one, "StringValue", "470");
+    system.Press(one, "ok");
+    system.Press(column, "modify");
+    EXPECT_NEAR(Part()[1], 470e6, 1);
+
+    Do({"action AnalysisModelProperties"});
+    ASSERT_TRUE(drive::EditCell(model, "SteelDesignTable", 1, "SteelFactorValueColumn", "2")) << drive::Dump(model);
+    system.Press(model, "ok");
+    EXPECT_NEAR(Utility(), before, 1e-6) << "twice the strength by a factor of two";
+}
+
 TEST_F(DesignValues, TellWhatTheEngineLeavesOut) {
     Do({"set analysis_part_column_dialog CompositeBeam \"With a slab of concrete\"", "push analysis_part_column_dialog modify"});
     bool success = false;
