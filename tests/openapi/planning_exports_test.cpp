@@ -9,10 +9,12 @@
 #include "openapi/model/load_exports.h"
 #include "openapi/model/part_exports.h"
 #include "openapi/model/pour_exports.h"
+#include "openapi/model/solid_records.h"
 #include "openapi/model/task_exports.h"
 #include "support/system.h"
 
 VG_EXPORT int dotExportDeleteObject(dotIdentifier_t*);
+VG_EXPORT int dotExportGetIntersectionSolid(dotIntersectionSolidRecord_s*);
 
 namespace {
 
@@ -229,12 +231,18 @@ TEST(NetPours, AreDividedByBreaks) {
     EXPECT_EQ(dotExportCreatePourBreak(&pourBreak), 0) << "its edges cross";
     give(2000, {0, 1, 2, 3});
     ASSERT_EQ(dotExportCreatePourBreak(&pourBreak), 1);
+    geometry::Extrema_c box;
     const Ids_t pours = models().GetRelated(pourBreak.head.object.id, DB_POUR_OBJECT);
     ASSERT_EQ(pours.size(), 2u);
     dotPourObject_t pour{};
     pour.head.object.id = pours[0];
     EXPECT_EQ(dotExportSelectPourObject(&pour), 1);
     EXPECT_EQ(pour.phase, 4);
+    dotIntersectionSolidRecord_s section{};  // of pours it tells whether more follows, not how many there are
+    section.id = pours[0], section.mode = 2, section.type = 3, section.third = 1;
+    section.points[0] = {0, 0, -50}, section.points[1] = {1000, 0, -50}, section.points[2] = {0, 1000, -50};
+    for (Vector_c& point : section.points) point.z = models().GetExtrema(pours[0], 0, box) ? (box.min.z + box.max.z) / 2 : 0;
+    EXPECT_EQ(std::pair(dotExportGetIntersectionSolid(&section), section.count), std::pair(1, 3)) << "from its second point on";
 
     give(9000, {0, 1, 2, 3});
     EXPECT_EQ(dotExportModifyPourBreak(&pourBreak), 1);
