@@ -260,4 +260,7 @@ TEST_F(EndPlate, TheColumnGetsABasePlate) {
     EXPECT_EQ(Told(Connect({models().StorePoint({0, 0, 0})}, 1101)),
               "PL20*440 -215..215 -220..220 0..20, 4 bolts through 1, 1 fitted, 1 welded");
     EXPECT_EQ(Box(column), "-115..115 -120..120 20..4000");
+    const model::BoltPlace_s anchor = models().GetBoltPositions(models().db_last_object_id(DB_SCREW)).at(0);
+    EXPECT_EQ(anchor.length, 400);
+    EXPECT_NEAR(anchor.back, 377, 1) << "below the plate, in the concrete";
 }

@@ -11,12 +11,14 @@
 #include "corpa/model/rows.h"
 #include "corpa/objects/bars.h"
 #include "corpa/records/assembly.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/reference.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "geometry/vector_math.h"
+#include "indexa/catalogs.h"
 #include "voluma/overlap.h"
 #include "voluma/query_interface.h"
 
@@ -152,7 +154,13 @@ bool ModelChecks_i::IsClashExempt(int a, int b) {
         const store::Object_s* row = db().Find(one);
         return row && (row->father == other || (row->type != DB_SCREW && refersTo(one, other)));
     };
-    return a == b || belongs(a, b) || belongs(b, a);
+    const auto isAnchorIn = [](int bolt, int concrete) {  // bolts of one part join nothing: they are cast in
+        const auto* anchors = db().Get<db_bolt_s>(bolt);
+        const auto* part = anchors && anchors->parts.size() == 1 ? db().Get<db_part_s>(concrete) : nullptr;
+        int type = 0;
+        return part && ::catalogs::MaterialCatalog_i::Get()->GetMaterialType(part->material, type) && type == 2;
+    };
+    return a == b || belongs(a, b) || belongs(b, a) || isAnchorIn(a, b) || isAnchorIn(b, a);
 }
 bool ModelChecks_i::TestDistance(int rebar, int other, int, double tolerance) {
     const solids::Solid_t first = solids::GetQueryInterface()->sol_create(rebar), second = solids::GetQueryInterface()->sol_create(other);

@@ -205,6 +205,11 @@ bool ModelReferences_i::SetComparison(int id, int mode, const std::string& file)
     return entry != nullptr;
 }
 
+std::string GetComparedFile(int id) {
+    const Loaded_s* entry = loaded(id);
+    return entry && entry->other ? entry->other->GetPath() : std::string();
+}
+
 int SubdivideReference(int id) {
     const Loaded_s* entry = loaded(id);
     if (!entry || !entry->content) return 0;

@@ -41,7 +41,8 @@ int GetForeignObject(int object, int piece = 0);                 // its identifi
 // Reads a reference model's file again. False, with the reason, when that can't be done or the progress function says so.
 bool LoadReference(int model, const std::function<bool(int done, int total)>& progress = {}, std::string* fault = nullptr);
 
-int SubdivideReference(int model);  // its pieces become objects of the model; how many are new
+std::string GetComparedFile(int model);  // that its changes are shown against; empty: they are not
+int SubdivideReference(int model);       // its pieces become objects of the model; how many are new
 
 struct ReferencePick_s {
     std::vector<std::pair<int, int>> pieces;  // objects of the model with their sub-identifiers

@@ -18,5 +18,6 @@ void MakeBasePlate(Workshop_c& shop) {
                                           Normalised(section.up - axis * Dot(section.up, axis)), thickness,
                                           std::ceil(section.width) + 2 * overhang, std::ceil(section.height) + 2 * overhang});
     const int id = shop.MakePlate(plate, "BASE PLATE");
-    shop.MakeBolts(plate, {plate.height - 2 * edgeDistance, plate.width - 2 * edgeDistance}, {id});
+    shop.MakeBolts(plate, {plate.height - 2 * edgeDistance, plate.width - 2 * edgeDistance}, {id},
+                   {"Anchor-8.8", 350, Workshop_c::washerUnderHead});
 }

@@ -96,6 +96,6 @@ void MakeEndPlates(Workshop_c& shop) {
         std::vector<int> parts = {joint.Get(joint.main), end.id};
         for (End_s& other : ends)
             if (lieOnOneWeb(end.plate, other.plate) && !std::exchange(other.isBolted, true)) parts.push_back(other.id);
-        shop.MakeBolts(end.plate, end.span, parts);
+        shop.MakeBolts(end.plate, end.span, parts, shop.UsualBolts());
     }
 }

@@ -8,7 +8,7 @@ using namespace component;
 
 namespace {
 
-constexpr int partType = 2, boltType = 10, filletWeld = 10, washerAndNut = 0b010100;
+constexpr int partType = 2, boltType = 10, filletWeld = 10;
 
 int orElse(int value, int otherwise) { return value == UnsetInteger ? otherwise : value; }
 double orElse(double value, double otherwise) { return value == UnsetDouble ? otherwise : value; }
@@ -106,7 +106,7 @@ int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
     return id;
 }
 
-void Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts) {
+void Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts, const BoltKind_s& kind) {
     const qz_screw_parameters_t& given = order.screws;
     const int rows = orElse(given.Get(given.nb), 2), columns = orElse(given.Get(given.nw), 2);
     if (rows == 0 || columns == 0) return;
@@ -116,11 +116,11 @@ void Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     const std::string standard = order.joint.Get(qz_joint_t::boltStandard);
     const double size = orElse(given.Get(given.diameter), 20.0);
     bolts.Set(bolts.type, boltType);
-    if (!bolts.Set(bolts.boltStandard, standard.empty() ? system.DefaultBoltStandard() : standard)) throw Refused_s();
+    if (!bolts.Set(bolts.boltStandard, standard.empty() ? kind.standard : standard)) throw Refused_s();
     bolts.Set(bolts.boltSize, size);
     bolts.Set(bolts.holeSize, size + orElse(given.Get(given.tolerance), 2.0));
-    bolts.Set(bolts.extraLength, orElse(given.Get(given.extraLength), 0.0));
-    bolts.Set(bolts.boltStructure, orElse(given.Get(given.structure), washerAndNut));
+    bolts.Set(bolts.extraLength, orElse(given.Get(given.extraLength), kind.extraLength));
+    bolts.Set(bolts.boltStructure, orElse(given.Get(given.structure), kind.structure));
     bolts.Set(bolts.boltAssemblyType, orElse(given.Get(given.assemblyType), 0));
     bolts.Set(bolts.threadIn, orElse(given.Get(given.threadIn), 1));
     int count = 0;

@@ -3,6 +3,7 @@
 // What both components are made of: a plate welded to the end of a member, and bolts through it. All or nothing.
 
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "component_client/commands.h"
@@ -28,12 +29,20 @@ struct Plate_s {
     double thickness = 0, width = 0, height = 0;
 };
 
+struct BoltKind_s {  // where the order tells no other
+    std::string standard;
+    double extraLength = 0;
+    int structure = 0;
+};
+
 struct BoltSpan_s {  // between the outermost bolts, where the order gives no distances
     double height, width;
 };
 
 class Workshop_c {
 public:
+    static constexpr int washerUnderHead = 0b10, washerAndNut = 0b010100;
+
     Workshop_c(component::Commands_c& system, const Order_s& order) : system(system), order(order), plane(system.CurrentPlane()) {}
 
     Section_s SectionOf(int member);
@@ -41,7 +50,8 @@ public:
 
     // These throw Refused_s.
     int MakePlate(const Plate_s&, const char* name);  // fits the member to it and welds them
-    void MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts);
+    void MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts, const BoltKind_s&);
+    BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
 
     void TakeBack();  // all that was made
 

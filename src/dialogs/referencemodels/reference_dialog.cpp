@@ -5,10 +5,10 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/tool_scan.h"
-#include "base/model_library.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
 #include "dialogs/attributes/attribute_files.h"
@@ -23,9 +23,9 @@
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/layers.h"
-#include "dialogs/object/object_values.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/object/object_dialog_scope.h"
+#include "dialogs/object/object_values.h"
 #include "dialogs/object/reference_objects.h"
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/questions/question.h"
@@ -75,6 +75,9 @@ bool readModel(int id) {
     Record_t& record = *diaGetReferenceRecord();
     record.scale = object.GetScale();
     tools::CopyUtf8(record.filename, object.GetFileName());
+    const std::string previous = model::GetComparedFile(owner ? owner : id);
+    record.changes = !previous.empty();
+    if (record.changes) tools::CopyUtf8(record.filename_old, previous);
     return true;
 }
 
