@@ -55,7 +55,7 @@ public:
     int CreateCircle(int view, const Vector_c& centre, const Vector_c& passing);
     void DrawObject(drObject_c&);  // shows it now, without waiting for the queue
     void EraseObject(drObject_c&);
-    grclaPolygon_c GetCloudOutline(int view, const std::vector<Vector_c>&, double& bulge);
+    grclaPolygon_c GetCloudOutline(int view, const std::vector<Vector_c>&, double& bulge);  // and of the arcs along it
     // These are not inserted yet. Size 0: computed.
     std::unique_ptr<grclaTextFile_c> CreateTextFile(grclaView_c&, const Vector_c&, const std::string& file, const drSize_s&, int scaling);
     std::unique_ptr<grclaDrawingLink_c> CreateDrawingLink(grclaView_c&, const Vector_c&, int drawing, const std::string& extraInfo,

@@ -164,6 +164,19 @@ void addAttributes(Hash_c& hash, int object, const std::vector<std::string>& nam
         }
 }
 
+// Phase, lot and class change no shape: only a mark that tells them is out of date.
+void addOrder(Hash_c& hash, int object, const std::vector<std::string>& names) {
+    const auto isTold = [&](std::string_view what) {
+        return std::ranges::any_of(names, [what](const std::string& name) { return name.find(what) != std::string::npos; });
+    };
+    const model::store::Object_s* row = names.empty() ? nullptr : model().Find(object);
+    const auto* common = row ? dynamic_cast<const db_object_s*>(row->record.get()) : nullptr;
+    if (!common) return;
+    if (isTold("PHASE")) hash.Add(uint64_t(common->phase));
+    if (isTold("LOT")) hash.Add(uint64_t(common->lot));
+    if (const auto* part = dynamic_cast<const db_part_s*>(common); part && isTold("CLASS")) hash.Add(part->group);
+}
+
 uint64_t catalogRevision() {
     catalogs::ProfileManager_i* profiles = state().profiles ? state().profiles->GetProfileManager() : nullptr;
     return profiles ? profiles->Revision() : 0;
@@ -274,6 +287,7 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
             one.Add(uint64_t(object));  // dimensions and marks are tied to it
             one.Add(shapeOf(object, system));
             addAttributes(one, object, attributes);
+            addOrder(one, object, attributes);
             shapes += one.value;
         }
         hash.Add(shapes);
@@ -354,7 +368,7 @@ void noteShown(DrawingDb_c& db) {
         std::vector<drMarkElement_s> elements;
         all().ParseMarkContent(all().GetStoredText(db.store.Get<drMark_s>(id)->content), 0, elements);
         for (const drMarkElement_s& e : elements)
-            if (e.kind == 16 && e.name.find(' ') == std::string::npos) found.insert(e.name);
+            if (e.kind > 1 && !e.name.empty() && e.name.find(' ') == std::string::npos) found.insert(e.name);
     }
     for (const std::string& name : found) names.filter += name + ' ';
     if (!found.empty()) digest.sources.push_back(names);

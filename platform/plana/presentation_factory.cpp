@@ -4,6 +4,7 @@
 
 #include "geometry/vector_math.h"
 #include "plana/callbacks.h"
+#include "plana/commands/path.h"
 #include "plana/drawer.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
@@ -60,8 +61,10 @@ std::vector<std::pair<int, Vector_c>> handlesOf(const drObject_c& object) {
         for (int i = 0; i < 4; ++i) add(i + 1, c[i]);
         for (int i = 0; i < 4; ++i) add(i + 5, {(c[i].x + c[(i + 1) % 4].x) / 2, (c[i].y + c[(i + 1) % 4].y) / 2, 0});
     } else if (const auto* graphic = dynamic_cast<const drGraphic_s*>(&object.Record())) {
-        if (graphic->shape != GR_S_CLOUD)
-            polygon(graphic->points, graphic->shape == GR_S_POLYGON);  // its points are those of its small arcs
+        if (graphic->shape == GR_S_CLOUD)
+            polygon(drawings::outlineOf(*graphic), true);
+        else
+            polygon(graphic->points, graphic->shape == GR_S_POLYGON);
     } else if (auto* dimension = dynamic_cast<const drStraightDimension_c*>(&object)) {
         add(1, dimension->GetStartPoint()), add(2, dimension->GetEndPoint()), add(10003, dimension->GetAnchorPoint());
     } else if (auto* marked = dynamic_cast<const grclaHasLeaderLineContainer_c*>(&object)) {

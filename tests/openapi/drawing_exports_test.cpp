@@ -186,7 +186,7 @@ TEST(NetDrawings, TakeAllShapesAndFiles) {
     sendPoints({{10, 150, 0}, {60, 150, 0}, {60, 190, 0}});
     auto cloud = on<dotGrPolygon_t>(drawing, DOT_GR_INSERT);
     ASSERT_EQ(dotGrExportCloudHandler(&cloud), 1u);
-    EXPECT_GT(fetchPoints().size(), 20u) << "the arcs of the cloud";
+    EXPECT_EQ(fetchPoints().size(), 3u) << "its corners, not its arcs";
 
     auto link = on<dotGrLink_t>(drawing, DOT_GR_INSERT);
     link.head.dotType = DOT_GR_DRAWING_LINK, link.linkedDrawing.id = drawing;
@@ -474,4 +474,9 @@ TEST(NetDrawings, ListTheirObjectsAndChangeTheLooksOfGrids) {
     EXPECT_NEAR(line.attributes.extensions[1], before.attributes.extensions[1] + 300, 1e-6);
     EXPECT_NEAR(geometry::Distance(line.ends[1].labelBase, before.ends[1].labelBase), 300, 1e-6);
     EXPECT_GT(line.ends[0].frameWidth, 1);
+    const Vector_c aside{-out.y * 800, out.x * 800, 0}, label = line.ends[0].label + aside;
+    line.ends[0].label = label;
+    ASSERT_EQ(dotGrExportGridLineHandler(&line), 1u);
+    EXPECT_LT(geometry::Distance(line.ends[0].label, label), 1e-6);
+    EXPECT_LT(geometry::Distance(line.ends[0].labelBase, before.ends[0].labelBase), 1e-6) << "the line itself stays";
 }

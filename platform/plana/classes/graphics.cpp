@@ -5,6 +5,7 @@
 
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
+#include "plana/commands/path.h"
 #include "plana/state.h"
 
 using geometry::Distance;
@@ -109,11 +110,17 @@ bool drPolygon_c::GetPolygon(grclaPolygon_c& polygon, double& bulge) const { ret
 bool drPolygon_c::SetPolygon(const grclaPolygon_c& polygon) { return setPolygon(Fields(), polygon, 3); }
 bool drPolyline_c::GetPolylinePolygon(grclaPolygon_c& polygon, double& bulge) const { return polygonOf(Fields(), polygon, bulge); }
 bool drPolyline_c::SetPolylinePolygon(const grclaPolygon_c& polygon) { return setPolygon(Fields(), polygon, 2); }
-bool grclaCloud_c::GetCloudPolygon(grclaPolygon_c& polygon, double& bulge) const { return polygonOf(Fields(), polygon, bulge); }
+bool grclaCloud_c::GetCloudPolygon(grclaPolygon_c& polygon, double& bulge) const {
+    const drGraphic_s& g = Fields();
+    polygon = grclaPolygon_c(drawings::outlineOf(g));
+    bulge = g.height != 0 ? g.height : bulgeOf(g);
+    return !g.points.empty();
+}
 bool grclaCloud_c::SetCloudPolygon(const grclaPolygon_c& polygon, double bulge) {
-    grclaPolygon_c cloud = polygon;
-    for (int i = 0; i < cloud.GetCount(); ++i) cloud.SetBulgeAt(i, bulge);
-    return setPolygon(Fields(), cloud, 3);
+    if (!setPolygon(Fields(), polygon, 3)) return false;
+    if (Fields().height == 0) Fields().base = drawings::cloudChord();
+    Fields().height = bulge != 0 ? bulge : drawings::cloudBulge;
+    return true;
 }
 
 // Files and links ---------------------------------------------------------------------------------------------------------------------

@@ -73,7 +73,7 @@ public:
 
 class grclaCloud_c : public drGraphicOf_c<grclaCloud_c, 11> {
 public:
-    bool GetCloudPolygon(grclaPolygon_c&, double& bulge) const;
+    bool GetCloudPolygon(grclaPolygon_c&, double& bulge) const;  // its outline; the bulge of the arcs along it
     bool SetCloudPolygon(const grclaPolygon_c&, double bulge);
 };
 

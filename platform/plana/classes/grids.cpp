@@ -5,6 +5,7 @@
 
 #include "geometry/vector_math.h"
 #include "plana/state.h"
+#include "plana/view_map.h"
 
 using geometry::Dot;
 using geometry::Normalised;
@@ -32,25 +33,29 @@ bool grclaGridLine_c::GetEndPoints(Vector_c& start, Vector_c& end) const {
     return !(start == end);
 }
 
+double grclaGridLine_c::GetLabelDistance(int end) const {
+    const drGridLine_s& g = Fields();
+    return (end ? g.offset2 : g.offset) + g.end_offset[static_cast<size_t>(end)];
+}
+
 // Extensions lengthen the line in the model, offsets set the labels off on paper.
 std::unique_ptr<grgrGridLinePointsCalculator_c> grgrGridLinePointsCalculator_c::CreateNewInstance(const grclaGridLine_c& line) {
     auto points = std::make_unique<grgrGridLinePointsCalculator_c>();
     Vector_c a, b;
     line.GetEndPoints(a, b);
     const Vector_c along = Normalised(b - a);
+    const drawings::ViewMap_c map = drawings::mapOf(line.GetViewId());
     const double paper = drawings::all().GetDistanceFactor(0, line.GetViewId());
     points->start = a - along * line.GetStartExtension();
     points->end = b + along * line.GetEndExtension();
-    points->startHandle = points->start - along * ((line.GetStartOffset() + line.Fields().offset) * paper);
-    points->endHandle = points->end + along * ((line.GetEndOffset() + line.Fields().offset) * paper);
+    points->startHandle = points->start - along * (line.GetLabelDistance(0) * paper) + map.VectorFromPaper(line.GetStartOffset());
+    points->endHandle = points->end + along * (line.GetLabelDistance(1) * paper) + map.VectorFromPaper(line.GetEndOffset());
     return points;
 }
 
 bool grgrGridLinePointsCalculator_c::IsOnLine(const Vector_c& p, double tolerance) const {
-    const Vector_c along = end - start;
-    const double length = geometry::Length(along);
-    const double at = length > 0 ? std::clamp(Dot(p - start, along) / (length * length), 0.0, 1.0) : 0;
-    return geometry::Distance(p, start + along * at) <= tolerance;
+    const Vector_c along = Normalised(end - start);
+    return geometry::Distance(p, start + along * Dot(p - start, along)) <= tolerance;
 }
 
 double grgrGridLinePointsCalculator_c::GetExtension(const Vector_c& thisEnd, const Vector_c& otherEnd, const Vector_c& p) const {

@@ -22,8 +22,9 @@ public:
     bool SetAttributes(const drGridLine_s&);
     DR_VALUE(StartExtension, extension[0])
     DR_VALUE(EndExtension, extension[1])
-    DR_VALUE(StartOffset, end_offset[0])
-    DR_VALUE(EndOffset, end_offset[1])
+    DR_VALUE(StartOffset, pulled[0])
+    DR_VALUE(EndOffset, pulled[1])
+    double GetLabelDistance(int end) const;  // from the line's end, on paper
     bool GetEndPoints(Vector_c& start, Vector_c& end) const;
     std::string GetLabelText() const { return Fields().text; }
 };
@@ -35,7 +36,7 @@ public:
     Vector_c GetLineEnd() const { return end; }
     Vector_c GetStartHandlePoint() const { return startHandle; }
     Vector_c GetEndHandlePoint() const { return endHandle; }
-    bool IsOnLine(const Vector_c&, double tolerance) const;
+    bool IsOnLine(const Vector_c&, double tolerance) const;                                           // or beyond its ends
     double GetExtension(const Vector_c& thisEnd, const Vector_c& otherEnd, const Vector_c& p) const;  // that brings this end to p
 
 private:

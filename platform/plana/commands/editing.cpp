@@ -462,7 +462,7 @@ bool DrawingCommands_i::FreePlace(bool again, const drSelection_t& selected) {
         auto* placed = dynamic_cast<grclaHasLeaderLineContainer_c*>(object.get());
         if (!placed) continue;
         if (again && placed->IsFixed()) placed->SetPlacingFixed(false), placed->Modify();
-        std::vector<Rect_s> taken = takenIn(placed->GetViewId(), s.id);
+        Taken_s taken{takenIn(placed->GetViewId(), s.id), {}};
         done |= placeFreely(s.id, taken);
     }
     return done;

@@ -7,6 +7,7 @@
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
 #include "plana/commands/helpers.h"
+#include "plana/commands/path.h"
 
 using geometry::Distance;
 
@@ -14,14 +15,14 @@ namespace drawings {
 
 namespace {
 
-int insertGraphic(int view, GrShape_e shape, std::vector<drVertex_s> points, double base = 0) {
+int insertGraphic(int view, GrShape_e shape, std::vector<drVertex_s> points, double base = 0, double height = 0) {
     drGraphic_s record;
     record.shape = shape;
     takeStored(record, shape);
     record.shape = shape;
     record.view = view;
     record.points = std::move(points);
-    record.base = base;
+    record.base = base, record.height = height;
     if (shape == GR_S_LINE || shape == GR_S_ARC) {
         record.base = Distance(record.points[0].point, record.points[1].point);
         record.height = record.points[0].bulge * record.base;
@@ -55,7 +56,7 @@ int DrawingCommands_i::CreatePolygon(int view, const std::vector<Vector_c>& poin
 int DrawingCommands_i::CreateCloud(int view, const std::vector<Vector_c>& points) {
     double bulge = 0;
     const grclaPolygon_c outline = GetCloudOutline(view, points, bulge);
-    return outline.GetCount() < 3 ? 0 : insertGraphic(view, GR_S_CLOUD, outline.Vertices());
+    return outline.GetCount() < 3 ? 0 : insertGraphic(view, GR_S_CLOUD, outline.Vertices(), cloudChord(), bulge);
 }
 int DrawingCommands_i::CreateRectangle(int view, const Vector_c& a, const Vector_c& b, const char* kind) {
     if (std::abs(a.x - b.x) <= 0.01 || std::abs(a.y - b.y) <= 0.01) return 0;
@@ -85,25 +86,12 @@ int DrawingCommands_i::CreateCircle(int view, const Vector_c& centre, const Vect
     return radius > 0.01 ? insertGraphic(view, GR_S_CIRCLE, {{centre, 0}}, 2 * radius) : 0;
 }
 
-// Arcs of about 5 mm on paper along the polygon, outwards.
-grclaPolygon_c DrawingCommands_i::GetCloudOutline(int view, const std::vector<Vector_c>& points, double& bulge) {
+grclaPolygon_c DrawingCommands_i::GetCloudOutline(int, const std::vector<Vector_c>& points, double& bulge) {
     std::vector<drVertex_s> v = corners(points);
     if (v.size() > 3 && Distance(v.front().point, v.back().point) < 0.01) v.pop_back();
     if (v.size() < 3) return {};
-    double area = 0;
-    for (size_t i = 0; i < v.size(); ++i) {
-        const Vector_c &a = v[i].point, &b = v[(i + 1) % v.size()].point;
-        area += a.x * b.y - a.y * b.x;
-    }
-    bulge = area > 0 ? -0.3 : 0.3;
-    const double chord = 5 * all().GetViewScale(view);
-    std::vector<drVertex_s> cloud;
-    for (size_t i = 0; i < v.size(); ++i) {
-        const Vector_c &a = v[i].point, &b = v[(i + 1) % v.size()].point;
-        const int pieces = std::clamp(static_cast<int>(std::lround(Distance(a, b) / chord)), 1, 500);
-        for (int n = 0; n < pieces; ++n) cloud.push_back({a + (b - a) * (double(n) / pieces), bulge});
-    }
-    return grclaPolygon_c(cloud);
+    bulge = cloudBulge;
+    return grclaPolygon_c(v);
 }
 
 int DrawingCommands_i::CreateSymbol(int view, const Vector_c& at, const std::string& file, int number) {

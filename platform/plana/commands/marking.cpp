@@ -31,7 +31,7 @@ bool DrawingCommands_i::CreateMarks(const std::vector<int>& parts, const char*) 
         const drView_s* found = state().current && all().ReadRecord(id, part) ? state().current->View(part.view) : nullptr;
         if (!found || !marksOf(part.model, part.view).empty()) continue;
         const drView_s view = *found;
-        std::vector<Rect_s> taken = takenIn(view.world);
+        Taken_s taken{takenIn(view.world), {}};
         const int kind = markKindOf(part.kind);
         if (part.kind == GR_K_WELD)
             made |= addWeldMark(view, part.model, taken) != 0;
@@ -118,7 +118,7 @@ bool DrawingCommands_i::SplitMarks(const drSelection_t& selected) {
         const std::vector<int32_t> others = std::exchange(mark.merged, {});
         state().current->store.Update(mark);
         postChange(mark.id);
-        std::vector<Rect_s> taken = takenIn(mark.view);
+        Taken_s taken{takenIn(mark.view), {}};
         for (const int object : others) {
             const drView_s view = *state().current->View(mark.view);
             if (const int part = all().GetDrawingObjectOf(object, mark.view)) addMark(view, part, mark.set.value, mark.kind, taken);

@@ -6,6 +6,7 @@
 
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
+#include "plana/state.h"
 #include "plana/types.h"
 
 using geometry::Distance;
@@ -13,14 +14,48 @@ using geometry::Dot;
 
 namespace drawings {
 
+double cloudChord() {
+    const double width = std::atof(option("QZ_ARC_WIDTH_OF_CLOUD").c_str());
+    return width >= 1 ? width : 10;
+}
+
+std::vector<drVertex_s> outlineOf(const drGraphic_s& cloud) {
+    std::vector<drVertex_s> outline = cloud.points;
+    if (cloud.height != 0) return outline;
+    for (drVertex_s& v : outline) v.bulge = 0;
+    const auto isBetween = [&](size_t i) {  // two arcs of the same side
+        const size_t n = outline.size();
+        const Vector_c before = outline[i].point - outline[(i + n - 1) % n].point, after = outline[(i + 1) % n].point - outline[i].point;
+        return std::abs(before.x * after.y - before.y * after.x) < 1e-6 * geometry::Length(before) * geometry::Length(after) &&
+               Dot(before, after) > 0;
+    };
+    for (size_t i = outline.size(); i-- > 0 && outline.size() > 3;)
+        if (isBetween(i)) outline.erase(outline.begin() + static_cast<std::ptrdiff_t>(i));
+    return outline;
+}
+
+std::vector<drVertex_s> arcsAlong(const std::vector<drVertex_s>& outline, double chord, double bulge) {
+    drGraphic_s polygon;
+    polygon.shape = GR_S_POLYGON, polygon.points = outline;
+    std::vector<drVertex_s> arcs;
+    double area = 0;
+    for (const Vector_c& p : Path_c(polygon).Steps(chord)) {
+        if (!arcs.empty()) area += arcs.back().point.x * p.y - arcs.back().point.y * p.x;
+        arcs.push_back({p, 0});
+    }
+    if (!arcs.empty()) area += arcs.back().point.x * arcs.front().point.y - arcs.back().point.y * arcs.front().point.x;
+    for (drVertex_s& v : arcs) v.bulge = std::copysign(bulge, -area);
+    return arcs;
+}
+
 Path_c::Path_c(const drGraphic_s& graphic) : vertices(graphic.points) {
     const std::vector<drVertex_s>& p = graphic.points;
     switch (graphic.shape) {
         case GR_S_LINE:
         case GR_S_ARC:
         case GR_S_POLYLINE: break;
-        case GR_S_POLYGON:
-        case GR_S_CLOUD: closed = true; break;
+        case GR_S_POLYGON: closed = true; break;
+        case GR_S_CLOUD: vertices = outlineOf(graphic), closed = true; break;
         case GR_S_RECTANGLE:
             closed = p.size() == 2;
             if (closed) vertices = {p[0], {{p[1].point.x, p[0].point.y, 0}, 0}, p[1], {{p[0].point.x, p[1].point.y, 0}, 0}};
@@ -107,6 +142,15 @@ double Path_c::Nearest(const Vector_c& p) const {
         if (distance < least) least = distance, best = i + part;
     }
     return best;
+}
+
+std::vector<Vector_c> Path_c::Steps(double length) const {
+    std::vector<Vector_c> steps;
+    for (int i = 0; i < Edges(); ++i) {
+        const int pieces = std::clamp(static_cast<int>(std::lround(Edge(i).Length() / length)), 1, 500);
+        for (int n = 0; n < pieces; ++n) steps.push_back(Edge(i).At(double(n) / pieces));
+    }
+    return steps;
 }
 
 std::vector<double> Path_c::Divide(int parts) const {

@@ -8,6 +8,12 @@
 
 namespace drawings {
 
+// Clouds are kept as their outline; the arcs along it are made when they are drawn.
+std::vector<drVertex_s> outlineOf(const drGraphic_s& cloud);
+std::vector<drVertex_s> arcsAlong(const std::vector<drVertex_s>& outline, double chord, double bulge);  // outwards
+inline constexpr double cloudBulge = 0.3;
+double cloudChord();  // on paper
+
 class Path_c {  // places on it are told by the number of the edge plus the part of the edge
 public:
     explicit Path_c(const drGraphic_s&);  // empty for what is no line: files and links
@@ -19,6 +25,7 @@ public:
     double End() const { return static_cast<double>(vertices.size() - !closed); }
     Vector_c At(double place) const;
     double Nearest(const Vector_c&) const;
+    std::vector<Vector_c> Steps(double length) const;  // each edge in equal ones of about this length
     Vector_c NearestPoint(const Vector_c& p) const { return IsEmpty() ? p : At(Nearest(p)); }
     std::vector<double> Divide(int parts) const;                // the places between parts of the same length
     std::vector<double> Crossings(const Path_c&) const;         // ascending

@@ -201,7 +201,9 @@ void addGrids(int viewId, const drDrawing_s& d) {
                 std::abs(along.x) > std::abs(along.y);  // labels at the left and right ends, else at the lower and upper ones
             const int start = s.places & (level ? 2 : 1), end = s.places & (level ? 8 : 4);
             line.places.Take(64 + (start ? 16 : 0) + (end ? 32 : 0));
-            line.offset.Take(std::max(s.offset, room));
+            const int sides = level ? d.object_dimensioning.GridLineVPositioning : d.object_dimensioning.GridLineHPositioning;
+            line.offset.Take(std::max(s.offset, sides != 1 || chains ? room : 0));
+            line.offset2.Take(std::max(s.offset, sides || chains ? room : 0));
             lines.push_back(line);
         }
         if (lines.empty() || !state().current->Insert(grid)) continue;

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -16,6 +17,12 @@
 struct applView_t;
 
 namespace drawings {
+
+class PlanRoom_c;
+struct Taken_s {  // what marks keep clear of while they look for their places
+    std::vector<Rect_s> texts;
+    std::shared_ptr<PlanRoom_c> plan;  // made when the first one looks
+};
 
 void countForAutosave();  // another drawing was made or brought up to date
 
@@ -94,7 +101,7 @@ void followGrids(int viewId, const drDrawing_s&);                        // make
 std::string gridLinesText(const drCoordinateSystem_s&, const drBox_s&);  // differs when the lines in that area do
 void markView(int viewId, bool onlyNew = false);
 // Tied to a part of the drawing, at the nearest free place. 0: it has nothing to say.
-int addMark(const drView_s&, int partId, const drMarkSet_s&, int kind, std::vector<Rect_s>& taken,
+int addMark(const drView_s&, int partId, const drMarkSet_s&, int kind, Taken_s&,
             int bolts = 0);                                        // `bolts`: the mark of their holes in it
 std::optional<Vector_c> markedPoint(int object, const drView_s&);  // where its leader line ends
 int markKindOf(int modelKind);                                     // drMark_s::kind; -1: it gets no marks
@@ -107,7 +114,7 @@ drMarkSet_s markSetFor(const drView_s&, const drPart_s&);
 std::vector<Vector_c> weldPath(int weld, const drCoordinateSystem_s&);  // of the model; empty: it has none
 void takeWeld(drWeldMark_s&);                                           // what the weld of the model says; of one drawn by hand nothing
 Rect_s shapeOf(const drWeldMark_s&);                                    // what it covers around its position, without the leader line
-int addWeldMark(const drView_s&, int weld, std::vector<Rect_s>& taken);
+int addWeldMark(const drView_s&, int weld, Taken_s&);
 void markWelds(int viewId);  // those that the settings of the view want
 
 // Places on the sheet
@@ -129,7 +136,7 @@ std::vector<Rect_s> takenIn(int view, int except = 0, drCover_e from = DR_COVER_
 std::vector<Rect_s> textsOf(int id);                             // texts and symbols of one object
 Rect_s reachOf(const drView_s&, const std::vector<int>& types);  // around the view and its objects of these types
 Rect_s annotatedBox(const drView_s&);                            // around the view and all its dimensions and marks
-bool placeFreely(int id, std::vector<Rect_s>& taken);            // moves a mark or text to the nearest free place; false: it stays
+bool placeFreely(int id, Taken_s&);                              // moves a mark or text to the nearest free place; false: it stays
 void placeMarksAnew(int view);                                   // after its scale has changed
 
 void tie(drDimension_s&);                 // its points to what lies under them

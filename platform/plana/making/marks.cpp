@@ -16,6 +16,7 @@
 #include "plana/making/alike.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/plan_room.h"
 #include "plana/making/shapes.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
@@ -80,20 +81,6 @@ Vector_c onBars(int bars, const drView_s& view, const Vector_c& near) {  // the 
 }
 
 bool isPlan(const drView_s& view) { return !view.part_id && view.view_type != GR_V_BOLT; }
-
-// In a plan marks read without a leader: above beams that run across the sheet, to the right of others.
-Vector_c alongside(const drView_s& view, int object, const Vector_c& point) {
-    geometry::Extrema_c own, paper;
-    if (!extentIn(view.system, object, own)) return beside(view, point);
-    const ViewMap_c map(view);
-    paper.Add(map.ToPaper(own.min)), paper.Add(map.ToPaper(own.max));
-    constexpr double apart = 2;
-    const double width = paper.max.x - paper.min.x, height = paper.max.y - paper.min.y;
-    Vector_c place = paper.max + Vector_c{apart, apart, 0};
-    if (width > 2 * height) place.x = (paper.min.x + paper.max.x) / 2;
-    if (height > 2 * width) place.y = (paper.min.y + paper.max.y) / 2;
-    return map.FromPaper({place.x, place.y, 0});
-}
 
 // In the view of an object, marks stand outside of its parts and between the lines.
 Obstacles_s obstaclesIn(const drView_s& view, int except, const std::vector<Rect_s>& taken) {
@@ -272,7 +259,7 @@ std::string knownMarks(int viewId) { return "marks of view " + std::to_string(vi
 
 }  // namespace
 
-int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, std::vector<Rect_s>& taken, int bolts) {
+int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, Taken_s& taken, int bolts) {
     drPart_s part;
     if (!all().ReadRecord(partId, part)) return 0;
     drMark_s mark;
@@ -288,7 +275,7 @@ int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, 
     const auto at = markedPoint(mark.model, view);
     if (!at) return 0;
     mark.base = {*at, 0};
-    mark.position = isPlan(view) ? alongside(view, mark.model, *at) : beside(view, *at);
+    mark.position = beside(view, *at);
     if (!state().current->Insert(mark)) return 0;
     addLeader(mark.id, mark.position, *at);
     placeFreely(mark.id, taken);
@@ -309,7 +296,7 @@ void addLeader(int owner, const Vector_c& from, const Vector_c& to) {
     state().current->Insert(line);
 }
 
-bool placeFreely(int id, std::vector<Rect_s>& taken) {
+bool placeFreely(int id, Taken_s& taken) {
     const std::unique_ptr<drObject_c> object = all().GetObjectById(id);
     auto* placed = dynamic_cast<grclaHasLeaderLineContainer_c*>(object.get());
     const drView_s* view = placed ? state().current->View(placed->GetViewId()) : nullptr;
@@ -330,23 +317,33 @@ bool placeFreely(int id, std::vector<Rect_s>& taken) {
     if (constexpr double shortest = 5; text && geometry::Distance(wanted, map.ToPaper(text->first)) < shortest)
         wanted += Vector_c{2 * shortest, 2 * shortest, 0};  // otherwise nobody sees its leader line
     Vector_c found = wanted;
+    bool isBeside = false;
     if (!placed->IsFixed()) {
         std::optional<Vector_c> place;
-        if (view && (view->part_id || view->view_type == GR_V_BOLT) && (mark || weld || text))
-            place = findRoomAround(map.ToPaper(mark   ? mark->base.point
-                                               : weld ? weld->base.point
-                                                      : text->first),
-                                   shape.Grown(margin), weld ? 0 : height / 2, obstaclesIn(*view, id, taken), reach);
+        const bool hasTip = view && (mark || weld || text);
+        const Vector_c tip = !hasTip ? Vector_c() : map.ToPaper(mark ? mark->base.point : weld ? weld->base.point : text->first);
+        const double leader = weld ? 0 : height / 2;
+        if (hasTip && isPlan(*view)) {
+            if (!taken.plan) taken.plan = std::make_shared<PlanRoom_c>(*view, taken.texts);
+            if (mark && mark->kind != 1) place = taken.plan->Beside(mark->model, shape.Grown(margin));
+            isBeside = place.has_value();
+            if (!place) place = taken.plan->Around(tip, shape.Grown(margin), leader, reach);
+        } else if (hasTip) {
+            place = findRoomAround(tip, shape.Grown(margin), leader, obstaclesIn(*view, id, taken.texts), reach);
+        }
         const Vector_c corner{shape.x0 - margin, shape.y0 - margin, 0};
         if (!place && (place = findRoom(shape.Width() + 2 * margin, shape.Height() + 2 * margin, wanted + corner,
-                                        view ? inside(*view) : Rect_s{0, 0, 1e4, 1e4}, taken, reach)))
+                                        view ? inside(*view) : Rect_s{0, 0, 1e4, 1e4}, taken.texts, reach)))
             *place -= corner;
         found = place.value_or(wanted);
     }
     const bool moved = geometry::Distance(found, map.ToPaper(position)) > 1e-6;
-    taken.push_back({found.x + shape.x0, found.y + shape.y0, found.x + shape.x1, found.y + shape.y1});
-    if (!moved) return false;
+    const Rect_s own{found.x + shape.x0, found.y + shape.y0, found.x + shape.x1, found.y + shape.y1};
+    taken.texts.push_back(own);
+    if (taken.plan) taken.plan->Add(own);
+    if (!moved && !isBeside) return false;
     const Vector_c to = map.FromPaper(found);
+    if (isBeside) static_cast<drMark_s&>(object->Record()).beside = to;
     placed->SetPosition(to);
     for (int i = 0; i < placed->GetLeaderLineContainer().Count(); ++i) {
         const auto line = placed->GetLeaderLineContainer().Get(i);
@@ -360,7 +357,7 @@ bool placeFreely(int id, std::vector<Rect_s>& taken) {
 }
 
 void placeMarksAnew(int view) {
-    std::vector<Rect_s> taken = takenIn(view, 0, DR_COVER_TEXT, false);
+    Taken_s taken{takenIn(view, 0, DR_COVER_TEXT, false), {}};
     for (const int type : {GR_O_MARK, GR_O_WELD})
         for (const int id : all().GetObjectIds(type, view)) placeFreely(id, taken);
 }
@@ -369,7 +366,7 @@ void markView(int viewId, bool onlyNew) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->view_type == GR_V_3D) return;
     const drView_s view = *found;
-    std::vector<Rect_s> taken = takenIn(view.world);
+    Taken_s taken{takenIn(view.world), {}};
     model::Model_i* library = state().modelLibrary;
     Store_c& store = state().current->store;
     std::set<int> marked, markedHere;

@@ -508,11 +508,14 @@ private:
         const std::vector<Rect_s> taken = Texts();
         const Turn_s& turn = figure.turn;
         const double leg = geometry::Distance(map.ToPaper(turn.centre), map.ToPaper(turn.points[0]));
+        const Vector_c out = geometry::Normalised(turn.points[0] - turn.centre);
+        const bool isBent = !turn.IsAngle() && geometry::Distance(turn.centre, turn.points[0]) > main.max.y - main.min.y;
+        const double bodyBeyond = isBent ? std::max(Border(out) - OnPaper(turn.points[0], out), 0.0) + 4 : 0;  // of a bent beam
         for (const double distance : {10.0, 14.0, 18.0, 24.0, 10.0}) {
             drDimension_s d = turn.IsAngle() ? anglePattern : pattern;
             d.main_type = turn.IsAngle() ? 3 : 4;
             d.sub_type.Take(turn.IsAngle() && settings.main_part_bevel_angle == 2 ? 3 : 1);
-            d.distance = turn.IsAngle() ? std::clamp(leg, distance, 30.0) : distance;
+            d.distance = turn.IsAngle() ? std::clamp(leg, distance, 30.0) : distance + bodyBeyond;
             if (turn.count > 1) d.prefix.kind = 1, d.prefix.text = std::to_string(turn.count) + "x R ";
             const int set = figureSet(view.world, figure.part, turn, d);
             if (!set || distance == 24.0 || !Covers(set, taken)) return;

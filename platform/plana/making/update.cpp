@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
+#include <iterator>
 #include <set>
 
 #include "corpa/model/model.h"
@@ -145,7 +146,8 @@ void followParts(const drView_s& view) {
                 object && (!model().Find(object) || (type == GR_O_MARK && !isShown(object, view))))
                 all().DeleteObjectById(id);
 
-    // Marks: the end of the leader line follows, the text stays
+    // Marks: the end of the leader line follows, the text stays unless it stands right beside its part
+    std::vector<int> left;
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
         drMark_s mark;
         if (!all().ReadRecord(id, mark)) continue;
@@ -156,6 +158,7 @@ void followParts(const drView_s& view) {
         if (!now || geometry::Distance(*now, mark.base.point) < 1e-6) continue;
         mark.base.point = *now;
         db.store.Update(mark);
+        if (mark.position == mark.beside && !mark.fixed) left.push_back(id);
         for (const int lineId : db.store.Referrers(id, GR_O_LEADERLINE)) {
             drLeaderLine_s line;
             if (!all().ReadRecord(lineId, line) || line.points.empty()) continue;
@@ -164,6 +167,13 @@ void followParts(const drView_s& view) {
             db.store.Update(line);
         }
         all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_MARK);
+    }
+    if (!left.empty()) {
+        Taken_s taken{takenIn(view.world, 0, DR_COVER_TEXT, false), {}};
+        for (const int type : {GR_O_MARK, GR_O_WELD})
+            for (const int id : all().GetObjectIds(type, view.world))
+                if (!std::ranges::count(left, id)) std::ranges::copy(textsOf(id), std::back_inserter(taken.texts));
+        for (const int id : left) placeFreely(id, taken);
     }
     all().RefreshWeldMarks(view.world);
 }
@@ -236,9 +246,9 @@ namespace {
 void freeCoveredMarks(int world) {
     for (const int type : {GR_O_MARK, GR_O_WELD})
         for (const int id : all().GetObjectIds(type, world)) {
-            std::vector<Rect_s> taken = takenIn(world, id);
+            Taken_s taken{takenIn(world, id), {}};
             const auto isCovered = [&](const Rect_s& own) {
-                return std::ranges::any_of(taken, [&](const Rect_s& other) { return other.Touches(own.Grown(-0.5)); });
+                return std::ranges::any_of(taken.texts, [&](const Rect_s& other) { return other.Touches(own.Grown(-0.5)); });
             };
             if (std::ranges::any_of(textsOf(id), isCovered)) placeFreely(id, taken);
         }

@@ -89,7 +89,7 @@ void takeLook(drWeldMark_s& mark, const drWeldMarks_s& s) {
     takeWeld(mark);
 }
 
-int addWeldMark(const drView_s& view, int weld, std::vector<Rect_s>& taken) {
+int addWeldMark(const drView_s& view, int weld, Taken_s& taken) {
     const std::vector<Vector_c> path = weldPath(weld, view.system);
     if (path.empty()) return 0;
     drView_s own;
@@ -114,7 +114,7 @@ void markWelds(int viewId) {
     if (!found || !found->weld_marks.value.create || found->view_type == GR_V_3D) return;
     const drView_s view = *found;
     const drWeldMarks_s& s = view.weld_marks.value;
-    std::vector<Rect_s> taken = takenIn(view.world);
+    Taken_s taken{takenIn(view.world), {}};
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART_WELD, view.world)) {
         const int weldId = all().GetModelObject(id);
         const auto* weld = model().Get<db_weld_s>(weldId);

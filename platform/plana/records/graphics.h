@@ -14,10 +14,10 @@ struct drVertex_s {
 struct drGraphic_s : model::store::RecordOf<drGraphic_s, 278> {
     int view = 0;
     int shape = 0;                // GrShape_e
-    double base = 0, height = 0;  // chord and height of an arc; diameter of a circle
+    double base = 0, height = 0;  // chord and height of an arc; diameter of a circle; chord on paper and bulge of a cloud's arcs
     int linetype = 1, color = 155;
     drArrow_s arrow{0, 0, 2, 3};
-    std::vector<drVertex_s> points;  // of a circle the centre, of a rectangle two corners
+    std::vector<drVertex_s> points;  // of a circle the centre, of a rectangle two corners; of old clouds each arc
     drHatch_s hatch;
     double hatch_offset_x = 0, hatch_offset_y = 0;
     int associated = 0;

@@ -26,14 +26,15 @@ struct drGridLine_s : model::store::RecordOf<drGridLine_s, 302> {
         text_frame{1};  // 16 bottom or left, 32 top or right, 64 shown
     drOwn<double> text_height{3.5}, offset{10}, offset2{10};
     drOwn<int32_t> presentation;
-    std::array<drOwn<double>, 2> extension, end_offset;  // start, end
+    std::array<drOwn<double>, 2> extension, end_offset;  // start, end; of the line in the view, of its labels on paper
+    std::array<Vector_c, 2> pulled;                      // the labels by hand, on paper, from where they would hang
     std::string text;
     std::array<Vector_c, 2> points;
     uint32_t hidden = 0;
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("grid", grid);
         VISIT_FIELDS(v, view, model, FontName, line_type, line_colour, places, text_colour, text_frame, text_height, offset, offset2,
-                     presentation, extension, end_offset, text, points, hidden);
+                     presentation, extension, end_offset, pulled, text, points, hidden);
     }
 };
 

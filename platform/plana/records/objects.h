@@ -87,6 +87,7 @@ struct drMark_s : model::store::RecordOf<drMark_s, 264> {
     int part = 0;       // → that object in the drawing
     int kind = 0;       // 0 part 1 bolt 2 joint 3 neighbour 4 reinforcement 7 surface treatment
     Vector_c position;  // lower left corner of the frame
+    Vector_c beside;    // where it was put right beside its part: there it needs no leader line
     grclaBasePoint_c base;
     drOwn<drMarkSet_s> set;
     int content = 0;  // text store
@@ -99,7 +100,7 @@ struct drMark_s : model::store::RecordOf<drMark_s, 264> {
 
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("part", part);
-        VISIT_FIELDS(v, view, model, kind, position, base, set, content, angle, merged, shown, changed, fixed, hidden);
+        VISIT_FIELDS(v, view, model, kind, position, beside, base, set, content, angle, merged, shown, changed, fixed, hidden);
     }
 };
 

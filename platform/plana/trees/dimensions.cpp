@@ -102,23 +102,34 @@ struct Figure_s {  // the text of one dimension, along its line on paper
     bool raised = false;  // it stands over the ends of extension lines
 };
 
-// Where the extension lines of chains farther out cross the line of this one, ascending. Only in views of objects: plans have too many.
+// Where grid lines and the extension lines of chains farther out cross the line of this one, ascending.
 std::vector<double> linesCrossing(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
     std::vector<double> places;
     const drView_s* view = state().current ? state().current->View(own.view) : nullptr;
-    if (!view || !view->part_id) return places;
+    if (!view) return places;
     const Vector_c up{-across.y, across.x, 0};
+    for (const int id : all().GetObjectIds(GR_O_GRID_LINE, own.view)) {  // they run on to their labels
+        const auto* line = state().current->store.Get<drGridLine_s>(id);
+        const Vector_c a = map.ToPaper(line->points[0]), b = map.ToPaper(line->points[1]);
+        if (std::abs(Dot(Normalised(b - a), across)) < 0.001) places.push_back(Dot(a, across));
+    }
     const auto levelOf = [&](const drDimension_s& d) { return Dot(map.ToPaper(d.reference), up) + d.distance; };
-    for (const int id : all().GetObjectIds(GR_O_DIMENSION, own.view)) {
-        const auto* d = state().current->store.Get<drDimension_s>(id);
-        if (!d || d->main_type > 2 || d->short_extension || Dot(d->direction, own.direction) < 0.999 || levelOf(*d) < levelOf(own) + 1)
-            continue;
-        for (const Vector_c& p : d->points)
-            if (Dot(map.ToPaper(p), up) < levelOf(own)) places.push_back(Dot(map.ToPaper(p), across));
+    const auto isFartherOut = [&](const drDimension_s* d) {
+        return d && d->main_type <= 2 && !d->short_extension && Dot(d->direction, own.direction) > 0.999 && levelOf(*d) > levelOf(own) + 1;
+    };
+    for (const int id : all().GetObjectIds(GR_O_DIM_SET, own.view)) {
+        const auto* set = state().current->store.Get<drDimensionSet_s>(id);
+        if (set->members.empty() || !isFartherOut(state().current->store.Get<drDimension_s>(set->members.front()))) continue;
+        for (const int member : set->members)
+            if (const auto* d = state().current->store.Get<drDimension_s>(member))
+                for (const Vector_c& p : d->points)
+                    if (Dot(map.ToPaper(p), up) < levelOf(own)) places.push_back(Dot(map.ToPaper(p), across));
     }
     const drBox_s box = map.PaperBox();
     geometry::Extrema_c main;
-    if (const std::vector<int> parts = levelOf(own) < std::max(Dot(box.min, up), Dot(box.max, up)) ? partsIn(*view) : std::vector<int>();
+    if (const std::vector<int> parts = !view->part_id                                                ? std::vector<int>()
+                                       : levelOf(own) < std::max(Dot(box.min, up), Dot(box.max, up)) ? partsIn(*view)
+                                                                                                     : std::vector<int>();
         !parts.empty() && std::abs(across.y) > 0.999 && extentIn(view->system, parts.front(), main))
         places.push_back(Dot(map.ToPaper((main.min + main.max) / 2), across));  // a chain on the part meets its centre line, too
     std::ranges::sort(places);
@@ -228,7 +239,9 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
         const Figure_s figure = figureOf(d, tree.map, across);
         middle = f0 + across * (figure.middle - Dot(f0, across));
         const Vector_c over{-std::sin(readable(angle)), std::cos(readable(angle)), 0};
-        textOver(tree, d, text, middle + over * (figure.raised ? overshoot - 0.3 : 0), angle);
+        const double beyond =
+            Dot(over, up) > 0 ? overshoot - 0.3 : -(overshoot + fontOf(d).GetHeight() + 1);  // never among the extension lines
+        textOver(tree, d, text, middle + over * (figure.raised ? beyond : 0), angle);
         if (d.sub_type == 3) {  // and what it comes to from the first point on, beyond the line
             const std::string sum = valueText(d, total);
             textOver(tree, d, sum, f1 + up * (widthOf(sum, fontOf(d)) / 2 + overshoot + 0.5), std::atan2(up.y, up.x));
@@ -285,8 +298,10 @@ Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     tree.Arrow(shape, at(start + sweep, radius), tangent(start + sweep, 1), d.arrow_width, d.arrow_height);
     char text[64];
     std::snprintf(text, sizeof text, "%.*f°", std::clamp(int(d.precision) - 1, 0, 4), sweep * 180 / std::numbers::pi);
-    textOver(tree, d, tagText(d.prefix, d) + text + tagText(d.postfix, d), at(start + sweep / 2, radius),
-             start + sweep / 2 + std::numbers::pi / 2);
+    const double middle = start + sweep / 2, lineAngle = middle + std::numbers::pi / 2, read = readable(lineAngle);
+    const bool isInside = Dot({-std::sin(read), std::cos(read), 0}, at(middle, 1) - centre) < 0;  // it stands outside of the arc
+    textOver(tree, d, tagText(d.prefix, d) + text + tagText(d.postfix, d),
+             at(middle, radius + (isInside ? fontOf(d).GetHeight() + 1.6 : 0)), lineAngle);
     return tree.Finish();
 }
 
@@ -299,8 +314,8 @@ Tree_t radius(const drObject_c& object, const drDimension_s& d) {
     tree.Line(d.distance > 0 ? onArc : centre, end);
     tree.Arrow(d.arrow_shape ? d.arrow_shape : 2, onArc, d.distance > 0 ? -out : out, d.arrow_width, d.arrow_height);
     const std::string text = (d.prefix.text.empty() ? "R " : "") + valueText(d, geometry::Distance(d.points[0], d.centre));
-    textOver(tree, d, text, (onArc + end) / 2 + out * (d.distance > 0 ? 0 : -geometry::Distance(centre, onArc) / 2),
-             std::atan2(out.y, out.x));
+    const Vector_c middle = d.distance > 0 ? end - out * std::min(widthOf(text, fontOf(d)) / 2, d.distance / 2) : (centre + onArc) / 2;
+    textOver(tree, d, text, middle, std::atan2(out.y, out.x));
     return tree.Finish();
 }
 

@@ -8,6 +8,7 @@
 #include "geometry/vector_math.h"
 #include "intakor/dxf.h"
 #include "plana/arcs.h"
+#include "plana/commands/path.h"
 #include "plana/hatches.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
@@ -165,10 +166,13 @@ Tree_t drawGraphic(const drObject_c& object) {
             break;
         }
         case GR_S_POLYGON:
-        case GR_S_CLOUD:
-            tree.Area({points}, fill);
-            tree.Outline(points, true);
+        case GR_S_CLOUD: {
+            const bool hasArcs = g.shape == GR_S_CLOUD && g.height != 0;
+            const std::vector<drVertex_s> edge = hasArcs ? arcsAlong(points, std::max(g.base, 1.0), std::abs(g.height)) : points;
+            tree.Area({edge}, fill);
+            tree.Outline(edge, true);
             break;
+        }
         default: {  // a rectangle, perhaps with something in it
             const Vector_c a = points[0].point, b = points.back().point;
             const drBox_s frame = [&] {

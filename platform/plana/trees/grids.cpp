@@ -51,6 +51,15 @@ void drawTags(Tree_c& tree, const std::array<drContent_s, 5>& tags, const Conten
 
 }  // namespace
 
+namespace {
+
+int labelFrame(const drGridLine_s& g, double width) {  // a circle around "+3600" would hide half of the view
+    constexpr int longOne = 3, circle = 4;
+    return g.text_frame == circle && width > 2 * g.text_height ? longOne : g.text_frame.value;
+}
+
+}  // namespace
+
 Tree_t drawGridLine(const drObject_c& object) {
     const auto& line = static_cast<const grclaGridLine_c&>(object);
     const drGridLine_s& g = line.Fields();
@@ -64,14 +73,19 @@ Tree_t drawGridLine(const drObject_c& object) {
     font.SetHeight(g.text_height);
     font.SetColour(g.text_colour);
     const double width = widthOf(g.text, font);
-    const Vector_c size = frameSize(g.text_frame, width, font.GetHeight());
-    const auto end = [&](const Vector_c& from, const Vector_c& out, double offset) {
-        const Vector_c tip = from + out * offset;
+    const Vector_c size = frameSize(labelFrame(g, width), width, font.GetHeight());
+    const auto end = [&](const Vector_c& from, const Vector_c& out, double offset, const Vector_c& pulled) {
+        const Vector_c tip = from + out * offset + pulled;
         tree.Pen(g.line_colour, g.line_type);
-        tree.Line(from, tip);
-        const Vector_c centre = tip + out * (std::abs(out.x) > std::abs(out.y) ? size.x / 2 : size.y / 2);
+        if (geometry::Length(pulled) > 0) {  // straight on, then over to the label
+            const Vector_c knee = from + out * (offset / 2);
+            tree.Line(from, knee), tree.Line(knee, tip);
+        } else
+            tree.Line(from, tip);
+        Frame_s frame = frameAround(labelFrame(g, width), width, font.GetHeight());
+        const double air = frame.outline.empty() ? 1 : 0;  // letters without a frame stand off the line
+        const Vector_c centre = tip + out * ((std::abs(out.x) > std::abs(out.y) ? size.x / 2 : size.y / 2) + air);
         const Vector_c at = centre - Vector_c{width / 2, font.GetHeight() / 2, 0};
-        Frame_s frame = frameAround(g.text_frame, width, font.GetHeight());
         for (drVertex_s& v : frame.outline) v.point += at;
         tree.Pen(g.line_colour);
         tree.Outline(frame.outline, frame.closed);
@@ -79,8 +93,8 @@ Tree_t drawGridLine(const drObject_c& object) {
     };
     tree.Pen(g.line_colour, g.line_type);
     tree.Line(a, b);
-    if (g.places & 16) end(a, -along, g.offset + line.GetStartOffset());
-    if (g.places & 32) end(b, along, g.offset2 + line.GetEndOffset());
+    if (g.places & 16) end(a, -along, line.GetLabelDistance(0), g.pulled[0]);
+    if (g.places & 32) end(b, along, line.GetLabelDistance(1), g.pulled[1]);
     return tree.Finish();
 }
 
@@ -92,7 +106,7 @@ bool DrawingGraphics_i::GetGridLabelGeometry(grclaGridLine_c& line, const Vector
     font.SetName(g.FontName);
     font.SetHeight(g.text_height);
     const double width = widthOf(g.text, font);
-    const Vector_c size = frameSize(g.text_frame, width, font.GetHeight());
+    const Vector_c size = frameSize(labelFrame(g, width), width, font.GetHeight());
     for (int i = 0; i < 2; ++i) {
         const Vector_c out = Normalised(label[i] - reference[i]) * (negative[i] ? -1.0 : 1.0);
         const Vector_c centre = label[i] + out * (std::abs(out.x) > std::abs(out.y) ? size.x / 2 : size.y / 2);

@@ -193,7 +193,8 @@ Tree_t drawMark(const drObject_c& object) {
     const Vector_c at = tree.map.ToPaper(m.position);
     draw(tree, block, at, m.angle, set.frame_type, set.line_colour);
     const Vector_c end = leaderEnd(tree, object.GetId(), at);
-    drawLeaderLines(tree, object, set.line_colour, {2, set.ArrowType, 2, 2.5}, anchorOf(block, at, m.angle, set.frame_type, end));
+    if (!(m.position == m.beside))
+        drawLeaderLines(tree, object, set.line_colour, {2, set.ArrowType, 2, 2.5}, anchorOf(block, at, m.angle, set.frame_type, end));
     if (m.changed) {
         tree.Pen(set.line_colour);
         tree.Symbol("bramix", 40, at + Vector_c{-3, 1.25, 0}, 4);

@@ -13,6 +13,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "corpa/objects/assemblies.h"
+#include "corpa/records/rebar.h"
 #include "drawings/editor/dependent_buttons.h"
 #include "drawings/editor/popup_menus.h"
 #include "drawings/production/drawing_list_dialog.h"
@@ -293,6 +294,14 @@ void countComponent(const Change_s& change) {
     change.Count(96, 97);
 }
 
+void countBars(const Change_s& change) {  // only groups and meshes can be taken apart
+    gr_set_counter(137, 0);
+    db_rebar_s bars;
+    if (change.isSelected && models().ReadObjectRecord(change.id, DB_REBAR, bars) && bars.kind != 0 && bars.kind != 4)
+        gr_set_counter(136, 0);
+    change.Count(65, 66);
+}
+
 void countDimension(const Change_s& change) {
     change.Count(10, 11);
     const int set = plana().GetDimensionSetOf(change.id);
@@ -357,7 +366,7 @@ void gr_update_command_dependence(int type, int id, int sub, int isSelected) {
         case 105:
         case 106: return countComponent(change);
         case 87:
-        case 187: return change.Count(65, 66);
+        case 187: return countBars(change);
         case 97:
         case 197: {
             const bool isRoot = models().GetAssemblyService()->GetParentAssembly(id) == id;

@@ -48,7 +48,7 @@ private:
 
 class GridLine_c final : public gruiObjectOf_ci<grclaGridLine_c> {
 public:
-    using gruiObjectOf_ci::gruiObjectOf_ci;
+    explicit GridLine_c(std::unique_ptr<grclaGridLine_c> line) : gruiObjectOf_ci(std::move(line)), before(object->GetAttributes()) {}
 
     Vector_c& GetHandlePosition(Vector_c& point, const gruiHandlePoint_c& handle) const override {
         const auto points = grgrGridLinePointsCalculator_c::CreateNewInstance(*object);
@@ -60,19 +60,35 @@ public:
             default: qzAssert(handle.GetIdentifier() == gruiMoveHandle, "!\"Invalid handle id\""); return point = {};
         }
     }
+    // Along the line a handle makes it longer or shorter. Beside it, the label comes along and the line stays as it was.
     bool UpdateFromHandle(const gruiHandlePoint_c& handle) override {
         const int code = handle.GetIdentifier();
         if (code < 1 || code > 4) return qzAssert(code == gruiMoveHandle, "!\"Invalid handle id\""), false;
-        const auto points = grgrGridLinePointsCalculator_c::CreateNewInstance(*object);
-        Vector_c start, end, before;
-        object->GetEndPoints(start, end);
-        const bool isStart = code % 2 == 1;
-        const Vector_c &pulled = isStart ? start : end, &other = isStart ? end : start;
-        const double reach = points->GetExtension(pulled, other, handle.GetPoint());
-        const double outside = points->GetExtension(pulled, other, GetHandlePosition(before, handle)) -
-                               (isStart ? object->GetStartExtension() : object->GetEndExtension());  // of the outer handles
-        return isStart ? object->SetStartExtension(reach - outside) : object->SetEndExtension(reach - outside);
+        const size_t side = code % 2 == 1 ? 0 : 1;
+        const bool isLabel = code<3, wasPulled = geometry::Length(before.pulled[side])> 0;
+        const Vector_c kept = isLabel ? Vector_c() : before.pulled[side];
+        Place(side, before.extension[side], {});
+        Vector_c ends[2], start;
+        object->GetEndPoints(ends[0], ends[1]);
+        const Vector_c moved = handle.GetPoint() - GetHandlePosition(start, handle);
+        constexpr double nearLine = 2;  // on paper
+        const drawings::ViewScope scope(object->GetViewId());
+        const bool isOnLine = grgrGridLinePointsCalculator_c::CreateNewInstance(*object)->IsOnLine(
+            handle.GetPoint(), nearLine * plana().GetDistanceFactor(0, object->GetViewId()));
+        if (!isOnLine && !(wasPulled && !isLabel)) {
+            Vector_c pulled = moved;
+            plana().VectorToView(pulled);
+            return Place(side, before.extension[side], pulled);
+        }
+        return Place(side, before.extension[side] + Dot(moved, Normalised(ends[side] - ends[1 - side])), kept);
     }
+
+private:
+    bool Place(size_t side, double extension, const Vector_c& pulled) {
+        return side == 0 ? object->SetStartExtension(extension) && object->SetStartOffset(pulled)
+                         : object->SetEndExtension(extension) && object->SetEndOffset(pulled);
+    }
+    const drGridLine_s before;
 };
 
 }  // namespace

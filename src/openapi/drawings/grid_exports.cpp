@@ -68,7 +68,7 @@ void tellEnds(grclaGridLine_c& line, dotGrGridLineEnd_t (&ends)[2]) {
     }
 }
 
-// A label that was moved along its line takes the line along; beside it only the way along counts, and the line stays as long as it is.
+// A label that was moved along its line takes the line along; moved beside it, it leaves the line as it is.
 bool moveLabels(const dotGrGridLineEnd_t (&ends)[2], grclaGridLine_c& line) {
     const auto now = grgrGridLinePointsCalculator_c::CreateNewInstance(line);
     const Vector_c bases[] = {now->GetLineStart(), now->GetLineEnd()}, labels[] = {now->GetStartHandlePoint(), now->GetEndHandlePoint()};
@@ -76,13 +76,17 @@ bool moveLabels(const dotGrGridLineEnd_t (&ends)[2], grclaGridLine_c& line) {
         constexpr double tolerance = 5;
         if (!dotAreNumbers({&ends[i].label.x, 3})) return false;
         const Vector_c out = geometry::Normalised(bases[i] - bases[1 - i]), moved = ends[i].label - labels[i];
+        if (geometry::Length(moved) < 0.001) continue;
         const double along = geometry::Dot(moved, out);
-        if (std::abs(along) < 0.001) continue;
         drGridLine_s& record = line.Fields();
         if (geometry::Distance(moved, out * along) <= tolerance)
             record.extension[i] = record.extension[i] + along;
-        else
-            record.end_offset[i] = record.end_offset[i] + along / dotGrLibrary().GetDistanceFactor(0, line.GetViewId());
+        else {
+            const drawings::ViewScope view(line.GetViewId());
+            Vector_c onPaper = moved;
+            dotGrLibrary().VectorToView(onPaper);
+            record.pulled[i] += onPaper;
+        }
     }
     return true;
 }

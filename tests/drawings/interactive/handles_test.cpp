@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "drawings/interactive/handle_restrictors.h"
+#include "drawings/interactive/line_end_handles.h"
 #include "drawings/interactive/object_handles.h"
 #include "geometry/vector_math.h"
 
@@ -62,4 +63,47 @@ TEST(DrawingHandles, BendEdgesAndKeepArcsOnTheirCircle) {
     bent.GetArcPoints(from, middle, to);
     expectNear(to, {0, 10, 0});
     expectNear(middle, {10 / std::sqrt(2), 10 / std::sqrt(2), 0});
+}
+
+TEST(DrawingHandles, PullLabelsOfGridLinesAlongAndAside) {
+    const struct {
+        int handle;
+        Vector_c by, pulled;  // of the label at the end
+        double extension;
+    } cases[] = {{2, {30, 1, 0}, {}, 30}, {2, {5, 20, 0}, {5, 20, 0}, 0}, {4, {-40, 0, 0}, {}, -40}, {4, {0, -15, 0}, {0, -15, 0}, 0}};
+    for (const auto& c : cases) {
+        auto line = std::make_unique<grclaGridLine_c>();
+        line->Fields().points = {Vector_c{0, 0, 0}, Vector_c{100, 0, 0}};
+        const grclaGridLine_c& drawn = *line;
+        const auto object = gruiGridLine_ci::Create(std::move(line));
+        const auto handle = handleOf(*object, c.handle);
+        const Vector_c start = handle->GetPoint();
+        handle->MoveTo(start + Vector_c{0, 50, 0});  // on the way
+        handle->MoveTo(start + c.by);
+        expectNear(drawn.GetEndOffset(), c.pulled);
+        EXPECT_NEAR(drawn.GetEndExtension(), c.extension, 1e-9);
+        expectNear(drawn.GetStartOffset(), {});
+    }
+}
+
+TEST(DrawingHandles, ReshapeCloudsByTheirCornersAlsoOldOnes) {
+    for (const bool isOld : {false, true}) {
+        auto cloud = std::make_unique<grclaCloud_c>();
+        if (isOld)
+            for (const auto& [x, y] : {std::pair(0, 0), {5, 0}, {10, 0}, {10, 5}, {10, 10}, {5, 10}, {0, 10}, {0, 5}})
+                cloud->Fields().points.push_back({{double(x), double(y), 0}, -0.3});
+        else
+            cloud->SetCloudPolygon(grclaPolygon_c(std::vector<Vector_c>{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}}), 0.3);
+        const grclaCloud_c& drawn = *cloud;
+        const auto object = gruiCloud_ci::Create(std::move(cloud));
+        handleOf(*object, 3)->MoveTo({20, 12, 0});
+        grclaPolygon_c now;
+        double bulge = 0;
+        ASSERT_TRUE(drawn.GetCloudPolygon(now, bulge));
+        ASSERT_EQ(now.GetCount(), 4);
+        Vector_c corner;
+        now.GetPointAt(2, corner);
+        expectNear(corner, {20, 12, 0});
+        EXPECT_DOUBLE_EQ(std::abs(bulge), 0.3);
+    }
 }

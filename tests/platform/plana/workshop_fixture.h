@@ -8,9 +8,9 @@
 #include "plana/callbacks.h"
 #include "plana/presentation_factory.h"
 
-struct DrawingSettings_s : drawings::DrawingsCB_i {  // in place of the application's dialogs and files
-    std::function<void(drDrawing_s&)> drawing;        // null: the library's own
-    std::string filter, file;                         // settings of single objects: whose name is `filter` …
+struct DrawingSettings_s : drawings::DrawingsCB_i {    // in place of the application's dialogs and files
+    std::function<void(drDrawing_s&)> drawing;         // null: the library's own
+    std::string filter, file;                          // settings of single objects: whose name is `filter` …
     std::function<void(model::store::Record_s&)> own;  // … get those of `file`
 
     int PutDrawingAttributesToObject(drDrawing_c& d, const void*, int) override {
@@ -108,9 +108,12 @@ struct WorkshopDrawings : ObjectDrawings {  // steel as a workshop gets it. Webs
         Edit<db_point_s>(record.start, [&](db_point_s& point) { point.p += start; });
         Edit<db_point_s>(record.end, [&](db_point_s& point) { point.p += end; });
     }
-    int MakePlan(double scale) {  // of the level 0
+    static applView_t Level0() {
         applView_t level;
         level.name = "Level 0";
+        return level;
+    }
+    int MakePlan(double scale, applView_t level = Level0()) {
         level.depth_up = level.depth_down = 500;
         model::store::Db(1).Insert(level);
         return Draw("G   [1]", [&] {

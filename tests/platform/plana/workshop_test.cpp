@@ -62,6 +62,11 @@ TEST_F(WorkshopDrawings, AreOutdatedByWhatTheyShowAndByNothingElse) {
         {"weld size", [&] { Edit<db_weld_s>(weld, [](db_weld_s& w) { w.seams[0].size = 5; }); }, CHANGE_PARTS, CHANGE_NONE},
         {"plate deleted", [&] { library->DeleteObject(endPlate); }, CHANGE_PARTS, CHANGE_ALL_DELETED},
         {"class", [&] { Edit<db_part_s>(endPlate, [](db_part_s& p) { p.group = "7"; }); }, CHANGE_NONE, CHANGE_NONE},
+        {"phase", [&] { Edit<db_part_s>(endPlate, [](db_part_s& p) { p.phase = 2; }); }, CHANGE_NONE, CHANGE_NONE},
+        {"name", [&] { Edit<db_part_s>(endPlate, [](db_part_s& p) { p.name = "CAP"; }); }, CHANGE_PARTS, CHANGE_PARTS},
+        {"finish", [&] { Edit<db_part_s>(beam, [](db_part_s& p) { p.finish = "PAINT"; }); }, CHANGE_PARTS, CHANGE_NONE},
+        {"holes of the plate alone", [&] { Edit<db_bolt_s>(library->GetBolts(endPlate).front(), [](db_bolt_s& b) { b.hole = 30; }); },
+         CHANGE_PARTS, CHANGE_PARTS},
         {"another beam",
          [&] {
              Beam({0, 900, 0}, {2000, 900, 0});
@@ -310,6 +315,27 @@ TEST_F(WorkshopDrawings, APlanHasItsGridAndFollowsIt) {
     EXPECT_EQ(Words(GR_O_MARK).size(), 10u);
 }
 
+TEST_F(WorkshopDrawings, AnElevationTellsItsLevels) {
+    db_grid_s grid;
+    grid.coordinates[0] = "0 6000 6000", grid.coordinates[1] = "0", grid.coordinates[2] = "0 3600 3600";
+    grid.labels[0] = "1 2 3", grid.labels[1] = "A", grid.labels[2] = "+0 +3600 +7200";
+    ASSERT_TRUE(model::store::Db(1).Insert(grid));
+    model::objects::MakePlanes(grid);
+    for (const double x : {0, 6000, 12000}) Beam({x, 0, 0}, {x, 0, 7200}, "HEA200");
+    for (const double z : {3600, 7200})
+        for (const double x : {0, 6000}) Beam({x, 0, z}, {x + 6000, 0, z});
+    Beam({0, 0, 0}, {6000, 0, 3600}, "IPE200");
+    Number();
+    applView_t front;
+    front.name = "Grid A";
+    front.view_system = front.display_system = geometry::CoordinateSystem({0, 0, 0}, {1, 0, 0}, {0, 0, 1});
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(50, front), 0));
+    ExpectLegible("elevation");
+    EXPECT_EQ(Chains(), (Lines_t{"6000 6000", "12000", "3600 3600", "7200"}));
+    EXPECT_EQ(Words(GR_O_GRID_LINE), (Lines_t{"1", "2", "3", "+0", "+3600", "+7200"}));
+    EXPECT_EQ(Words(GR_O_MARK).size(), 8u);
+}
+
 TEST_F(WorkshopDrawings, TellABentBeamByItsRadius) {
     db_part_s part;
     part.profile = "IPE300", part.material = "S235JR", part.name = "ARCH";
@@ -481,14 +507,19 @@ TEST_F(WorkshopDrawings, AViewIsDimensionedByItsRules) {
 TEST_F(WorkshopDrawings, AreOutdatedByTheAttributesInTheirMarks) {
     beam = Beam({0, 0, 0}, {3000, 0, 0});
     Number();
-    drMarkElement_s note;
-    note.kind = 16, note.name = "SHOP_NOTE";
-    Set([&](drDrawing_s& d) { d.part_mark.content[0] = all.StoreText(0, all.BuildMarkContent({note})); });
+    drMarkElement_s note, phase;
+    note.kind = phase.kind = 16, note.name = "SHOP_NOTE", phase.name = "PHASE";
+    Set([&](drDrawing_s& d) { d.part_mark.content[0] = all.StoreText(0, all.BuildMarkContent({note, phase})); });
     model::store::Db(1).SetAttribute(beam, "SHOP_NOTE", "drill first");
     Commit();
     const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
     model::store::Db(1).SetAttribute(beam, "OTHER_NOTE", "paint last");
     Commit();
+    EXPECT_EQ(Status(drawing), CHANGE_NONE);
+    Edit<db_part_s>(beam, [](db_part_s& p) { p.phase = 2; });
+    Commit();
+    EXPECT_EQ(Status(drawing), CHANGE_PARTS) << "phase";
+    ASSERT_EQ(model::store::Db(1).Journal().Step(0), 0);
     EXPECT_EQ(Status(drawing), CHANGE_NONE);
     model::store::Db(1).SetAttribute(beam, "SHOP_NOTE", "drill last");
     Commit();

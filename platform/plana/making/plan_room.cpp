@@ -1,0 +1,157 @@
+#include "plana/making/plan_room.h"
+
+#include <array>
+#include <cmath>
+#include <numbers>
+#include <set>
+
+#include "geometry/vector_math.h"
+#include "plana/making/features.h"
+#include "plana/making/making.h"
+#include "plana/resources.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+#include "voluma/query_interface.h"
+
+using geometry::Dot;
+
+namespace drawings {
+
+namespace {
+
+constexpr double cellSize = 10;
+
+int64_t keyOf(int64_t x, int64_t y) { return x * (int64_t(1) << 32) + y; }
+int64_t cellOf(double at) { return static_cast<int64_t>(std::floor(at / cellSize)); }
+
+std::vector<Segment_s> edgesOf(int part, const drView_s& view) {  // on paper; those that lie above each other once
+    std::vector<Segment_s> edges;
+    const solids::Solid_t solid = state().solids ? state().solids->sol_create(part) : nullptr;
+    if (!solid) return edges;
+    const geoTransformation_t system = systemOf(view.system);
+    const ViewMap_c map(view);
+    std::vector<Vector_c> paper;
+    for (const Vector_c& p : solid->vertices) paper.push_back(map.ToPaper(geometry::TransformPoint(system.toLocal, p)));
+    std::set<std::array<long, 4>> known;
+    for (const solids::Edge_s& edge : solid->edges) {
+        Vector_c a = paper[edge.a], b = paper[edge.b];
+        if (std::hypot(a.x - b.x, a.y - b.y) < 0.2) continue;
+        if (a.x > b.x || (a.x == b.x && a.y > b.y)) std::swap(a, b);
+        if (known.insert({std::lround(a.x * 5), std::lround(a.y * 5), std::lround(b.x * 5), std::lround(b.y * 5)}).second)
+            edges.push_back({a, b});
+    }
+    return edges;
+}
+
+}  // namespace
+
+PlanRoom_c::PlanRoom_c(const drView_s& view, const std::vector<Rect_s>& texts) : view(view) {
+    for (const Rect_s& text : texts) Add(text);
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+        const auto* part = state().current->store.Get<drPart_s>(id);
+        if (part && part->kind == GR_K_PART && !part->hidden)
+            for (const Segment_s& edge : edgesOf(part->model, view)) Add(edge);
+    }
+    for (const int type : {GR_O_GRID_LINE, GR_O_DIMENSION, GR_O_SECTION_MARK, GR_O_DETAIL_MARK, GR_O_GRAPHIC_OBJECT})
+        for (const int id : all().GetObjectIds(type, view.world)) {
+            const auto object = all().GetObjectById(id);
+            const auto tree = object ? all().CreatePresentation(*object) : nullptr;
+            if (!tree) continue;
+            grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
+                if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece)) Add(Segment_s{line->m_Start, line->m_End});
+            });
+        }
+}
+
+template <class Function>
+void PlanRoom_c::ForCells(const Rect_s& r, Function function) const {
+    for (int64_t x = cellOf(r.x0); x <= cellOf(r.x1); ++x)
+        for (int64_t y = cellOf(r.y0); y <= cellOf(r.y1); ++y) function(keyOf(x, y), Rect_s{double(x), double(y), x + 1.0, y + 1.0});
+}
+
+void PlanRoom_c::Add(const Rect_s& text) {
+    ForCells(text, [&](int64_t key, const Rect_s&) { cells[key].texts.push_back(text); });
+}
+
+void PlanRoom_c::Add(const Segment_s& s) {
+    const Rect_s box{std::min(s.a.x, s.b.x), std::min(s.a.y, s.b.y), std::max(s.a.x, s.b.x), std::max(s.a.y, s.b.y)};
+    ForCells(box, [&](int64_t key, const Rect_s& cell) {
+        if (cell.Grown(0.01).IsCrossedBy(s.a / cellSize, s.b / cellSize)) cells[key].lines.push_back(s);
+    });
+}
+
+bool PlanRoom_c::IsFree(const Rect_s& own) const {
+    bool isFree = true;
+    ForCells(own, [&](int64_t key, const Rect_s&) {
+        const auto cell = isFree ? cells.find(key) : cells.end();
+        if (cell == cells.end()) return;
+        isFree = std::ranges::none_of(cell->second.texts, [&](const Rect_s& text) { return text.Touches(own); }) &&
+                 std::ranges::none_of(cell->second.lines, [&](const Segment_s& s) { return own.IsCrossedBy(s.a, s.b); });
+    });
+    return isFree;
+}
+
+bool PlanRoom_c::MeetsText(const Vector_c& a, const Vector_c& b) const {
+    bool meets = false;
+    ForCells({std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)}, [&](int64_t key, const Rect_s&) {
+        const auto cell = cells.find(key);
+        meets |= cell != cells.end() && std::ranges::any_of(cell->second.texts, [&](const Rect_s& text) { return text.IsCrossedBy(a, b); });
+    });
+    return meets;
+}
+
+std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape) const {
+    const std::vector<Segment_s> edges = edgesOf(object, view);
+    if (edges.empty()) return {};
+    const ViewMap_c map(view);
+    const auto start = featureAt(object, WORK_START, view), end = featureAt(object, WORK_END, view);
+    const Vector_c way = start && end ? map.ToPaper(*end) - map.ToPaper(*start) : Vector_c();
+    Vector_c along = geometry::Normalised(Vector_c{way.x, way.y, 0});
+    if (std::hypot(way.x, way.y) < 1) along = {1, 0, 0};  // seen from its end, or a plate
+    const Vector_c across =
+        along.x < -1e-6 || (along.x < 1e-6 && along.y > 0) ? Vector_c{along.y, -along.x, 0} : Vector_c{-along.y, along.x, 0};
+    double from = 1e300, to = -1e300, low = 1e300, high = -1e300;
+    for (const Segment_s& edge : edges)
+        for (const Vector_c& p : {edge.a, edge.b}) {
+            from = std::min(from, Dot(p, along)), to = std::max(to, Dot(p, along));
+            low = std::min(low, Dot(p, across)), high = std::max(high, Dot(p, across));
+        }
+    const double width = shape.Width(), height = shape.Height();
+    const auto halfAlong = [&](const Vector_c& axis) { return (std::abs(axis.x) * width + std::abs(axis.y) * height) / 2; };
+    const auto placeAt = [&](double alongAt, double acrossAt) -> std::optional<Vector_c> {  // of its middle
+        const Vector_c middle = along * alongAt + across * acrossAt;
+        const Vector_c at{middle.x - width / 2 - shape.x0, middle.y - height / 2 - shape.y0, 0};
+        if (IsFree({at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1})) return at;
+        return {};
+    };
+    constexpr double apart = 0.5, step = 3;
+    const double middle = (from + to) / 2, reach = std::max((to - from) / 2 - halfAlong(along), 0.0);
+    if (high - low > 2 * height && to - from > 2 * width)  // a plate or slab bears its mark
+        for (double shift = 0; shift <= reach; shift += step)
+            for (const double sign : {1, -1})
+                if (const auto at = placeAt(middle + sign * shift, (low + high) / 2)) return at;
+    for (double shift = 0; shift <= reach; shift += step)
+        for (const double side : {high + apart + halfAlong(across), low - apart - halfAlong(across)})
+            for (const double sign : {1, -1})
+                if (const auto at = placeAt(middle + sign * shift, side)) return at;
+    if (reach > 0) return {};
+    for (const double side : {high + apart + halfAlong(across), low - apart - halfAlong(across)})  // at its corners
+        for (const double place : {to + apart + halfAlong(along), from - apart - halfAlong(along)})
+            if (const auto at = placeAt(place, side)) return at;
+    return {};
+}
+
+std::optional<Vector_c> PlanRoom_c::Around(const Vector_c& tip, const Rect_s& shape, double leader, double reach) const {
+    for (double length = 6; length <= reach; length += 2)
+        for (const double slope : {60, 45, 30, 75})
+            for (const double up : {1, -1})
+                for (const double side : {1, -1}) {
+                    const double angle = slope * std::numbers::pi / 180;
+                    const Vector_c knee{tip.x + side * length * std::cos(angle), tip.y + up * length * std::sin(angle), 0};
+                    const Vector_c at{knee.x - (side > 0 ? shape.x0 : shape.x1), knee.y - leader, 0};
+                    if (IsFree({at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1}) && !MeetsText(knee, tip)) return at;
+                }
+    return {};
+}
+
+}  // namespace drawings

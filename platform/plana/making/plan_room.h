@@ -1,0 +1,38 @@
+#pragma once
+
+// Room for marks in a plan, where lines run everywhere. For the library's own sources.
+
+#include <cstdint>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "plana/making/room.h"
+#include "plana/records/view.h"
+
+namespace drawings {
+
+class PlanRoom_c {  // all on the paper of the view
+public:
+    PlanRoom_c(const drView_s&, const std::vector<Rect_s>& texts);  // the lines of its parts, grids, dimensions and sections
+    void Add(const Rect_s& text);
+    void Add(const Segment_s&);
+
+    // `shape`: what the mark covers around its position.
+    std::optional<Vector_c> Beside(int object, const Rect_s& shape) const;  // so near that it needs no leader line
+    std::optional<Vector_c> Around(const Vector_c& tip, const Rect_s& shape, double leader, double reach) const;  // as findRoomAround
+
+private:
+    struct Cell_s {
+        std::vector<Rect_s> texts;
+        std::vector<Segment_s> lines;
+    };
+    template <class Function>
+    void ForCells(const Rect_s&, Function) const;
+    bool IsFree(const Rect_s&) const;
+    bool MeetsText(const Vector_c& a, const Vector_c& b) const;
+    std::unordered_map<int64_t, Cell_s> cells;
+    const drView_s view;
+};
+
+}  // namespace drawings
