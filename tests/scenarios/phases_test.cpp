@@ -13,6 +13,7 @@
 #include "dialogs/model/phase_table.h"
 #include "dialogs/model/project_properties.h"
 #include "dialogs/parts/part_values.h"
+#include "fundora/cancel.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/selection/object_kinds.h"
@@ -141,6 +142,11 @@ TEST_F(Phases, LotsTakeGirdersUpToTheirWeight) {
     const auto inLot = [&] { return models().LotAssemblies(models().FindLot(7)).size(); };
     system.Press("lotting_confirm", "no");
     EXPECT_EQ(inLot(), 2u);
+    assign(girders[2]);
+    cncl_display_cancel_dialog(0), cnclPressForTest();
+    system.Press("lotting_confirm", "yes");
+    cncl_delete_cancel_dialog();
+    EXPECT_EQ(inLot(), 2u) << "the user has cancelled";
     assign(girders[2]);
     system.Press("lotting_confirm", "yes");
     EXPECT_EQ(inLot(), 3u);

@@ -6,6 +6,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bolts.h"
+#include "corpa/objects/cancellable_copy.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/magnets.h"
@@ -18,6 +19,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/rebar.h"
+#include "fundora/cancel.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
 
@@ -157,6 +159,14 @@ store::Attributes_t ownAttributes(const store::Object_s& row) {
     return all;
 }
 
+int cancellable = 0;
+
+bool isCancelled(size_t done, size_t all) {  // asked before each piece of work
+    if (!cancellable || done % 256) return false;
+    cncl_set_progress_pos(1, static_cast<int>(100 * done / all));
+    return cncl_cancel_pressed();
+}
+
 Ids_t copyOnce(const Ids_t& ids, const geoMatrix4x3_t& by, Map_t copies) {
     ChangeBracket bracket;
     Ids_t all = complete(ids, false);
@@ -182,7 +192,8 @@ Ids_t copyOnce(const Ids_t& ids, const geoMatrix4x3_t& by, Map_t copies) {
     for (bool again = true; again;) {
         again = false;
         made.clear();
-        for (const int id : all) {
+        for (size_t done = 0; const int id : all) {
+            if (isCancelled(done++, 2 * all.size())) return {};
             if (!copies.contains(id) || !copies[id]) continue;
             const store::Object_s* row = find(id);
             const std::shared_ptr<store::Record_s> copy = row->record->Clone();
@@ -208,7 +219,8 @@ Ids_t copyOnce(const Ids_t& ids, const geoMatrix4x3_t& by, Map_t copies) {
         return lost;
     });
     const int phase = std::max(Model_i::Get()->GetCurrentPhase(), 1), context = Model_i::Get()->GetEditContext();
-    for (auto& [id, copy] : made) {
+    for (size_t done = made.size(); auto& [id, copy] : made) {
+        if (isCancelled(done++, 2 * made.size())) return {};
         const store::Object_s* row = find(id);
         const auto father = copies.find(row->father);
         const store::Attributes_t attributes = ownAttributes(*row);
@@ -307,6 +319,9 @@ geoMatrix4x3_t rotation(const Vector_c& a, const Vector_c& b, double radians, do
 }
 
 }  // namespace
+
+CancellableCopy_c::CancellableCopy_c() { ++cancellable; }
+CancellableCopy_c::~CancellableCopy_c() { --cancellable; }
 
 Ids_t ObjectChanges_i::CopyObjects(const Ids_t& ids, const Vector_c& by, int copies) {
     return copy(ids, Translation(geometry::DirectionToGlobal(by)), copies);

@@ -18,6 +18,29 @@ int typeForPart(int type, int partCode) {
     return units == 2 ? 51 : units == 3 ? 52 : 5;
 }
 
+// What the catalog told of each profile, until the catalog changes.
+template <class Value_t>
+class KnownProfiles_c {
+public:
+    template <class Read>
+    const Value_t& Get(const std::string& profile, Read read) {  // read(catalog, value); without a catalog the value stays empty
+        catalogs::ProfileManager_i* catalog = profiles();
+        if (catalog != catalogOfThem || (catalog && catalog->Revision() != revision)) {
+            known.clear();
+            catalogOfThem = catalog;
+            revision = catalog ? catalog->Revision() : 0;
+        }
+        const auto [entry, added] = known.try_emplace(profile);
+        if (added && catalog) read(*catalog, entry->second);
+        return entry->second;
+    }
+
+private:
+    std::unordered_map<std::string, Value_t> known;
+    uint64_t revision = 0;
+    catalogs::ProfileManager_i* catalogOfThem = nullptr;
+};
+
 }  // namespace
 
 gdGeometryResult_s gdGeometryDataProvider_c::GetData(const std::string& profile) const {
@@ -46,34 +69,24 @@ gdGeometryResult_s gdGeometryDataProvider_c::GetData(const std::string& profile)
 namespace model {
 
 const ProfileSize_s& GetProfileSize(const std::string& profile) {
-    static std::unordered_map<std::string, ProfileSize_s> known;
-    static uint64_t revision = 0;
-    static catalogs::ProfileManager_i* catalogOfThem = nullptr;
-    catalogs::ProfileManager_i* catalog = profiles();
-    if (catalog != catalogOfThem || (catalog && catalog->Revision() != revision)) {
-        known.clear();
-        catalogOfThem = catalog;
-        revision = catalog ? catalog->Revision() : 0;
-    }
-    const auto [entry, added] = known.try_emplace(profile);
-    if (added && catalog) {
+    static KnownProfiles_c<ProfileSize_s> sizes;
+    return sizes.Get(profile, [&](catalogs::ProfileManager_i& catalog, ProfileSize_s& size) {
         catalogs::ProfileData_s data;
-        if (catalog->GetProfileData(profile, data)) entry->second = {data.type, std::abs(data.v[1]), std::abs(data.v[2])};
-    }
-    return entry->second;
+        if (catalog.GetProfileData(profile, data)) size = {data.type, std::abs(data.v[1]), std::abs(data.v[2])};
+    });
 }
 
 ProfileOutline_s ObjectGeometry_i::GetProfileOutline(const std::string& profile) {
-    ProfileOutline_s result;
-    ::catalogs::Outlines_t outlines;
-    ::catalogs::ProfileManager_i* catalog = profiles();
-    if (!catalog || !catalog->GetCrossSections(profile, 0, 1, 1000, outlines)) return result;
-    const solids::Outline_s section = solids::SectionOutline(outlines);
-    for (size_t i = 0; i < section.loops.size(); ++i) {
-        std::vector<Vector_c>& loop = i == 0 ? result.outer : result.holes.emplace_back();
-        for (const solids::OutlinePoint_s& point : section.loops[i]) loop.push_back({point.y, point.z, 0});
-    }
-    return result;
+    static KnownProfiles_c<ProfileOutline_s> outlines;
+    return outlines.Get(profile, [&](::catalogs::ProfileManager_i& catalog, ProfileOutline_s& result) {
+        ::catalogs::Outlines_t sections;
+        if (!catalog.GetCrossSections(profile, 0, 1, 1000, sections)) return;
+        const solids::Outline_s section = solids::SectionOutline(sections);
+        for (size_t i = 0; i < section.loops.size(); ++i) {
+            std::vector<Vector_c>& loop = i == 0 ? result.outer : result.holes.emplace_back();
+            for (const solids::OutlinePoint_s& point : section.loops[i]) loop.push_back({point.y, point.z, 0});
+        }
+    });
 }
 
 bool ObjectGeometry_i::GetProfileProperties(const std::string& profile, std::vector<std::string>& names, std::vector<std::string>& texts) {

@@ -141,7 +141,8 @@ StructuralPM_i& Structural() {
 Ids_t StructuralPM_i::ObjectIds(int type) {
     const model::store::Store_c& store = Db();
     Ids_t ids = store.Ids(type == DB_OBJECT ? 0 : type);
-    std::unordered_map<int, bool> isModelObject;  // by type; views, phases, series and the like are none
+    if (type != DB_OBJECT && type != DB_POINT) return ids;  // each of them counts
+    std::unordered_map<int, bool> isModelObject;            // by type; views, phases, series and the like are none
     size_t next = 0;
     std::erase_if(ids, [&, all = ids](int id) {
         // In large models the time goes into waiting for the memory: ask for what comes soon.

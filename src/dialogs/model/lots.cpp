@@ -12,6 +12,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "base/tools/progress.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/service_records.h"
@@ -45,6 +46,7 @@ namespace {
 
 using Lot_t = db_lot_c_tag;
 
+constexpr char moving[] = "albl_Moving_to_the_lot";
 constexpr char lotDialog[] = "lot_attrib", fillDialog[] = "lotting", confirmation[] = "lotting_confirm", list[] = "lot_list";
 
 constexpr da_field_t lotFields[] = {DA_FIELD(dia_lot_attrib_t, "lot_number", number),
@@ -156,12 +158,20 @@ void showChosenLot() {  // and its parts in the views
 bool apply(const Assignment_s& assignment) {
     models().SetFillingLot(assignment.lot);
     bool isDone = true;
+    Progress_c progress(moving, assignment.assemblies.size());
+    int before = models().CreateSavepoint();
     for (const int id : assignment.assemblies) {
+        if (!progress.Next()) {
+            models().RollbackToSavepoint(before);
+            models().DeleteSavepoint(before);
+            return refuse("operation_canceled");
+        }
         db_assembly_s assembly;
         assembly.id = id;
         const bool isStored = records().Read(assembly) && (assembly.lot = assignment.lot, records().Update(assembly));
         isDone &= isStored;
     }
+    models().DeleteSavepoint(before);
     if (!isDone) refuse("lotting_some_assemblies_not_assigned");
     records().Commit();
     if (const diaCurrentDialogScope_c scope{fillDialog}) showChosenLot();
@@ -183,7 +193,10 @@ bool assignSelection() {  // false also while the user is asked
     double total = weightOfLot(lot.id);
     bool isAnyTooHeavy = false;
     Assignment_s assignment{lot.id, {}};
-    for (const int object : selt_get_selected_ids()) {
+    const std::vector<int> selected = selt_get_selected_ids();
+    Progress_c progress(moving, selected.size());
+    for (const int object : selected) {
+        if (!progress.Next()) return refuse("operation_canceled");
         const int assembly = assemblyOf(object);
         if (!assembly || !known.insert(assembly).second) continue;
         const double weight = weightOf(assembly);

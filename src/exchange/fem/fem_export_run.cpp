@@ -4,6 +4,7 @@
 
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "base/tools/progress.h"
 #include "corpa/records/service_records.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
@@ -18,7 +19,10 @@ int fem_run_export(int macro, const femWriter_t& write) {
         return qz_joint_message(526, msgPromptAndBell), 0;
     }
     fem_database_c fem;
-    if (!fem_prepare_export(macro, fem)) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;
+    const Progress_c progress("albl_Exporting_parts");
+    const int count = fem_prepare_export(macro, fem);
+    if (progress.IsCancelled()) return msgShowByMode("info", "operation_canceled", msgPrompt), 0;
+    if (!count) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;
     int left = 0;
     OutputFile_c out(file);
     write(fem, file, out, left);

@@ -5,6 +5,7 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/tools/progress.h"
 #include "components/commands/environment_queries.h"
 #include "components/commands/object_queries.h"
 #include "corpa/objects/place.h"
@@ -73,7 +74,9 @@ int fem_prepare_export(int macro, fem_database_c& fem) {
     std::vector<int> selected = selt_get_selected_ids();
     std::ranges::sort(selected);
     selected.erase(std::ranges::unique(selected).begin(), selected.end());
+    Progress_c progress("albl_Exporting_parts", selected.size());
     for (const int id : selected) {
+        if (!progress.Next()) return 0;
         db_part_s part;
         qzMemberAxis_s axis;
         {

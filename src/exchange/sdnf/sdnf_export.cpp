@@ -5,6 +5,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/tools/progress.h"
 #include "components/commands/object_queries.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
@@ -49,15 +50,16 @@ struct Contents_s {
     Section_s members, curved, plates, holes;
 };
 
-Contents_s writeSelected(SdnfWriter_c& writer) {
+Contents_s writeSelected(SdnfWriter_c& writer, Progress_c& progress) {
     Contents_s file;
     std::vector<db_part_s> parts;
     const std::vector<int> selected = mopGetSelectedContent();
     for (const int id : std::set<int>(selected.begin(), selected.end()))
         if (db_part_s part; models().dbGetObjectType(id) == DB_PART && models().ReadObjectRecord(id, DB_PART, part)) parts.push_back(part);
+    progress.Begin(parts.size());
     const auto write = [&](Packet_e packet, Section_s& section, auto record) {
         for (const db_part_s& part : parts)
-            if (packetOf(part) == packet) ++section.selected, section.Add(record(part));
+            if (packetOf(part) == packet && progress.Next()) ++section.selected, section.Add(record(part));
     };
     write(Members, file.members, [&](const db_part_s& part) { return writer.Member(part); });
     write(CurvedMembers, file.curved, [&](const db_part_s& part) { return writer.CurvedMember(part); });
@@ -110,7 +112,9 @@ int sdnf_export_run(int macro) {
 
     SdnfWriter_c writer(macro);
     const std::string title = writer.Title();
-    const Contents_s file = writeSelected(writer);
+    Progress_c progress("albl_Exporting_parts");
+    const Contents_s file = writeSelected(writer, progress);
+    if (progress.IsCancelled()) return msgShowByMode("info", "operation_canceled", msgPrompt), 0;
     if (!file.members.selected && !file.curved.selected && !file.plates.selected)
         return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;  // an earlier file stays
     const bool isSaved = tools::SaveFile(path, assemble(path, title, file, writer.IsVersion3()));

@@ -6,13 +6,13 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/tools/progress.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
 #include "fabrication/mis/mis_run.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_names.h"
 #include "fabrication/nc/nc_translate.h"
-#include "fundora/cancel.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "model/operations/selected_objects.h"
@@ -59,11 +59,8 @@ public:
         }
     }
 
-    int Write() {  // until the user cancels: files that are written stay
-        for (size_t i = 0; i < parts.size() && !cncl_cancel_pressed(); ++i) {
-            cncl_set_progress_pos(1, static_cast<int>(100 * i / parts.size()));
-            writePart(parts[i]);
-        }
+    int Write(Progress_c& progress) {  // until the user cancels: files that are written stay
+        for (size_t i = 0; i < parts.size() && progress.Next(); ++i) writePart(parts[i]);
         return count;
     }
 
@@ -107,14 +104,6 @@ void tell(int count, int faults) {
     if (faults) msgShowMessageDialogWithArgument("nc_faults", "dstv", "dstv_faults", std::to_string(faults), msgWarning);
 }
 
-class Progress_c {  // a dialog to cancel the run, once that takes long
-public:
-    Progress_c() { cncl_display_cancel_dialog(1000, "albl_Writing_NC_files", {}, {}, {}, 1); }
-    ~Progress_c() { cncl_delete_cancel_dialog(); }
-    Progress_c(const Progress_c&) = delete;
-    Progress_c& operator=(const Progress_c&) = delete;
-};
-
 ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     current = record;
     const Ids_t parts = partsOf(all);
@@ -126,14 +115,14 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
           tools::get_current_time_string(options.IsImperialTime()).c_str(), all ? "all" : "selected",
           record.hardStampMode ? "Defined" : "None");
     NcTakeFaults();
-    const Progress_c progress;
+    Progress_c progress("albl_Writing_NC_files", parts.size());
     int count = 0;
     std::string list;
     if (record.misListMode != NC_FILES_ONLY && !MisWriteList({.MIS_type = MIS_DSTV}, parts, list)) list.clear();
     if (record.misListMode != NC_LIST_ONLY)
-        count = Run_c(current, parts, all, record.misListMode == NC_ALL_IN_LIST ? &list : nullptr).Write();
+        count = Run_c(current, parts, all, record.misListMode == NC_ALL_IN_LIST ? &list : nullptr).Write(progress);
     const int faults = NcTakeFaults();
-    if (cncl_cancel_pressed()) {  // a list of some of the parts would look like one of all
+    if (Progress_c::IsCancelled()) {  // a list of some of the parts would look like one of all
         NcLog("Cancelled\n");
         return msgShowByMode("info", "operation_canceled", msgPrompt), NC_DONE;
     }

@@ -10,6 +10,8 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/tools/progress.h"
+#include "corpa/objects/cancellable_copy.h"
 #include "corpa/records/crud.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "geometry/current_system.h"
@@ -78,7 +80,7 @@ public:
         int before = models().CreateSavepoint();
         if (!change(selected, transform)) {
             models().RollbackToSavepoint(before);
-            msgShowNumbered(notCarriedOut, msgPromptAndBell);
+            isCancelled ? msgShowByMode("info", "operation_canceled", msgPrompt) : msgShowNumbered(notCarriedOut, msgPromptAndBell);
             result.isChanged = false;
         } else if (std::ranges::any_of(handles, isInvalidRebar)) {
             dia_warn_invalid_rebar_geometry();
@@ -103,7 +105,7 @@ private:
         if (whole.empty() && handles.empty() && !hasBolts) msgShowNumbered(nothingSelected, msgPromptAndBell);
         std::erase_if(whole, [&](int id) { return isMovedOtherwise(id); });
         std::ranges::sort(whole);
-        if (!whole.empty()) result.objects = transform(whole);
+        if (!whole.empty() && !makeWhole(transform)) return false;
         models().RecordMoving({});
         std::erase_if(result.objects, [&](int id) { return !id || (result.isMove && productmodel::RefuseLocked(id)); });
         if ((!whole.empty() && result.objects.empty()) || std::ranges::any_of(ownersOfPoints, hasNoLength)) return false;
@@ -111,6 +113,14 @@ private:
         if (result.isChanged)
             for (const int id : dependants) models().UpdateDependant(id);
         return true;
+    }
+
+    bool makeWhole(const Transform_t& transform) {  // false: the user has cancelled
+        std::optional<Progress_c> progress;
+        std::optional<model::CancellableCopy_c> cancellable;
+        if (!result.isMove) progress.emplace("albl_Copying_objects"), cancellable.emplace();
+        result.objects = transform(whole);
+        return !(isCancelled = progress && Progress_c::IsCancelled());
     }
 
     bool cmdHandleSubObjectEntry(const drSelected_s& entry) {  // single bolts
@@ -154,7 +164,7 @@ private:
     Ids_t whole;
     drSelection_t handles;
     std::unordered_set<int> seen, ownersOfHandles, ownersOfPoints;
-    bool hasBolts = false;
+    bool hasBolts = false, isCancelled = false;
 };
 
 // The model takes places in the work plane; a sketch takes them in its own.

@@ -106,7 +106,9 @@ bool qzRunReportTemplate(const std::string& name, const std::string& outputName,
     if (!layout) return fail("template_broken", engineMessage);
 
     const std::string path = qzResolveReportPath(outputName);
+    Progress_c progress("albl_Creating_the_report");
     tplHandler_c handler;
+    handler.m_Progress = &progress;
     handler.m_Mode = objects ? tplSourceList : selectedOnly ? tplSourceSelected : tplSourceAll;
     if (objects) handler.SetObjectTable(*objects);
     handler.m_OutputKind = !layout->IsGraphical() ? tplOutputText : path.ends_with(".pdf") ? tplOutputGraphics : tplOutputHtml;
@@ -118,12 +120,14 @@ bool qzRunReportTemplate(const std::string& name, const std::string& outputName,
     output->SetDrawer(&GetTemplateDrawer());
     double width = 0, height = 0;
     if (output->Layout(layout, 0, 1, false, &width, &height)) return fail("not_written", path);
+    if (progress.IsCancelled()) return false;
     const double bottom = isPdf ? wholePages(*layout, height) - height : 0;  // the report hangs from the top of the first page
     output->SetSettings({.destination = isPdf ? 2 : 1, .format = handler.m_OutputKind, .y = bottom, .target = path.c_str()});
     grprPresentationModelHelper_ci graphics;
     if (isPdf) graphics.OpenSegment(0, 0, 0, 0);
     if (output->SetTransparent(1) || output->SetFirstPage(0) || output->SetColours(255) || output->Begin() || output->Run(layout, 0, 1))
         return fail("not_written", path);
+    if (progress.IsCancelled()) return false;  // so far nothing is written
     if (isPdf && !WriteReportPresentationAndPrint(*layout, height, name, graphics, path)) return false;
     return output->Finish(!optOptions_c::Get().GetBool("QZ_HTML_REPORT_LEAVE_INTERMEDIATE_FILES")) == 0 || fail("not_written", path);
 }

@@ -1,5 +1,7 @@
 #include "reports/content/tpl_handler.h"
 
+#include <utility>
+
 #include "base/kit/symbol_libraries.h"
 #include "base/model_library.h"
 #include "fundora/directory.h"
@@ -50,6 +52,7 @@ int tplHandler_c::GetRows(DtTemplate* layout, int** objectKeys, int** componentI
         parents.push_back(row.parentKey ? row.parentKey : -1);
         components.push_back(row.component);
     }
+    if (m_Progress) m_Progress->Begin(2 * keys.size());  // the engine asks for what it sorts by, and later for the rest
     *count = int(keys.size());
     if (*count) *objectKeys = keys.data(), *componentIds = components.data(), *parentKeys = parents.data();
     return done;
@@ -82,6 +85,7 @@ int tplHandler_c::GetFieldValue(DtTemplate* layout, int componentId, int element
                                 DtValue* out) {
     DtComponent* component = layout->GetComponent(componentId);
     if (!component || !asked || !out) return unanswered;
+    if (m_Progress && (std::exchange(lastKey, key) == key ? m_Progress->IsCancelled() : !m_Progress->Next())) return unanswered;
     std::string name = asked;
     if (name == "PAGE") return out->SetInt(page), answered;
     if (name == "ROW_IN_PAGE") return out->SetInt(layout->GetRowInPage()), answered;

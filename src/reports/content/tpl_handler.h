@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "base/tools/progress.h"
 #include "corpa/inquire/bar_picture.h"
 #include "reports/content/relation_table.h"
 #include "reports/creators/object_creator.h"
@@ -20,6 +21,7 @@ public:
     std::string m_PictureFolderName, m_PictureFolder;  // of HTML: as the page refers to it, and its path
     int m_TemplateObject = 0;                          // the drawing whose objects a drawing template lists
     int m_RunId = 0;                                   // 0 for reports
+    Progress_c* m_Progress = nullptr;                  // once the user cancels, fields stay empty
     void SetObjectTable(std::vector<int> ids) { objectTable = std::move(ids); }
 
     void ReleaseObjects() { table = {}; }
@@ -44,7 +46,7 @@ private:
 
     tplRelationTable_c table;
     std::vector<int> objectTable, keys, parents, components;
-    int page = 0, headerCount = 0;
+    int page = 0, headerCount = 0, lastKey = 0;
 };
 
 using tplPictureSettings_s = model::PictureSettings_s;

@@ -80,7 +80,10 @@ int qz_report_commit_cb(const char*, const char*, const char* scope) {
     const bool isWanted = ConfirmReplaceReport(path);
     const bool isCreated = isWanted && qzCreateReport(name, path, scope ? scope : "all", record.title1, record.title2, record.title3, true);
     msgClearPrompt();
-    if (isWanted && !isCreated) msgShowDialogText("qz_report_failure", qzGetReportFailure(), msgError);
+    if (isWanted && !isCreated && qzGetReportFailure().empty())
+        msgShowByMode("info", "operation_canceled", msgPrompt);
+    else if (isWanted && !isCreated)
+        msgShowDialogText("qz_report_failure", qzGetReportFailure(), msgError);
     if (isCreated) msgShowInfoText("report", "created", path);
     if (isCreated && record.show_report && !path.ends_with(".pdf")) qzOpenReportFile(path.c_str(), record.show_mode);
     return 0;

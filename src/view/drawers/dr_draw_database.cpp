@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <optional>
 #include <set>
 #include <utility>
 
@@ -11,6 +12,7 @@
 #include "corpa/objects/co_object.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "dialogs/questions/cancel_dialog.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
@@ -40,6 +42,7 @@
 #include "view/table/view_table.h"
 #include "view/windows/view_windows.h"
 #include "view/world/current_world.h"
+#include "view/world/segment_hash.h"
 #include "view/world/view_extents.h"
 #include "view/world/world_views.h"
 
@@ -241,7 +244,27 @@ std::vector<Touched_s> eraseObjects(int world, unsigned classes, const ViewVolum
     return erased;
 }
 
-std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bool wasErased, const ViewVolume_c& volume) {
+class Present_c {  // what needs no drawing when a view only becomes larger
+public:
+    explicit Present_c(const applView_t& view) : world(view.view_number), is3d(view.view_type == DR_VIEW_3D) {
+        if (const model::store::Journal_c& journal = model::store::Db().Journal(); journal.HasOpenChanges()) changed = journal.Info(0).ids;
+        std::ranges::sort(changed);
+    }
+    bool Holds(const db_object_s& object) const {
+        if (std::ranges::binary_search(changed, object.id)) return true;
+        if (object.type != DB_PART) return false;  // others may look different in a larger view
+        return is3d ? glIsObjectShown(object.id, 0, 0, sel_get_object_select_type(object.id), world)
+                    : wrld_segment_hash_find(object.id, 0) != nullptr;
+    }
+
+private:
+    int world;
+    bool is3d;
+    Ids_t changed;
+};
+
+std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bool wasErased, const ViewVolume_c& volume,
+                                   const Present_c* present) {
     const int world = view.view_number;
     const unsigned shown = shownClasses(world);
     wrld_remember_view_display_transformation(world);
@@ -257,7 +280,8 @@ std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bo
     forEachUntilCancelled(volume.Search(shown | analysisClass), [&](int id) {
         geometry::SetCurrent(view.view_system);
         const auto object = drReadRecord<db_object_s>(id);
-        if (!object || !isWanted(*object, drawMask ? drawMask : shown, volume)) return;
+        if (!object || (present && present->Holds(*object)) || !isWanted(*object, drawMask ? drawMask : shown, volume)) return;
+        if (present && !isAnalysisObject(object->type)) io_unplot_object_part_in_view(world, id, 0, false);
         if (filter.Accepts(*object)) {
             if (view.view_type == DR_VIEW_2D && !wasErased && object->type == DB_RASTER) io_unplot_object_part_in_view(world, id, 0, false);
             if (!wrld_get_cached_view_record()) wrld_reload_current_view_record();
@@ -318,14 +342,15 @@ void dr_draw_database_in_other_views(int fit, unsigned classes) {
     isRepeating = false;
 }
 
-void drawView(const applView_t& view, unsigned drawMask, unsigned eraseMask) {
+void drawView(const applView_t& view, unsigned drawMask, unsigned eraseMask, bool onlyMissing) {
     const geometry::SystemScope inView(view.view_system);
     const ViewVolume_c volume(view);
     if (!drawMask && !eraseMask) drawOwnMarks(view.view_type, volume);
 
     std::vector<Touched_s> erased, drawn;
     if (eraseMask) erased = eraseObjects(view.view_number, eraseMask, volume);
-    if (drawMask || !eraseMask) drawn = drawObjects(view, drawMask, eraseMask != 0, volume);
+    const auto present = onlyMissing ? std::optional<Present_c>(view) : std::nullopt;
+    if (drawMask || !eraseMask) drawn = drawObjects(view, drawMask, eraseMask != 0, volume, present ? &*present : nullptr);
     if (view.view_type != DR_VIEW_3D) return;
 
     const dglContext_t context = dglOpenWorldContext(view.view_number);
@@ -365,7 +390,7 @@ void dr_set_hidden_line_options() {
     models().SetHiddenLine(settings);
 }
 
-void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask) {
+static void drawDatabase(int fit, unsigned drawMask, unsigned eraseMask, bool onlyMissing) {
     const bool canCancel = diaGetCancelDialogAllowed() && cncl_display_cancel_dialog(2000, "albl_Drawing_the_view", {}, {}, {}, 1);
     tools::clk_init_timers();
     drSetDrawingDatabase(true);
@@ -374,7 +399,7 @@ void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask) {
 
     applView_t view;
     const bool isThere = wrld_reload_current_view_record() && wrld_get_view_record(wrld_get_draw_world(), view);
-    if (isThere) drawView(view, drawMask, eraseMask);
+    if (isThere) drawView(view, drawMask, eraseMask, onlyMissing);
 
     wrld_clear_display_system_cache();
     drSetDrawingDatabase(false);
@@ -382,6 +407,9 @@ void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask) {
     if (isThere && view.view_type == DR_VIEW_3D) dr_draw_database_in_other_views(fit, drawMask & eraseMask);
     models().EndDrawing();
 }
+
+void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask) { drawDatabase(fit, drawMask, eraseMask, false); }
+void dr_draw_missing() { drawDatabase(0, 0, 0, true); }
 
 std::vector<int> drListObjectsOfView(int world) {
     applView_t view;

@@ -9,6 +9,7 @@ struct dglWorldContext_t;
 // All that lies in the view. Masks are sums of class flags. drawMask 0: the classes that the view shows, or none when there is an
 // eraseMask, whose classes are erased first. fit: zooms to the work area. The user can cancel.
 void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask);
+void dr_draw_missing();  // after the view has become larger: no part that it shows, and nothing that the end of the open step draws
 bool dr_draw_object(int id, int type, int viewType, dglWorldContext_t*);  // a 3-D view needs its context. True: a drawer ran
 std::vector<int> drListObjectsOfView(int world);                          // what it would draw
 void dr_set_hidden_line_options();

@@ -300,6 +300,13 @@ int io_refresh_view(int view, int keepExtents) {
     return io_redraw_view_objects(view, 0, 0, 0);
 }
 
+int io_enlarge_view(int view) {
+    if (isComparisonShown) return io_refresh_view(view, 0);
+    srch_calculate_tree_minmax();
+    const ioViewScope_c restored;
+    return io_activate_view(view) && (dr_draw_missing(), true);
+}
+
 int io_refresh_all_views(int keepExtents) {
     if (!keepExtents) srch_calculate_tree_minmax();
     const int result = std::ranges::all_of(openModelViews(), [](int view) { return io_refresh_view(view, 1); });

@@ -50,10 +50,13 @@ int applMergeViewOpenData(void** fresh, void** queued) {
     if (!*fresh) return 1;
     const auto& more = *static_cast<const applViewOpenData_t*>(*fresh);
     auto& data = *static_cast<applViewOpenData_t*>(*queued);
+    const auto isForAll = [](const applViewOpenData_t& one) { return !(one.on | one.off) && !one.larger; };
+    if (isForAll(more) || isForAll(data)) data.keep = 1;
     data.full |= more.full;
     data.keep |= more.keep;
     data.on |= more.on;
     data.off |= more.off;
+    data.larger |= more.larger;
     return 1;
 }
 
@@ -61,9 +64,9 @@ int applMergeViewOpenData(void** fresh, void** queued) {
 
 int applOpenViewMessage(int view, const applViewOpenData_t* data) {
     isOpening = true;
-    const bool isPartial = data && !data->full && !data->keep && (data->on || data->off);
-    bool done = isPartial && io_redraw_view_flags(view, data->on, data->off);
-    if (!done) done = wrld_open_view_window(view, data && data->full);
+    const bool isPartial = data && !data->full && !data->keep, isLarger = isPartial && data->larger;
+    bool done = isPartial && (data->on || data->off) && io_redraw_view_flags(view, data->on, data->off);
+    if (!done || isLarger) done = wrld_open_view_window(view, data && data->full, isLarger);
     if (done) wrld_draw_selection_frames();
     if (applGetViewType(view) == 1) {
         glApplyViewRecordToWindow(view);

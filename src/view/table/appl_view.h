@@ -16,6 +16,7 @@ struct applViewOpenData_t {    // how much has to be done when a view is opened 
     int full = 0;              // everything, with the position of its window
     int keep = 1;              // everything but that
     unsigned on = 0, off = 0;  // else only these kinds of objects appear and disappear
+    int larger = 0;            // and what lies where the view did not reach before appears
 };
 
 void applPostViewMessage(int message, int view, int origin = 0, const int* data = nullptr);  // not for APPL_OPEN_VIEW

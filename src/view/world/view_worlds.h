@@ -18,7 +18,8 @@ int wrld_create_and_open_view(const Vector_c (&points)[3]);                     
 int wrld_open_view_on_object_plane(int object, int plane, int* view);              // planes 0 front, 1 top, 2 back, 3 bottom
 int wrld_open_view_on_work_plane();
 
-int wrld_open_view_window(int view, int open);  // draws it; open: in a window of its own, placed by its number
+// Draws it. open: in a window of its own, placed by its number; isEnlarged: only what it has not shown so far
+int wrld_open_view_window(int view, int open, bool isEnlarged = false);
 
 int wrld_delete_modelling_world(int view);
 int wrld_set_world_deletion(int on);    // 0: a window that closes leaves its view as it is. The value before

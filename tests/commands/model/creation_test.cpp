@@ -1,7 +1,11 @@
+#include <set>
 #include <string>
 
 #include "commands/model/model_view.h"
 #include "fundora/text.h"
+#include "lineara/presenter.h"
+#include "lineara/worlds.h"
+#include "view/world/world_views.h"
 
 // The user starts a command, picks, and finds the new object in the model.
 
@@ -21,6 +25,16 @@ protected:
         for (const Vector_c& p : points.empty() ? library().GetAxisPoints(part) : points)
             text += tools::FormatText(" %g,%g,%g", p.x, p.y, p.z);
         return text;
+    }
+    static std::multiset<std::string> drawnInView() {
+        EXPECT_TRUE(wrld_set_current_world(1));
+        const std::string all = lineara::Dump(dxw_getcurrentworld());
+        std::multiset<std::string> segments;
+        for (size_t at = 0, next; at < all.size(); at = next) {
+            next = std::min(all.find("\nsegment", at), all.size() - 1) + 1;
+            segments.insert(all.substr(at, next - at));
+        }
+        return segments;
     }
 };
 
@@ -141,4 +155,27 @@ TEST_F(Creation, AsksBeforePartsAreOutOfSight) {
         ASSERT_TRUE(applGetViewRecord(row, 1));
         EXPECT_EQ(row.box_max.x > 9000, answer == 1);
     }
+}
+
+TEST_F(Creation, AnEnlargedViewLooksLikeOneThatIsDrawnAnew) {
+    applView_t row;
+    ASSERT_TRUE(applGetViewRecord(row, 1));
+    row.box_min = {-1000, -1000, -2000}, row.box_max = {5000, 5000, 2000};
+    row.depth_up = row.depth_down = 2000;
+    ASSERT_TRUE(library().UpdateView(row));
+    db_part_s beam;
+    beam.profile = "IPE300", beam.material = "S235JR";
+    const int hidden = library().CreateBeam(beam, {6000, 1000, 0}, {6000, 3000, 0});
+    const Vector_c cut[3] = {{6000, 2800, 0}, {6000, 2800, 100}, {6100, 2900, 0}};
+    library().CreateLineCut(hidden, cut);
+    library().CommitChanges();
+    ASSERT_TRUE(wrld_open_view_window(1, 0));
+    const size_t before = drawnInView().size();
+
+    system.Answer("outside work area", 1);
+    Do("ail_create_column", "", "9000,4000");
+    const std::multiset<std::string> enlarged = drawnInView();
+    EXPECT_GE(enlarged.size(), before + 2) << "the new column, and the beam that lay outside";
+    ASSERT_TRUE(wrld_open_view_window(1, 0));
+    EXPECT_EQ(enlarged, drawnInView());
 }

@@ -12,10 +12,12 @@
 #include "dialogs/object/class_symbol.h"
 #include "geometry/geo_matrix.h"
 #include "view/drawers/dr_kernel.h"
+#include "view/drawers/dr_segment.h"
 #include "view/drawers/grafo/drawing_scope.h"
 #include "view/space/view_state.h"
 #include "view/table/view_table.h"
 #include "view/world/current_world.h"
+#include "view/world/segment_hash.h"
 #include "view/world/world_views.h"
 
 namespace {
@@ -59,6 +61,13 @@ void drawCutEdgeOn(const db_cut_s& cut, const Vector_c& normal) {
     drDrawLine(std::array{a, b});
 }
 
+enum ViewMark_e { WORK_AREA = 1, ORIGIN };  // pieces of object 0
+
+void beginViewMark(int mark) {
+    drDeleteObjectSegment(0, mark);
+    wrld_segment_hash_insert(0, mark, ziv_s_begsegm(0, 0));
+}
+
 }  // namespace
 
 // The view itself
@@ -71,7 +80,7 @@ int drDrawWorkAreaGrafo() {
     const Vector_c direction = geoMatrixAxis(display.toGlobal, 2) * 1000;
 
     drSetSystemColour(10);
-    ziv_s_begsegm(0, 0);
+    beginViewMark(WORK_AREA);
     kit_ziv_g_setlt(3);
     static constexpr double Vector_c::*axes[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
     for (int i = 0; i < 3; ++i) {
@@ -92,7 +101,7 @@ int drDrawWorkAreaGrafo() {
 int drDrawOriginMarkerGrafo() {
     const geometry::SystemScope global{geoTransformation_t()};
     drSetSystemColour(10);
-    ziv_s_begsegm(0, 0);
+    beginViewMark(ORIGIN);
     kit_ziv_g_setlt(1);
     ndr_select_view_font();
     for (const auto& [end, name] : {std::pair{Vector_c{1000, 0, 0}, "X"}, {{0, 1000, 0}, "Y"}, {{0, 0, 1000}, "Z"}}) {

@@ -1,0 +1,65 @@
+// The user cancels long work: the model and the files are what they were, and the same work can be done afterwards.
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "base/model_library.h"
+#include "components/commands/component_creation.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "fundora/cancel.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "reports/content/report_creation.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+namespace {
+
+void play(const char* line) { EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line; }
+int countParts() { return static_cast<int>(productmodel::Structural().ObjectIds(DB_PART).size()); }
+std::string fileText() { return tools::LoadFile(db_get_project_directory_name() + "/out.txt").value_or(""); }
+
+void exportParts(int component, const char* fileParameter, const char* type) {
+    selt_select_all_parts();
+    ucmdAddMacroAttributeString("type", type);
+    ucmdAddMacroAttributeString(fileParameter, "out.txt");
+    ucmdCreateMacro(component);
+    models().CommitChanges();
+}
+
+}  // namespace
+
+TEST(Cancelling, LeavesModelAndFilesAsTheyWere) {
+    System system;
+    system.NewModel();
+    db_part_s beam;
+    beam.profile = "IPE300", beam.material = "S235JR";
+    for (const double y : {0., 2000., 4000.}) models().CreateBeam(beam, {0, y, 0}, {5000, y, 0});
+    models().CommitChanges();
+    const std::pair<const char*, std::function<void()>> jobs[] = {
+        {"copy",
+         [] {
+             play("action SelectAll");
+             play("action CopyTranslate");
+             play("set Copy dy 500");
+             play("push Copy dia_copy_apply");
+             play("push Copy dia_copy_ok");
+         }},
+        {"report", [] { qzCreateReport("part_list", "./out.txt", "all", "", "", "", true); }},
+        {"SDNF", [] { exportParts(1000007, "file", "4"); }},
+        {"DSTV-PSS", [] { exportParts(1000004, "filename", "0"); }}};
+    for (const auto& [name, work] : jobs) {
+        ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/out.txt", "earlier"));
+        const int before = countParts();
+        cncl_display_cancel_dialog(0), cnclPressForTest();
+        work();
+        cncl_delete_cancel_dialog();
+        EXPECT_EQ(countParts(), before) << name;
+        EXPECT_EQ(fileText(), "earlier") << name;
+        work();
+        EXPECT_TRUE(countParts() > before || fileText() != "earlier") << name;
+    }
+}
