@@ -56,6 +56,12 @@ double now() {
     return own.tv_sec + own.tv_nsec / 1e9 + user.tv_sec + kernel.tv_sec + (user.tv_usec + kernel.tv_usec) / 1e6;
 }
 
+double largestProgram() {  // in KB, of those that this one has started
+    rusage children;
+    getrusage(RUSAGE_CHILDREN, &children);
+    return static_cast<double>(children.ru_maxrss);
+}
+
 using Work_t = std::function<void()>;
 
 double seconds(const Work_t& work) {
@@ -257,10 +263,12 @@ public:
         HostProgram program;
         std::string log = program.Run("exit 0\n").log;  // a first start makes the user's folders
         for (int i = 0; i < largeRepeats; ++i) table.Time("start and exit", [&] { log = program.Run("exit 0\n").log; });
+        static const double empty = largestProgram();
         for (int i = 0; i < largeRepeats; ++i)
             table.Time("start with the model and exit", [&] {
                 EXPECT_NE(program.Run("exit 0\n", {system / "hall"}).log.find("Database opened successfully"), std::string::npos);
             });
+        memory = (largestProgram() - empty) / parts;
         const size_t begin = log.find("Start: ");
         EXPECT_NE(begin, std::string::npos) << log;
         return begin == std::string::npos ? "" : log.substr(begin, log.find('\n', begin) - begin);
@@ -285,6 +293,27 @@ public:
         }
     }
 
+    void Draw() {
+        constexpr int count = 100;
+        const Ids_t ids = Db().Ids(DB_PART);
+        drSelection_t some;
+        for (int i = 0; i < count; ++i) some.push_back({ids[i], 0, sel_get_object_select_type(ids[i])});
+        act("UnselectAll");
+        selt_add_list(some, true);
+        table.Time("100 shop drawings, created", [] { act("CreateSinglePartDrawings"); });
+        act("DrawingList");
+        drive::Idle(50);
+        play("push Drawing_selection select_all");
+        act("PrintDrawings");
+        play("set Plot plot_to_file 1");
+        play("set Plot file_name " + (system / "plots"));
+        table.Time("  printed as PDF", [] { play("push Plot butPrint"); });
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(system / "plots"), {}), count);
+        play("push Plot cancel");
+        play("close Drawing_selection");
+        act("UnselectAll");
+    }
+
     // In the Copy dialog, into the gaps between the beams.
     void CopyAll() {
         const int before = countParts();
@@ -297,6 +326,8 @@ public:
         play("push Copy dia_copy_ok");
         EXPECT_EQ(countParts(), 2 * before);
     }
+
+    double memory = 0;  // KB a part, in the real program with the view
 
 private:
     void CreateOne(int length) {
@@ -334,6 +365,7 @@ int main(int argc, char** argv) {
 
     Table_c table;
     std::string steps;
+    double memory = 0;
     for (const int parts : sizes) {
         Road_c road(table, parts);
         road.CreateAll();
@@ -345,7 +377,9 @@ int main(int argc, char** argv) {
         road.Deliver();
         road.SaveAndOpen();
         steps = road.Start();
+        memory = road.memory;
         road.Autosave();
+        road.Draw();
         road.CopyAll();
     }
     table.Print();
@@ -359,6 +393,7 @@ int main(int argc, char** argv) {
         isGood &= holds("save : library", table.Last("save") / table.Last("  the model library alone: save"), 1.5);
         const std::string autosave = FormatText("autosave, every %d commands", optOptions_c::Get().GetInt("QZ_AUTOSAVE_INTERVAL"));
         isGood &= holds("autosave : save", table.Last(autosave) / table.Last("save"), 0.05);
+        isGood &= holds("memory of a part, KB", memory, 8);
         isGood &= holds("open : library", table.Last("open") / table.Last("  the model library alone: load"), 1.5);
     }
     std::fflush(stdout);

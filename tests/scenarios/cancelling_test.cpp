@@ -45,7 +45,7 @@ TEST(Cancelling, LeavesModelAndFilesAsTheyWere) {
              play("action SelectAll");
              play("action CopyTranslate");
              play("set Copy dy 500");
-             play("push Copy dia_copy_apply");
+             vgRunScriptLine("push Copy dia_copy_apply", nullptr);  // false when nothing was copied
              play("push Copy dia_copy_ok");
          }},
         {"report", [] { qzCreateReport("part_list", "./out.txt", "all", "", "", "", true); }},

@@ -377,7 +377,7 @@ PenLines_s ObjectGeometry_i::GetOutline(const OutlineRequest_s& request) {
     const ProfileOutline_s outline = GetProfileOutline(part->profile);
     const Vector_c view = Normalised({request.measures[1], request.measures[0], 0});  // within the section
     const auto facesViewer = [&](const Vector_c& edge) { return Cross(view, edge).z > 1e-9; };
-    std::vector<Vector_c> points;
+    static std::vector<Vector_c> points;  // kept for its memory
     const auto loop = [&](const std::vector<Vector_c>& section) {
         const size_t most = 4 * section.size() + 2;  // both ends, and an edge at each corner
         lines.points.reserve(lines.points.size() + most);

@@ -5,7 +5,7 @@
 #include "fundora/text.h"
 #include "lineara/presenter.h"
 #include "lineara/worlds.h"
-#include "view/world/world_views.h"
+#include "view/world/current_world.h"
 
 // The user starts a command, picks, and finds the new object in the model.
 
