@@ -1,3 +1,7 @@
+#include <iterator>
+#include <numbers>
+#include <sstream>
+
 #include "exchange/exchange_run.h"
 
 namespace {
@@ -41,7 +45,7 @@ TEST(PartText, BeamsComeBackAndPlatesAreSkipped) {
 TEST(Scia, OneGroupForEachAssembly) {
     System system;
     system.NewModel();
-    db_part_s beam = part("P200*100*8"), plate = part("PL10");
+    db_part_s beam = part("P200*100*8"), plate = part("PL10"), block = part("PL250");
     const int main = models().CreateBeam(beam, {1000, 0, 0}, {4000, 0, 0});
     const int end = models().CreatePlate(plate, {{4000, -150, -150}, {4000, 150, -150}, {4000, 150, 150}, {4000, -150, 150}});
     db_weld_s weld;
@@ -49,6 +53,10 @@ TEST(Scia, OneGroupForEachAssembly) {
     db_bolt_s bolts;
     bolts.size = 20, bolts.hole = 2, bolts.distX = "0", bolts.distY = "0", bolts.standard = "4014-8.8";
     models().CreateBolts(bolts, {main}, {2000, 0, 0}, {3000, 0, 0});
+    const Vector_c slanting[] = {{3900, 0, 0}, {3900, 1000, 0}, {4900, 0, 1000}};  // 45 degrees, longer above
+    models().CreateFitting(main, slanting);
+    const int notch = models().CreatePlate(block, {{950, 0, 20}, {1150, 0, 20}, {1150, 0, 150}, {950, 0, 150}});
+    models().CutPartWithPart(main, notch), models().DeleteObject(notch);
     models().CommitChanges();
     std::string file = exportAll(exporting, "file", {{"type", "2"}});
     EXPECT_TRUE(file.empty()) << "not numbered yet";
@@ -57,7 +65,8 @@ TEST(Scia, OneGroupForEachAssembly) {
     expectPieces(file, {"in \"Info\"\nbg\nid \"/1\"\ntr\n0.000000 -1.000000 0.000000\n1.000000 0.000000 0.000000\n"
                         "0.000000 0.000000 1.000000\n0.000000 0.000000 1000.000000\npr\n",
                         "tp \"K\"\nco \"200/100/8\"\nst 0\nvo\n  gc\n   O -50.000000 -100.000000\n", "   I -42.000000 -92.000000\n",
-                        "ln 0.000000 3000.000000\n", "bo\nlb 1\n0.000000 0.000000 1000.000000\ndiam 20.000000\n", "rich X\nepr\neg\nbg\n",
+                        "ln 0.000000 2950.000000\n", "za\nlb 1\n0.000000 0.000000 2900.000000 -45.000000\n", "ra\nlb 2\n",
+                        "d 16.0\nt 0\nbr c\n", "bo\nlb 3\n0.000000 0.000000 1000.000000\ndiam 20.000000\n", "rich X\nepr\neg\nbg\n",
                         "0.000000 0.000000 1.000000\n-150.000000 -150.000000 4000.000000\npl\n", "   L -300.000000 300.000000\n",
                         "di -5.000000 5.000000\n", "epl\neg\n"});
 }
@@ -123,4 +132,87 @@ TEST(Pdms, NozzlesAndExtrusions) {
               "NEW VERT /Vt_130_0 AT E-5.00 N-50.00 U0.00 \nNEW VERT /Vt_130_1 AT E5.00 N-50.00 U0.00 \n"
               "NEW VERT /Vt_130_2 AT E5.00 N50.00 U0.00 \nNEW VERT /Vt_130_3 AT E-5.00 N50.00 U0.00 \n/Et_130\nHEIGH 1414.21\n"
               "/St_130\nORI Y IS W 45.00 N WRT WORLD AND Z IS E 45.00 N WRT WORLD\n");
+}
+
+// Channels beside their lines, turned and slanting: what the file says of their sections lies where their corners are, and not mirrored.
+TEST(PartFiles, SectionsAreNotMirrored) {
+    System system;
+    system.NewModel();
+    makeBeams();
+    system.Run("acmd_partnumbers_all");
+    const std::vector<int> beams = productmodel::Structural().ObjectIds(DB_PART);
+    const auto expectCorners = [&](int beam, const std::vector<Vector_c>& section, const char* format) {
+        const std::vector<Vector_c> corners = models().GetVertices(beam);
+        ASSERT_GT(section.size(), 7u) << format;
+        for (const Vector_c& p : section) {
+            double nearest = 1e9;
+            for (const Vector_c& q : corners) nearest = std::min(nearest, geometry::Distance(p, q));
+            EXPECT_LT(nearest, 4.5) << "of a solid without roundings: " << format << " " << beam << ": " << p.x << " " << p.y << " " << p.z;
+        }
+    };
+
+    const auto direction = [](const std::string& text) {  // "E 45.00 N 30.00 U "
+        std::istringstream words(text);
+        std::vector<std::string> w{std::istream_iterator<std::string>(words), {}};
+        const auto degrees = [&](size_t i) { return std::stod(w[i]) * std::numbers::pi / 180; };
+        const double up = w.size() > 1 && w.back() == "U" ? degrees(w.size() - 2) : 0;
+        const bool isSlanting = w.size() > 2 && (w[2] == "N" || w[2] == "S");
+        const double side = isSlanting ? degrees(1) : w[0] == "N" || w[0] == "S" ? std::numbers::pi / 2 : 0;
+        return Vector_c{std::cos(up) * std::cos(side) * (w[0] == "W" ? -1 : 1),
+                        std::cos(up) * std::sin(side) * ((isSlanting ? w[2] : w[0]) == "S" ? -1 : 1), std::sin(up)};
+    };
+    const std::string pdms = exportAll(exporting, "file", {{"type", "5"}});
+    for (const int beam : beams) {
+        const size_t at = pdms.find("/St_" + std::to_string(beam) + " AT X ");
+        ASSERT_NE(at, pdms.npos);
+        Vector_c start;
+        ASSERT_EQ(std::sscanf(pdms.c_str() + pdms.find("AT", at), "AT X %lf Y %lf Z %lf", &start.x, &start.y, &start.z), 3);
+        const size_t y = pdms.find("ORI Y IS ", at) + 9, yEnd = pdms.find("WRT", y), z = pdms.find("Z IS ", yEnd) + 5;
+        const Vector_c up = direction(pdms.substr(y, yEnd - y)), way = direction(pdms.substr(z, pdms.find("WRT", z) - z));
+        std::vector<Vector_c> section;
+        for (size_t v = pdms.find("NEW VERT", at); v < y; v = pdms.find("NEW VERT", v + 1)) {
+            double e = 0, n = 0;
+            ASSERT_EQ(std::sscanf(pdms.c_str() + pdms.find(" E", v), " E%lf N%lf", &e, &n), 2);
+            section.push_back(start + geometry::Cross(up, way) * e + up * n);
+        }
+        expectCorners(beam, section, "PDMS");
+    }
+
+    const std::string scia = exportAll(exporting, "file", {{"type", "2"}});
+    size_t at = 0;
+    const auto frame = [&](const Vector_c(&in)[4], Vector_c(&out)[4]) {  // three axes and the origin
+        at = scia.find("\ntr\n", at) + 4;
+        for (int i = 0; i < 4; ++i) {
+            Vector_c v;
+            std::sscanf(scia.c_str() + at, "%lf %lf %lf", &v.x, &v.y, &v.z);
+            at = scia.find('\n', at) + 1;
+            out[i] = in[0] * v.x + in[1] * v.y + in[2] * v.z + (i == 3 ? in[3] : Vector_c());
+        }
+    };
+    for (size_t i = 0; i < beams.size(); ++i) {
+        const Vector_c file[4] = {{0, 1, 0}, {0, 0, 1}, {1, 0, 0}, {0, 0, 0}};
+        Vector_c group[4], own[4];
+        frame(file, group);
+        std::vector<std::pair<double, double>> outline;
+        const size_t end = scia.find("\nln", at);
+        for (size_t line = scia.find("   O ", at); line < end; line = scia.find("   L ", line + 1)) {
+            auto& [z, y] = outline.emplace_back();
+            std::sscanf(scia.c_str() + line + 5, "%lf %lf", &z, &y);
+        }
+        frame(group, own);
+        std::vector<Vector_c> section;
+        double from = 0;
+        std::sscanf(scia.c_str() + end, "\nln %lf", &from);
+        for (const auto& [z, y] : outline) section.push_back(own[3] - own[0] * z + own[1] * y + own[2] * from);  // as plates: against x
+        const size_t id =
+            size_t(std::ranges::find_if(beams,
+                                        [&](int beam) {
+                                            geometry::Extrema_c box;
+                                            models().GetExtrema(beam, 0, box);
+                                            return own[3].y > box.min.y - 1 && own[3].y < box.max.y + 1 && own[3].y < box.min.y + 500;
+                                        }) -
+                   beams.begin());
+        ASSERT_LT(id, beams.size());
+        expectCorners(beams[id], section, "SCIA");
+    }
 }

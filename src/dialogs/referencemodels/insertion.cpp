@@ -11,10 +11,11 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
-#include "dialogs/referencemodels/insertion_point.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
 #include "dialogs/controls/file_selection.h"
+#include "dialogs/referencemodels/insertion_point.h"
+#include "dialogs/referencemodels/reference_dialog.h"
 #include "dialogs/referencemodels/reference_model_services.h"
 #include "dialogs/referencemodels/subdivide_progress.h"
 #include "fundora/date.h"
@@ -55,7 +56,7 @@ public:
 int insertOne(const std::string& file, const Vector_c& point, double scale, double rotation, std::string& fault) {
     rmReferenceObjectAggregate_c object(REFERENCE_MODEL);
     if (!object.SetPoints({point})) return 0;
-    object.SetFileName(models().CreateReferenceService()->NormaliseFile(file));
+    object.SetFileName(models().CreateReferenceService()->NormaliseFile(diaExpandReferenceFile(file)));
     object.SetScale(scale > 0 ? scale : 1);
     if (!object.Insert()) return 0;
     const int id = object.GetId();
@@ -70,8 +71,8 @@ public:
     std::vector<int> InsertReferenceModels(const std::string& author, const std::string& code, const std::array<int, 6>& date,
                                            const std::vector<std::string>& files, double x, double y, double z,
                                            const rmDefines::CoordinateSystem& system, const std::string& revisionPhase,
-                                           const std::string& revisionVersion, double scale, const std::string& title, const std::string& group,
-                                           const std::string& description, double rotation) override {
+                                           const std::string& revisionVersion, double scale, const std::string& title,
+                                           const std::string& group, const std::string& description, double rotation) override {
         constexpr int global = 1;
         const geometry::SystemScope scope{system.kind == global ? geoTransformation_t() : geometry::Current()};
         const int64_t moment = tools::DateAndTimeToSeconds(date[2], date[1], date[0], date[3], date[4], date[5]);
@@ -96,7 +97,9 @@ public:
             inserted.push_back(id);
         }
         if (!faults.empty()) msgShowMessage1Dialog("dialog_err", "reference_models_not_read", faults, msgWarning);
-        if (!inserted.empty()) cmdAskExpandForObjects(inserted, cmdGetPlacementFlags(inserted));
+        if (inserted.empty()) return {};
+        models().CommitChanges();
+        cmdAskExpandForObjects(inserted, cmdGetPlacementFlags(inserted));
         return inserted;
     }
 };
@@ -111,8 +114,7 @@ void insertChosen(double x, double y, double z) {
     localtime_r(&now, &local);
     const std::array<int, 6> date{local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec};
     const std::string title = std::filesystem::path(chosenFile).stem().string();
-    if (!rmuiInsertReferenceModel_ci().InsertReferenceModels("", "", date, {chosenFile}, x, y, z, {}, "", "", 1, title, "", "", 0).empty())
-        models().CommitChanges();
+    rmuiInsertReferenceModel_ci().InsertReferenceModels("", "", date, {chosenFile}, x, y, z, {}, "", "", 1, title, "", "", 0);
 }
 
 }  // namespace
@@ -134,8 +136,7 @@ std::string diaReferenceFileFilter() {
         {"albl_SketchUp_models", "*.skp"},
         {"albl_All_files", "*.*"}};
     std::string filter;
-    for (const auto& [label, patterns] : kinds)
-        filter += std::string(diaGetLabelText(label)) + " (" + patterns + ")|" + patterns + "|";
+    for (const auto& [label, patterns] : kinds) filter += std::string(diaGetLabelText(label)) + " (" + patterns + ")|" + patterns + "|";
     return filter + "|";
 }
 

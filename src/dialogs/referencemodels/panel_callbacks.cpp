@@ -78,7 +78,7 @@ int onCommit() {
     for (const auto& [id, now] : seen) {
         const auto old = before.find(id);
         isChanged |= old == before.end() || old->second.values != now.values;
-        hasOtherAttributes |= old != before.end() && old->second.attributes != now.attributes;
+        hasOtherAttributes |= (old == before.end() ? std::string() : old->second.attributes) != now.attributes;
     }
     if (isChanged) call(callbacks.modelChanged);
     if (hasOtherAttributes) call(callbacks.attributesChanged);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "dialogs/referencemodels/reference_dialog.h"
 #include "dialogs/referencemodels/reference_model_services.h"
@@ -16,14 +17,14 @@ struct Comparison_s {
 };
 Comparison_s current;
 
-void show(int model, bool isDone) {
-    if (!isDone) return;
+void show(int model, const std::string& file, bool isDone) {
+    if (!isDone) return msgShowMessage1Dialog("dialog_err", "reference_models_not_read", file, msgWarning);
     diaRedrawReferenceModel(model);
     models().RefreshReferenceViews();
 }
 
 void apply(int model, int mode, const std::string& file) {
-    show(model, models().SetComparison(model, mode, file));
+    show(model, file, models().SetComparison(model, mode, file));
     current = {};
 }
 
@@ -34,20 +35,21 @@ public:
         for (const std::string& file : files) areUsable &= dia_check_reference_file(file.c_str()) != 0;  // each tells its own fault
         if (!areUsable || files.size() != 2 || ids.size() != 1) return;
         const auto isUsed = [&](const std::string& file) {
-            const Ids_t users = models().GetReferenceModelsOf(file);
+            const Ids_t users = models().GetReferenceModelsOf(diaExpandReferenceFile(file));
             return std::ranges::find(users, ids[0]) != users.end();
         };
         if (isUsed(files[0]) == isUsed(files[1])) return;
-        const std::string& partner = files[isUsed(files[0]) ? 1 : 0];
+        const std::string partner = diaExpandReferenceFile(files[isUsed(files[0]) ? 1 : 0]);
         const bool wanted[4]{options[0] != 0, options[1] != 0, options[2] != 0, options[3] != 0};
-        show(ids[0], models().CreateReferenceService()->Compare(ids[0], partner, wanted));
+        show(ids[0], partner, models().CreateReferenceService()->Compare(ids[0], partner, wanted));
         current = {ids[0], partner};
     }
     void StopComparison() override {
         if (const Comparison_s last = current; last.model > 0 && !last.file.empty()) apply(last.model, 0, last.file);
     }
-    void CompareWithFile(int id, const std::string& file) override {
-        if (!dia_check_reference_file(file.c_str())) return;
+    void CompareWithFile(int id, const std::string& name) override {
+        if (!dia_check_reference_file(name.c_str())) return;
+        const std::string file = diaExpandReferenceFile(name);
         if (models().GetReferenceModelsOf(file).size() == 1) return apply(id, 0, file);
         apply(id, 1, file);
         current = {id, file};

@@ -5,6 +5,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
@@ -147,7 +148,8 @@ int dia_reference_attr_ok_cb() { return apply() ? dia_reference_attr_cancel_cb()
 // Colours what differs from the previous file, or ends that.
 void showChanges(const std::set<int>& chosen, const Record_t& record) {
     if (!record.changes_enable || (record.changes && !dia_check_reference_file(record.filename_old))) return;
-    const std::string previous = record.changes ? models().CreateReferenceService()->NormaliseFile(record.filename_old) : "";
+    const std::string previous =
+        record.changes ? models().CreateReferenceService()->NormaliseFile(diaExpandReferenceFile(record.filename_old)) : "";
     for (const int id : chosen)
         if (!models().SetComparison(id, record.changes, previous) && record.changes) warn("albl_Reference_model_file_could_not_be_read");
     models().RefreshReferenceViews();
@@ -157,7 +159,7 @@ int dia_reference_attr_modify_cb() {
     const diaCurrentDialogScope_c scope{dialogName};
     if (!scope || !take()) return 0;
     const Record_t record = *diaGetReferenceRecord();
-    const std::string file = models().CreateReferenceService()->NormaliseFile(record.filename);
+    const std::string file = models().CreateReferenceService()->NormaliseFile(diaExpandReferenceFile(record.filename));
     const std::set<int> chosen = selectedModels();
     for (const int id : chosen) {
         rmReferenceObjectAggregate_c object;
@@ -243,10 +245,15 @@ std::string dia_reference_relative_path(const std::string& path, const std::stri
     return isInside ? ".\\" + native.substr(folder.size() + 1) : path;
 }
 
-int dia_check_reference_file(const char* file) {
-    char* expanded = tool_expand_percent_variables(file ? file : "", optGetStringCopy, tool_free_string);
-    const std::string name = os::NativePath(expanded ? expanded : "");
+std::string diaExpandReferenceFile(const std::string& file) {
+    char* expanded = tool_expand_percent_variables(file.c_str(), optGetStringCopy, tool_free_string);
+    const std::string text = expanded ? expanded : file;
     tool_free_string(&expanded);
+    return text;
+}
+
+int dia_check_reference_file(const char* file) {
+    const std::string name = os::NativePath(diaExpandReferenceFile(file ? file : ""));
     const char* fault = nullptr;
     if (name.size() - (name.rfind('/') + 1) < 5)
         fault = "albl_Filename_too_short";
@@ -254,6 +261,7 @@ int dia_check_reference_file(const char* file) {
         fault = "albl_File_does_not_exist_Default_values_used";
     if (!fault) return 1;
     logPrintf(1, "Illegal reference type\n");
+    msgBell();
     return warn(fault), 0;
 }
 

@@ -68,6 +68,9 @@ int send(const char* dialog, const char* command) {
 int onModelObject(int kind, int id) {  // 0 removed, 1 drawn, 2 both
     return sendData(kind ? "insertReferenceObject" : "deleteReferenceObject", &id), 1;
 }
+void onAttribute(int id, const std::string&) {
+    if (models().dbGetObjectType(id) == DB_FOREIGN_OBJECT) sendData("insertReferenceObject", &id);  // its row shows them
+}
 void onSelection(int type, int id, int sub, int event) {
     if (type == selectionType && !sub && (event == 1 || event == 2))
         sendData(event == 1 ? "selectReferenceObject" : "unselectReferenceObject", &id);
@@ -87,6 +90,7 @@ public:
         columns.Sort(tableName);
         PlotBufferAddListener(DB_FOREIGN_OBJECT, onModelObject);
         selt_add_change_listener(onSelection);
+        [[maybe_unused]] static const bool isListening = (models().AddAttributeObserver(onAttribute), true);
     }
     ~diaReferenceObjectList_ci() override {
         PlotBufferRemoveListener(DB_FOREIGN_OBJECT, onModelObject);

@@ -103,7 +103,7 @@ public:
 };
 
 // The panel hears that somebody else has shown, dimmed or hidden reference models.
-enum rmuiRepresentation_e { rmuiShown = 1, rmuiDimmed = 2, rmuiHidden = 3 };
+enum rmuiRepresentation_e { rmuiShown = 1, rmuiHidden = 2, rmuiDimmed = 3 };
 void rmuiTellRepresentation(const std::set<int>& ids, rmuiRepresentation_e);
 
 // Their makers, called by the application object

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <set>
 
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -85,7 +86,8 @@ private:
             return own == before || (own.size() > 2 && own.front() == '"' && before.find(own.substr(1, own.size() - 2)) != before.npos);
         };
         if (qz_convert_name(name, table) || std::ranges::any_of(table.pairs, names)) return true;
-        std::printf("Warning: VorskGirdex %s %s not found in conversion file. %s\n", what, before.c_str(), otherwise);
+        if (told.insert(before).second)
+            std::printf("Warning: VorskGirdex %s %s not found in conversion file. %s\n", what, before.c_str(), otherwise);
         return false;
     }
 
@@ -204,6 +206,7 @@ private:
     const Vector_c origin;
     Unit_s unit;
     qz_conversion_table_t profiles, materials;
+    mutable std::set<std::string> told;  // names without another one, once each
     std::string text;
     int mergeId = 0;  // a part and what cuts it share one
 };

@@ -78,7 +78,7 @@ TEST_F(ReferencePanel, HearsWhatIsDimmedBesideTheSelection) {
     EXPECT_EQ(HideUnselectedObjects(), 1);
     selt_select_object(13, ids[0], 0, 88);
     HideUnselectedObjects();
-    EXPECT_EQ(heard, "12 11 ") << "dimmed, and back again";
+    EXPECT_EQ(heard, "13 11 ") << "dimmed, and back again";
     rmuiGetCallbacks()->UnregisterCallbacks();
 }
 
