@@ -4,7 +4,9 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
+#include <cmath>
 #include <cstdio>
+#include <cstdlib>
 #include <optional>
 #include <utility>
 
@@ -235,6 +237,14 @@ std::string nameOf(const drMarkElement_s& e) {
     return found == std::end(names) ? e.name : found->second;
 }
 
+// Bars are set out by whole millimetres; only the exact spacing tells more.
+std::string toSetOutBy(const std::string& name, const std::string& value) {
+    char* end = nullptr;
+    const double spacing = std::strtod(value.c_str(), &end);
+    if (!name.starts_with("CC") || name.starts_with("CC_EXACT") || value.empty() || *end || boolOption("QZ_IMPERIAL")) return value;
+    return std::to_string(std::lround(spacing));
+}
+
 }  // namespace
 
 std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
@@ -266,7 +276,7 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
             return source.drawing && source.drawing != all().GetActiveDrawingId() ? all().GetDatabaseNameOfDrawing(source.drawing) : "";
         default:
             if (e.name == "HOLES_IN_VIEW") return holeText(source.model, source.view);
-            if (const std::string name = nameOf(e); !name.empty()) return asked(name);
+            if (const std::string name = nameOf(e); !name.empty()) return toSetOutBy(name, asked(name));
             return e.text;
     }
 }

@@ -1,12 +1,14 @@
 #include "plana/events.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
-#include <deque>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <set>
-#include <tuple>
+#include <utility>
+#include <vector>
 
 #include "fundora/directory.h"
 #include "fundora/log.h"
@@ -37,11 +39,37 @@ struct Event_s {
     }
 };
 
+class Events_c {  // in the order of their first posting
+public:
+    bool IsEmpty() const { return events.empty(); }
+    std::vector<Event_s> Take() { return byKey.clear(), std::exchange(events, {}); }
+    void Add(Event_s fresh) {  // an equal one that waits takes it in
+        std::vector<size_t>& equals = byKey[{fresh.code, fresh.object, fresh.view, fresh.type}];
+        for (const size_t i : equals)
+            if (Event_s& queued = events[i]; !fresh.ops.compare || fresh.ops.compare(fresh.data, queued.data) == 0) {
+                if (fresh.ops.merge) {
+                    fresh.ops.merge(&fresh.data, &queued.data);
+                } else if (fresh.data) {  // the newest data count
+                    queued.Free();
+                    std::swap(queued.data, fresh.data);
+                    queued.ops = fresh.ops;
+                }
+                return fresh.Free();
+            }
+        equals.push_back(events.size());
+        events.push_back(fresh);
+    }
+
+private:
+    std::vector<Event_s> events;
+    std::map<std::array<int, 4>, std::vector<size_t>> byKey;
+};
+
 struct Queue_s {
-    std::deque<Event_s> events;
+    Events_c events;
     struct Scope_s {
         std::map<std::pair<int, int>, int> modes;  // (type, code) → mode; type 0: any
-        std::vector<Event_s> held;                 // of mode 8
+        Events_c held;                             // of mode 8
     };
     std::vector<Scope_s> scopes;
     bool delivering = false;
@@ -59,35 +87,11 @@ Queue_s& queue() {
     return queue;
 }
 
-template <class Events>
-bool merge(Events& events, Event_s& fresh) {
-    for (Event_s& queued : events) {
-        const auto key = [](const Event_s& e) { return std::tuple(e.code, e.object, e.view, e.type); };
-        if (key(queued) != key(fresh)) continue;
-        if (fresh.ops.compare && fresh.ops.compare(fresh.data, queued.data) != 0) continue;
-        if (fresh.ops.merge) {
-            fresh.ops.merge(&fresh.data, &queued.data);
-        } else if (fresh.data) {  // the newest data count
-            queued.Free();
-            std::swap(queued.data, fresh.data);
-            queued.ops = fresh.ops;
-        }
-        fresh.Free();
-        return true;
-    }
-    return false;
-}
-
 void post(Event_s event) {
     Queue_s& q = queue();
     const int mode = q.ModeOf(event.type, event.code);
     if (mode == 2) return event.Free();
-    if (mode == 8) {
-        std::vector<Event_s>& held = q.scopes.back().held;
-        if (!merge(held, event)) held.push_back(event);
-        return;
-    }
-    if (!merge(q.events, event)) q.events.push_back(event);
+    (mode == 8 ? q.scopes.back().held : q.events).Add(event);
 }
 
 // What an event means for the objects of a drawing.
@@ -134,14 +138,12 @@ void DrawingEvents_i::DispatchEvents() {
     q.delivering = true;
     std::set<int> redrawn;
     bool havePartsChanged = false, arePluginsTold = false;
-    for (int round = 0; !q.events.empty(); ++round) {
+    for (int round = 0; !q.events.IsEmpty(); ++round) {
         if (!qzAssert(round < mostRounds, "events post each other without end")) {
-            for (Event_s& event : q.events) event.Free();
-            q.events.clear();
+            for (Event_s& event : q.events.Take()) event.Free();
             break;
         }
-        for (std::deque<Event_s> events = std::exchange(q.events, {}); !events.empty(); events.pop_front()) {
-            Event_s& event = events.front();
+        for (Event_s& event : q.events.Take()) {
             if (event.type == GR_O_MODEL_VIEW)
                 callbacks().DispatchViewMessage(event.code, event.origin, event.object, event.view, event.data);
             else if (event.type == GR_O_PLUGIN && event.code == GR_E_RUN_PLUGIN)
@@ -151,8 +153,8 @@ void DrawingEvents_i::DispatchEvents() {
             havePartsChanged |= state().current && event.type == GR_O_DRAWING_PART;
             event.Free();
         }
-        if (q.events.empty() && !redrawn.empty()) redraw(std::exchange(redrawn, {}));      // may post again
-        if (q.events.empty() && havePartsChanged && !std::exchange(arePluginsTold, true))  // once: plug-ins may change parts themselves
+        if (q.events.IsEmpty() && !redrawn.empty()) redraw(std::exchange(redrawn, {}));      // may post again
+        if (q.events.IsEmpty() && havePartsChanged && !std::exchange(arePluginsTold, true))  // once: plug-ins may change parts themselves
             callbacks().UpdatePluginObjectsNow();
     }
     q.delivering = false;
@@ -174,7 +176,7 @@ void DrawingEvents_i::SetEventMode(int type, int code, int mode) {
 void DrawingEvents_i::EndEventScope() {
     Queue_s& q = queue();
     if (!qzAssert(!q.scopes.empty(), "EndEventScope without BeginEventScope")) return;
-    const std::vector<Event_s> held = std::move(q.scopes.back().held);
+    const std::vector<Event_s> held = q.scopes.back().held.Take();
     q.scopes.pop_back();
     for (const Event_s& event : held) post(event);
 }

@@ -108,13 +108,10 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
     }
     void OnReload() override { changes.clear(), positions.clear(), marks.clear(), shapes.clear(), ++models; }
 
-    struct Position_s {
-        int quantity = 0, first = 0;  // how many objects, and one of them
-    };
-    std::map<int, int> changes;                                         // by drawing
-    std::map<std::tuple<int, std::string, int>, Position_s> positions;  // by type and position number
-    std::map<std::pair<int, int>, std::map<std::string, int>> marks;    // by kind and sheet: an object for each name key
-    std::map<int, std::pair<uint64_t, uint64_t>> shapes;                // by drawing: the last digest of records, and its shape
+    std::map<int, int> changes;                                               // by drawing
+    std::map<std::tuple<int, std::string, int>, std::vector<int>> positions;  // objects by type and position number
+    std::map<std::pair<int, int>, std::map<std::string, int>> marks;          // by kind and sheet: an object for each name key
+    std::map<int, std::pair<uint64_t, uint64_t>> shapes;                      // by drawing: the last digest of records, and its shape
     int models = 0;
 };
 Answers_s& answers() {
@@ -127,10 +124,7 @@ auto& positions() {
     if (positions.empty())
         for (const int type : {DB_PART, DB_ASSEMBLY})
             for (const int id : model().Ids(type))
-                if (const db_number_s* number = numberOf(id)) {
-                    Answers_s::Position_s& position = positions[{type, number->prefix, number->number}];
-                    if (!position.quantity++) position.first = id;
-                }
+                if (const db_number_s* number = numberOf(id)) positions[{type, number->prefix, number->number}].push_back(id);
     return positions;
 }
 
@@ -138,10 +132,11 @@ int quantityOf(const db_drawing_c_tag& entry) {
     const int successor = successorOf(entry), object = successor ? successor : entry.object;
     const db_number_s* own = numberOf(object);
     if (!own || !own->number || entry.kind == KIND_CAST_UNIT_ALONE) return 1;
-    return positions()[{model().Find(object)->type, own->prefix, own->number}].quantity;
+    return static_cast<int>(positions()[{model().Find(object)->type, own->prefix, own->number}].size());
 }
 
 constexpr int ATTRIBUTES = -1;  // kind of a source that names the user attributes in the drawing's marks
+constexpr int LEVELS = -2;      // the drawing tells how high this object lies
 
 std::vector<std::string> attributesIn(const std::vector<Source_s>& sources) {
     std::vector<std::string> names;
@@ -199,7 +194,7 @@ uint64_t outlineOf(const std::string& profile) {  // as the catalog has it now
 }
 
 std::vector<int> objectsIn(const Source_s& source) {
-    if (source.kind == ATTRIBUTES) return {};
+    if (source.kind == ATTRIBUTES || source.kind == LEVELS) return {};
     if (source.object) {
         std::vector<int> objects = model().Find(source.object) ? objectsOf(source.kind, source.object) : std::vector<int>();
         std::istringstream neighbours(source.filter);
@@ -224,12 +219,17 @@ void addRecords(Hash_c& hash, int id, const std::vector<std::string>& attributes
         for (const int other : others) addRecords(hash, other, attributes, depth + 1);
 }
 
+void addHeights(Hash_c& hash, int object) {
+    for (const auto& [start, end] : heightsOf(object)) hash.Add(uint64_t(start)), hash.Add(uint64_t(end));
+}
+
 uint64_t recordsOf(const std::vector<Source_s>& sources) {
     const geometry::SystemScope global{geoTransformation_t()};
     Hash_c hash;
     const std::vector<std::string> attributes = attributesIn(sources);
     for (const Source_s& source : sources) {
-        if (source.kind == ATTRIBUTES) continue;
+        if (source.kind == LEVELS) addHeights(hash, source.object);
+        if (source.kind == ATTRIBUTES || source.kind == LEVELS) continue;
         addRecords(hash, source.object, attributes);
         std::vector<int> objects = source.object ? objectsIn(source) : objectsNear(source.system, source.box, source.filter);
         if (!source.object)
@@ -278,7 +278,8 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
     Hash_c hash;
     const std::vector<std::string> attributes = attributesIn(sources);
     for (const Source_s& source : sources) {
-        if (source.kind == ATTRIBUTES) continue;
+        if (source.kind == LEVELS) addHeights(hash, source.object);
+        if (source.kind == ATTRIBUTES || source.kind == LEVELS) continue;
         const geoTransformation_t system = systemOf(ownSystem(source.object).value_or(source.system));
         addNumber(hash, source.object);
         uint64_t shapes = 0;
@@ -331,12 +332,24 @@ int successorOf(const db_drawing_c_tag& entry) {
     if (isNew)
         for (const auto& [position, objects] : positions()) {
             std::string key;
-            if (std::get<0>(position) == type && std::get<2>(position) && all().CanHaveDrawing(entry.kind, objects.first) &&
-                grdrDrawingName_c::GetDrawingName(entry.kind, objects.first, entry.sheet, key))
-                marks->second.emplace(key, objects.first);
+            if (std::get<0>(position) == type && std::get<2>(position) && all().CanHaveDrawing(entry.kind, objects.front()) &&
+                grdrDrawingName_c::GetDrawingName(entry.kind, objects.front(), entry.sheet, key))
+                marks->second.emplace(key, objects.front());
         }
     const auto found = marks->second.find(entry.key);
     return found == marks->second.end() ? 0 : found->second;
+}
+
+std::set<std::pair<long, long>> heightsOf(int object) {
+    std::vector<int> equals{object};
+    if (const db_number_s* own = numberOf(object); own && own->number)
+        equals = positions()[{model().Find(object)->type, own->prefix, own->number}];
+    const geometry::SystemScope global{geoTransformation_t()};
+    std::set<std::pair<long, long>> heights;
+    for (const int equal : equals)
+        if (const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(mainPartOf(equal)); !line.empty())
+            heights.emplace(std::lround(line.front().z), std::lround(line.back().z));
+    return heights;
 }
 
 int modelsOpened() { return answers().models; }
@@ -360,6 +373,12 @@ void noteShown(DrawingDb_c& db) {
         } else
             source.system = view.system, source.box = view.box, source.filter = all().GetStoredText(view.filter);
         if (!std::ranges::count(digest.sources, source)) digest.sources.push_back(source);
+        const auto isLevel = [](int id) { return all().IsLevelMark(id); };
+        Source_s levels;
+        levels.object = view.part_id, levels.kind = LEVELS;
+        if (view.part_id && std::ranges::any_of(all().GetObjectIds(GR_O_TEXT, view.world), isLevel) &&
+            !std::ranges::count(digest.sources, levels))
+            digest.sources.push_back(levels);
     }
     Source_s names;
     names.kind = ATTRIBUTES;

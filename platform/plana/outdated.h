@@ -4,6 +4,8 @@
 // when somebody asks: no change can be missed, and undoing a change makes the drawing right again. For the library's own sources.
 
 #include <optional>
+#include <set>
+#include <utility>
 
 #include "plana/records.h"
 
@@ -26,6 +28,9 @@ std::optional<drCoordinateSystem_s> ownSystem(int object);  // of a part, or of 
 // Equal objects share a drawing, which names one of them. When that is deleted, another one of its mark takes its place. 0: the object is
 // there, or was the last.
 int successorOf(const db_drawing_c_tag&);
+
+// Of the ends of all objects that share its mark, in whole millimetres: one entry when they all lie at the same height.
+std::set<std::pair<long, long>> heightsOf(int object);
 
 int modelsOpened();  // counts up whenever another model stands in the store
 

@@ -329,7 +329,9 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
             drView_s record = view.record;
             record.scale = scale;
             db.store.Update(record);
+            keepLinesClear(record, ViewMap_c(view.record));
             placeMarksAnew(record.world);  // they keep their size on paper
+            noteOwnPlaces(record.id, marksIn(record.id));
         }
         collect();
     };
@@ -367,6 +369,21 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
         handle.Modify();
     }
     postChange(sheet.id);  // its frame and tables
+}
+
+void arrangeNewViews(const drDrawing_s& d, const std::vector<int>& views) {
+    const auto scales = [&] {
+        std::vector<double> found;
+        for (const int id : views) found.push_back(state().current->ViewById(id)->scale);
+        return found;
+    };
+    for (std::vector<double> told = scales(), now;; told = now) {  // it only ever gets smaller
+        arrangeViews(d, true);
+        now = scales();
+        if (now == told) return;
+        for (const int id : views) forgetContent(id);
+        for (const int id : views) finishView(id, d);
+    }
 }
 
 }  // namespace drawings

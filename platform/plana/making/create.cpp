@@ -96,6 +96,15 @@ void finishView(int id, const drDrawing_s& d) {
         dimensionView(id, d);
     }
     markView(id);
+    noteOwnPlaces(id, marksIn(id));
+}
+
+void forgetContent(int id) {
+    const int world = all().GetWorldOfView(id);
+    for (const int type : {GR_O_DIM_SET, GR_O_DIMENSION, GR_O_MARK, GR_O_WELD, GR_O_TEXT})
+        for (const int object : all().GetObjectIds(type, world)) all().DeleteObjectById(object);
+    for (const int mark : all().GetObjectIds(GR_O_SECTION_MARK, world))
+        if (drSectionMark_s record; all().ReadRecord(mark, record)) record.extension = {}, state().current->store.Update(record);
 }
 
 void DrawingCreation_i::FinishContent() {
@@ -109,7 +118,11 @@ void DrawingCreation_i::FinishContent() {
 }
 
 void DrawingCreation_i::PlaceContent() {
-    if (state().current) arrangeViews(state().current->Properties(), true);
+    if (!state().current) return;
+    const drDrawing_s d = state().current->Properties();
+    std::vector<int> views = d.object ? all().GetViews() : std::vector<int>();
+    std::erase_if(views, [](int id) { return !state().current->ViewById(id)->part_id; });
+    arrangeNewViews(d, views);
 }
 
 // Model views

@@ -10,6 +10,7 @@
 #include "mensura/chains.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 
@@ -62,6 +63,28 @@ void placeLine(const drDimensionSet_s& set) {
     for (drDimension_s& d : members) {
         d.reference = reference;
         if (DrawingDb_c* db = owner(d.id)) db->store.Update(d);
+    }
+}
+
+// What a chain beyond the parts measures comes nearer to their border on paper, or goes away from it: the line stays where it was.
+void keepLinesClear(const drView_s& view, const ViewMap_c& before) {
+    if (!view.part_id || !state().modelLibrary) return;
+    geometry::Extrema_c parts;
+    for (const int part : partsIn(view))
+        if (geometry::Extrema_c own; extentIn(view.system, part, own)) parts.Add(own);
+    if (parts.IsEmpty()) return;
+    const ViewMap_c now(view);
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
+        drDimension_s d;
+        if (!all().ReadRecord(id, d) || d.main_type > 2) continue;
+        const auto along = [&d](const ViewMap_c& map, const Vector_c& p) {
+            return Dot(map.ToPaper(p), geometry::Normalised(map.VectorToPaper(d.direction)));
+        };
+        const auto border = [&](const ViewMap_c& map) { return std::max(along(map, parts.min), along(map, parts.max)); };
+        const double beyond = along(before, d.reference) + d.distance - border(before);
+        if (beyond < 0) continue;  // it stands beside what it measures
+        d.distance = border(now) + beyond - along(now, d.reference);
+        state().current->store.Update(d);
     }
 }
 

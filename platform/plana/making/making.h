@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,7 @@ struct applView_t;
 namespace drawings {
 
 class PlanRoom_c;
+class ViewMap_c;
 struct Taken_s {  // what marks keep clear of while they look for their places
     std::vector<Rect_s> texts;
     std::shared_ptr<PlanRoom_c> plan;  // made when the first one looks
@@ -64,6 +66,7 @@ int makeObjectView(const drDrawing_s&, int object, const std::vector<int>& objec
                    const std::function<void(drView_s&)>& change = {});
 int addModelView(const applView_t&, drView_s pattern);  // its area, unless the pattern has one
 void finishView(int viewId, const drDrawing_s&);        // grids, dimensions, marks
+void forgetContent(int viewId);                         // its dimensions and marks
 void followModel();                                     // the current drawing: what it shows, its dimensions and marks
 void followSettings(int viewId);                        // the same for one view, whose filters or neighbours are others now
 // A view has been stored with other settings: its objects and marks take them, where they have none of their own. Marks that it wants now
@@ -89,6 +92,9 @@ void fitBox(drView_s&, const std::vector<int>& objects);
 void limitBox(drView_s&, const std::vector<int>& objects);  // to what is there
 
 void dimensionView(int viewId, const drDrawing_s&, bool onlyNew = false);  // `onlyNew`: of what has changed since the last time
+// How high the ends of the main part lie, where the settings want it and all pieces lie at the same height.
+void tellLevels(int viewId, const drPartDimensioning_s&);
+void followLevels(const drView_s&);  // and of level marks that the user has made
 // Plans: the parts of each group that the settings name, in chains between the view and the dimensions of its grid.
 void dimensionGroups(int viewId, const drDrawing_s&);
 int groupChains(const drDrawing_s&);  // on one side of the view
@@ -120,6 +126,8 @@ void markWelds(int viewId);  // those that the settings of the view want
 // Places on the sheet
 // All that may move, or one; `resize`: the size of the sheet and the scale, too.
 void arrangeViews(const drDrawing_s&, bool resize, int only = 0);
+// The same, and `views` hold no work by hand yet: what was placed at one scale is placed anew at another.
+void arrangeNewViews(const drDrawing_s&, const std::vector<int>& views);
 bool viewsHaveRoom();  // all stand on the sheet, and none on another one
 class Protection_c {   // what the current drawing's settings keep free
 public:
@@ -138,9 +146,14 @@ Rect_s reachOf(const drView_s&, const std::vector<int>& types);  // around the v
 Rect_s annotatedBox(const drView_s&);                            // around the view and all its dimensions and marks
 bool placeFreely(int id, Taken_s&);                              // moves a mark or text to the nearest free place; false: it stays
 void placeMarksAnew(int view);                                   // after its scale has changed
+// Marks in the view of an object that stand where they were put by themselves; the others are the user's work.
+std::set<int> ownPlaces(int viewId);
+std::set<int> marksIn(int viewId);  // all
+void noteOwnPlaces(int viewId, const std::set<int>& marks);
 
-void tie(drDimension_s&);                 // its points to what lies under them
-void placeLine(const drDimensionSet_s&);  // after its points have moved
+void tie(drDimension_s&);                                       // its points to what lies under them
+void placeLine(const drDimensionSet_s&);                        // after its points have moved
+void keepLinesClear(const drView_s&, const ViewMap_c& before);  // of the parts, when the scale has changed
 int straightSet(int view, std::vector<Vector_c> points, const Vector_c& direction, double distance, const drDimension_s& pattern);
 int tiedSet(int view, const std::vector<Feature_s>&, const Vector_c& direction, double distance, const drDimension_s& pattern);
 drDimension_s patternOf(const drDimensionSettings_s&);

@@ -2,13 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iomanip>
 #include <iterator>
 #include <map>
 #include <set>
 #include <sstream>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/bars.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/rebar.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/contents.h"
@@ -27,7 +30,7 @@ namespace drawings {
 
 namespace {
 
-std::string contentOf(int kind, bool ofObject, bool ofHoles) {  // when the settings have none
+std::string contentOf(int kind, bool ofObject, bool ofHoles, int object) {  // when the settings have none
     drMarkElement_s e;
     std::vector<drMarkElement_s> elements;
     const auto add = [&](int code, const char* name, const char* text = "") {
@@ -41,7 +44,12 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles) {  // when the sett
             if (ofHoles || ofObject) add(16, "HOLES_IN_VIEW");
             break;
         case 2: add(16, "CONNECTION_CODE"); break;
-        case 4: add(16, "NUMBER"), add(1, "", " Ø"), add(16, "SIZE"), add(1, "", " "), add(16, "REBAR_POS"); break;
+        case 4:
+            add(16, "NUMBER"), add(1, "", " Ø"), add(16, "SIZE"), add(1, "", " "), add(16, "REBAR_POS");
+            if (const auto* bars = model().Get<db_rebar_s>(object);
+                bars && !model::objects::IsMesh(*bars) && model::objects::MakeBars(*bars).longitudinal.size() > 1)
+                add(1, "", " c/c "), add(16, "CC_MAX");
+            break;
         case 7: add(16, "SURFACING_NAME"); break;
         default:
             if (ofObject)
@@ -224,7 +232,7 @@ bool wantsMark(const drMarkSet_s& set, const drPart_s& part) {
 
 int contentFor(const drMarkSet_s& set, const drPart_s& part, int kind, const drView_s& view, bool ofHoles) {  // text store
     const int own = set.content[isMain(part) ? 0 : 1], content = own ? own : set.content[0];
-    return content ? all().CopyText(content) : all().StoreText(0, contentOf(kind, view.part_id != 0, ofHoles));
+    return content ? all().CopyText(content) : all().StoreText(0, contentOf(kind, view.part_id != 0, ofHoles, part.model));
 }
 
 // Marks that say the same become one where the settings say so; those of bars perhaps only side by side or above each other.
@@ -360,6 +368,45 @@ void placeMarksAnew(int view) {
     Taken_s taken{takenIn(view, 0, DR_COVER_TEXT, false), {}};
     for (const int type : {GR_O_MARK, GR_O_WELD})
         for (const int id : all().GetObjectIds(type, view)) placeFreely(id, taken);
+}
+
+namespace {
+
+std::string ownPlacesKey(int viewId) { return "places of marks in view " + std::to_string(viewId); }
+
+std::optional<Vector_c> positionOf(int id) {
+    if (const auto* mark = state().current->store.Get<drMark_s>(id)) return mark->position;
+    if (const auto* weld = state().current->store.Get<drWeldMark_s>(id)) return weld->position;
+    return {};
+}
+
+}  // namespace
+
+std::set<int> marksIn(int viewId) {
+    std::set<int> marks;
+    for (const int type : {GR_O_MARK, GR_O_WELD})
+        for (const int id : all().GetObjectIds(type, all().GetWorldOfView(viewId))) marks.insert(id);
+    return marks;
+}
+
+std::set<int> ownPlaces(int viewId) {
+    const model::store::Value_t noted = state().current->store.Meta(ownPlacesKey(viewId), std::string());
+    std::istringstream in(std::get_if<std::string>(&noted) ? std::get<std::string>(noted) : std::string());
+    std::set<int> own;
+    int id = 0;
+    for (Vector_c at; in >> id >> at.x >> at.y;)
+        if (const auto now = positionOf(id); now && std::hypot(now->x - at.x, now->y - at.y) < 0.01) own.insert(id);
+    return own;
+}
+
+void noteOwnPlaces(int viewId, const std::set<int>& marks) {
+    const drView_s* view = state().current->ViewById(viewId);
+    if (!view || !view->part_id) return;
+    std::ostringstream out;
+    out << std::fixed << std::setprecision(3);
+    for (const int id : marks)
+        if (const auto at = positionOf(id)) out << id << ' ' << at->x << ' ' << at->y << ' ';
+    state().current->store.SetMeta(ownPlacesKey(viewId), out.str());
 }
 
 void markView(int viewId, bool onlyNew) {

@@ -72,10 +72,12 @@ void dimensionAnew(int viewId, const drDrawing_s& d) {
     finishView(viewId, d);
 }
 
-void makeViewsAnew(const drDrawing_s& d) {
+std::vector<int> makeViewsAnew(const drDrawing_s& d) {
     for (const int id : all().GetViews())
         if (const drView_s* view = state().current->ViewById(id); view && view->part_id == d.object) all().DeleteObjectById(id);
-    for (const int id : makeObjectViews(d, d.object, objectsOf(d.kind, d.object))) finishView(id, d);
+    const std::vector<int> made = makeObjectViews(d, d.object, objectsOf(d.kind, d.object));
+    for (const int id : made) finishView(id, d);
+    return made;
 }
 
 }  // namespace
@@ -116,8 +118,9 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
     const double before = old.views.main_scale;
     const bool hasOtherFilters = old.filter != d.filter || old.neighbour_filter != d.neighbour_filter;
     db->store.Update(d);
+    std::vector<int> made;
     if (what & MODIFY_VIEWS && d.object) {
-        makeViewsAnew(d);
+        made = makeViewsAnew(d);
         what |= MODIFY_LAYOUT;
     } else {
         for (const int id : all().GetViews()) {
@@ -129,7 +132,7 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
             all().PostEvent(GR_E_VIEW_CONTENT, 0, id, view.world, GR_O_DRAWING_VIEWS);
         }
     }
-    if (what & (MODIFY_LAYOUT | MODIFY_SCALE)) arrangeViews(d, true);
+    if (what & (MODIFY_LAYOUT | MODIFY_SCALE)) arrangeNewViews(d, made);
     all().DispatchEvents();
     db->store.Journal().Commit();
     return true;

@@ -479,6 +479,15 @@ private:
         return true;
     }
 
+    std::vector<Rect_s> Lines() const {  // of upright chains
+        std::vector<Rect_s> lines;
+        for (const drDimension_s& d : Existing(Y)) {
+            const double x = map.ToPaper(d.reference).x + d.distance * geometry::Normalised(map.VectorToPaper(d.direction)).x;
+            const auto [low, high] = std::minmax({map.ToPaper(d.points[0]).y, map.ToPaper(d.points[1]).y});
+            lines.push_back({x - 1, low, x + 1, high});
+        }
+        return lines;
+    }
     std::vector<Rect_s> Texts() const { return takenIn(view.world, 0, DR_COVER_DIMENSION_TEXT); }
 
     void Make(const Skewed_s& group) const {  // right beside its holes
@@ -515,7 +524,12 @@ private:
             drDimension_s d = turn.IsAngle() ? anglePattern : pattern;
             d.main_type = turn.IsAngle() ? 3 : 4;
             d.sub_type.Take(turn.IsAngle() && settings.main_part_bevel_angle == 2 ? 3 : 1);
-            d.distance = turn.IsAngle() ? std::clamp(leg, distance, 30.0) : distance + bodyBeyond;
+            d.distance = turn.IsAngle() ? std::clamp(leg * 0.7, distance, 30.0) : distance + bodyBeyond;
+            if (turn.IsAngle()) {  // a figure that is wider than its angle stands over the part
+                const Vector_c half = (main.min + main.max) / 2 - turn.centre, a = turn.points[0] - turn.centre,
+                               b = turn.points[1] - turn.centre, middle = geometry::Normalised(a) + geometry::Normalised(b);
+                d.sides = middle.x * half.y - middle.y * half.x > 0 ? 1 : 2;
+            }
             if (turn.count > 1) d.prefix.kind = 1, d.prefix.text = std::to_string(turn.count) + "x R ";
             const int set = figureSet(view.world, figure.part, turn, d);
             if (!set || distance == 24.0 || !Covers(set, taken)) return;
@@ -538,7 +552,8 @@ private:
             if (settings.distribution_type &&
                 away(up) > std::max(settings.base_forward_offset, 1.0) /
                                view.scale) {  // right beside it, so that no extension line runs along the whole part
-                std::vector<Rect_s> inside = taken;
+                std::vector<Rect_s> inside = Lines();
+                for (const Rect_s& text : taken) inside.push_back(text.Grown(1.5));  // short chains side by side stay apart
                 inside.insert(inside.end(), things.begin(), things.end());
                 for (const drGap_s& gap : view.cuts_x) {
                     const double a = map.ToPaper({gap.from, 0, 0}).x, b = map.ToPaper({gap.to, 0, 0}).x;
@@ -596,6 +611,7 @@ void dimensionView(int viewId, const drDrawing_s& d, bool onlyNew) {
     drDrawing_s own = d;
     if (const std::vector<int> parts = partsIn(view); !parts.empty()) takeOwnDimensioning(own, parts.front(), view);
     Dimensioner_c(view, own).Make(onlyNew);
+    tellLevels(viewId, own.dimensioning);
     lengthenSectionMarks(view);
 }
 

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <filesystem>
 #include <iterator>
+#include <map>
 #include <set>
 
 #include "corpa/model/model.h"
@@ -137,9 +138,20 @@ void followDimensions(const drView_s& view) {
         for (const int id : ids) all().DeleteObjectById(id);
 }
 
-void followParts(const drView_s& view) {
+// A text stays where it is while what it points to moves a little on paper, and goes along before its leader line gets long.
+bool goesAlong(const ViewMap_c& map, const Vector_c& before, const Vector_c& now, Vector_c& position) {
+    constexpr double longer = 10;
+    const Vector_c was = map.ToPaper(before), is = map.ToPaper(now), at = map.ToPaper(position);
+    if (geometry::Distance(is, at) < geometry::Distance(was, at) + longer) return false;
+    position = map.FromPaper(at + is - was);
+    return true;
+}
+
+void followParts(const drView_s& view, const std::set<int>& own) {  // `own`: marks that the user has not placed
     DrawingDb_c& db = *state().current;
+    const ViewMap_c map(view);
     followDimensions(view);
+    followLevels(view);
     for (const int type : {GR_O_MARK, GR_O_WELD})
         for (const int id : all().GetObjectIds(type, view.world))
             if (const int object = all().GetModelObject(id);
@@ -156,14 +168,18 @@ void followParts(const drView_s& view) {
         if (!mark.shown.empty() && text != mark.shown) mark.changed = true;
         if (text != mark.shown) mark.shown = text, db.store.Update(mark);
         if (!now || geometry::Distance(*now, mark.base.point) < 1e-6) continue;
+        if (mark.position == mark.beside && !mark.fixed)
+            left.push_back(id);
+        else if (own.contains(id) && !mark.fixed)
+            goesAlong(map, mark.base.point, *now, mark.position);
         mark.base.point = *now;
         db.store.Update(mark);
-        if (mark.position == mark.beside && !mark.fixed) left.push_back(id);
         for (const int lineId : db.store.Referrers(id, GR_O_LEADERLINE)) {
             drLeaderLine_s line;
             if (!all().ReadRecord(lineId, line) || line.points.empty()) continue;
+            line.points.front() = mark.position;
             line.points.back() = *now;
-            line.end = mark.base;
+            line.start.point = mark.position, line.end = mark.base;
             db.store.Update(line);
         }
         all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_MARK);
@@ -175,7 +191,14 @@ void followParts(const drView_s& view) {
                 if (!std::ranges::count(left, id)) std::ranges::copy(textsOf(id), std::back_inserter(taken.texts));
         for (const int id : left) placeFreely(id, taken);
     }
+    std::map<int, Vector_c> tips;  // of weld marks
+    for (const int id : all().GetObjectIds(GR_O_WELD, view.world))
+        if (const auto* mark = db.store.Get<drWeldMark_s>(id)) tips[id] = mark->base.point;
     all().RefreshWeldMarks(view.world);
+    for (const auto& [id, before] : tips)
+        if (drWeldMark_s mark;
+            own.contains(id) && all().ReadRecord(id, mark) && !mark.fixed && goesAlong(map, before, mark.base.point, mark.position))
+            all().WriteRecord(mark);
 }
 
 // What stands beside the parts stays there when a longer piece of the view is left out.
@@ -211,6 +234,7 @@ void showWanted(drView_s view, int drawingKind) {
         const auto* old = model().Find(object) ? db.store.Get<drPart_s>(part) : nullptr;
         if (old && !std::ranges::count(old->neighbour ? neighbours : objects, object)) all().DeleteObjectById(part);
     }
+    const std::set<int> own = ownPlaces(view.id);
     if (view.part_id && !cutsOut(view)) {
         const drView_s before = view;
         if (!(view.placement & DR_VIEW_OWN_SIZE)) fitBox(view, objects);
@@ -220,7 +244,8 @@ void showWanted(drView_s view, int drawingKind) {
             keepOnPaper(before, view);
         }
     }
-    followParts(view);
+    followParts(view, own);
+    noteOwnPlaces(view.id, own);
     all().PostEvent(GR_E_VIEW_CONTENT, 0, view.id, view.world, GR_O_DRAWING_VIEWS);
 }
 
@@ -256,12 +281,17 @@ void freeCoveredMarks(int world) {
 
 void tellNew(int viewId, const drDrawing_s& d) {
     const drView_s view = *state().current->ViewById(viewId);
+    const std::set<int> own = ownPlaces(viewId), known = marksIn(viewId);
     if (view.part_id)
         dimensionView(viewId, d, true);
     else
         followGrids(viewId, d), dimensionGroups(viewId, d);
     markView(viewId, true);
-    if (view.part_id) freeCoveredMarks(view.world);
+    if (!view.part_id) return;
+    freeCoveredMarks(view.world);
+    std::set<int> now = marksIn(viewId);
+    std::erase_if(now, [&](int id) { return known.contains(id) && !own.contains(id); });
+    noteOwnPlaces(viewId, now);
 }
 
 // What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has.

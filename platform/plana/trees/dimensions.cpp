@@ -294,14 +294,23 @@ Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     tree.Arc(at(start, radius), at(start + sweep, radius), BulgeOfSweep(sweep));
     const int shape = d.arrow_shape ? d.arrow_shape : 2;
     const auto tangent = [&](double angle, double sign) { return Vector_c{-std::sin(angle) * sign, std::cos(angle) * sign, 0}; };
-    tree.Arrow(shape, at(start, radius), tangent(start, -1), d.arrow_width, d.arrow_height);
-    tree.Arrow(shape, at(start + sweep, radius), tangent(start + sweep, 1), d.arrow_width, d.arrow_height);
-    char text[64];
-    std::snprintf(text, sizeof text, "%.*f°", std::clamp(int(d.precision) - 1, 0, 4), sweep * 180 / std::numbers::pi);
+    char number[64];
+    std::snprintf(number, sizeof number, "%.*f°", std::clamp(int(d.precision) - 1, 0, 4), sweep * 180 / std::numbers::pi);
+    const std::string text = tagText(d.prefix, d) + number + tagText(d.postfix, d);
+    const double width = widthOf(text, fontOf(d)), tail = 2 * d.arrow_width;
+    const bool isNarrow = radius * sweep < std::max(width, tail);  // arrows from outside, and the figure beside them
+    for (const auto& [end, sign] : {std::pair(start, -1.0), std::pair(start + sweep, 1.0)}) {
+        const Vector_c tip = at(end, radius), out = tangent(end, sign);
+        tree.Arrow(shape, tip, out * (isNarrow ? -1.0 : 1.0), d.arrow_width, d.arrow_height);
+        if (!isNarrow) continue;
+        const bool hasFigure = sign > 0 ? d.sides & 1 : d.sides == 2;
+        tree.Line(tip, tip + out * (tail + (hasFigure ? width : 0)));
+        if (hasFigure) textOver(tree, d, text, tip + out * (tail + width / 2), std::atan2(out.y, out.x));
+    }
+    if (isNarrow) return tree.Finish();
     const double middle = start + sweep / 2, lineAngle = middle + std::numbers::pi / 2, read = readable(lineAngle);
     const bool isInside = Dot({-std::sin(read), std::cos(read), 0}, at(middle, 1) - centre) < 0;  // it stands outside of the arc
-    textOver(tree, d, tagText(d.prefix, d) + text + tagText(d.postfix, d),
-             at(middle, radius + (isInside ? fontOf(d).GetHeight() + 1.6 : 0)), lineAngle);
+    textOver(tree, d, text, at(middle, radius + (isInside ? fontOf(d).GetHeight() + 1.6 : 0)), lineAngle);
     return tree.Finish();
 }
 

@@ -294,11 +294,13 @@ void countComponent(const Change_s& change) {
     change.Count(96, 97);
 }
 
-void countBars(const Change_s& change) {  // only groups and meshes can be taken apart
+void countBars(const Change_s& change) {  // only groups and meshes can be taken apart, and only those of a part follow it
+    gr_set_counter(129, 0);
     gr_set_counter(137, 0);
     db_rebar_s bars;
     if (change.isSelected && models().ReadObjectRecord(change.id, DB_REBAR, bars) && bars.kind != 0 && bars.kind != 4)
         gr_set_counter(136, 0);
+    if (change.isSelected && bars.part) gr_set_counter(128, 0);
     change.Count(65, 66);
 }
 

@@ -182,7 +182,7 @@ uint64_t chooseForModel(int all) {
     if (isAll(36) || isAll(48) || isAll(37)) return usual;
     if (isAll(41)) {
         const uint64_t bits = CP | DEL | RBR | (gr_get_counter(79) ? UNGROUP : NONE);
-        return one ? bits | PRP | INQ | (gr_get_counter(75) ? CHANGE : NONE) : bits | (all == 2 ? CMP : ofMany());
+        return one ? bits | PRP | INQ | (gr_get_counter(75) ? CHANGE : NONE) : bits | ofMany() | (all == 2 ? CMP : NONE);
     }
     if (isAll(67)) return DEL | PRP | INQ | SPLICE;
     if (isAll(47)) return CP | DEL;

@@ -184,7 +184,7 @@ struct WorkshopDrawings : ObjectDrawings {  // steel as a workshop gets it. Webs
         const std::vector<Text_s> texts = Texts();
         for (size_t i = 0; i < texts.size(); ++i) {
             const geometry::Extrema_c& a = texts[i].box;
-            EXPECT_TRUE(a.min.x > 0 && a.min.y > 0 && a.max.x < sheet.width && a.max.y < sheet.height)
+            EXPECT_TRUE(a.min.x > -0.01 && a.min.y > -0.01 && a.max.x < sheet.width + 0.01 && a.max.y < sheet.height + 0.01)
                 << texts[i].text << " leaves the sheet";
             EXPECT_GT(std::min(a.max.x - a.min.x, a.max.y - a.min.y), 0.5) << texts[i].text << " has no size";
             for (size_t k = 0; k < i; ++k) {

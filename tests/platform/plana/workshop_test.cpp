@@ -247,6 +247,79 @@ TEST_F(WorkshopDrawings, TellRoundOpeningsNotchesSlotsAndGussets) {
     EXPECT_EQ(Words(GR_O_MARK).count("2 Ø38x18"), 1u);
 }
 
+TEST_F(WorkshopDrawings, KeepTheirChainsApartAtASmallerScale) {
+    const int column = Beam({0, 0, 0}, {0, 0, 5200}, "HEA300");
+    const int base = Plate("PL20", {{-250, -250, -10}, {250, -250, -10}, {250, 250, -10}, {-250, 250, -10}});
+    const int gusset = Plate("PL10", {{0, 5, 180}, {0, 200, 180}, {0, 452, 490}, {0, 386, 566}, {0, 5, 566}});
+    Weld(column, base, 6, true), Weld(column, gusset, 6, false);
+    Holes(base, {-200, -200, -10}, {1, 0, 0}, {0, 1, 0}, "400", "400", 22);
+    Holes(gusset, {0, 230, 375}, {0, 0.8, 0.6}, {0, -0.6, 0.8}, "60 60", "0", 18);
+    Commit();
+    Number();
+    for (const char* scales : {"10 15", "20", "40"}) {
+        Set([scales](drDrawing_s& d) {
+            d.dimensioning.main_part_bevel = 2;
+            d.layout.autoscale = 1, d.layout.view_scales = scales, d.layout.als_width = 410, d.layout.als_height = 287;
+            d.layout.size_searching_mode = 1, d.layout.width = 410, d.layout.height = 287;
+        });
+        ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(column)), 0));
+        ExpectLegible(std::string("scaled ") + scales);
+        all.CloseDrawing("no");
+    }
+}
+
+TEST_F(WorkshopDrawings, TellLevelsWhereAllPiecesLieAtOneHeight) {
+    Set([](drDrawing_s& d) { d.dimensioning.create_elevation_dims = 1, d.views.ElevationDatumSwitch = 1; });
+    const int column = Beam({0, 0, -230}, {0, 0, 4000}, "HEA200");
+    Number();
+    Commit();
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(column));
+    const auto levels = [&] {
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        ExpectLegible("levels");
+        const Lines_t words = Words(GR_O_TEXT);
+        EXPECT_TRUE(all.CloseDrawing("no"));
+        return words;
+    };
+    EXPECT_EQ(levels(), (Lines_t{"-0.230", "+4.000"}));
+    MoveEnds(column, {0, 0, 500}, {0, 0, 500});
+    Commit();
+    EXPECT_EQ(Status(drawing), CHANGE_PARTS) << "what it tells of the height is wrong";
+    ASSERT_TRUE(Update(drawing));
+    EXPECT_EQ(levels(), (Lines_t{"+0.270", "+4.500"}));
+    Beam({3000, 0, 0}, {3000, 0, 4230}, "HEA200");
+    Number();
+    Commit();
+    EXPECT_EQ(Status(drawing), CHANGE_PARTS) << "it serves a second height";
+    ASSERT_TRUE(Update(drawing));
+    EXPECT_EQ(levels(), Lines_t());
+}
+
+TEST_F(WorkshopDrawings, KeepShortLeaderLinesWhenTheirBreakLinesMove) {
+    beam = Beam({0, 0, 0}, {9000, 0, 0});
+    const int plate = Plate("PL10", {{8000, -139, 4}, {8000, -139, 70}, {8000, 139, 70}, {8000, 139, 4}});
+    Weld(beam, plate, 4, false);
+    Commit();
+    Number();
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    Holes(beam, {3000, 0, 0}, {1, 0, 0}, {0, 1, 0}, "100 1200 100", "0", 18);  // more of the beam has to be shown
+    Number();
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    ExpectLegible("other breaks");
+    for (const int type : {GR_O_MARK, GR_O_WELD})
+        for (const int id : all.GetObjectIds(type)) {
+            drMark_s mark;
+            drWeldMark_s weld;
+            const bool isMark = all.ReadRecord(id, mark);
+            ASSERT_TRUE(isMark || all.ReadRecord(id, weld));
+            const drawings::ViewScope scope(all.GetViewOfObject(id));
+            const Vector_c tip = all.ProjectPoint(isMark ? mark.base.point : weld.base.point),
+                           text = all.ProjectPoint(isMark ? mark.position : weld.position);
+            EXPECT_LT(geometry::Distance(tip, text), 45) << (isMark ? mark.shown : "weld");
+        }
+}
+
 TEST_F(WorkshopDrawings, TellASkewedBraceInItsTrueLength) {
     const geometry::SystemScope skewed(geometry::CoordinateSystem({100, 200, 300}, {0.6, 0.48, 0.64}, {0, 0.8, -0.6}));
     const int brace = Beam({0, 0, 0}, {5000, 0, 0}, "IPE200");
@@ -276,7 +349,7 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, bars.assembly), 0));
     ExpectLegible("footing");
     EXPECT_EQ(Chains(), (Lines_t{"2000", "500", "1600", "52 1896 52", "52 348 100", "100 1400 100"}));
-    EXPECT_EQ(Words(GR_O_MARK), (Lines_t{"/1", "500*1600", "8", " Ø", "16", "R/1"}));
+    EXPECT_EQ(Words(GR_O_MARK), (Lines_t{"/1", "500*1600", "8", " Ø", "16", "R/1", " c/c ", "198"}));
 }
 
 TEST_F(WorkshopDrawings, APlanHasItsGridAndFollowsIt) {

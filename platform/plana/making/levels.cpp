@@ -1,0 +1,102 @@
+// How high the ends of the main part lie. A drawing serves all pieces of its mark, so it tells that only when they all lie at one height.
+
+#include <cmath>
+#include <limits>
+#include <map>
+#include <sstream>
+
+#include "corpa/records/part.h"
+#include "plana/making/features.h"
+#include "plana/making/making.h"
+#include "plana/making/shapes.h"
+#include "plana/outdated.h"
+#include "plana/state.h"
+
+namespace drawings {
+
+namespace {
+
+std::string levelsKey(int viewId) { return "levels of view " + std::to_string(viewId); }
+
+std::map<int, int> ownLevels(int viewId) {  // texts that were made here, and the corners of the main part that they tell
+    const model::store::Value_t stored = state().current->store.Meta(levelsKey(viewId), std::string());
+    std::istringstream in(std::get_if<std::string>(&stored) ? std::get<std::string>(stored) : std::string());
+    std::map<int, int> corners;
+    for (int text = 0, corner = 0; in >> text >> corner;) corners[text] = corner;
+    return corners;
+}
+
+bool tellsHeights(const drView_s& view) {  // the first view from the side
+    return isBestView(view, [](const drView_s& other) {
+        double level = 0, second = 0;
+        return !cutsOut(other) && all().GetLevelValues({}, 0, other.world, level, second) ? 0 : unseen;
+    });
+}
+
+bool takeLevel(drText_s& text) {  // true: it is another one
+    double level = 0, second = 0;
+    if (!all().GetLevelValues(text.first, text.model, text.view, level, second)) return false;
+    const bool isOther = !text.has_level || std::abs(level - text.level) > 0.01;
+    text.level = level, text.level2 = second, text.has_level = true;
+    return isOther;
+}
+
+}  // namespace
+
+void tellLevels(int viewId, const drPartDimensioning_s& settings) {
+    const drView_s view = *state().current->ViewById(viewId);
+    const std::vector<int> parts = partsIn(view);
+    const bool isSingle = model().Get<db_part_s>(view.part_id);
+    if (!settings.create_elevation_dims || (isSingle && !boolOption("QZ_SINGLE_CREATE_ELEVATION_DIMENSIONS")) || parts.empty() ||
+        !ownLevels(viewId).empty() || heightsOf(view.part_id).size() != 1 || !tellsHeights(view))
+        return;
+    constexpr int upperLeft = 4, upperRight = 3;
+    Taken_s taken{takenIn(view.world), {}};
+    std::string told;
+    double last = std::numeric_limits<double>::infinity();
+    for (const int corner : {upperLeft, upperRight}) {
+        const auto at = featureAt(parts.front(), corner, view);
+        if (!at) continue;
+        drText_s text;
+        text.view = view.world, text.category = GR_T_LEVEL_MARK, text.kind = 1, text.model = parts.front(), text.precision = 3;
+        text.first = text.second = text.third = *at;
+        text.position = beside(view, *at);
+        takeLevel(text);
+        if (std::abs(text.level - last) < 0.5 || !state().current->Insert(text)) continue;  // a level beam tells it once
+        last = text.level;
+        addLeader(text.id, text.position, *at);
+        placeFreely(text.id, taken);
+        all().PostEvent(GR_E_REBUILD, 0, text.id, view.world, GR_O_TEXT);
+        told += std::to_string(text.id) + ' ' + std::to_string(corner) + ' ';
+    }
+    state().current->store.SetMeta(levelsKey(viewId), told);
+}
+
+void followLevels(const drView_s& view) {
+    Store_c& store = state().current->store;
+    const std::map<int, int> own = ownLevels(view.id);
+    const bool isOneHeight = own.empty() || heightsOf(view.part_id).size() == 1;
+    for (const int id : all().GetObjectIds(GR_O_TEXT, view.world)) {
+        drText_s text;
+        if (!all().ReadRecord(id, text) || text.category != GR_T_LEVEL_MARK) continue;
+        if (const auto ours = own.find(id); ours != own.end()) {
+            if (!isOneHeight) {
+                all().DeleteObjectById(id);
+                continue;
+            }
+            if (const auto at = featureAt(text.model, ours->second, view); at && !(*at == text.first)) {
+                text.first = *at;
+                for (const int lineId : store.Referrers(id, GR_O_LEADERLINE))
+                    if (drLeaderLine_s line; all().ReadRecord(lineId, line) && !line.points.empty())
+                        line.points.back() = line.end.point = *at, store.Update(line);
+                store.Update(text);
+            }
+        }
+        if (!takeLevel(text)) continue;
+        store.Update(text);
+        all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_TEXT);
+    }
+    if (!isOneHeight) store.SetMeta(levelsKey(view.id), std::nullopt);
+}
+
+}  // namespace drawings
