@@ -16,6 +16,7 @@
 #include "base/model_library.h"
 #include "corpa/records/part.h"
 #include "drawings/editor/drawing_session.h"
+#include "drawings/selection/selection_info.h"
 #include "fenestra/drive.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
@@ -85,6 +86,7 @@ Costs_s measure(int parts, int texts) {
     }
     costs.click = median(31, [=](int i) { drive::Click(window, x, i % 2 ? y : y + 30); });
     drive::Click(window, x, y);
+    if (grseSelectionInfo_c().Items().empty()) std::puts("The clicks select nothing: these figures tell nothing.");
     costs.drag = median(30, [=](int i) { i % 2 ? drive::Drag(window, x + 10, y, x, y) : drive::Drag(window, x, y, x + 10, y); });
     gr_close_drawing_and_editor();
     return costs;
