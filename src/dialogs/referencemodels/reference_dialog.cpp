@@ -228,7 +228,12 @@ private:
     std::vector<std::string> names;
 };
 
-int diaReferenceDialogOpenSelectLayersDialogCB() { return diaShowDialogByName("reference_select_layers_dialog"), 0; }
+int diaReferenceDialogOpenSelectLayersDialogCB() {
+    const std::set<int> ids = selectedModels();
+    const auto file = ids.empty() ? nullptr : models().GetContent(*ids.begin());
+    if (!file || file->GetLayers().empty()) return warn("albl_No_layers_in_the_selected_reference_model"), 0;
+    return diaShowDialogByName("reference_select_layers_dialog"), 0;
+}
 
 int diaReferenceObjectUserAttributesCB() { return uda_open_object_dialog(objectDialog), 0; }
 

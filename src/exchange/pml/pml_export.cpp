@@ -1,6 +1,7 @@
 // Placement commands for plant-design programs, and the same parts in the older format of such programs: both share the run.
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <set>
 
@@ -91,12 +92,10 @@ private:
         return false;
     }
 
-    std::string Point(const char* name, const Vector_c& p) const {
-        const Vector_c q = (p + origin) * unit.scale;
-        return FormatText("     %s = %f, %f, %f,\n", name, q.x, q.y, q.z);
-    }
+    std::string Point(const char* name, const Vector_c& p) const { return Direction(name, (p + origin) * unit.scale, ",\n"); }
     static std::string Direction(const char* name, const Vector_c& v, const char* end) {
-        return FormatText("     %s = %f, %f, %f", name, v.x ? v.x : 0, v.y ? v.y : 0, v.z ? v.z : 0) + end;
+        const auto rounded = [](double value) { return std::round(value * 1e6) / 1e6 + 0.0; };  // no "-0.000000"
+        return FormatText("     %s = %f, %f, %f", name, rounded(v.x), rounded(v.y), rounded(v.z)) + end;
     }
 
     void Record(const db_part_s& part, bool isCutter) {
