@@ -4,6 +4,7 @@
 //
 // The exit code is 1 when a target is missed. The second size is ten times the first: usually 10,000 and 100,000.
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
@@ -25,6 +26,12 @@ double seconds(const std::function<void()>& work) {
     return double(std::clock() - start) / CLOCKS_PER_SEC;
 }
 
+double leastSeconds(const std::function<void()>& work) {  // of some: the other programs on the machine take turns in its caches
+    double least = 1e9;
+    for (int i = 0; i < 5; ++i) least = std::min(least, seconds(work));
+    return least;
+}
+
 struct Costs_s {
     double model, assemblies, follow, open;
 };
@@ -43,9 +50,13 @@ Costs_s measure(int count) {
     }
     models().CommitChanges();
     Costs_s costs{};
-    costs.model = seconds([&] { fenestra::drive::RunAction("ModelBrowser"); });
+    const auto show = [&](const char* action, const char* dialog) {
+        return leastSeconds([=] { fenestra::drive::CloseFrame(dialog), fenestra::drive::RunAction(action); });
+    };
+    costs.model = show("ModelBrowser", browser);
     Ids_t rows;
-    costs.follow = seconds([&] {
+    costs.follow = leastSeconds([&] {
+        rows.clear();
         for (int i = 0; i < steps; ++i) {
             const int id = beams[size_t(i) * beams.size() / steps];
             selt_unselect_all();
@@ -61,7 +72,7 @@ Costs_s measure(int count) {
         for (const int row : rows) fenestra::drive::OpenTreeRow(browser, tree, row, true);
     });
     fenestra::drive::CloseFrame(browser);
-    costs.assemblies = seconds([&] { fenestra::drive::RunAction("AssemblyBrowser"); });
+    costs.assemblies = show("AssemblyBrowser", "diaAssemblyBrowser");
     return costs;
 }
 

@@ -144,6 +144,19 @@ TEST_F(CustomComponents, AnEndPlateOfOnesOwnFitsOtherBeams) {
         const std::string length = Box(secondary, at, to);
         EXPECT_TRUE(length.starts_with(std::string(plate).substr(5, 3) + "..6000 ")) << length;
     }
+
+    // Further beams at a column that stands like the first one: to its other flange, and between the flanges, which are 300 wide.
+    const Vector_c at{0, 40000, 0};
+    const int main = Member("HEA300", at, at + Vector_c{0, 0, 4000}, {0, 1, 0});
+    for (const auto& [to, plate] :
+         {std::pair(Vector_c{-1, 0, 0}, "145..165 -85..85 -160..160"), {{0, 1, 0}, "150..170 -85..85 -160..160"}}) {
+        const Vector_c from = at + Vector_c{0, 0, 3000};
+        const int secondary = Member("IPE300", from, from + to * 6000, geometry::Cross({0, 0, 1}, to));
+        models().CommitChanges();
+        const Ids_t plates = Members(Place("My end plate", main, secondary), DB_PART);
+        ASSERT_EQ(plates.size(), 1u);
+        EXPECT_EQ(Box(plates[0], at, to), plate);
+    }
 }
 
 TEST_F(CustomComponents, TheEditorChangesAllInstances) {

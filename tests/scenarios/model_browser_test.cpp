@@ -70,7 +70,7 @@ TEST(ModelBrowser, APropertyFollowsThatOfAnotherPart) {
         return read.profile;
     };
     ASSERT_TRUE(drive::RunAction("ModelBrowser"));
-    const auto chooseProfileOf = [&](int id) {  // and open its menu
+    const auto choose = [&](int id, const std::string& label) {  // and open its menu
         select(id);
         const diaCurrentDialogScope_c current{browser};
         int row = 0;
@@ -78,14 +78,14 @@ TEST(ModelBrowser, APropertyFollowsThatOfAnotherPart) {
         drive::OpenTreeRow(browser, tree, row, true);
         std::string text;
         for (row = firstRow; dad_treegetrow(tree, 0, row, FNK_BY_KEY, &text) == FNK_ERROR_OK; ++row)
-            if (text == "Profile" && drive::SelectTreeRow(browser, tree, row) && selt_get_selected_ids() == Ids_t{id} &&
+            if (text == label && drive::SelectTreeRow(browser, tree, row) && selt_get_selected_ids() == Ids_t{id} &&
                 !drive::OpenPopup(browser, tree).empty())
                 return row;
         return 0;
     };
-    ASSERT_TRUE(chooseProfileOf(leader));
+    ASSERT_TRUE(choose(leader, "Profile"));
     ASSERT_TRUE(drive::ChoosePopup("subOptModelBrowserCopyReference"));
-    const int row = chooseProfileOf(follower);
+    const int row = choose(follower, "Profile");
     ASSERT_TRUE(drive::EditTreeRow(browser, tree, row, std::string("Profile = ") + das_getclipboardtext()));
 
     const std::unique_ptr<coCommonObject_c> changed(models().GetObject(leader));
@@ -97,6 +97,30 @@ TEST(ModelBrowser, APropertyFollowsThatOfAnotherPart) {
     drive::OpenPopup(browser, tree);
     ASSERT_TRUE(drive::ChoosePopup("subOptModelBrowserEquationDelete"));
     EXPECT_EQ(models().GetEquationText(follower, 0, "proPROFILE"), "");
+
+    // In a row of its own a formula says what it sets.
+    ASSERT_TRUE(choose(follower, "Formulas"));
+    ASSERT_TRUE(drive::ChoosePopup("subOptModelBrowserEquationAdd"));
+    const auto selectedRow = [] {
+        const diaCurrentDialogScope_c current{browser};
+        int own = 0;
+        dad_treegetrowselected(tree, nullptr, &own, nullptr, nullptr);
+        return own;
+    };
+    const int own = selectedRow();
+    const auto shown = [](int at) {
+        const diaCurrentDialogScope_c current{browser};
+        std::string text;
+        dad_treegetrow(tree, 0, at, FNK_BY_KEY, &text);
+        return text;
+    };
+    ASSERT_TRUE(drive::EditTreeRow(browser, tree, own, "Profil = \"HEB200\""));
+    EXPECT_EQ(shown(own), "Profil = \"HEB200\"") << "to be mended";
+    ASSERT_TRUE(drive::EditTreeRow(browser, tree, own, "Profile = \"HEB200\""));
+    EXPECT_EQ(profileOf(follower), "HEB200");
+    EXPECT_EQ(shown(row), "Profile = \"HEB200\"") << "the property tells it, too";
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(profileOf(follower), "IPE400");
     drive::CloseFrame(browser);
 }
 

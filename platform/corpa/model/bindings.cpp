@@ -11,7 +11,8 @@
 #include "corpa/records/grid.h"
 #include "geometry/current_system.h"
 
-// A face is known by its side of the section, so that it is found again on another profile. All coordinates are global.
+// A face is known by its side of the section, so that it is found again on another profile. "-" before the name of a middle plane: seen
+// from behind. All coordinates are global.
 
 namespace model {
 
@@ -53,10 +54,17 @@ std::vector<Side_s> sidesOf(int id) {
             {"end", end, x, true}};
 }
 
+Side_s fromBehind(Side_s side) {
+    side.name = side.name.starts_with('-') ? side.name.substr(1) : '-' + side.name;
+    side.normal = -side.normal;
+    return side;
+}
+
 bool findSide(const db_distance_s& distance, Side_s& side) {
     const std::vector<Side_s> sides = sidesOf(distance.plane);
-    const auto found = std::ranges::find(sides, distance.face, &Side_s::name);
-    return found != sides.end() && (side = *found, true);
+    const bool isBehind = distance.face.starts_with('-');
+    const auto found = std::ranges::find(sides, distance.face.substr(isBehind), &Side_s::name);
+    return found != sides.end() && (side = isBehind ? fromBehind(*found) : *found, true);
 }
 
 double distanceTo(const Side_s& side, const Vector_c& p) { return Dot(p - side.p, side.normal); }
@@ -202,6 +210,29 @@ int BindToInputs(int component, int member) {
         }
     }
     return made;
+}
+
+void TurnToSides(int id) {
+    constexpr double clearly = 0.05;  // more than that, or the side of the same name stays
+    const db_distance_s* distance = read<db_distance_s>(id);
+    Side_s own;
+    if (!distance || geometry::Length(distance->direction) < 0.5 || !findSide(*distance, own)) return;
+    const Vector_c wanted = Normalised(distance->direction);
+    Side_s best = own;
+    const auto consider = [&](const Side_s& side) {
+        const double margin = best.name == own.name ? clearly : 0;
+        if (Dot(side.normal, wanted) > Dot(best.normal, wanted) + margin) best = side;
+    };
+    for (const Side_s& side : sidesOf(distance->plane))
+        if (side.isEnd == own.isEnd && side.isMiddle == own.isMiddle) {
+            consider(side);
+            if (side.isMiddle) consider(fromBehind(side));
+        }
+    if (best.name == own.name) return;
+    db_distance_s turned = *distance;
+    turned.face = best.name;
+    turned.direction = best.normal;
+    db().Update(turned);
 }
 
 void ApplyDistances(int component) {

@@ -26,6 +26,9 @@ int BindToObject(int component, int object, int sub, int target);
 // Members that have no distance yet get some to the faces of the input parts, hidden ones; how many were made. member 0: all.
 int BindToInputs(int component, int member = 0);
 
+// Instances join parts that lie another way round: a distance from a part then counts from the side that looks where the definition's did.
+void TurnToSides(int distance);
+
 // Moves what is bound to where its distances say, and measures those that only measure.
 void ApplyDistances(int component);
 bool MeasureDistance(const db_distance_s&, double& value);  // false: it has no plane, or lost it

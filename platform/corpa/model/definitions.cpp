@@ -331,6 +331,8 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
     const db_component_fields_s* fields = definitionOf(definition);
     if (!fields) return false;
     const geoMatrix4x3_t move = movement(systemThrough(fields->frame), place);
+    std::set<int> inputs;
+    for (const auto& [original, input] : ids) inputs.insert(input);
     ids[definition] = component;
     Transfer_s t{library(),      db(), {}, definitionsOnly, true, [&](store::Record_s& record) { productmodel::Transform(record, move); },
                  std::move(ids), {},   {}};
@@ -339,6 +341,8 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
     made = t.inserted;
     if (mapped) *mapped = t.ids;
     completeMembers(made);
+    for (const int id : made)
+        if (const auto* distance = db().Get<db_distance_s>(id); distance && inputs.contains(distance->plane)) TurnToSides(id);
     for (const int id : Ids_t(made))  // a definition may use others
         if (const auto* inner = componentIn(db(), id); inner && inner->definition) {
             Placement_s placement;

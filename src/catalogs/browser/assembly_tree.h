@@ -11,4 +11,5 @@ public:
 private:
     void AddChildren(int row, const coCommonObject_c&) override;
     int OwnerOf(int object) const override;
+    bool HasMenus() const override { return false; }
 };

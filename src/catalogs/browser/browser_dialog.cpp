@@ -58,7 +58,7 @@ public:
     bool OnCommand(const DString_c&) override { return false; }
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
         const bool isHandled = Run(command, value);
-        if (m_Name != assemblyBrowser && command != "AddEquationForProperty") tree->ChooseMenu();
+        if (m_Name != assemblyBrowser && command != "AddEquationForProperty" && command != "AddEquationRow") tree->ChooseMenu();
         return isHandled;
     }
 
@@ -74,6 +74,8 @@ private:
         if (command == "ModeItemSelectedInModel") return tree->SelectFromModel();
         if (command == "ModelTreeRowEdited") return tree->ApplyEditedRow();
         if (command == "AddEquationForProperty") return tree->BeginFormula();
+        if (command == "AddEquationRow") return tree->AddEquationRow();
+        if (command == "InsertEquation") return tree->InsertEquation() && (models().CommitChanges(), true);
         if (command == "DeleteEquation") return tree->DeleteFormula() && (models().CommitChanges(), true);
         if (command == "CopyValue") return Copy(tree->ValueOfSelected());
         if (command == "CopyName") return Copy(tree->NameOfSelected());

@@ -25,7 +25,7 @@ namespace {
 
 constexpr int firstRow = 1'000'000, gridPlane = 3;
 constexpr int placeholderIn(int row) { return row + 1'000'000'000; }  // of what is not filled in yet
-constexpr const char* general = "albl_Model_Browser_GeneralProperties";
+constexpr const char *general = "albl_Model_Browser_GeneralProperties", *equations = "albl_Model_Browser_Equations";
 
 constexpr std::pair<const char*, const char*> kindLabels[] = {
 #include "catalogs/browser/kind_labels.inc"
@@ -71,6 +71,20 @@ bool isHiddenAttribute(std::string_view name, int type) {
            (type == DB_PLANE && isIn(ofPlanes));
 }
 
+std::string trimmed(const std::string& text) {
+    const size_t first = text.find_first_not_of(' ');
+    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(' ') - first + 1);
+}
+
+std::pair<std::string, std::string> sidesOf(const std::string& equation) {  // "Label = formula"
+    const size_t equals = equation.find('=');
+    return {trimmed(equation.substr(0, equals)), equals == equation.npos ? "" : trimmed(equation.substr(equals + 1))};
+}
+
+void tellRefused(const std::string& formula) {
+    msgShowInfoRaw(std::string(diaGetLabelText("albl_Cannot_calculate_expression")) + ": " + formula);
+}
+
 bool isOfCorner(const PropertyEntry_s& entry) { return entry.name.starts_with("proCHAMFER_"); }
 
 bool isComponent(int type) { return type == DB_JOINT || type == DB_MACRO; }
@@ -91,11 +105,6 @@ bool isListed(int id) {
     const int type = models().dbGetObjectType(id);
     constexpr int hidden[] = {1, 15, 58, 59, 60, 61, 62, 64, 80, 88};
     return type && !std::ranges::count(hidden, type) && (type != DB_PLANE || models().GetSubType(id) != gridPlane);
-}
-
-std::string trimmed(const std::string& text) {
-    const size_t first = text.find_first_not_of(' ');
-    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(' ') - first + 1);
 }
 
 }  // namespace
@@ -127,6 +136,7 @@ void diaModelBrowserTreeControl_ci::Empty() {
     Clear();
     rows.clear();
     rowOfObject.clear();
+    equationsOf.clear();
     editedRow = 0;
 }
 
@@ -185,6 +195,7 @@ bool diaModelBrowserTreeControl_ci::OpenRow(int row) {
 
 void diaModelBrowserTreeControl_ci::FillObject(int row, const coCommonObject_c& object) {
     const Object_t own = objectOf(object.GetId());
+    const size_t first = rows.size();
     const bool isWhole = isComponent(object.GetType()) || object.GetType() == DB_ASSEMBLY,
                isGroup = object.GetKindName() == "CoRebar.Group";
     double value = 0;
@@ -197,6 +208,7 @@ void diaModelBrowserTreeControl_ci::FillObject(int row, const coCommonObject_c& 
     if (own && fill != diaBrowseSketch) AddAttributes(row, *own);
     if (object.GetType() == DB_PART) AddProfile(row, object);
     if (own && fill != diaBrowseSketch) AddCorners(row, *own);
+    AddEquations(row, object, first);
     if (component && object.GetId() == component) AddInputs(row);
     AddChildren(row, object);
 }
@@ -251,6 +263,28 @@ void diaModelBrowserTreeControl_ci::AddCorners(int row, coCommonObject_c& object
     }
 }
 
+void diaModelBrowserTreeControl_ci::AddEquations(int row, const coCommonObject_c& object, size_t firstProperty) {
+    const int id = object.GetId();
+    const bool isSketch = fill == diaBrowseSketch;
+    if (!HasMenus()) return;
+    if (isSketch ? id != models().GetCurrentSketch() : !TakesFormulas(id)) return;
+    std::vector<Row_s> driven;
+    if (isSketch) {
+        for (const auto& variable : models().GetParameterRecords(id))
+            if (!variable.formula.empty()) driven.push_back(*PropertyNamed(variable.name, id));
+    } else {
+        for (size_t i = firstProperty; i < rows.size(); ++i)
+            if (!FormulaOf(rows[i]).empty()) driven.push_back(rows[i]);
+    }
+    const int group = equationsOf[id] = Add(row, equations, id);
+    for (const Row_s& property : driven) AddEquation(group, property);
+}
+
+void diaModelBrowserTreeControl_ci::AddEquation(int group, const Row_s& property) {
+    AddProperty(group, property.property, property.label, property.object, property.sub);
+    rows.back().isEquation = true;
+}
+
 void diaModelBrowserTreeControl_ci::AddInputs(int row) {
     int group = 0, secondaries = 0;
     for (const int id : inputs) {
@@ -298,7 +332,7 @@ bool diaModelBrowserTreeControl_ci::SelectInModel() {
     const Row_s* const selected = isSelecting ? nullptr : Selected();
     if (!selected) return false;
     if (selected != Find(editedRow)) FinishEdit();
-    SetEditable(TakesFormulas(*selected));
+    SetEditable(selected->isEquation || TakesFormulas(*selected));
     if (!selected->object) return true;
     isSelecting = true;
     selt_unselect_all();
@@ -336,8 +370,12 @@ bool diaModelBrowserTreeControl_ci::DeleteSelected() {
 bool diaModelBrowserTreeControl_ci::TakesFormulas(const Row_s& row) const {
     if (row.property.empty() || row.isFixed) return false;
     if (fill == diaBrowseSketch) return row.property == model::VariableValue && models().dbGetObjectType(row.object) == DB_SKETCH_ITEM;
-    const int owner = models().GetFather(row.object);  // an instance gets input parts of its own, whose properties are not its business
-    return component ? owner == component && row.object != component && !IsInput(row.object) : owner == row.object;
+    return TakesFormulas(row.object);
+}
+
+bool diaModelBrowserTreeControl_ci::TakesFormulas(int object) const {
+    const int owner = models().GetFather(object);  // an instance gets input parts of its own, whose properties are not its business
+    return component ? owner == component && object != component && !IsInput(object) : owner == object;
 }
 
 std::string diaModelBrowserTreeControl_ci::FormulaOf(const Row_s& row) const {
@@ -367,23 +405,101 @@ bool diaModelBrowserTreeControl_ci::SetFormula(const Row_s& row, const std::stri
 
 bool diaModelBrowserTreeControl_ci::ApplyEditedRow() {
     int row = 0;
-    const Row_s* const edited = Selected(&row);
+    const Row_s* const selected = Selected(&row);
     DString_c text;
-    if (!edited || !TakesFormulas(*edited) || !GetRowText(row, text)) return false;
-    const std::string typed = text.String();
-    const size_t equals = typed.find('=');
-    const std::string formula = equals == typed.npos ? "" : trimmed(typed.substr(equals + 1)), before = FormulaOf(*edited);
+    if (selected && selected->isEquation) return ApplyEquation(row), true;
+    if (!selected || !TakesFormulas(*selected) || !GetRowText(row, text)) return false;
+    const Row_s edited = *selected;
+    const std::string formula = sidesOf(text.String()).second, before = FormulaOf(edited);
     std::string fault;
-    const bool isSet = formula == before || SetFormula(*edited, formula, fault);
-    if (!isSet) msgShowInfoRaw(std::string(diaGetLabelText("albl_Cannot_calculate_expression")) + ": " + formula);
+    const bool isSet = formula == before || SetFormula(edited, formula, fault);
+    if (!isSet) tellRefused(formula);
     editedRow = row;
     FinishEdit();
+    ShowFormula(edited);
     return isSet && formula != before;
 }
 
-void diaModelBrowserTreeControl_ci::FinishEdit() {
-    if (const Row_s* const edited = Find(editedRow)) SetRow(0, editedRow, FNK_BY_KEY, TextOf(*edited).c_str());
+// The text says which property is set: it may be another one than before. What can't be applied stays, to be mended.
+bool diaModelBrowserTreeControl_ci::ApplyEquation(int row) {
+    DString_c text;
+    if (!GetRowText(row, text)) return false;
+    const Row_s before = *Find(row);
+    const auto [label, formula] = sidesOf(text.String());
+    const bool isSame = !before.property.empty() && (label == before.label || label.empty());
+    const std::optional<Row_s> property = isSame ? before : PropertyNamed(label, before.object);
+    editedRow = row;
+    std::string fault;
+    if (!property || (formula.empty() && before.property.empty())) return tellRefused(text.String()), false;
+    if (formula != FormulaOf(*property) && !SetFormula(*property, formula, fault)) return tellRefused(text.String()), false;
     editedRow = 0;
+    if (!isSame) {
+        if (!before.property.empty()) SetFormula(before, "", fault);
+        const int other = EquationRowOf(*property);
+        Row_s& own = rows[static_cast<size_t>(row - firstRow)];
+        own.property = property->property, own.label = property->label, own.object = property->object;
+        if (other && other != row) Remove(other);
+        if (!before.property.empty()) ShowFormula(before);
+    }
+    ShowFormula(*property);
+    return true;
+}
+
+std::optional<diaModelBrowserTreeControl_ci::Row_s> diaModelBrowserTreeControl_ci::PropertyNamed(const std::string& label,
+                                                                                                 int object) const {
+    if (fill == diaBrowseSketch) {
+        for (const auto& variable : models().GetParameterRecords(models().GetCurrentSketch()))
+            if (variable.name == label) return Row_s{.object = variable.id, .property = model::VariableValue, .label = label};
+        return {};
+    }
+    const auto found = std::ranges::find_if(
+        rows, [&](const Row_s& row) { return row.object == object && !row.sub && row.label == label && TakesFormulas(row); });
+    return found == rows.end() ? std::nullopt : std::optional(*found);
+}
+
+int diaModelBrowserTreeControl_ci::EquationRowOf(const Row_s& property) const {
+    const auto found = std::ranges::find_if(rows, [&](const Row_s& row) { return row.isEquation && IsSame(row, property); });
+    return found == rows.end() ? 0 : firstRow + static_cast<int>(found - rows.begin());
+}
+
+void diaModelBrowserTreeControl_ci::Remove(int row) {
+    DeleteRow(row);
+    rows[static_cast<size_t>(row - firstRow)] = {};
+}
+
+void diaModelBrowserTreeControl_ci::ShowFormula(const Row_s& property) {
+    const std::string text = TextOf(property);
+    const bool isDriven = !FormulaOf(property).empty();
+    for (int row = firstRow; const Row_s& other : rows) {
+        if (IsSame(other, property) && !other.isEquation) SetRow(0, row, FNK_BY_KEY, TextOf(other).c_str());
+        ++row;
+    }
+    const int listed = EquationRowOf(property);
+    const auto group = equationsOf.find(fill == diaBrowseSketch ? models().GetCurrentSketch() : property.object);
+    if (listed && isDriven)
+        SetRow(0, listed, FNK_BY_KEY, text.c_str());
+    else if (listed)
+        Remove(listed);
+    else if (isDriven && group != equationsOf.end())
+        AddEquation(group->second, property);
+}
+
+void diaModelBrowserTreeControl_ci::FinishEdit() {
+    const int row = std::exchange(editedRow, 0);
+    const Row_s* const edited = Find(row);
+    DString_c text;
+    if (!edited) return;
+    if (!edited->isEquation || !edited->property.empty())
+        SetRow(0, row, FNK_BY_KEY, TextOf(*edited).c_str());
+    else if (GetRowText(row, text) && trimmed(text.String()).empty())
+        Remove(row);
+}
+
+bool diaModelBrowserTreeControl_ci::WriteInto(int row) {
+    editedRow = row;
+    SetEditable(true);
+    constexpr int F2 = 113;
+    return fenestra::drive::Key(F2, true);
 }
 
 bool diaModelBrowserTreeControl_ci::BeginFormula() {
@@ -391,26 +507,50 @@ bool diaModelBrowserTreeControl_ci::BeginFormula() {
     const Row_s* const selected = Selected(&row);
     if (!selected || !TakesFormulas(*selected)) return false;
     if (FormulaOf(*selected).empty()) SetRow(0, row, FNK_BY_KEY, (selected->label + " = ").c_str());
-    editedRow = row;
-    SetEditable(true);
-    constexpr int F2 = 113;
-    return fenestra::drive::Key(F2, true);
+    return WriteInto(row);
 }
 
 bool diaModelBrowserTreeControl_ci::DeleteFormula() {
     int row = 0;
     const Row_s* const selected = Selected(&row);
     std::string fault;
-    if (!selected || FormulaOf(*selected).empty() || !SetFormula(*selected, "", fault)) return false;
-    return SetRow(0, row, FNK_BY_KEY, TextOf(*selected).c_str());
+    if (!selected) return false;
+    const Row_s property = *selected;
+    if (property.isEquation && property.property.empty()) return Remove(row), false;  // it has set nothing yet
+    if (FormulaOf(property).empty() || !SetFormula(property, "", fault)) return false;
+    return ShowFormula(property), true;
+}
+
+bool diaModelBrowserTreeControl_ci::AddEquationRow() {
+    int group = 0;
+    const Row_s* const selected = Selected(&group);
+    if (!selected || !IsGroupOfEquations(group)) return false;
+    const int row = AddProperty(group, "", "", selected->object);
+    rows.back().isEquation = true;
+    ExpandRow(group);
+    return SelectRow(row) && WriteInto(row);
+}
+
+bool diaModelBrowserTreeControl_ci::IsGroupOfEquations(int row) const {
+    return row && std::ranges::any_of(equationsOf, [&](const auto& group) { return group.second == row; });
+}
+
+bool diaModelBrowserTreeControl_ci::InsertEquation() {
+    int row = 0;
+    const Row_s* const selected = Selected(&row);
+    return selected && selected->isEquation && ApplyEquation(row);
 }
 
 // --- The menu of a row
 
 void diaModelBrowserTreeControl_ci::ChooseMenu() {
-    const Row_s* const row = Selected();
-    const bool isTop = row && !row->parent;
+    int key = 0;
+    const Row_s* const row = Selected(&key);
+    const bool isTop = row && !row->parent, isItem = row && row->isObject && fill == diaBrowseSketch;
     SetPopupMenu(isTop                           ? "model_tree_root_popup"
+                 : isItem                        ? "model_tree_delete_popup"
+                 : IsGroupOfEquations(key)       ? "model_tree_equations_popup"
+                 : row && row->isEquation        ? "model_tree_equation_popup"
                  : !row || row->property.empty() ? "model_tree_empty_popup"
                  : TakesFormulas(*row)           ? "model_tree_property_popup"
                                                  : "model_tree_value_popup");

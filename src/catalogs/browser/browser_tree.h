@@ -1,8 +1,9 @@
 #pragma once
 
 // The rows of the model browser, in the field "model_tree". What belongs to an object is filled in when its row is opened first. A property
-// with a formula shows it behind the label; the user writes it there.
+// with a formula shows it behind the label; the user writes it there, or in a row of its own below "Formulas", which lists them all.
 
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -30,13 +31,16 @@ public:
     std::string ReferenceToSelected() const;  // by which formulas ask for its property
     bool BeginFormula();                      // the user writes it behind the label of the selected row
     bool DeleteFormula();
-    void ChooseMenu();  // for the selected row
+    bool AddEquationRow();  // below "Formulas": the user writes "Label = formula"
+    bool InsertEquation();  // what the selected row of these says, once more: it was refused before
+    void ChooseMenu();      // for the selected row
 
 protected:
     struct Row_s {
         int parent = 0, object = 0, sub = 0;  // sub: a corner
         std::string property{}, label{};      // of property rows
         bool isObject = false, isFilled = true, isFixed = false;
+        bool isEquation = false;  // a row of its own for a formula; without a property while it sets none
     };
 
     void Empty();
@@ -44,6 +48,7 @@ protected:
     int AddObject(int parent, const coCommonObject_c&, const std::string& text = {});  // without a text its kind
     virtual void AddChildren(int row, const coCommonObject_c&);
     const Row_s* Find(int row) const;
+    virtual bool HasMenus() const { return true; }
     virtual int OwnerOf(int object) const;  // below whose row it stands; itself or 0: at the top
 
 private:
@@ -54,12 +59,25 @@ private:
     void AddProfile(int row, const coCommonObject_c&);
     void AddCorners(int row, coCommonObject_c&);
     void AddInputs(int row);
+    void AddEquations(int row, const coCommonObject_c&, size_t firstProperty);
+    void AddEquation(int group, const Row_s& property);
+    std::optional<Row_s> PropertyNamed(const std::string& label, int object) const;
+    bool ApplyEquation(int row);
+    void ShowFormula(const Row_s& property);  // in all rows that tell it
+    bool WriteInto(int row);                  // the user
+    int EquationRowOf(const Row_s& property) const;
+    bool IsGroupOfEquations(int row) const;
+    static bool IsSame(const Row_s& one, const Row_s& other) {
+        return one.object == other.object && one.sub == other.sub && one.property == other.property;
+    }
+    void Remove(int row);
     const Row_s* Selected(int* row = nullptr) const;
     void FinishEdit();
     std::string TextOf(const Row_s&) const;
     std::string FormulaOf(const Row_s&) const;
     bool SetFormula(const Row_s&, const std::string& formula, std::string& fault);
     bool TakesFormulas(const Row_s&) const;
+    bool TakesFormulas(int object) const;
     bool IsInput(int object) const;
     int RowOf(int object);
 
@@ -68,6 +86,7 @@ private:
     Ids_t inputs;       // of it
     std::vector<Row_s> rows;
     std::unordered_map<int, int> rowOfObject;
-    int editedRow = 0;         // that shows "Label = " to write behind
-    bool isSelecting = false;  // one side follows the other
+    std::unordered_map<int, int> equationsOf;  // object: its row "Formulas"
+    int editedRow = 0;                         // that shows "Label = " to write behind
+    bool isSelecting = false;                  // one side follows the other
 };
