@@ -12,6 +12,7 @@
 #include "drawings/editor/drawing_session.h"
 #include "fenestra/services.h"
 #include "plana/drawings.h"
+#include "plana/records.h"
 #include "shell/startup/appl_script.h"
 #include "support/ifc_house.h"
 #include "support/system.h"
@@ -148,5 +149,13 @@ TEST(ReferenceModel, StandsInPlansAndCanBeHiddenThere) {
     EXPECT_TRUE(fenestra::drive::EditCell("drefobj_dial", "tableReferenceObjects", 1, "VisibilityColumn", "Hidden"))
         << fenestra::drive::Dump("drefobj_dial");
     EXPECT_FALSE(isDrawn());
+
+    play("action GADrawingProperties");
+    for (const char* line : {"set drefobj_dial Colour Blue", "push drefobj_dial ok", "push gdraw_dial modify"}) play(line);
+    std::vector<int> colours;
+    for (const int id : plana.GetObjectIds(GR_O_DRAWING_PART))
+        if (drPart_s part; plana.GetModelObject(id) == models().GetReferenceModels()[0] && plana.ReadRecord(id, part))
+            colours.push_back(part.reference.value.visible_colour);
+    EXPECT_EQ(colours, std::vector{156});
     gr_close_drawing_and_editor();
 }

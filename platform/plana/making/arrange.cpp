@@ -201,7 +201,8 @@ struct View_s {
 
 // Views of one object lie around the front one, each in line with it, so that they can be read together.
 bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vector<Rect_s>& tables, const Margins_s& margins,
-             bool thirdAngle, int only) {
+             const drLayoutSet_s& settings, int only) {
+    const bool thirdAngle = settings.projection_type == 1;
     const Rect_s room{margins.x, margins.y, sheet.width - margins.x, sheet.height - margins.y};
     std::vector<Rect_s> taken = tables;
     for (View_s& view : views) {
@@ -216,22 +217,27 @@ bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vect
     if (View_s* front = byType(GR_V_FRONT)) {
         std::vector<std::pair<View_s*, Vector_c>> group{{front, {}}};
         double top = front->content.y1, bottom = front->content.y0, left = front->content.x0, right = front->content.x1;
-        const auto put = [&](int type, int side) {  // 0 above, 1 below, 2 left, 3 right
-            View_s* view = byType(type);
+        const auto add = [&](View_s* view, int side, Vector_c at = {}) {  // 0 above, 1 below, 2 left, 3 right
             if (!view || view->record.part_id != front->record.part_id) return;
             const Rect_s& c = view->content;
-            Vector_c at;
             if (side == 0) at.y = top + margins.spaceY - c.y0, top = at.y + c.y1;
             if (side == 1) at.y = bottom - margins.spaceY - c.y1, bottom = at.y + c.y0;
             if (side == 2) at.x = left - margins.spaceX - c.x1, left = at.x + c.x0;
             if (side == 3) at.x = right + margins.spaceX - c.x0, right = at.x + c.x1;
             group.emplace_back(view, at);
         };
+        const auto put = [&](int type, int side) { add(byType(type), side); };
         put(GR_V_UP, thirdAngle ? 0 : 1);
         put(GR_V_DOWN, thirdAngle ? 1 : 0);
         put(GR_V_BACK, 1);
         put(GR_V_LEFT, thirdAngle ? 2 : 3);
         put(GR_V_RIGHT, thirdAngle ? 3 : 2);
+        if (settings.CutViewsInLineWithMain)
+            for (View_s& view : views)
+                if (!view.placed && view.record.view_type == GR_V_SECTION) {
+                    const geoTransformation_t system = systemOf(front->record.system);
+                    add(&view, 3, {0, geometry::TransformPoint(system.toLocal, view.record.system.origin).y / front->record.scale, 0});
+                }
         Rect_s whole = front->content;
         for (const auto& [view, at] : group) {
             const Rect_s own = view->At(at);
@@ -297,7 +303,6 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
     drSheet_s sheet = sheetOf(db);
     sheet.layout = d.layout.layout == " " ? "" : d.layout.layout;
     const Margins_s margins = marginsOf(sheet.layout);
-    const bool thirdAngle = d.layout.projection_type == 1;
     std::vector<View_s> views;
     const auto collect = [&] {
         views.clear();
@@ -312,7 +317,7 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
         std::vector<Rect_s> tables;
         for (const PlacedTable_s& table : tablesOn(sheet, &tableSizes))
             if (!(table.flags & GR_TABLE_TRANSPARENT)) tables.push_back(table.place.Grown(margins.spaceX / 2));
-        return arrange(views, sheet, tables, margins, thirdAngle, only);
+        return arrange(views, sheet, tables, margins, d.layout, only);
     };
 
     std::vector<std::pair<double, double>> sizes{{sheet.width, sheet.height}};

@@ -42,6 +42,14 @@ void drawTag(Tree_c& tree, const drContent_s& tag, const ContentSource_s& source
     }
 }
 
+bool saysOnly(const std::string& name, const drContent_s& tag, const ContentSource_s& source) {
+    std::string text;
+    if (tag.content)
+        for (const auto& line : linesOf(all().GetStoredText(tag.content), source))
+            for (const drMarkElement_s& e : line) text += e.text;
+    return text == name;
+}
+
 // Places of the five tags around a symbol or line: 1 above it, 2 below, 3 left, 4 right, 5 beside the last one.
 void drawTags(Tree_c& tree, const std::array<drContent_s, 5>& tags, const ContentSource_s& source, const Vector_c& at, double size) {
     const Vector_c places[] = {
@@ -142,9 +150,10 @@ Tree_t drawSectionMark(const drObject_c& object) {
         const Vector_c at = end - look * font.GetHeight() + Vector_c{symbol.x - width / 2, symbol.y - font.GetHeight() / 2, 0};
         tree.Text(s.label_text, font, at, 0);
         std::array<drContent_s, 5> tags = s.tags;
+        const ContentSource_s source{0, s.view, s.drawing, s.label_text};
         for (drContent_s& tag : tags)
-            if (tag.flags & hiddenHere) tag.content = 0;
-        drawTags(tree, tags, {0, s.view, s.drawing, s.label_text}, at + Vector_c{width / 2, font.GetHeight() / 2, 0}, font.GetHeight());
+            if (tag.flags & hiddenHere || saysOnly(s.label_text, tag, source)) tag.content = 0;  // the name stands there already
+        drawTags(tree, tags, source, at + Vector_c{width / 2, font.GetHeight() / 2, 0}, font.GetHeight());
     };
     constexpr int atStartOnly = 0x20, atEndOnly = 0x40;
     arrow(out0, s.left, atEndOnly);

@@ -102,6 +102,21 @@ const char* checkView(const void* set, bool onlyEnabled) {
     return failed == std::end(checks) ? nullptr : failed->message;
 }
 
+const char* checkSections(const void* set, bool onlyEnabled) {
+    const auto& section = *static_cast<const gr_dc_at_t*>(set);
+    const struct {
+        int enable;
+        bool isRight;
+        const char* message;
+    } checks[] = {
+        {section.cut_scale_en, section.cut_scale > 0 && std::min(section.cut_scale, 1 / section.cut_scale) >= 1e-7, "dc_err_scale"},
+        {section.cut_param_en, section.cut_length >= 0.09, "dc_err_cut_length"},
+        {section.cut_param_en, section.cut_min_dist >= 1, "dc_err_cut_min_dist"},
+        {section.cut_depth_en, -section.cut_depth_minus <= section.cut_depth_plus, "dc_err_cut_depth"}};
+    const auto failed = std::ranges::find_if(checks, [=](const auto& check) { return !check.isRight && (check.enable || !onlyEnabled); });
+    return failed == std::end(checks) ? gr_csym_check(section.SectionMark, onlyEnabled) : failed->message;
+}
+
 }  // namespace
 
 const char* gr_check_dialog_attributes(const gr_attr_dialog_t& row, bool onlyEnabled) {
@@ -110,6 +125,7 @@ const char* gr_check_dialog_attributes(const gr_attr_dialog_t& row, bool onlyEna
         case 4: return CheckLayoutAttributes(*static_cast<const gr_dl_at_t*>(set), onlyEnabled);
         case 5:
         case 141: return gr_dv_check_attributes(*static_cast<const gr_dv_at_t*>(set), onlyEnabled);
+        case 6: return checkSections(set, onlyEnabled);
         case 7: return gr_dcd_check_attributes(*static_cast<const gr_dcd_at_t*>(set), onlyEnabled);
         case 8: return gr_dd_check_attributes(*static_cast<const gr_dd_at_t*>(set), onlyEnabled, row.pParentName);
         case 9: return gr_ddpl_check_attributes(*static_cast<const gr_ddpl_at_t*>(set), onlyEnabled);
@@ -130,7 +146,8 @@ const char* gr_check_dialog_attributes(const gr_attr_dialog_t& row, bool onlyEna
         case 34: return checkDimensionPlacing(set, onlyEnabled);
         case 37: return checkText<gr_text_at_t>(set, onlyEnabled, row.pDialogName);
         case 81: return checkText<gr_revision_at_t>(set, onlyEnabled, row.pDialogName);
-        case 41: return checkWeldMark(set, onlyEnabled);
+        case 41:
+        case 54: return checkWeldMark(set, onlyEnabled);
         case 45: return checkDrawnWeld(set, onlyEnabled);
         case 42:
         case 46:

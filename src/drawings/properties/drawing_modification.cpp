@@ -149,12 +149,23 @@ void compare(Changes_s& changes, drDrawing_s& d, const gr_wdr_at_t& set) {
     changes.Of(set.dc_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { bits |= gr_csym_modify_drawing(set.dc.SectionMark, d.cut); });
 }
 
+bool compareReferences(const gr_refobj_at_t& set, drReference_s& references) {
+    const drReference_s before = references;
+    if (set.Hidden_en) references.visible = set.Hidden;
+    if (set.Colour_en) references.visible_colour = set.Colour;
+    if (set.Linetype_en) references.visible_linetype = set.Linetype;
+    if (set.HiddenColour_en) references.hidden_colour = set.HiddenColour;
+    if (set.HiddenLinetype_en) references.hidden_linetype = set.HiddenLinetype;
+    return references != before;
+}
+
 void compare(Changes_s& changes, drDrawing_s& d, const gr_gdr_at_t& set) {
     compareCommon(changes, d, set);
     compareViews(changes, set.dview_en, d, set.dview);
     compareGrid(changes, set.dgrid_en, d, set.dgrid);
     changes.Of(set.dpm_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dpm_to_flat(bits, d, set.dpm); });
     changes.Of(set.dsm_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dsm_to_flat(bits, d, set.dsm); });
+    changes.Of(set.ref_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { bits |= compareReferences(set.drefobj, d.references); });
 }
 
 bool isOfSheets(const gr_attr_dialog_t& row) { return row.ObjectType == OF_MODELS || row.ObjectType == OF_DRAWINGS; }

@@ -36,10 +36,11 @@ int followSwitch(const char* dialog, const std::string& place = "") {  // place:
     int32_t value = 0;
     if (!diaGetFieldValue((place + itsSwitch).c_str(), &value)) return 1;
     const bool isOn = value && !(isOfObject && value == notShown);
-    for (const char* field : {"gr_text_place_en", "gr_top_middle", "gr_middle_left", "gr_middle_right", "gr_bottom_middle",
-                              "gr_grid_line_colour_en", "gr_grid_line_colour", "gr_grid_line_type_en", "gr_grid_line_type",
-                              "gr_grid_text_colour_en", "gr_grid_text_colour", "gr_grid_text_height_en", "gr_grid_text_height",
-                              "gr_grid_text_frame_en", "gr_grid_text_frame", "gr_grid_offset_en", "gr_grid_offset"})
+    for (const char* field :
+         {"gr_text_place_en", "gr_top_middle", "gr_middle_left", "gr_middle_right", "gr_bottom_middle", "gr_grid_line_colour_en",
+          "gr_grid_line_colour", "gr_grid_line_type_en", "gr_grid_line_type", "gr_grid_text_colour_en", "gr_grid_text_colour",
+          "gr_grid_text_height_en", "gr_grid_text_height", "gr_grid_font_name_enable", "gr_grid_font_name", "gr_grid_text_frame_en",
+          "gr_grid_text_frame", "gr_grid_offset_en", "gr_grid_offset"})
         diaSetFieldAttributeFlag((place + field).c_str(), diaFieldSensitive, isOn);
     return 0;
 }
