@@ -109,3 +109,16 @@ TEST_F(Mishaps, MoreCopiesThanAnyModelHoldsAreRefused) {
     EXPECT_NE(drive::Dump("main_frame").find("Nothing was copied"), std::string::npos);
     Play({"set Copy/rotate no_of_copies 1", "set Copy/rotate rot_angle 0", "close Copy/rotate"});
 }
+
+TEST_F(Mishaps, ADrawingOutlivesItsAssembly) {
+    Play({Column(0), "action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"});
+    ASSERT_EQ(Count(DB_DRAWING), 1u);
+    ASSERT_TRUE(model::Model_i::Get()->DeleteObject(std::stoi(Id(DB_PART, 0))));
+    EXPECT_EQ(Count(DB_DRAWING), 1u);
+    EXPECT_EQ(model::Model_i::Get()->CountProblems(), 0) << "it refers to nothing that is gone";
+}
+
+TEST_F(Mishaps, AViewOfAPointHasRoomAroundIt) {
+    Play({Column(0)});
+    Play({"run acmd_create_view_on_part_plane front obj#" + Id(DB_POINT, 0)});
+}

@@ -11,6 +11,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <sstream>
 
 #include "fundora/timer.h"
 #include "support/host_program.h"
@@ -35,6 +36,7 @@ public:
     bool IsRunning() { return process->IsRunning(); }
     int Id() const { return process->Id(); }
 
+    void Begin(const std::string& lines) { EXPECT_EQ(write(script, lines.data(), lines.size()), std::ssize(lines)); }
     std::string Play(const std::string& lines) {  // what it prints for them
         const std::string printed = Try(lines);
         EXPECT_EQ(printed.find("Could not be done"), std::string::npos) << printed;
@@ -51,8 +53,7 @@ public:
 
 private:
     std::string Try(const std::string& lines) {
-        const std::string all = lines + "wait 0\n";
-        EXPECT_EQ(write(script, all.data(), all.size()), std::ssize(all));
+        Begin(lines + "wait 0\n");
         const auto output = [&] { return fs::exists(files + ".output") ? readFile(files + ".output").substr(seen) : ""; };
         for (int tries = 0; tries < 6000 && IsRunning() && !output().ends_with("> wait 0\n"); ++tries) tools::sleep(10);
         const std::string printed = output();
@@ -113,6 +114,29 @@ TEST_F(NothingLost, AReadOnlyModelIsNotOpened) {
     Session next(program, "tester");
     next.Play("action FileOpen\nexpect read-only\nactivate OpenModelDialog ModelTable 1\n");
     EXPECT_EQ(next.Columns(), 0);
+}
+
+TEST_F(NothingLost, AProgramKilledWhileItSavesADrawingLeavesTheOldOrTheNewOne) {
+    const std::string openDrawing = "action DrawingList\nactivate Drawing_selection dia_draw_select_list 1\n";
+    first->Play("action NumberModified\naction SelectAll\naction CreateSinglePartDrawings\naction acmd_save_model\n" + openDrawing);
+    bool isOld = true;
+    for (int pause = 1; isOld && pause < 1000; pause *= 3) {
+        std::istringstream objects(first->Play("drawing\n"));
+        std::string word, x, y;
+        while (objects >> word && word != "MARK") {
+        }
+        ASSERT_TRUE(objects >> word >> x >> y) << "no mark";
+        first->Play("pick \"View_10 window_1\" " + x + ' ' + y + " 0\naction DrawingDelete\n");
+        first->Begin("action SaveDrawing\n");
+        tools::sleep(pause);
+        first->Kill();
+        first.emplace(program, "tester");
+        first->Play(openLast + openDrawing);
+        const std::string now = first->Play("drawing\n");
+        ASSERT_NE(now.find("\nDIMENSION "), std::string::npos) << now;
+        isOld = now.find("\nMARK ") != std::string::npos;
+    }
+    EXPECT_FALSE(isOld) << "it was never saved";
 }
 
 TEST_F(NothingLost, TheProgramDoesNotEndWhileItsModelCannotBeSaved) {

@@ -40,6 +40,7 @@ void User_c::DoSomething() {
     if (std::ranges::none_of(applGetOpenViewIds(), [](int view) { return applGetViewType(view) == 0; })) session.Do({"plan"});
 
     const int choice = dice.Between(1, 100);
+    if (choice <= 4) return DoJob();
     if (choice <= 50) return RunAction(Action());
     if (choice <= 58) return Select(), RunAction("acmd_display_selected_object_dialog");
     if (choice <= 73) return RunByScript();
@@ -52,6 +53,7 @@ void User_c::DoSomething() {
 void User_c::Tidy() {
     session.Do({"action", "Interrupt"});
     session.Do({"action", "SketchClose"});  // the model can't be saved while a cross section is drawn
+    session.Do({"action", "CloseDrawing"});
     for (int pass = 0; pass < 5; ++pass)  // one may open another as it goes
         for (const std::string& dialog : openDialogs()) session.Do({"close", dialog});
     if (const auto left = openDialogs(); !left.empty()) throw Failure_s("this dialog cannot be closed: " + left[0]);
@@ -125,8 +127,10 @@ void User_c::PressKey() { session.Do({"key", to_string(dice.OneOf({8, 9, 13, 27,
 // The callbacks of a command, each with the picks that its description asks for before it: these reach what no click hits.
 void User_c::RunByScript() {
     const Objects_t actions = dice.Percent(80) ? onlyCommands(actionsOfMenu()) : onlyCommands(enabledActions());
-    if (actions.empty()) return;
-    const Object_s& action = *dice.OneOf(actions);
+    if (!actions.empty()) RunByScript(*dice.OneOf(actions));
+}
+
+void User_c::RunByScript(const Object_s& action) {
     const std::string parameter = action.Text("COMMANDPARAMETER");
     Session_c::Words_t picks, line;
     for (const Object_s* state : SearchRoot("command", action.Text("COMMAND"))->children) {

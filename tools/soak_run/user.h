@@ -22,6 +22,9 @@ private:
     void Disturb();
     void Interrupt();
     void RunByScript();
+    void RunByScript(const fenestra::Object_s& action);
+    void DoJob();
+    void WorkOnDrawing();
     void Select();
     void Toggle();
     void UsePopup();

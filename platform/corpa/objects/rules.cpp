@@ -540,6 +540,7 @@ void DropEmptyAssembly(int assembly) {
     }
     if (!main) main = mainBelow;  // it consists of sub-assemblies only
     if (!used) {
+        for (const int other : db().Referrers(assembly)) Redirect(other, assembly, 0);  // its drawings stay
         db().Erase(assembly);
         DropEmptyAssembly(parent);
     } else if (main != now->mainObject) {

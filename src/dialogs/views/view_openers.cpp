@@ -221,7 +221,7 @@ void diaPrepareViewSettings(bool attributesLoaded, bool perspective, bool render
 void diaSetViewWorkAreaFromBox(const Extrema_c& global, bool hasMinimumMargin) {
     const Vector_c size = global.max - global.min;
     Extrema_c box = global;
-    box.Grow(std::max(0.08 * std::max({size.x, size.y, size.z}), hasMinimumMargin ? 350.0 : 0.0));
+    box.Grow(std::max(0.08 * std::max({size.x, size.y, size.z}), hasMinimumMargin ? 350.0 : 1.0));  // points have no size
     diaSharedViewSettings().work_area_min = box.min;
     diaSharedViewSettings().work_area_max = box.max;
 }

@@ -8,6 +8,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/editor/drawing_session.h"
@@ -37,10 +38,9 @@ int dia_confirm_close_drawing_editor_cb(const char*, const char*, const char* co
 
     plana().EditorSettings().createSnapshot = record.createSnapshot;
     const char* action = answer != "save" ? "no" : record.freeze ? "freeze" : "save";
-    if (!gr_leave_editor_after(action))
-        msgShowMessageDialog("drawing", "drawing_cannot_be_saved");
-    else if (next)
-        gr_open_drawing_by_id(next);
+    if (!gr_leave_editor_after(action)) return msgShowMessageDialog("drawing", "drawing_cannot_be_saved"), 0;
+    models().CommitChanges();  // it keeps the lock of a frozen drawing
+    if (next) gr_open_drawing_by_id(next);
     return 0;
 }
 

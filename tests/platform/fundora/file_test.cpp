@@ -1,7 +1,9 @@
 #include "fundora/file.h"
 
 #include <gtest/gtest.h>
+#include <signal.h>
 #include <sys/mount.h>
+#include <sys/wait.h>
 
 #include <random>
 
@@ -196,6 +198,27 @@ TEST(File, AFullDiskLeavesTheOldFileWhole) {
 
     EXPECT_EQ(readFile(path), "old");
     EXPECT_EQ(tool_get_dir_files(folder.path().string()).size(), 1u) << "nothing half-written stays";
+}
+
+TEST(File, KilledAtAnyMomentOfASave) {  // as catalogs, settings and drawing layouts are saved
+    const TemporaryFolder folder;
+    const std::string path = folder / "catalog", contents[] = {randomBytes(300'000), randomBytes(2'000'000)};
+    std::mt19937 random(5);
+    int found[2] = {};
+    for (int kills = 0; kills < 40; ++kills) {
+        ASSERT_TRUE(tools::SaveFile(path, contents[0]));
+        const pid_t saver = fork();
+        if (saver == 0)
+            for (int turn = 1;; ++turn) tools::SaveFile(path, contents[turn % 2]);
+        usleep(random() % 8000);
+        kill(saver, SIGKILL);
+        waitpid(saver, nullptr, 0);
+        const std::string content = readFile(path);
+        ASSERT_TRUE(content == contents[0] || content == contents[1]) << "neither the old nor the new content";
+        ++found[content == contents[1]];
+    }
+    EXPECT_GT(found[0], 0) << "the moments were badly chosen";
+    EXPECT_GT(found[1], 0);
 }
 
 TEST(File, NumbersHaveAPointWhateverTheLocale) {

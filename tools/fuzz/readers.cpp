@@ -1,0 +1,411 @@
+// Gives files to one reader, as Clang's fuzzer makes them up: fuzz_readers READER FOLDER [-option…]. An empty FOLDER is first filled with
+// sound files. Without arguments it lists the readers. See tools/fuzz/run.
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <functional>
+
+#include "base/attributes/attribute_format.h"
+#include "catalogs/components/catalog_files.h"
+#include "catalogs/components/package_exchange.h"
+#include "catalogs/profiles/profile_import.h"
+#include "components/autoconnection/rule_files.h"
+#include "components/autoconnection/rule_lists.h"
+#include "components/inp/definition_files.h"
+#include "corpa/store/body.h"
+#include "dialogs/attributes/attribute_files.h"
+#include "exchange/exchange_run.h"
+#include "expression/expression.h"
+#include "fenestra/ail.h"
+#include "groups/object_group_files.h"
+#include "groups/representation/representation_files.h"
+#include "indexa/loading.h"
+#include "indexa/state.h"
+#include "intakor/reference_file.h"
+#include "lineara/symbols.h"
+#include "plana/drawings.h"
+#include "plana/presentation_file.h"
+#include "plana/presentation_model.h"
+#include "plana/resources.h"
+#include "reports/content/report_run.h"
+#include "ruvo/definitions.h"
+#include "support/ifc_house.h"
+#include "view/dwg/dwg_reader.h"
+#include "voluma/query_interface.h"
+
+// ---- Where the readers go, for the fuzzer: GCC tells each edge, the fuzzer wants counters.
+
+extern "C" {
+int LLVMFuzzerRunDriver(int* argc, char*** argv, int (*test)(const uint8_t*, size_t));
+void __sanitizer_cov_8bit_counters_init(uint8_t* begin, uint8_t* end);
+extern const char __executable_start;
+
+[[gnu::visibility("default")]] alignas(4096) uint8_t edges[1 << 16];
+[[gnu::visibility("default"), gnu::no_sanitize_coverage]] void __sanitizer_cov_trace_pc() {  // not counted itself
+    const auto place = static_cast<const char*>(__builtin_return_address(0)) - &__executable_start;
+    ++edges[uint64_t(place) * 0x9E3779B97F4A7C15u >> 48];
+}
+[[gnu::visibility("default")]] void __sanitizer_cov_trace_cmpf(float, float) {}
+[[gnu::visibility("default")]] void __sanitizer_cov_trace_cmpd(double, double) {}
+}
+
+namespace {
+
+namespace fs = std::filesystem;
+using Seeds_t = std::vector<std::string>;
+
+struct Reader_s {
+    const char* name;
+    std::string file;  // as whose name the bytes lie in the model's folder
+    std::function<void(const std::string& path, std::string_view bytes)> read;
+    std::function<Seeds_t()> seeds;
+    bool fillsModel = false;
+};
+
+Seeds_t shipped(const std::string& folder, const std::string& ending) {
+    Seeds_t seeds;
+    for (const auto& entry : fs::recursive_directory_iterator(runFolder() + "/" + folder))
+        if (entry.is_regular_file() && entry.path().string().ends_with(ending) && entry.file_size() < 20000)
+            seeds.push_back(readFile(entry.path()));
+    return seeds;
+}
+
+Seeds_t written(const std::function<void(const std::string& path)>& write) {
+    write(path("seed"));
+    return {readFile(path("seed"))};
+}
+
+void makeFrame() {
+    makeBeams();
+    db_part_s plate = part("PL10"), hole = part("PL50");
+    const int id = models().CreatePlate(plate, {{0, 0, 0}, {400, 0, 0}, {400, 300, 0}, {0, 300, 0}});
+    const int cutter = models().CreatePlate(hole, {{100, 100, 0}, {200, 100, 0}, {200, 400, 0}, {100, 400, 0}});
+    models().CutPartWithPart(id, cutter);
+    db_bolt_s bolts;
+    bolts.size = 20, bolts.hole = 2, bolts.distX = "0", bolts.distY = "0", bolts.standard = "4014-8.8";
+    models().CreateBolts(bolts, {id}, {100, 50, 0}, {300, 50, 0});
+    models().CommitChanges();
+}
+
+// ---- Models
+
+void readStore(const std::string& path, std::string_view) {
+    model::store::Store_c store;
+    if (store.Load(path)) store.Save(path);
+}
+
+void readRecord(const std::string&, std::string_view bytes) {  // "type body"
+    const std::string text(bytes);
+    const auto record = model::store::MakeRecord(std::atoi(text.c_str()));
+    model::store::Unknown_t unknown, unknownAgain;
+    if (!record || !model::store::ReadBody(std::string_view(text).substr(std::min(text.find(' '), text.size())), *record, unknown)) return;
+    std::string written;
+    WriteBody(*record, written, &unknown);
+    if (!ReadBody(written, *model::store::MakeRecord(record->type), unknownAgain)) std::abort();  // a saved model that can't be opened
+}
+
+Seeds_t records() {
+    makeFrame();
+    Seeds_t seeds;
+    for (const int database : {model::store::DB_MODEL, model::store::DB_LIBRARY, model::store::DB_DRAWINGS})
+        for (const int id : model::store::Db(database).Ids()) {
+            const model::store::Object_s& object = *model::store::Db(database).Find(id);
+            WriteBody(*object.record, seeds.emplace_back(std::to_string(object.type) + ' '));
+        }
+    return seeds;
+}
+
+void readPackage(const std::string& path, std::string_view) {
+    bool areProfilesChanged = false;
+    dccImportUserConnections(path, fs::path(path).parent_path(), areProfilesChanged, false, true);
+}
+
+Seeds_t packages() {
+    makeFrame();
+    models().DefineCustomPart("Post", "", {productmodel::Structural().ObjectIds(DB_PART)[0]}, {{0, 0, 0}}, true);
+    models().CommitChanges();
+    dccExportUserConnectionList({"Post"}, path("seed.uel"), path(""), true, dccHostData_s{});
+    return {readFile(path("seed.uel"))};
+}
+
+// ---- Drawings
+
+void readPicture(const std::string&, std::string_view bytes) {
+    std::istringstream stream{std::string(bytes)};
+    std::ostringstream copy;
+    grprBinarySerializer_c file(static_cast<std::istream&>(stream)), again(static_cast<std::ostream&>(copy));
+    if (file.DeserializeHeader().version)
+        while (const auto tree = file.Deserialize()) again.Serialize(*tree);
+}
+
+Seeds_t pictures() {
+    grprGraphicalPrimitiveGroup_ci group(1, 2, 3, grprDrawState{});
+    const auto path = [] {
+        auto p = std::make_unique<grprPathPrimitive_ci>();
+        p->Add(new grprLineSegmentPrimitive_ci({0, 0, 0}, {4, 0, 0}));
+        p->Add(new grprArcSegmentPrimitive_ci({4, 0, 0}, {0, 0, 0}, 0.25));
+        return p;
+    };
+    auto area = std::make_unique<grprAreaPrimitive_ci>(path());
+    area->AddInner(path());
+    group.Add(std::move(area));
+    group.Add(new grprCirclePrimitive_ci({5, 5, 0}, 2));
+    group.Add(new grprTextPrimitive_ci("text", "romsim", {1, 2, 0}, 0.5, 2.5, 0));
+    group.Add(new grprSymbolPrimitive_ci("bramix", 37, {3, 3, 0}, 4, 5, 6, 7));
+    group.Add(new grprBitmapPrimitive_ci({1, 1, 0}, 20, 10, "logo.png"));
+    group.Add(std::make_unique<grprView_ci>(12, Vector_c{100, 50, 0}, geoFrame4{}, 0.1));
+    std::ostringstream stream;
+    grprBinarySerializer_c file(static_cast<std::ostream&>(stream));
+    file.SerializeHeader({}), file.Serialize(group);
+    return {stream.str()};
+}
+
+// ---- Settings, definitions and rules
+
+void readAttributes(const std::string& path, std::string_view) {
+    const std::string set = fs::path(path).stem();
+    for (const dia_attr_dialog_t& dialog : diaAttributeDialogs())
+        if (void* const record = dialog.Record(); record && dialog.extension == std::string_view("prt"))
+            diaReadDialogAttributeFile(dialog.record, record, set.c_str(), dialog.extension);
+}
+
+void readRules(const std::string& path, std::string_view) {
+    for (const int kind : {autoJointConnections, autoJointDefaults}) {
+        autoJointRoot_t* list = nullptr;
+        if (autoJointReadFile(path, kind, list)) autoJointWriteFile(path + ".copy", list);
+        autoJointFree(list);
+    }
+}
+
+void readExpression(const std::string&, std::string_view bytes) {
+    if (const auto parsed = expression::Expression_c::Parse(bytes)) {
+        std::string unknown;
+        parsed->Evaluate(nullptr, &unknown);
+    }
+}
+
+// ---- Catalogs
+
+void readProfiles(const std::string& path, std::string_view) {
+    catalogs::ProfileContent_s content;
+    if (catalogs::ReadProfiles(path, content)) catalogs::ProfilesText(content);
+}
+
+void readExportedProfiles(const std::string& path, std::string_view) {
+    catalogs::ProfileManager_i* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    catalog->StoreCatalogState();
+    dpmProfileImport_c import(catalog, {}, diaImportReplace);
+    if (import.AddFile(path)) import.Import(import.GetSelections());
+    catalog->ReleaseCatalogState();
+}
+
+// ---- Files of other programs
+
+Reader_s importer(const char* name, int macro, const char* type, std::function<Seeds_t()> seeds) {
+    const bool isOfModels = macro == 1000005;
+    const auto read = [=](const std::string& path, std::string_view) {
+        run(macro, {{isOfModels ? "stype" : "type", type},
+                    {isOfModels ? "filename" : "file", fs::path(path).filename()},
+                    {"version", "4"},
+                    {"import_static_elem", "1"},
+                    {"import_other_elem", "1"},
+                    {"sdnf_version_number", "1"}});
+    };
+    return {name, "in.txt", read, std::move(seeds), true};
+}
+
+std::function<Seeds_t()> exported(int macro, Parameters_t parameters) {
+    return [=] {
+        makeFrame();
+        return Seeds_t{exportAll(macro, macro == 1000004 ? "filename" : "file", parameters)};
+    };
+}
+
+std::function<Seeds_t()> text(std::string seed) {
+    return [=] { return Seeds_t{seed}; };
+}
+
+std::vector<Reader_s> readers() {
+    const auto reference = [](const std::string& path, std::string_view) { Intakor::ReferenceFile::Open(path, {.cache = false}); };
+    const auto catalog = [](const char* name, const char* file, bool (*load)(const std::string&)) {
+        return Reader_s{name, "catalog", [=](const std::string& path, std::string_view) { load(path); },
+                        [=] { return Seeds_t{readFile(runFolder() + "/catalogs/" + file).substr(0, 20000)}; }};
+    };
+    return {
+        {"store", "in.db1", readStore, [] { return makeFrame(), written([](const std::string& to) { model::store::Db().Save(to); }); }},
+        {"records", "in", readRecord, records},
+        {"package", "in.uel", readPackage, packages},
+        {"picture", "in.dpm", readPicture, pictures},
+        {"layers", "in.ldb",
+         [](const std::string& path, std::string_view) { drawings::Drawings_i::Get()->CreateLayerStore()->LoadFile(path); },
+         [] { return written([](const std::string& to) { drawings::Drawings_i::Get()->CreateLayerStore()->SaveFile(to); }); }},
+        {"layout", "attributes/in.lay", [](const std::string&, std::string_view) { drawings::Drawings_i::Get()->OpenLayout("in"); },
+         [] { return shipped("environments", ".lay"); }},
+        {"symbols", "in.sym", [](const std::string& path, std::string_view) { lineara::SymbolLibrary_c().Load(path); },
+         [] { return shipped("symbols", ".sym"); }},
+        {"attributes", "attributes/in.prt", readAttributes,
+         [] {
+             diaWriteDialogAttributeFile("dia_part_attr", diaFindAttributeDialogEntry("part_attrib")->Record(), "seed", "prt");
+             return Seeds_t{readFile(path("attributes/seed.prt"))};
+         }},
+        {"components", "in.inp",
+         [](const std::string& path, std::string_view) {
+             int pages = 0;
+             applReadInputParameters({path, path, 0}, pages);
+         },
+         [] { return shipped("environments", ".inp"); }},
+        {"objects", "objects.inp", [](const std::string& path, std::string_view) { appl_read_object_parameters(path, 1); },
+         text("rebar(0, Bars) { tab_page(\"Site\") { attribute(crew, Crew, string, %s, no, none, 0, 0) { value(north, 0) } } }")},
+        {"rules", "rules.zxt", readRules, [] { return shipped("environments", ".zxt"); }},
+        {"filter", "in.SObjGrp",
+         [](const std::string& path, std::string_view) {
+             ObjectGroupRules_t rules;
+             if (LoadObjectGroupFile(path, rules)) WriteObjectGroupFile(path, rules);
+         },
+         [] { return shipped("environments", "ObjGrp"); }},
+        {"representation", "in.rep",
+         [](const std::string& path, std::string_view) {
+             diaRepresentationRows_t rows;
+             diaLoadRepresentationRows(path, rows);
+         },
+         [] { return shipped("environments", ".rep"); }},
+        {"componentcatalog", "ComponentCatalog.txt",
+         [](const std::string& path, std::string_view) {
+             std::vector<std::string> collections;
+             dccElements_t elements;
+             dccComponentsDataFile_c::ReadCatalog(path, collections, elements);
+         },
+         [] { return shipped("environments", "ComponentCatalog.txt"); }},
+        {"expression", "in", readExpression,
+         text("=if (HEIGHT > 2*3.5 && match(\"IPE300\", \"IPE*\")) then round(sin(-x), 0.1) else 1e3 endif")},
+        {"dialog", "in.ail",
+         [](const std::string&, std::string_view bytes) {
+             std::vector<fenestra::ail::Object_s> objects;
+             std::string error;
+             fenestra::ail::Parse(bytes, objects, error);
+         },
+         [] { return shipped("kit", ".ail"); }},
+        {"report", "in.rpt", [](const std::string& path, std::string_view) { qzRunReportTemplate(path, path + ".txt", false); },
+         [] { return makeFrame(), shipped("templates", ".rpt"); }},
+        {"definitions", "in.lst", [](const std::string& path, std::string_view) { CtDefinitions().Load(path.c_str()); },
+         [] { return shipped("", ".lst"); }},
+        {"profiles", "profdb.bin", readProfiles, [] { return Seeds_t{readFile(runFolder() + "/catalogs/profdb.bin").substr(0, 20000)}; }},
+        {"exportedprofiles", "in.lis", readExportedProfiles,
+         [] {
+             return text(
+                 "PROFILE DATABASE EXPORT VERSION = 3\n\nPROFILE_NAME = \"WB 1\";\n{\n    TYPE = 1; SUB_TYPE = 1002; COORDINATE = 0.000;\n"
+                 "    {\n        \"HEIGHT\"  5.0E+002\n    }\n}\n\nCROSS_SECTION_NAME = \"T\";\n{\n    POINT_NUMBER = 1;\n    {\n"
+                 "        POINT_X = 0.00; POINT_Y = 0.00;\n    }\n};\n\nPROPERTY_NAME = \"COLOUR\";\n{\n    PROFILE_TYPE = -1;\n"
+                 "    SYMBOL = \"c\";\n    QUANTITY_TYPE = -1;\n    ORDER_NUMBER = 5;\n};\n")();
+         }},
+        {"sections", "in.clb",
+         [](const std::string& path, std::string_view) {
+             try {
+                 model::catalogs::CreateClbReader()->Read(path);
+             } catch (const std::runtime_error&) {
+             }
+         },
+         [] { return shipped("", ".clb"); }},
+        catalog("materials", "matdb.bin", catalogs::LoadMaterials),
+        catalog("bolts", "screwdb.db", catalogs::LoadScrews),
+        catalog("boltassemblies", "assdb.db", catalogs::LoadAssemblies),
+        catalog("rebars", "rebar_database.inp", catalogs::LoadRebars),
+        catalog("meshes", "mesh_database.inp", catalogs::LoadMeshes),
+        {"ifc", "in.ifc", reference, text(ifcHouse)},
+        {"dxf", "in.dxf", reference,
+         text("0\nSECTION\n2\nHEADER\n9\n$"
+              "INSUNITS\n70\n4\n0\nENDSEC\n0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nB\n10\n0\n20\n0\n0\nLINE\n8\n0\n10\n0\n"
+              "20\n0\n11\n5\n21\n5\n0\nENDBLK\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nINSERT\n2\nB\n10\n1\n20\n2\n41\n2\n50\n30\n0\n3DFACE"
+              "\n10\n0\n20\n0\n"
+              "30\n0\n11\n1\n21\n0\n31\n0\n12\n1\n22\n1\n32\n0\n13\n0\n23\n1\n33\n0\n0\nLWPOLYLINE\n90\n2\n70\n1\n10\n0\n20\n0\n42\n1\n10\n"
+              "4\n20\n0\n0\nARC\n"
+              "10\n0\n20\n0\n40\n3\n50\n0\n51\n90\n0\nTEXT\n10\n0\n20\n0\n40\n2\n1\nabc\n0\nENDSEC\n0\nEOF\n")},
+        {"step", "in.stp", reference, text(ifcHouse)},
+        {"iges", "in.igs", reference, text("")},
+        importer("sdnf", 1000008, "0", exported(1000007, {{"type", "4"}, {"sdnf_version_number", "1"}, {"include_cuts", "1"}})),
+        importer("parttext", 1000008, "1", exported(1000007, {{"type", "3"}})),
+        importer("hli", 1000008, "2", exported(1000007, {{"type", "1"}, {"units", "1"}})),
+        importer("columndata", 1000008, "3",
+                 text("METERS IN USE\nCOLUMN DATA\n1 1 x VC-HEA200 x 0 y x 0 x E 1 N 2 U 0 x E 1 N 2 U 3\n-\nBEAM DATA\n"
+                      "2 1 x VG-L100*100*10 x 0 y x 0 x E 1 N 2 U 3 x W 4 S 0 U 3\n-\n")),
+        importer("xml", 1000008, "5", exported(1000007, {{"type", "7"}})),
+        importer("dstv", 1000005, "0", exported(1000004, {{"type", "0"}, {"version", "4"}, {"element_reference", "1"}})),
+        importer(
+            "sacs", 1000005, "1",
+            text("OPTIONS      MN\nSECT\nSECT GIRDER    WF                                   30.  2.0   60.  1.2\nGRUP\n"
+                 "GRUP GIR GIRDER                         35.5                                2.0\nJOINT\nJOINT 101     0.0    0.0    0.0\n"
+                 "JOINT 0A1    10.0    0.0    0.0    0.0    0.0   50.0\nMEMBER\nMEMBER  101 A1  GIR\n"
+                 "MEMBER OFFSETS                     10.0  0.0   0.0   10.0  0.0   0.0\nEND\n")),
+        importer("initialize", 1000005, "2",
+                 text("* Release 1\nSTART INITIALIZE\n  1  2    1 1\n\n\n\nM\nSTART JOINT\n        0.0        0.0        0.0\n"
+                      "        0.0        0.0        3.0\nSTART MEMBER\n  2  1 1 1 3        0.3\nSTART PROPERTY\n" +
+                      std::string(108, ' ') + "200 HEA\nSTART MATERIAL\n" + std::string(36, ' ') + "    355.0\n")),
+        importer("monorail", 1000005, "3",
+                 text("ELEMENTE;\n1 a S235JR b 1 2 3 1 0 0 M x 0 0\n2 a S235JR b 2 3 1 1 0 0 V x 20 10\nKNOTEN;\nK1 0 0 0\nK2 0 0 3000\n"
+                      "K3 4000 0 3000\nQUERSCHNITTE;\n1 UPN200 U200 x y\nENDE;\n")),
+        importer("staad", 1000005, "4", exported(1000004, {{"type", "2"}, {"proftable", "2"}})),
+        importer(
+            "stan3d", 1000005, "5",
+            text("TITLE\nNODE\n 1,0,0,0,\n2,0,0,3,\n\n3,5,0,3,\nSECT\nC1,x,3,7,0,0,0,0,,,,,,,,,,,\"HEA200\"\nMEMBER\n1,1,2,,,,,,,C1,,0,0,\n"
+                 "3,2,3,,,,,,,C1,,5,0,0,1000,\nTRUSS\n5,1,3,C1,\nSTOP\n")),
+        importer("bus", 1000005, "6",
+                 text("BLD/2,1,2\nBLX/600*2\nBLY/500\nBLZ/350,300\nBNX/X1,X2,X3\nBLR/X3,3,3,1,2,5\nSSG/3,400,200,8,13\nSSC/1,5,318.5,6\n"
+                      "SBW/7,2,,,2,10,100\nCSG/4,200,300,300,8,12,150\nBMS/,2,3,1\nPG1/2,3,1,2,3\nC/3\nPG2/2,X1,1,9\nPC1/1,1,1,1,1\n"
+                      "FSA/X1,1,2,1,,30\nPW2/1,X1,1,7\nPCG/2,2,1,1,X1,4,0,0\n")),
+        importer(
+            "analysis", 1000005, "ifc",
+            text(
+                "ISO-10303-21;\nHEADER; FILE_DESCRIPTION((''),'2;1'); FILE_NAME('','',(''),(''),'','',''); FILE_SCHEMA(('IFC4')); ENDSEC;\n"
+                "DATA;\n#1=IFCSIUNIT(*,.LENGTHUNIT.,.MILLI.,.METRE.);\n#5=IFCCARTESIANPOINT((0.,0.,0.)); "
+                "#6=IFCCARTESIANPOINT((0.,0.,3000.));\n"
+                "#8=IFCVERTEXPOINT(#5); #9=IFCVERTEXPOINT(#6); "
+                "#11=IFCEDGE(#8,#9);\n#13=IFCTOPOLOGYREPRESENTATION($,'Reference','Edge',(#11));\n"
+                "#15=IFCPRODUCTDEFINITIONSHAPE($,$,(#13)); #17=IFCDIRECTION((0.,1.,0.));\n"
+                "#20=IFCSTRUCTURALCURVEMEMBER('0a',$,'C1',$,$,$,#15,.RIGID_JOINED_MEMBER.,#17);\nENDSEC;\nEND-ISO-10303-21;\n")),
+    };
+}
+
+const Reader_s* reader = nullptr;
+std::string input;
+
+int give(const uint8_t* bytes, size_t size) {
+    const std::string_view text(reinterpret_cast<const char*>(bytes), size);
+    std::ofstream(input, std::ios::binary) << text;
+    reader->read(input, text);
+    if (reader->fillsModel) {
+        solids::GetQueryInterface()->DropSolids();
+        model::store::Db().Clear();
+    }
+    return 0;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    const std::vector<Reader_s> all = readers();
+    for (const Reader_s& each : all)
+        if (argc < 2)
+            std::puts(each.name);
+        else if (each.name == std::string_view(argv[1]))
+            reader = &each;
+    if (!reader || argc < 3) return argc < 2 ? 0 : 2;
+
+    setenv("QZT_REGISTRY_FILE", "", 0);
+    testing::InitGoogleTest();
+    System system;
+    system.NewModel();
+    input = path(reader->file);
+    fs::create_directories(fs::path(input).parent_path());
+    if (const fs::path folder = argv[2]; fs::create_directories(folder) || fs::is_empty(folder)) {
+        int number = 0;
+        for (const std::string& seed : reader->seeds()) writeFile(folder / ("seed" + std::to_string(++number)), seed);
+    }
+    if (!std::freopen("/dev/null", "w", stdout)) return 1;                                      // what the readers log is no matter
+    for (const int fault : {SIGSEGV, SIGILL, SIGFPE, SIGABRT, SIGBUS}) signal(fault, SIG_DFL);  // the fuzzer's own handlers keep the input
+    __sanitizer_cov_8bit_counters_init(edges, std::end(edges));
+    --argc, argv[1] = argv[0], ++argv;
+    const int result = LLVMFuzzerRunDriver(&argc, &argv, give);
+    std::fflush(nullptr);
+    _exit(result);
+}
