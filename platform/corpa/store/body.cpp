@@ -46,6 +46,10 @@ const char* skipText(const char* at, const char* end) {  // from the opening quo
     return nullptr;
 }
 
+constexpr bool isOfWord(char c) {  // of a number, true, false or null
+    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '-' || c == '+' || c == '.';
+}
+
 const char* skipValue(const char* at, const char* end) {  // null: malformed
     int depth = 0;
     while (at != end) {
@@ -67,7 +71,8 @@ const char* skipValue(const char* at, const char* end) {  // null: malformed
                 continue;
             case ' ': ++at; continue;
             default:
-                while (at != end && std::string_view(",:]} \"{[").find(*at) == std::string_view::npos) ++at;
+                if (!isOfWord(*at)) return nullptr;
+                while (at != end && isOfWord(*at)) ++at;
         }
         if (depth == 0) return at;
     }

@@ -13,6 +13,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/registry.h"
 #include "corpa/records/service_records.h"
+#include "corpa/store/body.h"
 #include "corpa/store/store.h"
 #include "platform/corpa/store_content.h"
 #include "support/folders.h"
@@ -171,6 +172,14 @@ TEST(ModelFile, RefusesDamagedFilesAndLeavesTheOpenModelAlone) {
         ASSERT_TRUE(!result || contentOf(other) == contentOf(saved)) << "altered content was taken for good";
     }
     EXPECT_GT(noticed, 100);
+}
+
+TEST(ModelFile, RefusesABodyThatCouldNotBeReadAgain) {
+    for (const char* body : {R"({"kind":3,"name":A*,"p":[0,0)0]})", "{\"kind\":3,\"name\":\xe1,\"p\":[0]}"}) {
+        const auto plane = MakeRecord(30);
+        Unknown_t unknown;
+        EXPECT_FALSE(!plane || ReadBody(body, *plane, unknown)) << body;
+    }
 }
 
 TEST(ModelFile, ASaveThatFailsLeavesTheOldFile) {
