@@ -71,7 +71,7 @@ bool DrawingObjects_i::IsAutomaticText(int id) {
 }
 bool DrawingObjects_i::IsViewRotatable(int id) {
     const auto view = read<drView_s>(id);
-    return view && view->view_type != GR_V_CONTAINER && view->view_type != GR_V_LINKED_CONTAINER &&
+    return view && view->curve.empty() && view->view_type != GR_V_CONTAINER && view->view_type != GR_V_LINKED_CONTAINER &&
            view->view_type != GR_V_COPIED_CONTAINER;
 }
 

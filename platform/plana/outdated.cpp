@@ -17,6 +17,7 @@
 #include "indexa/profile_manager.h"
 #include "plana/classes/values.h"
 #include "plana/list.h"
+#include "plana/making/curve.h"
 #include "plana/making/making.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/roles.h"
@@ -371,7 +372,7 @@ void noteShown(DrawingDb_c& db) {
                 if (const auto* drawn = db.store.Get<drPart_s>(part); drawn && drawn->neighbour) neighbours.insert(drawn->model);
             for (const int neighbour : neighbours) source.filter += std::to_string(neighbour) + ' ';
         } else
-            source.system = view.system, source.box = view.box, source.filter = all().GetStoredText(view.filter);
+            source.system = view.system, source.box = Curve_c(view).Around(view), source.filter = all().GetStoredText(view.filter);
         if (!std::ranges::count(digest.sources, source)) digest.sources.push_back(source);
         const auto isLevel = [](int id) { return all().IsLevelMark(id); };
         Source_s levels;

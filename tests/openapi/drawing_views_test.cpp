@@ -13,6 +13,7 @@
 #include "openapi/drawings/view_command_exports.h"
 #include "openapi/model/part_exports.h"
 #include "openapi/model/rebar_exports.h"
+#include "plana/presentation_factory.h"
 #include "plana/records.h"
 #include "support/system.h"
 
@@ -396,4 +397,73 @@ TEST(NetDrawingViews, OfClosedDrawingsAreMadeAndStored) {
     EXPECT_EQ(fetchTexts(), "from above|||||");
     EXPECT_EQ(system.View(views[0]).attributes.scale, 33);
     fetchTexts();
+}
+
+// Columns around a quarter of a circle of 10 m, 5 m of the way apart and one inside, are seen from outside side by side.
+TEST(NetDrawingViews, LayFlatWhatStandsAlongAnArc) {
+    System system;
+    system.NewModel("round", false);
+    std::vector<int> columns;
+    const double radius = 10000;
+    const auto at = [&](double angle, double away = 0) { return Vector_c{std::cos(angle), std::sin(angle), 0} * (radius + away); };
+    for (const Vector_c& foot : {at(0.25), at(0.75), at(1.25), at(0.5, -3000)}) {
+        dotContour_t contour{};
+        dotPart_t part{};
+        part.head.type = DOT_BEAM;
+        dotWrite(part.profile, "HEA300"), dotWrite(part.material, "S235JR");
+        contour.nPoints = dotWritePoints(std::vector{foot, foot + Vector_c{0, 0, 4000}}, contour.points);
+        ASSERT_EQ(dotExportCreatePart(&contour, &part), 1);
+        columns.push_back(part.head.object.id);
+    }
+    dotGrDrawingRecord drawing{};
+    drawing.query = DOT_GR_INSERT, drawing.drawingType = 1;
+    ASSERT_EQ(dotGrExportDrawingHandler(&drawing), 0u);
+
+    dotGrView_t plan{};
+    plan.head.drawing.id = drawing.id, plan.head.query = DOT_GR_INSERT, plan.head.client = client;
+    plan.min = {-1000, -1000, -100}, plan.max = {12000, 12000, 5000}, plan.origin = {60, 60, 0};
+    plan.system = plan.displaySystem = {{}, {1, 0, 0}, {0, 1, 0}};
+    plan.attributes.scale = 100, plan.attributes.shortestPiece = 400, plan.attributes.labelSymbol = plan.attributes.labelLineType = 1;
+    plan.attributes.labelHorizontal = plan.attributes.labelVertical = 1;
+    for (dotGrViewTag_t& tag : plan.attributes.tags) tag.location = 1;
+    sendTexts({"", "", "", "", ""});
+    ASSERT_EQ(dotGrExportViewHandler(&plan), 0u);
+    dotGrClientData().RemoveDataBuffer(client);
+
+    dotGrViewCommandRecord section{};
+    section.head.drawing.id = drawing.id, section.head.object.id = plan.head.object.id, section.head.client = client;
+    section.command = DOT_GR_CURVED_SECTION_VIEW, section.place = {300, 100, 0}, section.attributes = plan.attributes;
+    section.sectionMark.client = client;
+    dotWrite(section.sectionMark.file, "standard");
+    ASSERT_EQ(dotGrExportSectionMarkAttributesHandler(&section.sectionMark), 0u);
+    dotGrClientData().RemoveDataBuffer(client);
+    section.b = at(0), section.c = at(0.5), section.a = at(1.5);  // from outside: counter-clockwise that is the right side
+    section.depth[0] = at(0.5, 500), section.depth[1] = at(0.5, -500);
+    sendTexts({"", "", "", "", "", "", "", "", "", ""});
+    ASSERT_EQ(dotGrExportViewCommandHandler(&section), 0u);
+    dotGrClientData().RemoveDataBuffer(client);
+
+    const dotGrExportScope_c scope(drawing.id);
+    const int world = dotGrViewIdToWorld(section.view);
+    std::vector<int> shown;
+    for (const int id : dotGrLibrary().GetObjectIds(GR_O_DRAWING_PART, world)) shown.push_back(dotGrLibrary().GetModelObject(id));
+    EXPECT_EQ(shown, (std::vector{columns[0], columns[1], columns[2]}));
+    const auto view = dotGrLibrary().GetViewObject(section.view, 0);
+    EXPECT_NEAR(view->Fields().box.max.x - view->Fields().box.min.x, 1.5 * radius, 0.01);
+    EXPECT_NEAR(view->Fields().box.max.y - view->Fields().box.min.y, 4000, 3);
+    EXPECT_TRUE(view->IsCurved() && view->ForbidsSectionViews());
+    EXPECT_EQ(GetDotTypeOfObject(section.mark, GR_O_SECTION_MARK), DOT_GR_CURVED_SECTION_MARK);
+    for (size_t i = 0; i < shown.size(); ++i) {  // their edges on paper: around the places along the arc
+        geometry::Extrema_c drawn;
+        const int id = dotGrLibrary().GetDrawingObjectOf(shown[i], world);
+        const auto tree = grprGraphicalPresentationFactory_ci::CreatePresentation(*dotGrLibrary().GetObjectById(id));
+        ASSERT_TRUE(tree);
+        grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
+            if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
+                drawn.Add(line->m_Start), drawn.Add(line->m_End);
+        });
+        EXPECT_NEAR((drawn.min.x + drawn.max.x) / 2, (0.25 + 0.5 * double(i) - 0.75) * radius / 100, 0.1);
+        EXPECT_NEAR(drawn.max.x - drawn.min.x, 4.1, 1.1);  // a profile of 290 by 300, turned
+        EXPECT_NEAR(drawn.max.y - drawn.min.y, 40, 0.1);
+    }
 }

@@ -54,6 +54,17 @@ TEST(DotNetClient, MakesADrawingDrawsInItAndPrintsIt) {
               "type 6: the line\ntype 4: the text\n%PDF\n");
 }
 
+TEST(DotNetClient, ChangesAClosedDrawingAndLeavesTheOpenOneAlone) {
+    const TemporaryFolder home;
+    const Result_s compiled = run(home, "mcs",
+                                  {CLOSED_DRAWING, DOTNET_PROGRAMS "drawings.cs", DOTNET_PROGRAMS "views.cs",
+                                   DOTNET_PROGRAMS "dimensions.cs", "-main:ClosedDrawing", "-out:program.exe"});
+    ASSERT_EQ(compiled.code, 0) << compiled.output;
+    const Result_s result = run(home, "mono", {"program.exe", home.path().string()});
+    EXPECT_EQ(result.code, 0);
+    EXPECT_EQ(result.output, "reopened, it is the same\nclosed, it is the same\nchanged, it is as told\nthe open one is the same\n");
+}
+
 // 10 kN at half the height of a column of 3 m. By hand: 5 P L³ / 48 E I = 1.603 mm (E I of the tables) and P L / 2; 3 P L / 16; P L / 4
 TEST(DotNetClient, CalculatesAnAnalysisModelAfterEachChange) {
     const TemporaryFolder home;

@@ -13,6 +13,8 @@ int tagOf(int place) {  // in the record; those that stand in front of and behin
     return place < 3 || place > 9 ? -1 : tags[place - 3];
 }
 
+constexpr const char* reachNames[] = {"__first reach", "__last reach"};
+
 }  // namespace
 
 bool drDimensionBase_c::SetAttributes(const drDimension_s& from) {
@@ -65,11 +67,20 @@ Vector_c drStraightDimension_c::GetEndPoint() const {
     return Fields().points.empty() ? GetAnchorPoint() : GetAnchorPoint() + along * Dot(Fields().points.back() - GetReferencePoint(), along);
 }
 
-double drStraightDimension_c::GetEndReach(int end) const { return end == 1 || end == 2 ? reach[end - 1] : 0; }
+// How far the line goes on beyond its ends, on paper: attributes of the stored object, which few have. One that isn't stored keeps it
+// itself.
+double drStraightDimension_c::GetEndReach(int end) const {
+    if (end != 1 && end != 2) return 0;
+    drawings::PropertyValue_t value;
+    const bool isStored = GetId() && drawings::all().GetUserProperty(GetId(), reachNames[end - 1], value);
+    const double* const stored = isStored ? std::get_if<double>(&value) : nullptr;
+    return stored ? *stored : reach[end - 1];
+}
 bool drStraightDimension_c::SetEndReach(double value, int end) {
-    if (end != 1 && end != 2) return false;
+    if ((end != 1 && end != 2) || !(value >= 0)) return false;
+    if (value == GetEndReach(end)) return true;
     reach[end - 1] = value;
-    return true;
+    return !GetId() || drawings::all().SetUserProperty(GetId(), reachNames[end - 1], value);
 }
 
 double drRadiusDimension_c::GetRadius() const {

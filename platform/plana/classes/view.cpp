@@ -114,7 +114,7 @@ bool grclaView_c::IsContainer() const {
 }
 bool grclaView_c::IsSectionView() const { return Fields().view_type == GR_V_SECTION || Fields().view_type == GR_V_MIDDLE_SECTION; }
 bool grclaView_c::ForbidsSectionViews() const {
-    return IsContainer() || Fields().view_type == GR_V_3D || (Fields().flags & DR_VIEW_UNFOLDED);
+    return IsContainer() || IsCurved() || Fields().view_type == GR_V_3D || (Fields().flags & DR_VIEW_UNFOLDED);
 }
 bool grclaView_c::IsDragTarget() const { return IsContainer() && !IsKind(DR_VIEW_INVISIBLE); }
 

@@ -6,6 +6,7 @@
 #include "corpa/model/model.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
@@ -89,6 +90,7 @@ bool DrawingCreation_i::PostCreation(bool) {  // views of the single parts, one 
 }
 
 void finishView(int id, const drDrawing_s& d) {
+    if (Curve_c(*state().current->ViewById(id))) return markView(id);  // lines of the grid would cross it askew
     if (d.kind == KIND_GENERAL) {
         addGrids(id, d);
         state().current->ViewById(id)->view_type == GR_V_BOLT ? dimensionBase(id, d) : dimensionGroups(id, d);

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "geometry/vector_math.h"
+#include "plana/making/curve.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -23,6 +25,7 @@ void turn(drView_s& view, const drView_s& source, const Vector_c& origin, const 
     view.part_id = source.part_id;
     view.drawing_group = source.drawing_group;
     view.placement |= source.placement & (DR_VIEW_SINGLE_PART | DR_VIEW_SINGLE_PART_2);
+    view.curve = source.curve;
     view.id = view.state = view.world = 0;
     view.cuts_x.clear(), view.cuts_y.clear();
 }
@@ -34,15 +37,54 @@ int nextGroup(int type) {  // of sections or details, each with letters of its o
     return last + 1;
 }
 
+bool insertSection(drView_s& view, drSectionMark_s& mark, const std::vector<int>& shown) {
+    view.cut_group = view.cut_group ? view.cut_group : nextGroup(GR_V_SECTION);
+    if (mark.label_text.empty()) mark.label_text = all().GetCutGroupText(view.cut_group);
+    if (view.name.empty()) view.name = mark.label_text;
+    if (!addView(view, shown)) return false;
+    mark.made_view = view.id;
+    return state().current->Insert(mark) != 0;
+}
+
+// One looks at the arc from the right of the way along it. The view shows all of it.
+bool makeCurvedSection(drView_s& view, drSectionMark_s& mark, const drView_s& source, const drDrawing_s& d) {
+    solids::Arc_s arc;
+    const auto flat = [](const Vector_c& p) { return Vector_c{p.x, p.y, 0}; };
+    const Vector_c points[] = {flat(mark.start), flat(mark.middle), flat(mark.end)};
+    if (!solids::ArcThrough(points[0], points[1], points[2], arc) || arc.half < 1) return false;
+    const double outside = arc.up.z > 0 ? 1 : -1;  // counter-clockwise the right side is the outer one
+    double from = -d.cut.cut_depth_plus, to = d.cut.cut_depth_minus;
+    if (!(view.box.min == view.box.max)) {
+        const auto depth = [&](const Vector_c& p) { return outside * Dot(arc.Flat(flat(p)) - arc.middle, arc.out); };
+        std::tie(from, to) = std::minmax({depth(view.box.min), depth(view.box.max)});
+    }
+    const Vector_c up{0, 0, 1};
+    const geoTransformation_t system = systemOf(source.system);
+    turn(view, source, arc.middle, arc.along, up);
+    view.curve.clear();
+    for (const Vector_c& p : points) view.curve.push_back(geometry::TransformPoint(system.toGlobal, p));
+    view.view_type = GR_V_SECTION;
+    view.box.min = {-arc.half, source.box.min.z, from}, view.box.max = {arc.half, source.box.max.z, to};
+    const std::vector<int> shown = shownIn(view, d.kind);
+    limitBox(view, shown);
+    const double middle = (view.box.min.y + view.box.max.y) / 2, half = (view.box.max.y - view.box.min.y) / 2;
+    view.box.min.x = -arc.half, view.box.max.x = arc.half, view.box.min.y = -half, view.box.max.y = half;
+    view.display_box = view.box;
+    const std::vector<Vector_c> curve = view.curve;
+    turn(view, source, arc.middle + up * middle, arc.along, up);
+    view.curve = curve;
+    return insertSection(view, mark, shown);
+}
+
 }  // namespace
 
 bool makeSection(drView_s& view, drSectionMark_s& mark) {
     const drView_s* found = state().current ? state().current->View(mark.view) : nullptr;
     const Vector_c line{mark.end.x - mark.start.x, mark.end.y - mark.start.y, 0};
-    const bool curved = mark.has_middle || !(mark.middle == Vector_c());
-    if (!found || curved || geometry::Length(line) < 1) return false;
+    if (!found || geometry::Length(line) < 1) return false;
     const drView_s source = *found;
     const drDrawing_s d = state().current->Properties();
+    if (mark.has_middle |= !(mark.middle == Vector_c())) return makeCurvedSection(view, mark, source, d);
 
     // One looks from the right of the line to its left. The box tells by two points how far; as made the settings do.
     const Vector_c along = geometry::Normalised(line), toward{along.y, -along.x, 0};
@@ -74,12 +116,7 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
     view.box.min -= middle, view.box.max -= middle;
     view.display_box = view.box;
     turn(view, source, Vector_c{mark.start.x, mark.start.y, 0} + across * middle.x + up * middle.y, across, up);
-    view.cut_group = view.cut_group ? view.cut_group : nextGroup(GR_V_SECTION);
-    if (mark.label_text.empty()) mark.label_text = all().GetCutGroupText(view.cut_group);
-    if (view.name.empty()) view.name = mark.label_text;
-    if (!addView(view, shown)) return false;
-    mark.made_view = view.id;
-    return state().current->Insert(mark) != 0;
+    return insertSection(view, mark, shown);
 }
 
 bool makeDetail(drView_s& view, drDetailMark_s& mark) {

@@ -6,9 +6,11 @@
 #include "corpa/model/model.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/making/curve.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
+#include "voluma/query_interface.h"
 
 namespace drawings {
 
@@ -24,6 +26,16 @@ bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_
     return state().modelLibrary->GetExtrema(object, 4, box);
 }
 
+bool extentIn(const drView_s& view, int object, geometry::Extrema_c& box) {
+    const Curve_c curve(view);
+    if (!curve) return extentIn(view.system, object, box);
+    const solids::Solid_t solid = state().solids && model().Find(object) ? curve.Flat(state().solids->sol_create(object)) : nullptr;
+    if (!solid) return false;
+    const geoTransformation_t system = systemOf(view.system);
+    for (const Vector_c& p : solid->vertices) box.Add(geometry::TransformPoint(system.toLocal, p));
+    return true;
+}
+
 std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
     std::vector<Feature_s> all;
     const model::store::Object_s* row = model().Find(object);
@@ -31,13 +43,17 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
     if (row->type == DB_SCREW) {
         const geometry::SystemScope scope(systemOf(view.system));
         for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(object))
-            all.push_back({object, FIRST_BOLT + static_cast<int>(all.size()), bolt.at});
+            all.push_back({object, FIRST_BOLT + static_cast<int>(all.size()), flatIn(view, bolt.at)});
         return all;
     }
     geometry::Extrema_c box;
-    if (!extentIn(view.system, object, box)) return all;
-    const Vector_c corners[] = {box.min, {box.max.x, box.min.y, 0}, {box.max.x, box.max.y, 0}, {box.min.x, box.max.y, 0}};
+    if (!extentIn(view, object, box)) return all;
+    const Vector_c corners[] = {{box.min.x, box.min.y, 0}, {box.max.x, box.min.y, 0}, {box.max.x, box.max.y, 0}, {box.min.x, box.max.y, 0}};
     for (int i = 0; i < 4; ++i) all.push_back({object, i + 1, corners[i]});
+    if (Curve_c(view)) {
+        const Vector_c centre = (box.min + box.max) / 2;
+        return all.push_back({object, CENTRE, {centre.x, centre.y, 0}}), all;
+    }
     if (state().modelLibrary->IsContourPlate(object)) {
         const geometry::SystemScope scope(systemOf(view.system));
         int word = FIRST_PLATE_CORNER;

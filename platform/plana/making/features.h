@@ -32,5 +32,6 @@ std::vector<Feature_s> featuresIn(const drView_s&);  // of all that the view sho
 Feature_s nearestOf(const std::vector<Feature_s>&, const Vector_c& p, double tolerance = 0.5);  // object 0: none
 
 bool extentIn(const drCoordinateSystem_s&, int object, geometry::Extrema_c&);  // of its solid; false: it has none
+bool extentIn(const drView_s&, int object, geometry::Extrema_c&);              // as the view shows it
 
 }  // namespace drawings

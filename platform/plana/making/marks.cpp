@@ -17,6 +17,7 @@
 #include "plana/contents.h"
 #include "plana/drawer.h"
 #include "plana/making/alike.h"
+#include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/plan_room.h"
@@ -74,7 +75,7 @@ void eachPiece(int id, const std::function<void(const grprPrimitive_c&)>& take) 
 }
 
 Vector_c onBars(int bars, const drView_s& view, const Vector_c& near) {  // the middle of the nearest long edge
-    const solids::Solid_t solid = state().solids ? state().solids->sol_create(bars) : nullptr;
+    const solids::Solid_t solid = state().solids ? Curve_c(view).Flat(state().solids->sol_create(bars)) : nullptr;
     if (!solid) return near;
     const geoTransformation_t system = systemOf(view.system);
     Vector_c best = near;
@@ -99,7 +100,7 @@ Obstacles_s obstaclesIn(const drView_s& view, int except, const std::vector<Rect
     for (const int id : protection.Holds(DR_PROTECT_PARTS, DR_COVER_TEXT) ? all().GetObjectIds(GR_O_DRAWING_PART, view.world) : Ids_t())
         if (const auto* part = state().current->store.Get<drPart_s>(id); part && part->kind == GR_K_PART) parts.push_back(part->model);
     for (const int part : parts)
-        if (geometry::Extrema_c own, paper; extentIn(view.system, part, own)) {
+        if (geometry::Extrema_c own, paper; extentIn(view, part, own)) {
             for (const auto axis : {&Vector_c::x, &Vector_c::y})  // neighbours go on beyond the view
                 own.min.*axis = std::max(own.min.*axis, view.box.min.*axis), own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
             paper.Add(map.ToPaper(own.min)), paper.Add(map.ToPaper(own.max));
@@ -189,7 +190,8 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     const std::vector<Feature_s> features = featuresOf(object, view);
     if (features.empty()) return {};
     Vector_c at = features.front().point;
-    if (const auto* bolts = view.part_id ? model().Get<db_bolt_s>(object) : nullptr) {  // the uppermost hole that is there
+    const bool isCurved(Curve_c{view});
+    if (const auto* bolts = view.part_id && !isCurved ? model().Get<db_bolt_s>(object) : nullptr) {  // the uppermost hole that is there
         std::vector<int> parts = partsIn(view);
         std::erase_if(parts, [&](int part) { return !std::ranges::count(bolts->parts, part); });
         for (const Holes_s& holes : holesOf(parts, view.system))
@@ -207,7 +209,7 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
         if (slender && !corners) at.y = features[0].point.y;  // its middle may be an opening
     }
     if (model().Find(object)->type == DB_REBAR) at = onBars(object, view, at);
-    if (state().modelLibrary->IsCurvedBeam(object)) {  // the middle of its box may be beside it
+    if (!isCurved && state().modelLibrary->IsCurvedBeam(object)) {  // the middle of its box may be beside it
         const geometry::SystemScope scope(systemOf(view.system));
         if (const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(object); !line.empty()) at = line[line.size() / 3];
     }
@@ -449,7 +451,7 @@ void markView(int viewId, bool onlyNew) {
     const auto make = [&](int part, const drMarkSet_s& set, int kind, int bolts) {
         if (const int mark = addMark(view, part, set, kind, taken, bolts)) equal.Add(mark, set);
     };
-    const auto holesWithMark = view.part_id ? holesOf(partsIn(view), view.system) : std::vector<Holes_s>();
+    const auto holesWithMark = view.part_id && !Curve_c(view) ? holesOf(partsIn(view), view.system) : std::vector<Holes_s>();
     for (const Holes_s& holes : holesWithMark) {
         drPart_s group;
         group.kind = GR_K_BOLT, group.model = holes.bolts;

@@ -606,7 +606,7 @@ void lengthenSectionMarks(const drView_s& view) {
 
 void dimensionView(int viewId, const drDrawing_s& d, bool onlyNew) {
     const drView_s* found = state().current->ViewById(viewId);
-    if (!found || found->view_type == GR_V_3D || !state().modelLibrary) return;
+    if (!found || found->view_type == GR_V_3D || !found->curve.empty() || !state().modelLibrary) return;
     const drView_s view = *found;
     drDrawing_s own = d;
     if (const std::vector<int> parts = partsIn(view); !parts.empty()) takeOwnDimensioning(own, parts.front(), view);

@@ -42,7 +42,8 @@ std::vector<Feature_s> inOrder(std::vector<Feature_s> points, Axis_t axis) {  //
 void addGridPoints(std::vector<Feature_s>& points, const drView_s& view, Axis_t axis) {
     for (const int id : all().GetObjectIds(GR_O_GRID_LINE, view.world)) {
         drGridLine_s line;
-        if (all().ReadRecord(id, line) && std::abs(line.points[0].*axis - line.points[1].*axis) < 1) points.push_back({0, 0, line.points[0]});
+        if (all().ReadRecord(id, line) && std::abs(line.points[0].*axis - line.points[1].*axis) < 1)
+            points.push_back({0, 0, line.points[0]});
     }
 }
 
@@ -64,7 +65,7 @@ int groupChains(const drDrawing_s& d) { return d.kind == KIND_GENERAL ? static_c
 
 void dimensionGroups(int viewId, const drDrawing_s& d) {
     const drView_s* found = state().current->ViewById(viewId);
-    if (!found || found->view_type == GR_V_3D || !state().modelLibrary) return;
+    if (!found || found->view_type == GR_V_3D || !found->curve.empty() || !state().modelLibrary) return;
     const drView_s view = *found;
     const std::string key = "groups of view " + std::to_string(viewId);
     const model::store::Value_t stored = state().current->store.Meta(key, std::string());

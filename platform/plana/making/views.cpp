@@ -12,6 +12,7 @@
 #include "corpa/records/reference.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/reference_bodies.h"
@@ -255,8 +256,7 @@ void fitBox(drView_s& view, const std::vector<int>& objects) {
 void limitBox(drView_s& view, const std::vector<int>& objects) {
     geometry::Extrema_c content, references;  // what others have drawn may reach far beyond
     for (const int object : objects)
-        if (geometry::Extrema_c own; extentIn(view.system, object, own))
-            (model().Get<db_reference_s>(object) ? references : content).Add(own);
+        if (geometry::Extrema_c own; extentIn(view, object, own)) (model().Get<db_reference_s>(object) ? references : content).Add(own);
     if (content.IsEmpty()) content = references;
     if (content.IsEmpty()) return;
     content.Grow(1);
@@ -371,6 +371,17 @@ void filter(std::vector<int>& objects, const drView_s& view) {
 }  // namespace
 
 std::vector<int> shownIn(const drView_s& view, int kind) {
+    if (const Curve_c curve(view); curve) {
+        std::vector<int> objects =
+            view.part_id ? objectsOf(model().Get<db_part_s>(view.part_id) ? static_cast<int>(KIND_SINGLE_PART) : kind, view.part_id)
+                         : objectsNear(view.system, curve.Around(view), "");
+        filter(objects, view);
+        std::erase_if(objects, [&](int object) {
+            geometry::Extrema_c own;
+            return !extentIn(view, object, own) || !overlap(own, view.box);
+        });
+        return objects;
+    }
     if (!view.part_id) {
         const std::vector<int> found = objectsInArea(view.system, view.box, all().GetStoredText(view.filter));
         const auto* d = state().current->store.Get<drDrawing_s>(state().current->PropertiesId());
@@ -386,7 +397,7 @@ std::vector<int> shownIn(const drView_s& view, int kind) {
 
 std::vector<int> neighboursOf(const drView_s& view, const std::vector<int>& objects) {
     const drParts_s& s = view.neighbours.value;
-    if (!view.part_id || s.np_which <= 1 || !state().modelLibrary) return {};
+    if (!view.part_id || s.np_which <= 1 || !state().modelLibrary || Curve_c(view)) return {};
     model::Model_i* library = state().modelLibrary;
     std::set<int> found, connectors;
     std::set<int> own(objects.begin(), objects.end());

@@ -111,7 +111,7 @@ int addWeldMark(const drView_s& view, int weld, Taken_s& taken) {
 
 void markWelds(int viewId) {
     const drView_s* found = state().current->ViewById(viewId);
-    if (!found || !found->weld_marks.value.create || found->view_type == GR_V_3D) return;
+    if (!found || !found->weld_marks.value.create || found->view_type == GR_V_3D || !found->curve.empty()) return;
     const drView_s view = *found;
     const drWeldMarks_s& s = view.weld_marks.value;
     Taken_s taken{takenIn(view.world), {}};

@@ -226,7 +226,9 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
         textOver(tree, d, text, (a + b) / 2, std::atan2(along.y, along.x));
         return tree.Finish();
     }
-    tree.Line(f0, f1);
+    const auto* const own = dynamic_cast<const drStraightDimension_c*>(&object);
+    const auto last = link->last == &d ? nullptr : all().GetStraightDimension(link->last->id);
+    tree.Line(f0 - along * (own ? own->GetEndReach(1) : 0), f1 + along * (last ? last->GetEndReach(2) : own ? own->GetEndReach(2) : 0));
     const int shape = length < 2 * d.arrow_width + 0.5 ? 3 : d.arrow_shape ? d.arrow_shape : 2;  // slashes where arrows have no room
     const double height = shape == 3 ? std::max<double>(d.arrow_height, 1.5) : d.arrow_height.value;
     if (!running) tree.Arrow(shape, f0, -along, d.arrow_width, height);

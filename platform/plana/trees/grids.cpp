@@ -9,6 +9,7 @@
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 #include "plana/view_bits.h"
+#include "voluma/unroll.h"
 
 using geometry::Normalised;
 
@@ -124,21 +125,43 @@ bool DrawingGraphics_i::GetGridLabelGeometry(grclaGridLine_c& line, const Vector
     return true;
 }
 
+namespace {
+
+std::vector<Vector_c> arcThrough(const Vector_c& start, const Vector_c& middle, const Vector_c& end) {  // as a strip
+    solids::Arc_s arc;
+    if (!solids::ArcThrough(start, middle, end, arc)) return {start, end};
+    constexpr int pieces = 32;
+    std::vector<Vector_c> points{start};
+    for (int i = 1; i < pieces; ++i) {
+        const double angle = arc.half / arc.radius * (2.0 * i / pieces - 1);
+        points.push_back(arc.middle + (arc.out * (std::cos(angle) - 1) + arc.along * std::sin(angle)) * arc.radius);
+    }
+    points.push_back(end);
+    return points;
+}
+
+}  // namespace
+
 Tree_t drawSectionMark(const drObject_c& object) {
     const auto& s = static_cast<const drSectionMark_s&>(object.Record());
     Tree_c tree(object, LEVEL_MARK);
     const Vector_c a = tree.map.ToPaper(s.start), b = tree.map.ToPaper(s.end);
-    const Vector_c along = Normalised(b - a), look{-along.y, along.x, 0};
-    if (geometry::Length(along) < 0.5) return nullptr;
-    const Vector_c out0 = a - along * (s.LengthOffset + s.extension[0]), out1 = b + along * (s.LengthOffset + s.extension[1]);
+    if (geometry::Length(Normalised(b - a)) < 0.5) return nullptr;
+    const std::vector<Vector_c> line = s.has_middle ? arcThrough(a, tree.map.ToPaper(s.middle), b) : std::vector{a, b};
+    const auto leftOf = [](const Vector_c& along) { return Vector_c{-along.y, along.x, 0}; };
+    const Vector_c first = Normalised(line[1] - a), last = Normalised(b - line[line.size() - 2]);
+    const Vector_c out0 = a - first * (s.LengthOffset + s.extension[0]), out1 = b + last * (s.LengthOffset + s.extension[1]);
     tree.Pen(s.line_colour, s.CutLineSide == 0 || s.CutLineSide == 3 ? 1 : 4, 2);
     if (s.CutLineSide == 0 || s.CutLineSide == 3) {  // strokes at the ends only
-        tree.Line(out0, out0 + along * s.WidthOffset1);
-        tree.Line(out1 - along * s.WidthOffset2, out1);
+        tree.Line(out0, out0 + first * s.WidthOffset1);
+        tree.Line(out1 - last * s.WidthOffset2, out1);
     } else {
-        tree.Line(out0, out1);
+        std::vector<Vector_c> whole = line;
+        whole.front() = out0, whole.back() = out1;
+        if (s.has_middle) whole.insert(whole.begin() + 1, a), whole.insert(whole.end() - 1, b);
+        tree.Strip(whole);
     }
-    const auto arrow = [&](const Vector_c& end, const drSectionSymbol_s& symbol, int hiddenHere) {
+    const auto arrow = [&](const Vector_c& end, const Vector_c& look, const drSectionSymbol_s& symbol, int hiddenHere) {
         tree.Pen(s.line_colour);
         const Vector_c tip = end + look * s.ArrowLength;
         tree.Line(end, tip);
@@ -156,8 +179,8 @@ Tree_t drawSectionMark(const drObject_c& object) {
         drawTags(tree, tags, source, at + Vector_c{width / 2, font.GetHeight() / 2, 0}, font.GetHeight());
     };
     constexpr int atStartOnly = 0x20, atEndOnly = 0x40;
-    arrow(out0, s.left, atEndOnly);
-    arrow(out1, s.right, atStartOnly);
+    arrow(out0, leftOf(first), s.left, atEndOnly);
+    arrow(out1, leftOf(last), s.right, atStartOnly);
     return tree.Finish();
 }
 

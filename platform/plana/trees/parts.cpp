@@ -11,6 +11,7 @@
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "plana/hatches.h"
+#include "plana/making/curve.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
@@ -81,14 +82,16 @@ const ViewSolids_s& solidsOf(const drView_s& view) {
     const geoTransformation_t system = systemOf(view.system);
     const solids::SolidMode mode(solids::ModeUsual | solids::ModeBoltHoles | (view.flags & DR_VIEW_UNFOLDED ? solids::ModeUnwrapped : 0u) |
                                  (view.flags & DR_VIEW_UNWARPED ? solids::ModeUndeformed : 0u));
+    const Curve_c curve(view);
     solids::Solid_t room;
     std::vector<solids::Solid_t> seen;
     for (const int object : shown) {
         if (model().Get<db_reference_s>(object)) {
-            std::ranges::move(bodiesOf(object, view), std::back_inserter(seen));
+            for (const solids::Solid_t& body : bodiesOf(object, view))
+                if (solids::Solid_t flat = curve.Flat(body)) seen.push_back(std::move(flat));
             continue;
         }
-        solids::Solid_t solid = state().solids->sol_create(object);
+        solids::Solid_t solid = curve.Flat(state().solids->sol_create(object));
         if (!solid) continue;
         geometry::Extrema_c own;  // in the view's system
         for (const Vector_c& p : solid->vertices) own.Add(geometry::TransformPoint(system.toLocal, p));
@@ -260,7 +263,7 @@ void drawPourBreak(Tree_c& tree, const drPart_s& part, const drView_s& view) {  
     const auto* surface = model().Get<db_pour_break_s>(part.model);
     if (!surface || surface->vertices.empty()) return;
     std::vector<Vector_c> corners;
-    for (const Vector_c& p : surface->vertices) corners.push_back(geometry::ToLocal(p));
+    for (const Vector_c& p : surface->vertices) corners.push_back(flatIn(view, geometry::ToLocal(p)));
     const double front = std::ranges::max(corners, {}, &Vector_c::z).z - 1;
     for (const auto& loops : surface->faces)
         for (const std::vector<int>& loop : loops)
@@ -311,7 +314,7 @@ Tree_t drawModelObject(const drObject_c& object) {
     if (part.kind == GR_K_BOLT && part.draw_as >= 3 && state().modelLibrary) {  // crosses and circles in place of bodies
         tree.Pen(part.line_colour);
         for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(part.model)) {
-            const Vector_c at = tree.map.ToPaper(bolt.at);
+            const Vector_c at = tree.map.ToPaper(flatIn(*view, bolt.at));
             const double radius = bolt.hole / 2 / view->scale;
             if (part.sym_hole) tree.Circle(at, radius);
             if (part.sym_axis) {
@@ -323,7 +326,8 @@ Tree_t drawModelObject(const drObject_c& object) {
     }
 
     if (part.kind == GR_K_POUR_BREAK) return drawPourBreak(tree, part, *view), tree.Finish();
-    if (part.kind == GR_K_REBAR && drawBars(tree, part, *view)) return tree.Finish();
+    const bool isCurved(Curve_c{*view});
+    if (part.kind == GR_K_REBAR && !isCurved && drawBars(tree, part, *view)) return tree.Finish();
     const ViewSolids_s& known = solidsOf(*view);
     if (part.kind == GR_K_REFERENCE) return drawReference(tree, part, *view, known), tree.Finish();
     const auto solid = known.solids.find(part.model);
@@ -331,7 +335,7 @@ Tree_t drawModelObject(const drObject_c& object) {
     const int visible = part.kind == GR_K_BOLT ? part.line_colour : part.kind == GR_K_WELD ? part.weld.value.Colour : part.visible_colour;
     // Small hidden circles can't be told from visible ones: holes that another view shows better would be drilled into the wrong flange.
     std::vector<Holes_s> ownHoles, farHoles;
-    if (view->part_id && part.kind == GR_K_PART)
+    if (view->part_id && part.kind == GR_K_PART && !isCurved)
         for (Holes_s& holes : holesOf({part.model}, view->system)) {
             holes.box.Grow(0.01);
             if (holes.facing > 0.99) (isBestViewOfHoles(*view, holes.bolts) ? ownHoles : farHoles).push_back(holes);
@@ -370,7 +374,7 @@ Tree_t drawModelObject(const drObject_c& object) {
             for (const Holes_s& holes : ownHoles) drawHoleCentres(tree, *view, holes);
     }
 
-    if (state().modelLibrary && part.kind == GR_K_PART) {
+    if (state().modelLibrary && part.kind == GR_K_PART && !isCurved) {
         const auto axis = [&](const std::vector<Vector_c>& line) {
             tree.Pen(part.reference_colour, std::max(static_cast<int>(part.reference_linetype), 1));
             std::vector<Vector_c> points;

@@ -40,23 +40,33 @@ class Straight_c final : public Dimension_c {
     using Dimension_c::Dimension_c;
 
     drStraightDimension_c* Straight() const { return dynamic_cast<drStraightDimension_c*>(object.get()); }
-    Vector_c Along() const {
+    struct End_s {  // of the line, as it is measured, and the way on from there
+        Vector_c at, out;
+    };
+    End_s End(int code) const {
+        const drDimension_s& d = object->Dimension();
         Vector_c along = Straight()->GetLineDirection();
-        return plana().VectorToView(along), geometry::Normalised(along);
+        plana().VectorToView(along), along = geometry::Normalised(along);
+        const drDimensionLine_s line = Line();
+        if (d.points.size() < 2) return {line.Place(), code == 1 ? -along : along};
+        const double first = Dot(plana().ProjectPoint(d.points.front()) - line.anchor, along),
+                     last = Dot(plana().ProjectPoint(d.points.back()) - line.anchor, along);
+        return {line.Place() + along * (code == 1 ? first : last), (code == 1) == (first <= last) ? -along : along};
     }
 
     Vector_c Place(int code) const override {
         if (code == gruiMoveHandle) return Line().Place();
         if (!qzAssert(code == 1 || code == 2 || code == 10003, "!\"Unknown handle id\"") || !Straight()) return {};
         if (code == 10003) return plana().ProjectPoint(Straight()->GetAnchorPoint());
-        return Line().Place() + Along() * (code == 1 ? -Straight()->GetEndReach(1) : Straight()->GetEndReach(2));
+        const End_s end = End(code);
+        return end.at + end.out * Straight()->GetEndReach(code);
     }
     bool Follow(int code, const Vector_c& to) override {
         if (code == gruiMoveHandle) return Dimension_c::Follow(code, to);
         if (!qzAssert(code == 1 || code == 2 || code == 10003, "!\"Unknown handle id\"") || !Straight()) return false;
         if (code == 10003) return Straight()->SetAnchorPoint(plana().UnprojectPoint(to)), false;
-        const double reach = Dot(to - Line().anchor, Along());
-        return Straight()->SetEndReach(std::max(code == 1 ? -reach : reach, 0.0), code);
+        const End_s end = End(code);
+        return Straight()->SetEndReach(std::max(Dot(to - end.at, end.out), 0.0), code);
     }
 };
 

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "drawings/selection/selection_info.h"
 #include "geometry/vector_math.h"
 
 namespace {
@@ -12,10 +11,10 @@ constexpr int straight = 1;
 constexpr int singleOrder[] = {1, 2, 5, 3, 8, 4, 6, 9, 7}, setOrder[] = {1, 2, 3, 8, 4, 5, 6, 9, 7};
 constexpr int freshOrder[] = {3, 8, 4, 6, 9, 7}, firstTags[] = {3, 8, 4}, lastTags[] = {6, 9, 7}, commonTags[] = {5, 1, 2};
 
-void readTags(std::span<const int> places, const drDimensionBase_c& dimension, dotGrTags_t& tags) {
+void readTags(std::span<const int> places, const drDimensionBase_c& dimension, dotGrDimensionTags_t& tags) {
     for (const int place : places) tags[size_t(place)] = dotGrReadDimensionTag(dimension, place);
 }
-bool writeTags(std::span<const int> places, const dotGrTags_t& tags, drDimensionBase_c& dimension) {
+bool writeTags(std::span<const int> places, const dotGrDimensionTags_t& tags, drDimensionBase_c& dimension) {
     bool isDone = true;
     for (const int place : places) isDone &= dotGrWriteDimensionTag(tags[size_t(place)], dimension, place);
     return isDone;
@@ -81,8 +80,8 @@ void tell(const drStraightDimension_c& dimension, dotGrStraightDimension_t& out)
     out.exaggeration = dotGrReadExaggeration(d);
 }
 
-bool answer(dotGrStraightDimension_t& record, const dotGrTags_t& tags) {
-    dotGrTags_t now;
+bool answer(dotGrStraightDimension_t& record, const dotGrDimensionTags_t& tags) {
+    dotGrDimensionTags_t now;
     if (const auto dimension = plana().GetStraightDimension(record.head.object.id)) readTags(freshOrder, *dimension, now);
     dotGrPushTags(singleOrder, tags);
     dotGrPushTags(freshOrder, now);
@@ -90,7 +89,7 @@ bool answer(dotGrStraightDimension_t& record, const dotGrTags_t& tags) {
 }
 
 bool insert(dotGrStraightDimension_t& record) {
-    dotGrTags_t tags;
+    dotGrDimensionTags_t tags;
     const int world = dotGrViewIdToWorld(record.head.view.id);
     const bool areTagsSent = dotGrPopTags(singleOrder, tags);
     if (!areTagsSent || !world || !isLine(record.direction, record.distance) || !dotAreNumbers({&record.start.x, 6})) return false;
@@ -111,7 +110,7 @@ bool insert(dotGrStraightDimension_t& record) {
 }
 
 bool modify(dotGrStraightDimension_t& record) {
-    dotGrTags_t tags;
+    dotGrDimensionTags_t tags;
     dotGrPopTags(singleOrder, tags);
     const auto dimension = dotGrFind<drStraightDimension_c>(record.head);
     if (!dimension || !isLine(record.direction, record.distance)) return false;
@@ -137,7 +136,7 @@ bool select(dotGrStraightDimension_t& record) {
     dotGrFillObjectIdentifiers(record.head, *dimension);
     record.set.id = dimension->GetSet();
     tell(*dimension, record);
-    dotGrTags_t tags;
+    dotGrDimensionTags_t tags;
     readTags(commonTags, *dimension, tags);
     return answer(record, tags);
 }
@@ -166,17 +165,18 @@ bool tell(const grclaStraightDimensionSet_c& set, dotGrStraightDimensionSet_t& o
     std::vector<Vector_c> points{startOf(first.Fields())};
     for (const auto& dimension : dimensions) points.push_back(endOf(dimension->Fields()));
     dotGrSetPointList(points);
-    dotGrTags_t tags;
+    dotGrDimensionTags_t tags;
     readTags(firstTags, first, tags), readTags(lastTags, last, tags), readTags(commonTags, last, tags);
     return dotGrPushTags(setOrder, tags), true;
 }
 
 bool isSound(const dotGrStraightDimensionSet_t& record) {
-    return dotAreNumbers({&record.firstReach, 2}) && isLine(record.direction, record.distance);
+    return dotAreNumbers({&record.firstReach, 2}) && record.firstReach >= 0 && record.lastReach >= 0 &&
+           isLine(record.direction, record.distance);
 }
 
 // The ends of a chain have tags of their own, and the line may go on beyond them.
-void writeEnds(const dotGrStraightDimensionSet_t& record, const dotGrTags_t& tags, const Dimensions_t& dimensions) {
+void writeEnds(const dotGrStraightDimensionSet_t& record, const dotGrDimensionTags_t& tags, const Dimensions_t& dimensions) {
     drStraightDimension_c &first = *dimensions.front(), &last = *dimensions.back();
     first.SetEndReach(record.firstReach, 1), last.SetEndReach(record.lastReach, 2);
     writeTags(firstTags, tags, first), writeTags(lastTags, tags, last);
@@ -184,7 +184,7 @@ void writeEnds(const dotGrStraightDimensionSet_t& record, const dotGrTags_t& tag
 }
 
 bool insertSet(dotGrStraightDimensionSet_t& record) {
-    dotGrTags_t tags;
+    dotGrDimensionTags_t tags;
     dotGrPopTags(setOrder, tags);
     const int world = dotGrViewIdToWorld(record.head.view.id);
     const std::vector<Vector_c> points = dotGrGetPointList();
@@ -212,7 +212,7 @@ bool modifySet(dotGrStraightDimensionSet_t& record) {
     const auto set = dotGrFind<grclaStraightDimensionSet_c>(record.head);
     const Dimensions_t dimensions = set && isSound(record) ? dimensionsOf(*set) : Dimensions_t();
     if (dimensions.empty()) return false;
-    dotGrTags_t tags;
+    dotGrDimensionTags_t tags;
     dotGrPopTags(setOrder, tags);
     std::vector<int32_t> others;
     dotGrPopIntList(others);
@@ -220,7 +220,10 @@ bool modifySet(dotGrStraightDimensionSet_t& record) {
     const std::string file = dotRead(record.attributes.file);
     for (const auto& dimension : dimensions) {
         dimension->SetCreationWord(record.attributes.creationWord);
+        drTag_s kept[std::size(freshOrder)];  // the file may have tags, too
+        for (size_t i = 0; i < std::size(kept); ++i) kept[i] = dimension->GetTag(freshOrder[i]);
         if (!file.empty()) plana().GetDimensionCreator()->LoadAttributes(file, *dimension, nullptr);
+        for (size_t i = 0; i < std::size(kept); ++i) dimension->SetTag(freshOrder[i], kept[i]);
         if (!dotGrWriteDimensionAttributes(record.attributes, dimension->Fields())) return false;
         writeTags(commonTags, tags, *dimension);
     }
@@ -246,8 +249,8 @@ bool selectSet(dotGrStraightDimensionSet_t& record) {
 bool removeSet(dotGrStraightDimensionSet_t& record) {
     const auto set = dotGrFind<grclaStraightDimensionSet_c>(record.head);
     if (!set) return false;
-    for (const int id : set->GetDimensions()) grseUnselectObjectById(id);
-    grseUnselectObjectById(set->GetId());
+    for (const int id : set->GetDimensions()) dotGrUnselect(id);
+    dotGrUnselect(set->GetId());
     return plana().GetDimensionCreator()->DeleteSet(set->GetId());
 }
 
@@ -263,7 +266,7 @@ int readFile(dotGrDimensionAttributes_t& attributes) {
     if (file.empty() || !plana().GetDimensionCreator()->LoadAttributes(file, *pattern, &set)) return 0;
     dotGrReadDimensionAttributes(pattern->Fields(), attributes);
     attributes.setFlag = set.GetSetFlag();
-    dotGrTags_t tags;
+    dotGrDimensionTags_t tags;
     readTags(setOrder, *pattern, tags);
     const dotGrClientScope_c client(attributes.client);
     return dotGrPushTags(setOrder, tags), 1;

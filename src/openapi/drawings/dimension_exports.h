@@ -23,7 +23,7 @@ struct dotGrStraightDimensionSet_t {  // its points are the client's list of poi
     dotGrDimensionAttributes_t attributes;
     double distance;
     Vector_c direction;
-    double firstReach, lastReach;  // of the line beyond its ends; drawings don't keep it yet
+    double firstReach, lastReach;  // of the line beyond its ends, on paper
 };
 static_assert(sizeof(dotGrStraightDimensionSet_t) == 904);
 

@@ -145,10 +145,10 @@ bool dotGrWriteDimensionTag(const std::vector<dotGrMarkElement_t>& elements, drD
     return dimension.SetTag(place, tag);
 }
 
-bool dotGrPopTags(std::span<const int> order, dotGrTags_t& tags) {
+bool dotGrPopTags(std::span<const int> order, dotGrDimensionTags_t& tags) {
     return std::ranges::all_of(order, [&](int place) { return dotGrPopMarkElementList(tags[size_t(place)]); });
 }
 
-void dotGrPushTags(std::span<const int> order, const dotGrTags_t& tags) {  // the list pushed last is fetched first
+void dotGrPushTags(std::span<const int> order, const dotGrDimensionTags_t& tags) {  // the list pushed last is fetched first
     for (const int place : order | std::views::reverse) dotGrPushMarkElementList(tags[size_t(place)]);
 }

@@ -53,8 +53,8 @@ void dotGrWriteExcludeFilter(const char (&name)[255], drDimension_s&);
 
 // Tags by their places, 1 to 9 ("plana/classes/dimensions.h"). They travel as one list of elements each; the order is that in which the
 // lists are taken, and fetched.
-using dotGrTags_t = std::array<std::vector<dotGrMarkElement_t>, 10>;
+using dotGrDimensionTags_t = std::array<std::vector<dotGrMarkElement_t>, 10>;
 std::vector<dotGrMarkElement_t> dotGrReadDimensionTag(const drDimensionBase_c&, int place);
 bool dotGrWriteDimensionTag(const std::vector<dotGrMarkElement_t>&, drDimensionBase_c&, int place);
-bool dotGrPopTags(std::span<const int> order, dotGrTags_t&);  // false: there were not enough lists
-void dotGrPushTags(std::span<const int> order, const dotGrTags_t&);
+bool dotGrPopTags(std::span<const int> order, dotGrDimensionTags_t&);  // false: there were not enough lists
+void dotGrPushTags(std::span<const int> order, const dotGrDimensionTags_t&);

@@ -333,6 +333,8 @@ bool print(const dotGrPrintRecord& record) {
 
 int servePrint(dotGrPrintRecord& record) {
     constexpr int editing = 4, isOpen = 5;
+    record.result = DOT_GR_FAILED;
+    if (!models().IsModelOpen()) return 0;
     const int open = plana().GetActiveDrawingId(), state = plana().ExchangeEditorState(0);
     plana().ExchangeEditorState(state);
     record.result = record.drawing == open ? isOpen : state == 1 ? editing : !(record.drawing && print(record));
@@ -364,13 +366,14 @@ bool transfer(dotGrUserPropertyRecord& record, Get get, Set set) {
 template <class Get, class Set>
 uint32_t serveProperty(dotGrUserPropertyRecord* record, const char* problem, Get get, Set set) {
     const auto serve = [&](dotGrUserPropertyRecord& r) {
-        r.result = DOT_GR_DONE;
+        r.result = DOT_GR_FAILED;
+        if (!models().IsModelOpen()) return false;
         if (!qzAssert(r.type >= 0 && r.type <= 2, problem)) return r.result = DOT_GR_ILLEGAL, false;
         const bool isDone = transfer(r, get, set);
         if (isDone && r.mode == 1) commit();
         return r.result = isDone ? DOT_GR_DONE : DOT_GR_FAILED, isDone;
     };
-    return uint32_t(dotServeModel(serve, record));
+    return uint32_t(dotServe(serve, record));
 }
 
 // --- Wizards -----------------------------------------------------------------------------------------------
@@ -388,8 +391,8 @@ int serveAutomation(dotGrAutomationRecord& record) {
     } else if (plana().GetActiveDrawingId()) {
         record.result = IS_OPEN;
     } else {
-        bool hasStarted = true;
-        isDone = RunDrawingWizardForObjects({objects.begin(), objects.end()}, dotRead(record.wizardFile), hasStarted);
+        bool hasStarted = models().IsModelOpen();
+        isDone = hasStarted && RunDrawingWizardForObjects({objects.begin(), objects.end()}, dotRead(record.wizardFile), hasStarted);
         if (!hasStarted) record.result = NOT_STARTED, isDone = false;
     }
     if (!isDone && !record.result) record.result = DOT_GR_FAILED;
@@ -401,10 +404,10 @@ int serveAutomation(dotGrAutomationRecord& record) {
 
 }  // namespace
 
-uint32_t dotGrExportDrawingHandler(dotGrDrawingRecord* record) { return record ? uint32_t(dotServe(serveDrawing, record)) : 1; }
+uint32_t dotGrExportDrawingHandler(dotGrDrawingRecord* record) { return dotGrServeCode(serveDrawing, record); }
 uint32_t dotGrExportDrawingHandlerHandler(dotGrDrawingCommandRecord* command) { return uint32_t(dotServe(serveCommand, command)); }
-uint32_t dotGrExportPrintDrawing(dotGrPrintRecord* record) { return uint32_t(dotServeModel(servePrint, record)); }
-uint32_t dotGrExportAutomationHandler(dotGrAutomationRecord* record) { return uint32_t(dotServeModel(serveAutomation, record)); }
+uint32_t dotGrExportPrintDrawing(dotGrPrintRecord* record) { return uint32_t(dotServe(servePrint, record)); }
+uint32_t dotGrExportAutomationHandler(dotGrAutomationRecord* record) { return uint32_t(dotServe(serveAutomation, record)); }
 
 uint32_t dotGrExportUserPropertyHandler(dotGrUserPropertyRecord* record) {
     return serveProperty(

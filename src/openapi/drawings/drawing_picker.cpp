@@ -89,7 +89,7 @@ int serve(dotGrPickerRecord& record) {
 
 }  // namespace
 
-uint32_t dotGrExportPickerHandler(dotGrPickerRecord* record) { return record && models().IsModelOpen() ? uint32_t(serve(*record)) : 1; }
+uint32_t dotGrExportPickerHandler(dotGrPickerRecord* record) { return models().IsModelOpen() ? dotGrServeCode(serve, record) : 1; }
 
 uint32_t dotGrExportPickerCommandHandler(dotGrPickerCommandRecord* record) {
     if (!record) return 1;

@@ -4,7 +4,6 @@
 #include <tuple>
 
 #include "base/kit/fenestra_interface.h"
-#include "drawings/selection/selection_info.h"
 #include "fenestra/objects.h"
 #include "openapi/drawings/drawing_plugins.h"
 #include "openapi/drawings/plugin_input.h"
@@ -90,6 +89,7 @@ int getInput(dotGrPluginInputRecord_t& record) {
 
 int complete(const dotClientId_t& client) {
     const bool isComplete = dotGrEndPluginInput(client);
+    if (!manager().GetPluginDefineInputRunning()) return 0;  // nobody was asked
     manager().SetPluginDefineInputRunning(false);
     lastRun.hasFailed = !isComplete;
     if (isComplete) return grpluRunDefinedPlugin();
@@ -217,7 +217,7 @@ bool modify(dotGrPlugin_t& record) {
 bool remove(dotGrPlugin_t& record) {
     const int id = record.head.object.id;
     if (id <= 0 || !qzAssert(id != manager().GetActivePlugin(), "ActivePlugin != ObjectId")) return false;
-    grseUnselectObjectById(id);
+    dotGrUnselect(id);
     return grpluDeletePluginObject(id);
 }
 

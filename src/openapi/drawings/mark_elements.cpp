@@ -86,7 +86,8 @@ bool tellAttribute(const drMarkElement_s& from, dotGrMarkElement_t& out) {
 
 bool tell(const drMarkElement_s& from, dotGrMarkElement_t& out) {
     out.kind = from.kind;
-    if (isSign(from.kind) || from.kind == MARK_FRAME_END) return true;
+    if (isSign(from.kind)) return true;
+    if (from.kind == MARK_FRAME_END) return out.frameType = from.frame_type, true;  // sent back without one, it would be left out
     if (from.kind == MARK_FRAME_START) return out.frameType = from.frame_type, out.font.colour = from.colour, true;
     if (from.kind == MARK_TEMPLATE) return dotWrite(out.name, from.name), true;
     if (from.kind == MARK_PULLOUT) return tellPicture(from, out), true;

@@ -157,7 +157,8 @@ bool collectObjects(const dotGrEnumeratorRecord& record, dotGrFoundObjects_t& ou
     if (!scope) return false;
     dotGrEnumeratorMap_c map(&out, wantedTypes());
     switch (record.kind) {
-        case DOT_GR_ENUMERATE_SELECTED:
+        case DOT_GR_ENUMERATE_SELECTED:  // in a closed drawing nothing is
+            if (!dotGrIsOpenDrawing()) return false;
             for (const drSelected_s& item : grseSelectionInfo_c().Items()) map.Add(item.id);
             return !out.empty();
         case DOT_GR_ENUMERATE_ALL: return addObjectsOf(record.parent.id, record.isAll == 1, map), true;

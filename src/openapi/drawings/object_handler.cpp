@@ -12,6 +12,15 @@
 
 // --- The drawing of a call ---------------------------------------------------------------------------------
 
+namespace {
+int visits = 0;  // of drawings that are not the open one
+}
+
+bool dotGrIsOpenDrawing() { return !visits && dotGrLibrary().GetActiveDrawingId(); }
+void dotGrUnselect(int id) {
+    if (dotGrIsOpenDrawing()) grseUnselectObjectById(id);
+}
+
 dotGrExportScope_c::dotGrExportScope_c(const dotGrRecord_t& record) : commits(!record.isUncommitted) {
     qzAssert(record.drawing.id, "DrawingObject.DrawingIdentifier.ID");
     Enter(record.drawing.id, record.view.id);
@@ -30,6 +39,7 @@ void dotGrExportScope_c::Enter(int drawing, int view) {
         if (const int world = view ? dotGrViewIdToWorld(view) : 0; world >= dotGrSheetWorld) dotGrLibrary().SetWorkingView(world);
     }
     isReady = isHere || drawings::VisitDrawing(drawing);
+    if (isReady && !isHere) ++visits;
     geo_reset_transformation_to_global();
 }
 
@@ -40,6 +50,7 @@ bool dotGrExportScope_c::Leave() {
     if (isReady && isModified && commits && !dotGrLibrary().IsCommitDeferred()) dotGrCommitDrawing();
     if (isHere) dotGrLibrary().EndActiveDrawingWork();
     const bool isStored = isHere || !isReady || drawings::LeaveVisitedDrawing();
+    if (isReady && !isHere) --visits;
     geo_set_current_transformation(system);
     return isStored;
 }
@@ -86,7 +97,8 @@ bool run(dotGrRecord_t& head, const std::function<bool()>& operation, bool hasLi
 uint32_t dotGrServeRecord(dotGrRecord_t* head, const dotGrRules_t& rules, const std::function<bool()>& operation) {
     if (!head) return rules.answer == DOT_GR_ANSWERS_RESULT || rules.answer == DOT_GR_ANSWERS_FAILURE;
     head->result = DOT_GR_DONE;
-    const bool isDone = operation ? models().IsModelOpen() && run(*head, operation, rules.hasLists) : refuse(*head, rules);
+    const auto serve = [&](dotGrRecord_t& record) { return run(record, operation, rules.hasLists); };
+    const bool isDone = operation ? dotServeModel(serve, head) : refuse(*head, rules);
     if (!isDone && !head->result) head->result = DOT_GR_FAILED;
     switch (rules.answer) {
         case DOT_GR_ANSWERS_SUCCESS: return isDone;
@@ -100,7 +112,7 @@ uint32_t dotGrServeRecord(dotGrRecord_t* head, const dotGrRules_t& rules, const 
 bool DeleteDrawingObject(dotGrRecord_t& head) {
     const int id = head.object.id;
     if (id <= 0 || !dotGrLibrary().IsValidObject(id)) return false;
-    grseUnselectObjectById(id);
+    dotGrUnselect(id);
     return dotGrLibrary().DeleteObjectById(id);
 }
 

@@ -117,7 +117,17 @@ private:
     bool isReady = false, isHere = false, isModified = false, commits = false, isLeft = false;
 };
 
-bool dotGrCommitDrawing();  // of the current drawing: its changes are one step to undo. true
+bool dotGrIsOpenDrawing();   // the current drawing is the one before the user, not one that a scope has opened
+void dotGrUnselect(int id);  // in the open drawing: numbers of another one mean other objects there
+bool dotGrCommitDrawing();   // of the current drawing: its changes are one step to undo. true
+
+// For exports that answer a code, 0 when done: 1 for a null record and for what could not be finished.
+template <class Operation, class Record>
+uint32_t dotGrServeCode(Operation operation, Record* record) {
+    uint32_t code = DOT_GR_FAILED;
+    const auto serve = [&](Record& r) { return code = uint32_t(operation(r)), 1; };
+    return dotServe(serve, record), code;
+}
 
 // --- For operations ----------------------------------------------------------------------------------------
 

@@ -76,7 +76,10 @@ bool dotGrEndPluginInput(const dotClientId_t& plugin) {
 
 // --- For the picker ----------------------------------------------------------------------------------------
 
-bool dotGrIsPluginInputClient(const dotClientId_t& client) { return inserterOf(client); }
+bool dotGrIsPluginInputClient(const dotClientId_t& client) {
+    const dotClientId_t* const inserting = inserterOf(client);
+    return inserting && dotGrClientData().HasPluginInputs(*inserting);  // a start that failed has left none
+}
 
 bool dotGrAnswerPickFromScriptedPicks(dotGrPickerRecord& record) {
     const dotClientId_t* const client = inserterOf(record.client);

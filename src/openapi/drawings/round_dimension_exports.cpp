@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "drawings/selection/selection_info.h"
 #include "geometry/vector_math.h"
 
 namespace {
@@ -49,19 +48,20 @@ bool takeLooks(const Attributes& from, drDimension_s& d) {
 }
 
 template <class Attributes>
-std::unique_ptr<drDimensionBase_c> makePattern(const Attributes& attributes, int mainType, bool isRadial) {
+std::unique_ptr<drDimensionBase_c> makePattern(const Attributes& attributes, int mainType, bool isRadial, bool& isLoaded) {
     std::unique_ptr<drDimensionBase_c> pattern = plana().GetStraightDimension(0);
     pattern->SetKind(mainType);
     pattern->Dimension().radial = isRadial;
     const std::string file = dotRead(attributes.file);
-    const bool isLoaded = file.empty() || plana().GetDimensionCreator()->LoadAttributes(file, *pattern, nullptr);
-    return isLoaded ? std::move(pattern) : nullptr;
+    isLoaded = !file.empty() && plana().GetDimensionCreator()->LoadAttributes(file, *pattern, nullptr);
+    return pattern;
 }
 
 template <class Attributes>
 int readFile(Attributes& attributes, int mainType, bool isRadial) {
-    const auto pattern = attributes.file[0] ? makePattern(attributes, mainType, isRadial) : nullptr;
-    return pattern && (tellLooks(pattern->Dimension(), attributes), true);
+    bool isLoaded = false;
+    const auto pattern = makePattern(attributes, mainType, isRadial, isLoaded);
+    return isLoaded && (tellLooks(pattern->Dimension(), attributes), true);
 }
 
 // --- Single dimensions -------------------------------------------------------------------------------------
@@ -132,8 +132,9 @@ template <class Record>
 bool insert(Record& record) {
     const int world = dotGrViewIdToWorld(record.head.view.id);
     if (!world || !dotAreNumbers({&record.points[0].x, 9}) || !dotAreNumbers({&record.distance, 1})) return false;
-    const auto pattern = makePattern(record.attributes, Kind_s<Record>::mainType, Kind_s<Record>::isRadial);
-    if (!pattern || !takeLooks(record.attributes, pattern->Dimension())) return false;
+    bool isLoaded = false;  // without its file it looks as the record says
+    const auto pattern = makePattern(record.attributes, Kind_s<Record>::mainType, Kind_s<Record>::isRadial, isLoaded);
+    if (!takeLooks(record.attributes, pattern->Dimension())) return false;
     const auto set = create(record, world);
     if (set) dotGrGiveLooks(*set, dotRead(record.attributes.file), pattern->Dimension());
     const auto made = set && set->Count() ? plana().GetDimension(set->GetDimensions().front()) : nullptr;
@@ -166,7 +167,7 @@ bool select(Record& record) {
 }
 
 bool deleteSet(int id) {
-    for (const int member : plana().GetMembers(id)) grseUnselectObjectById(member);
+    for (const int member : plana().GetMembers(id)) dotGrUnselect(member);
     return plana().GetDimensionCreator()->DeleteSet(id);
 }
 bool removeRadius(dotGrRadiusDimension_t& record) {
@@ -212,8 +213,9 @@ bool insertSet(dotGrCurvedDimensionSet_t<Attributes>& record) {
     const int world = dotGrViewIdToWorld(record.head.view.id);
     const std::vector<Vector_c> points = dotGrGetPointList();
     if (!world || points.size() < 2 || !dotAreNumbers({&record.points[0].x, 9}) || !dotAreNumbers({&record.distance, 1})) return false;
-    const auto pattern = makePattern(record.attributes, CURVED, isRadial<Attributes>);
-    if (!pattern || !takeLooks(record.attributes, pattern->Dimension())) return false;
+    bool isLoaded = false;
+    const auto pattern = makePattern(record.attributes, CURVED, isRadial<Attributes>, isLoaded);
+    if (!takeLooks(record.attributes, pattern->Dimension())) return false;
     const auto set =
         plana().GetDimensionCreator()->CreateCurved(world, pointsOf(record.points), points, record.distance, "", isRadial<Attributes>);
     if (!set) return false;

@@ -143,12 +143,12 @@ int typeOfGraphic(int id) {
         const bool isKnown = qzAssert(foreign.file_type >= 1 && foreign.file_type <= 4, "!\"Unknown foreign object type\"");
         return isKnown ? types[foreign.file_type - 1] : DOT_GR_NONE;
     }
-    if (graphic->color == background) return DOT_GR_NONE;
+    const bool isCover = graphic->color == background;
     switch (graphic->shape) {
-        case GR_S_LINE: return DOT_GR_LINE;
+        case GR_S_LINE: return isCover ? DOT_GR_NONE : DOT_GR_LINE;
         case GR_S_CIRCLE: return DOT_GR_CIRCLE;
-        case GR_S_RECTANGLE: return DOT_GR_RECTANGLE;
-        case GR_S_POLYGON: return DOT_GR_POLYGON;
+        case GR_S_RECTANGLE: return isCover ? DOT_GR_NONE : DOT_GR_RECTANGLE;
+        case GR_S_POLYGON: return isCover ? DOT_GR_NONE : DOT_GR_POLYGON;
         case GR_S_POLYLINE: return DOT_GR_POLYLINE;
         case GR_S_ARC: return DOT_GR_ARC;
         case GR_S_CLOUD: return DOT_GR_CLOUD;

@@ -8,7 +8,7 @@
 enum dotGrViewCommand_e : int32_t {
     DOT_GR_DETAIL_VIEW = 1,
     DOT_GR_SECTION_VIEW = 2,
-    DOT_GR_CURVED_SECTION_VIEW = 3,  // the drawing library has none: refused
+    DOT_GR_CURVED_SECTION_VIEW = 3,  // along an arc: what lies there is laid flat
     DOT_GR_FRONT_VIEW = 4,
     DOT_GR_TOP_VIEW = 5,
     DOT_GR_BACK_VIEW = 6,

@@ -211,11 +211,12 @@ TEST_F(Commands, SectionsShowWhatLiesBetweenTheirTwoDepths) {
     EXPECT_NEAR(box.max.x - box.min.x, 1600, 2) << "as wide as what it shows";
     EXPECT_NEAR(box.max.x + box.min.x, 0, 1e-6) << "around its origin";
 
-    const int curvedBefore = all.GetHighestWorld();
     const auto curved = all.GetSectionMark(0, plan.GetWorld());
     curved->SetSectionStart({0, 0, 0}), curved->SetSectionMiddle({500, 100, 0}), curved->SetSectionEnd({1000, 0, 0});
-    EXPECT_FALSE(all.InsertSectionView(section, *curved));
-    EXPECT_EQ(all.GetHighestWorld(), curvedBefore);
+    grclaView_c flat;
+    ASSERT_TRUE(all.InsertSectionView(flat, *curved));
+    EXPECT_TRUE(flat.IsCurved());
+    EXPECT_FALSE(all.InsertSectionView(flat, *all.GetSectionMark(0, flat.GetWorld()))) << "no section of a curved one";
 }
 
 TEST_F(Commands, AViewMovesToAnotherDrawingWithAllThatStandsInIt) {
