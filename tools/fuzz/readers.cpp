@@ -285,7 +285,8 @@ std::vector<Reader_s> readers() {
              std::string error;
              fenestra::ail::Parse(bytes, objects, error);
          },
-         [] { return shipped("kit", ".ail"); }},
+         text("define f name enable=$(name)_on { row { checkbutton $enable; text $name \"x\" TYPE double } }\n"
+              "dialog d \"albl_List\" { use f dx; container c { pushbutton ok \"OK\" CLASS CANCEL } }  # end\n")},
         {"report", "in.rpt", [](const std::string& path, std::string_view) { qzRunReportTemplate(path, path + ".txt", false); },
          [] { return makeFrame(), shipped("templates", ".rpt"); }},
         {"definitions", "in.lst", [](const std::string& path, std::string_view) { CtDefinitions().Load(path.c_str()); },

@@ -174,7 +174,7 @@ TEST(ModelFile, RefusesDamagedFilesAndLeavesTheOpenModelAlone) {
     EXPECT_GT(noticed, 100);
 }
 
-TEST(ModelFile, RefusesABodyThatCouldNotBeReadAgain) {
+TEST(ModelFile, RefusesABodyThatIsNoJson) {
     for (const char* body : {R"({"kind":3,"name":A*,"p":[0,0)0]})", "{\"kind\":3,\"name\":\xe1,\"p\":[0]}"}) {
         const auto plane = MakeRecord(30);
         Unknown_t unknown;
