@@ -2,6 +2,7 @@
 
 #include "base/model_library.h"
 #include "components/editor/custom_object_wizard.h"
+#include "corpa/model/formulas.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -197,6 +198,10 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     const auto plate = std::ranges::find_if(inside, [](int id) { return Db().Get<db_part_s>(id)->profile == "PL20*170"; });
     ASSERT_NE(plate, inside.end());
     EXPECT_NEAR(models().GetLength(*plate), 360, 0.01) << "at once";
+    std::string fault;
+    const int group = Members(edited, DB_SCREW).at(0);
+    EXPECT_TRUE(model::SetFormula(edited, group, "proBOLT_GROUP_DISTX", "Overlap * 6", fault)) << fault;
+    EXPECT_NEAR(Db().Get<db_bolt_s>(group)->positions.back().x, 180, 0.01) << "the bolts stand there, too";
 
     write("ParameterNameCol", "Gap");
     system.Press(dialog, "delete");

@@ -137,7 +137,7 @@ const db_component_fields_s* componentOf(int id) {
 
 void sortByDistance(std::vector<std::pair<int, Side_s>>& sides, const Vector_c& p) {
     const auto rank = [&](const std::pair<int, Side_s>& entry) {  // in the middle of a part it belongs to its middle
-        return std::abs(distanceTo(entry.second, p)) - (entry.second.isMiddle ? 0.5 : 0);
+        return std::round(std::abs(distanceTo(entry.second, p)) * 100) / 100 - (entry.second.isMiddle ? 0.5 : 0);
     };
     std::ranges::stable_sort(sides, {}, rank);
 }

@@ -7,11 +7,13 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/classes.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/field_access.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/load.h"
+#include "expression/expression.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 
@@ -210,6 +212,21 @@ int setWorkedOut(store::Record_s& record, std::string_view name, const PropertyV
     return PROPERTY_REFUSED;
 }
 
+// What tells where the bolts of a group stand: they move at once. A single distance may come as a number.
+int setPattern(db_bolt_s& bolt, std::string_view field, const PropertyValue_s& value) {
+    db_bolt_s changed = bolt;
+    const std::string text = value.kind == 1   ? expression::Text(value.number)
+                             : value.kind == 0 ? std::to_string(value.integer)
+                                               : value.text;
+    if (field == "shape")
+        changed.shape = std::atoi(text.c_str());
+    else
+        (field == "distX" ? changed.distX : changed.distY) = text;
+    changed.positions = MakeBoltPositions(changed.distX, changed.distY, changed.shape);
+    if (changed.positions.empty()) return PROPERTY_REFUSED;
+    return bolt = changed, PROPERTY_DONE;
+}
+
 }  // namespace
 
 const Property_s* FindProperty(const store::Record_s& record, const std::string& name) {
@@ -241,6 +258,8 @@ bool ReadProperty(const store::Record_s& record, const Property_s& property, int
 int WriteProperty(store::Record_s& record, const Property_s& property, int sub, const PropertyValue_s& value) {
     if (*property.field == '@') return setWorkedOut(record, property.field, value);
     if ((property.kind == 4) != (value.kind == 4)) return PROPERTY_WRONG_KIND;
+    if (const std::string_view field = property.field; field == "distX" || field == "distY" || field == "shape")
+        if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) return setPattern(*bolt, field, value);
     bool fits = true;
     if (!WriteField(record, property.field, sub, value, fits)) return PROPERTY_REFUSED;  // no such corner
     return fits ? PROPERTY_DONE : PROPERTY_WRONG_KIND;

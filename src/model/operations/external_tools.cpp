@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "dialogs/object/component_dialog_file.h"
 #include "model/operations/selected_objects.h"
@@ -28,5 +29,6 @@ std::string dialogFileOf(int component, const char* name) {
 int cmdEditCustomComponentDialog(int component, const char* name) {
     const std::string path = dialogFileOf(component, name);
     if (LaunchApplicationTool("model/CustomComponentDialogEditor.exe", path.empty() ? "" : '"' + path + '"', true)) return 1;
-    return !path.empty() && ShellOpen(path.c_str());  // a text that any editor can change
+    if (path.empty()) return msgShowInfoLabel("albl_No_dialog_of_a_custom_component"), 0;
+    return ShellOpen(path.c_str());  // a text that any editor can change
 }
