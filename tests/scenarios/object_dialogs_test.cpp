@@ -5,6 +5,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "components/played_application.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -15,6 +16,7 @@
 #include "fenestra/commands.h"
 #include "fundora/text.h"
 #include "model/components/component_commands.h"
+#include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 
@@ -85,6 +87,49 @@ TEST_F(ShippedDialogs, GetThenModifyLeavesWhatFieldsShowRounded) {
     system.Press("part_attrib", "more");
     GetAndModify("beam_1");
     EXPECT_EQ(Stored(beam), before);
+}
+
+TEST_F(ShippedDialogs, GetThenModifyLeavesEachKindOfObjectAsItIs) {
+    const auto play = [](const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; };
+    writeFile(system / "line.dxf", "0\nSECTION\n2\nENTITIES\n0\nLINE\n8\n0\n10\n0\n20\n0\n11\n1000\n21\n0\n0\nENDSEC\n0\nEOF\n");
+    drive::AnswerFile("Import", system / "line.dxf");
+    for (const char* line : {"action CreatePointLoad", "keyin 0,0,3001.25", "action CreateLineLoad", "keyin 0,0,3000", "keyin 6000,0,3000",
+                             "action CreateAreaLoad", "keyin 0,0,3000", "keyin 6000,0,3000", "keyin 6000,5000,3000",
+                             "action ConstructionLine", "keyin 0,0", "keyin 6000,5000", "action ConstructionCircle", "keyin 0,0",
+                             "keyin 1000,0", "key 27", "action InsertReferenceModel", "keyin 10000,0", "key 27"})
+        play(line);
+    db_chamfer_s chamfer;
+    chamfer.part = beam, chamfer.end = {1000, 0, 0}, chamfer.x = 5.125, chamfer.y = 4;
+    model::objects::Insert(chamfer);
+    db_part_s poured;
+    poured.kind = 60, poured.castUnitType = 1, poured.profile = "400*300", poured.material = "C25/30";
+    models().CreateBeam(poured, {0, 9000, 0}, {6000, 9000, 0});
+    models().UpdatePours(0);
+    models().CommitChanges();
+
+    const struct {
+        int type;
+        const char *dialog, *get = "get", *modify = "modify";
+    } cases[] = {{DB_POINT_LOAD, "diaLoadMPointLoad"},
+                 {DB_LINE_LOAD, "diaLoadMLineLoad"},
+                 {DB_AREA_LOAD, "diaLoadMAreaLoad"},
+                 {DB_LINE, "dia_construction_line", "line_get", "line_modify"},
+                 {DB_CIRCLE, "dia_construction_circle", "circle_get", "circle_modify"},
+                 {DB_CHAMFER, "chamfer"},
+                 {DB_POUR_OBJECT, "pour_object_1", "get_button", "modify_button"},
+                 {DB_REFERENCE_MODEL, "reference_object_dialog"},
+                 {DB_VIEW, "dia_view_dialog", "v1_get", "v1_modify"}};
+    for (const auto& [type, dialog, get, modify] : cases) {
+        SCOPED_TRACE(dialog);
+        const Ids_t ids = type == DB_VIEW ? Ids_t{1} : type == DB_REFERENCE_MODEL ? models().GetReferenceModels() : Db().Ids(type);
+        ASSERT_EQ(ids.size(), 1u);
+        selt_unselect_all();
+        selt_select_object(0, ids[0], 0, type == DB_REFERENCE_MODEL ? 88 : type);
+        dia_set_dialog_from_selection("");
+        ASSERT_TRUE(system.SaveModel());
+        system.Press(dialog, get), system.Press(dialog, modify);
+        EXPECT_FALSE(models().HasUnsavedChanges());
+    }
 }
 
 TEST_F(ShippedDialogs, ASavedSetOfBeamsHoldsTheirUserAttributes) {

@@ -1,9 +1,11 @@
 #include "dialogs/attributes/attribute_files.h"
 
 #include <algorithm>
+#include <map>
 
 #include "base/attributes/attribute_files.h"
 #include "base/attributes/attribute_format.h"
+#include "base/attributes/attribute_resources.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "dialogs/attributes/attribute_records.h"
@@ -34,6 +36,24 @@ std::span<const dia_attr_dialog_t> diaAttributeDialogs() { return dialogs; }
 const dia_attr_dialog_t* diaFindAttributeDialogEntry(const char* dialog) {
     const auto found = std::ranges::find(dialogs, std::string_view(dialog ? dialog : ""), &dia_attr_dialog_t::dialog);
     return found == std::end(dialogs) ? nullptr : found;
+}
+
+void diaResetDialogRecords() {
+    static std::map<std::string_view, std::string> initial;  // the bytes of all fields
+    registerModelResources();
+    for (const dia_attr_dialog_t& row : dialogs) {
+        void* const record = row.Record();
+        if (!record || row.dialog == std::string_view("dia_option_settings")) continue;  // options are read for each model
+        const auto [known, isFirst] = initial.try_emplace(row.dialog);
+        std::string& bytes = known->second;
+        size_t at = 0;
+        grVisitAttributeFields(FindAttributeResourceName(row.record), "", record,
+                               [&](const std::string&, const gr_resource_field_t& field, void* address) {
+                                   char* const value = static_cast<char*>(address);
+                                   isFirst ? void(bytes.append(value, field.size)) : void(bytes.copy(value, field.size, at));
+                                   at += field.size;
+                               });
+    }
 }
 
 int diaReadDialogAttributeFile(const char* recordName, void* record, const char* set, const char* extension) {

@@ -15,6 +15,9 @@ struct dia_attr_dialog_t {
 std::span<const dia_attr_dialog_t> diaAttributeDialogs();
 const dia_attr_dialog_t* diaFindAttributeDialogEntry(const char* dialog);
 
+// The values that the dialogs had when this was first called: for a new model, before its own are read.
+void diaResetDialogRecords();
+
 // By the name of the record, "dia_part_attr". Reading answers 0, and leaves the record, when there is no such file.
 int diaReadDialogAttributeFile(const char* recordName, void* record, const char* set, const char* extension);
 int diaReadSelectFilterFile(const char* set, void* filter);

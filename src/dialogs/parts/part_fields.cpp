@@ -6,7 +6,8 @@
 
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/dialog_kit_helpers.h"
-#include "corpa/model/model.h"
+#include "base/model_library.h"
+#include "corpa/records/assembly.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/parts/concrete_parts.h"
 
@@ -78,12 +79,13 @@ void setAll(std::initializer_list<const char*> fields, diaFieldAttribute_e attri
     for (const char* field : fields) diaSetFieldAttributeFlag(field, attribute, on);
 }
 
-// Added material has no name, material or assembly of its own; the ends of a plate have no offsets.
-void showFields(bool isAddedMaterial, bool hasEnds) {
+// Added material has no name, material or assembly of its own; the ends of a plate have no offsets. The series of an assembly is that of
+// its part until it gets its own.
+void showFields(bool isAddedMaterial, bool hasEnds, bool hasAssemblySeries = false) {
     setAll({"name_enable", "name", "material_enable", "material", "select_mat", "finish_enable", "finish", "group_enable", "part_group"},
            diaFieldVisible, !isAddedMaterial);
     setAll({"assembly_prefix_enable", "assembly_number_prefix", "assembly_number_enable", "assembly_number_start_no"}, diaFieldSensitive,
-           !isAddedMaterial);
+           !isAddedMaterial && !hasAssemblySeries);
     for (const da_field_t* field = fieldsOf<ends, sides>.data(); field->name; ++field)
         diaSetFieldAttributeFlag(field->name, diaFieldSensitive, hasEnds);
 }
@@ -139,6 +141,8 @@ void dia_part_dialog_set_enable_toggles(int value) {
 }
 
 void dia_part_dialog_set_kind_fields(const db_part_s& part) {
-    showFields(part.type == DB_ADDMATERIAL, model::Model_i::Get()->GetOffsetKind(part.id) != 2);
+    db_assembly_s assembly;
+    models().ReadObjectRecord(models().GetAssemblyOf(part.id), DB_ASSEMBLY, assembly);
+    showFields(part.type == DB_ADDMATERIAL, models().GetOffsetKind(part.id) != 2, !assembly.series.prefix.empty());
     dia_set_pour_phase_sensitivity(part.castUnitType);
 }

@@ -82,6 +82,14 @@ void showProperties() {
 
 // --- Modify
 
+constexpr const char* usualRepresentation = "standard";  // that of a view without one
+
+void applyRepresentation(const Record& record, applView_t& view) {
+    if (record.ViewUpdateRepresentationEnable &&
+        !(view.representation.empty() && record.Representation == std::string_view(usualRepresentation)))
+        view.representation = record.Representation;
+}
+
 void applyPlacing(const Record& record, applView_t& view) {
     if (record.v1_depth_up_enable) view.depth_up = record.v1_depth_up;
     if (record.v1_depth_down_enable) view.depth_down = record.v1_depth_down;
@@ -112,9 +120,11 @@ void applyFilter(const Record& record, applView_t& view) {
     const std::string name = record.view_filter;
     selViewFilter_c filter;
     if (name.empty()) filter.SetRowsFromText(currentRules);
-    if (name.empty() || filter.LoadFromFile(name, ".VObjGrp"))
+    if (name.empty() || filter.LoadFromFile(name, ".VObjGrp")) {
+        const auto present = sel_get_view_filter(view);
+        if (present && name == view.view_filter && filter.GetRowsAsText() == present->GetRowsAsText()) return;
         view.view_filter = name, sel_set_view_filter(view, filter);
-    else if (FindObjectGroupFile(name, ".VObjGrp").empty())
+    } else if (FindObjectGroupFile(name, ".VObjGrp").empty())
         ReportMissingObjectGroup(name);
 }
 
@@ -137,7 +147,7 @@ bool modifyView(const Record& record, int number) {
     applyType(record, view);
     if (record.v1_name_enable) view.name = record.v1_name, applMakeViewNameUnique(view, number);
     if (record.v1_show_enable) diaWriteDisplaySettings(record, view);
-    if (record.ViewUpdateRepresentationEnable) view.representation = record.Representation;
+    applyRepresentation(record, view);
     if (record.v1_share_enable) view.share = record.v1_share;
     if (record.v1_filter_enable) applyFilter(record, view);
 
@@ -315,7 +325,7 @@ int diaFillRepresentationMenu(const char* chosen) {
     const diaCurrentDialogScope_c scope{diaViewPropertiesDialog};
     if (!scope) return 0;
     if (chosen) tool_strncpy_safe(values().Representation, chosen, sizeof Record::Representation);
-    fillFileMenu("Representation", {".rep"}, *values().Representation ? values().Representation : "standard");
+    fillFileMenu("Representation", {".rep"}, *values().Representation ? values().Representation : usualRepresentation);
     return 1;
 }
 

@@ -71,6 +71,7 @@ void cmdCloseModel(int mode) {
     analysisHideCurrentResults();
     analysis::Analysis_i::Get()->ReleaseCurrentModelData();
     if (isFull) {
+        cmdClosePropertyDialogs();
         od_close_all_object_kit_dialogs();
         od_unload_other_object_dialogs();  // the next model has standard values of its own
         dia_close_numbering_results();

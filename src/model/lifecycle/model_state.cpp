@@ -7,6 +7,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/process/appl_idlehandler.h"
+#include "dialogs/attributes/attribute_files.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/popup_menus.h"
@@ -112,6 +113,16 @@ void cmdCloseModelDialogs() {
          {"dia_option_settings", "diaEnvironmentVariableDialog", "diaPhaseManager", "diaShowReferenceObjectListDialog",
           "diaSelectShapeCatalogDialog", "scdb_dialog", "scdb_ass_dialog", "scdb_add_dist_dialog", "scdb_savedb_dialog"})
         if (kit_dad_getdialogstate(dialog) == 3) kit_dad_deletedialog(dialog);
+}
+
+void cmdClosePropertyDialogs() {
+    const auto close = [](const char* dialog) {
+        if (diaIsDialogDisplayed(dialog) && !diaCloseDialogByName(dialog)) diaDeleteKitDialog(dialog);
+    };
+    for (const dia_attr_dialog_t& row : diaAttributeDialogs()) close(row.dialog);
+    for (const char* dialog : {"dia_project_dialog", "dia_chamfer_dialog", "Modelling view setup", "Sequencer attributes",
+                               "diaSelectObjectGroup", "diaViewObjectGroup", "diaAutoConnection"})
+        close(dialog);
 }
 
 void cmdClearTableLog() {

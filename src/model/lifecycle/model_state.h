@@ -5,6 +5,7 @@
 void cmdUpdateMenuStates(int isModelOpen);
 int cmdUpdateFrameTitle(const char* suffix);  // behind the model's folder, such as " (Loading)"; null for none. 1
 bool cmdHasModelFolder();
-void cmdLoadSoftwareFont();   // and the other services of views, once at the start
-void cmdCloseModelDialogs();  // catalogs, options, phases
-void cmdClearTableLog();      // nothing can be undone any more
+void cmdLoadSoftwareFont();      // and the other services of views, once at the start
+void cmdCloseModelDialogs();     // catalogs, options, phases
+void cmdClosePropertyDialogs();  // they would give the next model what they show of this one
+void cmdClearTableLog();         // nothing can be undone any more

@@ -22,6 +22,7 @@
 #include "catalogs/components/element_catalog.h"
 #include "components/inp/input_definitions.h"
 #include "corpa/records/crud.h"
+#include "dialogs/attributes/attribute_files.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/model/project_properties.h"
 #include "dialogs/object/assembly_dialogs.h"
@@ -78,6 +79,7 @@ void cmdShowDatabaseVersionMessage(const Opening_s& opening) {
 
 void loadDialogAttributes(const Opening_s& opening) {
     if (opening.IsReopening()) return;
+    diaResetDialogRecords();
     diaLoadStandardOptionsForModel(opening.request.kind == 1);
     cmdLoadStandardAttributes(opening.request.fullOpen);
 }

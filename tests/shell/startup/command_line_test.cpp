@@ -22,4 +22,7 @@ TEST(CommandLine, NamesSettingsMacroAndModel) {
     system.TakeLog();
     applLogCommandLine(std::size(arguments), arguments);
     EXPECT_NE(system.TakeLog().find("  -Ixyz " + settings + "\n  -unknown models/first\n"), std::string::npos);
+
+    const char* const nothing[] = {"-m", "", ""};
+    applParseCommandLine(std::size(nothing), nothing);  // the next login would open the model
 }

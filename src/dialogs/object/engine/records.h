@@ -67,8 +67,9 @@ struct od_object_s {
     int inputType = 0, pointCount = 0;
     int dependMenuNumber = 0, screwType = 0, standardJoint = 0, originType = 0, autodirType = 0;  // as the definition gives them
     bool switchA = false, switchB = false;
-    std::vector<std::pair<int, int>> inputSteps;  // type of command, count
-    bool valuesLoaded = true;                     // false: the file "standard" is read before the next use
+    std::vector<std::pair<int, int>> inputSteps;             // type of command, count
+    bool valuesLoaded = true;                                // false: the file "standard" is read before the next use
+    std::vector<std::pair<od_value_s, od_value_s>> defined;  // applied and dialog values of the attributes, as the first reading found them
     int kitHandle = 0;
 
     std::vector<std::unique_ptr<od_attribute_s>> attributes;                // in the order of fields and files; walk od_attributes

@@ -1,0 +1,66 @@
+// One session, several models: the next one begins as if it were the first.
+
+#include <gtest/gtest.h>
+
+#include "fenestra/overview.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+
+}  // namespace
+
+TEST(NextModel, HasNoValuesOfTheDialogsOfTheLast) {
+    System system;
+    const struct {
+        const char *action, *dialog, *field, *value, *apply;
+    } cases[] = {
+        {"PartProperties", "part_attrib", "name", "RAFTER", "apply"},
+        {"RebarGroupProperties", "rebar_group", "txtFldSize", "25", "apply"},
+        {"PointLoadProperties", "diaLoadMPointLoad", "loadm_Px_input", "17", "apply"},
+        {"AnalysisPartProperties", "analysis_part_column_dialog", "restraint_combination1", "Support pinned", "apply"},
+        {"ComponentCatalog", "joint_101", "tpl1", "25", "apply_button"},
+    };
+    std::vector<std::string> first;
+    for (const bool isFirst : {true, false}) {
+        system.NewModel(isFirst ? "first" : "second");
+        play("run acmd_create_column \"\" pos#0:0:0");
+        for (size_t i = 0; const auto& [action, dialog, field, value, apply] : cases) {
+            play("action SelectAll");
+            play(std::string("action ") + action);
+            if (action == std::string_view("ComponentCatalog")) play("activate ElementCatalogDialog tableElements 2");
+            const std::string shown = drive::Text(dialog, field);
+            if (isFirst) {
+                first.push_back(shown);
+                play(std::string("set ") + dialog + ' ' + field + " \"" + value + '"');
+                system.Press(dialog, apply);
+                EXPECT_NE(drive::Text(dialog, field), shown) << "the case shows nothing";
+            } else {
+                EXPECT_EQ(shown, first[i++]) << dialog << ' ' << field;
+            }
+        }
+    }
+}
+
+TEST(NextModel, HasNoDialogOfTheLast) {  // whose buttons would write into it
+    System system;
+    system.NewModel("first");
+    const auto open = [] {
+        std::string names;
+        for (const auto& dialog : drive::OpenDialogs()) names += dialog.name + ' ';
+        return names;
+    };
+    const std::string before = open();
+    for (const char* action :
+         {"ProjectProperties", "PartProperties", "RebarGroupProperties", "ChamferProperties", "DisplaySettings", "SelectionFilter",
+          "ObjectRepresentation", "Sequencer", "AutoConnection", "PointLoadProperties", "NumberingSettings", "PhaseManager", "DrawingList",
+          "ModelBrowser", "CreateReport", "LoadGroups", "NewAnalysisModel", "InquireObject"})
+        play(std::string("action ") + action);
+    EXPECT_GT(drive::OpenDialogs().size(), 15u);
+    system.NewModel("second");
+    EXPECT_EQ(open(), before);
+}
