@@ -45,8 +45,9 @@ int showPart(int id, int sub, int type, const char* mode) {
 int showCustomObject(int id) {
     const std::unique_ptr<coCommonObject_c> object(model::GetCoCreatorInterface()->CreateFromObject(id));
     if (!object) return 0;
-    if (std::string dialog; object->GetProperty("proNAME", dialog) && od_select_object_dialog(dialog))
-        dia_open_object_dialog_by_name(dialog.c_str());
+    std::string dialog;
+    if (!object->GetProperty("proNAME", dialog) || !od_select_object_dialog(dialog)) return 1;  // its values are none of another dialog
+    dia_open_object_dialog_by_name(dialog.c_str());
     return dia_set_dialog_from_custom_object(*object);
 }
 
