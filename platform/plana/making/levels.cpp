@@ -43,12 +43,12 @@ bool takeLevel(drText_s& text) {  // true: it is another one
 
 }  // namespace
 
-void tellLevels(int viewId, const drPartDimensioning_s& settings) {
+void tellLevels(int viewId, const drPartDimensioning_s& settings, bool onlyNew) {
     const drView_s view = *state().current->ViewById(viewId);
     const std::vector<int> parts = partsIn(view);
     const bool isSingle = model().Get<db_part_s>(view.part_id);
     if (!settings.create_elevation_dims || (isSingle && !boolOption("QZ_SINGLE_CREATE_ELEVATION_DIMENSIONS")) || parts.empty() ||
-        !ownLevels(viewId).empty() || heightsOf(view.part_id).size() != 1 || !tellsHeights(view))
+        (onlyNew && !ownLevels(viewId).empty()) || heightsOf(view.part_id).size() != 1 || !tellsHeights(view))
         return;
     constexpr int upperLeft = 4, upperRight = 3;
     Taken_s taken{takenIn(view.world), {}};

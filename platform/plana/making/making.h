@@ -93,8 +93,8 @@ void limitBox(drView_s&, const std::vector<int>& objects);  // to what is there
 
 void dimensionView(int viewId, const drDrawing_s&, bool onlyNew = false);  // `onlyNew`: of what has changed since the last time
 // How high the ends of the main part lie, where the settings want it and all pieces lie at the same height.
-void tellLevels(int viewId, const drPartDimensioning_s&);
-void followLevels(const drView_s&);  // and of level marks that the user has made
+void tellLevels(int viewId, const drPartDimensioning_s&, bool onlyNew);  // as dimensionView
+void followLevels(const drView_s&);                                      // and of level marks that the user has made
 // Plans: the parts of each group that the settings name, in chains between the view and the dimensions of its grid.
 void dimensionGroups(int viewId, const drDrawing_s&);
 int groupChains(const drDrawing_s&);  // on one side of the view

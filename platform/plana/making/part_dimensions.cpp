@@ -611,7 +611,7 @@ void dimensionView(int viewId, const drDrawing_s& d, bool onlyNew) {
     drDrawing_s own = d;
     if (const std::vector<int> parts = partsIn(view); !parts.empty()) takeOwnDimensioning(own, parts.front(), view);
     Dimensioner_c(view, own).Make(onlyNew);
-    tellLevels(viewId, own.dimensioning);
+    tellLevels(viewId, own.dimensioning, onlyNew);
     lengthenSectionMarks(view);
 }
 

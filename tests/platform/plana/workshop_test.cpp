@@ -269,7 +269,11 @@ TEST_F(WorkshopDrawings, KeepTheirChainsApartAtASmallerScale) {
 }
 
 TEST_F(WorkshopDrawings, TellLevelsWhereAllPiecesLieAtOneHeight) {
-    Set([](drDrawing_s& d) { d.dimensioning.create_elevation_dims = 1, d.views.ElevationDatumSwitch = 1; });
+    Set([](drDrawing_s& d) {
+        d.dimensioning.create_elevation_dims = 1;
+        d.layout.size_searching_mode = 1, d.layout.width = 287, d.layout.height = 200;
+        d.layout.autoscale = 1, d.layout.view_scales = "20";  // it does not fit at the first one
+    });
     const int column = Beam({0, 0, -230}, {0, 0, 4000}, "HEA200");
     Number();
     Commit();
