@@ -122,7 +122,7 @@ TEST(ReferenceModel, StandsInPlansAndCanBeHiddenThere) {
     writeFile(system / "house.ifc", ifcHouse);
     fenestra::drive::AnswerFile("Import", system / "house.ifc");
     for (const char* line : {"action InsertReferenceModel", "keyin 10000,0,0"}) play(line);
-    beam({9000, -500, 1000}, {15000, -500, 1000});
+    beam({5000, -500, 1000}, {15000, -500, 1000});
     beam({9000, 2500, 1000}, {15000, 2500, 1000});
     models().CommitChanges();
     play("action NumberModified");
@@ -150,12 +150,24 @@ TEST(ReferenceModel, StandsInPlansAndCanBeHiddenThere) {
         << fenestra::drive::Dump("drefobj_dial");
     EXPECT_FALSE(isDrawn());
 
+    // What is modified in the properties of the drawing
+    const auto look = [&] {
+        for (const int id : plana.GetObjectIds(GR_O_DRAWING_PART))
+            if (drPart_s part; plana.GetModelObject(id) == models().GetReferenceModels()[0] && plana.ReadRecord(id, part))
+                return std::pair(part.reference.value.DrawAs, part.reference.value.visible_colour);
+        return std::pair(0, 0);
+    };
+    const auto countOf = [&](int type) { return plana.GetObjectIds(type).size(); };
+    const size_t gridLines = countOf(GR_O_GRID_LINE);
     play("action GADrawingProperties");
-    for (const char* line : {"set drefobj_dial Colour Blue", "push drefobj_dial ok", "push gdraw_dial modify"}) play(line);
-    std::vector<int> colours;
-    for (const int id : plana.GetObjectIds(GR_O_DRAWING_PART))
-        if (drPart_s part; plana.GetModelObject(id) == models().GetReferenceModels()[0] && plana.ReadRecord(id, part))
-            colours.push_back(part.reference.value.visible_colour);
-    EXPECT_EQ(colours, std::vector{156});
+    for (const char* line : {"set drefobj_dial DrawAs Boxes", "set drefobj_dial Colour Blue", "push drefobj_dial ok"}) play(line);
+    system.Press("gdraw_dial", "modify");
+    EXPECT_EQ(look(), std::pair(2, 156));
+
+    system.Press("gdraw_dial", "gr_gdraw_diming");
+    for (const char* line : {"set gdcd_dial GridLineDims Yes", "push gdcd_dial ok"}) play(line);
+    system.Press("gdraw_dial", "modify");
+    EXPECT_EQ(countOf(GR_O_GRID_LINE), gridLines);
+    EXPECT_EQ(countOf(GR_O_DIMENSION), 1u) << "between the two lines";
     gr_close_drawing_and_editor();
 }

@@ -116,6 +116,7 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
     view.box.min -= middle, view.box.max -= middle;
     view.display_box = view.box;
     turn(view, source, Vector_c{mark.start.x, mark.start.y, 0} + across * middle.x + up * middle.y, across, up);
+    shorten(view, withNeighbours(view, shown));
     return insertSection(view, mark, shown);
 }
 

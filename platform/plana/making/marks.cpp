@@ -21,6 +21,7 @@
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/plan_room.h"
+#include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
@@ -228,12 +229,20 @@ bool isMain(const drPart_s& part) {
     return library && library->GetMainPart(library->GetAssemblyOf(part.model)) == part.model;
 }
 
-bool wantsMark(const drMarkSet_s& set, const drPart_s& part) {
-    return set.create && (part.kind != GR_K_PART || !state().modelLibrary || (isMain(part) ? set.for_main : set.for_sec));
+enum Role_e { MAIN, SECONDARY, MAIN_BELOW, SECONDARY_BELOW };  // the last two in sub-assemblies
+Role_e roleOf(const drPart_s& part, const drView_s& view) {
+    const bool isBelow = part.kind == GR_K_PART && !part.neighbour && isOfSubAssembly(view, part.model);
+    return isMain(part) ? (isBelow ? MAIN_BELOW : MAIN) : isBelow ? SECONDARY_BELOW : SECONDARY;
 }
 
+bool isFor(const drMarkSet_s& set, const drPart_s& part, const drView_s& view) {
+    const int roles[] = {set.for_main, set.for_sec, set.ForSubassMain, set.ForSubassSecondary};
+    return part.kind != GR_K_PART || !state().modelLibrary || roles[roleOf(part, view)];
+}
+bool wantsMark(const drMarkSet_s& set, const drPart_s& part, const drView_s& view) { return set.create && isFor(set, part, view); }
+
 int contentFor(const drMarkSet_s& set, const drPart_s& part, int kind, const drView_s& view, bool ofHoles) {  // text store
-    const int own = set.content[isMain(part) ? 0 : 1], content = own ? own : set.content[0];
+    const int own = set.content[size_t(roleOf(part, view))], content = own ? own : set.content[0];
     return content ? all().CopyText(content) : all().StoreText(0, contentOf(kind, view.part_id != 0, ofHoles, part.model));
 }
 
@@ -282,7 +291,7 @@ int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, 
     if (!mark.content) return 0;
     mark.shown = markText(mark);
 
-    const auto at = markedPoint(mark.model, view);
+    const auto at = markedPoint(mark, view);
     if (!at) return 0;
     mark.base = {*at, 0};
     mark.position = beside(view, *at);
@@ -296,6 +305,38 @@ int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, 
 Vector_c beside(const drView_s& view, const Vector_c& p) {
     const ViewMap_c map(view);
     return map.FromPaper(map.ToPaper(p) + Vector_c{5, 5, 0});
+}
+
+std::optional<Vector_c> markedPoint(const drMark_s& mark, const drView_s& view) {
+    const auto start = featureAt(mark.model, WORK_START, view), end = featureAt(mark.model, WORK_END, view);
+    if (mark.set.value.use_part_end && start && end) {  // just inside the end of the part
+        const Vector_c along{end->x - start->x, end->y - start->y, 0};
+        const double length = geometry::Length(along);
+        if (length > 1) return Vector_c{start->x, start->y, 0} + along * std::min(0.25, 5 * view.scale / length);
+    }
+    return markedPoint(mark.model, view);
+}
+
+void tieMark(drMark_s& mark, const Vector_c& to) {
+    DrawingDb_c& db = *state().current;
+    mark.base.point = to;
+    db.store.Update(mark);
+    for (const int lineId : db.store.Referrers(mark.id, GR_O_LEADERLINE)) {
+        drLeaderLine_s line;
+        if (!all().ReadRecord(lineId, line) || line.points.empty()) continue;
+        line.points.front() = mark.position;
+        line.points.back() = to;
+        line.start.point = mark.position, line.end = mark.base;
+        db.store.Update(line);
+    }
+    all().PostEvent(GR_E_REBUILD, 0, mark.id, mark.view, GR_O_MARK);
+}
+
+void tieMark(int id) {
+    drMark_s mark;
+    const drView_s* view = all().ReadRecord(id, mark) ? state().current->View(mark.view) : nullptr;
+    const auto now = view ? markedPoint(mark, *view) : std::nullopt;
+    if (now && geometry::Distance(*now, mark.base.point) > 1e-6) tieMark(mark, *now);
 }
 
 void addLeader(int owner, const Vector_c& from, const Vector_c& to) {
@@ -472,7 +513,7 @@ void markView(int viewId, bool onlyNew) {
         if (kind < 0) continue;
         if (anchorPlan && (view.view_type == GR_V_BOLT ? part.kind != GR_K_BOLT : !library->IsColumn(part.model))) continue;
         const drMarkSet_s set = markSetFor(view, part);
-        if (part.kind == GR_K_PART && library && !(isMain(part) ? set.for_main : set.for_sec)) continue;
+        if (!isFor(set, part, view)) continue;
         if (isWanted(part.model, set)) make(id, set, part.neighbour ? 3 : kind, 0);
     }
     equal.Merge();
@@ -493,13 +534,14 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
         if (ofHoles) marked.kind = GR_K_BOLT, marked.model = mark.model;
         const drMarkSet_s was = markSetFor(before, marked), set = markSetFor(now, marked);
         if (was == set) continue;
-        if (wantsMark(was, marked) && !wantsMark(set, marked)) {
+        if (wantsMark(was, marked, now) && !wantsMark(set, marked, now)) {
             all().DeleteObjectById(id);
             continue;
         }
         mark.set.Take(set);
         if (was.content != set.content) mark.content = contentFor(set, *part, mark.kind, now, ofHoles), mark.shown = markText(mark);
         store.Update(mark);
+        if (was.use_part_end != set.use_part_end) tieMark(id);
         all().PostEvent(GR_E_REBUILD, 0, id, now.world, GR_O_MARK);
         const bool isMerged = EqualMarks_c::AreMerged(set, mark.kind);
         if (isMerged && (!EqualMarks_c::AreMerged(was, mark.kind) || was.merge_dir != set.merge_dir)) equal.Add(id, set);
@@ -529,7 +571,7 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
         drPart_s part;
         if (!all().ReadPartRecord(object, now.world, part)) part.model = object, part.kind = all().GetModelObjectKind(object);
         const drMarkSet_s was = markSetFor(before, part), set = markSetFor(now, part);
-        const bool isNew = wantsMark(set, part) && (!wantsMark(was, part) || (set.in_all_views && !was.in_all_views));
+        const bool isNew = wantsMark(set, part, now) && (!wantsMark(was, part, now) || (set.in_all_views && !was.in_all_views));
         if (!isNew) known += std::to_string(object) + ' ';
     }
     store.SetMeta(knownMarks(now.id), known);

@@ -4,6 +4,7 @@
 
 #include "plana/list.h"
 #include "plana/making/making.h"
+#include "plana/making/settings.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
 #include "plana/view_filters.h"
@@ -22,20 +23,6 @@ void passOnToParts(const drView_s& view) {
         }
 }
 
-void takeLookOf(drSectionMark_s& mark, const drSectionSet_s& s) {
-    mark.WidthOffset1.Take(s.WidthOffset1), mark.WidthOffset2.Take(s.WidthOffset2), mark.LengthOffset.Take(s.LengthOffset);
-    mark.ArrowLength.Take(s.ArrowLength), mark.ArrowWidth.Take(s.ArrowWidth), mark.line_colour.Take(s.line_colour);
-    mark.symbol_colour.Take(s.SectionMarkSymbolColor), mark.left.Take(s.left), mark.right.Take(s.right);
-    for (size_t i = 0; i < mark.tags.size(); ++i) {
-        drContent_s& own = mark.tags[i];
-        const drContent_s& tag = s.tags[i];
-        if (own.take_offsets) own.HorizontalOffset = tag.HorizontalOffset, own.VerticalOffset = tag.VerticalOffset;
-        if (own.take_content) own.content = all().StoreText(own.content, all().GetStoredText(tag.content));
-        if (own.take_rotation) own.TextRotation = tag.TextRotation;
-        if (own.take_flags) own.flags = tag.flags;
-    }
-}
-
 void takeLookOf(int viewId, const drDrawing_s& d) {  // where the view, its objects and marks have none of their own
     DrawingDb_c& db = *state().current;
     drView_s view = *db.ViewById(viewId);
@@ -51,7 +38,7 @@ void takeLookOf(int viewId, const drDrawing_s& d) {  // where the view, its obje
     }
     for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, view.world)) {
         drSectionMark_s mark = *db.store.Get<drSectionMark_s>(id);
-        takeLookOf(mark, d.cut);
+        takeSettings(mark, d.cut);
         db.store.Update(mark);
     }
 }
@@ -69,6 +56,11 @@ void dimensionAnew(int viewId, const drDrawing_s& d) {
     const int world = all().GetWorldOfView(viewId);
     for (const int id : all().GetObjectIds(GR_O_DIM_SET, world)) all().DeleteObjectById(id);
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, world)) all().DeleteObjectById(id);
+    if (!d.object) {  // with the grid, whose labels stand beyond the dimensions
+        for (const int type : {GR_O_GRID_LINE, GR_O_GRID})
+            for (const int id : all().GetObjectIds(type, world)) all().DeleteObjectById(id);
+        forgetGroups(viewId);
+    }
     finishView(viewId, d);
 }
 

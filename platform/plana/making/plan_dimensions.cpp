@@ -12,6 +12,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/making/making.h"
+#include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/resources.h"
 #include "plana/state.h"
@@ -59,7 +60,11 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::string& rules, 
     return places;
 }
 
+std::string groupsKey(int viewId) { return "groups of view " + std::to_string(viewId); }
+
 }  // namespace
+
+void forgetGroups(int viewId) { state().current->store.SetMeta(groupsKey(viewId), std::string()); }
 
 int groupChains(const drDrawing_s& d) { return d.kind == KIND_GENERAL ? static_cast<int>(rulesOf(d).size()) : 0; }
 
@@ -67,8 +72,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->view_type == GR_V_3D || !found->curve.empty() || !state().modelLibrary) return;
     const drView_s view = *found;
-    const std::string key = "groups of view " + std::to_string(viewId);
-    const model::store::Value_t stored = state().current->store.Meta(key, std::string());
+    const model::store::Value_t stored = state().current->store.Meta(groupsKey(viewId), std::string());
     std::istringstream before(std::holds_alternative<std::string>(stored) ? std::get<std::string>(stored) : "");
     std::string now;
     drDimension_s pattern = patternOf(d.dimensions);
@@ -107,7 +111,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             now += std::to_string(set) + ' ' + (places.empty() ? "-" : places) + ' ';
         }
     }
-    state().current->store.SetMeta(key, now);
+    state().current->store.SetMeta(groupsKey(viewId), now);
 }
 
 // Anchor bolts

@@ -15,6 +15,7 @@
 #include "plana/making/alike.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
@@ -163,7 +164,7 @@ void followParts(const drView_s& view, const std::set<int>& own) {  // `own`: ma
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
         drMark_s mark;
         if (!all().ReadRecord(id, mark)) continue;
-        const auto now = markedPoint(mark.model, view);
+        const auto now = markedPoint(mark, view);
         const std::string text = markText(mark);
         if (!mark.shown.empty() && text != mark.shown) mark.changed = true;
         if (text != mark.shown) mark.shown = text, db.store.Update(mark);
@@ -172,17 +173,7 @@ void followParts(const drView_s& view, const std::set<int>& own) {  // `own`: ma
             left.push_back(id);
         else if (own.contains(id) && !mark.fixed)
             goesAlong(map, mark.base.point, *now, mark.position);
-        mark.base.point = *now;
-        db.store.Update(mark);
-        for (const int lineId : db.store.Referrers(id, GR_O_LEADERLINE)) {
-            drLeaderLine_s line;
-            if (!all().ReadRecord(lineId, line) || line.points.empty()) continue;
-            line.points.front() = mark.position;
-            line.points.back() = *now;
-            line.start.point = mark.position, line.end = mark.base;
-            db.store.Update(line);
-        }
-        all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_MARK);
+        tieMark(mark, *now);
     }
     if (!left.empty()) {
         Taken_s taken{takenIn(view.world, 0, DR_COVER_TEXT, false), {}};
@@ -235,9 +226,9 @@ void showWanted(drView_s view, int drawingKind) {
         if (old && !std::ranges::count(old->neighbour ? neighbours : objects, object)) all().DeleteObjectById(part);
     }
     const std::set<int> own = ownPlaces(view.id);
-    if (view.part_id && !cutsOut(view)) {
+    if (view.part_id && view.view_type != GR_V_GRABBED) {
         const drView_s before = view;
-        if (!(view.placement & DR_VIEW_OWN_SIZE)) fitBox(view, objects);
+        if (!cutsOut(view) && !(view.placement & DR_VIEW_OWN_SIZE)) fitBox(view, objects);
         shorten(view, withNeighbours(view, objects));
         if (!(before.box == view.box) || before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y) {
             db.store.Update(view);

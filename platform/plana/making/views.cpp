@@ -16,6 +16,7 @@
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/reference_bodies.h"
+#include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
@@ -153,10 +154,24 @@ void takeSettings(drView_s& view, const drDrawing_s& d) {
     view.neighbour_rebar_mark.Take(d.neighbour_rebar_mark), view.surfacing_mark.Take(d.surfacing_mark);
     view.weld_marks.Take(d.weld_marks), view.welds.Take(d.welds), view.bolts.Take(d.bolts), view.grid.Take(d.grid);
     view.references.Take(d.references), view.pour_breaks.Take(d.pour_breaks);
-    view.label.Take(d.views.label);
+    view.label.Take(view.view_type == GR_V_SECTION ? d.cut.label : d.views.label);
     if (followsFilter(view, false)) view.filter = d.filter;
     if (followsFilter(view, true)) view.neighbour_filter = d.neighbour_filter;
     visitTexts(view, [](int& text) { text = all().CopyText(text); });  // so that the drawing keeps its own when those of the view change
+}
+
+void takeSettings(drSectionMark_s& mark, const drSectionSet_s& s) {
+    mark.WidthOffset1.Take(s.WidthOffset1), mark.WidthOffset2.Take(s.WidthOffset2), mark.LengthOffset.Take(s.LengthOffset);
+    mark.ArrowLength.Take(s.ArrowLength), mark.ArrowWidth.Take(s.ArrowWidth), mark.line_colour.Take(s.line_colour);
+    mark.symbol_colour.Take(s.SectionMarkSymbolColor), mark.left.Take(s.left), mark.right.Take(s.right);
+    for (size_t i = 0; i < mark.tags.size(); ++i) {
+        drContent_s& own = mark.tags[i];
+        const drContent_s& tag = s.tags[i];
+        if (own.take_offsets) own.HorizontalOffset = tag.HorizontalOffset, own.VerticalOffset = tag.VerticalOffset;
+        if (own.take_content) own.content = all().StoreText(own.content, all().GetStoredText(tag.content));
+        if (own.take_rotation) own.TextRotation = tag.TextRotation;
+        if (own.take_flags) own.flags = tag.flags;
+    }
 }
 
 namespace {
@@ -222,6 +237,12 @@ void takeSettings(drPart_s& part, const drView_s& view) {
     takeViewSettings(part, viewFor(type, part.model, view, own));
 }
 
+bool isOfSubAssembly(const drView_s& view, int object) {
+    model::AssemblyService_c* assemblies = state().modelLibrary ? state().modelLibrary->GetAssemblyService() : nullptr;
+    const int assembly = assemblies ? state().modelLibrary->GetAssemblyOf(object) : 0;
+    return assembly && assembly != view.part_id && object != view.part_id && assemblies->GetLevel(assembly) > 0;
+}
+
 drPart_s partIn(const drView_s& view, int object, bool neighbour) {
     drPart_s part;
     part.view = view.world;
@@ -275,7 +296,7 @@ std::vector<int> withNeighbours(const drView_s& view, std::vector<int> objects) 
 void shorten(drView_s& view, const std::vector<int>& objects) {
     view.cuts_x.clear();
     view.cuts_y.clear();
-    if (!view.cut_on || objects.empty()) return;
+    if (!view.cut_on || objects.empty() || !view.curve.empty()) return;
     const geoTransformation_t system = systemOf(view.system);
     const auto along = [&](double Vector_c::*axis) {
         std::vector<std::pair<double, double>> busy;  // where something happens
@@ -504,18 +525,32 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
     return sides;
 }
 
-int addSection(const drDrawing_s& d, int viewId, double x, double depth, const std::string& label) {  // depth 0: as the settings say
+bool looksLeft(const drSectionSet_s& settings, const drBox_s& main, double x) {  // each third of the main part says it for itself
+    const double third = (main.max.x - main.min.x) / 3;
+    const int direction = x < main.min.x + third   ? settings.left_cut_dir
+                          : x > main.max.x - third ? settings.right_cut_dir
+                                                   : settings.middle_cut_dir;
+    return direction == 1;
+}
+
+// From the left or the right, before what is to be seen. The same ends: as deep as the settings say.
+int addSection(const drDrawing_s& d, int viewId, double from, double to, const std::string& label) {
     const drView_s source = *state().current->ViewById(viewId);
+    const bool left = looksLeft(d.cut, source.box, (from + to) / 2);
+    const double x = from == to ? from : left ? to + nearEnd : from - nearEnd, last = left ? from - 1 : to + 1;
     drSectionMark_s mark;
+    takeSettings(mark, d.cut);
+    mark.text_colour.Take(d.cut.text_colour), mark.CutLineSide.Take(d.cut.CutLineSide);
     mark.view = source.world;
     mark.start = {x, source.box.max.y, 0}, mark.end = {x, source.box.min.y, 0};
-    mark.label_text = "";
-    mark.ArrowLength = mark.WidthOffset1 = mark.WidthOffset2 = 6;
+    if (left) std::swap(mark.start, mark.end);
     drView_s section;
+    section.view_type = GR_V_SECTION;
     takeSettings(section, d);
     section.name = label;
     section.scale = d.cut.cut_scale > 0 ? d.cut.cut_scale : source.scale;
-    if (depth > 0) section.box.min = mark.start, section.box.max = mark.start + Vector_c{depth, 0, 0};
+    section.cut_on = d.cut.cut_on, section.cut_length = d.cut.cut_length, section.cut_min_dist = d.cut.cut_min_dist;
+    if (from != to) section.box.min = mark.start, section.box.max = {last, mark.start.y, 0};
     return makeSection(section, mark) ? section.id : 0;
 }
 
@@ -618,10 +653,9 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
             case GR_V_SECTION:
                 if (!wanted || !first || state().current->ViewById(first)->view_type != GR_V_FRONT) break;
                 for (const geometry::Extrema_c& plate : sides.inner)
-                    if (!hasSectionThrough(first, plate))
-                        made.push_back(addSection(d, first, plate.min.x - nearEnd, plate.max.x - plate.min.x + nearEnd + 1, row.label));
+                    if (!hasSectionThrough(first, plate)) made.push_back(addSection(d, first, plate.min.x, plate.max.x, row.label));
                 if (const drBox_s box = state().current->ViewById(first)->box; always && sides.inner.empty())
-                    made.push_back(addSection(d, first, (box.min.x + box.max.x) / 2, 0, row.label));
+                    made.push_back(addSection(d, first, (box.min.x + box.max.x) / 2, (box.min.x + box.max.x) / 2, row.label));
                 std::erase(made, 0);
                 break;
             case GR_V_3D:

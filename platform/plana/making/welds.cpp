@@ -6,6 +6,7 @@
 #include "corpa/objects/seams.h"
 #include "geometry/vector_math.h"
 #include "plana/making/making.h"
+#include "plana/making/settings.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 
@@ -119,6 +120,7 @@ void markWelds(int viewId) {
         const int weldId = all().GetModelObject(id);
         const auto* weld = model().Get<db_weld_s>(weldId);
         if (!weld || std::max(weld->seams[0].size, weld->seams[1].size) < s.min_filter) continue;
+        if (!s.Subassembly && isOfSubAssembly(view, weld->main) && isOfSubAssembly(view, weld->secondary)) continue;
         const std::vector<int> marks = all().GetObjectIds(GR_O_WELD);
         const bool marked = std::ranges::any_of(marks, [&](int mark) {
             return all().GetModelObject(mark) == weldId && (s.in_all_views ? all().GetViewOfObject(mark) == view.world : true);

@@ -4,15 +4,18 @@
 #include <cmath>
 
 #include "corpa/model/model.h"
+#include "corpa/model/reference_shapes.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/reference.h"
 #include "geometry/current_system.h"
+#include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "plana/hatches.h"
 #include "plana/making/curve.h"
 #include "plana/making/reference_bodies.h"
+#include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
@@ -39,6 +42,10 @@ solids::Solid_t boxOf(const drBox_s& box, const geoTransformation_t& system) {
     return solids::FromMesh(mesh);
 }
 
+bool isBoxed(const drPart_s& part, const drView_s& view) {  // boxes can't follow a curve
+    return part.kind == GR_K_REFERENCE && part.reference.value.DrawAs == 2 && !Curve_c{view};
+}
+
 // What the settings of a view leave out of what it shows.
 bool isWanted(const drPart_s& part, const drView_s& view) {
     model::Model_i* library = state().modelLibrary;
@@ -48,12 +55,16 @@ bool isWanted(const drPart_s& part, const drView_s& view) {
         case GR_K_WELD: {
             const auto* weld = model().Get<db_weld_s>(part.model);
             const drWelds_s& wanted = view.welds.value;
+            if (weld && !wanted.Subassembly && isOfSubAssembly(view, weld->main) && isOfSubAssembly(view, weld->secondary)) return false;
             return weld && wanted.create && std::max(weld->seams[0].size, weld->seams[1].size) >= wanted.size_limit;
         }
         case GR_K_BOLT: {
             const auto* bolts = part.neighbour || !library ? nullptr : model().Get<db_bolt_s>(part.model);
             const drBolts_s& wanted = view.bolts.value;
-            if (!bolts || (wanted.main && wanted.sec)) return true;
+            if (!bolts) return true;
+            const auto isBelow = [&](int id) { return isOfSubAssembly(view, id); };
+            if (!wanted.Subassembly && std::ranges::all_of(bolts->parts, isBelow)) return false;
+            if (wanted.main && wanted.sec) return true;
             const bool isOfMain =
                 std::ranges::any_of(bolts->parts, [&](int id) { return library->GetMainPart(library->GetAssemblyOf(id)) == id; });
             return isOfMain ? wanted.main != 0 : wanted.sec != 0;
@@ -70,7 +81,8 @@ const ViewSolids_s& solidsOf(const drView_s& view) {
     std::vector<int> shown;
     uint64_t key = 1469598103934665603u;
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
-        if (const auto* part = db.store.Get<drPart_s>(id); part && !part->hidden && part->model && isWanted(*part, view)) {
+        if (const auto* part = db.store.Get<drPart_s>(id);
+            part && !part->hidden && part->model && isWanted(*part, view) && !isBoxed(*part, view)) {
             shown.push_back(part->model);
             key = (key ^ static_cast<uint64_t>(part->model)) * 1099511628211u;
         }
@@ -246,6 +258,20 @@ bool clipToView(const std::vector<Vector_c>& line, const drView_s& view, std::ve
     return true;
 }
 
+void drawBoxes(Tree_c& tree, const drPart_s& part, const drView_s& view) {  // one around each piece, as far as the view goes
+    tree.Pen(part.reference.value.visible_colour, std::max(part.reference.value.visible_linetype, 1));
+    for (int piece = 1, count = model::GetReferencePieceCount(part.model); piece <= count; ++piece) {
+        const geometry::Extrema_c whole = model::GetReferenceBox(part.model, piece);
+        if (whole.IsEmpty()) continue;
+        geometry::Extrema_c box = geometry::TransformBox(systemOf(view.system).toLocal, whole);
+        if (!box.Overlaps(view.box)) continue;
+        for (const auto axis : {&Vector_c::x, &Vector_c::y})
+            box.min.*axis = std::max(box.min.*axis, view.box.min.*axis), box.max.*axis = std::min(box.max.*axis, view.box.max.*axis);
+        const Vector_c corners[] = {box.min, {box.max.x, box.min.y, 0}, box.max, {box.min.x, box.max.y, 0}};
+        for (int i = 0; i < 4; ++i) drawOutsideGaps(tree, view, corners[i], corners[(i + 1) % 4]);
+    }
+}
+
 void drawReference(Tree_c& tree, const drPart_s& part, const drView_s& view, const ViewSolids_s& known) {
     const auto edges = known.edges.find(part.model);
     if (edges == known.edges.end()) return;
@@ -328,6 +354,7 @@ Tree_t drawModelObject(const drObject_c& object) {
     if (part.kind == GR_K_POUR_BREAK) return drawPourBreak(tree, part, *view), tree.Finish();
     const bool isCurved(Curve_c{*view});
     if (part.kind == GR_K_REBAR && !isCurved && drawBars(tree, part, *view)) return tree.Finish();
+    if (isBoxed(part, *view)) return drawBoxes(tree, part, *view), tree.Finish();
     const ViewSolids_s& known = solidsOf(*view);
     if (part.kind == GR_K_REFERENCE) return drawReference(tree, part, *view, known), tree.Finish();
     const auto solid = known.solids.find(part.model);

@@ -183,9 +183,9 @@ Fields_t fieldsWithPanels(const Dialog_s& dialog, const std::map<std::string_vie
             const char* name = isPlain ? field.name : names.emplace_back(std::string(below.place) + '.' + field.name).c_str();
             fields.push_back({name, place.offset + field.offset, field.size});
         }
-        for (const gr_resource_field_t& inner : recordOf(below)->fields)  // bars and meshes are sets of their own
+        for (const gr_resource_field_t& inner : recordOf(below)->fields)  // sets of their own
             if (const auto part = std::ranges::find(grDrawingRecordLayouts(), inner.type, &gr_resource_t::name);
-                inner.name == "BarAttr" || inner.name == "MeshAttr")
+                inner.name == "BarAttr" || inner.name == "MeshAttr" || inner.name == "SectionMark")
                 for (const gr_resource_field_t& field : part->fields)
                     fields.push_back(
                         {names.emplace_back(std::string(below.place) + '.' + std::string(inner.name) + '.' + std::string(field.name))

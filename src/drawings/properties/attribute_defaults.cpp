@@ -316,7 +316,7 @@ void view(gr_view_at_t& set) {
     set.vwel.text_height = 3;
 
     positionMark(set.vpm, assemblyPosition);
-    set.vpm.for_main = set.vpm.for_sec = 0;
+    set.vpm.for_main = set.vpm.for_sec = set.vpm.ForSubassMain = set.vpm.ForSubassSecondary = 0;
     positionMark(set.vnpm, partPosition);
     createdMark(set.vjm);
     set.vjm.for_main = set.vjm.for_sec = 0;

@@ -151,12 +151,22 @@ void compare(Changes_s& changes, drDrawing_s& d, const gr_wdr_at_t& set) {
 
 bool compareReferences(const gr_refobj_at_t& set, drReference_s& references) {
     const drReference_s before = references;
+    if (set.DrawAs_en) references.DrawAs = set.DrawAs;
     if (set.Hidden_en) references.visible = set.Hidden;
     if (set.Colour_en) references.visible_colour = set.Colour;
     if (set.Linetype_en) references.visible_linetype = set.Linetype;
     if (set.HiddenColour_en) references.hidden_colour = set.HiddenColour;
     if (set.HiddenLinetype_en) references.hidden_linetype = set.HiddenLinetype;
     return references != before;
+}
+
+bool compareDimensioning(const gr_gdcd_at_t& set, drObjectDimensioning_s& dimensioning) {  // its rules have no check box
+    bool isChanged = !gr_modify_library(set, dimensioning, 0).empty();
+    if (plana().GetStoredText(dimensioning.rules) != set.ObjectGroupDimensioningRules) {
+        dimensioning.rules = plana().StoreText(dimensioning.rules, set.ObjectGroupDimensioningRules);
+        isChanged = true;
+    }
+    return isChanged;
 }
 
 void compare(Changes_s& changes, drDrawing_s& d, const gr_gdr_at_t& set) {
@@ -166,6 +176,8 @@ void compare(Changes_s& changes, drDrawing_s& d, const gr_gdr_at_t& set) {
     changes.Of(set.dpm_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dpm_to_flat(bits, d, set.dpm); });
     changes.Of(set.dsm_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dsm_to_flat(bits, d, set.dsm); });
     changes.Of(set.ref_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { bits |= compareReferences(set.drefobj, d.references); });
+    changes.Of(set.Dimensioning_en, Creation_t::MODIFY_DIMENSIONS,
+               [&](uint64_t& bits) { bits |= compareDimensioning(set.Dimensioning, d.object_dimensioning); });
 }
 
 bool isOfSheets(const gr_attr_dialog_t& row) { return row.ObjectType == OF_MODELS || row.ObjectType == OF_DRAWINGS; }

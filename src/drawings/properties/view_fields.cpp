@@ -89,9 +89,13 @@ bool looksFromBeside(const grclaView_c& view) {  // front views can tell from wh
     return view.GetRecord().part_id && kind != GR_V_FRONT && kind != GR_V_3D;
 }
 
+// 3-D views have no dimensions: the last selected one decides.
 void followViews(const std::vector<std::unique_ptr<grclaView_c>>& views) {
     const bool canBeMarked = !views.empty() && std::ranges::all_of(views, [](const auto& view) { return looksFromBeside(*view); });
     setSensitive({"optShowMarks", "chkShowMarks"}, canBeMarked);
+    if (views.empty()) return;
+    const bool is3D = views.back()->GetKind() == GR_V_3D;
+    setSensitive({"table_RuleTable", "btnAddRule"}, !is3D);
 }
 
 std::vector<std::unique_ptr<grclaView_c>> selectedViews() {

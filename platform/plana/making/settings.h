@@ -1,0 +1,18 @@
+#pragma once
+
+// What the settings of drawings and views ask of single marks and sections, and of the parts of sub-assemblies.
+
+#include "plana/making/making.h"
+
+namespace drawings {
+
+void takeSettings(drSectionMark_s&, const drSectionSet_s&);  // where the mark has none of its own
+bool isOfSubAssembly(const drView_s&, int object);           // of what the view shows, not that itself
+
+std::optional<Vector_c> markedPoint(const drMark_s&, const drView_s&);  // where its leader line ends
+void tieMark(drMark_s&, const Vector_c& to);                            // there; the text stays
+void tieMark(int id);
+
+void forgetGroups(int viewId);  // they are dimensioned as if for the first time
+
+}  // namespace drawings
