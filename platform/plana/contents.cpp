@@ -14,6 +14,7 @@
 #include "plana/contents.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
+#include "plana/trees/content_pictures.h"
 
 namespace drawings {
 
@@ -255,6 +256,8 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
     switch (e.kind) {
         case 1:
         case 3: return e.text;
+        case bendingPicture:
+        case markTemplate: return {};  // drawn, not written
         case 90: return " ";
         case 10: {  // of bolts their grade
             const std::string material = asked("MATERIAL");
@@ -299,8 +302,9 @@ std::vector<std::vector<drMarkElement_s>> linesOf(const std::string& content, co
         }
         e.text = valueOf(e, source);
         for (size_t at; (at = e.text.find(keptBlank)) != std::string::npos;) e.text.replace(at, keptBlank.size(), " ");
-        if (e.text.empty() && e.kind != 5 && e.kind != 6) continue;
-        const bool isValue = e.kind != 1 && e.kind != 3 && e.kind != 5 && e.kind != 6 && e.kind != 90;
+        const bool isPicture = e.kind == bendingPicture || e.kind == markTemplate;
+        if (e.text.empty() && e.kind != 5 && e.kind != 6 && !isPicture) continue;
+        const bool isValue = !isPicture && e.kind != 1 && e.kind != 3 && e.kind != 5 && e.kind != 6 && e.kind != 90;
         if (isValue && isBehindValue) {
             drMarkElement_s& blank = lines.back().emplace_back(e);
             blank.kind = 90, blank.text = " ";

@@ -40,8 +40,8 @@ private:
     int64_t primitives = 0;  // read so far
 };
 
-// Scaled about 0, then moved. Pictures stand in coordinates of the sheet, unlike what is drawn in a view.
-void grprPlace(grprPrimitive_c&, const Vector_c& origin, double scale = 1, bool withPictures = true);
+// Scaled and turned about 0, then moved. Pictures stand in coordinates of the sheet, unlike what is drawn in a view.
+void grprPlace(grprPrimitive_c&, const Vector_c& origin, double scale = 1, bool withPictures = true, double angle = 0);
 
 // Writes beside the file and puts the new one in its place. False leaves the old one.
 bool grprWriteFile(const std::string& path, const std::function<bool(grprBinarySerializer_c&)>& content);

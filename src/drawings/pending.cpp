@@ -13,13 +13,9 @@
 
 // Attribute dialog handlers
 PENDING_CALLBACK(grDisplaySelectedDrawingUDAs);
-PENDING_CALLBACK(grRebarDimensionsNeededCB);
 
 // Drawing view attributes and their dialogs
 PENDING_CALLBACK(grAnchorPlanOnChangeCB);
 PENDING_CALLBACK(grIncluded3dAttribChanged);
-
-// Mark dialog details
-PENDING_CALLBACK(grScaleTypeChangedCB);
 
 void gr_view_remove_style(int) { pendingCall("gr_view_remove_style"); }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <bit>
 #include <sstream>
 
 #include "base/model_library.h"
@@ -19,6 +20,7 @@
 #include "drawings/properties/rebar_location.h"
 #include "drawings/selection/selection_info.h"
 #include "plana/drawings.h"
+#include "plana/pullout.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -71,6 +73,11 @@ protected:
         const Object_s object = Find(kind);
         EXPECT_TRUE(drive::DoubleClick(window, object.x, object.y));
     }
+    static double WidthOfMark(int id) {
+        double width = 0, height = 0;
+        plana().GetFrameSize(*plana().GetMark(id), 1, width, height);
+        return width;
+    }
     System system;
 };
 
@@ -113,6 +120,19 @@ TEST_F(DrawingObjects, AMarkTakesTextsAndFrames) {
     EXPECT_EQ(drive::Dump("pmark_dial").find("Frame begins"), std::string::npos) << "both ends go together";
 }
 
+TEST_F(DrawingObjects, AMarkShowsATemplate) {
+    const int mark = Find("MARK").id;
+    DoubleClick("MARK");
+    for (const char* line :
+         {"select pmark_dial gr_mark_selected_elements 1 2 3", "push pmark_dial gr_remove_element", "select pmark_dial gr_mark_elements 15",
+          "push pmark_dial gr_add_element", "push gr_mark_template gr_mark_prompt_ok"})
+        Do(line);
+    EXPECT_NE(drive::Dump("gr_mark_template"), "") << "none is chosen yet";
+    for (const char* line : {"select gr_mark_template tableFiles 1", "push gr_mark_template gr_mark_prompt_ok", "push pmark_dial modify"})
+        Do(line);
+    EXPECT_GE(WidthOfMark(mark), 30) << "that of the template";
+}
+
 TEST_F(DrawingObjects, ADialogChangesOnlyItsOwnKind) {
     const auto text = plana().GetText(0, 10);
     text->Fields().text = "checked by hand", text->Fields().position = {200, 40, 0};
@@ -146,10 +166,12 @@ TEST_F(DrawingObjects, PartsGetLinesAndHatches) {
     ASSERT_TRUE(grseSelectObjects(std::array{id}));
     Do("action acmd_display_selected_drawing_object_dialog");
     EXPECT_TRUE(drive::Choose("part_dial", "SectionHatchType", "hardware_SOLID")) << drive::Dump("part_dial");
+    EXPECT_TRUE(drive::Choose("part_dial", "PartHatchType", "steel"));
     EXPECT_TRUE(drive::Choose("part_dial", "visible_colour", "Blue"));
     EXPECT_TRUE(drive::Choose("part_dial", "draw_cl", "No"));
     Do("push part_dial modify");
     EXPECT_EQ(part().section_hatch.value.hatch_name, "hardware_SOLID");
+    EXPECT_EQ(part().hatch.value.hatch_name, "steel");
     EXPECT_EQ(part().visible_colour.value, 156);
     EXPECT_FALSE(part().visible_colour.follow) << "it keeps the colour when the view gets another one";
     EXPECT_EQ(part().switches & 1u, 0u);
@@ -267,6 +289,20 @@ TEST_F(DrawingObjects, TheBarThatStandsForItsGroupIsPicked) {
         if (!group && plana().GetModelObject(id) == bars.id) group = plana().GetRebar(id);
     ASSERT_TRUE(group) << applGetDrawingObjects();
     ASSERT_TRUE(grseSelectObjects(std::array{group->GetId()}));
+
+    int mark = 0;
+    for (const int id : plana().GetObjectIds(GR_O_MARK))
+        if (!mark && plana().GetModelObject(id) == bars.id) mark = id;
+    drMarkElement_s picture;
+    picture.kind = 60;
+    picture.pullout = std::bit_cast<decltype(picture.pullout)>(drPullout_s());
+    const auto marked = plana().GetMark(mark);
+    ASSERT_TRUE(marked);
+    marked->SetContent(gr_elements_to_mark_content({picture}));
+    marked->Modify();
+    constexpr double length = 1400;
+    EXPECT_NEAR(WidthOfMark(mark), length / plana().GetViewScale(marked->GetViewId()), 3) << "it shows a bar as long as the view does";
+
     const auto placeOf = [&](double x) {
         EXPECT_EQ(gr_customize_rebar_location(plana().ToCorePoint(group->GetViewId(), {x, 5000, -190}), "CLICK"), 1);
         double along = 0, across = 0;

@@ -49,6 +49,13 @@ Plane_s planeOf(const std::vector<Vector_c>& points, int axis) {
     return {x, y, Cross(x, y)};
 }
 
+Plane_s planeOf(const std::vector<Vector_c>& points, const PictureSettings_s& settings) {
+    if (settings.seenAlong)
+        return {settings.seenAlong->first, settings.seenAlong->second, Cross(settings.seenAlong->first, settings.seenAlong->second)};
+    const Plane_s plane = planeOf(points, settings.rotationAxis);
+    return settings.isUpright ? Plane_s{-plane.y, plane.x, plane.z} : plane;
+}
+
 std::vector<Vector_c> flattened(const std::vector<Vector_c>& points, const Plane_s& plane) {
     std::vector<Vector_c> flat;
     double low = 0, high = 0;
@@ -124,7 +131,7 @@ Vector_c middleOf(const std::vector<Vector_c>& points) {
 void drawBar(Pen_c& pen, const reinforcement::Bar_s& bar, const std::vector<bendra::BarShape_s>& shapes) {
     const bendra::BarShape_s& shape = shapes.front();
     const PictureSettings_s& settings = pen.settings;
-    std::vector<Vector_c> points = flattened(bar.points, planeOf(bar.points, settings.rotationAxis));
+    std::vector<Vector_c> points = flattened(bar.points, planeOf(bar.points, settings));
     const size_t legs = points.size() - 1;
 
     double longest = 0;
@@ -197,8 +204,8 @@ void drawMesh(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const s
     const PictureSettings_s& settings = pen.settings;
     const Vector_c origin = bars[0].points[0], x = Normalised(bars[0].points[1] - origin), along = cross[0].points[1] - cross[0].points[0];
     const Vector_c y = Normalised(along - x * Dot(along, x));
-    const Plane_s plane =
-        settings.rotationAxis >= 0 && settings.rotationAxis <= 2 ? planeOf({}, settings.rotationAxis) : Plane_s{x, y, Cross(x, y)};
+    const bool isOnAxes = settings.seenAlong || (settings.rotationAxis >= 0 && settings.rotationAxis <= 2);
+    const Plane_s plane = isOnAxes ? planeOf({}, settings) : settings.isUpright ? Plane_s{-y, x, Cross(x, y)} : Plane_s{x, y, Cross(x, y)};
     geometry::Extrema_c size;
     for (const auto* wires : {&bars, &cross})
         for (const reinforcement::Bar_s& wire : *wires) {

@@ -4,7 +4,9 @@
 // Flat, y up. What is bent in more than one plane is seen from above its longest legs, slightly from the side.
 
 #include <functional>
+#include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "armora/bars.h"
@@ -15,9 +17,11 @@ namespace model {
 
 struct PictureSettings_s {
     int kind = 2;
-    double scale[3] = {0.01, 0.01, 0.01};  // millimetres of the picture for one of the bar
-    int rotationAxis = 5;                  // 0, 1, 2: seen along the model's x, y or z; else the longest leg lies level
-    int exaggeration = 1;                  // short legs are drawn longer, so that their length can be read
+    double scale[3] = {0.01, 0.01, 0.01};                      // millimetres of the picture for one of the bar
+    int rotationAxis = 5;                                      // 0, 1, 2: seen along the model's x, y or z; else the longest leg lies level
+    bool isUpright = false;                                    // or stands upright
+    std::optional<std::pair<Vector_c, Vector_c>> seenAlong{};  // x and y of a view, in place of all that
+    int exaggeration = 1;                                      // short legs are drawn longer, so that their length can be read
     int endMark = 1, dimensions = 1, bendingRadius = 0;
     int bendingAngle = 1;  // where it isn't 90 degrees
 };

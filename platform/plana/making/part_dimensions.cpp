@@ -40,6 +40,7 @@ struct Chain_s {
     bool ofHoles = false;
     bool backwards = false;  // running dimensions count from the other end
     AlikeSet_s alike{};      // all that it measures
+    int bars = 0;            // whose mark stands beside it
 };
 struct Skewed_s {  // holes along a line of their own
     std::vector<Feature_s> points;
@@ -337,11 +338,14 @@ private:
             if (!all().ReadRecord(id, bars) || bars.kind != GR_K_REBAR || bars.neighbour || !extentIn(view.system, bars.model, own))
                 continue;
             for (const Axis_t axis : {X, Y})
-                if (IsFirstToShow(axis))
-                    Add({Chain_s::OfOne,
-                         axis,
-                         {cornerOf(bars.model, own, false, false), cornerOf(bars.model, own, axis == X, axis == Y)},
-                         true});
+                if (IsFirstToShow(axis)) {
+                    Chain_s chain{Chain_s::OfOne,
+                                  axis,
+                                  {cornerOf(bars.model, own, false, false), cornerOf(bars.model, own, axis == X, axis == Y)},
+                                  true};
+                    chain.bars = bars.model;
+                    Add(chain);
+                }
         }
     }
 
@@ -470,6 +474,7 @@ private:
         const int set = tiedSet(view.world, points, up, level - Farthest(points, up), like);
         if (!set) return true;
         if (chain.alike.kind) markAlike(set, chain.alike, settings);
+        if (chain.bars) MarkBars(set, chain.bars);
         for (const int member : all().GetMembers(set))
             for (const Rect_s& text : textsOf(member))
                 if (std::ranges::any_of(taken, [&](const Rect_s& r) { return r.Touches(text); })) {
@@ -488,6 +493,31 @@ private:
         }
         return lines;
     }
+
+    void MarkBars(int set, int bars) const {
+        enum Place_e { PREFIX = 1, POSTFIX, BELOW = 5, UPPER_RIGHT, LOWER_RIGHT, MIDDLE_RIGHT = 9 };
+        const std::string content = all().GetStoredText(settings.RebarDimensionMark.content[3]);
+        const int place = settings.RebarDimensionTagMarkLocation;
+        const bool isInside = place == PREFIX || place == POSTFIX || place == BELOW;  // else at the end of the line
+        const Ids_t members = all().GetMembers(set);
+        const auto tells = [&](int id) {
+            drDimension_s d;
+            return all().ReadRecord(id, d) && !d.objects.empty() && d.objects.front() == bars && (!isInside || d.objects.back() == bars);
+        };
+        const auto found = isInside ? std::ranges::find_if(members, tells) : members.end() - !members.empty();
+        drDimension_s d;
+        if (content.empty() || found == members.end() || !tells(*found) || !all().ReadRecord(*found, d)) return;
+        drTag_s& tag = place == PREFIX         ? d.prefix
+                       : place == POSTFIX      ? d.postfix
+                       : place == BELOW        ? d.tags[3]
+                       : place == UPPER_RIGHT  ? d.tags[6]
+                       : place == MIDDLE_RIGHT ? d.tags[5]
+                                               : d.tags[4];
+        constexpr int mark = 2;
+        tag.kind = mark, tag.content = all().StoreText(tag.content, content);
+        state().current->store.Update(d);
+    }
+
     std::vector<Rect_s> Texts() const { return takenIn(view.world, 0, DR_COVER_DIMENSION_TEXT); }
 
     void Make(const Skewed_s& group) const {  // right beside its holes

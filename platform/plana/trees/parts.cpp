@@ -20,6 +20,7 @@
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 #include "voluma/query_interface.h"
+#include "voluma/shadows.h"
 
 namespace drawings {
 
@@ -30,6 +31,8 @@ struct ViewSolids_s {  // of one view; computed once, whatever moves on the draw
     int modification = -1;
     std::map<int, std::vector<solids::HiddenEdge_s>> edges;
     std::map<int, solids::Solid_t> solids;
+    std::vector<solids::Solid_t> seen;                         // with the bodies of reference models
+    std::map<int, std::vector<solids::ShadowArea_t>> faces{};  // what is seen of them, once it is asked for
 };
 std::map<int, ViewSolids_s> views;  // by identifier of the view
 
@@ -73,7 +76,7 @@ bool isWanted(const drPart_s& part, const drView_s& view) {
     }
 }
 
-const ViewSolids_s& solidsOf(const drView_s& view) {
+ViewSolids_s& solidsOf(const drView_s& view) {
     const DrawingDb_c& db = *state().current;
     ViewSolids_s& known = views[view.id];
     if (known.modification >= 0 && known.model == model().Revision() && known.drawing == db.store.Revision()) return known;
@@ -88,7 +91,7 @@ const ViewSolids_s& solidsOf(const drView_s& view) {
         }
     const int modification = db.store.Find(view.id)->modification;
     if (known.model == model().Revision() && known.parts == key && known.modification == modification) return known;
-    known = {model().Revision(), db.store.Revision(), key, modification, {}, {}};
+    known = {model().Revision(), db.store.Revision(), key, modification, {}, {}, {}};
     if (!state().solids) return known;
 
     const geoTransformation_t system = systemOf(view.system);
@@ -96,7 +99,7 @@ const ViewSolids_s& solidsOf(const drView_s& view) {
                                  (view.flags & DR_VIEW_UNWARPED ? solids::ModeUndeformed : 0u));
     const Curve_c curve(view);
     solids::Solid_t room;
-    std::vector<solids::Solid_t> seen;
+    std::vector<solids::Solid_t>& seen = known.seen;
     for (const int object : shown) {
         if (model().Get<db_reference_s>(object)) {
             for (const solids::Solid_t& body : bodiesOf(object, view))
@@ -143,6 +146,22 @@ void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const
         for (const solids::SectionLoop_s& loop : polygon.loops) {
             std::vector<drVertex_s>& corners = loops.emplace_back();
             for (const Vector_c& p : loop.points) corners.push_back({tree.map.ToPaper(p), 0});
+        }
+        tree.Area(loops, fill);
+    }
+}
+
+void drawFaces(Tree_c& tree, const drPart_s& part, const drView_s& view, ViewSolids_s& known, const solids::Solid_t& solid) {
+    const auto fill = fillOf(part.hatch, hatchOfMaterial(part.model));
+    if (!fill.style) return;
+    const auto [found, isNew] = known.faces.try_emplace(part.model);
+    const bool isSection = view.view_type == GR_V_SECTION || view.view_type == GR_V_MIDDLE_SECTION;  // its plane has a hatch of its own
+    if (isNew) found->second = solids::GetVisibleFaces(known.seen, *solid, isSection ? view.box.max.z : 1e300);
+    for (const solids::ShadowArea_t& face : found->second) {
+        std::vector<std::vector<drVertex_s>> loops;
+        for (const auto& loop : face) {
+            std::vector<drVertex_s>& corners = loops.emplace_back();
+            for (const Vector_c& p : loop) corners.push_back({tree.map.ToPaper(p), 0});
         }
         tree.Area(loops, fill);
     }
@@ -355,9 +374,10 @@ Tree_t drawModelObject(const drObject_c& object) {
     const bool isCurved(Curve_c{*view});
     if (part.kind == GR_K_REBAR && !isCurved && drawBars(tree, part, *view)) return tree.Finish();
     if (isBoxed(part, *view)) return drawBoxes(tree, part, *view), tree.Finish();
-    const ViewSolids_s& known = solidsOf(*view);
+    ViewSolids_s& known = solidsOf(*view);
     if (part.kind == GR_K_REFERENCE) return drawReference(tree, part, *view, known), tree.Finish();
     const auto solid = known.solids.find(part.model);
+    if (solid != known.solids.end() && part.kind == GR_K_PART) drawFaces(tree, part, *view, known, solid->second);
     if (solid != known.solids.end()) drawSection(tree, part, *view, solid->second);
     const int visible = part.kind == GR_K_BOLT ? part.line_colour : part.kind == GR_K_WELD ? part.weld.value.Colour : part.visible_colour;
     // Small hidden circles can't be told from visible ones: holes that another view shows better would be drilled into the wrong flange.

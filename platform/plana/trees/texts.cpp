@@ -8,7 +8,9 @@
 #include "plana/arcs.h"
 #include "plana/contents.h"
 #include "plana/making/making.h"
+#include "plana/presentation_file.h"
 #include "plana/state.h"
+#include "plana/trees/content_pictures.h"
 #include "plana/trees/tree.h"
 
 namespace drawings {
@@ -29,6 +31,7 @@ struct Piece_s {
     int symbol = -1;  // in the library that `text` names
     Vector_c at;      // lower left corner, in the block
     double width = 0;
+    ContentPicture_s picture{};  // in place of the text
 };
 
 struct Block_s {  // lines of text, laid out around (0, 0) as their lower left corner
@@ -38,14 +41,20 @@ struct Block_s {  // lines of text, laid out around (0, 0) as their lower left c
     int lines = 0;
 };
 
-Block_s layOut(const std::vector<std::vector<drMarkElement_s>>& lines) {
+Block_s layOut(const std::vector<std::vector<drMarkElement_s>>& lines, int object = 0, int world = 0) {
     Block_s block;
     double y = 0;
     for (auto line = lines.rbegin(); line != lines.rend(); ++line) {  // from the lowest one up
-        double x = 0, height = 0, frameFrom = 0;
+        double x = 0, letters = 0, frameFrom = 0;
         int frame = 0;
-        for (const drMarkElement_s& e : *line) height = std::max(height, e.height);
-        if (height == 0) height = 2.5;
+        std::vector<ContentPicture_s> pictures;
+        for (const drMarkElement_s& e : *line) {
+            letters = std::max(letters, e.height);
+            pictures.push_back(pictureOf(e, object, world));
+        }
+        if (letters == 0) letters = 2.5;
+        double height = letters;
+        for (const ContentPicture_s& picture : pictures) height = std::max(height, picture.height);
         for (const drMarkElement_s& e : *line) {
             if (e.kind == 5) {
                 frame = e.frame_type;
@@ -57,11 +66,14 @@ Block_s layOut(const std::vector<std::vector<drMarkElement_s>>& lines) {
                 x += 1;
                 continue;
             }
-            Piece_s piece{e.text, {}, -1, {x, y, 0}, 0};
+            const ContentPicture_s& picture = pictures[size_t(&e - line->data())];
+            Piece_s piece{e.text, {}, -1, {x, y, 0}, 0, picture};
             piece.font.SetName(e.font);
             piece.font.SetHeight(e.height);
             piece.font.SetColour(e.colour);
-            if (const size_t sign = e.text.find('@'); e.kind == 3 && sign != std::string::npos) {
+            if (picture.drawn) {
+                piece.width = picture.width + 1;
+            } else if (const size_t sign = e.text.find('@'); e.kind == 3 && sign != std::string::npos) {
                 piece.symbol = std::atoi(e.text.c_str() + sign + 1);
                 piece.text = e.text.substr(0, sign);
                 piece.width = e.height;
@@ -72,8 +84,8 @@ Block_s layOut(const std::vector<std::vector<drMarkElement_s>>& lines) {
             block.pieces.push_back(std::move(piece));
         }
         block.width = std::max(block.width, x);
-        y += height * lineSpace;
-        block.height = y - height * (lineSpace - 1);
+        y += height + letters * (lineSpace - 1);
+        block.height = y - letters * (lineSpace - 1);
         ++block.lines;
     }
     return block;
@@ -105,7 +117,11 @@ void draw(Tree_c& tree, const Block_s& block, const Vector_c& at, double angle, 
     drawFrame(frameAround(frameType, block.width, block.height), {});
     for (const auto& [frame, shift] : block.frames) drawFrame(frame, shift);
     for (const Piece_s& piece : block.pieces) {
-        if (piece.symbol < 0) {
+        if (piece.picture.drawn) {
+            std::unique_ptr<grprPrimitive_c> picture = piece.picture.drawn->Clone();
+            grprPlace(*picture, place(piece.at), 1, true, angle);
+            tree.Add(std::move(picture));
+        } else if (piece.symbol < 0) {
             tree.Text(piece.text, piece.font, place(piece.at), angle);
         } else {
             tree.Pen(piece.font.GetColour());
@@ -135,7 +151,7 @@ std::string levelText(const drText_s& t) {
 }
 
 Block_s blockOf(const drText_s& t) {
-    if (t.content) return layOut(linesOf(all().GetStoredText(t.content), {t.model, t.view, 0, {}}));
+    if (t.content) return layOut(linesOf(all().GetStoredText(t.content), {t.model, t.view, 0, {}}), t.model, t.view);
     return layOut(t.category == GR_T_LEVEL_MARK && t.text.empty() ? levelText(t) : t.text, t.font, t.height);
 }
 
@@ -148,7 +164,7 @@ Block_s blockOf(const drMark_s& m) {
         count.text = std::to_string(m.merged.size() + 1) + (separator.empty() ? "x" : separator);
         lines.front().insert(lines.front().begin(), count);
     }
-    return layOut(lines);
+    return layOut(lines, m.model, m.view);
 }
 
 }  // namespace

@@ -180,9 +180,10 @@ int gr_save_attr(const char* dialog, bool isSaveAs) {
 
     diaGetFieldValues();
     call(row->pSaveCB, row);
-    grSaveSettingsBeside(*row, file);
+    grMoveSettingsBeside(*row);
     noteStyle(*row, setting);
     const bool isSaved = gr_write_attribute_file_with_layouts(dialog, row->pCurrentAttributes, file);
+    if (isSaved) grSaveSettingsBeside(*row, file), grSaveUserAttributes(*row, setting);
     diaSetFieldValues();
     FillAttributeFileOptionMenu(row->pLoadMenuField, row->pFileExtension);
     diaSetFieldValue(row->pLoadMenuField, setting.c_str());
@@ -203,6 +204,7 @@ int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {
     call(row->pLoadCB, row);
     diaSetFieldValues();
     grLoadSettingsBeside(*row, SanitizeAttributeFileName(row->pFileExtension, name));
+    if (isRead) grLoadUserAttributes(*row, name);
     if (row->pRefreshCB) row->pRefreshCB(dialog);
     RefreshOpenChildDialogs(dialog);
     diaSetCurrentDialog(dialog);

@@ -233,8 +233,10 @@ int displayed(gr_attr_dialog_t* row) {
     for (const grPanelNode_s& node : dialog->nodes)
         if (isLeaf(*dialog, node)) dialog->panels.push_back({dialog->kind.dialog, node});
     insertTree(*dialog);
-    for (grPanel_s& panel : dialog->panels)  // else their menus, still empty, would give empty values
+    for (grPanel_s& panel : dialog->panels) {
+        run(&grPanelSteps_s::open, panel);
         if (panel.node.hasHooks) initialise(panel);
+    }
     if (!dialog->CurrentPanel()) dialog->current = 0;
     if (grPanel_s* panel = dialog->CurrentPanel()) showPanel(*dialog, *panel);
     return 0;
@@ -459,7 +461,7 @@ void CloseDialogWithPanels(const char* name) {
 
 void ApplyDialogPanels(const char* name) {
     if (!find(name)) return;
-    eachInitialised(name, store);
+    eachInitialised(name, [](grPanel_s& panel) { store(panel), run(&grPanelSteps_s::apply, panel); });
 }
 
 void PrepareDialogPanelsForModify(const char* name) {
@@ -470,7 +472,7 @@ void PrepareDialogPanelsForModify(const char* name) {
         const bool isOn = isChecked(panel.node.id);
         if (*panel.node.enable) gr_set_int_field_by_name(gr_get_dialog_layout_name(name), panel.node.enable, isOn, row.pCurrentAttributes);
         run(&grPanelSteps_s::enable, panel, isOn);
-        if (isOn && panel.isInitialised) store(panel);
+        if (isOn && panel.isInitialised) store(panel), run(&grPanelSteps_s::apply, panel);
     }
 }
 

@@ -35,6 +35,7 @@ struct grPanel_s {
 };
 
 struct grPanelSteps_s {
+    void (*open)(grPanel_s&) = nullptr;        // with its dialog: menus that are still empty would give empty values
     void (*initialise)(grPanel_s&) = nullptr;  // before it is shown or used for the first time
     void (*refresh)(grPanel_s&) = nullptr;     // its set has got other values
     void (*show)(grPanel_s&) = nullptr;
@@ -43,6 +44,7 @@ struct grPanelSteps_s {
     void (*load)(grPanel_s&, const std::string& file) = nullptr;  // where the panel has no set: the file that was chosen,
     void (*save)(grPanel_s&, const std::string& file) = nullptr;  // and the typed name
     void (*store)(grPanel_s&) = nullptr;  // what is no field goes into the set: before it is saved, applied or given to drawings
+    void (*apply)(grPanel_s&) = nullptr;  // after that, unless it was only saved: what stands beside the set
     void (*modified)(grPanel_s&) = nullptr;
     void (*enable)(grPanel_s&, bool isOn) = nullptr;  // in place of the switch that the node names
 };

@@ -158,17 +158,21 @@ bool LoadStandardDrawingObjectGroups(const gr_attr_dialog_t& row) {
     return true;
 }
 
+void gratForgetOldFilters(const gr_attr_dialog_t& row) {
+    for (const int partType : {GRAT_PART, GRAT_NEIGHBOR_PART}) {
+        gr_filter_at_t* old = oldRecord(row, partType);
+        if (!old) continue;
+        const gr_filter_at_t before = *old;
+        grClearRecord(*old);
+        if (std::string_view(row.pDialogName) == "view_dial") std::ranges::copy(before.in_file, old->in_file);
+        old->objects_enable = old->objects_in_joint_enable = 1;
+    }
+}
+
 bool gratSaveDrawingFilters(const gr_attr_dialog_t& row, const std::string& file) {
     bool areSaved = true;
-    for (const int partType : {GRAT_PART, GRAT_NEIGHBOR_PART}) {
-        if (gr_filter_at_t* old = oldRecord(row, partType)) {  // the file beside the properties takes its place
-            const gr_filter_at_t before = *old;
-            grClearRecord(*old);
-            if (std::string_view(row.pDialogName) == "view_dial") std::ranges::copy(before.in_file, old->in_file);
-            old->objects_enable = old->objects_in_joint_enable = 1;
-        }
+    for (const int partType : {GRAT_PART, GRAT_NEIGHBOR_PART})
         areSaved &= gratWriteFilterFile(gratShownFilter(gratFilterTypeOfDrawingDialog(row.pDialogName, partType)), file, endings[partType]);
-    }
     return areSaved;
 }
 

@@ -37,7 +37,8 @@ void gratShowFilters(const char* dialog, const std::string& ofParts, const std::
 
 // --- Files "standard.gd.filter" and "standard.gd.npfilter" beside the properties "standard.gd"
 void gratLoadDrawingFilters(const gr_attr_dialog_t&, const std::string& file);
-std::string gratReadFilterOfSetting(int type, const std::string& file);         // "standard.gd"
+std::string gratReadFilterOfSetting(int type, const std::string& file);  // "standard.gd"
+void gratForgetOldFilters(const gr_attr_dialog_t&);  // that older settings hold themselves: files beside them take their place
 bool gratSaveDrawingFilters(const gr_attr_dialog_t&, const std::string& file);  // false also when a filter without rows took its file away
 
 // The name without the extension, ".gdf". Files that were read once are remembered until one is written.

@@ -34,6 +34,10 @@ void grApplySettingsBeside(const gr_attr_dialog_t& row) {
     gratTakeFilterDialogTexts(row.pDialogName);
 }
 
+void grMoveSettingsBeside(const gr_attr_dialog_t& row) {
+    if (isOfDrawings(row)) gratForgetOldFilters(row);
+}
+
 void grSaveSettingsBeside(const gr_attr_dialog_t& row, const std::string& file) {
     if (isClassifier(row) || isOfDrawings(row)) gratSaveClassifierFile(row, file);
     if (isOfDrawings(row)) gratSaveDrawingFilters(row, file);

@@ -55,6 +55,7 @@ const Rule_s rules[] = {
     {"wdcd_main_part_shape", isOn, {"wdcd_main_part_radius_dims", "wdcd_main_part_bevel", "wdcd_main_part_bevel_angle"}},
     {"adcd_sec_part_dim_dir", isOne, {"adcd_position_from"}},
     {"adcd_pos_sec", isOne, {"adcd_sec_part_dim_dir"}},
+    {"RebarDimensioningOn", isOn, {"contRebarDimensionsOn"}},
 };
 
 void setSensitive(const char* field, int isSensitive) {
@@ -151,6 +152,7 @@ DA_CALLBACK_AS(grPartInternalDimDirChangeCB, dimensioningFieldChangedQuietly);
 DA_CALLBACK_AS(grMainPartShapeDimChangeCB, dimensioningFieldChanged);
 DA_CALLBACK_AS(grSecondaryPartDimDirChangeCB, dimensioningFieldChanged);
 DA_CALLBACK_AS(grSecondaryPartDimPosChangeCB, dimensioningFieldChanged);
+DA_CALLBACK_AS(grRebarDimensionsNeededCB, dimensioningFieldChangedQuietly);
 
 void gr_dcd_update_dependent_fields(const char* dialog) {
     for (const Rule_s& rule : rules)

@@ -99,17 +99,18 @@ const bool isHooked = grAddDialogHooks(
 
 constexpr char ofViews[] = "vp.";
 void fillPanel(grPanel_s& panel) {
+    const auto* set = static_cast<const gr_dp_at_t*>(panel.Set());
+    const std::string ofFaces = set ? set->PartHatch.hatch_name : "", ofSections = set ? set->SectionHatch.hatch_name : "";
     for (const Hatch_s& hatch : hatches)
         if (hatch.hasAutomatic) fillMenu(hatch, ofViews);
-    const auto* set = static_cast<const gr_dp_at_t*>(panel.Set());
     if (!set) return;
-    diaSetFieldValue((std::string(ofViews) + "PartHatchType").c_str(), set->PartHatch.hatch_name);  // other fields may hold typed values
-    diaSetFieldValue((std::string(ofViews) + "SectionHatchType").c_str(), set->SectionHatch.hatch_name);
+    diaSetFieldValue((std::string(ofViews) + "PartHatchType").c_str(), ofFaces.c_str());  // other fields may hold typed values
+    diaSetFieldValue((std::string(ofViews) + "SectionHatchType").c_str(), ofSections.c_str());
 }
 void showPanel(grPanel_s&) {
     for (const Hatch_s& hatch : hatches) enableFields(hatch, ofViews);
 }
-const bool hasSteps = grAddPanelSteps({.initialise = fillPanel, .refresh = showPanel, .show = showPanel}, {"PanelPart"});
+const bool hasSteps = grAddPanelSteps({.open = fillPanel, .refresh = showPanel, .show = showPanel}, {"PanelPart"});
 
 // Old settings of drawings have hatches without a name, a color or a size: these are as in the properties of parts.
 template <class Hatch>

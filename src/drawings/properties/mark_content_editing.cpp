@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
 #include <cstring>
 #include <functional>
@@ -17,7 +18,9 @@
 #include "drawings/properties/mark_catalogues.h"
 #include "drawings/properties/mark_content_lists.h"
 #include "drawings/properties/record_layouts.h"
+#include "drawings/properties/symbol_files.h"
 #include "fundora/text.h"
+#include "plana/pullout.h"
 
 namespace {
 
@@ -119,6 +122,41 @@ void readDistances(Row_t& row) {
     grSetText(row.merge[allDistances], all ? "1" : "0");
 }
 
+void enablePulloutScales() {
+    int32_t type = 0;
+    if (!diaGetFieldValue("pullout_scale_type", &type)) return;
+    diaSetFieldAttributeFlag("gr_pullout_scaling", diaFieldSensitive, type == PULLOUT_SCALED);
+    for (const char* field : {"gr_pullout_scaling_x", "gr_pullout_scaling_y"})
+        diaSetFieldAttributeFlag(field, diaFieldSensitive, type == PULLOUT_SCALED_APART);
+}
+int grScaleTypeChangedCB(const char* dialog) {
+    const diaCurrentDialogScope_c scope{dialog};
+    return enablePulloutScales(), 0;
+}
+
+using Pullout_t = std::array<int32_t, std::size(Row_t().pullout)>;
+constexpr std::pair<const char*, double drPullout_s::*> pulloutScales[] = {{"gr_pullout_scaling", &drPullout_s::scale},
+                                                                           {"gr_pullout_scaling_x", &drPullout_s::scaleX},
+                                                                           {"gr_pullout_scaling_y", &drPullout_s::scaleY}};
+constexpr std::pair<const char*, int32_t drPullout_s::*> pulloutChoices[] = {
+    {"pullout_scale_type", &drPullout_s::scaleType},     {"gr_pullout_rot_axis", &drPullout_s::side},
+    {"chkButExaggeration", &drPullout_s::exaggeration},  {"gr_pullout_endmarks", &drPullout_s::endMarks},
+    {"gr_pullout_dimensions", &drPullout_s::dimensions}, {"chkButBendingRadius", &drPullout_s::bendingRadius},
+    {"chkButBendingAngle", &drPullout_s::bendingAngle}};
+void showPullout(const Row_t& row) {
+    const auto pullout = std::bit_cast<drPullout_s>(std::to_array(row.pullout));
+    for (const auto& [field, value] : pulloutScales) diaSetFieldValue(field, &(pullout.*value));
+    for (const auto& [field, value] : pulloutChoices) diaSetFieldValue(field, &(pullout.*value));
+    enablePulloutScales();
+}
+void readPullout(Row_t& row) {
+    auto pullout = std::bit_cast<drPullout_s>(std::to_array(row.pullout));
+    for (const auto& [field, value] : pulloutScales)
+        if (double scale = 0; diaGetFieldValue(field, &scale) && scale > 0) pullout.*value = scale;
+    for (const auto& [field, value] : pulloutChoices) diaGetFieldValue(field, &(pullout.*value));
+    std::ranges::copy(std::bit_cast<Pullout_t>(pullout), row.pullout);
+}
+
 struct Prompt_s {
     int type;
     const char* dialog;
@@ -139,6 +177,9 @@ constexpr Prompt_s prompts[] = {
      [](const Row_t& row) { show("gr_merge_block_separator", row.merge[blockSeparator]); },
      [](Row_t& row) { read("gr_merge_block_separator", row.merge[blockSeparator]); }},
     {MARK_GROUP_DISTANCES, "gr_merge_groups_dist_dialog", showDistances, readDistances},
+    {MARK_PULLOUT, "gr_mark_pullout", showPullout, readPullout},
+    {MARK_TEMPLATE, "gr_mark_template", [](const Row_t& row) { gr_mark_template_fill(row.value); },
+     [](Row_t& row) { grSetText(row.value, gr_mark_template_selected()); }},
 };
 
 std::array<Row_t, std::size(prompts)> lastValues = [] {  // each dialog begins with what it was given last
@@ -146,6 +187,7 @@ std::array<Row_t, std::size(prompts)> lastValues = [] {  // each dialog begins w
     for (Row_t& row : rows) {
         grSetText(row.merge[groupText], " c/c "), grSetText(row.merge[groupSeparator], "/"), grSetText(row.merge[allDistances], "1");
         grSetText(row.merge[blockSeparator], " & ");
+        std::ranges::copy(std::bit_cast<Pullout_t>(drPullout_s()), row.pullout);
         grSetText(row.merge[severalBlocks], "%NUMBER%"), grSetText(row.merge[oneBlock], "1 pcs");
     }
     grSetText(rows[1].text, "bramix@0");
@@ -156,13 +198,14 @@ struct Pending_s {
     std::string dialog;
     Row_t element{};
     int position = 0;
+    bool isNew = false;
 } pending;
 
 bool openPrompt(const Editor_c& editor, const Row_t& element, int position, bool isNew) {
     const auto prompt = std::ranges::find(prompts, element.type, &Prompt_s::type);
     if (prompt == std::end(prompts)) return false;
     if (diaDisplayKitDialog(prompt->dialog, prompt->dialog, nullptr) != FNK_ERROR_OK) return true;
-    pending = {editor.Name(), element, position};
+    pending = {editor.Name(), element, position, isNew};
     const diaCurrentDialogScope_c scope{prompt->dialog};
     for (const auto& [button, isWanted] : {std::pair{"gr_mark_prompt_ok", isNew}, {"gr_mark_prompt_modify", !isNew}}) {
         diaSetFieldAttributeFlag(button, diaFieldVisible, isWanted);
@@ -177,10 +220,12 @@ int finishPrompt(const char* promptDialog, bool isNew) {
     const Pending_s asked = std::exchange(pending, {});
     if (prompt == std::end(prompts) || asked.dialog.empty()) return nothingDone;
     Row_t element = asked.element;
+    if (isNew) std::ranges::copy(lastValues[prompt - std::begin(prompts)].pullout, element.pullout);  // also what no field shows
     {
         const diaCurrentDialogScope_c scope{promptDialog};
         prompt->read(element);
     }
+    if (element.type == MARK_TEMPLATE && !*element.value) return pending = asked, nothingDone;  // the user has yet to choose
     lastValues[prompt - std::begin(prompts)] = element;
     diaDeleteKitDialog(promptDialog);
     Editor_c editor(asked.dialog.c_str());
@@ -411,6 +456,8 @@ int grMarkChangeTabPageCB(const char* dialog, const char* field) {
 
 }  // namespace
 
+int gr_mark_finish_prompt(const char* promptDialog) { return finishPrompt(promptDialog, pending.isNew); }
+
 DA_CALLBACK(grContentTableAddCB);
 DA_CALLBACK_AS(grElementTableDoubleClickCB, grContentTableAddCB);
 DA_CALLBACK(grContentTableAddFrameCB);
@@ -420,6 +467,7 @@ DA_CALLBACK(grMoveElementUpCB);
 DA_CALLBACK(grMoveElementDownCB);
 DA_CALLBACK(grSelectMarkElementCB);
 DA_CALLBACK(grSelectMarkContentCB);
+DA_CALLBACK(grScaleTypeChangedCB);
 DA_CALLBACK(grMarkPromptOkCB);
 DA_CALLBACK(grMarkPromptModifyCB);
 DA_CALLBACK(grMarkPromptCancelCB);

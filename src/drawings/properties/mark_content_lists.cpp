@@ -114,8 +114,8 @@ void keepContents(State_s& state, int kind) {
         state.slots[mergedSlot] = *text;
 }
 
-// Drawings have nothing to show for these yet: camber, size, fittings, face direction, gage, distances, bending pictures, templates.
-constexpr int withoutValue[] = {27, 28, 29, 57, 48, 49, MARK_PULLOUT, MARK_TEMPLATE};
+// Drawings have nothing to show for these yet: camber, size, fittings, face direction, gage, distances.
+constexpr int withoutValue[] = {27, 28, 29, 57, 48, 49};
 
 void showCatalogue(const char* dialog, const char* list, const grMarkCatalogue_t* catalogue) {
     diaTableDeleteAllRows(list);

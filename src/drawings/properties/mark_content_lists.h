@@ -72,3 +72,4 @@ gr_mark_font_at_t gr_mark_default_font(const gr_attr_dialog_t&);  // as its fiel
 gr_mark_frame_at_t gr_mark_default_frame(const gr_attr_dialog_t&);
 gr_mark_unit_at_t gr_mark_default_unit(const gr_attr_dialog_t&);
 bool gr_mark_any_mesh_selected();
+int gr_mark_finish_prompt(const char* promptDialog);  // which asks what an element shall say. 0: the element has got it

@@ -21,9 +21,11 @@
 #include "drawings/properties/object_kinds.h"
 #include "drawings/properties/record_layouts.h"
 #include "drawings/properties/shared_subsets.h"
+#include "drawings/properties/view_mark_content.h"
 #include "drawings/properties/weld_mark_values.h"
 #include "drawings/selection/selection_info.h"
 #include "geometry/vector_math.h"
+#include "plana/classes/view.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -383,12 +385,65 @@ void writeWeldMark(const void* from, drObject_c& object) {
 
 bool isDetail(drObject_c& object) { return object.GetType() == GR_O_DETAIL_MARK; }
 
+// Once a detail view is there, the label is that view's.
+std::unique_ptr<grclaView_c> detailView(const drDetailMark_s& mark) {
+    return mark.made_view ? plana().GetViewObject(mark.made_view, 0) : nullptr;
+}
+
+using Content_t = gr_view_ref_mark_content_at_t;
+struct DetailTag_s {
+    Content_t gr_detail_at_t::*content;
+    int gr_detail_at_t::*isOn;
+    char (gr_detail_at_t::*text)[80];
+};
+using Detail_t = gr_detail_at_t;
+constexpr DetailTag_s detailTags[] = {{&Detail_t::DetailMarkA1, &Detail_t::DetailMarkA1_en, &Detail_t::aDetailMarkA1},
+                                      {&Detail_t::DetailMarkA2, &Detail_t::DetailMarkA2_en, &Detail_t::aDetailMarkA2},
+                                      {&Detail_t::DetailMarkA3, &Detail_t::DetailMarkA3_en, &Detail_t::aDetailMarkA3},
+                                      {&Detail_t::DetailMarkA4, &Detail_t::DetailMarkA4_en, &Detail_t::aDetailMarkA4},
+                                      {&Detail_t::DetailMarkA5, &Detail_t::DetailMarkA5_en, &Detail_t::aDetailMarkA5}};
+constexpr DetailTag_s labelTags[] = {{&Detail_t::ViewMarkA1, &Detail_t::ViewMarkA1_en, &Detail_t::aViewMarkA1},
+                                     {&Detail_t::ViewMarkA2, &Detail_t::ViewMarkA2_en, &Detail_t::aViewMarkA2},
+                                     {&Detail_t::ViewMarkA3, &Detail_t::ViewMarkA3_en, &Detail_t::aViewMarkA3},
+                                     {&Detail_t::ViewMarkA4, &Detail_t::ViewMarkA4_en, &Detail_t::aViewMarkA4},
+                                     {&Detail_t::ViewMarkA5, &Detail_t::ViewMarkA5_en, &Detail_t::aViewMarkA5}};
+
+void readTags(Detail_t& set, const DetailTag_s (&tags)[5], const std::array<drContent_s, 5>& from) {
+    for (size_t i = 0; i < std::size(tags); ++i) {
+        gr_mark_content_from_record(set.*tags[i].content, from[i]);
+        grSetText(set.*tags[i].text, from[i].content ? diaGetLabelText("albl__Mark__") : "");
+    }
+}
+void writeTags(const Detail_t& set, const DetailTag_s (&tags)[5], std::array<drContent_s, 5>& to) {
+    for (size_t i = 0; i < std::size(tags); ++i)
+        if (set.*tags[i].isOn) gr_mark_content_to_record(set.*tags[i].content, to[i]);
+}
+
+void writeDetailLabel(const Detail_t& set, drLabel_s& label) {
+    if (set.ViewLabelMarkSymbolSize_en) label.symbol_size = set.ViewLabelMarkSymbolSize;
+    if (set.ViewLabelMarkSymbolColor_en) label.symbol_colour = set.ViewLabelMarkSymbolColor;
+    if (set.ViewLabelMarkSymbolIndex_en) label.symbol_index = set.ViewLabelMarkSymbolIndex;
+    if (set.ViewLabelPosition_en) label.position = set.ViewLabelPosition;
+    if (set.ViewLabelHorizontalPosition_en) label.horizontal_position = set.ViewLabelHorizontalPosition;
+    if (set.ViewLabelLineLength_en) label.custom_length = set.ViewLabelCustomLength, label.line_length_type = set.ViewLabelLineLengthType;
+    writeTags(set, labelTags, label.tags);
+}
+
 void readDetail(void* to, const drObject_c& object) {
     auto& set = *static_cast<gr_detail_at_t*>(to);
     const auto& mark = static_cast<const drDetailMark_s&>(object.Record());
     grSetText(set.aIndexText, mark.text);
     set.SymbolShape = mark.shape, set.SymbolColor = mark.SymbolColor, set.LineType = mark.LineType;
     set.DetailMarkSymbolColor = mark.DetailMarkSymbolColor, set.DetailMarkSymbolSize = mark.DetailMarkSymbolSize;
+    set.DetailMarkSymbolIndex = mark.DetailMarkSymbolIndex;
+    readTags(set, detailTags, mark.tags);
+    const auto view = detailView(mark);
+    const drLabel_s label = view ? view->GetRecord().label.value : mark.label;
+    set.ViewLabelMarkSymbolSize = label.symbol_size, set.ViewLabelMarkSymbolColor = label.symbol_colour;
+    set.ViewLabelMarkSymbolIndex = label.symbol_index, set.ViewLabelPosition = label.position;
+    set.ViewLabelHorizontalPosition = label.horizontal_position;
+    set.ViewLabelCustomLength = label.custom_length, set.ViewLabelLineLengthType = label.line_length_type;
+    readTags(set, labelTags, label.tags);
 }
 void writeDetail(const void* from, drObject_c& object) {
     const auto& set = *static_cast<const gr_detail_at_t*>(from);
@@ -399,6 +454,18 @@ void writeDetail(const void* from, drObject_c& object) {
     if (set.LineType_en) mark.LineType = set.LineType;
     if (set.DetailMarkSymbolColor_en) mark.DetailMarkSymbolColor = set.DetailMarkSymbolColor;
     if (set.DetailMarkSymbolSize_en) mark.DetailMarkSymbolSize = set.DetailMarkSymbolSize;
+    if (set.DetailMarkSymbolIndex_en) mark.DetailMarkSymbolIndex = set.DetailMarkSymbolIndex;
+    writeTags(set, detailTags, mark.tags);
+    writeDetailLabel(set, mark.label);
+    const auto view = detailView(mark);
+    if (!view) return;
+    drView_s changed = view->GetRecord();
+    drLabel_s label = changed.label;
+    writeDetailLabel(set, label);
+    if (label == changed.label.value) return;
+    changed.label = label;
+    view->SetRecord(changed);
+    view->Modify();
 }
 
 Ids_t withLinkedDetails(const Ids_t& ids) {  // linked marks of one name stand for the same detail

@@ -1,4 +1,6 @@
-// The list of symbol libraries, from which a symbol and an element of a mark take theirs.
+// The list of symbol libraries, from which a symbol and an element of a mark take theirs, and the list of templates for marks.
+
+#include "drawings/properties/symbol_files.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -11,30 +13,37 @@
 #include "base/messages/message_dialogs.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "drawings/properties/mark_content_lists.h"
 #include "drawings/properties/record_layouts.h"
 #include "plana/drawings.h"
 
 namespace {
 
-constexpr char chooser[] = "gr_symbol_file", table[] = "tableFiles", field[] = "symbol_io";
+constexpr char chooser[] = "gr_symbol_file", templates[] = "gr_mark_template", table[] = "tableFiles", field[] = "symbol_io";
 std::string asking;  // the dialog that gets the choice
 
 struct gr_symbol_file_row_t {  // a row of the kit
     char name[256];
 };
 
-std::vector<std::string> symbolFiles() {  // their names alone
-    std::vector<std::string> files, names;
+std::vector<std::string> symbolFiles() {
+    std::vector<std::string> files;
     drawings::Drawings_i::Get()->GetSymbolFiles(files);
-    for (const std::string& file : files)
-        if (const std::string name = std::filesystem::path(file).stem().string(); !std::ranges::count(names, name)) names.push_back(name);
-    return names;
+    return files;
+}
+std::vector<std::string> templateFiles() {
+    std::vector<std::string> files;
+    for (const drNamedFile_s& file : drawings::Drawings_i::Get()->GetMarkTemplates()) files.push_back(file.name);
+    return files;
 }
 
-void fill(const std::string& current) {
+void fill(const std::vector<std::string>& files, const std::string& current) {  // with their names alone
+    std::vector<std::string> names;
+    for (const std::string& file : files)
+        if (const std::string name = std::filesystem::path(file).stem().string(); !std::ranges::count(names, name)) names.push_back(name);
     diaTableDeleteAllRows(table);
     int position = 0, selected = 0;
-    for (const std::string& name : symbolFiles()) {
+    for (const std::string& name : names) {
         gr_symbol_file_row_t row{};
         grSetText(row.name, name);
         diaTableInsertRowAt(table, 0, &row);
@@ -61,15 +70,16 @@ int gratDisplaySymbolFileDialogCB(const char* dialog) {
     if (!diaShowKitDialog(chooser, chooser, nullptr)) return 0;
     const diaCurrentDialogScope_c scope{chooser};
     const std::string_view reference = value;
-    return fill(std::string(reference.substr(0, reference.find('@')))), 0;
+    return fill(symbolFiles(), std::string(reference.substr(0, reference.find('@')))), 0;
 }
 
 int gratRefreshFileTableCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return fill(selectedName()), 0;
+    return fill(dialog == std::string_view(templates) ? templateFiles() : symbolFiles(), selectedName()), 0;
 }
 
 int gratFileTableDoubleClickCB(const char* dialog) {
+    if (dialog == std::string_view(templates)) return gr_mark_finish_prompt(dialog);
     std::string name;
     {
         const diaCurrentDialogScope_c scope{dialog};
@@ -90,8 +100,12 @@ constexpr da_field_t fields[] = {DA_FIELD(gr_symbol_file_row_t, "file_name", nam
 
 }  // namespace
 
+void gr_mark_template_fill(const std::string& current) { fill(templateFiles(), current); }
+std::string gr_mark_template_selected() { return selectedName(); }
+
 DA_RECORD(gr_symbol_file_row_t);
 DA_DIALOG(gr_symbol_file, fields);
+DA_DIALOG(gr_mark_template, fields);
 DA_CALLBACK(gratDisplaySymbolFileDialogCB);
 DA_CALLBACK(gratRefreshFileTableCB);
 DA_CALLBACK(gratFileTableDoubleClickCB);

@@ -7,6 +7,7 @@
 #include "drawings/properties/mark_catalogues.h"
 #include "drawings/properties/mark_contents.h"
 #include "openapi/drawings/object_handler.h"
+#include "plana/pullout.h"
 #include "reports/content/content_attributes.h"
 
 namespace {
@@ -19,29 +20,21 @@ bool isMerge(int kind) { return kind >= MARK_BLOCK_PREFIX && kind <= MARK_GROUP_
 
 // --- Pictures of bent bars ---------------------------------------------------------------------------------
 
-enum Scale_e { UNSCALED = 1, UNIFORM, SEPARATE };
-struct Picture_s {  // as contents keep them
-    int32_t scaleType, gap;
-    double scale, scaleX, scaleY;
-    int32_t type, values[6];
-    char name[80];
-    int32_t gap2;
-};
 using Words_t = decltype(drMarkElement_s::pullout);
-static_assert(sizeof(Picture_s) == sizeof(Words_t));
-
 constexpr std::pair<int, int> pictureTypes[] = {{0, 3}, {1, 0}, {2, 1}};  // .NET, library
 
 void tellPicture(const drMarkElement_s& from, dotGrMarkElement_t& out) {
-    const auto picture = std::bit_cast<Picture_s>(from.pullout);
+    const auto picture = std::bit_cast<drPullout_s>(from.pullout);
     out.scale = 1;
-    out.isNaturalSize = picture.scaleType == UNSCALED;
-    if (picture.scaleType == UNSCALED) out.scaleX = out.scaleY = 1;
-    if (picture.scaleType == UNIFORM) out.scaleX = out.scaleY = picture.scale;
-    if (picture.scaleType == SEPARATE) out.scaleX = picture.scaleX, out.scaleY = picture.scaleY;
-    const auto type = std::ranges::find(pictureTypes, picture.type, &std::pair<int, int>::second);
-    out.pictureType = type == std::end(pictureTypes) ? picture.type : type->first;
-    std::ranges::copy(picture.values, out.pictureValues);
+    out.isNaturalSize = picture.scaleType == PULLOUT_AS_IN_VIEW;
+    if (picture.scaleType == PULLOUT_AS_IN_VIEW) out.scaleX = out.scaleY = 1;
+    if (picture.scaleType == PULLOUT_SCALED) out.scaleX = out.scaleY = picture.scale;
+    if (picture.scaleType == PULLOUT_SCALED_APART) out.scaleX = picture.scaleX, out.scaleY = picture.scaleY;
+    const auto type = std::ranges::find(pictureTypes, picture.side, &std::pair<int, int>::second);
+    out.pictureType = type == std::end(pictureTypes) ? picture.side : type->first;
+    const int32_t values[] = {picture.exaggeration,  picture.endMarks,     picture.dimensions,
+                              picture.bendingRadius, picture.bendingAngle, picture.gap2};
+    std::ranges::copy(values, out.pictureValues);
     std::ranges::copy(picture.name, out.picture);
     out.font = dotGrFontToDotNet(drFont_c::Parse(from.font));
     out.font.colour = from.colour, out.font.height = from.height;
@@ -49,15 +42,17 @@ void tellPicture(const drMarkElement_s& from, dotGrMarkElement_t& out) {
 
 void takePicture(const dotGrMarkElement_t& from, drMarkElement_s& out) {
     const auto orOne = [](double scale) { return scale > 0.1 ? scale : 1.0; };
-    Picture_s picture{UNSCALED, 0, 1, 1, 1, from.pictureType, {}, "", 0};
+    drPullout_s picture{.scaleType = PULLOUT_AS_IN_VIEW, .side = from.pictureType};
     if (!from.isNaturalSize) {
-        picture.scaleType = std::abs(from.scaleX - from.scaleY) <= 0.01 ? UNIFORM : SEPARATE;
-        if (picture.scaleType == UNIFORM) picture.scale = orOne(from.scaleX);
-        if (picture.scaleType == SEPARATE) picture.scaleX = orOne(from.scaleX), picture.scaleY = orOne(from.scaleY);
+        picture.scaleType = std::abs(from.scaleX - from.scaleY) <= 0.01 ? PULLOUT_SCALED : PULLOUT_SCALED_APART;
+        if (picture.scaleType == PULLOUT_SCALED) picture.scale = orOne(from.scaleX);
+        if (picture.scaleType == PULLOUT_SCALED_APART) picture.scaleX = orOne(from.scaleX), picture.scaleY = orOne(from.scaleY);
     }
     if (const auto type = std::ranges::find(pictureTypes, from.pictureType, &std::pair<int, int>::first); type != std::end(pictureTypes))
-        picture.type = type->second;
-    std::ranges::copy(from.pictureValues, picture.values);
+        picture.side = type->second;
+    const auto& values = from.pictureValues;
+    picture.exaggeration = values[0], picture.endMarks = values[1], picture.dimensions = values[2];
+    picture.bendingRadius = values[3], picture.bendingAngle = values[4], picture.gap2 = values[5];
     dotWrite(picture.name, dotRead(from.picture));
     out.pullout = std::bit_cast<Words_t>(picture);
     out.font = dotGrFontFromDotNet(from.font).ToString();

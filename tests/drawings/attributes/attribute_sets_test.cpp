@@ -133,6 +133,22 @@ TEST_F(DrawingAttributes, AreSavedAppliedAndForgottenByTheirDialog) {
     EXPECT_EQ(value("adraw_dial", "dv.main_scale"), "10") << "refused";
 }
 
+TEST_F(DrawingAttributes, TakeThoseOfTheUserAlong) {
+    ASSERT_TRUE(drive::RunAction("AssemblyDrawingProperties"));
+    showPanel("adraw_dial", 8);
+    ASSERT_TRUE(drive::Type("adraw_dial", "USER_FIELD_1", "north")) << drive::Dump("adraw_dial");
+    ASSERT_TRUE(drive::Type("adraw_dial", "gr_adraw_saveas_file", "shop"));
+    system.Press("adraw_dial", "save_as");
+    system.Press("adraw_dial", "cancel");
+
+    ASSERT_TRUE(drive::RunAction("AssemblyDrawingProperties"));
+    showPanel("adraw_dial", 8);
+    EXPECT_EQ(drive::Text("adraw_dial", "USER_FIELD_1"), "");
+    ASSERT_TRUE(drive::Choose("adraw_dial", "gr_adraw_get_menu", "shop"));
+    system.Press("adraw_dial", "load");
+    EXPECT_EQ(drive::Text("adraw_dial", "USER_FIELD_1"), "north");
+}
+
 TEST_F(DrawingAttributes, HaveOneRowForEachDialog) {
     const size_t count = AttributeDialogs().size();
     EXPECT_EQ(count, 360u);

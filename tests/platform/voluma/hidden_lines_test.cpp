@@ -3,6 +3,7 @@
 #include "geometry/vector_math.h"
 #include "voluma/builder.h"
 #include "voluma/queries.h"
+#include "voluma/shadows.h"
 
 using namespace solids;
 
@@ -27,6 +28,17 @@ Lengths_s lengths(const std::vector<HiddenEdge_s>& edges, int object) {
     return sum;
 }
 
+double size(const std::vector<ShadowArea_t>& areas) {  // holes run the other way round
+    double sum = 0;
+    for (const ShadowArea_t& area : areas)
+        for (const auto& loop : area)
+            for (size_t i = 0; i < loop.size(); ++i) {
+                const Vector_c &a = loop[i], &b = loop[(i + 1) % loop.size()];
+                sum += (a.x * b.y - b.x * a.y) / 2;
+            }
+    return sum;
+}
+
 }  // namespace
 
 TEST(HiddenLines, DivideEdgesWhereTheyDisappear) {
@@ -46,6 +58,19 @@ TEST(HiddenLines, DivideEdgesWhereTheyDisappear) {
     settings.use = false;
     EXPECT_NEAR(lengths(HiddenLines(all, geoTransformation_t(), settings), 1).visible, 4 * 1000 + 4 * 100, 0.1);
     EXPECT_TRUE(HiddenLines(std::vector<Solid_t>(300, all[0]), geoTransformation_t(), {}, [] { return true; }).empty()) << "cancelled";
+}
+
+TEST(HiddenLines, FacesAreSeenWhereNothingCoversThem) {
+    constexpr double far = 1e6;  // from the origin
+    const std::vector<Solid_t> all{
+        box(1, {far, far, 0}, {far + 1000, far + 100, 100}), box(2, {far + 300, far - 500, 100}, {far + 700, far + 500, 120}),
+        box(3, {far + 20, far + 20, 200}, {far + 80, far + 80, 210}), box(4, {far, far, -50}, {far + 10, far + 10, 0})};
+    const auto beam = GetVisibleFaces(all, *all[0]);
+    EXPECT_EQ(beam.size(), 2u) << "left and right of the plate that lies on it";
+    EXPECT_NEAR(size(beam), 600 * 100 - 60 * 60, 1) << "and with a hole below the small one";
+    EXPECT_NEAR(size(GetVisibleFaces(all, *all[1])), 400 * 1000, 1);
+    EXPECT_TRUE(GetVisibleFaces(all, *all[3]).empty());
+    EXPECT_TRUE(GetVisibleFaces(all, *all[1], 120).empty()) << "it reaches the plane of a section";
 }
 
 TEST(HiddenLines, CurvesShowTheirSilhouetteOnly) {
