@@ -12,6 +12,7 @@
 
 #include "fundora/directory.h"
 #include "fundora/log.h"
+#include "os/text.h"
 #include "plana/list.h"
 #include "plana/making/making.h"
 #include "plana/outdated.h"
@@ -216,7 +217,21 @@ void DrawingEvents_i::AfterNumbering() {
     for (const auto& action : std::exchange(state().afterNumbering, {})) action();
 }
 
-void DrawingEvents_i::AfterUndo() { RefreshDrawingsAfterChange(); }
+void DrawingEvents_i::AfterUndo() {
+    // A deleted drawing that comes back gives way to one of its name that was made and stored since.
+    std::map<std::string, const db_drawing_c_tag*> newest;  // the greatest file number is the last one stored
+    Ids_t older;
+    for (const int id : model().Ids(DB_DRAWING)) {
+        const auto* entry = model().Get<db_drawing_c_tag>(id);
+        if (!entry || !entry->exists) continue;
+        const auto [place, isFirst] = newest.try_emplace(os::ToLower(entry->key), entry);
+        if (isFirst) continue;
+        if (place->second->file < entry->file) std::swap(place->second, entry);
+        older.push_back(entry->id);
+    }
+    for (const int id : older) changeEntryQuietly(id, [](db_drawing_c_tag& entry) { entry.exists = false; });
+    RefreshDrawingsAfterChange();
+}
 
 void DrawingEvents_i::ShiftModelReferences(int above, int by) {
     const auto shifted = [=](int id) { return id > above ? id + by : id; };

@@ -48,7 +48,7 @@ private:
             if (!entry || !entry->exists) continue;
             const std::string key = os::ToLower(entry->key);
             if (row == change.after)
-                names[key] = change.id;
+                known &= names.try_emplace(key, change.id).first->second == change.id;  // two of a name: until undo has settled it
             else if (const auto found = names.find(key); found != names.end() && found->second == change.id)
                 names.erase(found);
         }

@@ -15,6 +15,7 @@
 #include "corpa/model/number_run.h"
 #include "corpa/model/packets.h"
 #include "corpa/model/rows.h"
+#include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/state.h"
 #include "corpa/model/transfer.h"
@@ -524,6 +525,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
     if (!success && readIn().mark) {
         db().Journal().RollbackTo(readIn().mark);
         restoreStamps();  // else our own changes would count as the packet's, and never be written out
+        OfferStoredSketches();
     }
     if (success) {  // nobody may undo what all others have
         Model_i::Get()->CommitChanges();

@@ -9,6 +9,7 @@
 #include "corpa/objects/part_forms.h"
 #include "corpa/records/component.h"
 #include "expression/expression.h"
+#include "fundora/log.h"
 
 namespace model {
 
@@ -61,9 +62,21 @@ private:
     Ids_t* used;
 };
 
+// None: it speaks of something that isn't there any more. What it sets stays then.
+std::optional<store::Value_t> valueOf(const db_equation_s& equation) {
+    const std::string& text = equation.formula;
+    const auto parsed = expression::Expression_c::Parse(text.starts_with("=") ? text.substr(1) : text);
+    if (!parsed) return std::string();
+    Names_c names(equation.object, nullptr);
+    std::string unknown;
+    const expression::Value_t value = parsed->Evaluate(&names, &unknown);
+    if (unknown.empty()) return toValue(value);
+    logPrintf(1, "The formula \"%s\" speaks of \"%s\", which isn't there\n", text.c_str(), unknown.c_str());
+    return {};
+}
+
 // The property of a formula gets its value. False: the object refuses it.
-bool give(const db_equation_s& equation) {
-    const store::Value_t value = Evaluate(equation.object, equation.formula, nullptr);
+bool give(const db_equation_s& equation, const store::Value_t& value) {
     const std::unique_ptr<coCommonObject_c> handle(Model_i::Get()->GetObject(equation.object));
     if (!handle) return false;
     handle->SetSubObject(equation.subObject);
@@ -134,12 +147,14 @@ bool Apply(std::set<int> waiting) {
         const db_equation_s* stored = read<db_equation_s>(next);
         if (!stored) continue;
         const db_equation_s equation = *stored;
+        const std::optional<store::Value_t> value = valueOf(equation);
+        if (!value) continue;
         if (const db_parameter_s* variable = read<db_parameter_s>(equation.object)) {
             db_parameter_s parameter = *variable;
-            parameter.value = Evaluate(equation.object, equation.formula, nullptr);
+            parameter.value = *value;
             db().Update(parameter);
         } else {
-            give(equation);
+            give(equation, *value);
         }
         for (const int user : db().Referrers(equation.object, DB_EQUATION))
             if (const db_equation_s* other = read<db_equation_s>(user); has(other->used, equation.object)) {
@@ -185,7 +200,8 @@ bool ObjectAttributes_i::SetEquation(int id, int sub, const std::string& propert
     Evaluate(id, equation.formula, &equation.used);
     const int mark = db().Journal().Mark();
     const int stored = known ? (db().Update(equation), known) : db().Insert(equation, find(id)->father);
-    const bool isTaken = stored && (read<db_parameter_s>(id) || give(equation)) && Apply({stored});
+    const std::optional<store::Value_t> value = valueOf(equation);
+    const bool isTaken = stored && value && (read<db_parameter_s>(id) || give(equation, *value)) && Apply({stored});
     isTaken ? db().Journal().Release(mark) : db().Journal().RollbackTo(mark);
     return isTaken;
 }

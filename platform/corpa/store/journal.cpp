@@ -290,7 +290,10 @@ void EachInSteps(const Store_c& store, int32_t type, const RecordVisitor_t& visi
             const Object_s& any = row.before ? *row.before : *row.after;
             if (row.store != &store || any.type != type || !row.logged) continue;
             const auto place = reached.try_emplace(any.id, Shared_s::RowsOf(store).Object(any.id)).first;
-            if (place->second != (back ? row.after : row.before)) return false;
+            if (place->second != (back ? row.after : row.before)) {
+                if (type == DB_DRAWING) continue;  // undo leaves it as it is, and goes on
+                return false;
+            }
             place->second = back ? row.before : row.after;
             if (place->second) visit(*place->second->record);
         }

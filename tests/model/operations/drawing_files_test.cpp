@@ -16,6 +16,7 @@
 #include "model/lifecycle/undo_redo.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
+#include "plana/records/list_entry.h"
 #include "support/system.h"
 
 namespace fs = std::filesystem;
@@ -105,4 +106,29 @@ TEST(DrawingFiles, GoOnceNothingLeadsBackToThem) {
     system.Answer("Remove the files of drawings", 1);
     system.Run("acmdRemoveUnnecessaryDrawingFiles");
     EXPECT_EQ(files(), 1) << "gone for good";
+}
+
+TEST(DrawingFiles, AreThereForAllThatUndoBringsBack) {
+    System system;
+    system.NewModel();
+    draw("G   [1]"), draw("G   [2]");
+    db_drawing_c_tag entry;
+    ASSERT_TRUE(all().ReadDrawingEntry("G   [2]", entry));
+    entry.name = "Ground floor";
+    ASSERT_TRUE(all().WriteDrawingEntry(entry) && all().DeleteDrawing(all().FindDrawing("G   [1]")));
+    models().CommitChanges();
+    edit("G   [2]");  // it stays as it is now; the other one comes back
+    ASSERT_TRUE(system.SaveModel() && system.SaveModel());
+    EXPECT_TRUE(RemoveUnnecessaryDrawingFiles());
+    cmdPerformUndo();
+    EXPECT_TRUE(opens("G   [1]"));
+
+    // Not when a newer one has its name.
+    ASSERT_TRUE(all().DeleteDrawing(all().FindDrawing("G   [1]")));
+    models().CommitChanges();
+    const int fresh = draw("G   [1]");
+    edit("G   [1]");
+    cmdPerformUndo(), cmdPerformUndo();
+    EXPECT_EQ(all().FindDrawing("G   [1]"), fresh);
+    EXPECT_EQ(all().GetAllDrawingIds().size(), 2u);
 }

@@ -673,6 +673,11 @@ TEST_F(Objects, FormulasFollowWhatTheyUse) {
     EXPECT_TRUE(m->RemoveEquation(b, 0, "proAngle"));
     EXPECT_TRUE(part->SetProperty("proAngle", 7.0) && part->Modify());
     EXPECT_EQ(Read<db_part_s>(b).warping1, 10);
+
+    // What speaks of a deleted part leaves its value.
+    EXPECT_TRUE(m->SetEquation(c, 0, "proAngle", "=" + ofA + " + " + ofB));
+    EXPECT_TRUE(m->DeleteObject(b) && part->SetProperty("proAngle", 9.0) && part->Modify());
+    EXPECT_EQ(Read<db_part_s>(c).warping1, 17);
 }
 
 TEST_F(Objects, RulesChooseConnections) {
