@@ -197,6 +197,17 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     const Ids_t inside = Members(edited, DB_PART);
     const auto plate = std::ranges::find_if(inside, [](int id) { return Db().Get<db_part_s>(id)->profile == "PL20*170"; });
     ASSERT_NE(plate, inside.end());
+
+    // A corner of the plate, bound to the column by hand, though the wizard has bound it in all directions.
+    selt_unselect_all();
+    selt_select_object(13, *plate, 1, sel_get_object_select_type(*plate));
+    const auto countShown = [&] {
+        return std::ranges::count_if(models().GetParameterRecords(edited),
+                                     [](const auto& one) { return one.type == DB_DISTANCE && one.visible; });
+    };
+    const auto before = countShown();
+    system.Run("acmdCreateDistancesForSelectedObjects", "", {"obj#" + std::to_string(Db().Get<db_joint_c_tag>(edited)->main)});
+    EXPECT_EQ(countShown(), before + 1);
     EXPECT_NEAR(models().GetLength(*plate), 360, 0.01) << "at once";
     std::string fault;
     const int group = Members(edited, DB_SCREW).at(0);

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "corpa/model/callbacks.h"
+#include "corpa/model/formulas.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/place.h"
@@ -168,17 +169,35 @@ int BindToObject(int component, int object, int sub, int target) {
         if (sides.empty()) return -NOT_PARALLEL;
     }
     const std::vector<Vector_c> normals = boundNormals(component, object, sub);
-    if (normals.size() > 2) return -BOUND_IN_ALL_DIRECTIONS;
     for (const int id : db().Children(component))
         if (const db_distance_s* distance = read<db_distance_s>(id);
             distance && distance->object == object && distance->subObject == sub && distance->plane == target && sides.size() == 1)
             return -BOUND_ALREADY;
     sortByDistance(sides, p);
+    std::stable_partition(sides.begin(), sides.end(), [&](const auto& entry) {  // first the faces that it stands before
+        return !entry.second.isMiddle && distanceTo(entry.second, p) > -0.01;
+    });
     for (const auto& [id, side] : sides)
         if (isIndependent(normals, side.normal))
             return insertDistance(component, object, sub, target, side, p, Model_i::Get()->GetNextParameterNumber(DB_DISTANCE, component),
                                   true);
-    return -BOUND_IN_DIRECTION;
+    for (const auto& [plane, side] : sides)  // what the system has bound by itself gives way to the user's choice
+        for (const int id : db().Children(component)) {
+            const db_distance_s* distance = read<db_distance_s>(id);
+            Side_s held;
+            if (!distance || distance->visible || distance->kind == dimensionOnly || distance->object != object ||
+                distance->subObject != sub || !findSide(*distance, held) || std::abs(Dot(held.normal, side.normal)) < parallel ||
+                !GetFormula(id).empty() || IsUsedInFormulas(component, distance->name))
+                continue;
+            db_distance_s chosen = *distance;
+            chosen.plane = target;
+            chosen.face = side.name;
+            chosen.direction = side.normal;
+            chosen.value = distanceTo(side, p);
+            chosen.visible = true;
+            return db().Update(chosen), id;
+        }
+    return normals.size() > 2 ? -BOUND_IN_ALL_DIRECTIONS : -BOUND_IN_DIRECTION;
 }
 
 int BindToInputs(int component, int member) {

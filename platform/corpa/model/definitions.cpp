@@ -874,9 +874,12 @@ bool ModelDefinitions_i::HasParameter(int id, const std::string& name) {
 }
 int ModelDefinitions_i::GetNextParameterNumber(int category, int editorObject) {  // behind names such as P3 and D7
     int highest = 0;
-    for (const ParameterRecord_s& record : GetParameterRecords(editorObject, category))
+    for (const ParameterRecord_s& record : GetParameterRecords(editorObject, category)) {
+        if (const auto* parameter = db().Get<db_parameter_s>(record.id))  // whatever its name is now
+            highest = std::max(highest, parameter->number);
         if (const size_t digit = record.name.find_first_of("0123456789"); digit != std::string::npos)
             highest = std::max(highest, std::atoi(record.name.c_str() + digit));
+    }
     return highest + 1;
 }
 bool ModelDefinitions_i::FindConstant(const std::string& name, Value_t& value) {  // of the model itself

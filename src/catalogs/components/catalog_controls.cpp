@@ -27,7 +27,8 @@ dia_element_table_t rowOf(const dccElementViewItem_s& item) {
     copyCut(row.icon, item.iconName), copyCut(row.shownName, item.ShownName()), copyCut(row.keywords, item.keywords);
     row.isSwapped = !item.attributeFile.empty();
     copyCut(row.otherName, row.isSwapped ? item.name : "");
-    row.shownNumber = dccShownNumber(item.number), row.number = item.number;
+    if (item.number >= 0) copyCut(row.shownNumber, std::to_string(dccShownNumber(item.number)));
+    row.number = item.number;
     return row;
 }
 

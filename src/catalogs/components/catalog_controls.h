@@ -22,7 +22,7 @@ using dccViewItems_t = std::vector<dccElementViewItem_s>;
 
 struct dia_element_table_t {  // a row
     char icon[63] = {}, shownName[82] = {}, otherName[63] = {};
-    int shownNumber = 0;
+    char shownNumber[12] = {};  // none: it has only a name
     char keywords[127] = {};
     int number = 0;
     int isSwapped = 0;  // saved settings are shown, and their component is the other name

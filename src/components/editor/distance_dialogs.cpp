@@ -1,5 +1,6 @@
 #include "components/editor/distance_dialogs.h"
 
+#include <algorithm>
 #include <array>
 #include <memory>
 #include <string>
@@ -141,7 +142,11 @@ private:
             if (fault) return msgShowInfoLabel(fault), false;
             distance->Record().name = name;
         }
-        if (record.valueEnable) distance->Record().value = record.value;
+        if (record.valueEnable && record.value != distance->Record().value) {
+            std::string fault;
+            model::SetFormula(models().GetFather(id), id, model::VariableValue, "", fault);  // a number in place of the formula
+            distance->Record().value = record.value;
+        }
         if (!distance->Modify()) return false;
         if (const int edited = jointGetEditedCustomComponentId()) jointSetCustomComponentModified(), models().RefreshParameters(edited);
         return true;
@@ -235,6 +240,9 @@ void diaCreateDistancesForSelectedObjects(const Ids_t& picked) {
     int failure = 0;
     std::vector<int> ids, subs, types;
     selt_get_selected_arrays(ids, subs, types);
+    if (ids.empty()) return void(msgShowNumbered(80, msgPromptAndBell));  // "Select objects first."
+    if (std::ranges::all_of(ids, [&](int id) { return id == picked[0]; }))
+        return void(diaShowDistanceCreationFailed(model::BOUND_TO_ITSELF));
     for (const bool whole : {false, true})  // handles first
         for (size_t i = 0; i < ids.size(); ++i)
             if (ids[i] != picked[0] && (subs[i] == 0) == whole) bind(component, ids[i], subs[i], picked[0], failure);

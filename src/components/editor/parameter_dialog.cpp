@@ -175,6 +175,7 @@ bool diaParameterTableCommon_ci::DeleteSelected() {
     const size_t count = left.size();
     while (std::erase_if(left, [&](int id) { return DeleteObject(id); }))
         ;  // one may be used by the next
+    if (left.empty()) msgClearInfo();
     const bool isDeleted = left.size() < count;
     table->SetBusy(false);
     if (table->Component()) jointSetCustomComponentModified();

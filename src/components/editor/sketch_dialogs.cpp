@@ -130,7 +130,7 @@ private:
             record.value = std::fmod(record.value, 360);
             diaFieldSetDouble("proVALUE", record.value);
         }
-        if (double now = 0; item.GetValue(now) && std::abs(now - record.value) < 1e-9) return false;  // a formula stays
+        if (double now = 0; item.GetValue(now) && std::abs(now - record.value) < 1e-9) return true;  // a formula stays
         int error = 0;
         if (item.SetValue(record.value, error)) return item.Record().formula.clear(), true;  // a number in place of the formula
         item.GetValue(record.value);

@@ -1,11 +1,13 @@
 #include "view/libio/draw_views.h"
 
 #include <algorithm>
+#include <memory>
 #include <utility>
 #include <vector>
 
 #include "analysis/manager/analysis_results.h"
 #include "base/model_library.h"
+#include "corpa/records/component.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/model/plan_setup.h"
@@ -76,12 +78,23 @@ bool isShownByClass(int view, int id, int type) {
     return applGetViewFlags(view, shown) && object->flags & shown;
 }
 
+int plotDistance(int view, int id) {  // shown while its object is selected
+    const auto distance = drReadRecord<db_distance_s>(id);
+    const bool isShown = distance && !selt_get_object_rows(distance->object).empty();
+    const std::unique_ptr<coCommonObject_c> object(isShown ? models().GetObject(id) : nullptr);
+    drDrawerFactory_c* const factory = object ? GetDrawerFactory(wrld_view_property_word(), view) : nullptr;
+    if (factory) factory->CreateDistanceDrawer(object.get())->Draw();
+    if (factory && wrld_view_property_word() == DR_VIEW_3D) glInvalidateWindow(view);
+    return 1;
+}
+
 int plotInActiveView(int view, int id, unsigned forms) {
     if (applView_t record; forms & replaceableForms && wrld_get_view_record(view, record)) {
         record.flags_c = (record.flags_c & ~replaceableForms) | (forms & replaceableForms);
         wrld_put_view_record_cache(record);
     }
     const int type = models().dbGetObjectType(id), viewType = wrld_view_property_word();
+    if (type == DB_DISTANCE) return plotDistance(view, id);
     if (!isShownByClass(view, id, type)) return 1;
     if (!dr_draw_object(id, type, viewType, dglOpenWorldContext(view).get())) return 0;
     if (viewType == DR_VIEW_3D) glInvalidateWindow(view);

@@ -9,6 +9,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/grid_sections.h"
+#include "corpa/records/component.h"
 #include "lineara/segments.h"
 #include "plana/drawings.h"
 #include "plana/types.h"
@@ -92,12 +93,16 @@ void drawDistances(int id, int type) {
 }
 
 void eraseDistances(int id, int type) {
-    for (const int distance : distancesOf(id, type))
+    for (const int distance : distancesOf(id, type)) {
+        const auto record = drReadRecord<db_distance_s>(distance);
+        const int other = !record ? 0 : record->object == id ? record->plane : record->object;
+        if (other && other != id && !selt_get_object_rows(other).empty()) continue;  // which shows it, too
         if (isCurrentView3d())
             for (const int layer : {GL_LAYER_VIEW_OBJECTS, GL_LAYER_VIEW_CONTAINERS})
                 glDeleteObjectFromWorlds(distance, 0, DISTANCE, wrld_get_current_world(), layer);
         else
             drDeleteObjectSegment(distance, 0);
+    }
 }
 
 // --- 2-D views: an object is a segment, and each selected piece gets one of its own on top
@@ -154,7 +159,7 @@ void drawPiece(int id, int sub, int type) {
 }
 
 void highlightIn2dView(int id, int sub, int type) {
-    if (!sub) drawDistances(id, type);
+    drawDistances(id, type);
     dxksegment_s* segment = wrld_segment_hash_find(id, 0);
     if (sub) return segment ? drawPiece(id, sub, type) : void();
     markMembers(id, type, true);
@@ -185,7 +190,7 @@ bool isShownInCurrentView(int id, int type) {
 }
 
 void highlightIn3dView(int id, int sub, int type) {
-    if (!sub) drawDistances(id, type);
+    drawDistances(id, type);
     markIn3dView(id, sub, type, DGL_SELECTED);
     if ((sub || drawsAtOnce) && isShownInCurrentView(id, type)) drawHandles(id, type);
 }
@@ -235,7 +240,7 @@ void sel_highlight_in_view(int id, int sub, int type) { (isCurrentView3d() ? hig
 
 void sel_unhighlight_in_view(int id, int sub, int type) {
     (isCurrentView3d() ? unhighlightIn3dView : unhighlightIn2dView)(id, sub, type);
-    if (!sub) eraseDistances(id, type);
+    if (!sub || selt_get_object_rows(id).empty()) eraseDistances(id, type);
 }
 
 void sel_highlight_object_rows(int id) {
