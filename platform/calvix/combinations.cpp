@@ -60,7 +60,7 @@ namespace analysis {
 
 std::unique_ptr<LoadCombination_c> Analysis_i::NewLoadCombination() { return std::make_unique<LoadCombination_c>(); }
 
-// Load groups: those of the loads in the model, and that of the weight of its parts
+// Load groups: those of the loads in the model, those of what lies on whole slabs, and that of the weight of its parts
 // ---------------------------------------------------------------------------------------------------------
 
 bool AnalysisModel_i::BeginLoadGroups() {
@@ -71,7 +71,12 @@ bool AnalysisModel_i::BeginLoadGroups() {
         const auto* record = db().Get<db_analysis_part_s>(part);
         return record && record->selfWeight;
     };
-    if (std::ranges::any_of(db().Referrers(GetId(), DB_ANALYSIS_PART), hasWeight))
+    const Ids_t parts = db().Referrers(GetId(), DB_ANALYSIS_PART);
+    for (const int id : parts)
+        if (const auto* part = db().Get<db_analysis_part_s>(id); part && part->analysisType != ANALYSIS_IGNORED)
+            for (const auto& [group, pressure] : part->loadGeneration)
+                if (pressure != 0 && db().Get<db_loadgroup_s>(group)) groups.insert(group);
+    if (std::ranges::any_of(parts, hasWeight))
         if (const int group = weightGroup(GetLoads())) groups.insert(group);
     data->walked.assign(groups.begin(), groups.end());
     data->cursor = 0;

@@ -91,12 +91,14 @@ void AnalysisModel_i::TakeWanted() {
 
 bool AnalysisModel_i::AddObjects(const Ids_t& ids, bool update) {
     bool added = false;
+    Ids_t parts;
     for (const int id : ids) {
         if (isLoad(typeOf(id)) && !HasLoad(id))
             added |= insert(data->Write().loads, id);
-        else if (typeOf(id) == DB_PART)
-            added |= AddPart(id);
+        else if (typeOf(id) == DB_PART && !HasPart(id) && GetId() && insert(data->Write().parts, id))
+            parts.push_back(id);
     }
+    for (const int id : parts) added |= CreateDefaultsFor(id);  // what a column stands on may come after it
     if (!added) return false;
     data->modified = true;
     Commit();
@@ -122,11 +124,7 @@ bool AnalysisModel_i::RemoveObjects(const Ids_t& ids, bool update) {
     return true;
 }
 
-bool AnalysisModel_i::AddPart(int id) {
-    if (typeOf(id) != DB_PART || HasPart(id) || !GetId()) return false;
-    insert(data->Write().parts, id);
-    return CreateDefaultsFor(id);
-}
+bool AnalysisModel_i::AddPart(int id) { return typeOf(id) == DB_PART && AddObjects({id}, false); }
 
 // What kind of part it is follows from its shape. The application gives it the rest, also what was set for it among the part defaults.
 bool AnalysisModel_i::CreateDefaultsFor(int physicalPart) {
@@ -144,18 +142,21 @@ bool AnalysisModel_i::CreateDefaultsFor(int physicalPart) {
         if (axis.size() > 1) {
             const bool startIsLow = axis.front().z <= axis.back().z;
             const Vector_c foot = startIsLow ? axis.front() : axis.back();
-            geometry::Extrema_c below;
-            below.Add(foot + Vector_c{-50, -50, -100}), below.Add(foot + Vector_c{50, 50, -5});
-            Ids_t under = library.ObjectsInBox(below);
-            const auto isFoundation = [&](int id) {  // footings; also plates and concrete that the frame doesn't include
+            const auto under = [&](double depth) {
+                geometry::Extrema_c below;
+                below.Add(foot + Vector_c{-50, -50, -depth}), below.Add(foot + Vector_c{50, 50, -5});
+                Ids_t ids = library.ObjectsInBox(below);
+                std::erase_if(ids, [&](int id) { return id == physicalPart || typeOf(id) != DB_PART; });
+                return ids;
+            };
+            const auto carries = [&](int id) {  // not footings, plates and slabs, nor concrete that the frame doesn't include
                 const auto* below = db().Get<db_part_s>(id);
                 constexpr int pad = 3, strip = 4;
-                return (below && (below->kind / 10 == pad || below->kind / 10 == strip)) ||
-                       (!HasPart(id) && (library.IsPlate(id) || library.IsContourPlate(id) ||
-                                         (library.IsConcrete(id) && !library.IsConcrete(physicalPart))));
+                return below && below->kind / 10 != pad && below->kind / 10 != strip && !library.IsPlate(id) &&
+                       !library.IsContourPlate(id) && (HasPart(id) || !library.IsConcrete(id) || library.IsConcrete(physicalPart));
             };
-            std::erase_if(under, [&](int id) { return id == physicalPart || typeOf(id) != DB_PART || isFoundation(id); });
-            if (under.empty()) (startIsLow ? part.start : part.end).kind = 1;
+            constexpr double next = 100, throughSlab = 1000;  // a slab or a base plate hands on to what lies below it
+            if (under(next).empty() || std::ranges::none_of(under(throughSlab), carries)) (startIsLow ? part.start : part.end).kind = 1;
         }
     }
     const int made = db().Insert(part);

@@ -50,9 +50,9 @@ public:
             const DesignFactors_t factors = model.GetDesignFactors(material);
             const auto factor = std::ranges::find(factors, ofMaterial, &DesignFactor_s::id);
             partialFactor[material] = factor != factors.end() && factor->value > 0 ? factor->value : 1;
+            for (const DesignFactor_s& changed : model.GetChangedParameters(material))
+                if (changed.id == yieldStrength) ofCode[material] = changed.value;
         }
-        for (const DesignFactor_s& changed : model.GetChangedParameters(1))
-            if (changed.id == 1) ofCode = changed.value;
         AddMembers();
         AddNodes();
         for (const Link_s& link : frame.links) AddLink(link);
@@ -110,14 +110,16 @@ private:
                                      {"width", s.width / 1000}});
         return sections[name] = static_cast<int>(sections.size());
     }
-    int Material(const std::string& name, double strength) {  // strength N/m², 0: that of the catalog
+    int Material(const std::string& name, double strength) {  // strength N/m², 0: that of the design code or else of the catalog
         const auto known = materials.find({name, strength});
         if (known != materials.end()) return known->second;
         Material_s m;
         if (!model.GetMaterial(name, m)) problem = "material " + name + " is unknown";
+        const int cls = m.type == 2 || m.type == 5 ? m.type : 1;
+        const double wanted = strength > 0 ? strength : ofCode[cls];
         constexpr double leastInPascal = 1e5;  // below, it is N/mm², as in models of before
-        if (strength > 0) m.strength = strength < leastInPascal ? strength : strength * 1e-6;
-        m.strength /= partialFactor[m.type == 2 || m.type == 5 ? m.type : 1];
+        if (wanted > 0) m.strength = wanted < leastInPascal ? wanted : wanted * 1e-6;
+        m.strength /= partialFactor[cls];
         elasticity[static_cast<int>(materials.size())] = m.e * 1e6;
         input["materials"].push_back({{"e", m.e * 1e6}, {"poisson", m.poisson}, {"thermal", m.thermal}, {"strength", m.strength * 1e6}});
         return materials[{name, strength}] = static_cast<int>(materials.size());
@@ -127,10 +129,9 @@ private:
         for (const Member_s& member : frame.members) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
             const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
-            constexpr int yieldStrength = 1;  // of the design parameters
             const auto strength = part->designValues.find(yieldStrength);
             const int section = Section(profileOf(*part)),
-                      material = Material(materialOf(*part), strength == part->designValues.end() ? ofCode : strength->second);
+                      material = Material(materialOf(*part), strength == part->designValues.end() ? 0 : strength->second);
             const double length = geometry::Distance(bar.At(member.from), bar.At(member.to)) / 1000;
             const double bending =
                 4 * elasticity[material] * input["sections"][static_cast<size_t>(section)]["Iy"].get<double>() / std::max(length, 1e-3);
@@ -194,8 +195,8 @@ private:
     std::map<std::pair<std::string, double>, int> materials;
     std::map<int, double> bendingAt;  // what the members at a node resist
     std::map<int, double> elasticity;
-    std::map<int, double> partialFactor;  // by the class of the material
-    double ofCode = 0;                    // yield strength, where a part has none of its own
+    static constexpr int yieldStrength = 1;       // of the design parameters
+    std::map<int, double> partialFactor, ofCode;  // by the class of the material; ofCode: strength where a part has none of its own
 };
 
 std::string stateOf(const json& input) {

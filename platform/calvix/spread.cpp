@@ -12,6 +12,7 @@
 #include "corpa/model/model.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
+#include "fundora/log.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "indexa/profile_manager.h"
@@ -35,6 +36,7 @@ public:
         AddWeights();
         for (const int id : ids)
             if (const auto* load = db().Get<db_load_s>(id)) Add(*load);
+        if (!grounded.empty()) logText(2, "No bar is near these plates, slabs and walls; the ground carries them:" + grounded + '\n');
         return std::move(result);
     }
 
@@ -232,6 +234,7 @@ private:
         std::vector<int>
             near;  // those of them within the margin of the load: a bar found there at no greater distance is the nearest of all
         double margin = 0;
+        double reach = 0;  // how far from its plane bars may lie
     };
     Panel_s PanelAt(const db_load_s& load, const Vector_c& origin, const Vector_c& n, const Vector_c& edge,
                     const std::vector<int>& among) const {
@@ -244,12 +247,12 @@ private:
                 break;
             }
         panel.secondary = geometry::Cross(n, panel.primary);
-        const double reach = std::abs(n.x) * load.reach[0] + std::abs(n.y) * load.reach[1] + std::abs(n.z) * load.reach[2];
+        panel.reach = std::abs(n.x) * load.reach[0] + std::abs(n.y) * load.reach[1] + std::abs(n.z) * load.reach[2];
         for (const int i : among) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             const double a = Dot(bar.a - origin, n), b = Dot(bar.b - origin, n), away = a * b < 0 ? 0 : std::min(std::abs(a), std::abs(b));
             const bool isUpright = std::abs(Dot(geometry::Normalised(bar.b - bar.a), n)) > 0.7;
-            if (!isUpright && away <= reach + bar.reach && Passes(load, bar.part)) panel.bars.push_back(i);
+            if (!isUpright && away <= panel.reach + bar.reach && Passes(load, bar.part)) panel.bars.push_back(i);
         }
         return panel;
     }
@@ -278,16 +281,23 @@ private:
         return near.distance <= panel.margin ? near : TowardsOneOf(panel.bars, panel, p, way);
     }
     Hit_s TowardsOneOf(const std::vector<int>& bars, const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
-        Hit_s best;
+        Hit_s best, beyond;  // beyond: where it has left the plane
+        double least = 1e300;
         const Vector_c side = geometry::Cross(panel.normal, way);
         for (const int i : bars) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             const double a = Dot(bar.a - p, side), b = Dot(bar.b - p, side);
             if (std::abs(a - b) < 1 || a * b > 0) continue;
             const double place = a / (a - b), distance = Dot(bar.At(place) - p, way);
-            if (distance >= 0 && distance < best.distance) best = {i, place, distance};
+            const double away = std::abs(Dot(bar.At(place) - p, panel.normal));
+            if (distance < 0) continue;
+            if (away > panel.reach + std::max(bar.reach, 0.0)) {
+                if (distance < beyond.distance) beyond = {i, place, distance};
+            } else if (distance + away < least) {  // of a beam and a brace below it, the beam
+                best = {i, place, distance}, least = distance + away;
+            }
         }
-        return best;
+        return best.bar >= 0 ? best : beyond;
     }
     Hit_s Nearest(const Panel_s& panel, const Vector_c& p) const {
         const Hit_s near = NearestOf(panel.near, p);
@@ -422,9 +432,9 @@ private:
             if (!part || area.corners.size() < 3) continue;
             if (part->selfWeight && area.thickness > 0)
                 AddOnArea(area, *part, LOAD_SELF_WEIGHT, group, {0, 0, -area.thickness * densityOf(*part) * gravity});
-            for (const auto& [id, pressure] : part->loadGeneration) {  // N/m²
+            for (const auto& [id, pressure] : part->loadGeneration) {  // N/m²; along z it presses, and lifts where it is negative
                 const auto* of = db().Get<db_loadgroup_s>(id);
-                constexpr Vector_c ways[] = {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {-1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
+                constexpr Vector_c ways[] = {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}, {-1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
                 if (of) AddOnArea(area, *part, LOAD_BAR, id, ways[std::clamp(of->direction, 0, 6)] * (pressure * 1e-6));
             }
         }
@@ -462,36 +472,78 @@ private:
         return found;
     }
 
-    // A load on a whole area goes to the bars that it touches, as that of a panel; one along it, or with nothing around, to the nearest
-    // bars.
+    // Of the bars around a wall those that it stands on; all, where it hangs or stands between columns
+    std::vector<int> Below(const Area_s& area, const std::vector<int>& touched) const {
+        double bottom = 1e300;
+        for (const Vector_c& corner : area.corners) bottom = std::min(bottom, corner.z);
+        std::vector<int> found;
+        std::ranges::copy_if(touched, std::back_inserter(found), [&](int i) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const double reach = std::max(bar.reach, 0.0) + 200;
+            return std::max(bar.a.z, bar.b.z) < bottom + reach && std::abs(geometry::Normalised(bar.b - bar.a).z) < 0.7;
+        });
+        return found.empty() ? touched : found;
+    }
+
+    // Columns that hold a slab where no beam is near
+    std::vector<int> ColumnsWithin(const Area_s& area, const Panel_s& panel, const std::vector<int>& touched, const db_load_s& load) const {
+        std::vector<int> found;
+        std::ranges::copy_if(touched, std::back_inserter(found), [&](int i) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const double rise = Dot(bar.b - bar.a, panel.normal), reach = std::max(bar.reach, 0.0);
+            if (std::abs(rise) < 0.9 * bar.Length() || !Passes(load, bar.part)) return false;
+            const Vector_c at = bar.At(std::clamp(Dot(area.corners[0] - bar.a, panel.normal) / rise, 0.0, 1.0));
+            if (std::abs(Dot(at - area.corners[0], panel.normal)) > panel.reach + reach) return false;
+            bool isWithin = false;
+            for (size_t k = 0; k < area.corners.size(); ++k) {
+                const Vector_c a = area.corners[k] - at, b = area.corners[(k + 1) % area.corners.size()] - at;
+                const double ay = Dot(a, panel.secondary), by = Dot(b, panel.secondary);
+                if ((ay > 0) != (by > 0) && std::lerp(Dot(a, panel.primary), Dot(b, panel.primary), ay / (ay - by)) > 0)
+                    isWithin = !isWithin;
+            }
+            return isWithin && NearestOf(panel.bars, at).distance > 500 + reach;
+        });
+        return found;
+    }
+
+    // A load on a whole area goes to the bars that it touches, as that of a panel; one along it, or on columns alone, to the nearest of
+    // them.
     void AddOnArea(const Area_s& area, const db_analysis_part_s& part, int kind, int group, const Vector_c& pressure) {
         db_load_s load;
         load.type = DB_UNIFORM_LOAD, load.id = -area.id, load.loadGroup = group, load.magnitudes.fill(pressure);
         load.spanning = part.loadSpanning, load.primaryAxis = part.primaryAxis;
         load.filterMode = part.loadPartNamesOn ? 0 : 1, load.filter = part.loadPartNames;
         load.reach.fill(area.thickness + 200);
-        const std::vector<int> touched = Touched(area);
+        std::vector<int> touched = Touched(area);
         Panel_s panel = PanelOf(load, area.corners, touched);
-        panel.near = panel.bars;
         const size_t first = result.size();
-        const bool isAcross = std::abs(Dot(panel.normal, geometry::Normalised(pressure))) > 0.3;
-        if (!isAcross || panel.bars.size() < 2 || !SpreadPanel(load, area.corners, panel, panel.margin > 1000 ? 20 : 4)) {
-            Vector_c normal, middle;
-            for (size_t i = 0; i < area.corners.size(); ++i) {
-                const Vector_c &a = area.corners[i], &b = area.corners[(i + 1) % area.corners.size()];
-                normal += geometry::Cross(a - area.corners[0], b - area.corners[0]) / 2;
-                middle += a / static_cast<double>(area.corners.size());
-            }
-            const Vector_c piece = pressure * (geometry::Length(normal) / (3.0 * static_cast<double>(area.corners.size())));
-            Tenths_s tenths;
-            for (const Vector_c& corner : area.corners)
-                for (const double inside : {0.2, 0.5, 0.8}) {
-                    const Vector_c at = corner + (middle - corner) * inside;
-                    if (const Hit_s hit = touched.empty() ? BarAt(at, nullptr) : NearestOf(touched, at); hit.bar >= 0)
-                        tenths.Add(hit, piece);
-                }
-            AddTenths(tenths, kind, &load);
+        const Vector_c way = geometry::Normalised(pressure);
+        const bool isAcross = std::abs(Dot(panel.normal, way)) > 0.3;
+        const auto isBrace = [&](int i) {  // it only comes up to the slab: what it meets there carries
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const double a = std::abs(Dot(bar.a - area.corners[0], panel.normal)), b = std::abs(Dot(bar.b - area.corners[0], panel.normal));
+            const double slope = std::abs(Dot(geometry::Normalised(bar.b - bar.a), panel.normal));
+            return slope > 0.1 && slope < 0.9 && std::max(a, b) > panel.reach + std::max(bar.reach, 0.0);
+        };
+        if (isAcross && !std::ranges::all_of(touched, isBrace)) std::erase_if(touched, isBrace), std::erase_if(panel.bars, isBrace);
+        panel.near = panel.bars;
+        if (!isAcross || panel.bars.size() < 2) {
+            std::vector<int> named;
+            std::ranges::copy_if(touched, std::back_inserter(named),
+                                 [&](int i) { return Passes(load, frame.bars[static_cast<size_t>(i)].part); });
+            if (!named.empty()) touched = std::move(named);
+            panel.bars = panel.near = isAcross || std::abs(way.z) < 0.7 ? touched : Below(area, touched);
+            load.spanning = 0;
+        } else if (const std::vector<int> columns = ColumnsWithin(area, panel, touched, load); !columns.empty()) {
+            panel.bars.insert(panel.bars.end(), columns.begin(), columns.end());
+            panel.near = panel.bars;
+            load.spanning = 0;
         }
+        if (panel.bars.empty()) {
+            if (const std::string id = ' ' + std::to_string(area.part); !grounded.ends_with(id)) grounded += id;
+            return;
+        }
+        SpreadPanel(load, area.corners, panel, panel.margin > 1000 ? 20 : 4);
         for (size_t i = first; i < result.size(); ++i) result[i].kind = kind, result[i].load = 0;
     }
 
@@ -503,6 +555,7 @@ private:
     std::map<std::pair<int, int>, std::vector<int>> cells;  // bars by squares of the plan
     mutable std::map<std::pair<int, int>, bool> passes;     // load and part
     std::vector<Load_s> result;
+    std::string grounded;
 };
 
 }  // namespace

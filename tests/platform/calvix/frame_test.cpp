@@ -496,8 +496,10 @@ TEST_F(Frames, CarryTheWeightOfASlabAndWhatLiesOnIt) {
     slab.profile = "200", slab.material = "S235JR";
     const int plate = model::Model_i::Get()->CreatePlate(slab, {{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}});
     ASSERT_TRUE(plate && frame->AddObjects({left, right, front, back, plate}, true));
-    const int people = Group("People", 1005);
-    for (const int beam : {left, right, front, back}) Change(beam, [](db_analysis_part_s& part) { part.selfWeight = false; });
+    const int people = Group("People", 1005, 3);                          // along z, as the dialogs make them
+    const int brace = Beam({0, 1900, -3000}, {6000, 1900, 0}, "HEA100");  // up to the edge of the floor, at 27°
+    ASSERT_TRUE(frame->AddObjects({brace}, true));
+    for (const int beam : {left, right, front, back, brace}) Change(beam, [](db_analysis_part_s& part) { part.selfWeight = false; });
     const auto carried = [&](int beam, int type) {  // kN
         double sum = 0;
         SelfWeightLoad_s weight;
@@ -523,6 +525,86 @@ TEST_F(Frames, CarryTheWeightOfASlabAndWhatLiesOnIt) {
             EXPECT_NEAR(carried(beam, 4), carries ? 24 : 0, 0.1) << beam;
         }
     }
+    Ids_t groups;
+    vamLoadGroup_c group;
+    for (frame->BeginLoadGroups(); frame->NextLoadGroup(group);) groups.push_back(group.id);
+    EXPECT_EQ(std::ranges::count(groups, people), 1) << "combinations are made of these";
+
+    Change(plate, [](db_analysis_part_s& part) { part.loadPartNamesOn = true, part.loadPartNames = "Front"; });
+    db_part_s named = *Db(1).Get<db_part_s>(front);
+    named.name = "Front";
+    ASSERT_TRUE(Db(1).Update(named));
+    EXPECT_NEAR(carried(front, 4), 48, 0.1);
+}
+
+// 12 by 12 m on three by three columns: a quarter for the one in the middle, an eighth at the edges, a sixteenth at the corners
+TEST_F(Frames, CarryFlatSlabsOnTheirColumns) {
+    Ids_t columns, all;
+    for (const double x : {0, 6000, 12000})
+        for (const double y : {0, 6000, 12000}) columns.push_back(Beam({x, y, 0}, {x, y, 3000}, "HEA300"));
+    db_part_s slab;
+    slab.profile = "200", slab.material = "S235JR";
+    const std::vector<Vector_c> corners{{0, 0, 3100}, {12000, 0, 3100}, {12000, 12000, 3100}, {0, 12000, 3100}};
+    const int plate = model::Model_i::Get()->CreatePlate(slab, corners), above = Beam({6000, 6000, 3200}, {6000, 6000, 6200}, "HEA300");
+    all = columns;
+    all.insert(all.end(), {above, plate});
+    ASSERT_TRUE(frame->AddObjects(all, true));
+    EXPECT_EQ(Db(1).Get<db_analysis_part_s>(frame->FindPart(columns[4]))->start.kind, 1);
+    EXPECT_EQ(Db(1).Get<db_analysis_part_s>(frame->FindPart(above))->start.kind, 0) << "it stands on the column below the slab";
+    const int people = Group("People", 1005, 3);
+    for (const int part : all) Change(part, [](db_analysis_part_s& p) { p.selfWeight = false; });
+    Change(plate, [&](db_analysis_part_s& part) { part.loadGeneration = {{people, 1000}}; });
+    Calculate();
+    const auto carried = [&](int column) { return -Result(frame->GetPartMembers(column).front(), people, 0, 1) / 1000; };
+    EXPECT_NEAR(carried(columns[0]), 9, 1);
+    EXPECT_NEAR(carried(columns[1]), 18, 1);
+    EXPECT_NEAR(carried(columns[4]), 36, 1);
+}
+
+// 6 by 3 m, between a beam below and one above; a second one stands far away on the ground
+TEST_F(Frames, CarryWallsThatStandOnThem) {
+    const auto wall = [&](double x) {
+        db_part_s part;
+        part.profile = "3000*200", part.material = "C30/37", part.place.rotation = 1;  // upright
+        return model::Model_i::Get()->CreateBeam(part, {x, 0, 0}, {x + 6000, 0, 0});
+    };
+    const int above = Beam({0, 0, 1650}, {6000, 0, 1650}), below = Beam({0, 0, -1650}, {6000, 0, -1650}), near = wall(0), far = wall(50000);
+    ASSERT_TRUE(frame->AddObjects({above, below, near, far}, true));
+    for (const int beam : {above, below}) Change(beam, [](db_analysis_part_s& part) { part.selfWeight = false; });
+    for (const int part : {near, far}) Change(part, [](db_analysis_part_s& part) { part.analysisClass = 3; });
+    double onBelow = 0, all = 0;
+    SelfWeightLoad_s weight;
+    for (const int one : frame->GetDecomposedLoads(1)) {
+        if (!frame->GetSelfWeightLoad(one, weight)) continue;
+        all -= weight.force.z / 1000;
+        if (std::ranges::count(frame->GetBars(below), weight.object)) onBelow -= weight.force.z / 1000;
+    }
+    const double density = catalogs::MaterialCatalog_i::Get()->GetDensity("C30/37");
+    EXPECT_NEAR(onBelow, 6 * 3 * 0.2 * density * 9.81 / 1000, 0.5);
+    EXPECT_NEAR(all, onBelow, 1e-6);
+}
+
+TEST_F(Frames, AreAsStrongAsTheCodeOfTheirMaterialSays) {
+    const int steel = Beam({0, 0, 0}, {3000, 0, 0}), concrete = Beam({0, 9000, 0}, {3000, 9000, 0}, "300*300"),
+              group = Group("Crane", 1004);
+    ASSERT_TRUE(frame->AddObjects(
+        {steel, concrete, Force(group, {3000, 0, 0}, {0, 0, -10000}), Force(group, {3000, 9000, 0}, {0, 0, -10000})}, true));
+    for (const int part : {steel, concrete}) Change(part, [](db_analysis_part_s& p) { p.start.kind = 1; });
+    Change(concrete, [](db_analysis_part_s& part) { part.material = "C30/37"; });
+    const auto utility = [&](int part) {
+        double value = 0;
+        EXPECT_TRUE(frame->GetResultValue(analysis::VALUE_UTILITY, part, value));
+        return value;
+    };
+    Calculate();
+    const double ofSteel = utility(steel), ofConcrete = utility(concrete);
+    ASSERT_TRUE(frame->ChangeParameter(1, {1, "", "", 0, 470e6}));
+    Calculate();
+    EXPECT_NEAR(utility(steel), ofSteel / 2, 1e-3 * ofSteel);
+    EXPECT_NEAR(utility(concrete), ofConcrete, 1e-3 * ofConcrete);
+    ASSERT_TRUE(frame->ChangeParameter(2, {1, "", "", 0, 60e6}));
+    Calculate();
+    EXPECT_NEAR(utility(concrete), ofConcrete / 2, 1e-3 * ofConcrete);
 }
 
 TEST_F(Frames, GetProfilesThatCarryAndHearWhenNoneDoes) {
