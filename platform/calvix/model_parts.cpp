@@ -156,7 +156,20 @@ bool AnalysisModel_i::CreateDefaultsFor(int physicalPart) {
                        !library.IsContourPlate(id) && (HasPart(id) || !library.IsConcrete(id) || library.IsConcrete(physicalPart));
             };
             constexpr double next = 100, throughSlab = 1000;  // a slab or a base plate hands on to what lies below it
-            if (under(next).empty() || std::ranges::none_of(under(throughSlab), carries)) (startIsLow ? part.start : part.end).kind = 1;
+            const auto isFloor = [&](int id) {  // a slab that parts of the frame lie below; columns that pass it have their own ground
+                geometry::Extrema_c slab;
+                if (!(library.IsPlate(id) || library.IsContourPlate(id)) || !library.GetExtrema(id, 3, slab)) return false;
+                constexpr double leastWidth = 1500;  // smaller ones are base plates
+                if (std::min(slab.max.x - slab.min.x, slab.max.y - slab.min.y) < leastWidth) return false;
+                slab.max.z = slab.min.z - 50, slab.min.z -= throughSlab;
+                return std::ranges::any_of(library.ObjectsInBox(slab), [&](int other) {
+                    geometry::Extrema_c box;
+                    return other != physicalPart && carries(other) && library.GetExtrema(other, 3, box) && box.max.z < foot.z + 5;
+                });
+            };
+            const Ids_t touched = under(next);
+            if (touched.empty() || (std::ranges::none_of(under(throughSlab), carries) && std::ranges::none_of(touched, isFloor)))
+                (startIsLow ? part.start : part.end).kind = 1;
         }
     }
     const int made = db().Insert(part);

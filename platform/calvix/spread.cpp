@@ -543,7 +543,7 @@ private:
             if (const std::string id = ' ' + std::to_string(area.part); !grounded.ends_with(id)) grounded += id;
             return;
         }
-        SpreadPanel(load, area.corners, panel, panel.margin > 1000 ? 20 : 4);
+        SpreadPanel(load, area.corners, panel, panel.margin > 1000 ? 20 : load.spanning ? 4 : 2);
         for (size_t i = first; i < result.size(); ++i) result[i].kind = kind, result[i].load = 0;
     }
 

@@ -254,7 +254,12 @@ int vamDesignTabShow(const char* extension, const char* kind) {
 
 int vamDesignTabShowObject(const coAnalysisPart_c* part, const char* kind, int material) {
     if (!part || !hasTab()) return 0;
-    return fill(kind, material, part->Record().designValues), 1;
+    std::map<int, double> values = part->Record().designValues;
+    constexpr int yieldStrength = 1;
+    constexpr double leastInPascal = 1e5;  // below, it is N/mm², as in models of before
+    if (const auto strength = values.find(yieldStrength); strength != values.end() && strength->second < leastInPascal)
+        strength->second *= 1e6;
+    return fill(kind, material, values), 1;
 }
 
 int vamDesignTabStore(const char* extension) {

@@ -551,6 +551,16 @@ TEST_F(Frames, CarryFlatSlabsOnTheirColumns) {
     ASSERT_TRUE(frame->AddObjects(all, true));
     EXPECT_EQ(Db(1).Get<db_analysis_part_s>(frame->FindPart(columns[4]))->start.kind, 1);
     EXPECT_EQ(Db(1).Get<db_analysis_part_s>(frame->FindPart(above))->start.kind, 0) << "it stands on the column below the slab";
+    const int post = Beam({3000, 3000, 3200}, {3000, 3000, 6200}, "HEA300");
+    ASSERT_TRUE(frame->AddObjects({post}, true));
+    EXPECT_EQ(Db(1).Get<db_analysis_part_s>(frame->FindPart(post))->start.kind, 0) << "a floor is no ground";
+    ASSERT_TRUE(frame->RemoveObjects({post}, true));
+    const int raft =
+                  model::Model_i::Get()->CreatePlate(slab, {{20000, 0, -100}, {26000, 0, -100}, {26000, 6000, -100}, {20000, 6000, -100}}),
+              onRaft = Beam({23000, 3000, 0}, {23000, 3000, 3000}, "HEA300");
+    ASSERT_TRUE(frame->AddObjects({raft, onRaft}, true));
+    EXPECT_EQ(Db(1).Get<db_analysis_part_s>(frame->FindPart(onRaft))->start.kind, 1);
+    ASSERT_TRUE(frame->RemoveObjects({raft, onRaft}, true));
     const int people = Group("People", 1005, 3);
     for (const int part : all) Change(part, [](db_analysis_part_s& p) { p.selfWeight = false; });
     Change(plate, [&](db_analysis_part_s& part) { part.loadGeneration = {{people, 1000}}; });
@@ -559,6 +569,12 @@ TEST_F(Frames, CarryFlatSlabsOnTheirColumns) {
     EXPECT_NEAR(carried(columns[0]), 9, 1);
     EXPECT_NEAR(carried(columns[1]), 18, 1);
     EXPECT_NEAR(carried(columns[4]), 36, 1);
+
+    const int edges[] = {Beam({0, 0, 3000}, {12000, 0, 3000}), Beam({12000, 0, 3000}, {12000, 12000, 3000}),
+                         Beam({12000, 12000, 3000}, {0, 12000, 3000}), Beam({0, 12000, 3000}, {0, 0, 3000})};
+    ASSERT_TRUE(frame->AddObjects({edges[0], edges[1], edges[2], edges[3]}, true));
+    Calculate();
+    EXPECT_NEAR(carried(columns[4]), 144 * (4 * std::sqrt(2) - 5) / 3, 1.5) << "of what is nearer to it than to the edges";
 }
 
 // 6 by 3 m, between a beam below and one above; a second one stands far away on the ground
