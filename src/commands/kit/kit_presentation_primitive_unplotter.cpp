@@ -22,7 +22,8 @@ bool kitPresentationPrimitiveUnplotVisitor_ci::Visit(const grprGraphicalSegment_
     bool isErased = Visit(static_cast<const grprGraphicalPrimitiveGroup_ci&>(piece));
     const auto drawn = m_Segments.segments.extract(&piece);
     if (drawn) dxw_invalidateworld_bounding(drawn.mapped());
-    isErased &= drawn && dxs_deletesegment(drawn.mapped(), 0) == 0;
+    const bool isGone = drawn && dxs_setsegmentdetectability(drawn.mapped(), 0) != 0;  // with the view in which it lay
+    isErased &= isGone || (drawn && dxs_deletesegment(drawn.mapped(), 0) == 0);
     return qzAssert(isErased, "Result && \"Segment unplot failed\"");
 }
 

@@ -175,6 +175,7 @@ TEST(ModelFile, RefusesDamagedFilesAndLeavesTheOpenModelAlone) {
 }
 
 TEST(ModelFile, RefusesABodyThatIsNoJson) {
+    RegisterModelRecords();
     for (const char* body : {R"({"kind":3,"name":A*,"p":[0,0)0]})", "{\"kind\":3,\"name\":\xe1,\"p\":[0]}"}) {
         const auto plane = MakeRecord(30);
         Unknown_t unknown;
