@@ -190,7 +190,7 @@ bool DrawingDatabase_i::WriteDrawingEntry(const db_drawing_c_tag& entry) {
         const db_drawing_c_tag now = asItStands(*stored);
         if (std::tie(now.status, now.bits, now.issue) == std::tie(entry.status, entry.bits, entry.issue))
             written.status = stored->status, written.bits = stored->bits, written.issue = stored->issue;
-        if (now.object == entry.object) written.object = stored->object;
+        if (now.object == entry.object && entry.file == stored->file) written.object = stored->object;
         return model().Update(written);
     }
     db_drawing_c_tag fresh = entry;

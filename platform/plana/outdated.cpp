@@ -476,7 +476,6 @@ void passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
     std::vector<Member_s> members;
     std::istringstream in(metaText(db, membersKey));
     for (Member_s m; in >> m.id >> m.type >> std::quoted(m.look) >> m.middle.x >> m.middle.y >> m.middle.z;) members.push_back(m);
-    if (members.empty()) members.push_back({d.object, 0, {}, {}});
     const std::map<int, int> roles = matchMembers(d.object, std::move(members), successor, membersOf(d.kind, successor));
     for (const int id : db.store.Ids()) {
         const std::shared_ptr<model::store::Record_s> record = db.store.Find(id)->record->Clone();

@@ -11,6 +11,7 @@
 #include "plana/dimension_line.h"
 #include "plana/making/making.h"
 #include "plana/object_fields.h"
+#include "plana/view_bits.h"
 #include "plana/view_map.h"
 
 using geometry::Dot;
@@ -66,9 +67,11 @@ bool transform(Record_s& record, const Motion_s& m) {
         if (m.whole || !text->associated) move(text->first);                       // one that belongs to an object goes on pointing to it
         if (text->category == GR_T_LEVEL_MARK && !m.whole) text->first.y = level;  // which it goes on telling
     } else if (auto* mark = dynamic_cast<drMark_s*>(&record)) {
+        const bool isBeside = mark->position == mark->beside;
         turnText(mark->position, mark->angle);
         move(mark->position);
         if (m.whole) move(mark->base.point);
+        if (m.whole && isBeside) mark->beside = mark->position;
     } else if (auto* weld = dynamic_cast<drWeldMark_s*>(&record)) {
         move(weld->position);
         if (m.whole) move(weld->base.point);
@@ -322,7 +325,7 @@ bool DrawingCommands_i::RotateViews(const std::vector<int>& viewIds, double degr
         std::vector<int> objects;
         for (const int part : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) objects.push_back(all().GetModelObject(part));
         view.box = view.display_box = box;
-        if (view.view_type != GR_V_MODEL) fitBox(view, objects);
+        if (view.view_type != GR_V_MODEL && !(view.placement & DR_VIEW_OWN_SIZE)) fitBox(view, objects);
         shorten(view, objects);
         grclaView_c handle;
         handle.Fields().Assign(view);

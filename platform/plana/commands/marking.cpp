@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "corpa/records/connectors.h"
 #include "corpa/records/types.h"
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
@@ -94,6 +95,7 @@ bool DrawingCommands_i::MergeMarks(const drSelection_t& selected) {  // those in
             kept.push_back(mark);
             continue;
         }
+        same->beside = Vector_c();  // its leader lines tell what it stands for
         same->merged.push_back(mark.model);
         same->merged.insert(same->merged.end(), mark.merged.begin(), mark.merged.end());
         for (const int line : state().current->store.Referrers(mark.id, GR_O_LEADERLINE)) {
@@ -121,7 +123,11 @@ bool DrawingCommands_i::SplitMarks(const drSelection_t& selected) {
         Taken_s taken{takenIn(mark.view), {}};
         for (const int object : others) {
             const drView_s view = *state().current->View(mark.view);
-            if (const int part = all().GetDrawingObjectOf(object, mark.view)) addMark(view, part, mark.set.value, mark.kind, taken);
+            int part = all().GetDrawingObjectOf(object, mark.view), holes = 0;
+            if (const auto* bolts = part ? nullptr : model().Get<db_bolt_s>(object))
+                for (const int holed : bolts->parts)
+                    if (!part && (part = all().GetDrawingObjectOf(holed, mark.view))) holes = object;
+            if (part) addMark(view, part, mark.set.value, mark.kind, taken, holes);
         }
         split = true;
     }

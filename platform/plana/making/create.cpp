@@ -90,6 +90,7 @@ bool DrawingCreation_i::PostCreation(bool) {  // views of the single parts, one 
 }
 
 void finishView(int id, const drDrawing_s& d) {
+    const std::set<int> known = marksIn(id), own = ownPlaces(id);
     if (Curve_c(*state().current->ViewById(id))) return markView(id);  // lines of the grid would cross it askew
     if (d.kind == KIND_GENERAL) {
         addGrids(id, d);
@@ -98,7 +99,9 @@ void finishView(int id, const drDrawing_s& d) {
         dimensionView(id, d);
     }
     markView(id);
-    noteOwnPlaces(id, marksIn(id));
+    std::set<int> now = marksIn(id);
+    std::erase_if(now, [&](int mark) { return known.contains(mark) && !own.contains(mark); });  // the user has placed them
+    noteOwnPlaces(id, now);
 }
 
 void forgetContent(int id) {

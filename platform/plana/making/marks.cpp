@@ -242,7 +242,11 @@ bool isFor(const drMarkSet_s& set, const drPart_s& part, const drView_s& view) {
 bool wantsMark(const drMarkSet_s& set, const drPart_s& part, const drView_s& view) { return set.create && isFor(set, part, view); }
 
 int contentFor(const drMarkSet_s& set, const drPart_s& part, int kind, const drView_s& view, bool ofHoles) {  // text store
-    const int own = set.content[size_t(roleOf(part, view))], content = own ? own : set.content[0];
+    const Role_e role = roleOf(part, view);
+    const int own = set.content[size_t(role)], asSecondary = role == SECONDARY_BELOW ? set.content[1] : 0,
+              content = own           ? own
+                        : asSecondary ? asSecondary
+                                      : set.content[0];
     return content ? all().CopyText(content) : all().StoreText(0, contentOf(kind, view.part_id != 0, ofHoles, part.model));
 }
 
@@ -321,12 +325,19 @@ void tieMark(drMark_s& mark, const Vector_c& to) {
     DrawingDb_c& db = *state().current;
     mark.base.point = to;
     db.store.Update(mark);
-    for (const int lineId : db.store.Referrers(mark.id, GR_O_LEADERLINE)) {
+    const drView_s* view = state().current->View(mark.view);
+    const std::vector<int> lines = db.store.Referrers(mark.id, GR_O_LEADERLINE);
+    for (size_t i = 0; i < lines.size(); ++i) {
         drLeaderLine_s line;
-        if (!all().ReadRecord(lineId, line) || line.points.empty()) continue;
-        line.points.front() = mark.position;
-        line.points.back() = to;
-        line.start.point = mark.position, line.end = mark.base;
+        if (!all().ReadRecord(lines[i], line) || line.points.empty()) continue;
+        std::optional<Vector_c> tip = to;
+        if (i > 0 && !mark.merged.empty()) {  // it points to another one of those that the mark stands for
+            drMark_s other = mark;
+            if (lines.size() == mark.merged.size() + 1) other.model = mark.merged[i - 1];
+            tip = view && other.model != mark.model ? markedPoint(other, *view) : std::nullopt;
+        }
+        line.points.front() = line.start.point = mark.position;
+        if (tip) line.points.back() = *tip, line.end = {*tip, 0};
         db.store.Update(line);
     }
     all().PostEvent(GR_E_REBUILD, 0, mark.id, mark.view, GR_O_MARK);
@@ -365,7 +376,7 @@ bool placeFreely(int id, Taken_s& taken) {
     const double search = attributes.distances.search, margin = attributes.distances.margin,
                  reach = search > 0 ? std::max(search, 10.0) : farthest;
     Vector_c wanted = map.ToPaper(position);
-    if (constexpr double shortest = 5; text && geometry::Distance(wanted, map.ToPaper(text->first)) < shortest)
+    if (constexpr double shortest = 5; text && !placed->IsFixed() && geometry::Distance(wanted, map.ToPaper(text->first)) < shortest)
         wanted += Vector_c{2 * shortest, 2 * shortest, 0};  // otherwise nobody sees its leader line
     Vector_c found = wanted;
     bool isBeside = false;
@@ -376,7 +387,7 @@ bool placeFreely(int id, Taken_s& taken) {
         const double leader = weld ? 0 : height / 2;
         if (hasTip && isPlan(*view)) {
             if (!taken.plan) taken.plan = std::make_shared<PlanRoom_c>(*view, taken.texts);
-            if (mark && mark->kind != 1) place = taken.plan->Beside(mark->model, shape.Grown(margin));
+            if (mark && mark->kind != 1 && mark->merged.empty()) place = taken.plan->Beside(mark->model, shape.Grown(margin));
             isBeside = place.has_value();
             if (!place) place = taken.plan->Around(tip, shape.Grown(margin), leader, reach);
         } else if (hasTip) {

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <set>
@@ -159,6 +160,20 @@ void followParts(const drView_s& view, const std::set<int>& own) {  // `own`: ma
                 object && (!model().Find(object) || (type == GR_O_MARK && !isShown(object, view))))
                 all().DeleteObjectById(id);
 
+    drSelection_t apart;  // they stood for several that are called differently by now
+    for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
+        drMark_s mark;
+        if (!all().ReadRecord(id, mark) || mark.merged.empty()) continue;
+        const std::string text = markText(mark);
+        const auto isOther = [&](int object) {
+            drMark_s one = mark;
+            one.model = object;
+            return markText(one) != text;
+        };
+        if (std::ranges::any_of(mark.merged, isOther)) apart.push_back({.id = id, .type = GR_O_MARK});
+    }
+    if (!apart.empty()) all().SplitMarks(apart);
+
     // Marks: the end of the leader line follows, the text stays unless it stands right beside its part
     std::vector<int> left;
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
@@ -168,7 +183,7 @@ void followParts(const drView_s& view, const std::set<int>& own) {  // `own`: ma
         const std::string text = markText(mark);
         if (!mark.shown.empty() && text != mark.shown) mark.changed = true;
         if (text != mark.shown) mark.shown = text, db.store.Update(mark);
-        if (!now || geometry::Distance(*now, mark.base.point) < 1e-6) continue;
+        if (!now || (mark.merged.empty() && geometry::Distance(*now, mark.base.point) < 1e-6)) continue;
         if (mark.position == mark.beside && !mark.fixed)
             left.push_back(id);
         else if (own.contains(id) && !mark.fixed)
@@ -201,11 +216,39 @@ void keepOnPaper(const drView_s& before, const drView_s& now) {
         for (const int id : all().GetObjectIds(type, now.world)) moveObject(id, motion);
 }
 
+// A mark that stands for several goes on without those that are gone.
+void leaveMerged(int world, const std::function<bool(int)>& isGone) {
+    DrawingDb_c& db = *state().current;
+    for (const int id : all().GetObjectIds(GR_O_MARK, world)) {
+        drMark_s mark;
+        if (!all().ReadRecord(id, mark) || mark.merged.empty()) continue;
+        std::vector<int32_t> objects = mark.merged;
+        objects.insert(objects.begin(), mark.model);
+        const std::vector<int> lines = db.store.Referrers(id, GR_O_LEADERLINE);  // in the same order
+        const bool hasOneEach = lines.size() == objects.size();
+        for (size_t i = objects.size(); i-- > 0;) {
+            if (!isGone(objects[i])) continue;
+            if (hasOneEach) all().DeleteObjectById(lines[i]);
+            objects.erase(objects.begin() + static_cast<std::ptrdiff_t>(i));
+        }
+        if (objects.empty() || objects.size() == mark.merged.size() + 1) continue;  // with all of them the mark goes, too
+        if (mark.model != objects.front()) {
+            mark.model = objects.front();
+            if (const int part = all().GetDrawingObjectOf(mark.model, world)) mark.part = part;
+        }
+        mark.merged.assign(objects.begin() + 1, objects.end());
+        mark.changed = true;  // it tells another number
+        db.store.Update(mark);
+        all().PostEvent(GR_E_REBUILD, 0, id, world, GR_O_MARK);
+    }
+}
+
 void showWanted(drView_s view, int drawingKind) {
     DrawingDb_c& db = *state().current;
     std::map<int, int> shown;  // model object → part
     for (const int id : all().GetObjectIds(0, view.world))
         if (const auto* part = db.store.Get<drPart_s>(id)) shown[part->model] = id;
+    leaveMerged(view.world, [](int object) { return !model().Find(object); });  // while its parts are still there
     for (const auto& [object, part] : shown)
         if (!model().Find(object)) all().DeleteObjectById(part);
 
@@ -221,6 +264,9 @@ void showWanted(drView_s view, int drawingKind) {
             drPart_s part = partIn(view, object, true);
             db.Insert(part);
         }
+    leaveMerged(view.world, [&](int object) {
+        return shown.contains(object) && !std::ranges::count(objects, object) && !std::ranges::count(neighbours, object);
+    });
     for (const auto& [object, part] : shown) {  // left the assembly or the box, or passes the filter no more
         const auto* old = model().Find(object) ? db.store.Get<drPart_s>(part) : nullptr;
         if (old && !std::ranges::count(old->neighbour ? neighbours : objects, object)) all().DeleteObjectById(part);
