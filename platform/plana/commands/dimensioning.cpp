@@ -13,6 +13,7 @@
 #include "plana/kit_painter.h"
 #include "plana/making/making.h"
 #include "plana/presentation_factory.h"
+#include "plana/text_store.h"
 
 using geometry::Distance;
 using geometry::Dot;
@@ -143,10 +144,12 @@ bool setPointsOfSet(int setId, std::vector<Vector_c> points) {
     }
     for (size_t i = 0; i < count; ++i) {
         drDimension_s d = pattern;
-        if (i < set.members.size())
+        if (i < set.members.size()) {
             all().ReadRecord(set.members[i], d);
-        else
+        } else {
             d.id = d.state = 0;
+            visitTexts(d, [](int& text) { text = all().CopyText(text); });
+        }
         d.points = {points[running ? 0 : i], points[i + 1]};
         tie(d);
         if (d.id)

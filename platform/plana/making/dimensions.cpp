@@ -12,6 +12,7 @@
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
+#include "plana/text_store.h"
 #include "plana/view_map.h"
 
 using geometry::Dot;
@@ -111,6 +112,7 @@ int tiedSet(int world, const std::vector<Feature_s>& points, const Vector_c& dir
     for (size_t i = 0; i + 1 < points.size(); ++i) {
         drDimension_s d = pattern;
         d.id = 0, d.state = 0;
+        visitTexts(d, [](int& text) { text = all().CopyText(text); });
         d.view = world;
         d.set = set.id;
         const Feature_s &from = points[running ? 0 : i], &to = points[i + 1];

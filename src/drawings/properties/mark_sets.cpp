@@ -42,15 +42,13 @@ bool writeContents(const gr_mark_at_t& set, drMarkSet_s& record, grMarkKind_e ki
     return isChanged;
 }
 
-void createWhereThereIsContent(drMarkSet_s& record, grMarkKind_e kind) {  // a mark that says nothing is none
-    if (kind == grMarkKind_e::part || kind == grMarkKind_e::neighbourPart) {
-        record.for_main = record.content[0] != 0;
-        record.for_sec = record.content[1] != 0;
-    }
-    if (kind == grMarkKind_e::part) {
-        record.ForSubassMain = record.content[2] != 0;
-        record.ForSubassSecondary = record.content[3] != 0;
-    }
+// A mark that says nothing is none. Where only the first content is given, the other parts say the same.
+void createWhereThereIsContent(drMarkSet_s& record, const std::array<int32_t, 4>& before, grMarkKind_e kind) {
+    int* const isFor[] = {&record.for_main, &record.for_sec, &record.ForSubassMain, &record.ForSubassSecondary};
+    const size_t count = kind == grMarkKind_e::part ? 4 : kind == grMarkKind_e::neighbourPart ? 2 : 0;
+    const bool saysNothing = record.content == std::array<int32_t, 4>{};
+    for (size_t i = 0; i < count; ++i)
+        if (saysNothing || record.content[i] != before[i]) *isFor[i] = record.content[i] != 0;
     if (kind == grMarkKind_e::connection) record.create = record.content[0] != 0;
 }
 
@@ -181,9 +179,10 @@ grMarkChanges_s gr_mark_modify_library(const gr_mark_at_t& set, drMarkSet_s& rec
     changes.mark = !written.empty();
     changes.leavesOtherViews = written.contains("in_all_views") && !record.in_all_views;
     for (const Switch_s& row : switches) changes.mark |= take(set.*row.enable, record.*row.inRecord, set.*row.value != 0);
+    const std::array<int32_t, 4> contentBefore = record.content;
     if (set.content_en && writeContents(set, record, kind)) {
         changes.mark = true;
-        createWhereThereIsContent(record, kind);
+        createWhereThereIsContent(record, contentBefore, kind);
     }
     changes.mark |= take(set.RebarGroupMarkAttributes.LineType_en, record.group_line_type, set.RebarGroupMarkAttributes.LineType);
     changes.mark |= modifyLocation(set, record.place);

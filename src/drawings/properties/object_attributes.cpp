@@ -40,8 +40,6 @@ bool isMark(drObject_c& object) {
     return dynamic_cast<grclaMark_c*>(&object) && plana().GetMarkKind(object.GetId()) == kind;
 }
 bool isPartMark(drObject_c& object) { return isMark<0>(object) || isMark<3>(object); }
-bool isRebarMark(drObject_c& object) { return isMark<4>(object) && !plana().IsMergedMark(object.GetId()); }
-bool isMergedMark(drObject_c& object) { return isMark<4>(object) && plana().IsMergedMark(object.GetId()); }
 
 void readMark(void* to, const drObject_c& object) {
     auto& set = *static_cast<gr_mark_at_t*>(to);
@@ -214,7 +212,7 @@ void writeShape(const void* from, drObject_c& object) {
     const auto& set = *static_cast<const Set*>(from);
     auto& graphic = static_cast<drGraphic_s&>(object.Record());
     gr_modify_library(set, graphic, 0);
-    if constexpr (requires { set.hatch_name; }) gr_modify_library(set, graphic.hatch, 0);
+    if constexpr (requires { set.hatch_name; }) gr_modify_library(set, graphic.hatch, 0, {{"hatch_type_en", {"hatch_name"}}});
     if constexpr (requires { set.arrow_type; }) {
         if (set.arrow_en) graphic.arrow.position = set.arrow;
         if (set.arrow_type_en) graphic.arrow.type = set.arrow_type;
@@ -491,8 +489,7 @@ constexpr grObjectKind_s kinds[] = {
     {"pmark_dial", isPartMark, readMark, writeMark, writeMarkPlace},
     {"smark_dial", isMark<1>, readMark, writeMark, writeMarkPlace},
     {"jmark_dial", isMark<2>, readMark, writeMark, writeMarkPlace},
-    {"rebar_mark_dial", isRebarMark, readMark, writeMark, writeMarkPlace},
-    {"mrm_dial", isMergedMark, readMark, writeMark, writeMarkPlace},
+    {"rebar_mark_dial", isMark<4>, readMark, writeMark, writeMarkPlace},
     {"surf_mark_dial", isMark<7>, readMark, writeMark, writeMarkPlace},
     {"text_dial", isText<GR_T_TEXT>, readText<gr_text_at_t>, writeText<gr_text_at_t>, writeTextPlace},
     {"level_dial", isText<GR_T_LEVEL_MARK>, readText<gr_text_at_t>, writeText<gr_text_at_t>, writeTextPlace},
