@@ -278,6 +278,27 @@ TEST_F(Drawings, TakeWhatIsModifiedInTheirProperties) {
     EXPECT_EQ(comment(0), "");
 }
 
+TEST_F(Drawings, TakeOnlyTheTickedRowsOfALoadedSetting) {
+    Do("action SelectAll");
+    Do("action CreateAssemblyDrawings");
+    Do("action DrawingList");
+    Select({1});
+    Do("action AssemblyDrawingProperties");
+    Do("set adraw_dial gr_adraw_saveas_file mine");
+    system.Press("adraw_dial", "save_as");
+    ASSERT_TRUE(drive::Choose("adraw_dial", "gr_adraw_get_menu", "mine"));
+    system.Press("adraw_dial", "load");
+    const auto name = [] {
+        db_drawing_c_tag entry;
+        EXPECT_TRUE(drawings::Drawings_i::Get()->ReadDrawingEntry(gr_get_dialog_drawings().at(0).id, entry));
+        return entry.name;
+    };
+    const std::string tree = "tree adraw_dial gratCastUnitDrawingAttributesMenuTree ";
+    Do(tree + "uncheck \"Assembly drawing properties\"");
+    system.Press("adraw_dial", "modify");
+    EXPECT_EQ(name(), "COLUMN");
+}
+
 TEST_F(Drawings, AWizardMakesThem) {
     const auto run = [&](int row) {
         Do("action CreateDrawings");

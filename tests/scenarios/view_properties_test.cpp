@@ -211,4 +211,11 @@ TEST_F(ViewProperties, KeepTheSizeAndTheLabelThatTheyGet) {
     play("set view_dial gr_view_size_mode \"What fits its parts\"");
     system.Press("view_dial", "modify");
     EXPECT_NEAR(now().box.max.x, whole, 0.1);
+
+    for (const char* line : {"set view_dial gr_view_size_mode \"What lies between\"", "set view_dial gr_view_x_max 1000"}) play(line);
+    system.Press("view_dial", "modify");
+    ASSERT_TRUE(drive::Choose("view_dial", "gr_view_get_menu", "standard"));
+    system.Press("view_dial", "load");
+    system.Press("view_dial", "modify");
+    EXPECT_DOUBLE_EQ(now().box.max.x, 1000) << "a setting brings the size of another view";
 }

@@ -61,7 +61,10 @@ std::optional<Lines_t> readLines(const std::string& path) {
 }
 
 std::string_view valueOf(const Line_s& line, const grResolvedField_s& field) {
-    return firstRun(line.rest, field.type == "str" ? "\t" : " \t");
+    if (field.type != "str") return firstRun(line.rest, " \t");
+    const std::string_view rest = line.rest;  // between quotes tabs belong to the text
+    const size_t first = rest.find_first_not_of(" \t"), last = rest.rfind('"');
+    return first != rest.npos && rest[first] == '"' && last > first ? rest.substr(first, last - first + 1) : firstRun(rest, "\t");
 }
 
 std::string TrimAttributeValue(std::string_view value) {

@@ -98,7 +98,10 @@ int gr_cancel_attr_cb(const char* dialog) {
 int gr_ok_attr_cb(const char* dialog) { return gr_apply_attr_cb(dialog) ? int(FNK_ERROR_REFUSED) : gr_cancel_attr_cb(dialog); }
 
 int gr_save_attr_cb(const char* dialog) { return gr_save_attr(dialog, false), 0; }
-int gr_saveas_attr_cb(const char* dialog) { return gr_save_attr(dialog, true), 0; }
+int gr_saveas_attr_cb(const char* dialog) {
+    if (gr_save_attr(dialog, true) && std::string_view(dialog) == "view_dial") gr_refresh_views_tables();
+    return 0;
+}
 
 int gr_load_attr_cb(const char* dialog) {
     const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
@@ -201,6 +204,8 @@ int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {
     if (std::string_view(name) == "standard") gr_begin_dialog_set(*row, row->pCurrentAttributes);
     const bool isRead = LoadAttributeFileInto(dialog, row->pCurrentAttributes, name);
     if (isRead) noteStyle(*row, name);
+    if (std::string_view(dialog) == "view_dial")  // views keep their extents until the user asks for others
+        static_cast<gr_view_at_t*>(row->pCurrentAttributes)->size_mode_en = 0;
     call(row->pLoadCB, row);
     diaSetFieldValues();
     grLoadSettingsBeside(*row, SanitizeAttributeFileName(row->pFileExtension, name));

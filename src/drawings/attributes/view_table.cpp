@@ -192,6 +192,11 @@ std::string grat_views_table_to_text(const char* dialog) {
 
 int gratGetViewPropertiesDrawingType() { return typeOfRow ? typeOfRow : library().GetOpenDrawingType(); }
 
+void gr_refresh_views_tables() {
+    for (const char* dialog : {"adv_dial", "wdv_dial", "cudv_dial", "cudraw_dial", "adraw_dial", "wdraw_dial"})
+        if (const diaCurrentDialogScope_c scope{dialog}; scope && selected().key) refresh(dialog);
+}
+
 void gr_prepare_view_dialog_buttons(const char* definition) {
     if (!isEditingRow) typeOfRow = 0;
     (isEditingRow ? diaSetDialogUnmanaged : diaSetDialogManaged)(definition, "contViewDialogBottomButtons");

@@ -11,6 +11,7 @@
 void grat_views_table_fill_from_text(const char* dialog, const std::string& views);  // as gr_dv_at_t::aDrawingViews has them
 std::string grat_views_table_to_text(const char* dialog);
 std::span<const da_field_t> grat_views_table_columns();
+void gr_refresh_views_tables();  // there is a new setting of views
 
 // Which of its buttons a view dialog ends with: it only closes while it edits the setting of a row.
 void gr_prepare_view_dialog_buttons(const char* definition);

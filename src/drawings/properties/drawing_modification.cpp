@@ -144,7 +144,10 @@ void compare(Changes_s& changes, drDrawing_s& d, const gr_wdr_at_t& set) {
     compareGrid(changes, set.grid_en, d, set.grid);
     changes.Of(set.dcd_en, Creation_t::MODIFY_DIMENSIONS, [&](uint64_t& bits) { gr_dcd_modify_drawing(bits, d, set.dcd); });
     changes.Of(set.dc_en, Creation_t::MODIFY_VIEWS, [&](uint64_t& bits) {
-        bits |= !gr_modify_library(set.dc, d.cut, grSeenDifference, {{"cut_depth_en", {"cut_depth_plus", "cut_depth_minus"}}}).empty();
+        bits |= !gr_modify_library(
+                     set.dc, d.cut, grSeenDifference,
+                     {{"cut_depth_en", {"cut_depth_plus", "cut_depth_minus"}}, {"cut_param_en", {"cut_on", "cut_length", "cut_min_dist"}}})
+                     .empty();
     });
     changes.Of(set.dc_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { bits |= gr_csym_modify_drawing(set.dc.SectionMark, d.cut); });
 }
@@ -185,6 +188,21 @@ bool isOfSheets(const gr_attr_dialog_t& row) { return row.ObjectType == OF_MODEL
 bool givesAttributes(const gr_attr_dialog_t& row) {
     return !isOfSheets(row) && static_cast<const gr_wdr_at_t*>(row.pCurrentAttributes)->more_en;
 }
+
+// Loading a setting ticks every check box. Those of a panel whose row isn't ticked give nothing to drawings.
+template <auto... flags>
+void clearFlags(grPanel_s& panel, bool isOn) {
+    auto& set = *static_cast<gr_wdr_at_t*>(panel.OwnerRow()->pCurrentAttributes);
+    if (!isOn) ((set.*flags = 0), ...);
+}
+using Set_t = gr_wdr_at_t;
+[[maybe_unused]] const bool hasSteps =
+    grAddPanelSteps({.enable = clearFlags<&Set_t::bound_en, &Set_t::sheet_en, &Set_t::description_en, &Set_t::title_en, &Set_t::title2_en,
+                                          &Set_t::title3_en>},
+                    {"PanelContentTitles"}) &&
+    grAddPanelSteps({.enable = clearFlags<&Set_t::part_en, &Set_t::ds_en, &Set_t::grid_en, &Set_t::dd_en, &Set_t::dcd_en,
+                                          &Set_t::DrawingWeld_en, &Set_t::PourBreaks_en>},
+                    {"PanelContentViewCreation"});
 
 // One drawing, the current one of the library
 // -----------------------------------------------------------------------------------------------------------

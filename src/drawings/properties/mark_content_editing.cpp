@@ -58,6 +58,9 @@ struct Editor_c {
 
     bool Insert(Row_t element, int position) {
         const std::vector<Row_t> before = gr_mark_read_list_rows(lists.content);
+        for (int at = int(before.size()); at > 0; --at)  // a template stands alone
+            if (element.type == MARK_TEMPLATE || before[at - 1].type == MARK_TEMPLATE)
+                diaTableDeleteRows(lists.content, 0, at, 0), position = 0;
         gr_mark_refresh_element_text(element, Name());
         gr_mark_insert_row(Name(), lists.content, position, element);
         return KeepIfItFits(before);

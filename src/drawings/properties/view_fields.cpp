@@ -152,7 +152,10 @@ void clearFlags(grPanel_s& panel, bool isOn) {  // its fields are the view's own
                                     &gr_view_at_t::ViewLabelMarkA3_en,
                                     &gr_view_at_t::ViewLabelMarkA4_en,
                                     &gr_view_at_t::ViewLabelMarkA5_en,
-                                    &gr_view_at_t::DirectionMarks_en})
+                                    &gr_view_at_t::DirectionMarks_en,
+                                    &gr_view_at_t::DimensionCreationMethod_en,
+                                    &gr_view_at_t::ViewLabelMarkSymbolPosition_en,
+                                    &gr_view_at_t::UseDetailedObjectLevelSettings_en})
         set.*flag = 0;
 }
 

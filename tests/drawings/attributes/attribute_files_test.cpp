@@ -76,6 +76,7 @@ TEST_F(AttributeFiles, GiveWhatCanBeReadOfThem) {
         {"count x\nw_Pitch nan\nw_Pitch 1e999\ncount 99999999999\nletter\n", "old|1|1|0|x|7|0"},
         {"name\n", "|1|1|0|x|7|0"},
         {"name   a b  \tc\n", "a b|1|1|0|x|7|0"},
+        {"name \"a\tb\"\n", "a\tb|1|1|0|x|7|0"},
         {"count 2\nname \"cu", "cu|1|2|0|x|7|0"},
         {"name \"123456ä" + std::string(100000, 'x') + "\"\n" + std::string(100000, 'k') + " 1\ncount 2", "123456|1|2|0|x|7|0"},
         {"name \"Tr\xE4ger\"\n", "Träger|1|1|0|x|7|0"},
