@@ -297,6 +297,16 @@ TEST_F(Drawings, TakeOnlyTheTickedRowsOfALoadedSetting) {
     Do(tree + "uncheck \"Assembly drawing properties\"");
     system.Press("adraw_dial", "modify");
     EXPECT_EQ(name(), "COLUMN");
+
+    // The number of the sheet is part of the mark.
+    const std::string all = Listed();
+    system.Press("adraw_dial", "get");
+    Do("set adraw_dial txtFldSheetNumber 3");
+    system.Press("adraw_dial", "modify");
+    EXPECT_EQ(Listed(), "A [A\\1 - 3]|A [A\\2]|A [A\\3]|");
+    EXPECT_EQ(name(), "COLUMN");
+    Do("action Undo");
+    EXPECT_EQ(Listed(), all);
 }
 
 TEST_F(Drawings, AWizardMakesThem) {

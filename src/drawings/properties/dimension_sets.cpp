@@ -215,6 +215,7 @@ void gr_dcd_get_from_drawing(gr_dcd_at_t& set, const drDrawing_s& drawing) {
     mark.FontAttr.height = dimensions.dim_text_height;
     mark.FontAttr.text_colour = mark.FrameAttr.line_colour = dimensions.dim_text_colour;
     mark.FrameAttr.frame_type = dimensions.dim_frame ? dimensions.dim_frame : 1;
+    mark.frame_type = mark.FrameAttr.frame_type, mark.line_colour = mark.FrameAttr.line_colour;
 }
 
 void gr_dcd_put_to_drawing(const gr_dcd_at_t& set, drDrawing_s& drawing) {

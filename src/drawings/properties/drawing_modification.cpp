@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstring>
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -207,6 +208,26 @@ using Set_t = gr_wdr_at_t;
 // One drawing, the current one of the library
 // -----------------------------------------------------------------------------------------------------------
 
+// What a drawing is made for is part of its name. It keeps the old one while another drawing has the new one.
+struct Identity_s {
+    std::string key;
+    int kind, sheet;
+};
+std::optional<Identity_s> otherIdentity(int drawing, const gr_wdr_at_t& set) {
+    db_drawing_c_tag entry;
+    if (plana().gr_get_drawing_visibility() || !plana().ReadDrawingEntry(drawing, entry) || entry.kind == drawings::KIND_SINGLE_PART)
+        return {};
+    Identity_s wanted{"", entry.kind, entry.sheet};
+    if (set.sheet_en && set.sheet_number > 0) wanted.sheet = set.sheet_number;
+    if (set.bound_en && entry.kind != drawings::KIND_ASSEMBLY)
+        wanted.kind = set.bound_type == 2 ? drawings::KIND_CAST_UNIT_ALONE : drawings::KIND_CAST_UNIT;
+    if ((wanted.kind == entry.kind && wanted.sheet == entry.sheet) ||
+        !plana().GetDrawingName(wanted.kind, entry.object, wanted.sheet, wanted.key))
+        return {};
+    const int other = plana().FindDrawing(wanted.key);
+    return other && other != drawing ? std::nullopt : std::optional(wanted);
+}
+
 class Modification_c {  // its question is asked once
 public:
     explicit Modification_c(const gr_attr_dialog_t& row, std::function<void(Changes_s&, drDrawing_s&)> change = {})
@@ -225,6 +246,9 @@ public:
             compareSheet(changes, d, *static_cast<const gr_gdr_at_t*>(set.get()));
         else
             compare(changes, d, *static_cast<const gr_wdr_at_t*>(set.get()));
+        const auto identity =
+            change || isOfSheets(row) ? std::nullopt : otherIdentity(drawing, *static_cast<const gr_wdr_at_t*>(set.get()));
+        if (identity) d.kind = identity->kind, d.sheet = identity->sheet, changes.texts = true;
         const bool hasNewAttributes =
             IsDialogWithPanels(row.pDialogName) && !change && givesAttributes(row) && grGiveUserAttributesToDrawing(row, drawing);
         if (!changes.what && !changes.texts) return hasNewAttributes;
@@ -243,6 +267,7 @@ public:
             gratApplyClassifierRowsToDrawing(d.kind, *changes.objectSettings);
             d.classifier = plana().GetClassifierId(), d.detailed_settings = d.classifier != 0;
         }
+        if (identity) plana().ReRegisterDrawing(drawing, identity->key, identity->kind), plana().SetSheetNumber(drawing, identity->sheet);
         plana().ModifyDrawing(d, changes.what);
         if (changes.texts) StoreTexts(drawing, d);
         return true;

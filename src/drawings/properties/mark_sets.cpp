@@ -168,8 +168,8 @@ void gr_mark_to_library(const gr_mark_at_t& set, drMarkSet_s& record, grMarkKind
     record.FontName = set.FontAttr.font_name;
     record.text_colour = set.FontAttr.text_colour;
     record.height = set.FontAttr.height;
-    record.frame_type = set.FrameAttr.frame_type;
-    record.line_colour = set.FrameAttr.line_colour;
+    if (!record.frame_type) record.frame_type = set.FrameAttr.frame_type;  // 0: none was chosen
+    if (!record.line_colour) record.line_colour = set.FrameAttr.line_colour;
     gr_placing_to_library(set.txpl, record.placing);
 }
 
