@@ -260,6 +260,20 @@ TEST_F(Drawings, TakeWhatIsModifiedInTheirProperties) {
     EXPECT_EQ(height(0), 7);
     EXPECT_NE(height(1), 7);
 
+    const auto hasGrid = [](int row) {
+        auto& all = *drawings::Drawings_i::Get();
+        EXPECT_TRUE(all.OpenDrawing(gr_get_dialog_drawings().at(row).id, 3));
+        const int isOn = all.GetDrawing()->Fields().grid.grid_on;
+        all.CloseBackgroundDrawing();
+        return isOn;
+    };
+    const int isOn = hasGrid(0);
+    system.Press("adraw_dial", "gr_adraw_grid");
+    Do(std::string("set adgrid_dial gr_drawing_grid_on ") + (isOn ? "\"Not shown\"" : "Shown"));
+    system.Press("adgrid_dial", "ok");
+    system.Press("adraw_dial", "modify");
+    EXPECT_EQ(hasGrid(0), !isOn);
+
     // Attributes of the user's own
     const auto comment = [](int row) {
         std::string text;

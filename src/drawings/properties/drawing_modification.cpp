@@ -135,14 +135,22 @@ void compareCommon(Changes_s& changes, drDrawing_s& d, const Set& set) {
 }
 
 template <class Grid>
-void compareGrid(Changes_s& changes, int isEnabled, drDrawing_s& d, const Grid& grid) {
-    changes.Of(isEnabled, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { bits |= !gr_modify_library(grid, d.grid).empty(); });
+void compareGrid(Changes_s& changes, int isEnabled, drDrawing_s& d, const Grid& grid, int isShownEnabled, int isShown) {
+    changes.Of(isEnabled, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) {
+        const drGridSet_s before = d.grid;
+        gr_modify_library(grid, d.grid);
+        d.grid.grid_on = isShownEnabled ? isShown : before.grid_on;  // drawings of objects and of models have a switch each
+        if (grid.text_place_en)
+            d.grid.places = (grid.text_place_bottom ? 1 : 0) | (grid.text_place_left ? 2 : 0) | (grid.text_place_top ? 4 : 0) |
+                            (grid.text_place_right ? 8 : 0);
+        bits |= !(d.grid == before);
+    });
 }
 
 void compare(Changes_s& changes, drDrawing_s& d, const gr_wdr_at_t& set) {
     compareCommon(changes, d, set);
     compareViews(changes, set.dv_en, d, set.dv);
-    compareGrid(changes, set.grid_en, d, set.grid);
+    compareGrid(changes, set.grid_en, d, set.grid, set.grid.drawing_grid_on_en, set.grid.drawing_grid_on);
     changes.Of(set.dcd_en, Creation_t::MODIFY_DIMENSIONS, [&](uint64_t& bits) { gr_dcd_modify_drawing(bits, d, set.dcd); });
     changes.Of(set.dc_en, Creation_t::MODIFY_VIEWS, [&](uint64_t& bits) {
         bits |= !gr_modify_library(
@@ -176,7 +184,7 @@ bool compareDimensioning(const gr_gdcd_at_t& set, drObjectDimensioning_s& dimens
 void compare(Changes_s& changes, drDrawing_s& d, const gr_gdr_at_t& set) {
     compareCommon(changes, d, set);
     compareViews(changes, set.dview_en, d, set.dview);
-    compareGrid(changes, set.dgrid_en, d, set.dgrid);
+    compareGrid(changes, set.dgrid_en, d, set.dgrid, set.dgrid.grid_on_en, set.dgrid.grid_on);
     changes.Of(set.dpm_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dpm_to_flat(bits, d, set.dpm); });
     changes.Of(set.dsm_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dsm_to_flat(bits, d, set.dsm); });
     changes.Of(set.ref_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { bits |= compareReferences(set.drefobj, d.references); });
