@@ -13,6 +13,7 @@
 #include "corpa/records/part.h"
 #include "fundora/archive.h"
 #include "fundora/log.h"
+#include "fundora/misc.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "intakor/reference_file.h"
@@ -219,6 +220,7 @@ diaShapeImport_e diaImportShape(const std::string& path, bool overwrite, std::st
     if (!(path.ends_with(extension) ? readShape(path, shape) : readBodies(path, change.system.toLocal, shape))) return SHAPE_FAILED;
     for (const auto& [text, given] : {std::pair(&shape.name, &change.name), {&shape.text1, &change.text1}, {&shape.text2, &change.text2}})
         if (!given->empty()) *text = *given;
+    shape.name = tools::CutUtf8(shape.name, 127);  // as the catalog shows it
     name = shape.name;
     if (!overwrite && findShape(name)) return SHAPE_EXISTS;
     return diaStoreShape(std::move(shape)) ? SHAPE_IMPORTED : SHAPE_FAILED;

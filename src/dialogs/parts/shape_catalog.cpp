@@ -49,7 +49,7 @@ void warn(const char* titleKey, const std::string& text) {
 
 bool mayReplace(const std::string& shape) {
     diaQuestion_c question;
-    question.SetTitle("albl_Import_Shape");
+    question.SetTitle("albl_Replace_confirmation");
     question.SetMessage(textAbout("albl_Er_ShapeAlreadyExists", shape).c_str());
     question.SetThirdText("warning");
     question.SetButton1("albl__Overwrite", 1);
@@ -136,7 +136,8 @@ private:
         if (const diaCurrentDialogScope_c scope{parent}; !scope || !diaFieldGetString("shape", shape)) return false;
         Row_t row{};
         for (int position = 1; diaTableGetRowAt(tableName, position, &row); ++position)
-            if (shape == row.Name) return diaTableSelectRow(tableName, FNK_ALL, FNK_ALL_ROWS, 0, false), diaTableSelectRow(tableName, 0, position, 0, true);
+            if (shape == row.Name)
+                return diaTableSelectRow(tableName, FNK_ALL, FNK_ALL_ROWS, 0, false), diaTableSelectRow(tableName, 0, position, 0, true);
         return false;
     }
 
@@ -167,9 +168,10 @@ private:
 
     bool Import(const std::string& path) {
         std::string name = std::filesystem::path(path).stem().string();
+        msgShowPrompt("prompt", "Importing_shape");
         diaShapeImport_e result = diaImportShape(path, false, name);
         if (result == SHAPE_EXISTS) {
-            if (!mayReplace(name)) return false;
+            if (!mayReplace(name)) return msgClearPrompt(), false;
             result = diaImportShape(path, true, name);
         }
         if (result == SHAPE_IMPORTED) models().CommitChanges(), Fill();

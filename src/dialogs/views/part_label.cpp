@@ -106,6 +106,14 @@ void diaReadMarkElementTables(std::span<char> content) {
     const drMarkElement_s format = before.empty() ? drMarkElement_s() : before.front();
     Row_t row{};
     for (int position = 1; diaTableGetRowAt(selected, position, &row); ++position) {
+        const auto old = std::ranges::find_if(before, [&](const drMarkElement_s& e) {  // with all that the table doesn't show
+            const Row_t its = rowOf(e.kind, e.name, e.text.empty() ? e.name : e.text);
+            return e.kind == row.type && std::string_view(its.name) == row.name && std::string_view(its.label) == row.label;
+        });
+        if (old != before.end()) {
+            label.push_back(*old);
+            continue;
+        }
         drMarkElement_s& element = label.emplace_back();
         element.kind = row.type;
         element.font = format.font, element.colour = format.colour, element.height = format.height;

@@ -5,6 +5,7 @@
 #include <iterator>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/attributes/attribute_lists.h"
@@ -95,6 +96,7 @@ void fill(int drawing, int shown) {  // number 0: its newest one, as the beginni
     std::vector<int> numbers;
     for (int n = 1, last = drawing ? models().GetLastRevision(drawing) : 0; n <= last; ++n)
         if (Revision_t revision; models().GetRevision(drawing, n, revision)) numbers.push_back(n);
+    if (!std::ranges::count(numbers, shown)) shown = 0;  // one that another drawing has
     std::vector<std::string> texts;
     for (const int n : numbers) texts.push_back(std::to_string(n));
     texts.push_back(newNumber);
@@ -120,9 +122,20 @@ int chosenNumber(int drawing) {
 }
 
 using Change_t = std::function<bool(productmodel::DbStructCrud_i&, int drawing)>;
-int changeDrawings(const Change_t& change) {  // one step to undo. The last drawing, 0 none
+enum Dates_e { NoDates, TickedDates, AllDates };
+
+bool areReadable(Dates_e dates) {
+    return std::ranges::none_of(entries, [dates](const Entry_s& entry) {
+        char text[80] = "";
+        return entry.date && (dates == AllDates || (dates == TickedDates && values.*entry.isOn)) && !(values.*entry.date) &&
+               diaGetFieldValue(entry.dateField, text) && !tools::Trimmed(text).empty();
+    });
+}
+
+int changeDrawings(Dates_e dates, const Change_t& change) {  // one step to undo. The last drawing, 0 none
     const diaCurrentDialogScope_c scope{dialog};
     readFields();
+    if (!areReadable(dates)) return msgShowNumbered(112, msgPromptAndBell), 0;
     const std::vector<int> drawings = selectedDrawings();
     if (drawings.empty()) return msgShowNumbered(459, msgPromptAndBell), 0;
     const std::unique_ptr<productmodel::DbStructCrud_i> crud(productmodel::CrudObject_c::CreateDbStructCrud());
@@ -142,7 +155,7 @@ int changeDrawings(const Change_t& change) {  // one step to undo. The last draw
 // -------------------------------------------------------------------------------------------------------------------------------------------
 
 int dia_mod_revh_add_cb(const char*) {
-    const int last = changeDrawings([](productmodel::DbStructCrud_i& crud, int drawing) {
+    const int last = changeDrawings(AllDates, [](productmodel::DbStructCrud_i& crud, int drawing) {
         Revision_t revision;
         revision.drawing = drawing;
         revision.number = models().GetLastRevision(drawing) + 1;
@@ -154,7 +167,7 @@ int dia_mod_revh_add_cb(const char*) {
 }
 
 int dia_mod_revh_modify_cb(const char*) {
-    const int last = changeDrawings([](productmodel::DbStructCrud_i& crud, int drawing) {
+    const int last = changeDrawings(TickedDates, [](productmodel::DbStructCrud_i& crud, int drawing) {
         Revision_t revision;
         if (!models().GetRevision(drawing, chosenNumber(drawing), revision)) return false;
         fromValues(revision, false);
@@ -165,7 +178,7 @@ int dia_mod_revh_modify_cb(const char*) {
 }
 
 int dia_mod_revh_delete_cb(const char*) {
-    const int last = changeDrawings([](productmodel::DbStructCrud_i& crud, int drawing) {
+    const int last = changeDrawings(NoDates, [](productmodel::DbStructCrud_i& crud, int drawing) {
         const int number = chosenNumber(drawing);
         if (number != models().GetLastRevision(drawing)) return msgShowNumbered(622, msgPromptAndBell), false;
         Revision_t revision;
@@ -267,5 +280,6 @@ int diaReadRevisionDate(const char* field) {
     optOptions_c& options = optOptions_c::Get();
     char text[80] = "";
     if (!diaGetFieldValue(field, text)) return 0;
-    return int(tools::parse_date_string(text, options.GetBool("QZ_IMPERIAL_DATE"), options.GetBool("QZ_IMPERIAL_TIME")));
+    const int64_t date = tools::parse_date_string(text, options.GetBool("QZ_IMPERIAL_DATE"), options.GetBool("QZ_IMPERIAL_TIME"));
+    return std::in_range<int>(date) ? int(date) : 0;
 }

@@ -205,12 +205,12 @@ TEST(File, KilledAtAnyMomentOfASave) {  // as catalogs, settings and drawing lay
     const std::string path = folder / "catalog", contents[] = {randomBytes(300'000), randomBytes(2'000'000)};
     std::mt19937 random(5);
     int found[2] = {};
-    for (int kills = 0; kills < 40; ++kills) {
+    for (int kills = 0; kills < 40 || (kills < 400 && (!found[0] || !found[1])); ++kills) {  // a busy machine saves more slowly
         ASSERT_TRUE(tools::SaveFile(path, contents[0]));
         const pid_t saver = fork();
         if (saver == 0)
             for (int turn = 1;; ++turn) tools::SaveFile(path, contents[turn % 2]);
-        usleep(random() % 8000);
+        usleep(random() % (8000 * (1 + kills / 40)));
         kill(saver, SIGKILL);
         waitpid(saver, nullptr, 0);
         const std::string content = readFile(path);
