@@ -1,7 +1,7 @@
 // A .NET program that works on an analysis model: reads its bars, members, nodes, sections, materials and loads, adds a node, changes a
 // support and a release, calculates, and reads the results that the dialogs show. Each time these are what a handbook says.
 //
-//     mcs docs/analysis.cs -out:analysis.exe
+//     mcs docs/analysis.cs docs/session.cs -out:analysis.exe
 //     LD_LIBRARY_PATH=build/run/bin mono analysis.exe
 //
 // The functions and their records stand in src/openapi/analysis/; analysis_records.h there tells what holds for all of them. docs/client.cs
@@ -12,18 +12,12 @@ using System.Collections.Generic;
 using System.IO;
 using System.Runtime.InteropServices;
 using System.Text;
+using static Session;
 
 static class Analysis {
-    const string library = "vorskgirdex_application";
-
     // --- What the system offers --------------------------------------------------------------------------
 
-    [DllImport(library)] static extern int applSetApplicationLanguage(string name);
-    [DllImport(library)] static extern int application_init(int count, string[] arguments);
-    [DllImport(library)] static extern int vgGetAvailableEnvironments(out StringList names, out StringList paths, IntPtr common);
-    [DllImport(library)] static extern int vgDoLogin(string environmentFile, string roleFile, string modelFolder);
     [DllImport(library)] static extern int vgRunScriptLine(string line, IntPtr print);
-    [DllImport(library)] static extern int dotExportCreateEmptyModel(ref NewModel model);
     [DllImport(library)] static extern int dotExportCommitChanges(string comment);
     [DllImport(library)] static extern int dotExportDasStartAction(string name, string parameter);
     [DllImport(library)] static extern int DotAnalysisExportGetActiveAnalysisModel(ref Head head);
@@ -41,25 +35,6 @@ static class Analysis {
 
     enum Kind { Bar = 3, Member = 6, BarLoad = 8, Node = 24, LoadGroup = 36 }
     enum Value { BendingY = 5, MovedX = 11, ReactionX = 31 }
-
-    [StructLayout(LayoutKind.Sequential)]
-    struct StringList {
-        public int Count;
-        public IntPtr Items;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct NewModel {
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 1024)] public string Folder;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 276)] public string Name;
-        public int Shared;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Identifier {
-        public int Id, Second;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 64)] public string Guid;
-    }
 
     [StructLayout(LayoutKind.Sequential)]
     public struct Head {
@@ -97,12 +72,6 @@ static class Analysis {
         public int Kind;
         [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Model;
         public int First, Gap, Second, SubKind, Gap2, Gap3, MaterialClass, Client1, Client2;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Point {
-        public double X, Y, Z;
-        public override string ToString() { return string.Format("{0}, {1}, {2}", X, Y, Z); }
     }
 
     [StructLayout(LayoutKind.Sequential)]
@@ -224,29 +193,7 @@ static class Analysis {
 
     // --- What the program does ---------------------------------------------------------------------------
 
-    [DllImport("libc")] static extern int dup(int file);
-    [DllImport("libc")] static extern long write(int file, byte[] bytes, long count);
-    static int console;  // the system's log takes the place of standard output
     static Head head;    // of the analysis model that the user works on
-
-    static void Print(string format, params object[] values) {
-        var bytes = Encoding.UTF8.GetBytes(string.Format(format, values) + "\n");
-        write(console, bytes, bytes.Length);
-    }
-
-    static void Must(int answer, string deed) {
-        if (answer == 0) throw new Exception("Could not be done: " + deed);
-    }
-
-    static void Login() {
-        console = dup(1);
-        applSetApplicationLanguage("ENGLISH");
-        application_init(0, new string[0]);
-        StringList names, paths;
-        vgGetAvailableEnvironments(out names, out paths, IntPtr.Zero);
-        Must(paths.Count, "find an environment");
-        Must(vgDoLogin(Marshal.PtrToStringAnsi(Marshal.ReadIntPtr(paths.Items)), "", null), "log in");
-    }
 
     // What a user would do: a column of 3 m with 10 kN at half its height, and an analysis model of both
     static void WorkAsAUser() {
@@ -286,23 +233,23 @@ static class Analysis {
         foreach (int id in ListAll(Kind.Bar)) {
             var bar = new Bar { Head = Of(id) };
             Must(DotAnalysisExportSelectAnalysisBar(ref bar), "read a bar");
-            Print("bar {0}: {1} of {2} from {3} to {4}", bar.Label.Number, bar.Profile, bar.Material.Name, bar.Start, bar.End);
+            Tell("bar {0}: {1} of {2} from {3} to {4}", bar.Label.Number, bar.Profile, bar.Material.Name, bar.Start, bar.End);
         }
         foreach (int id in ListAll(Kind.Member)) {
             var member = new Member { Head = Of(id) };
             Must(DotAnalysisExportSelectAnalysisMember(ref member), "read a member");
-            Print("member {0}: {1:0} mm², E {2:0} N/mm²", member.Label.Number, member.StartSection.Values[0], member.Material.Elasticity);
+            Tell("member {0}: {1:0} mm², E {2:0} N/mm²", member.Label.Number, member.StartSection.Values[0], member.Material.Elasticity);
         }
         foreach (int id in ListAll(Kind.Node)) {
             var node = ReadNode(id);
-            Print("node {0}: {1}{2}", node.Label.Number, node.Position, node.IsSupported != 0 ? ", supported" : "");
+            Tell("node {0}: {1}{2}", node.Label.Number, node.Position, node.IsSupported != 0 ? ", supported" : "");
         }
         foreach (int id in ListAll(Kind.BarLoad)) {
             var load = new BarLoad { Head = Of(id) };
             Must(DotAnalysisExportSelectAnalysisDecomposedBarLoad(ref load), "read a load");
             var group = new LoadGroup { Head = Of(load.Group.Id) };
             Must(DotAnalysisExportSelectAnalysisLoadGroup(ref group), "read a load group");
-            if (group.Name == "Live load") Print("{0}: {1} N along {2} at {3} mm", group.Name, load.Start, "xyz"[load.Component - 1], load.StartAt);
+            if (group.Name == "Live load") Tell("{0}: {1} N along {2} at {3} mm", group.Name, load.Start, "xyz"[load.Component - 1], load.StartAt);
         }
     }
 
@@ -330,22 +277,18 @@ static class Analysis {
         foreach (int member in ListAll(Kind.Member))
             foreach (double height in new double[] { 0, 1500, 3000 })
                 most = Math.Max(most, Math.Abs(ResultOf(Kind.Member, member, Value.BendingY, height, ref moment)));
-        Print("{0}: the top moves by {1:0.000} {2}, the greatest moment is {3:0} {4}", what, moved, mm, most, moment);
+        Tell("{0}: the top moves by {1:0.000} {2}, the greatest moment is {3:0} {4}", what, moved, mm, most, moment);
     }
 
     static void Main() {
-        var folder = Path.Combine(Path.GetTempPath(), "Analysis from dotnet " + Guid.NewGuid().ToString("N"));
-        Directory.CreateDirectory(folder);
-        Login();
-        var building = new NewModel { Folder = folder, Name = "Column" };
-        Must(dotExportCreateEmptyModel(ref building), "create a model");
+        var folder = StartWithModel("Column");
         WorkAsAUser();
 
         Must(DotAnalysisExportGetActiveAnalysisModel(ref head), "find the active analysis model");
         var model = new Model { Head = head };
         Must(DotAnalysisExportSelectAnalysisModel(ref model), "read the model");
         head.Model = model.Head.Model;
-        Print("{0}, calculated by {1}", head.Model, model.Engine);
+        Tell("{0}, calculated by {1}", head.Model, model.Engine);
         Describe();
         Calculate();
         Report("cantilever");
@@ -357,7 +300,7 @@ static class Analysis {
         top.Support.Codes = new[] { 0, 1, 1, 1, 1, 1 };
         Must(DotAnalysisExportModifyAnalysisNode(ref top), "hold the top");
         Must(dotExportCommitChanges("held at the top"), "commit");
-        Print("{0} members", ListAll(Kind.Member).Count);
+        Tell("{0} members", ListAll(Kind.Member).Count);
         Calculate();
         Report("held at the top");
 

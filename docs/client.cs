@@ -1,7 +1,7 @@
 // A .NET program that loads VorskGirdex, makes a model of 1,200 beams and reads it again; then it bolts, welds, connects and
 // reinforces parts, loads them and plans their work. Last it asks for a pick as a plug-in does, and hears of it.
 //
-//     mcs docs/client.cs -out:client.exe
+//     mcs docs/client.cs docs/session.cs -out:client.exe
 //     LD_LIBRARY_PATH=build/run/bin mono client.exe
 //
 // The functions and their records stand in src/openapi/model/; record.h there tells what holds for all of them.
@@ -10,17 +10,11 @@ using System;
 using System.IO;
 using System.Runtime.InteropServices;
 using System.Text;
+using static Session;
 
 static class Client {
-    const string library = "vorskgirdex_application";
-
     // --- What the system offers --------------------------------------------------------------------------
 
-    [DllImport(library)] static extern int applSetApplicationLanguage(string name);
-    [DllImport(library)] static extern int application_init(int count, string[] arguments);
-    [DllImport(library)] static extern int vgGetAvailableEnvironments(out StringList names, out StringList paths, IntPtr common);
-    [DllImport(library)] static extern int vgDoLogin(string environmentFile, string roleFile, string modelFolder);
-    [DllImport(library)] static extern int dotExportCreateEmptyModel(ref NewModel model);
     [DllImport(library)] static extern int dotExportSaveOperation(ref SaveOperation operation);
     [DllImport(library)] static extern int dotExportCommitChanges(string comment);
     [DllImport(library)] static extern int dotExportCreatePart(ref Contour points, ref Part part);
@@ -54,53 +48,6 @@ static class Client {
     [DllImport(library)] static extern int dotExportGetCommandName(ref CommandName command);
     [DllImport(library)] static extern int dotExportDMGetPreviewPolylinePolymeshForCreation(int kind, ref ShapeLine line, ref Polymeshes shapes);
     [DllImport(library)] static extern int dotImportPointListHandler(ref PointList list);
-
-    [StructLayout(LayoutKind.Sequential)]
-    struct StringList {
-        public int Count;
-        public IntPtr Items;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Identifier {
-        public int Id, Second;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 64)] public string Guid;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Head {
-        public Identifier Object;
-        public int Type;  // 1: a beam
-        int reserved1, reserved2, reserved3;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Label;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Contour {
-        public int Count;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] X, Y, Z;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public int[] Chamfers;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] ChamferX, ChamferY, DZ1, DZ2;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Part {
-        public Head Head;
-        public double PlaneOffset, DepthOffset, RotationOffset;
-        public int Plane, Depth, Rotation;
-        int reserved;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 1024)] public string Profile;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Material, PartPrefix;
-        public int PartStartNumber;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string AssemblyPrefix;
-        public int AssemblyStartNumber;
-        public double Angle, Angle2, Cambering, Shortening;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Name, Class, Finish;
-        public int CastUnitType, PourPhase;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 3)] public double[] StartOffset, EndOffset;
-        public double Radius;
-        public int Form;
-    }
 
     [StructLayout(LayoutKind.Sequential)]
     public struct Property {
@@ -143,63 +90,14 @@ static class Client {
     }
 
     [StructLayout(LayoutKind.Sequential)]
-    public struct NewModel {
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 1024)] public string Folder;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 276)] public string Name;
-        public int Shared;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
     public struct SaveOperation {
         public int Operation;  // 0 save, 1 open the folder
         [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 1024)] public string Folder;
     }
 
     [StructLayout(LayoutKind.Sequential)]
-    public struct Point {
-        public double X, Y, Z;
-        public Point(double x, double y, double z) { X = x; Y = y; Z = z; }
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct BoltShape {
-        public int XCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 100)] public double[] X;
-        public int YCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 100)] public double[] Y;
-        public double Count, Diameter;  // of a circle
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct BoltGroup {
-        public Head Head;  // 15: an array
-        public double Size;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Standard;
-        public int Site, ThreadInMaterial;
-        public double StudLength, CutLength, ExtraLength;
-        public int Shape;
-        public double Tolerance;
-        public int HoleType;
-        public double SlotX, SlotY;
-        public int RotateSlots;
-        public double PlaneOffset, DepthOffset, RotationOffset;
-        public int Plane, Depth, Rotation;
-        public Point StartOffset, EndOffset;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 5)] public int[] WashersAndNuts;
-        public int HasBolts;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 5)] public int[] Slotted;
-        public Identifier BoltedTo, ToBeBolted;
-        public int OtherCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 100)] public int[] Others;
-        public Point First, Second;
-        public int PositionCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 100)] public double[] X, Y, Z;
-        public int ConnectAssemblies;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
     public struct Weld {
-        public Head Head, Main, Secondary;  // 8: along a line
+        public ModelHead Head, Main, Secondary;  // 8: along a line
         public double SizeAbove;
         public int TypeAbove;
         public double AngleAbove;
@@ -244,7 +142,7 @@ static class Client {
 
     [StructLayout(LayoutKind.Sequential)]
     public struct Component {
-        public Head Head;  // 24: a connection
+        public ModelHead Head;  // 24: a connection
         [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Name;
         public int Number;
         [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 255)] public string AttributeFile;
@@ -261,74 +159,15 @@ static class Client {
     }
 
     [StructLayout(LayoutKind.Sequential)]
-    public struct Assembly {
-        public Head Head;
-        public Identifier Member;
-        public int MainPart;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 41)] int[] reserved;
-        public int Type, SecondaryCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 2048)] public int[] Secondaries;
-        public int SubAssemblyCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 2048)] public int[] SubAssemblies;
-        public int Father;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Series;
-        public int StartNumber;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Name;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Reinforcement {
-        public Head Head;
-        public Identifier Father;
-        public int FatherType;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 23)] int[] reserved;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Size, Grade, Name;
-        public int Class;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Prefix;
-        public int StartNumber, RadiusCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] Radii;
-        public double PlaneOffset;
-        public int StartOffsetType;
-        public double StartOffset;
-        public int EndOffsetType;
-        public double EndOffset;
-        public int OnPlaneCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] OnPlaneOffsets;
-        public int Client1, Client2;
-        public double SecondPlaneOffset;
-        public int CreationMethod;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct RebarHook {
-        public double Angle, Radius, Length;
-        public int Shape;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct RebarGroup {
-        public Reinforcement Base;
-        public RebarHook StartHook, EndHook;
-        public int Exclude, PolygonCount, PointCount;  // 1: no bar is left out
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 990)] public double[] X, Y, Z;
-        public int SpacingType, SpacingCount;  // 1: a list
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public int[] Repeats;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] Spacings;
-        public int Form;
-        public Point Start, End;
-        public int Kind;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
     public struct LoadGroup {
-        public Head Head;
+        public ModelHead Head;
         [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 128)] public string Name;
         public int Direction, Kind, Compatible, Incompatible, Colour;
     }
 
     [StructLayout(LayoutKind.Sequential)]
     public struct Load {
-        public Head Head;  // 19: along a line
+        public ModelHead Head;  // 19: along a line
         public Identifier AttachedTo;
         public int Spanning;
         public Point PrimaryAxis;
@@ -352,7 +191,7 @@ static class Client {
 
     [StructLayout(LayoutKind.Sequential)]
     public struct Task {
-        public Head Head;
+        public ModelHead Head;
         [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 256)] public string Name;
         public int Completeness, IsCritical, IsLocal, WorkType;
         [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 1024)] public string Description;
@@ -365,7 +204,7 @@ static class Client {
 
     [StructLayout(LayoutKind.Sequential)]
     public struct TaskObjects {
-        public Head Task;
+        public ModelHead Task;
         public int Operation, Count;  // 0 attach
         [MarshalAs(UnmanagedType.ByValArray, SizeConst = 2048)] public int[] Objects;
     }
@@ -388,37 +227,7 @@ static class Client {
         public int Count, Faces, Loops, Client1, Client2;
     }
 
-    [StructLayout(LayoutKind.Sequential)]
-    public struct PointList {
-        public int Position, Total, Count;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 50)] public Point[] Points;
-        public int Client1, Client2;
-    }
-
     // --- What the program does ---------------------------------------------------------------------------
-
-    [DllImport("libc")] static extern int dup(int file);
-    [DllImport("libc")] static extern long write(int file, byte[] bytes, long count);
-    static int console;  // the system's log takes the place of standard output
-
-    static void Print(string format, params object[] values) {
-        var bytes = Encoding.UTF8.GetBytes(string.Format(format, values) + "\n");
-        write(console, bytes, bytes.Length);
-    }
-
-    static void Must(int answer, string deed) {
-        if (answer == 0) throw new Exception("Could not be done: " + deed);
-    }
-
-    static void Login() {
-        console = dup(1);
-        applSetApplicationLanguage("ENGLISH");
-        application_init(0, new string[0]);
-        StringList names, paths;
-        vgGetAvailableEnvironments(out names, out paths, IntPtr.Zero);
-        Must(paths.Count, "find an environment");
-        Must(vgDoLogin(Marshal.PtrToStringAnsi(Marshal.ReadIntPtr(paths.Items)), "", null), "log in");
-    }
 
     static int CreateBeam(string profile, Point from, Point to, int rotation = 0, string material = "S235JR") {  // 1: its web stands upright
         var points = new Contour { Count = 2, X = new double[99], Y = new double[99], Z = new double[99] };
@@ -437,7 +246,7 @@ static class Client {
             page.Types[0] = 1;
             page.Types[1] = 0;
             Must(dotExportEnumerateObjects(ref page), "list the beams");
-            Print("{0} beams from {1} on", page.Count, page.Start);
+            Tell("{0} beams from {1} on", page.Count, page.Start);
             for (int i = 0; i < page.Count; ++i) visit(page.Rows[i]);
             page.Start += page.Count;
         } while (page.More != 0);
@@ -479,7 +288,7 @@ static class Client {
         Must(dotExportSelectBoltGroup(ref shape, ref read), "read the bolts");
         var readWeld = new Weld { Head = weld.Head };
         Must(dotExportSelectWeld(ref readWeld), "read the weld");
-        Print("{0} bolts M{1} of {2}, weld a{3} {4}", read.PositionCount, read.Size, read.Standard, readWeld.SizeAbove, readWeld.Reference);
+        Tell("{0} bolts M{1} of {2}, weld a{3} {4}", read.PositionCount, read.Size, read.Standard, readWeld.SizeAbove, readWeld.Reference);
         return bolts;
     }
 
@@ -493,7 +302,7 @@ static class Client {
         Must(dotExportCreateComponent(ref joint), "connect");
         var read = new Component { Head = joint.Head };
         Must(dotExportSelectComponent(ref read), "read the connection");
-        Print("connection {0} of {1} part, status {2}", read.Number, read.SecondaryCount, read.Status);
+        Tell("connection {0} of {1} part, status {2}", read.Number, read.SecondaryCount, read.Status);
         return joint.Head.Object.Id;
     }
 
@@ -509,7 +318,7 @@ static class Client {
         int beam = CreateBeam("IPE400", new Point(0, -9000, 3000), new Point(6000, -9000, 3000), 1);
         var bolts = JoinPlates(column);
         Connect(column, beam);
-        Print("{0} part hangs on the column, {1} on the beam", CountMembers(column), CountMembers(beam));
+        Tell("{0} part hangs on the column, {1} on the beam", CountMembers(column), CountMembers(beam));
         Must(dotExportDeleteObject(ref bolts.Head.Object), "delete the bolts");
         Must(dotExportCommitChanges("a joined frame"), "commit");
         var shape = new BoltShape();
@@ -546,7 +355,7 @@ static class Client {
         Must(dotExportSelectRebarGroup(ref read), "read the stirrups");
         bool isEqual = read.Base.Father.Id == beam && read.Base.Size == given.Base.Size && read.Base.OnPlaneOffsets[0] == 25 &&
                        read.PointCount == 5 && read.Y[1] == given.Y[1] && read.End.Equals(given.End) && read.Spacings[1] == 250;
-        Print("{0} {1} with {2} spaces {3}", read.Base.Name, read.Base.Size, read.SpacingCount, isEqual ? "as given" : "differs");
+        Tell("{0} {1} with {2} spaces {3}", read.Base.Name, read.Base.Size, read.SpacingCount, isEqual ? "as given" : "differs");
         return read.Base.Head.Object.Id;
     }
 
@@ -566,7 +375,7 @@ static class Client {
         Must(dotExportSelectLoad(ref read, ref readValues), "read the load");
         bool isEqual = read.AttachedTo.Id == beam && read.Group.Id == group.Head.Object.Id && readValues.X[1] == 6000 &&
                        readValues.First.Equals(values.First) && readValues.Second.Equals(values.Second);
-        Print("line load of {0} to {1} N/mm {2}", -readValues.First.Z, -readValues.Second.Z, isEqual ? "as given" : "differs");
+        Tell("line load of {0} to {1} N/mm {2}", -readValues.First.Z, -readValues.Second.Z, isEqual ? "as given" : "differs");
     }
 
     static void PlanWorkOn(int beam) {
@@ -578,7 +387,7 @@ static class Client {
         var read = new Task { Head = given.Head };
         Must(dotExportSelectTask(ref read), "read the task");
         bool isEqual = read.Contractor == given.Contractor && read.IsCritical == 1 && read.PlannedStart == given.PlannedStart;
-        Print("{0}: {1} hours {2}", read.Name, read.PlannedWork, isEqual ? "as given" : "differs");
+        Tell("{0}: {1} hours {2}", read.Name, read.PlannedWork, isEqual ? "as given" : "differs");
     }
 
     // A plug-in hears of the command by which the user picks, and shows what it would make.
@@ -591,7 +400,7 @@ static class Client {
         Must(dotExportDMGetPreviewPolylinePolymeshForCreation(0, ref line, ref shapes), "make a preview");
         var list = new PointList { Client1 = 2 };
         Must(dotImportPointListHandler(ref list), "read the preview");
-        Print("{0} {1}: a preview with {2} corners", command.Name, command.Parameter, list.Count);
+        Tell("{0} {1}: a preview with {2} corners", command.Name, command.Parameter, list.Count);
         return 0;
     };
 
@@ -607,11 +416,7 @@ static class Client {
     }
 
     static void Main() {
-        var folder = Path.Combine(Path.GetTempPath(), "Beams from dotnet " + Guid.NewGuid().ToString("N"));
-        Directory.CreateDirectory(folder);
-        Login();
-        var model = new NewModel { Folder = folder, Name = "Beams" };
-        Must(dotExportCreateEmptyModel(ref model), "create a model");
+        var folder = StartWithModel("Beams");
 
         int last = 0;
         for (int i = 0; i < 1200; ++i) {
@@ -629,7 +434,7 @@ static class Client {
 
         bool isThere = false;
         int count = CountBeams(row => isThere |= row.Id == last);
-        Print("{0} beams, \"{1}\" {2}", count, ReadComment(last), isThere ? "among them" : "is missing");
+        Tell("{0} beams, \"{1}\" {2}", count, ReadComment(last), isThere ? "among them" : "is missing");
         JoinParts();
         WorkOnConcrete();
         Directory.Delete(folder, true);

@@ -1,7 +1,7 @@
 // A .NET program that details in the place of the user: it dimensions a part in its drawing, marks the part and its bolts, changes what a mark
 // says and how the dimensions look, and reads it all again from the closed drawing.
 //
-//     mcs docs/dimensions.cs -out:dimensions.exe
+//     mcs docs/dimensions.cs docs/session.cs -out:dimensions.exe
 //     LD_LIBRARY_PATH=build/run/bin mono dimensions.exe
 //
 // docs/drawings.cs begins with less.
@@ -11,17 +11,11 @@ using System.IO;
 using System.Linq;
 using System.Runtime.InteropServices;
 using System.Text;
+using static Session;
 
 static class Dimensions {
-    const string library = "vorskgirdex_application";
-
     // --- What the system offers --------------------------------------------------------------------------
 
-    [DllImport(library)] static extern int applSetApplicationLanguage(string name);
-    [DllImport(library)] static extern int application_init(int count, string[] arguments);
-    [DllImport(library)] static extern int vgGetAvailableEnvironments(out StringList names, out StringList paths, IntPtr common);
-    [DllImport(library)] static extern int vgDoLogin(string environmentFile, string roleFile, string modelFolder);
-    [DllImport(library)] static extern int dotExportCreateEmptyModel(ref NewModel model);
     [DllImport(library)] static extern int dotExportCreatePart(ref Contour points, ref Part part);
     [DllImport(library)] static extern int dotExportCreateBoltGroup(ref BoltShape shape, ref BoltGroup bolts);
     [DllImport(library)] static extern int dotExportSelectAssembly(ref Assembly assembly);
@@ -35,165 +29,7 @@ static class Dimensions {
     [DllImport(library)] static extern uint dotGrExportStraightDimensionSetHandler(ref DimensionSet set);
     [DllImport(library)] static extern uint dotGrExportMarkHandler(ref Mark mark);
 
-    enum Request { Delete, Insert, Modify, Select }
-    const int sheet = -55;  // as a view
-    const int client = 1;   // what is longer than a record waits under this key
-
-    [StructLayout(LayoutKind.Sequential)]
-    struct StringList {
-        public int Count;
-        public IntPtr Items;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct NewModel {
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 1024)] public string Folder;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 276)] public string Name;
-        public int Shared;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Identifier {
-        public int Id, Second;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 64)] public string Guid;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct DrawingHead {
-        public Identifier Object, Drawing, View;
-        public int Type, Query, Result, Client1, Client2, Uncommitted;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Head {
-        public Identifier Object;
-        public int Type;  // 1: a beam
-        int reserved1, reserved2, reserved3;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Label;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Point {
-        public double X, Y, Z;
-        public Point(double x, double y, double z) { X = x; Y = y; Z = z; }
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Contour {
-        public int Count;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] X, Y, Z;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public int[] Chamfers;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] ChamferX, ChamferY, DZ1, DZ2;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Part {
-        public Head Head;
-        public double PlaneOffset, DepthOffset, RotationOffset;
-        public int Plane, Depth, Rotation;
-        int reserved;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 1024)] public string Profile;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Material, PartPrefix;
-        public int PartStartNumber;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string AssemblyPrefix;
-        public int AssemblyStartNumber;
-        public double Angle, Angle2, Cambering, Shortening;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Name, Class, Finish;
-        public int CastUnitType, PourPhase;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 3)] public double[] StartOffset, EndOffset;
-        public double Radius;
-        public int Form;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct BoltShape {
-        public int XCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 100)] public double[] X;
-        public int YCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 100)] public double[] Y;
-        public double Count, Diameter;  // of a circle
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct BoltGroup {
-        public Head Head;  // 15: an array
-        public double Size;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Standard;
-        public int Site, ThreadInMaterial;
-        public double StudLength, CutLength, ExtraLength;
-        public int Shape;
-        public double Tolerance;
-        public int HoleType;
-        public double SlotX, SlotY;
-        public int RotateSlots;
-        public double PlaneOffset, DepthOffset, RotationOffset;
-        public int Plane, Depth, Rotation;
-        public Point StartOffset, EndOffset;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 5)] public int[] WashersAndNuts;
-        public int HasBolts;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 5)] public int[] Slotted;
-        public Identifier BoltedTo, ToBeBolted;
-        public int OtherCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 100)] public int[] Others;
-        public Point First, Second;
-        public int PositionCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 100)] public double[] X, Y, Z;
-        public int ConnectAssemblies;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Assembly {
-        public Head Head;
-        public Identifier Member;
-        public int MainPart;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 41)] int[] reserved;
-        public int Type, SecondaryCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 2048)] public int[] Secondaries;
-        public int SubAssemblyCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 2048)] public int[] SubAssemblies;
-        public int Father;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Series;
-        public int StartNumber;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Name;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Drawing {
-        public int Id, gap;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 64)] public string Key;
-        public int ModelObject;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 68)] string reserved;
-        public double Width, Height;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 9)] public int[] Dates;
-        public int Type;  // 1: general arrangement
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 200)] public string Name, Title1, Title2, Title3;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string AttributeFile, Mark;
-        public int IsMaster, IsUpToDate, IsLocked, IsFrozen, ChangeState, Query, Result, Sheet;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 84)] public string Layout;
-        public int LayoutValue1;
-        public double LayoutWidth, LayoutHeight;
-        public int LayoutFlag, LayoutValue2, LayoutValue3, gap2;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Enumeration {
-        public int More, Count, Kind, All, Start;  // kind 2: the objects of the parent
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 500)] public int[] Ids, Types;  // type 4 a text, 6 a line …
-        public Identifier Parent, Drawing;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] string reserved;
-        public int Client1, Client2;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Visibility {
-        public int Request, State;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Arrow {
-        public int Position, Type;
-        public double Height, Width;
-    }
+    const int client = 1;  // what is longer than a record waits under this key
 
     [StructLayout(LayoutKind.Sequential)]
     public struct Font {
@@ -201,13 +37,6 @@ static class Dimensions {
         public double Height;
         [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Name;
         public int Italic, Bold, Underlined, gap2;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct PointList {
-        public int Position, Total, Count, gap;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 50)] public Point[] Points;
-        public int Client1, Client2;
     }
 
     [StructLayout(LayoutKind.Sequential)]
@@ -277,29 +106,6 @@ static class Dimensions {
     }
 
     // --- What the program does ---------------------------------------------------------------------------
-
-    [DllImport("libc")] static extern int dup(int file);
-    [DllImport("libc")] static extern long write(int file, byte[] bytes, long count);
-    static int console;  // the system's log takes the place of standard output
-
-    static void Tell(string format, params object[] values) {
-        var bytes = Encoding.UTF8.GetBytes(string.Format(format, values) + "\n");
-        write(console, bytes, bytes.Length);
-    }
-
-    static void Must(bool done, string deed) {
-        if (!done) throw new Exception("Could not be done: " + deed);
-    }
-
-    static void Login() {
-        console = dup(1);
-        applSetApplicationLanguage("ENGLISH");
-        application_init(0, new string[0]);
-        StringList names, paths;
-        vgGetAvailableEnvironments(out names, out paths, IntPtr.Zero);
-        Must(paths.Count > 0, "find an environment");
-        Must(vgDoLogin(Marshal.PtrToStringAnsi(Marshal.ReadIntPtr(paths.Items)), "", null) != 0, "log in");
-    }
 
     static int CreatePlate(double y) {
         var points = new Contour { Count = 2, X = new double[99], Y = new double[99], Z = new double[99] };
@@ -416,11 +222,7 @@ static class Dimensions {
     }
 
     static void Main() {
-        var folder = Path.Combine(Path.GetTempPath(), "Dimensions from dotnet " + Guid.NewGuid().ToString("N"));
-        Directory.CreateDirectory(folder);
-        Login();
-        var model = new NewModel { Folder = folder, Name = "Hall" };
-        Must(dotExportCreateEmptyModel(ref model) != 0, "create a model");
+        var folder = StartWithModel("Hall");
         int plate = CreatePlate(0);
         Bolt(plate, CreatePlate(-10));
         Must(dotExportDasStartAction("NumberModified", "") != 0, "number the parts");

@@ -1,7 +1,7 @@
 // A .NET program that works on the views of a drawing as the user does: it shows a beam and its stirrups, changes the scale, cuts a section,
 // enlarges a detail, finds what the views show and hides some of it. Then it takes that back.
 //
-//     mcs docs/views.cs -out:views.exe
+//     mcs docs/views.cs docs/session.cs -out:views.exe
 //     LD_LIBRARY_PATH=build/run/bin mono views.exe
 //
 // docs/drawings.cs begins with less.
@@ -9,17 +9,11 @@
 using System;
 using System.IO;
 using System.Runtime.InteropServices;
+using static Session;
 
 static class Views {
-    const string library = "vorskgirdex_application";
-
     // --- What the system offers --------------------------------------------------------------------------
 
-    [DllImport(library)] static extern int applSetApplicationLanguage(string name);
-    [DllImport(library)] static extern int application_init(int count, string[] arguments);
-    [DllImport(library)] static extern int vgGetAvailableEnvironments(out StringList names, out StringList paths, IntPtr common);
-    [DllImport(library)] static extern int vgDoLogin(string environmentFile, string roleFile, string modelFolder);
-    [DllImport(library)] static extern int dotExportCreateEmptyModel(ref NewModel model);
     [DllImport(library)] static extern int dotExportCreatePart(ref Contour points, ref Part part);
     [DllImport(library)] static extern int dotExportCreateRebarGroup(ref RebarGroup group);
     [DllImport(library)] static extern uint dotGrExportDrawingHandler(ref Drawing drawing);
@@ -33,168 +27,6 @@ static class Views {
     [DllImport(library)] static extern uint dotGrExportEnumeratorHandler(ref Enumeration page);
     [DllImport(library)] static extern uint dotGrExportCoreInternalCallsHandler(IntPtr call);
     [DllImport(library)] static extern uint dotGrExportPrintDrawing(ref Print print);
-
-    enum Request { Delete, Insert, Modify, Select }
-    const int sheet = -55;  // as a view
-
-    [StructLayout(LayoutKind.Sequential)]
-    struct StringList {
-        public int Count;
-        public IntPtr Items;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct NewModel {
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 1024)] public string Folder;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 276)] public string Name;
-        public int Shared;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Identifier {
-        public int Id, Second;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 64)] public string Guid;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Head {
-        public Identifier Object, Drawing, View;
-        public int Type, Query, Result, Client1, Client2, Uncommitted;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Point {
-        public double X, Y, Z;
-        public Point(double x, double y, double z = 0) { X = x; Y = y; Z = z; }
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Visibility {
-        public int Request, State;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct ModelHead {
-        public Identifier Object;
-        public int Type;  // 1: a beam
-        int reserved1, reserved2, reserved3;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Label;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Contour {
-        public int Count;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] X, Y, Z;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public int[] Chamfers;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] ChamferX, ChamferY, DZ1, DZ2;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Part {
-        public ModelHead Head;
-        public double PlaneOffset, DepthOffset, RotationOffset;
-        public int Plane, Depth, Rotation;
-        int reserved;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 1024)] public string Profile;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Material, PartPrefix;
-        public int PartStartNumber;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string AssemblyPrefix;
-        public int AssemblyStartNumber;
-        public double Angle, Angle2, Cambering, Shortening;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Name, Class, Finish;
-        public int CastUnitType, PourPhase;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 3)] public double[] StartOffset, EndOffset;
-        public double Radius;
-        public int Form;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Reinforcement {
-        public ModelHead Head;
-        public Identifier Father;
-        public int FatherType;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 23)] int[] reserved;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Size, Grade, Name;
-        public int Class;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string Prefix;
-        public int StartNumber, RadiusCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] Radii;
-        public double PlaneOffset;
-        public int StartOffsetType;
-        public double StartOffset;
-        public int EndOffsetType;
-        public double EndOffset;
-        public int OnPlaneCount;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] OnPlaneOffsets;
-        public int Client1, Client2;
-        public double SecondPlaneOffset;
-        public int CreationMethod;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct RebarHook {
-        public double Angle, Radius, Length;
-        public int Shape;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct RebarGroup {
-        public Reinforcement Base;
-        public RebarHook StartHook, EndHook;
-        public int Exclude, PolygonCount, PointCount;  // 1: no bar is left out
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 990)] public double[] X, Y, Z;
-        public int SpacingType, SpacingCount;  // 1: a list
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public int[] Repeats;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 99)] public double[] Spacings;
-        public int Form;
-        public Point Start, End;
-        public int Kind;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Drawing {
-        public int Id, gap;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 64)] public string Key;
-        public int ModelObject;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 68)] string reserved;
-        public double Width, Height;
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 9)] public int[] Dates;
-        public int Type;  // 1: general arrangement
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 200)] public string Name, Title1, Title2, Title3;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string AttributeFile, Mark;
-        public int IsMaster, IsUpToDate, IsLocked, IsFrozen, ChangeState, Query, Result, Sheet;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 84)] public string Layout;
-        public int LayoutValue1;
-        public double LayoutWidth, LayoutHeight;
-        public int LayoutFlag, LayoutValue2, LayoutValue3, gap2;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Command {
-        public int Value1, Value2, Query, Result;  // 103 opens the drawing of value 1, 202 closes it: 2 saves it
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Enumeration {
-        public int More, Count, Kind, All, Start;  // kind 2: the objects of the parent
-        [MarshalAs(UnmanagedType.ByValArray, SizeConst = 500)] public int[] Ids, Types;  // type 4 a text, 6 a line …
-        public Identifier Parent, Drawing;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] string reserved;
-        public int Client1, Client2;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    public struct Print {
-        public int Drawing, gap;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 60)] public string Device;
-        public int ScaleType;
-        public double Scale;
-        public int OnSeveralSheets;
-        public short Copies, gap2;
-        public int Orientation, Area;
-        [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 1024)] public string File;
-        public int Result, gap3;
-    }
 
     [StructLayout(LayoutKind.Sequential)]
     public struct ViewTag {
@@ -227,7 +59,7 @@ static class Views {
 
     [StructLayout(LayoutKind.Sequential)]
     public struct View {
-        public Head Head;
+        public DrawingHead Head;
         public Point Min, Max, Origin, Place;
         public ViewAttributes Attributes;
         double reserved;
@@ -254,7 +86,7 @@ static class Views {
 
     [StructLayout(LayoutKind.Sequential)]
     public struct ViewCommand {
-        public Head Head;
+        public DrawingHead Head;
         public int Kind, View, Mark, gap;  // 1 a detail, 2 a section, 4 to 8 front, top, back, bottom and 3d
         public Point A, B, C, Place, From, To;
         public ViewAttributes Attributes;
@@ -265,7 +97,7 @@ static class Views {
 
     [StructLayout(LayoutKind.Sequential)]
     public struct Bars {
-        public Head Head;
+        public DrawingHead Head;
         public Identifier Model;
         public Visibility Visibility;
         [MarshalAs(UnmanagedType.ByValArray, SizeConst = 21)] public long[] Looks;
@@ -279,29 +111,6 @@ static class Views {
     }
 
     // --- What the program does ---------------------------------------------------------------------------
-
-    [DllImport("libc")] static extern int dup(int file);
-    [DllImport("libc")] static extern long write(int file, byte[] bytes, long count);
-    static int console;  // the system's log takes the place of standard output
-
-    static void Tell(string format, params object[] values) {
-        var bytes = System.Text.Encoding.UTF8.GetBytes(string.Format(format, values) + "\n");
-        write(console, bytes, bytes.Length);
-    }
-
-    static void Must(bool done, string deed) {
-        if (!done) throw new Exception("Could not be done: " + deed);
-    }
-
-    static void Login() {
-        console = dup(1);
-        applSetApplicationLanguage("ENGLISH");
-        application_init(0, new string[0]);
-        StringList names, paths;
-        vgGetAvailableEnvironments(out names, out paths, IntPtr.Zero);
-        Must(paths.Count > 0, "find an environment");
-        Must(vgDoLogin(Marshal.PtrToStringAnsi(Marshal.ReadIntPtr(paths.Items)), "", null) != 0, "log in");
-    }
 
     static int CreateBeam() {
         var points = new Contour { Count = 2, X = new double[99], Y = new double[99], Z = new double[99] };
@@ -330,8 +139,8 @@ static class Views {
 
     static int drawing;
 
-    static Head On(Request request, int id = 0) {
-        var head = new Head { Query = (int)request, Client1 = 1 };
+    static DrawingHead On(Request request, int id = 0) {
+        var head = new DrawingHead { Query = (int)request, Client1 = 1 };
         head.Object.Id = id;
         head.Drawing.Id = drawing;
         return head;
@@ -406,11 +215,7 @@ static class Views {
     }
 
     static void Main(string[] arguments) {
-        var folder = Path.Combine(Path.GetTempPath(), "Views from dotnet " + Guid.NewGuid().ToString("N"));
-        Directory.CreateDirectory(folder);
-        Login();
-        var model = new NewModel { Folder = folder, Name = "Hall" };
-        Must(dotExportCreateEmptyModel(ref model) != 0, "create a model");
+        var folder = StartWithModel("Hall");
         Reinforce(CreateBeam());
         Open();
 

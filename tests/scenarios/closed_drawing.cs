@@ -5,31 +5,25 @@ using System.IO;
 using System.Linq;
 using System.Runtime.InteropServices;
 using System.Text;
+using static Session;
 
 static class ClosedDrawing {
-    const string library = "vorskgirdex_application";
-    [DllImport(library)] static extern int applSetApplicationLanguage(string name);
-    [DllImport(library)] static extern int application_init(int count, string[] arguments);
-    [DllImport(library)] static extern int vgGetAvailableEnvironments(out StringList names, out StringList paths, IntPtr common);
-    [DllImport(library)] static extern int vgDoLogin(string environmentFile, string roleFile, string modelFolder);
-    [DllImport(library)] static extern int dotExportCreateEmptyModel(ref Drawings.NewModel model);
     [DllImport(library)] static extern int dotExportSetTransformationPlane(ref Plane plane);
     [DllImport(library)] static extern int dotExportGetTransformationPlane(ref Plane plane);
-    [DllImport(library)] static extern uint dotGrExportDrawingHandler(ref Drawings.Drawing drawing);
-    [DllImport(library)] static extern uint dotGrExportDrawingHandlerHandler(ref Drawings.Command command);
+    [DllImport(library)] static extern uint dotGrExportDrawingHandler(ref Drawing drawing);
+    [DllImport(library)] static extern uint dotGrExportDrawingHandlerHandler(ref Command command);
     [DllImport(library)] static extern uint dotGrExportViewHandler(ref Views.View view);
     [DllImport(library)] static extern uint dotGrExportLineHandler(ref Drawings.Line line);
     [DllImport(library)] static extern uint dotGrExportPolylineHandler(ref Polyline line);
     [DllImport(library)] static extern uint dotGrExportTextHandler(ref Drawings.Text text);
     [DllImport(library)] static extern uint dotGrExportStraightDimensionSetHandler(ref Dimensions.DimensionSet set);
     [DllImport(library)] static extern uint dotGrExportIntListHandler(ref IntList list);
-    [DllImport(library)] static extern uint dotGrExportPointListHandler(ref Dimensions.PointList list);
-    [DllImport(library)] static extern uint dotGrImportPointListHandler(ref Dimensions.PointList list);
+    [DllImport(library)] static extern uint dotGrExportPointListHandler(ref PointList list);
+    [DllImport(library)] static extern uint dotGrImportPointListHandler(ref PointList list);
     [DllImport(library)] static extern uint dotGrExportMarkElementListHandler(ref Dimensions.MarkElementList list);
     [DllImport(library)] static extern uint dotGrExportDrawingObjectSelectorHandler(ref Selector selector);
-    [DllImport(library)] static extern uint dotGrExportEnumeratorHandler(ref Drawings.Enumeration page);
+    [DllImport(library)] static extern uint dotGrExportEnumeratorHandler(ref Enumeration page);
 
-    [StructLayout(LayoutKind.Sequential)] struct StringList { public int Count; public IntPtr Items; }
     [StructLayout(LayoutKind.Sequential)] struct Selector { public int Type, Client1, Client2; }
     [StructLayout(LayoutKind.Sequential)] struct Plane {
         [MarshalAs(UnmanagedType.ByValArray, SizeConst = 24)] public double[] Numbers;
@@ -41,58 +35,47 @@ static class ClosedDrawing {
         public int Client1, Client2;
     }
     [StructLayout(LayoutKind.Sequential)] struct Polyline {
-        public Drawings.Head Head;
-        public Drawings.Visibility Visibility;
+        public DrawingHead Head;
+        public Visibility Visibility;
         [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] public string File;
         public int LineType, Colour;
         [MarshalAs(UnmanagedType.ByValTStr, SizeConst = 80)] string reserved;
-        public Drawings.Arrow Arrow;
+        public Arrow Arrow;
         public double Bulge;
     }
 
-    enum Request { Delete, Insert, Modify, Select }
-    const int sheet = -55, client = 1;
-    static int console, site, view;
-
-    [DllImport("libc")] static extern int dup(int file);
-    [DllImport("libc")] static extern long write(int file, byte[] bytes, long count);
-    static void Tell(string format, params object[] values) {
-        var bytes = Encoding.UTF8.GetBytes(string.Format(format, values) + "\n");
-        write(console, bytes, bytes.Length);
-    }
-    static void Must(bool done, string deed) {
-        if (!done) throw new Exception("Could not be done: " + deed);
-    }
+    const int client = 1;
+    static int site, view;
 
     static int Make(string name) {
-        var drawing = new Drawings.Drawing { Query = (int)Request.Insert, Type = 1, Name = name, Dates = new int[9] };
+        var drawing = new Drawing { Query = (int)Request.Insert, Type = 1, Name = name, Dates = new int[9] };
         Must(dotGrExportDrawingHandler(ref drawing) == 0, "make a drawing");
         return drawing.Id;
     }
     static int Run(int query, int value) {
-        var command = new Drawings.Command { Query = query, Value1 = value };
+        var command = new Command { Query = query, Value1 = value };
         Must(dotGrExportDrawingHandlerHandler(ref command) != 0, "command " + query);
         return command.Value2;
     }
-    static Drawings.Head On(int drawing, int place, Request request, int id = 0) {
-        var head = new Drawings.Head { Query = (int)request, Client1 = client };
+    static DrawingHead On(int drawing, int place, Request request, int id = 0) {
+        var head = new DrawingHead { Query = (int)request, Client1 = client };
         head.Object.Id = id;
         head.Drawing.Id = drawing;
         head.View.Id = place;
         return head;
     }
-    static Dimensions.DrawingHead InView(Request request, int id = 0) {
-        var head = new Dimensions.DrawingHead { Query = (int)request, Client1 = client };
+    static DrawingHead InView(Request request, int id = 0) {
+        var head = new DrawingHead { Query = (int)request, Client1 = client };
         head.Object.Id = id;
         head.Drawing.Id = site;
         head.View.Id = view;
         return head;
     }
 
-    static void SendPoints(Dimensions.Point[] points) {  // 50 at a time
+    static void SendPoints(Point[] points) {  // 50 at a time
         for (int at = 0; at < points.Length; at += 50) {
             var piece = points.Skip(at).Take(50).ToArray();
-            var list = new Dimensions.PointList { Position = at, Total = points.Length, Count = piece.Length, Points = new Dimensions.Point[50],
+            var list = new PointList { Position = at, Total = points.Length, Count = piece.Length, Points = new Point[50],
                                                   Client1 = client };
             piece.CopyTo(list.Points, 0);
             Must(dotGrExportPointListHandler(ref list) != 0, "send points");
@@ -100,7 +83,7 @@ static class ClosedDrawing {
     }
     static string FetchPoints() {
         var text = "";
-        var list = new Dimensions.PointList { Client1 = client };
+        var list = new PointList { Client1 = client };
         do {
             Must(dotGrImportPointListHandler(ref list) != 0, "fetch points");
             foreach (var point in list.Points.Take(list.Count)) text += point.X + "," + point.Y + " ";
@@ -109,9 +92,9 @@ static class ClosedDrawing {
     }
 
     static int AddView() {
-        var plan = new Views.Axes { X = new Views.Point(1, 0), Y = new Views.Point(0, 1) };
-        var record = new Views.View { Name = "Plan", Min = new Views.Point(-500, -500, -500), Max = new Views.Point(6500, 2500, 500),
-                                      Origin = new Views.Point(60, 150), System = plan, DisplaySystem = plan };
+        var plan = new Views.Axes { X = new Point(1, 0), Y = new Point(0, 1) };
+        var record = new Views.View { Name = "Plan", Min = new Point(-500, -500, -500), Max = new Point(6500, 2500, 500),
+                                      Origin = new Point(60, 150), System = plan, DisplaySystem = plan };
         record.Head.Query = (int)Request.Insert;
         record.Head.Client1 = client;
         record.Head.Drawing.Id = site;
@@ -150,44 +133,37 @@ static class ClosedDrawing {
     static string Open(int line) {  // what the user has before him
         var plane = new Plane { Numbers = new double[24], Mode = 1 };
         dotExportGetTransformationPlane(ref plane);
-        var selected = new Drawings.Enumeration { Kind = 1, Client1 = 3 };
+        var selected = new Enumeration { Kind = 1, Client1 = 3 };
         selected.Drawing.Id = Run(203, 0);
         dotGrExportEnumeratorHandler(ref selected);
         return selected.Drawing.Id + ": " + selected.Count + (selected.Count == 1 && selected.Ids[0] == line ? " the line" : " others") + " " +
                string.Join(" ", plane.Numbers);
     }
 
-    static void Main(string[] arguments) {
-        console = dup(1);
-        applSetApplicationLanguage("ENGLISH");
-        application_init(0, new string[0]);
-        StringList names, paths;
-        vgGetAvailableEnvironments(out names, out paths, IntPtr.Zero);
-        Must(vgDoLogin(Marshal.PtrToStringAnsi(Marshal.ReadIntPtr(paths.Items)), "", null) != 0, "log in");
-        var model = new Drawings.NewModel { Folder = arguments[0], Name = "Hall" };
-        Must(dotExportCreateEmptyModel(ref model) != 0, "create a model");
+    static void Main() {
+        StartWithModel("Hall");
         site = Make("Site");
         int other = Make("Other");
 
         Run(103, site);
         view = AddView();
-        var wave = Enumerable.Range(0, 120).Select(i => new Dimensions.Point(i * 50, 1000 + i % 7 * 100, 0)).ToArray();
+        var wave = Enumerable.Range(0, 120).Select(i => new Point(i * 50, 1000 + i % 7 * 100, 0)).ToArray();
         SendPoints(wave);
         var polyline = new Polyline { Head = On(site, view, Request.Insert), LineType = 1, Colour = 160 };
         Must(dotGrExportPolylineHandler(ref polyline) != 0, "draw a polyline");
         FetchPoints();
-        var text = new Drawings.Text { Head = On(site, sheet, Request.Insert), Position = new Drawings.Point(20, 30), Content = new byte[500],
+        var text = new Drawings.Text { Head = On(site, sheet, Request.Insert), Position = new Point(20, 30), Content = new byte[500],
                                        Placing = 1, PreferredPlacing = 1, Colour = 155, Height = 5, Font = "romsim", Frame = 1,
                                        FrameColour = 155 };
         Encoding.UTF8.GetBytes("Level first").CopyTo(text.Content, 0);
         Must(dotGrExportTextHandler(ref text) == 0, "write a text");
-        SendPoints(new[] { new Dimensions.Point(0, 0, 0), new Dimensions.Point(6000, 0, 0) });
+        SendPoints(new[] { new Point(0, 0, 0), new Point(6000, 0, 0) });
         SendNoTexts(9);
-        var set = new Dimensions.DimensionSet { Head = InView(Request.Insert), Distance = 15, Direction = new Dimensions.Point(0, -1, 0),
+        var set = new Dimensions.DimensionSet { Head = InView(Request.Insert), Distance = 15, Direction = new Point(0, -1, 0),
                                                 FirstReach = 4, LastReach = 6 };
         set.Attributes = new Dimensions.DimensionAttributes {
             LineColour = 153, Precision = 2, Format = 1, Sides = 3, Type = 1, ExaggerationDirection = 1, ExaggerationOrigin = 1, TextOnLine = 1,
-            Arrow = new Dimensions.Arrow { Type = 1, Height = 1, Width = 2.5 },
+            Arrow = new Arrow { Type = 1, Height = 1, Width = 2.5 },
             Font = new Dimensions.Font { Name = "Arial", Height = 2.5, Colour = 157 } };
         Must(dotGrExportStraightDimensionSetHandler(ref set) != 0, "dimension it");
         int drawn = polyline.Head.Object.Id, written = text.Head.Object.Id, measured = set.Head.Object.Id;
@@ -199,7 +175,7 @@ static class ClosedDrawing {
         Run(202, 2);
 
         Run(103, other);
-        var line = new Drawings.Line { Head = On(other, sheet, Request.Insert), Start = new Drawings.Point(10, 10), End = new Drawings.Point(90, 10),
+        var line = new Drawings.Line { Head = On(other, sheet, Request.Insert), Start = new Point(10, 10), End = new Point(90, 10),
                                        LineType = 1, Colour = 155 };
         Must(dotGrExportLineHandler(ref line) != 0, "draw a line");
         var ids = new IntList { Total = 1, Count = 1, Values = new int[50], Client1 = client };

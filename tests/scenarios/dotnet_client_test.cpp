@@ -28,7 +28,7 @@ Result_s run(const TemporaryFolder& home, const std::string& program, std::vecto
 }
 
 Result_s runSource(const TemporaryFolder& home, const std::string& source) {
-    const Result_s compiled = run(home, "mcs", {source, "-out:program.exe"});
+    const Result_s compiled = run(home, "mcs", {source, DOTNET_PROGRAMS "session.cs", "-out:program.exe"});
     return compiled.code == 0 ? run(home, "mono", {"program.exe"}) : compiled;
 }
 
@@ -56,11 +56,12 @@ TEST(DotNetClient, MakesADrawingDrawsInItAndPrintsIt) {
 
 TEST(DotNetClient, ChangesAClosedDrawingAndLeavesTheOpenOneAlone) {
     const TemporaryFolder home;
-    const Result_s compiled = run(home, "mcs",
-                                  {CLOSED_DRAWING, DOTNET_PROGRAMS "drawings.cs", DOTNET_PROGRAMS "views.cs",
-                                   DOTNET_PROGRAMS "dimensions.cs", "-main:ClosedDrawing", "-out:program.exe"});
+    const Result_s compiled =
+        run(home, "mcs",
+            {CLOSED_DRAWING, DOTNET_PROGRAMS "drawings.cs", DOTNET_PROGRAMS "views.cs", DOTNET_PROGRAMS "dimensions.cs",
+             DOTNET_PROGRAMS "session.cs", "-main:ClosedDrawing", "-out:program.exe"});
     ASSERT_EQ(compiled.code, 0) << compiled.output;
-    const Result_s result = run(home, "mono", {"program.exe", home.path().string()});
+    const Result_s result = run(home, "mono", {"program.exe"});
     EXPECT_EQ(result.code, 0);
     EXPECT_EQ(result.output, "reopened, it is the same\nclosed, it is the same\nchanged, it is as told\nthe open one is the same\n");
 }

@@ -7,7 +7,6 @@
 #include "base/tools/tool_dstring.h"
 #include "dialogs/views/view_settings.h"
 #include "drawings/production/drawing_commands.h"
-#include "drawings/properties/view_style.h"
 #include "fenestra/workareas.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
@@ -175,7 +174,6 @@ int gr_delete_view(int view) {
         row.visibility = 0;
         done = models().UpdateView(row);
     } else {
-        gr_view_remove_style(row.id);
         done = models().DeleteView(row.id);
     }
     applClearViewRecordCache();
