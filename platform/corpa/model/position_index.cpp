@@ -22,6 +22,18 @@ struct Index_s {
     std::map<int, std::vector<Mark_s>> byNumber;  // several series have the same numbers
 };
 
+struct Indexes_s : store::StoreListener_i {  // each made when it is first asked, and kept while drawings and the like are made
+    Indexes_s() { store::Db(store::DB_MODEL).AddListener(this); }
+
+    void OnChange(const store::Change_s& change) override {
+        if (change.type == DB_PART || change.type == DB_REBAR || change.type == DB_ASSEMBLY)
+            std::erase_if(all, [&](const auto& index) { return index.first.first == change.db; });
+    }
+    void OnReload() override { all.clear(); }
+
+    std::map<std::pair<int, int>, Index_s> all;  // by database and kind
+};
+
 int phaseOf(int id) {
     const db_assembly_s* assembly = objects::read<db_assembly_s>(id);
     const db_object_s* object = objects::common(assembly ? assembly->mainObject : id);
@@ -29,10 +41,11 @@ int phaseOf(int id) {
 }
 
 const Index_s& indexOf(int kind) {
-    static std::map<std::pair<int, int>, Index_s> indexes;
-    const auto [entry, isNew] = indexes.try_emplace({store::CurrentDb(), kind});
+    static Indexes_s& indexes = *new Indexes_s;  // outlives the store, which may still call it
+    const auto [entry, isNew] = indexes.all.try_emplace({store::CurrentDb(), kind});
     Index_s& index = entry->second;
-    if (!isNew && index.revision == store::Db().Revision()) return index;
+    const bool isOther = store::CurrentDb() == store::DB_COMPARE;  // another file, of whose changes nobody tells
+    if (!isNew && (!isOther || index.revision == store::Db().Revision())) return index;
     index = {store::Db().Revision(), {}};
     for (const int id : objectsOfKind(kind)) {
         const db_number_s* number = positionOf(id);
