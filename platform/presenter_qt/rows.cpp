@@ -56,6 +56,11 @@ public:
         if (role == Qt::DisplayRole || role == Qt::EditRole)
             return column ? Q(CellText(*field, position, *column)) : field->Is("list") ? Q(RowsOf(*field).Text(position)) : QString();
         if (!column) return {};
+        if (role == Qt::BackgroundRole || role == Qt::ForegroundRole || role == Qt::ToolTipRole) {
+            const QString alert = AlertOf(*field, position);
+            if (alert.isEmpty() || role == Qt::ToolTipRole) return alert.isEmpty() ? QVariant() : alert;
+            return QColor(role == Qt::BackgroundRole ? Qt::red : Qt::white);
+        }
         if (role == Qt::TextAlignmentRole && TypeOf(*column) != Type_e::Text && column->children.empty())
             return int(Qt::AlignRight | Qt::AlignVCenter);
         if (role == Qt::DecorationRole && !column->children.empty())
@@ -92,6 +97,9 @@ public:
             const bool isFirstFill = count == 0;
             beginResetModel();
             columns = now, count = rows.Count();
+            alerts.clear();
+            std::ranges::copy_if(columns, std::back_inserter(alerts),
+                                 [](int column) { return FindObject(column)->Switch("ALERT", false); });
             endResetModel();
             if (isFirstFill) FitColumns();
         }
@@ -112,6 +120,14 @@ public:
     }
 
 private:
+    QString AlertOf(Object_s& field, int position) const {  // what is wrong with the row
+        QStringList found;
+        for (const int id : alerts)
+            if (Object_s* column = FindObject(id))
+                if (const std::string text = CellText(field, position, *column); !text.empty()) found << LabelOf(*column) + ": " + Q(text);
+        return found.join('\n');
+    }
+
     void FitColumns() {
         view->resizeColumnsToContents();
         for (int section = 0; const Object_s* column = Column(section); ++section)
@@ -146,7 +162,7 @@ private:
     QTableView* const view;
     const int id;
     const std::string dialog, name;
-    std::vector<int> columns;
+    std::vector<int> columns, alerts;
     int count = 0, shownRow = 0;
     bool isShowing = false;
 };

@@ -121,6 +121,18 @@ TEST_F(Presenter, ALargeTableCostsWhatItShows) {
     EXPECT_EQ(view->model()->rowCount(), 0);
 }
 
+TEST_F(Presenter, ARowIsRedWhileSomethingIsMissingInIt) {
+    Show(
+        "table rows { column name \"Name\" TYPE char LENGTH 7; column lost \"Missing file\" TYPE char LENGTH 7 VISIBLE FALSE ALERT TRUE }");
+    constexpr struct { char name[8], lost[8]; } rows[] = {{"whole", ""}, {"broken", "a.wdf"}};
+    for (const auto& row : rows) dad_tableinsertrow("rows", 0, 0, &row);
+    Settle();
+    const auto shown = [](int row, int role) { return Window()->findChild<QTableView*>()->model()->index(row, 0).data(role); };
+    EXPECT_FALSE(shown(0, Qt::BackgroundRole).isValid());
+    EXPECT_EQ(shown(1, Qt::BackgroundRole).value<QColor>(), QColor(Qt::red));
+    EXPECT_EQ(shown(1, Qt::ToolTipRole).toString(), "Missing file: a.wdf");
+}
+
 TEST_F(Presenter, ATreeFollowsTheKitAndTheKitTheUser) {
     Show("treecontrol tree OPENCALLBACK counted CHECKCALLBACK counted");
     dad_treeinsertrow("tree", FNK_TREE_TOP, 1, 0, "Parts");
