@@ -218,7 +218,7 @@ TEST_F(DrawingObjects, ADimensionTellsWhatItMeasures) {
     for (const char* content :
          {"select dim_postfix_mark_dial gr_mark_elements 3", "push dim_postfix_mark_dial gr_add_element", "push dim_postfix_mark_dial ok"})
         Do(content);
-    EXPECT_NE(drive::Dump("dim_dial").find("<Mark>"), std::string::npos) << drive::Dump("dim_dial");
+    EXPECT_NE(drive::Dump("dim_dial").find("<< Mark >>"), std::string::npos) << drive::Dump("dim_dial");
     Do("push dim_dial modify");
     EXPECT_EQ(plana().GetDimension(line)->Dimension().postfix.kind, 2);
     EXPECT_NE(Find("DIMENSION").text.find("IPE300"), std::string::npos) << applGetDrawingObjects();

@@ -288,6 +288,13 @@ TEST_F(Drawings, TakeWhatIsModifiedInTheirProperties) {
     Do("set adraw_dial comment late");
     system.Press("adraw_dial", "get");
     EXPECT_EQ(drive::Text("adraw_dial", "comment"), "urgent");
+    system.Press("adraw_dial", "cancel");
+    Select({3});
+    Do("action DrawingListAttributes");
+    EXPECT_EQ(drive::Text("adraw_dial", "comment"), "") << "of the drawing that is selected";
+    Select({2});
+    Do("action DrawingListAttributes");
+    EXPECT_EQ(drive::Text("adraw_dial", "comment"), "urgent");
     Do("action Undo");
     EXPECT_EQ(comment(0), "");
 }
@@ -380,10 +387,13 @@ TEST_F(Drawings, AreClonedForSimilarParts) {
     ASSERT_TRUE(all.SaveDrawing(all.GetActiveDrawingId()));
     all.CloseBackgroundDrawing();
 
-    SelectOne("EAVES");
     Do("action DrawingList");
     Select({1});
     Do("action CloneDrawing");
+    selt_unselect_all();
+    EXPECT_NE(drive::Dump("diaDrawingCloning").find("\"Clone for selected objects\" (greyed)"), std::string::npos)
+        << drive::Dump("diaDrawingCloning");
+    SelectOne("EAVES");
     system.Press("diaDrawingCloning", "clone_selected_pb");
     EXPECT_EQ(Listed(), "W [P\\2]|W [P\\3] Cloned|");
     EXPECT_NE(texts("W [P\\3]").find("Paint it blue"), std::string::npos);

@@ -8,6 +8,7 @@
 #include "plana/commands/helpers.h"
 #include "plana/copies.h"
 #include "plana/list.h"
+#include "plana/making/details.h"
 #include "plana/making/making.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
@@ -113,8 +114,10 @@ bool DrawingCommands_i::CreateDetailView(const Vector_c& place, grclaView_c& vie
     made.origin = place;
     made.placement |= DR_VIEW_DETAIL;
     if (!makeDetail(made, mark.Fields())) return false;
-    if (mark.Fields().text.empty()) mark.Fields().text = GetCutGroupText(made.cut_group);
-    if (made.name.empty()) made.name = mark.Fields().text, state().current->store.Update(made);
+    if (mark.Fields().text.empty()) mark.Fields().text = nameOfDetail(made.cut_group);
+    if (made.name.empty()) made.name = mark.Fields().text;
+    if (mark.Fields().label != drLabel_s()) made.label = mark.Fields().label;  // the settings of the mark have more to say than the view's
+    state().current->store.Update(made);
     return finish(view, made);
 }
 

@@ -41,6 +41,7 @@ bool insertSection(drView_s& view, drSectionMark_s& mark, const std::vector<int>
     view.cut_group = view.cut_group ? view.cut_group : nextGroup(GR_V_SECTION);
     if (mark.label_text.empty()) mark.label_text = all().GetCutGroupText(view.cut_group);
     if (view.name.empty()) view.name = mark.label_text;
+    if (mark.label != drLabel_s()) view.label = mark.label;  // the settings of the mark have more to say than the view's
     if (!addView(view, shown)) return false;
     mark.made_view = view.id;
     return state().current->Insert(mark) != 0;

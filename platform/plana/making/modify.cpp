@@ -3,6 +3,7 @@
 #include <tuple>
 
 #include "plana/list.h"
+#include "plana/making/details.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
 #include "plana/state.h"
@@ -110,6 +111,7 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
     const double before = old.views.main_scale;
     const bool hasOtherFilters = old.filter != d.filter || old.neighbour_filter != d.neighbour_filter;
     db->store.Update(d);
+    passOnToDetails(old.detail, d.detail);
     std::vector<int> made;
     if (what & MODIFY_VIEWS && d.object) {
         made = makeViewsAnew(d);

@@ -154,7 +154,7 @@ void takeSettings(drView_s& view, const drDrawing_s& d) {
     view.neighbour_rebar_mark.Take(d.neighbour_rebar_mark), view.surfacing_mark.Take(d.surfacing_mark);
     view.weld_marks.Take(d.weld_marks), view.welds.Take(d.welds), view.bolts.Take(d.bolts), view.grid.Take(d.grid);
     view.references.Take(d.references), view.pour_breaks.Take(d.pour_breaks);
-    view.label.Take(view.view_type == GR_V_SECTION ? d.cut.label : d.views.label);
+    view.label.Take(view.placement & DR_VIEW_DETAIL ? d.detail.label : view.view_type == GR_V_SECTION ? d.cut.label : d.views.label);
     if (followsFilter(view, false)) view.filter = d.filter;
     if (followsFilter(view, true)) view.neighbour_filter = d.neighbour_filter;
     visitTexts(view, [](int& text) { text = all().CopyText(text); });  // so that the drawing keeps its own when those of the view change

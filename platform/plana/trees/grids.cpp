@@ -51,6 +51,13 @@ bool saysOnly(const std::string& name, const drContent_s& tag, const ContentSour
     return text == name;
 }
 
+bool tells(const std::string& name, const drContent_s& tag, const ContentSource_s& source) {  // among other things
+    if (tag.content)
+        for (const auto& line : linesOf(all().GetStoredText(tag.content), source))
+            if (std::ranges::count(line, name, &drMarkElement_s::text)) return true;
+    return false;
+}
+
 // Places of the five tags around a symbol or line: 1 above it, 2 below, 3 left, 4 right, 5 beside the last one.
 void drawTags(Tree_c& tree, const std::array<drContent_s, 5>& tags, const ContentSource_s& source, const Vector_c& at, double size) {
     const Vector_c places[] = {
@@ -248,9 +255,13 @@ Tree_t drawDetailMark(const drObject_c& object) {
     font.SetHeight(std::max(static_cast<double>(d.DetailMarkSymbolSize), 1.0));
     const int symbol = d.DetailMarkSymbolIndex;
     const Vector_c half{widthOf(d.text, font) / 2, font.GetHeight() / 2, 0};
-    const Vector_c middle = label + (symbol ? out * symbolRadius(half, symbol) : half + Vector_c{1, 1, 0});
-    drawName(tree, d.text, font, symbol, middle);
-    drawTags(tree, d.tags, {0, d.view, d.drawing, d.text}, middle, font.GetHeight());
+    const drDetailSet_s settings = state().current ? state().current->Properties().detail : drDetailSet_s();
+    const Vector_c place = label + Vector_c{settings.DetailMarkSymbolPositionX, settings.DetailMarkSymbolPositionY, 0};
+    const ContentSource_s source{0, d.view, d.drawing, d.text};
+    const bool isTold = !symbol && std::ranges::any_of(d.tags, [&](const drContent_s& tag) { return tells(d.text, tag, source); });
+    const Vector_c middle = isTold ? place : place + (symbol ? out * symbolRadius(half, symbol) : half + Vector_c{1, 1, 0});
+    if (!isTold) drawName(tree, d.text, font, symbol, middle);
+    drawTags(tree, d.tags, source, middle, isTold ? 0 : font.GetHeight());
     return tree.Finish();
 }
 

@@ -22,6 +22,7 @@
 #include "drawings/editor/command_groups.h"
 #include "drawings/panels/dialog_panels.h"
 #include "drawings/panels/user_attributes_panel.h"
+#include "drawings/production/filter_dialogs.h"
 #include "drawings/production/standard_settings.h"
 #include "drawings/properties/attribute_checks.h"
 #include "drawings/properties/attribute_records.h"
@@ -185,7 +186,7 @@ int gr_save_attr(const char* dialog, bool isSaveAs) {
     call(row->pSaveCB, row);
     grMoveSettingsBeside(*row);
     noteStyle(*row, setting);
-    const bool isSaved = gr_write_attribute_file_with_layouts(dialog, row->pCurrentAttributes, file);
+    const bool isSaved = gr_save_setting(*row, row->pCurrentAttributes, file);
     if (isSaved) grSaveSettingsBeside(*row, file), grSaveUserAttributes(*row, setting);
     diaSetFieldValues();
     FillAttributeFileOptionMenu(row->pLoadMenuField, row->pFileExtension);
@@ -244,6 +245,7 @@ int gr_close_attr_dialog(const char* dialog) {
 void gr_close_all_attr_dialogs() {
     for (const gr_attr_dialog_t& row : AttributeDialogs())
         if (!*row.pParentName && diaIsDialogDisplayed(row.pDialogName)) gr_close_attr_dialog(row.pDialogName);
+    CloseDrawingObjectGroupDialogs();
 }
 
 int SetDrawingIdFieldEnabled() {

@@ -1,11 +1,14 @@
 #include "drawings/attributes/drawing_resources.h"
 
 #include <algorithm>
+#include <array>
+#include <cstring>
 #include <set>
 #include <vector>
 
 #include "base/attributes/attribute_files.h"
 #include "base/attributes/attribute_resources.h"
+#include "base/options/opt_options.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/drawing_settings.h"
 #include "drawings/properties/attribute_defaults.h"
@@ -64,6 +67,23 @@ bool gr_read_attribute_file_with_layouts(const char* dialog, void* set, const st
 bool gr_write_attribute_file_with_layouts(const char* dialog, const void* set, const std::string& file) {
     grRegisterDrawingResources();
     return set && WriteAttributeFile(file, set, dialog, nullptr);
+}
+
+// Loaded and saved again, a setting is the same file. It has its own name in it, and its check boxes are on: they only tell what Modify
+// takes, and reading switches them on.
+bool gr_save_setting(const gr_attr_dialog_t& row, const void* set, const std::string& file) {
+    const char* begin = static_cast<const char*>(set);
+    std::vector<char> written(begin, begin + row.AttributesSize);
+    grRegisterDrawingResources();
+    if (!optOptions_c::Get().GetBool("QZ_RESTORE_ENABLES")) SetAttributeEnableFields(row.pDialogName, written.data(), 1);
+    const std::string name = file.substr(0, file.size() - std::strlen(row.pFileExtension));
+    if (const gr_resource_t* layout = FindAttributeResource(gr_get_dialog_layout_name(row.pDialogName)))
+        for (const gr_resource_field_t& field : layout->fields)
+            if (std::ranges::count(std::array{"in_file", "out_file", "aInFile", "aOutFile"}, field.name)) {
+                std::fill_n(written.data() + field.offset, field.size, '\0');
+                name.copy(written.data() + field.offset, size_t(field.size) - 1);
+            }
+    return gr_write_attribute_file_with_layouts(row.pDialogName, written.data(), file);
 }
 
 bool gr_set_int_field_by_name(std::string_view layout, std::string_view field, int value, void* record) {

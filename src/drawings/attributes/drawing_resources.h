@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+struct gr_attr_dialog_t;
 struct gr_dim_at_t;
 
 void grRegisterDrawingResources();
@@ -15,6 +16,7 @@ bool SetDrawingDialogEnables(const char* dialog, int value);                    
 
 bool gr_read_attribute_file_with_layouts(const char* dialog, void* set, const std::string& path);
 bool gr_write_attribute_file_with_layouts(const char* dialog, const void* set, const std::string& file);  // into the model's attributes
+bool gr_save_setting(const gr_attr_dialog_t&, const void* set, const std::string& file);  // the same, as it is when it was read
 bool gr_set_int_field_by_name(std::string_view layout, std::string_view field, int value, void* record);  // not in nested records
 int gr_reset_before_load(std::string_view dialog, void* set);  // so that fields which a file leaves out don't keep what was there. Always 1
 

@@ -16,6 +16,7 @@
 #include "corpa/records/rebar.h"
 #include "drawings/editor/dependent_buttons.h"
 #include "drawings/editor/popup_menus.h"
+#include "drawings/production/cloning_dialog.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
@@ -110,7 +111,12 @@ void drawingsSelected(Group_s& group) {
     any(group);
     setListButtons({"dia_draw_select_delete", "dia_draw_issue_on", "dia_draw_issue_off"}, group.isEnabled);
 }
-void cloning(Group_s&) {}  // the cloning dialog sets its buttons itself
+void cloning(Group_s& group) {  // one drawing is the pattern for selected parts and assemblies, or for a view
+    const bool isOne = group.Count(0) == 1, isOfObjects = isOne && (group.Count(2) || group.Count(3) || group.Count(4));
+    const bool isOfModel = isOne && group.Count(6);
+    const bool hasObjects = group.Count(5) || group.Count(8) || group.Count(9);
+    gr_set_cloning_dialog_buttons(isOfObjects || isOfModel, isOfObjects ? hasObjects : isOfModel && group.Count(7) == 1);
+}
 void nothing(Group_s&) {}
 
 std::vector<Group_s>& groups() {

@@ -131,7 +131,7 @@ void saveFile(grPanel_s& panel, const std::string& typed) {
     runHook(&gr_attr_dialog_t::pSaveCB, panel);
     run(&grPanelSteps_s::store, panel);
     const std::string file = SanitizeAttributeFileName(own->pFileExtension, name);
-    const bool isSaved = gr_write_attribute_file_with_layouts(own->pDialogName, panel.Set(), file);
+    const bool isSaved = gr_save_setting(*own, panel.Set(), file);
     diaSetFieldValues();
     FillAttributeFileOptionMenu(panel.node.loadMenu, own->pFileExtension);
     diaSetFieldValue(panel.node.loadMenu, file.substr(0, file.size() - std::strlen(own->pFileExtension)).c_str());
@@ -269,29 +269,33 @@ int beforeSave(gr_attr_dialog_t* row) {
     });
 }
 
+bool isBelowPanel(const grPanelDialog_s& kind, const gr_attr_dialog_t& row) {  // of a dialog that is a panel now
+    const gr_attr_dialog_t* between = FindAttributeDialog(row.pParentName);
+    return between && std::string_view(between->pParentName) == kind.dialog &&
+           std::ranges::count(kind.nodes, std::string_view(between->pDefinitionName), &grPanelNode_s::definition);
+}
+
 void captureStandardRows() {  // once, as they are built in
     if (!standardRows.empty()) return;
-    const auto capture = [](const char* name) {
-        if (const gr_attr_dialog_t* row = FindAttributeDialog(name)) standardRows.try_emplace(name, *row, gr_get_dialog_layout_name(name));
-    };
-    for (const grPanelDialog_s& kind : grPanelDialogs()) {
-        capture(kind.dialog);
-        std::ranges::for_each(kind.adopted, capture);
-    }
+    for (const gr_attr_dialog_t& row : AttributeDialogs())
+        if (std::ranges::any_of(grPanelDialogs(), [&](const grPanelDialog_s& kind) {
+                return row.pDialogName == std::string_view(kind.dialog) || isBelowPanel(kind, row);
+            }))
+            standardRows.try_emplace(row.pDialogName, row, gr_get_dialog_layout_name(row.pDialogName));
 }
 
 // The dialog between the two is not open: it is a panel now, and its set is that inside the upper dialog's.
 void adopt(const char* name, const char* owner) {
     const auto& [standard, layout] = standardRows.at(name);
     const gr_attr_dialog_t* between = FindAttributeDialog(standard.pParentName);
-    if (!between || std::string_view(between->pParentName) != owner) return;
     gr_attr_dialog_t row = standard;
     row.pParentName = owner;
     row.pStoredAttributes = static_cast<char*>(between->pStoredAttributes) +
                             (static_cast<char*>(standard.pStoredAttributes) - static_cast<char*>(between->pCurrentAttributes));
-    static std::set<std::string> endings;  // each mark has files of its own
+    static std::set<std::string> endings;  // each section mark has files of its own
     const std::string_view kind = name;
-    if (*row.pFileExtension) row.pFileExtension = endings.insert('.' + std::string(kind.substr(0, kind.rfind("_dial")))).first->c_str();
+    if (kind.find("section_mark") != kind.npos)
+        row.pFileExtension = endings.insert('.' + std::string(kind.substr(0, kind.rfind("_dial")))).first->c_str();
     AddAttributeDialog(row, layout.c_str());
 }
 
@@ -402,7 +406,8 @@ void SetupDialogsWithPanels() {
         row.pDefinitionName = kind.definition;
         row.pRefreshCB = refreshed, row.pDisplayCB = displayed, row.pSaveCB = beforeSave, row.pLoadCB = loaded;
         AddAttributeDialog(row, layout.c_str());
-        for (const char* name : kind.adopted) adopt(name, kind.dialog);
+        for (const auto& [name, below] : standardRows)
+            if (isBelowPanel(kind, below.first)) adopt(name.c_str(), kind.dialog);
     }
 }
 
@@ -481,6 +486,17 @@ void ModifyCheckedDialogPanels(const char* name) {
     if (!dialog) return;
     for (grPanel_s& panel : dialog->panels)
         if (panel.isInitialised && isChecked(panel.node.id)) run(&grPanelSteps_s::modified, panel);
+}
+
+void ShowDialogPanel(const char* name, const char* content) {
+    Dialog_s* dialog = find(name);
+    const diaCurrentDialogScope_c scope{name};
+    if (!dialog || !scope) return;
+    for (const grPanelNode_s& node : dialog->nodes) {
+        if (std::string_view(content) != node.content || !isLeaf(*dialog, node)) continue;
+        kit_dad_treesetrowselected(tree, 0, rowOf(node.id), FNK_BY_KEY, 1);
+        return showNode(*dialog, node.id);
+    }
 }
 
 const char* CheckDialogPanels(const char* name, bool onlyEnabled) {

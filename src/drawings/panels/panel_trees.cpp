@@ -52,22 +52,11 @@ constexpr grPanelNode_s viewNodes[] = {
     {23, 14, "albl_Neighbor_reinforcing", "PanelNeighborReinforcement", "gr_vnrebar_attrib", "gr_vnrebar_get_menu", "NeighborRebar_en"},
 };
 
-#define SECTION_MARKS(kind)                                                                                                 \
-    {                                                                                                                       \
-        kind "section_mark_a1_dial", kind "section_mark_a2_dial", kind "section_mark_a3_dial", kind "section_mark_a4_dial", \
-            kind "section_mark_a5_dial"                                                                                     \
-    }
-constexpr const char* singlePartMarks[] = SECTION_MARKS("w");
-constexpr const char* assemblyMarks[] = SECTION_MARKS("a");
-constexpr const char* castUnitMarks[] = SECTION_MARKS("cu");
-constexpr const char* placings[] = {"vppl_dial", "vnppl_dial",   "vwpl_dial", "vspl_dial",
-                                    "vjpl_dial", "vsurfpl_dial", "vrpl_dial", "vnrmpl_dial"};
-
 constexpr grPanelDialog_s dialogs[] = {
-    {"cudraw_dial", "gr_cast_unit_new_draw_attrib_proto", castUnitNodes, castUnitMarks},
-    {"adraw_dial", "gratAssemblyDrawingAttributes", assemblyNodes, assemblyMarks},
-    {"wdraw_dial", "gratSinglePartDrawingAttributes", singlePartNodes, singlePartMarks},
-    {"view_dial", "gratViewAttributes", viewNodes, placings},
+    {"cudraw_dial", "gr_cast_unit_new_draw_attrib_proto", castUnitNodes},
+    {"adraw_dial", "gratAssemblyDrawingAttributes", assemblyNodes},
+    {"wdraw_dial", "gratSinglePartDrawingAttributes", singlePartNodes},
+    {"view_dial", "gratViewAttributes", viewNodes},
 };
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "drawings/production/cloning_dialog.h"
 
 #include <algorithm>
+#include <map>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -15,9 +16,11 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "drawings/editor/command_groups.h"
 #include "drawings/production/drawing_cloning.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_list_sort.h"
+#include "drawings/production/drawing_list_states.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
 #include "fundora/text.h"
@@ -26,8 +29,9 @@
 
 namespace {
 
-constexpr const char *cloningDialog = "diaDrawingCloning", *templateDialog = "diaDrawingTemplateList", *templateTable = "TableDrawingTemplates",
-                     *folderField = "txtCloningTemplateDirectory", *sourceField = "radiobox_CloningSource", *logName = "drawing_cloning.log";
+constexpr const char *cloningDialog = "diaDrawingCloning", *templateDialog = "diaDrawingTemplateList",
+                     *templateTable = "TableDrawingTemplates", *folderField = "txtCloningTemplateDirectory",
+                     *sourceField = "radiobox_CloningSource", *logName = "drawing_cloning.log";
 enum Source_e { THIS_MODEL = 1, TEMPLATE_MODEL = 2 };
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
@@ -40,8 +44,20 @@ struct dia_drawing_cloning_t {
 } record;
 
 DrawingCloningOptions optionsOf(const dia_drawing_cloning_t& r) {
-    return {r.object_dimension, r.object_text,     r.object_level_mark, r.object_symbol, r.object_revision, r.object_weld, r.optMnuModelingWelds,
-            r.object_mark,      r.object_other_go, r.links_text,        r.links_dwg_dxf, r.links_hyper,     0,             r.radiobox_CloningSource,
+    return {r.object_dimension,
+            r.object_text,
+            r.object_level_mark,
+            r.object_symbol,
+            r.object_revision,
+            r.object_weld,
+            r.optMnuModelingWelds,
+            r.object_mark,
+            r.object_other_go,
+            r.links_text,
+            r.links_dwg_dxf,
+            r.links_hyper,
+            0,
+            r.radiobox_CloningSource,
             0};
 }
 
@@ -66,15 +82,34 @@ public:
         Display(nullptr, true);
     }
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        return command == "set_drawing_template_folder" ? (folder = value.String(), true) : diaCommonDialog_ci::OnCommandValue(command, value);
+        return command == "set_drawing_template_folder" ? (folder = value.String(), true)
+                                                        : diaCommonDialog_ci::OnCommandValue(command, value);
     }
     bool OnCommand(const DString_c& command) override {
         if (command == "fill_template_list") return Fill();
         if (command == "show_selected_drawing_preview") return ShowPreview();
-        return command == "on_drawing_template_list_clicked" || diaCommonDialog_ci::OnCommand(command);
+        if (command == "on_drawing_template_list_clicked") return CountSelected();
+        return diaCommonDialog_ci::OnCommand(command);
     }
+    ~diaDrawingTemplateListDialog_ci() override { gr_drawing_list_update_command_states(); }
 
 private:
+    static bool CountSelected() {  // commands follow what is selected here
+        enum Counter_e { ALL = 1, SINGLE_PART, ASSEMBLY, CAST_UNIT = 83 };
+        const std::vector<int> selected = selectedIn(templateDialog, templateTable);
+        std::map<int, int> counts{{ALL, int(selected.size())}, {SINGLE_PART, 0}, {ASSEMBLY, 0}, {CAST_UNIT, 0}};
+        {
+            const drawings::DatabaseScope templates("Model2");
+            for (const int drawing : templates ? selected : std::vector<int>()) {
+                const int kind = plana().GetDrawingKind(drawing);
+                if (kind == drawings::KIND_SINGLE_PART) ++counts[SINGLE_PART];
+                if (kind == drawings::KIND_ASSEMBLY) ++counts[ASSEMBLY];
+                if (kind == drawings::KIND_CAST_UNIT || kind == drawings::KIND_CAST_UNIT_ALONE) ++counts[CAST_UNIT];
+            }
+        }
+        for (const auto& [counter, count] : counts) gr_set_counter(counter, count);
+        return true;
+    }
     bool Fill() {
         gr_drawing_list_t list;
         {
@@ -145,6 +180,7 @@ private:
         const bool isTemplate = record.radiobox_CloningSource == TEMPLATE_MODEL;
         diaFieldSetAttribute0("Pushbutton_SelectDrawing", !isTemplate);
         for (const char* field : {folderField, "butBrowseForModel", "Pushbutton_SelectTemplate"}) diaFieldSetAttribute0(field, isTemplate);
+        gr_drawing_list_update_command_states();  // they tell whether there is something to clone, and for what
     }
     static bool FollowFolder() {
         if (!diaGetDialogManager()->IsDialogOpen(templateDialog)) return true;
@@ -154,7 +190,8 @@ private:
     static bool Browse() {
         char folder[1024] = "";
         const std::string start = templateFolder();
-        if (kit_dad_directorybrowser(diaGetLabelText("albl_Select_Template_Model_Folder"), start.c_str(), folder, sizeof folder) != FNK_ERROR_OK ||
+        if (kit_dad_directorybrowser(diaGetLabelText("albl_Select_Template_Model_Folder"), start.c_str(), folder, sizeof folder) !=
+                FNK_ERROR_OK ||
             !*folder)
             return true;
         const diaCurrentDialogScope_c scope{cloningDialog};
@@ -239,6 +276,14 @@ DA_CALLBACK(diaCloneSelectedDrawingsCB);
 DA_CALLBACK(diaCloningCloseCB);
 DA_CALLBACK(OnDrawingTemplateListClickedCB);
 DA_CALLBACK(diaDrawingTemplatePreviewCB);
+
+void gr_set_cloning_dialog_buttons(bool hasPattern, bool canClone) {
+    const bool isTemplate = record.radiobox_CloningSource == TEMPLATE_MODEL;
+    if (const diaCurrentDialogScope_c list{isTemplate ? templateDialog : drawingListDialog}; list)
+        diaSetFieldAttributeFlag("dia_display_drawing_cloning", diaFieldSensitive, hasPattern);
+    if (const diaCurrentDialogScope_c scope{cloningDialog}; scope)
+        diaSetFieldAttributeFlag("clone_selected_pb", diaFieldSensitive, isTemplate || canClone);
+}
 
 int diaShowDrawingCloningDialog() { return diaDisplayDrawingCloningDialogCB(), 0; }
 int diaCloneSelectedDrawingsCB() { return send(cloningDialog, "clone_selected_drawing"); }

@@ -9,13 +9,17 @@
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "dialogs/object/object_values.h"
+#include "dialogs/object/user_attributes.h"
 #include "dialogs/questions/question.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/editor/drawing_updater.h"
+#include "drawings/panels/panel_trees.h"
 #include "drawings/production/drawing_cloning.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_services.h"
+#include "drawings/properties/open_drawing_attributes.h"
 #include "fundora/log.h"
 #include "os/input.h"
 #include "plana/drawings.h"
@@ -175,18 +179,31 @@ int gr_drawing_display_others() {
 
 // --- One drawing
 
-int dia_show_drawing_properties_mcb() {
-    std::vector<int> selected;
-    gr_get_selected_drawings(selected);
-    switch (selected.empty() ? 0 : plana().GetDrawingKind(selected.front())) {
-        case drawings::KIND_SINGLE_PART: return gr_show_attr_dialog_cb("wdraw_dial");
-        case drawings::KIND_ASSEMBLY: return gr_show_attr_dialog_cb("adraw_dial");
-        case drawings::KIND_GENERAL: return gr_show_attr_dialog_cb("gdraw_dial");
-        case drawings::KIND_MULTI: return gr_show_attr_dialog_cb("mdraw_dial");
+const char* propertiesOfSelected() {
+    switch (gr_drawing_list_first_selected_kind()) {
+        case drawings::KIND_SINGLE_PART: return "wdraw_dial";
+        case drawings::KIND_ASSEMBLY: return "adraw_dial";
+        case drawings::KIND_GENERAL: return "gdraw_dial";
+        case drawings::KIND_MULTI: return "mdraw_dial";
         case drawings::KIND_CAST_UNIT:
-        case drawings::KIND_CAST_UNIT_ALONE: return gr_show_attr_dialog_cb("cudraw_dial");
-        default: return 0;
+        case drawings::KIND_CAST_UNIT_ALONE: return "cudraw_dial";
+        default: return nullptr;
     }
+}
+
+int dia_show_drawing_properties_mcb() {
+    if (plana().gr_get_drawing_visibility()) return ShowOpenDrawingProperties(), 0;  // it is the one that Modify changes
+    const char* dialog = propertiesOfSelected();
+    if (dialog) gr_fill_attr_dialog(dialog), GetDrawingPropertiesIntoDialog(dialog);
+    return 0;
+}
+
+int grDisplaySelectedDrawingUDAs() {  // in their panel, or in a dialog of their own
+    const char* dialog = propertiesOfSelected();
+    if (!dialog) return 0;
+    if (IsDialogWithPanels(dialog)) return dia_show_drawing_properties_mcb(), ShowDialogPanel(dialog, "PanelContentUDA"), 0;
+    const char* attributes = std::string_view(dialog) == "gdraw_dial" ? "gadrawing" : "multidrawing";
+    return od_load_dialog_values(dialog, attributes), od_update_user_attribute_dialog(attributes), 0;
 }
 int gr_drawing_list_activate_cb() { return gr_open_drawing_by_id(gr_get_selected_drawings_or_warn()), 0; }
 int gr_drawing_select_parts_cb() { return gr_drawing_select_model_objects(), 0; }
@@ -217,6 +234,7 @@ DA_CALLBACK(gr_drawing_filter_by_parts_cb);
 DA_CALLBACK(gr_drawing_filter_by_selected_drawings);
 DA_CALLBACK(gr_drawing_display_others);
 DA_CALLBACK(dia_show_drawing_properties_mcb);
+DA_CALLBACK(grDisplaySelectedDrawingUDAs);
 DA_CALLBACK(gr_drawing_list_activate_cb);
 DA_CALLBACK(gr_drawing_select_parts_cb);
 DA_CALLBACK(grCancelCB);

@@ -23,6 +23,7 @@
 #include "drawings/production/drawing_commands.h"
 #include "drawings/production/drawing_list_search.h"
 #include "drawings/production/drawing_list_sort.h"
+#include "drawings/production/drawing_list_states.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
@@ -64,7 +65,8 @@ bool isSame(const gr_drawing_list_table_t& a, const gr_drawing_list_table_t& b) 
 void showInformation() {
     const diaCurrentDialogScope_c scope{drawingListDialog};
     if (!scope) return;
-    const std::string text = std::to_string(listed.size()) + ' ' + diaGetLabelText("albl_Drawings_found") + ", " +
+    const std::string text = std::to_string(listed.size()) + ' ' +
+                             diaGetLabelText(listed.size() == 1 ? "albl_Drawing_found" : "albl_Drawings_found") + ", " +
                              std::to_string(selectedIds().size()) + ' ' + diaGetLabelText("albl_selected");
     diaSetTextLabelText(drawingListDialog, "grSearchInformation", text.c_str());
 }
@@ -322,7 +324,6 @@ int gr_show_drawing_list_dialog() {
     const diaCurrentDialogScope_c scope{drawingListDialog};
     if (!scope) return 0;
     showColumns();
-    gr_drawing_list_rebuild_search_menu();
     checkLater();  // while it was closed, nobody looked
     gr_drawing_list_t list = listed;
     if (std::exchange(isReloadNeeded, false)) {
@@ -332,6 +333,7 @@ int gr_show_drawing_list_dialog() {
         fields = {};
         fields.diaSavedSearchOptionMenu = 1;  // all
     }
+    gr_drawing_list_rebuild_search_menu();
     listed.clear();  // the table is new
     gr_drawing_list_dialog_show_list(std::move(list));
     showButtons();
@@ -432,6 +434,7 @@ void grdlNumberingProgress(int done, int all) {
 void vgSetProfileToDrawingList(const char* name) { profile = name ? name : ""; }
 const std::string& gr_drawing_list_profile() { return profile; }
 
+void gr_drawing_list_update_command_states() { updateCommandStates(); }
 void gr_drawing_list_show_buttons() {
     if (const diaCurrentDialogScope_c scope{drawingListDialog}) showButtons();
 }

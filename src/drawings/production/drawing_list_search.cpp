@@ -8,6 +8,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
 #include "base/tools/xml_helpers.h"
@@ -231,10 +232,10 @@ int grDrawingListStoreSearchOKCB() {
         warning.SetMessage("albl_Search_name_must_be_a_valid_filename");
         warning.SetThirdText("warning");
         warning.SetButton1("albl__OK", 1);
-        return warning.Ask(), 0;
+        return warning.Ask(), int(FNK_ERROR_REFUSED);  // the dialog stays, with what was typed
     }
     const Search_s search{name, current, tool_create_full_filename(modelFolder(), "Search_" + name + ".xml")};
-    if (!write(search)) return 0;
+    if (!write(search)) return msgShowMessageDialog("drawing", "search_not_saved"), int(FNK_ERROR_REFUSED);
     std::erase_if(searches, [&](const Search_s& other) { return other.name == name; });
     searches.push_back(search);
     fillMenu();
@@ -320,6 +321,9 @@ void gr_drawing_list_rebuild_search_menu() {
     addSearchesOf(project, false);
     addSearchesOf(modelFolder(), true);
     fillMenu();
+    const diaCurrentDialogScope_c scope{drawingListDialog};
+    const size_t chosen = static_cast<size_t>(fields().diaSavedSearchOptionMenu);
+    if (scope) offerStoring(!chosen && !current.empty(), chosen < searches.size() && !searches[chosen].file.empty());
 }
 
 int gr_drawing_list_delete_saved_search(int index) {

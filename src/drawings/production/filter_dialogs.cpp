@@ -91,3 +91,7 @@ DA_CALLBACK(gratDisplayFilterAttribCB);
 DA_CALLBACK_AS(gratDisplayViewFilterAttribCB, gratDisplayFilterAttribCB);
 
 int gratShowSelectionFilterDialog() { return show(GRAT_SELECTION_FILTER), 0; }
+
+void CloseDrawingObjectGroupDialogs() {
+    for (int type = 0; type < GRAT_LAST_FILTER && diaGetDialogManager(); ++type) diaCloseDialogByName(gratFilterDialog(type).instance);
+}

@@ -1,3 +1,4 @@
 #pragma once
 
-int gratShowSelectionFilterDialog();  // 0
+int gratShowSelectionFilterDialog();    // 0
+void CloseDrawingObjectGroupDialogs();  // those of all filters

@@ -108,6 +108,8 @@ int gr_auto_create_drawings_cb(const char*, const char*, const char* selector) {
     if (const diaCurrentDialogScope_c scope{dialogName}; scope) diaGetFieldValues();
     bool ok = true;
     RunDrawingWizardOnSelection(selector ? selector : "", file, ok, true);
+    if (const diaCurrentDialogScope_c scope{dialogName}; scope)
+        diaSetFieldValues();  // a run that fails shows its log, as do those after it
     return plana().AfterWizard(), plana().Update(), 0;
 }
 

@@ -80,8 +80,8 @@ Elements_t elementsOf(Content_e content) {
         case sectionName: return {property("NAME", 81)};
         case sectionPair: return {property("NAME", 81), text(" - "), property("NAME", 81)};
         case sourceDrawing: return {property("SOURCE_DRAWING_NAME_WHEN_MOVED", 85)};
-        case detailShort: return {text("DET"), property("NAME", 80)};
-        case detailLong: return {text("DETAIL"), property("NAME", 80)};
+        case detailShort: return {text("DET "), property("NAME", 80)};
+        case detailLong: return {text("DETAIL "), property("NAME", 80)};
     }
     return {};
 }

@@ -29,6 +29,7 @@
 #include "drawings/production/classifier_use.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/production/drawing_list_dialog.h"
+#include "drawings/properties/detail_marks.h"
 #include "drawings/properties/dimension_sets.h"
 #include "drawings/properties/drawing_attributes.h"
 #include "drawings/properties/field_transfer.h"
@@ -127,6 +128,8 @@ void compareCommon(Changes_s& changes, drDrawing_s& d, const Set& set) {
         compareWelds(set.DrawingWeld, d.welds);
         bits |= !(d.welds == before);
     });
+    changes.Of(set.DetailLabel_en, Creation_t::MODIFY_LOOK,
+               [&](uint64_t& bits) { bits |= gr_detail_modify_drawing(set.DetailLabel, d.detail); });
     changes.Of(set.PourBreaks_en, Creation_t::MODIFY_LOOK,
                [&](uint64_t& bits) { bits |= !gr_modify_library(set.PourBreaks, d.pour_breaks).empty(); });
     changes.Of(set.ds_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) {

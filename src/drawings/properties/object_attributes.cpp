@@ -25,6 +25,7 @@
 #include "drawings/properties/weld_mark_values.h"
 #include "drawings/selection/selection_info.h"
 #include "geometry/vector_math.h"
+#include "plana/classes/detail_shape.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
 
@@ -421,6 +422,8 @@ void writeDetailLabel(const Detail_t& set, drLabel_s& label) {
     if (set.ViewLabelMarkSymbolSize_en) label.symbol_size = set.ViewLabelMarkSymbolSize;
     if (set.ViewLabelMarkSymbolColor_en) label.symbol_colour = set.ViewLabelMarkSymbolColor;
     if (set.ViewLabelMarkSymbolIndex_en) label.symbol_index = set.ViewLabelMarkSymbolIndex;
+    if (set.ViewLabelMarkSymbolPositionX_en)
+        label.symbol_x = set.ViewLabelMarkSymbolPositionX, label.symbol_y = set.ViewLabelMarkSymbolPositionY;
     if (set.ViewLabelPosition_en) label.position = set.ViewLabelPosition;
     if (set.ViewLabelHorizontalPosition_en) label.horizontal_position = set.ViewLabelHorizontalPosition;
     if (set.ViewLabelLineLength_en) label.custom_length = set.ViewLabelCustomLength, label.line_length_type = set.ViewLabelLineLengthType;
@@ -439,6 +442,7 @@ void readDetail(void* to, const drObject_c& object) {
     const drLabel_s label = view ? view->GetRecord().label.value : mark.label;
     set.ViewLabelMarkSymbolSize = label.symbol_size, set.ViewLabelMarkSymbolColor = label.symbol_colour;
     set.ViewLabelMarkSymbolIndex = label.symbol_index, set.ViewLabelPosition = label.position;
+    set.ViewLabelMarkSymbolPositionX = label.symbol_x, set.ViewLabelMarkSymbolPositionY = label.symbol_y;
     set.ViewLabelHorizontalPosition = label.horizontal_position;
     set.ViewLabelCustomLength = label.custom_length, set.ViewLabelLineLengthType = label.line_length_type;
     readTags(set, labelTags, label.tags);
@@ -447,7 +451,7 @@ void writeDetail(const void* from, drObject_c& object) {
     const auto& set = *static_cast<const gr_detail_at_t*>(from);
     auto& mark = static_cast<drDetailMark_s&>(object.Record());
     if (set.IndexText_en) mark.text = set.aIndexText;
-    if (set.SymbolShape_en) mark.shape = set.SymbolShape;
+    if (set.SymbolShape_en) drReshape(mark, set.SymbolShape);
     if (set.SymbolColor_en) mark.SymbolColor = set.SymbolColor;
     if (set.LineType_en) mark.LineType = set.LineType;
     if (set.DetailMarkSymbolColor_en) mark.DetailMarkSymbolColor = set.DetailMarkSymbolColor;

@@ -1,7 +1,7 @@
 #include "drawings/properties/section_marks.h"
 
+#include "drawings/properties/detail_marks.h"
 #include "drawings/properties/field_transfer.h"
-#include "drawings/properties/view_mark_content.h"
 
 const char* gr_csym_check(const gr_csym_at_t& set, bool onlyEnabled) {
     const struct {
@@ -47,5 +47,6 @@ bool gr_csym_modify_drawing(const gr_csym_at_t& set, drSectionSet_s& section) {
                 {set.SectionMarkA5_en, set.SectionMarkA5}};
     for (size_t i = 0; i < section.tags.size(); ++i)
         if (tags[i].enable) gr_mark_content_to_record(tags[i].content, section.tags[i]);
+    gr_modify_reference_label(set, section.label);
     return section != before;
 }

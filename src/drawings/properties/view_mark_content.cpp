@@ -11,6 +11,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/panels/dialog_panels.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/record_layouts.h"
 #include "drawings/properties/shared_subsets.h"
@@ -60,6 +61,39 @@ int grViewReferenceMarkContentCB(const char* parent, const char* button) {
     return 0;
 }
 
+const Family_s* familyOf(std::string_view dialog) {  // "view_label_a" is also the end of two others
+    const auto family = std::ranges::find_if(families, [&](const Family_s& f) {
+        const size_t at = dialog.find(f.dialog);
+        return at != dialog.npos && (f.dialog != "view_label_a" || dialog.find("_view_label_a") == dialog.npos);
+    });
+    return family == std::end(families) ? nullptr : &*family;
+}
+
+void tellInParent(const gr_attr_dialog_t& row, const Family_s& family, const void* set) {  // the parent is the current dialog
+    const std::string_view name = row.pDialogName;
+    const std::string field = std::string(family.shown) + name[name.find(family.dialog) + family.dialog.size()] + "TextContent";
+    const bool says = *static_cast<const gr_view_ref_mark_content_at_t*>(set)->ContentString;
+    diaSetFieldValue(field.c_str(), says ? diaGetLabelText("albl__Mark__") : "");
+}
+
+void tickInParent(const gr_attr_dialog_t& row, const Family_s& family) {  // the check box beside the button
+    const std::string_view name = row.pDialogName;
+    const std::string button = std::string(family.button) + name[name.find(family.dialog) + family.dialog.size()];
+    const int line = dao_getobjectparent(diaFindKitObject(diaFindDialogObject(row.pParentName), button.c_str()));
+    if (const int box = line > 1 ? dao_findobject(line, "checkbutton", nullptr, 3) : 0) {
+        std::string enable;
+        dao_getobjectname(box, &enable);
+        diaEnableOnCB(row.pParentName, button.c_str(), enable.c_str());
+    }
+}
+
+int showContents(const char* dialog) { return gr_show_mark_contents(dialog), 1; }
+int contentsFilled(gr_attr_dialog_t* row) { return showContents(row->pDialogName); }
+void showInPanel(grPanel_s& panel) { gr_show_mark_contents(panel.owner); }
+[[maybe_unused]] const bool isHooked =
+    grAddDialogHooks({.pRefreshCB = showContents, .pDisplayCB = contentsFilled, .pLoadCB = contentsFilled}, {"gr_detail_label_attrib"}) &&
+    grAddPanelSteps({.refresh = showInPanel}, {"PanelContentSectionView", "PanelContentDetailView"});
+
 }  // namespace
 
 DA_CALLBACK(grViewReferenceMarkContentCB);
@@ -73,7 +107,8 @@ void gr_mark_content_to_record(const gr_view_ref_mark_content_at_t& set, drConte
     if (set.Alignment_en && item.GetAlignment() != set.Alignment) item.SetAlignment(set.Alignment);
     double across = 0, up = 0;
     item.GetOffsets(across, up);
-    const double newAcross = set.HorizontalOffset_en ? set.HorizontalOffset : across, newUp = set.VerticalOffset_en ? set.VerticalOffset : up;
+    const double newAcross = set.HorizontalOffset_en ? set.HorizontalOffset : across,
+                 newUp = set.VerticalOffset_en ? set.VerticalOffset : up;
     if (std::abs(newAcross - across) > grSeenDifference || std::abs(newUp - up) > grSeenDifference) item.SetOffsets(newAcross, newUp);
 }
 
@@ -83,15 +118,18 @@ void gr_mark_content_from_record(gr_view_ref_mark_content_at_t& set, const drCon
 
 void gr_show_mark_content_in_parent(const char* contentDialog) {
     const gr_attr_dialog_t* row = FindAttributeDialog(contentDialog);
-    const std::string_view name = contentDialog;
-    const auto family = std::ranges::find_if(families, [&](const Family_s& f) {  // "view_label_a" is also the end of two others
-        const size_t at = name.find(f.dialog);
-        return at != name.npos && (f.dialog != "view_label_a" || name.find("_view_label_a") == name.npos);
-    });
-    if (!row || family == std::end(families)) return;
-    const auto& set = *static_cast<const gr_view_ref_mark_content_at_t*>(row->pCurrentAttributes);
-    const diaCurrentDialogScope_c scope{row->pParentName};
-    if (!scope || !set.Content_en) return;
-    const std::string field = std::string(family->shown) + name[name.find(family->dialog) + family->dialog.size()] + "TextContent";
-    diaSetFieldValue(field.c_str(), *set.ContentString ? diaGetLabelText("albl__Mark__") : "");
+    const Family_s* family = familyOf(contentDialog);
+    const diaCurrentDialogScope_c scope{row ? row->pParentName : nullptr};
+    if (!row || !family || !scope) return;
+    if (static_cast<const gr_view_ref_mark_content_at_t*>(row->pCurrentAttributes)->Content_en)
+        tellInParent(*row, *family, row->pCurrentAttributes);
+    tickInParent(*row, *family);
+}
+
+void gr_show_mark_contents(const char* dialog) {
+    const diaCurrentDialogScope_c scope{dialog};
+    if (!scope) return;
+    for (const gr_attr_dialog_t& row : AttributeDialogs())
+        if (const Family_s* family = std::string_view(row.pParentName) == dialog ? familyOf(row.pDialogName) : nullptr)
+            tellInParent(row, *family, row.pStoredAttributes);
 }

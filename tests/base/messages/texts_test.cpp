@@ -47,7 +47,7 @@ TEST_F(ShippedTexts, ReadAsAPersonWouldWriteThem) {
         {"desc_QZ_DSTV_NET_LENGTH", "DSTV net length. Boolean, model, default FALSE."},
         {"dialog_err_error_dialog_title", "Error"},
         {"by_number_msg_no_400", "Model saved."},
-        {"albl__Mark__", "<Mark>"},
+        {"albl__Mark__", "<< Mark >>"},
     };
     for (const auto& [key, text] : texts) EXPECT_EQ(das_getstring(key.c_str()), text) << key;
 }

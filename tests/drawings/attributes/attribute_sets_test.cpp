@@ -118,6 +118,9 @@ TEST_F(DrawingAttributes, AreSavedAppliedAndForgottenByTheirDialog) {
     ASSERT_TRUE(drive::RunAction("AssemblyDrawingProperties"));
     ASSERT_TRUE(drive::Choose("adraw_dial", "gr_adraw_get_menu", "shop"));
     system.Press("adraw_dial", "load");
+    const std::string saved = readFile(File("shop.ad"));
+    system.Press("adraw_dial", "save_as");
+    EXPECT_EQ(readFile(File("shop.ad")), saved);
     system.Press("adraw_dial", "apply");
     EXPECT_EQ(value("adraw_dial", "title_1") + value("adraw_dial", "dv.main_scale"), "Frame20");
 

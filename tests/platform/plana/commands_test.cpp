@@ -219,6 +219,28 @@ TEST_F(Commands, SectionsShowWhatLiesBetweenTheirTwoDepths) {
     EXPECT_FALSE(all.InsertSectionView(flat, *all.GetSectionMark(0, flat.GetWorld()))) << "no section of a curved one";
 }
 
+TEST_F(Commands, DetailsFollowWhatIsChangedInTheirDrawing) {
+    drDrawing_s settings = drawings::state().current->Properties();
+    settings.detail.aIndexText = "3";
+    ASSERT_TRUE(all.ModifyDrawing(settings, 0));
+    const auto detail = all.GetDetailMark(0, view);
+    detail->SetBoxBoundary({400, -150, 0}, {800, 150, 0});
+    detail->SetColour(160);
+    grclaView_c made;
+    ASSERT_TRUE(all.CreateDetailView({50, 50, 0}, made, *detail) && all.InsertDetailMark(*detail, made.GetWorld()));
+
+    settings.detail.LineType = 5, settings.detail.label.symbol_size = 7;
+    ASSERT_TRUE(all.ModifyDrawing(settings, 0));
+    drDetailMark_s mark;
+    ASSERT_TRUE(all.ReadRecord(detail->GetId(), mark));
+    EXPECT_EQ(mark.text, "3");
+    EXPECT_EQ(mark.LineType, 5);
+    EXPECT_EQ(mark.SymbolColor, 160) << "its own, and nobody changed that";
+    drView_s detailView;
+    ASSERT_TRUE(all.ReadRecord(all.GetViews().back(), detailView));
+    EXPECT_EQ(detailView.label.value.symbol_size, 7);
+}
+
 TEST_F(Commands, AViewMovesToAnotherDrawingWithAllThatStandsInIt) {
     const int line = AddLine(view, {0, 400, 0}, {1000, 400, 0});
     ASSERT_TRUE(line);

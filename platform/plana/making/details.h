@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+#include "plana/records/drawing.h"
+
+namespace drawings {
+
+std::string nameOfDetail(int group);                                          // they count from what the drawing says: a letter or a number
+void passOnToDetails(const drDetailSet_s& before, const drDetailSet_s& now);  // what changed, also to those with a look of their own
+
+}  // namespace drawings
