@@ -2,10 +2,13 @@
 
 #include <cstdio>
 
+#include "base/messages/message_status.h"
 #include "components/commands/coordinate_systems.h"
 #include "exchange/api/parameters.h"
+#include "exchange/api/parts.h"
 #include "exchange/exchange_formats.h"
 #include "exchange/exchange_macros.h"
+#include "misc/objects/component_status.h"
 
 using component::qz_macro_t;
 
@@ -30,6 +33,19 @@ private:
     int before = ucmd_set_imaginary_switch(0);
 };
 
+class Import_c {  // which the user may cancel: then the model stays as it was
+public:
+    ~Import_c() {
+        if (!progress.IsCancelled()) return;
+        jointStatusAddBits(jointStatusCancelled);
+        std::puts("Cancelled, nothing is imported");
+        msgShowByMode("info", "operation_canceled", msgPrompt);
+    }
+
+private:
+    const Progress_c progress{qzImporting};
+};
+
 int idOf(const qz_macro_t& macro) { return macro.Get(macro.id); }
 int typeOf(const qz_macro_t& macro) { return qzIntParameter("type", idOf(macro), component::UnsetInteger); }
 
@@ -48,6 +64,7 @@ int user_macro_4(const qz_macro_t& macro) {
 
 int user_macro_5(const qz_macro_t& macro) {
     const LoggedRun_c run("user_macro_5");
+    const Import_c import;
     std::string type = qzTextParameter("stype", idOf(macro));
     if (type.empty()) type = std::to_string(qzIntParameter("type", idOf(macro), -1));
     if (type == "-1") return 0;
@@ -75,6 +92,7 @@ int macro_7(const qz_macro_t& macro) {
 
 int macro_8(const qz_macro_t& macro) {
     const LoggedRun_c run("macro_8");
+    const Import_c import;
     switch (const int type = typeOf(macro)) {
         case 0:
         case 4: return sdnf_import_run(idOf(macro));

@@ -157,9 +157,9 @@ AISC
 0
 Packet 10
 "feet" 2
-101 8 2 5 "beam" "b12" 0
+101 8 2 5 "trager" "b12" 0
 IPE200 S235JR 0 0 0
-0 0 1 0 0 10 10 0 10 0 0
+0 0 1 0 0 10 1.0D+01 0 10 0 0
 0 0
 0 0 0 0 0 0
 0 0 0 0 0 0 0 0 0 0 0 0
@@ -194,10 +194,12 @@ std::vector<db_part_s> parts() {
 TEST(Sdnf, ReadsWhatOthersWrite) {
     System system;
     system.NewModel();
-    import(foreign, {{"type", "0"}, { "origin_x", "1000" }});
+    std::string file = foreign;
+    file[file.find("trager") + 2] = '\xE4';  // in the code page of its program
+    import(file, {{"type", "0"}, { "origin_x", "1000" }});
     const std::vector<db_part_s> made = parts();
     ASSERT_EQ(made.size(), 3u) << tools::LoadFile(path("in.log")).value_or("");
-    EXPECT_EQ(made[0].name + " " + made[0].group + " " + made[0].partNumber.prefix, "BEAM 5 B12");
+    EXPECT_EQ(made[0].name + " " + made[0].group + " " + made[0].partNumber.prefix, "TRÄGER 5 B12");
     Vector_c p[3];
     models().GetCoordinateSystem(made[0].id, p);
     EXPECT_LT(geometry::Distance(p[0], {1000, 0, 2948}), 0.01) << "its top lies at 10 feet";

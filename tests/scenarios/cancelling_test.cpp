@@ -12,7 +12,9 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "reports/content/report_creation.h"
+#include "shell/startup/appl_progress.h"
 #include "shell/startup/appl_script.h"
+#include "support/ifc_house.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 
@@ -22,12 +24,25 @@ void play(const char* line) { EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << lin
 int countParts() { return static_cast<int>(productmodel::Structural().ObjectIds(DB_PART).size()); }
 std::string fileText() { return tools::LoadFile(db_get_project_directory_name() + "/out.txt").value_or(""); }
 
-void exportParts(int component, const char* fileParameter, const char* type) {
-    selt_select_all_parts();
+void runExchange(int component, const char* fileParameter, const char* type) {
     ucmdAddMacroAttributeString("type", type);
     ucmdAddMacroAttributeString(fileParameter, "out.txt");
     ucmdCreateMacro(component);
     models().CommitChanges();
+}
+void exportParts(int component, const char* fileParameter, const char* type) {
+    selt_select_all_parts();
+    runExchange(component, fileParameter, type);
+}
+
+void cancelInTheMiddle(const std::function<void()>& work) {
+    const auto pressOnTheWay = [](int, int percent) { return percent > 0 ? cnclPressForTest() : void(), 1; };
+    cnclRegisterProgressDialogCallbacks([](auto...) { return 1; }, [] { return 1; }, [](auto...) { return 1; }, pressOnTheWay,
+                                        [] { return 0; });
+    cncl_display_cancel_dialog(0);
+    work();
+    cncl_delete_cancel_dialog();
+    applInitCancelLibrary();
 }
 
 }  // namespace
@@ -61,5 +76,38 @@ TEST(Cancelling, LeavesModelAndFilesAsTheyWere) {
         EXPECT_EQ(fileText(), "earlier") << name;
         work();
         EXPECT_TRUE(countParts() > before || fileText() != "earlier") << name;
+    }
+}
+
+TEST(Cancelling, ImportsTakeBackWhatTheyHaveMade) {
+    System system;
+    system.NewModel("from");
+    db_part_s beam;
+    beam.profile = "IPE300", beam.material = "S235JR";
+    for (const double y : {0., 2000., 4000.}) models().CreateBeam(beam, {0, y, 0}, {5000, y, 0});
+    models().CommitChanges();
+    std::vector<std::string> files;
+    for (const char* type : {"4", "7"}) exportParts(1000007, "file", type), files.push_back(fileText());
+
+    system.NewModel("to");
+    writeFile(system / "house.ifc", ifcHouse);
+    const std::pair<const char*, std::function<void()>> jobs[] = {{"SDNF", [] { runExchange(1000008, "file", "0"); }},
+                                                                  {"XML", [] { runExchange(1000008, "file", "5"); }},
+                                                                  {"reference model", [&] {
+                                                                       fenestra::drive::AnswerFile("Import", system / "house.ifc");
+                                                                       play("action InsertReferenceModel");
+                                                                       play("keyin 10000,0,0");
+                                                                   }}};
+    const auto objects = [] { return productmodel::Structural().ObjectIds(); };
+    for (size_t i = 0; i < std::size(jobs); ++i) {
+        const auto& [name, work] = jobs[i];
+        if (i < files.size()) {
+            ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/out.txt", files[i]));
+        }
+        const Ids_t before = objects();
+        cancelInTheMiddle(work);
+        EXPECT_EQ(objects(), before) << name;
+        work();
+        EXPECT_GT(objects().size(), before.size()) << name;
     }
 }

@@ -100,10 +100,13 @@ std::shared_ptr<const Intakor::ReferenceFile> ModelReferences_i::GetContent(int 
 }
 
 bool LoadReference(int id, const std::function<bool(int done, int total)>& progress, std::string* fault) {
-    contents().models.erase(id);  // the file may have changed
-    const Loaded_s* entry = loaded(id, progress);
-    if (fault) *fault = entry ? entry->fault : std::string();
-    return entry && entry->content;
+    auto before = contents().models.extract(id);  // the file may have changed
+    bool isCancelled = false;
+    const Loaded_s* entry = loaded(id, [&](int done, int total) { return !(isCancelled = progress && !progress(done, total)); });
+    if (fault) *fault = entry ? entry->fault : "it has no file";
+    const bool isRead = entry && entry->content;
+    if (isCancelled) contents().models.erase(id), contents().models.insert(std::move(before));  // it goes on showing what it did
+    return isRead;
 }
 
 bool ReferenceService_c::Load(int id) { return LoadReference(id); }

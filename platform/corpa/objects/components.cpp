@@ -147,16 +147,18 @@ void placeByValues(int id, db_component_fields_s& part) {
     for (Vector_c& p : part.frame) p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, p));
 }
 
+bool isCancelled() { return callbacks().GetStateFlags() & 4; }  // the last run, by the user
+
 int run(int id) {  // what the component's own code reports; 0 and less: it failed
     const store::Object_s* row = find(id);
     const auto& fields = dynamic_cast<const db_component_fields_s&>(*row->record);
+    callbacks().ClearStateFlags();
     if (fields.definition && Model_i::Get()->IsCustomComponent(id)) {
         Placement_s placement;
         Ids_t made;
         return Model_i::Get()->GetPlacement(id, fields.definition, placement) &&
                Model_i::Get()->ApplyDefinition(placement, fields.definition, id, made);
     }
-    callbacks().ClearStateFlags();
     const std::shared_ptr<store::Record_s> copy = row->record->Clone();
     productmodel::ToLocal(*copy);
     if (auto* joint = dynamic_cast<db_joint_c_tag*>(copy.get())) return callbacks().ExecuteJoint(*joint);
@@ -324,12 +326,15 @@ int ObjectComponents_i::InsertMacro(db_macro_c_tag& macro, const macroInput_t& i
     }
     productmodel::ToGlobal(stored);
     PlaceComponent(stored);
-    const int id = Insert(stored);
-    if (!id) return 0;
-    ApplyAttributes(id, toAttributes(parameters));
-    macro.id = id;
-    macro.inputs = stored.inputs;
-    RunComponent(id);
+    store::Journal_c& journal = db().Journal();
+    const int before = journal.Mark();
+    int id = Insert(stored);
+    if (id) {
+        ApplyAttributes(id, toAttributes(parameters));
+        if (!RunComponent(id) && isCancelled()) journal.RollbackTo(before), id = 0;  // as if it had never begun
+    }
+    journal.Release(before);
+    if (id) macro.id = id, macro.inputs = stored.inputs;
     return id;
 }
 
@@ -357,7 +362,7 @@ bool ObjectComponents_i::RunComponent(int id, int) {
     {
         ComponentRun scope(id);
         const bool filter = Model_i::Get()->SetObjectFilter(true);
-        done = run(id) > 0;
+        done = run(id) > 0 && !isCancelled();
         Model_i::Get()->SetObjectFilter(filter);
     }
     DropRun(id);
@@ -368,6 +373,7 @@ bool ObjectComponents_i::RunComponent(int id, int) {
         journal.RollbackTo(mark);
         journal.Release(mark);
         PutBack(id);
+        if (isCancelled()) return false;
         Model_i::Get()->ReportFailedComponent({id, fieldsOf(id) ? fieldsOf(id)->name : std::string(), "it could not be built"});
     }
     const unsigned flags = callbacks().GetStateFlags();

@@ -22,6 +22,7 @@ public:
         if (percent != shown) cncl_set_progress_pos(1, shown = percent);
         return !IsCancelled();
     }
+    bool Reach(size_t step, size_t count) { return steps = count, done = step, Next(); }  // for who counts elsewhere
     static bool IsCancelled() { return cncl_cancel_pressed(); }
 
 private:

@@ -10,33 +10,32 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "base/tools/progress.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
 #include "dialogs/controls/file_selection.h"
 #include "dialogs/referencemodels/insertion_point.h"
 #include "dialogs/referencemodels/reference_dialog.h"
 #include "dialogs/referencemodels/reference_model_services.h"
-#include "dialogs/referencemodels/subdivide_progress.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "model/copy_move/placement_checks.h"
 
+namespace {
+constexpr char reading[] = "albl_Reading_the_reference_model";
+}
+
 int diaLoadReferenceModel(int id, std::string* fault) {
-    using Progress_c = diaReferenceModelSubdivideProgressDialog_ci;
-    Progress_c progress;
-    int told = 0;
+    Progress_c progress(reading);
     const bool isRead = model::LoadReference(
-        id,
-        [&](int, int total) {
-            if (!told++) progress.Start(), progress.SetCount(Progress_c::ObjectsOfFirstPass, total);
-            return progress.Step(Progress_c::FirstPassObject), true;
-        },
-        fault);
-    if (told) progress.Step(Progress_c::Finished);
-    return isRead;
+        id, [&](int done, int total) { return progress.Reach(done, total); }, fault);
+    if (!progress.IsCancelled()) return isRead;
+    if (fault) fault->clear();
+    return msgShowByMode("info", "operation_canceled", msgPrompt), 0;
 }
 
 namespace {
@@ -78,9 +77,12 @@ public:
         const int64_t moment = tools::DateAndTimeToSeconds(date[2], date[1], date[0], date[3], date[4], date[5]);
         std::vector<int> inserted;
         std::string faults;
+        int before = models().CreateSavepoint();
+        std::optional<Progress_c> progress(reading);  // cancelling one of the files cancels all
         for (const std::string& file : files) {
             std::string fault;
             const int id = insertOne(file, {x, y, z}, scale, rotation, fault);
+            if (progress->IsCancelled()) break;
             if (!id) {
                 faults += (faults.empty() ? "" : "\n") + file + ": " + fault;
                 continue;
@@ -96,6 +98,11 @@ public:
                                                                {{"DateAndTime", static_cast<int>(moment)}}, {});
             inserted.push_back(id);
         }
+        const bool isCancelled = progress->IsCancelled();
+        progress.reset();
+        if (isCancelled) models().RollbackToSavepoint(before);
+        models().DeleteSavepoint(before);
+        if (isCancelled) return {};
         if (!faults.empty()) msgShowMessage1Dialog("dialog_err", "reference_models_not_read", faults, msgWarning);
         if (inserted.empty()) return {};
         models().CommitChanges();

@@ -171,6 +171,7 @@ int dia_reference_attr_modify_cb() {
         std::string fault;
         if (record.filename_enable && file != before && !diaLoadReferenceModel(id, &fault)) {  // it goes on showing the old one
             object.SetFileName(before), object.Modify();
+            if (fault.empty()) break;
             logText(2, "Warning: " + file + ": " + fault + "\n");
             warn("albl_Reference_model_file_could_not_be_read");
         }

@@ -11,6 +11,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "os/text.h"
 
 namespace {
 
@@ -98,11 +99,13 @@ std::optional<std::string> qz_open_model_file(const std::string& name, std::stri
     if (name.empty()) return std::nullopt;
     if (name.find_first_of("\\/:") == name.npos) {
         path = db_get_jobname().folder + "/" + name;
-        if (auto content = tools::LoadFile(path)) return content;
-        if (!tool_exist_file(name)) return std::nullopt;
-        path = name;
+        if (!tool_exist_file(path)) {
+            if (!tool_exist_file(name)) return std::nullopt;
+            path = name;
+        }
     }
-    return tools::LoadFile(path);
+    const std::optional<std::string> content = tools::LoadFile(path);
+    return content ? std::optional(os::ReadAsUtf8(*content, os::AnsiCodePage())) : std::nullopt;
 }
 
 double qz_imperial_step(double length) {

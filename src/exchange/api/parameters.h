@@ -32,7 +32,8 @@ std::string qz_get_option_string(std::string_view option);
 int qz_get_model_folder(std::string& folder, std::string& name);  // of the open model
 
 int qz_locate_file(const std::string& name, std::string& path);  // in the folders of the model, the project, the firm and the system
-// The whole file: a bare name in the model's folder first, any name as it is then. The path is the one that was read or tried last.
+// The whole file, as UTF-8: a bare name in the model's folder first, any name as it is then. The path is the one that was read or tried
+// last.
 std::optional<std::string> qz_open_model_file(const std::string& name, std::string& path);
 
 // Lengths of typed sizes

@@ -72,7 +72,7 @@ db_series_s qzSeries(std::string_view text) {
 
 qzPlan_c::qzPlan_c(int macro) : macro(macro), plan(qzIntParameter("rc_use_rc", macro, 0) >= 1 ? ucmd_start_plan(macro) : 0) {}
 qzPlan_c::~qzPlan_c() {
-    if (plan) ucmd_execute_plan(macro);
+    if (plan && !Progress_c::IsCancelled()) ucmd_execute_plan(macro);
 }
 
 int qz_beam(const qz_part_attributes_t& attributes, const std::string& profile, const Vector_c& start, const Vector_c& end) {

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/tools/progress.h"
 #include "corpa/records/part.h"
 
 struct qz_part_attributes_t {
@@ -35,6 +36,21 @@ int qz_beam(const qz_part_attributes_t&, const std::string& profile, const Vecto
 int qz_polybeam(const qz_part_attributes_t&, const std::string& profile, std::span<const Vector_c> points);  // two points: a beam
 int qz_polygon_plate(const qz_part_attributes_t&, double thickness, std::span<const Vector_c> points);       // in the current plane
 db_series_s qzSeries(std::string_view text);  // its prefix and its start number, 1 when there is none
+
+constexpr char qzImporting[] = "albl_Importing_parts";  // the title of its progress
+
+// A part from each row of a file; how many were made. The user sees how far it is. After a cancel no more are made, and the dispatcher
+// takes back what there is.
+template <class Rows, class Make>
+int qzMakeParts(Rows&& rows, Make make) {
+    Progress_c progress(qzImporting, std::size(rows));
+    int made = 0;
+    for (auto&& row : rows) {
+        if (!progress.Next()) break;
+        made += make(row) != 0;
+    }
+    return made;
+}
 
 // In the upright plane through two points
 int qz_fitting(int part, const Vector_c& a, const Vector_c& b);

@@ -20,6 +20,18 @@
 #include <string_view>
 #include <vector>
 
+// As std::from_chars, and with the exponents that Fortran writes: 0.5D+01
+template <class T>
+std::from_chars_result FromChars(std::string_view text, T& value) {
+    std::from_chars_result read = std::from_chars(text.data(), text.data() + text.size(), value);
+    const size_t length = read.ptr - text.data();
+    if (!std::is_floating_point_v<T> || read.ec != std::errc() || length == text.size() || (text[length] | 0x20) != 'd') return read;
+    std::string usual(text);
+    usual[length] = 'E';
+    read.ptr = text.data() + (std::from_chars(usual.data(), usual.data() + usual.size(), value).ptr - usual.data());
+    return read;
+}
+
 class TextLines_c {
 public:
     explicit TextLines_c(std::string_view content, size_t longest = 1023) : rest(content), longest(longest) {}
@@ -75,7 +87,7 @@ private:
         std::string_view digits = rest;
         if (digits.starts_with('+') && !digits.substr(1).starts_with('-')) digits.remove_prefix(1);
         T read{};
-        const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), read);
+        const auto [end, error] = FromChars(digits, read);
         const size_t length = end - digits.data();
         if (error != std::errc() || !std::isfinite(double(read))) return false;
         if (length < digits.size() && std::string_view(" \t,\"").find(digits[length]) == std::string_view::npos) return false;
@@ -94,7 +106,7 @@ std::optional<T> TakeNumber(std::string_view& text) {
     std::string_view rest = text.substr(std::min(text.find_first_not_of(" \t"), text.size()));
     if (rest.starts_with('+') && !rest.substr(1).starts_with('-')) rest.remove_prefix(1);
     T value{};
-    const auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), value);
+    const auto [end, error] = FromChars(rest, value);
     if (error != std::errc() || !(std::abs(double(value)) < 1e9)) return std::nullopt;
     text = rest.substr(end - rest.data());
     return value;

@@ -1,5 +1,6 @@
 // Column data of a plant-design program: blocks of members, whose ends are told by the points of the compass.
 
+#include <algorithm>
 #include <cstdio>
 
 #include "base/messages/message_status.h"
@@ -52,7 +53,7 @@ private:
 };
 
 struct Member_s {
-    std::string prefix, profile;
+    std::string name, prefix, profile;  // the name is that of its block
     double angle = 0;
     Vector_c ends[2];
 };
@@ -113,15 +114,17 @@ public:
         qz_convert_name_back(material, materials);
     }
 
-    bool Read() {  // false: blocks are missing
-        for (const char* block : {"UNIT", "COLUMN DATA", "BEAM DATA", "HBRA DATA", "VBRA DATA"})
-            if (!Block(block)) return false;
-        return !lines.IsCut();
+    bool Read() {  // false: blocks are missing. What the others hold is made all the same
+        const bool isWhole = std::ranges::all_of(blocks, [&](const char* block) { return Block(block); });
+        qzMakeParts(members, [&](const Member_s& member) { return Create(member); });
+        return isWhole && !lines.IsCut();
     }
     int NotFound() const { return notFound; }
     bool IsWhole() const { return notFound == 0 && refused == 0; }
 
 private:
+    static constexpr const char* blocks[] = {"UNIT", "COLUMN DATA", "BEAM DATA", "HBRA DATA", "VBRA DATA"};
+
     bool Block(const std::string& name) {
         std::string_view line;
         for (std::string first, second; first.empty();) {
@@ -145,6 +148,7 @@ private:
         double value = 0;
         std::string word, name;
         Member_s member;
+        member.name = block;
         if (!record.Number(number)) return;
         if (!record.Number(second) || !record.Letter(letter) || !record.Word(name) || !record.Letter(letter) ||
             !record.Number(member.angle) || !record.Word(word) || !record.Letter(letter) || !record.Number(value) ||
@@ -156,21 +160,25 @@ private:
         const size_t dash = name.find('-');
         if (dash != name.npos) member.prefix = name.substr(0, dash);
         member.profile = name.substr(dash + 1);
-        if (!Create(block, member)) std::printf("Warning: profile  %s not found in conversion file.\n", member.profile.c_str());
+        for (Vector_c& end : member.ends) end = end * unit;
+        members.push_back(member);
     }
 
-    int Create(const std::string& name, const Member_s& member) {
+    int Create(const Member_s& member) {
         std::string profile = member.profile;
         qz_convert_name_back(profile, profiles);
         component::qz_profile_data_t data;
-        if (!ucmdGetProfileData(profile.c_str(), data)) return ++notFound, 0;
+        if (!ucmdGetProfileData(profile.c_str(), data)) {
+            std::printf("Warning: profile  %s not found in conversion file.\n", member.profile.c_str());
+            return ++notFound, 0;
+        }
         qz_part_attributes_t attributes;
-        attributes.partSeries = "M\\1", attributes.name = name, attributes.material = material, attributes.group = 1;
-        setPlace(attributes.place, data, member.prefix, name == "COLUMN");
+        attributes.partSeries = "M\\1", attributes.name = member.name, attributes.material = material, attributes.group = 1;
+        setPlace(attributes.place, data, member.prefix, member.name == "COLUMN");
         attributes.place.rotationOffset = member.angle;
 
         const bool isAngle = data.Get(data.type) == 2;
-        const Vector_c from = member.ends[isAngle] * unit, to = member.ends[!isAngle] * unit;
+        const Vector_c &from = member.ends[isAngle], &to = member.ends[!isAngle];
         const qz_point_c start = from, end = to;
         const geometry::SystemScope own(geometry::Current());
         if (geometry::Distance(from, to) >= 0.0001) {
@@ -184,6 +192,7 @@ private:
 
     SignificantLines_c lines;
     std::string material;
+    std::vector<Member_s> members;
     qz_conversion_table_t profiles, materials;
     int notFound = 0, refused = 0;
 };

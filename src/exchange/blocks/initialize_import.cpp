@@ -168,11 +168,8 @@ int initialize_import(int macro) {
 
     const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     const qzPlan_c plan(macro);
-    int made = 0, failed = 0;
-    for (const Member_s& member : file.members) {
-        const int part = create(file, member);
-        part ? made = part : ++failed;
-    }
+    const int made = qzMakeParts(file.members, [&](const Member_s& member) { return create(file, member); });
+    const int failed = int(file.members.size()) - made;
     if (!failed) return std::puts(" Database created OK"), made;
     return std::printf("Warning: %d parts not transferred\n", failed), qz_joint_message(520, msgPromptAndBell), 0;
 }

@@ -39,7 +39,7 @@ public:
             if (section == "QUERSCHNITTE;") Section(line);
             if (section == "ELEMENTE;") elements.push_back(line);
         }
-        for (const std::string_view line : elements) Element(line);
+        qzMakeParts(elements, [&](std::string_view line) { return Element(line); });
         return hasElements && !lines.IsCut();
     }
     bool IsWhole() const { return refused == 0 && notFound == 0; }
@@ -63,15 +63,15 @@ private:
         qz_convert_name_back(section.name, profiles);
         sections.Insert(section);
     }
-    void Element(std::string_view line) {
+    int Element(std::string_view line) {
         FieldReader_c fields(line);
         int id = 0, start = 0, end = 0, third = 0, section = 0, unused = 0;
         double angle = 0, depth = 0, plane = 0;
         std::string word, material, position;
-        if (!fields.Read(id)) return;
+        if (!fields.Read(id)) return 0;
         if (!fields.Word(word) || !fields.Word(material) || !fields.Word(word) || !fields.Read(start, end, third, section, angle, unused) ||
             !fields.Word(position) || !fields.Word(word) || !fields.Read(depth, plane))
-            return Refuse("Element", id);
+            return Refuse("Element", id), 0;
         qz_convert_name_back(material, materials);
         qz_part_attributes_t attributes;
         attributes.partSeries = "M\\1", attributes.material = material, attributes.group = 1;
@@ -79,8 +79,9 @@ private:
         attributes.place.plane = position == "V" ? 1 : position == "H" ? 2 : 0;
         attributes.place.depth = position == "M" ? 0 : position == "O" ? 1 : 2;
         attributes.place.planeOffset = plane, attributes.place.depthOffset = depth;
-        if (!Create(attributes, sections.Find(section), nodes.Find(start), nodes.Find(end), nodes.Find(third)))
-            std::printf("Warning: Element  %d not inserted to fem_database.\n", id);
+        const int part = Create(attributes, sections.Find(section), nodes.Find(start), nodes.Find(end), nodes.Find(third));
+        if (!part) std::printf("Warning: Element  %d not inserted to fem_database.\n", id);
+        return part;
     }
     int Create(const qz_part_attributes_t& attributes, const fem_name_t* section, const fem_node_t* start, const fem_node_t* end,
                const fem_node_t* third) {

@@ -55,6 +55,7 @@ public:
         const auto found = places.find({start, end});
         return found == places.end() ? nullptr : &members[found->second];
     }
+    size_t size() const { return members.size(); }
     auto begin() const { return members.begin(); }
     auto end() const { return members.end(); }
 
@@ -165,22 +166,7 @@ public:
 
     void Create() {
         for (const Kind_e kind : {Girder, Column, Brace})
-            for (const Member_s& member : members[kind]) {
-                const Section_s* const section = FindSection(kind, member.section);
-                if (!section) continue;
-                const Vector_c &a = grid[member.start], &b = grid[member.end];
-                if (kind != Brace) {
-                    CreatePart(kind, member.section, *section, member.level, a, b, member.angle);
-                    continue;
-                }
-                const auto diagonal = [&](const Vector_c& from, const Vector_c& to) {
-                    CreatePart(kind, member.section, *section, member.level, from, to);
-                    if (isDouble(*section)) CreatePart(kind, member.section, *section, member.level, to, from);
-                };
-                const int arrangement = section->arrangement;
-                if (arrangement == 1 || arrangement == 2 || arrangement == 4) diagonal(a, b);
-                if (arrangement == 1 || arrangement == 3 || arrangement == 4) diagonal(grid[member.otherStart], grid[member.otherEnd]);
-            }
+            qzMakeParts(members[kind], [&](const Member_s& member) { return CreateMember(kind, member), 1; });
         for (const Kind_e kind : {Girder, Column, Brace, Cantilever})
             if (isUndefined[kind]) qz_joint_message(900000 + kind, msgPromptAndBell);
     }
@@ -265,6 +251,20 @@ private:
             if (Member_s* const column =
                     members[Column].Find(grid.PointAt(axis, line, other, level), grid.PointAt(axis, line, other, level + 1)))
                 column->angle = fields.Number(5).value_or(0);
+    }
+
+    void CreateMember(Kind_e kind, const Member_s& member) {
+        const Section_s* const section = FindSection(kind, member.section);
+        if (!section) return;
+        const Vector_c &a = grid[member.start], &b = grid[member.end];
+        if (kind != Brace) return CreatePart(kind, member.section, *section, member.level, a, b, member.angle);
+        const auto diagonal = [&](const Vector_c& from, const Vector_c& to) {
+            CreatePart(kind, member.section, *section, member.level, from, to);
+            if (isDouble(*section)) CreatePart(kind, member.section, *section, member.level, to, from);
+        };
+        const int arrangement = section->arrangement;
+        if (arrangement == 1 || arrangement == 2 || arrangement == 4) diagonal(a, b);
+        if (arrangement == 1 || arrangement == 3 || arrangement == 4) diagonal(grid[member.otherStart], grid[member.otherEnd]);
     }
 
     void CreateCantilevers(const busFields_c& fields) {

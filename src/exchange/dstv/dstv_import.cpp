@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "base/messages/message_status.h"
+#include "corpa/objects/profile_data.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/api/sections.h"
@@ -96,7 +97,7 @@ private:
         const std::string& foreign = entity[name].Text();
         std::string own = foreign;
         if (foreign.empty()) return false;
-        if (!qz_convert_name_back(own, profiles))
+        if (!qz_convert_name_back(own, profiles) && !model::GetProfileSize(own).type)
             if (const std::string made = parametricName(entity[type].Enum(), entity, name + 1); !made.empty()) own = made;
         return fem.sections.Insert({id, own, foreign}), true;
     }

@@ -65,7 +65,7 @@ public:
     auto end() { return rows.end(); }
     auto begin() const { return rows.begin(); }
     auto end() const { return rows.end(); }
-    size_t Count() const { return rows.size(); }
+    size_t size() const { return rows.size(); }
     Row& operator[](size_t i) { return rows[i]; }
     void Remove(const std::vector<bool>& removed) {  // by their places
         std::deque<Row> kept;

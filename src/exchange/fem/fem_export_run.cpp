@@ -30,7 +30,7 @@ int fem_run_export(int macro, const femWriter_t& write) {
     if (isWhole)
         std::puts(" Parts exported OK");
     else
-        std::printf("Warning: %d parts not transferred\n", isSaved ? left : int(fem.members.Count()));
+        std::printf("Warning: %d parts not transferred\n", isSaved ? left : int(fem.members.size()));
     return qz_joint_message(isWhole ? 556 : 528, isWhole ? msgInfo : msgPromptAndBell), isWhole;
 }
 

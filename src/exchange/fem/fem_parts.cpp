@@ -60,15 +60,10 @@ int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
     if (qzIntParameter("combine_members", macro, 0)) fem_combine_members(macro, fem);
     const qzPlan_c plan(macro);
 
-    int made = 0;
     const geoTransformation_t plane = geometry::Current();
-    for (fem_member_t& member : fem.members) {
+    const auto make = [&](const fem_member_t& member) {
         geoTransformation_t system;
-        if (member.isSkipped) continue;
-        if (!fem_member_system(fem, member, system)) {  // without a node or a length
-            ++failed;
-            continue;
-        }
+        if (!fem_member_system(fem, member, system)) return 0;  // without a node or a length
         const fem_name_t *ownMaterial = fem.materials.Find(member.material), *section = fem.sections.Find(member.section);
         std::string profile = section ? section->name : "D9";
         qz_convert_profile_name(profile);
@@ -85,34 +80,35 @@ int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
             return geometry::TransformDirection(plane.toGlobal, {r[0][axis], r[1][axis], r[2][axis]});
         };
         const geometry::SystemScope own(geometry::CoordinateSystem(start, toGlobal(0), toGlobal(1)));
-        member.part = qz_beam(attributes, profile, geometry::ToLocal(start), geometry::ToLocal(end));
-        if (!member.part) {
-            ++failed;
-            continue;
-        }
-        ++made;
-        if (!member.identity) continue;
+        const int part = qz_beam(attributes, profile, geometry::ToLocal(start), geometry::ToLocal(end));
+        if (!part || !member.identity) return part;
         const auto& [partGuid, assemblyGuid, assemblyName] = *member.identity;
-        if (!partGuid.empty()) ucmdSetObjectGuid(member.part, ("ID" + partGuid).c_str());
-        if (!assemblyGuid.empty()) qz_set_attribute_string("EXT_ASSEMBLY_GUID", member.part, assemblyGuid);
-        if (!assemblyName.empty()) qz_set_attribute_string("EXT_ASSEMBLY_NAME", member.part, assemblyName);
-    }
-    return made;
+        if (!partGuid.empty()) ucmdSetObjectGuid(part, ("ID" + partGuid).c_str());
+        if (!assemblyGuid.empty()) qz_set_attribute_string("EXT_ASSEMBLY_GUID", part, assemblyGuid);
+        if (!assemblyName.empty()) qz_set_attribute_string("EXT_ASSEMBLY_NAME", part, assemblyName);
+        return part;
+    };
+    return qzMakeParts(fem.members, [&](fem_member_t& member) {
+        if (member.isSkipped) return 0;
+        member.part = make(member);
+        failed += !member.part;
+        return member.part;
+    });
 }
 
 int fem_combine_members(int macro, fem_database_c& fem) {
     std::puts("Combining members...");
     const double longest = qzDoubleParameter("combine_max_length", macro, 1e9);
     std::unordered_multimap<int, size_t> starts;  // node → place of the member
-    std::vector<bool> isGone(fem.members.Count());
-    for (size_t i = 0; i < fem.members.Count(); ++i) starts.emplace(fem.members[i].nodes[0], i);
+    std::vector<bool> isGone(fem.members.size());
+    for (size_t i = 0; i < fem.members.size(); ++i) starts.emplace(fem.members[i].nodes[0], i);
     const auto isAlike = [&](const fem_member_t& a, const fem_member_t& b) {
         return isSame(a.section, b.section, fem.sections) && isSame(a.material, b.material, fem.materials) &&
                a.offsetKind == b.offsetKind && Distance(a.offsets[0], b.offsets[0]) < 0.1 && Distance(a.offsets[1], b.offsets[1]) < 0.1 &&
                a.depth == b.depth && a.plane == b.plane && a.isSkipped == b.isSkipped;
     };
     int combined = 0;
-    for (size_t i = 0; i < fem.members.Count(); ++i) {
+    for (size_t i = 0; i < fem.members.size(); ++i) {
         fem_member_t& first = fem.members[i];
         for (bool isLonger = !isGone[i]; isLonger;) {
             isLonger = false;

@@ -87,7 +87,7 @@ int fem_prepare_export(int macro, fem_database_c& fem) {
         addMember(part, axis, fem);
     }
     if (qzIntParameter("split_members", macro, 0)) fem_split_members(fem);
-    return int(fem.members.Count());
+    return int(fem.members.size());
 }
 
 int fem_split_members(fem_database_c& fem) {
@@ -97,7 +97,7 @@ int fem_split_members(fem_database_c& fem) {
     for (const int id : ids) points.push_back(fem.nodes.Find(id)->p);
     const geoBoxIndex_c index(points);
     int made = 0;
-    for (size_t i = 0, count = fem.members.Count(); i < count; ++i) {
+    for (size_t i = 0, count = fem.members.size(); i < count; ++i) {
         const fem_member_t whole = fem.members[i];
         const fem_node_t *start = fem_member_end_node(fem, whole, 0), *end = fem_member_end_node(fem, whole, 1);
         if (!start || !end) continue;

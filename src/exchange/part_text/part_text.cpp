@@ -189,7 +189,6 @@ int part_text_import(int macro) {
     }
     Names_s names(macro);
     const qzPlan_c plan(macro);
-    int made = 0;
-    for (const part_text_record_t& beam : beams) made += create(beam, originOf(macro), names) != 0;
+    const int made = qzMakeParts(beams, [&](const part_text_record_t& beam) { return create(beam, originOf(macro), names); });
     return made == std::ssize(beams) || (qz_joint_message(528, msgPromptAndBell), false);
 }

@@ -134,11 +134,10 @@ int hli_import(int macro) {
     qz_read_conversion_file(macro, hliFormat, materials, "material");
     const Vector_c origin = qzOriginParameter(macro);
     const qzPlan_c plan(macro);
-    int made = 0;
-    for (Member_s& member : members) {
+    const int made = qzMakeParts(members, [&](Member_s& member) {
         qz_convert_name_back(member.profile, profiles), qz_convert_name_back(member.material, materials);
-        made += create(member, origin) != 0;
-    }
+        return create(member, origin);
+    });
     std::printf("Read %zu records.\n", members.size());
     return made == std::ssize(members) || (qz_joint_message(528, msgPromptAndBell), false);
 }

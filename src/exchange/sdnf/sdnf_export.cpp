@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 #include <ranges>
 #include <set>
@@ -12,6 +13,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/service_records.h"
 #include "dialogs/model/project_properties.h"
+#include "exchange/api/output_file.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
@@ -20,7 +22,6 @@
 #include "exchange/sdnf/sdnf_file.h"
 #include "exchange/sdnf/sdnf_writer.h"
 #include "fundora/directory.h"
-#include "fundora/file.h"
 #include "fundora/text.h"
 #include "model/operations/selected_objects.h"
 #include "tables/memora.h"
@@ -52,14 +53,18 @@ struct Contents_s {
 
 Contents_s writeSelected(SdnfWriter_c& writer, Progress_c& progress) {
     Contents_s file;
-    std::vector<db_part_s> parts;
-    const std::vector<int> selected = mopGetSelectedContent();
-    for (const int id : std::set<int>(selected.begin(), selected.end()))
-        if (db_part_s part; models().dbGetObjectType(id) == DB_PART && models().ReadObjectRecord(id, DB_PART, part)) parts.push_back(part);
-    progress.Begin(parts.size());
+    std::vector<int> waiting = mopGetSelectedContent();  // their records would need much memory
+    std::ranges::sort(waiting);
+    waiting.erase(std::ranges::unique(waiting).begin(), waiting.end());
+    progress.Begin(waiting.size());
     const auto write = [&](Packet_e packet, Section_s& section, auto record) {
-        for (const db_part_s& part : parts)
-            if (packetOf(part) == packet && progress.Next()) ++section.selected, section.Add(record(part));
+        std::erase_if(waiting, [&](int id) {
+            db_part_s part;
+            if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) return true;
+            if (packetOf(part) != packet) return false;
+            if (progress.Next()) ++section.selected, section.Add(record(part));
+            return true;
+        });
     };
     write(Members, file.members, [&](const db_part_s& part) { return writer.Member(part); });
     write(CurvedMembers, file.curved, [&](const db_part_s& part) { return writer.CurvedMember(part); });
@@ -78,19 +83,21 @@ Contents_s writeSelected(SdnfWriter_c& writer, Progress_c& progress) {
     return file;
 }
 
-std::string assemble(const std::string& path, const std::string& title, const Contents_s& file, bool isVersion3) {
-    std::string text = "# " + path + " start\n#STARTTABLE PACKET\n";
+bool save(const std::string& path, const std::string& title, const Contents_s& file, bool isVersion3) {
+    OutputFile_c text(path);
+    text += "# " + path + " start\n#STARTTABLE PACKET\n";
     text += FormatText("#10 %d\n#20 %d\n", file.members.written, file.plates.written);
     if (isVersion3) text += FormatText("#22 %d\n", file.holes.written);
     text += FormatText("#60 %d\n#ENDTABLE\nPacket 00\n", file.curved.written) + title;
     const auto add = [&](Packet_e packet, const Section_s& section, const char* units) {
-        if (section.selected) text += FormatText("Packet %d\n%s %d\n", int(packet), units, section.selected) + section.text;
+        if (section.selected) text += FormatText("Packet %d\n%s %d\n", int(packet), units, section.selected), text += section.text;
     };
     add(Members, file.members, "\"millimeters\"");
     add(CurvedMembers, file.curved, "\"millimeters\"");
     add(Plates, file.plates, "\"millimeters\" \"millimeters\"");
     add(Holes, file.holes, "\"millimeters\" \"millimeters\"");
-    return text + "# " + path + " end\n";
+    text += "# " + path + " end\n";
+    return text.Close();
 }
 
 void tellCounts(const Contents_s& file) {
@@ -117,7 +124,7 @@ int sdnf_export_run(int macro) {
     if (progress.IsCancelled()) return msgShowByMode("info", "operation_canceled", msgPrompt), 0;
     if (!file.members.selected && !file.curved.selected && !file.plates.selected)
         return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;  // an earlier file stays
-    const bool isSaved = tools::SaveFile(path, assemble(path, title, file, writer.IsVersion3()));
+    const bool isSaved = save(path, title, file, writer.IsVersion3());
     if (isSaved) tellCounts(file);
     std::puts(isSaved ? " Parts exported OK" : "Warning: parts not transferred");
     return qz_joint_message(isSaved ? 556 : 528, isSaved ? msgInfo : msgPromptAndBell), isSaved;

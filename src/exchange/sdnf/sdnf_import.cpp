@@ -13,8 +13,10 @@
 #include "exchange/sdnf/sdnf_reader.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "fundora/misc.h"
 #include "fundora/process.h"
 #include "fundora/text.h"
+#include "os/text.h"
 #include "reports/content/report_display.h"
 
 using tools::AsciiUpper;
@@ -76,6 +78,7 @@ int sdnf_import_run(int macro) {
         const geometry::SystemScope global{geoTransformation_t()};
         isRead = reader.ReadPackets();
     }
+    if (Progress_c::IsCancelled()) return reader.Log(warning, "Cancelled, nothing is imported"), 0;
     showLog(macro, log);
     const int failed = reader.Failed();
     if (isRead && !failed) {
@@ -240,7 +243,8 @@ bool SdnfReader_c::ReadRecords(const char* name, int count, int& made, Read&& re
     made = 0;
     bool isRead = true;
     const std::string key = std::string("processing_packet_") + name;
-    for (int i = 0, shown = -1; i < count && isRead; ++i) {
+    Progress_c progress(qzImporting, std::max(count, 0));
+    for (int i = 0, shown = -1; i < count && isRead && progress.Next(); ++i) {
         if (const int percent = int((i + int64_t(1)) * 100 / count); percent > shown) {
             msgShowByMode("info", key, msgPrompt);
             msgShowPercentCompleted(shown = percent);
@@ -249,7 +253,7 @@ bool SdnfReader_c::ReadRecords(const char* name, int count, int& made, Read&& re
         if (isRead) made += make() != 0;
     }
     msgShowPercentCompleted(100), msgClearStatusPart(2), msgResetInfo();
-    return isRead;
+    return isRead && !progress.IsCancelled();
 }
 
 bool SdnfReader_c::ReadMembers(bool isCurved, int& made) {
@@ -267,9 +271,9 @@ bool SdnfReader_c::ReadMembers(bool isCurved, int& made) {
 }
 
 void SdnfReader_c::SetMark(const std::string& mark) {
-    record.displayName = mark.substr(0, 27);
-    record.mark = AsciiUpper(mark);
-    record.series = markKind ? series : record.mark.substr(0, 17);
+    record.displayName = tools::CutUtf8(mark, 27);
+    record.mark = os::ToUpper(mark);
+    record.series = markKind ? series : tools::CutUtf8(record.mark, 17);
     if (record.series.empty())
         record.series = markKind ? "M\\1" : "";  // without a mark that of loose parts
     else if (!markKind)
@@ -291,7 +295,7 @@ bool SdnfReader_c::ReadMember(bool isCurved) {
                             if (!fields.Read(record.number, record.position, record.status, record.group)) return false;
                             fields.Text(type), fields.Text(mark);
                             if (swapsNameAndMark) type.swap(mark);
-                            record.type = AsciiUpper(type).substr(0, 19);
+                            record.type = tools::CutUtf8(os::ToUpper(type), 19);
                             SetMark(mark);
                             return fields.AtEnd() || fields.Read(record.revision);
                         }) &&
@@ -406,7 +410,7 @@ bool SdnfReader_c::ReadPlate() {
                             std::string type;
                             if (!fields.Read(record.number, record.position, record.status, record.group)) return false;
                             fields.Text(type);
-                            record.type = AsciiUpper(type).substr(0, 19);
+                            record.type = tools::CutUtf8(os::ToUpper(type), 19);
                             return !isVersion3 || fields.Read(record.revision);
                         }) &&
                         Line([&](FieldReader_c& fields) {
@@ -418,7 +422,7 @@ bool SdnfReader_c::ReadPlate() {
                             SetMark(mark), SetGrade(grade);
                             if (swapsNameAndMark) {
                                 const std::string shown = record.displayName, type = record.type;
-                                record.type = record.mark.substr(0, 19);
+                                record.type = tools::CutUtf8(record.mark, 19);
                                 SetMark(type), record.displayName = shown;
                             }
                             return true;

@@ -106,8 +106,8 @@ public:
 
 private:
     void Next() { at += at < words.size(); }
-    bool Is(std::initializer_list<std::string_view> texts) const {
-        return at < words.size() && std::ranges::find(texts, words[at].text) != texts.end();
+    bool Is(std::initializer_list<std::string_view> texts) const {  // in capital or small letters
+        return at < words.size() && std::ranges::any_of(texts, [&](auto text) { return tools::EqualIgnoringCase(text, words[at].text); });
     }
     bool Skip(std::initializer_list<std::string_view> texts) { return Is(texts) && (++at, true); }
     bool IsLast() const { return at == 0 || at > words.size() || words[at - 1].isLast; }
@@ -131,7 +131,7 @@ private:
         static constexpr Unit_s units[] = {{"MMS", 1},      {"MM", 1},        {"CM", 10},     {"DME", 100},    {"METER", 1000},
                                            {"KM", 1000000}, {"INCHES", 25.4}, {"INCH", 25.4}, {"FEET", 304.8}, {"FT", 304.8}};
         for (bool goesOn = !IsLast(); goesOn && at < words.size(); goesOn = !IsLast()) {
-            const auto unit = std::ranges::find(units, words[at++].text, &Unit_s::name);
+            const auto unit = std::ranges::find(units, tools::AsciiUpper(words[at++].text), &Unit_s::name);
             if (unit != std::end(units)) factor = unit->factor;
         }
     }
@@ -183,7 +183,7 @@ private:
         std::vector<int> list;
         for (int number = 0; Integer(number);) {
             int last = number;
-            if (Skip({"TO", "to"})) Expect(Integer(last));
+            if (Skip({"TO"})) Expect(Integer(last));
             for (auto member = out.members.lower_bound(number); member != out.members.end() && member->first <= last; ++member)
                 list.push_back(member->first);
         }
@@ -242,19 +242,19 @@ private:
             const size_t first = at;
             property.profile = words[at++].text;
             while (at < words.size() && !IsLast()) property.profile += "_" + std::string(words[at++].text);
-            if (words[first].text.starts_with("PRI")) property.bySizes = Prismatic(first + 1);
+            if (tools::AsciiUpper(words[first].text).starts_with("PRI")) property.bySizes = Prismatic(first + 1);
             return property;
         }
-        const std::string_view type = words[at].text;
+        const std::string type = tools::AsciiUpper(words[at].text);
         Expect(Skip({"ST", "RA", "D", "LD", "SD", "TC", "BC", "TB"}) && at < words.size());
         if (!isSound) return property;
         property.profile = words[at++].text;
         if (type == "RA") property.turn = 90;
         if (type == "ST" || type == "RA") {
-            if (property.profile == "PIPE") {
+            if (const std::string shape = tools::AsciiUpper(property.profile); shape == "PIPE") {
                 const double outer = Size("OD"), inner = Size("ID");
                 property.profile = parametric("PD", {outer, (outer - inner) / 2});
-            } else if (property.profile == "TUBE") {
+            } else if (shape == "TUBE") {
                 double depth = 0, width = 0, wall = 0;
                 while (Is({"DT", "WT", "TH"}) && !IsLast()) depth += Size("DT"), width += Size("WT"), wall += Size("TH");
                 property.profile = parametric("P", {depth, width, wall});
@@ -274,8 +274,9 @@ private:
         double depth = 0, width = 0;
         for (size_t i = first; i + 1 < at; i += 2) {
             const std::optional<double> value = tools::ReadNumber(words[i + 1].text);
-            if (!value || (words[i].text != "YD" && words[i].text != "ZD")) return {};
-            (words[i].text == "YD" ? depth : width) = *value * factor;
+            const std::string side = tools::AsciiUpper(words[i].text);
+            if (!value || (side != "YD" && side != "ZD")) return {};
+            (side == "YD" ? depth : width) = *value * factor;
         }
         return depth <= 0 ? "" : width > 0 ? qz_name_plate_profile(depth, width) : parametric("D", {depth});
     }

@@ -10,8 +10,6 @@
 #include "exchange/api/points.h"
 #include "exchange/api/text_fields.h"
 #include "exchange/exchange_formats.h"
-#include "fundora/directory.h"
-#include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
@@ -141,14 +139,14 @@ public:
         if (attributes.material.empty()) attributes.material = "SS400";
     }
 
-    void Create(const Member_s& member) {
+    int Create(const Member_s& member) {
         const Section_s* const section = file.FindSection(member.section);
         const Vector_c *const start = file.FindNode(member.start), *const end = file.FindNode(member.end);
         std::string profile = section ? section->profile : "";
-        if (section && !qz_convert_name_back(profile, profiles)) return Miss(section->profile);
+        if (section && !qz_convert_name_back(profile, profiles)) return Miss(section->profile), 0;
         const int part = section && start && end ? Create(member, *section, profile, *start, *end) : 0;
         if (part) qz_set_attribute_string("PRELIM_MARK", part, section->name);
-        failed += !part;
+        return failed += !part, part;
     }
 
     int Failed() const { return failed; }
@@ -192,10 +190,11 @@ int stan3d_import(int macro) {
     if (!qz_read_conversion_file(macro, stan3dFormat, profiles, "profile"))
         return refuse("The profile conversion file could not be read!", "stan_3d_no_profile_conversion_file");
 
-    std::string name = qzTextParameter("filename", macro);  // the file lies in the model's folder, whatever folder it names
-    name.erase(0, name.find_last_of("\\/") + 1);
-    const std::string folder = db_get_jobname().folder;
-    const std::optional<std::string> content = name.empty() ? std::nullopt : tools::LoadFile(folder.empty() ? name : folder + "/" + name);
+    const std::string name = qzTextParameter("filename", macro);
+    std::string path;
+    std::optional<std::string> content =
+        qz_open_model_file(name.substr(name.find_last_of("\\/") + 1), path);  // in the model's folder first
+    if (!content) content = qz_open_model_file(name, path);
     if (!content) return refuse("The stan data file was not found!", "stan_3d_no_data_file");
 
     const double scale = qzDoubleParameter("scale", macro, 0);
@@ -205,9 +204,10 @@ int stan3d_import(int macro) {
     Creator_c creator(macro, file, profiles);
     {
         const qzPlan_c plan(macro);
-        for (const Member_s& member : file.members) creator.Create(member);
-        for (const Member_s& truss : file.trusses) creator.Create(truss);
+        for (const auto* members : {&file.members, &file.trusses})
+            qzMakeParts(*members, [&](const Member_s& member) { return creator.Create(member); });
     }
+    if (Progress_c::IsCancelled()) return 0;
     if (creator.Failed()) {
         logPrintf(1, "Warning: %d members of the stan data file were not created.\n", creator.Failed());
         qz_joint_message(528, msgPromptAndBell);

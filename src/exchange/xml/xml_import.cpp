@@ -18,8 +18,7 @@ int qz_xml_import(int macro) {
 
     const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     const qzPlan_c plan(macro);
-    int made = 0;
-    for (const qzXMLPart_c& part : *parts) made += qzCreatePartFromXML(part) != 0;
+    const int made = qzMakeParts(*parts, qzCreatePartFromXML);
     logPrintf(1, "Imported %d parts \n", made);
     return made == std::ssize(*parts) || (qz_joint_message(528, msgPromptAndBell), false);
 }

@@ -2,8 +2,8 @@
 
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
-#include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
+#include "dialogs/referencemodels/insertion.h"
 #include "view/libio/plot_buffer.h"
 #include "view/scene/graphics_objects.h"
 
@@ -21,7 +21,9 @@ void refresh(const Ids_t& ids) {
         std::string fault;
         rmReferenceObjectAggregate_c object;
         if (!object.Select(id)) continue;
-        if (!model::LoadReference(id, {}, &fault)) faults += (faults.empty() ? "" : "\n") + object.GetFileName() + ": " + fault;
+        const bool isRead = diaLoadReferenceModel(id, &fault);
+        if (!isRead && fault.empty()) break;  // cancelled: the others go on showing what they did
+        if (!isRead) faults += (faults.empty() ? "" : "\n") + object.GetFileName() + ": " + fault;
         diaRedrawReferenceModel(id);
     }
     PlotBufferFlush();

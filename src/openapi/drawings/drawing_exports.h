@@ -53,7 +53,7 @@ enum dotGrDrawingCommand_e : int32_t {
 
 struct dotGrPrintRecord {
     int32_t drawing, gap;
-    char device[60];    // as the list of plot devices names it
+    char device[60];    // by its name in the printer catalog: "PDF, A3", "DXF file"
     int32_t scaleType;  // 0 to the paper, 1 by the scale
     double scale;
     int32_t onSeveralSheets;
