@@ -413,6 +413,13 @@ TEST_F(Drawings, TakeTheObjectLevelSettingsOfTheirDialog) {
     system.Press("wdraw_dial", "save_as");
     system.Press("wdraw_dial", "ok");
     EXPECT_NE(readFile(system / "hall/attributes/mine.wd.copt").find("girders"), std::string::npos);
+    std::filesystem::remove(system / "hall/attributes/girders.wdf");
+    Do("action SinglePartDrawingProperties");
+    system.Press("wdraw_dial", "object_level_settings");
+    EXPECT_NE(drive::Dump("wclassifier_dial").find("girders | Part | red | .wdf | "), std::string::npos) << drive::Dump("wclassifier_dial");
+    system.Press("wclassifier_dial", "cancel");
+    system.Press("wdraw_dial", "cancel");
+    FilterGirders(".wdf");
 
     Do("action SelectAll");
     Do("action CreateSinglePartDrawings");

@@ -29,14 +29,18 @@ public:
         return rows;
     }
 
-    void Fill(const gratRows_t& rows) {
+    void Fill(gratRows_t rows) {
+        const std::vector<std::string> filters = gratListDrawingFilterFiles(kind);
         diaTableDeleteAllRows(table);
-        for (const grat_classifier_at_t& row : rows) {
+        for (grat_classifier_at_t& row : rows) {
+            mark(row.MissingFilter, row.ModelObject, filters, gratGetDrawingFilterExtension(kind));
+            mark(row.MissingSettings, row.SettingsUsed, gratListObjectTypeAttributeFiles(row.DrawingObjectType, kind),
+                 gratObjectTypeExtensionFromLabel(row.DrawingObjectType, kind));
             diaTableInsertRow(table, 0, 0, &row);
             if (*row.MissingFilter) logPrintf(1, "Warning: Filter file: '%s%s' is missing!\n", row.ModelObject, row.MissingFilter);
             if (*row.MissingSettings) logPrintf(1, "Warning: Attribute file: %s%s is missing!\n", row.SettingsUsed, row.MissingSettings);
         }
-        SetOptions("ModelObject", gratListDrawingFilterFiles(kind));
+        SetOptions("ModelObject", filters);
         SetOptions("DrawingObjectType", Types());
     }
 
@@ -103,6 +107,10 @@ public:
     }
 
 private:
+    static void mark(char (&missing)[16], std::string_view name, const std::vector<std::string>& files, const std::string& extension) {
+        if (*missing || std::ranges::any_of(files, [&](const std::string& file) { return tools::EqualIgnoringCase(file, name); })) return;
+        tools::CopyUtf8(missing, extension);
+    }
     std::vector<std::string> Types() const {
         std::vector<std::string> types;
         gratListObjectTypesForKind(kind, types);
@@ -142,11 +150,10 @@ int gratClassifierDialogButtonCB(const char* dialog, const char*, const char* ac
     return 0;
 }
 
-constexpr da_field_t columns[] = {DA_FIELD(grat_classifier_at_t, "ModelObject", ModelObject),
-                                  DA_FIELD(grat_classifier_at_t, "DrawingObjectType", DrawingObjectType),
-                                  DA_FIELD(grat_classifier_at_t, "SettingsUsed", SettingsUsed),
-                                  DA_FIELD(grat_classifier_at_t, "MissingFilter", MissingFilter),
-                                  DA_FIELD(grat_classifier_at_t, "MissingSettings", MissingSettings)};
+constexpr da_field_t columns[] = {
+    DA_FIELD(grat_classifier_at_t, "ModelObject", ModelObject), DA_FIELD(grat_classifier_at_t, "DrawingObjectType", DrawingObjectType),
+    DA_FIELD(grat_classifier_at_t, "SettingsUsed", SettingsUsed), DA_FIELD(grat_classifier_at_t, "MissingFilter", MissingFilter),
+    DA_FIELD(grat_classifier_at_t, "MissingSettings", MissingSettings)};
 
 }  // namespace
 
@@ -186,7 +193,8 @@ bool gratUpdateObjectLevelSettingsSwitch(const char* dialog) {
     const bool isAny = !gratGetClassifierDialogDataByName(dialog).GetDialogRows().empty();
     const diaCurrentDialogScope_c scope{dialog};
     int32_t wasSensitive = 0, value = 0;
-    if (!scope || !diaGetFieldAttribute(switchField, diaFieldSensitive, &wasSensitive) || !diaGetFieldValue(switchField, &value)) return false;
+    if (!scope || !diaGetFieldAttribute(switchField, diaFieldSensitive, &wasSensitive) || !diaGetFieldValue(switchField, &value))
+        return false;
     const int32_t isSensitive = isAny, isOn = isAny && (value || !wasSensitive);
     return diaSetFieldValue(switchField, &isOn) && diaSetFieldAttribute(switchField, diaFieldSensitive, &isSensitive);
 }
