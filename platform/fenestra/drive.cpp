@@ -376,6 +376,7 @@ bool OpenTreeRow(std::string_view dialog, std::string_view name, int row, bool o
     RecordTree(*tree, open ? "open" : "shut", row);
     Enter(*tree);
     TreeOf(*tree).rows[row].isOpen = open;
+    TreeOf(*tree).rows[row].opensLater &= !open;
     NotifyValue(tree->id);
     if (open) Fire(*tree, "OPENCALLBACK", row);
     return true;

@@ -107,7 +107,7 @@ private:
     void TreeRows(const Tree_s& tree, int parent, int depth) {
         for (const int id : tree.rows.at(parent).children) {
             const TreeRow_s& row = tree.rows.at(id);
-            const char* state = row.children.empty() ? " " : row.isOpen ? "-" : "+";
+            const char* state = !row.CanOpen() ? " " : row.isOpen ? "-" : "+";
             const char* check = row.checked == 2 ? "[x] " : row.checked == 3 ? "[.] " : "";
             Line(depth, std::string(state) + (tree.selected == id ? "* " : " ") + check + row.text);
             if (row.isOpen) TreeRows(tree, id, depth + 1);

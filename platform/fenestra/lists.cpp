@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <unordered_set>
 
 #include "fenestra/inside/current.h"
 #include "fenestra/inside/notices.h"
@@ -286,8 +287,10 @@ fnk_error dad_treeinsertrow(const char* name, int parent, int row, int position,
     if (row && found.tree->rows.contains(row)) return FNK_ERROR_REFUSED;
     const int id = row ? row : found.tree->nextId;
     found.tree->nextId = std::max(found.tree->nextId, id + (id < INT32_MAX));
-    found.tree->rows[id] = {.parent = above, .children = {}, .text = text, .bitmap = {}};
-    auto& siblings = found.tree->rows[above].children;
+    found.tree->rows.try_emplace(id, TreeRow_s{.parent = above, .children = {}, .text = text, .bitmap = {}});
+    TreeRow_s& holder = found.tree->rows[above];
+    holder.opensLater = false;
+    auto& siblings = holder.children;
     siblings.insert(position && position <= static_cast<int>(siblings.size()) ? siblings.begin() + position - 1 : siblings.end(), id);
     return found.Done();
 }
@@ -302,14 +305,16 @@ fnk_error dad_treesetrow(const char* tree, int parent, int row, int selector, co
 fnk_error dad_treesetrowbitmap(const char* tree, int parent, int row, int selector, const char* bitmap) {
     const Node_s found = FindNode(tree, parent, row, selector);
     if (!found || !bitmap) return FNK_ERROR_REFUSED;
-    found.Row().bitmap = bitmap;
+    static std::unordered_set<std::string> known;
+    found.Row().bitmap = *known.emplace(bitmap).first;
     return found.Done();
 }
 
 fnk_error dad_treesetrowopened(const char* tree, int parent, int row, int selector, int open) {
     const Node_s found = FindNode(tree, parent, row, selector);
     if (!found) return FNK_ERROR_REFUSED;
-    found.Row().isOpen = open;
+    found.Row().isOpen = open == 1;
+    found.Row().opensLater = open == 2;
     return found.Done();
 }
 

@@ -53,7 +53,7 @@ fnk_error dad_treeinsertrow(const char* tree, int parent, int row, int position,
                             const char* text);  // row 0 = the next free id; position 0 = last
 fnk_error dad_treesetrow(const char* tree, int parent, int row, int selector, const char* text);
 fnk_error dad_treesetrowbitmap(const char* tree, int parent, int row, int selector, const char* bitmap);
-fnk_error dad_treesetrowopened(const char* tree, int parent, int row, int selector, int open);
+fnk_error dad_treesetrowopened(const char* tree, int parent, int row, int selector, int open);  // 2: shut, its rows come when it is opened
 fnk_error dad_treesetrowselected(const char* tree, int parent, int row, int selector, int selected);  // opens the parents
 fnk_error dad_treesetrowchecked(const char* tree, int parent, int row, int selector, fnk_treecheckboxstate state);
 fnk_error dad_treegetrow(const char* tree, int parent, int row, int selector, std::string* text);

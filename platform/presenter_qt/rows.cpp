@@ -226,6 +226,7 @@ public:
     static int Id(const QModelIndex& index) { return index.isValid() ? static_cast<int>(index.internalId()) : 0; }
     int columnCount(const QModelIndex&) const override { return 1; }
     int rowCount(const QModelIndex& parent) const override { return static_cast<int>(shape.at(Id(parent)).children.size()); }
+    bool hasChildren(const QModelIndex& parent) const override { return shape.at(Id(parent)).canOpen; }
     QModelIndex parent(const QModelIndex& index) const override { return IndexOf(shape.at(Id(index)).parent); }
     QModelIndex index(int row, int column, const QModelIndex& parent) const override {
         return hasIndex(row, column, parent) ? IndexOf(shape.at(Id(parent)).children[row]) : QModelIndex();
@@ -236,7 +237,7 @@ public:
         if (!field || !TreeOf(*field).rows.contains(Id(index))) return {};
         const TreeRow_s& row = TreeOf(*field).rows.at(Id(index));
         if (role == Qt::DisplayRole || role == Qt::EditRole) return Q(row.text);
-        if (role == Qt::DecorationRole && !row.bitmap.empty()) return IconNamed(row.bitmap);
+        if (role == Qt::DecorationRole && !row.bitmap.empty()) return IconNamed(std::string(row.bitmap));
         if (role == Qt::CheckStateRole && hasChecks)
             return row.checked == 2 ? Qt::Checked : row.checked == 3 ? Qt::PartiallyChecked : Qt::Unchecked;
         return {};
@@ -259,11 +260,13 @@ public:
         const Tree_s& tree = TreeOf(field);
         isEditable = field.Switch("EDITABLE", false);
         hasChecks = field.Find("CHECKCALLBACK") || std::ranges::any_of(tree.rows, [](const auto& row) { return row.second.checked != 1; });
-        const auto isKnown = [&](const auto& row) { return shape.contains(row.first) && shape[row.first].children == row.second.children; };
+        const auto isKnown = [&](const auto& row) {
+            const auto known = shape.find(row.first);
+            return known != shape.end() && known->second.canOpen == row.second.CanOpen() && known->second.children == row.second.children;
+        };
         if (shape.size() != tree.rows.size() || !std::ranges::all_of(tree.rows, isKnown)) Reshape(tree);
         for (const auto& [row, held] : tree.rows)
-            if (row && !held.children.empty() && view->isExpanded(IndexOf(row)) != held.isOpen)
-                view->setExpanded(IndexOf(row), held.isOpen);
+            if (row && held.CanOpen() && view->isExpanded(IndexOf(row)) != held.isOpen) view->setExpanded(IndexOf(row), held.isOpen);
         if (Id(view->currentIndex()) != tree.selected) view->setCurrentIndex(IndexOf(tree.selected));
         if (changes.editedRows == id) view->edit(view->currentIndex());
         view->viewport()->update();
@@ -274,6 +277,7 @@ private:
     struct Place_s {
         int parent = 0, number = 0;
         std::vector<int> children;
+        bool canOpen = false;
     };
 
     QModelIndex IndexOf(int row) const { return row && shape.contains(row) ? createIndex(shape.at(row).number, 0, row) : QModelIndex(); }
@@ -283,7 +287,7 @@ private:
         beginResetModel();
         shape.clear();
         for (const auto& [row, held] : tree.rows) {
-            shape[row].children = held.children;
+            shape[row].children = held.children, shape[row].canOpen = held.CanOpen();
             for (int number = 0; const int child : held.children) shape[child].parent = row, shape[child].number = number++;
         }
         endResetModel();

@@ -72,9 +72,10 @@ protected:
     void Next() { system.Press(wizard, "NextButton"); }
 
     // Plate, fitting, weld and bolts between the two, and a fitting at the beam's other end that is none of the connection's business.
-    Ids_t ModelEndPlate(int column, int beam) {
-        const int plate = Member("PL20*170", {155, 0, 2840}, {155, 0, 3160}, {1, 0, 0});
-        const Vector_c near[] = {{165, 0, 3000}, {165, 1000, 3000}, {165, 0, 4000}},
+    Ids_t ModelEndPlate(int column, int beam, double face = 145) {  // of the column
+        const double front = face + 20;
+        const int plate = Member("PL20*170", {face + 10, 0, 2840}, {face + 10, 0, 3160}, {1, 0, 0});
+        const Vector_c near[] = {{front, 0, 3000}, {front, 1000, 3000}, {front, 0, 4000}},
                        far[] = {{5900, 0, 3000}, {5900, 0, 4000}, {5900, 1000, 3000}};
         const int fitting = models().CreateFitting(beam, near);
         EXPECT_GT(models().CreateFitting(beam, far), 0);
@@ -82,10 +83,9 @@ protected:
         EXPECT_GT(models().CreateWeld(weld, beam, plate), 0);
         db_bolt_s bolts;
         bolts.standard = "7990", bolts.size = 20, bolts.distX = "200", bolts.distY = "100", bolts.up = {1, 0, 0}, bolts.cutLength = 200;
-        const int group = models().CreateBolts(bolts, {column, plate}, {165, 0, 2900}, {165, 0, 3100});
+        const int group = models().CreateBolts(bolts, {column, plate}, {front, 0, 2900}, {front, 0, 3100});
         EXPECT_GT(group, 0);
         models().CommitChanges();
-        EXPECT_EQ(Box(plate, {}, {1, 0, 0}), "145..165 -85..85 -160..160");
         return {plate, fitting, group};
     }
 
@@ -146,17 +146,40 @@ TEST_F(CustomComponents, AnEndPlateOfOnesOwnFitsOtherBeams) {
         EXPECT_TRUE(length.starts_with(std::string(plate).substr(5, 3) + "..6000 ")) << length;
     }
 
-    // Further beams at a column that stands like the first one: to its other flange, and between the flanges, which are 300 wide.
-    const Vector_c at{0, 40000, 0};
-    const int main = Member("HEA300", at, at + Vector_c{0, 0, 4000}, {0, 1, 0});
-    for (const auto& [to, plate] :
-         {std::pair(Vector_c{-1, 0, 0}, "145..165 -85..85 -160..160"), {{0, 1, 0}, "150..170 -85..85 -160..160"}}) {
+    // Beams at columns that stand like the first one: to the other flange, to webs, to the wall of a tube.
+    const struct {
+        const char* column;
+        Vector_c to;
+        const char* plate;
+    } sides[] = {{"HEA300", {-1, 0, 0}, "145..165"},
+                 {"HEA300", {0, 1, 0}, "4..24"},
+                 {"UPN300", {0, 1, 0}, "50..70"},     // its back
+                 {"UPN300", {0, -1, 0}, "-40..-20"},  // between its flanges
+                 {"RHS200*120*8", {0, 1, 0}, "60..80"}};
+    Vector_c at{0, 40000, 0};
+    for (const auto& [column, to, plate] : sides) {
+        at.x += 15000;
+        const int main = Member(column, at, at + Vector_c{0, 0, 4000}, {0, 1, 0});
         const Vector_c from = at + Vector_c{0, 0, 3000};
         const int secondary = Member("IPE300", from, from + to * 6000, geometry::Cross({0, 0, 1}, to));
         models().CommitChanges();
         const Ids_t plates = Members(Place("My end plate", main, secondary), DB_PART);
         ASSERT_EQ(plates.size(), 1u);
-        EXPECT_EQ(Box(plates[0], at, to), plate);
+        EXPECT_EQ(Box(plates[0], at, to), std::string(plate) + " -85..85 -160..160") << column;
+    }
+}
+
+TEST_F(CustomComponents, WhatStandsOnAWebFollowsIt) {
+    const int column = Member("HEA300", {}, {0, 0, 4000}, {1, 0, 0}), beam = Member("IPE200", {0, 0, 3000}, {6000, 0, 3000}, {0, 1, 0});
+    MakeConnection(ModelEndPlate(column, beam, 4.25), column, beam);
+    for (const auto& [side, plate] : {std::pair(Vector_c{1, 0, 0}, "7..27"), {{0, 1, 0}, "200..220"}}) {
+        const Vector_c at{0, side.y * 9000 + 9000, 0}, from = at + Vector_c{0, 0, 3000};
+        const int main = Member("HEB400", at, at + Vector_c{0, 0, 4000}, side),
+                  other = Member("IPE200", from, from + Vector_c{6000, 0, 0}, {0, 1, 0});
+        models().CommitChanges();
+        const Ids_t plates = Members(Place("My end plate", main, other), DB_PART);
+        ASSERT_EQ(plates.size(), 1u);
+        EXPECT_EQ(Box(plates[0], at, {1, 0, 0}), std::string(plate) + " -85..85 -160..160");
     }
 }
 
@@ -264,7 +287,9 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     };
     EXPECT_EQ(boxes(), "145..165 -85..85 -180..180, 145..165 -85..85 -280..280");
 
-    // Its own dialog offers the parameter.
+    // Its own dialog offers the parameter. The plate keeps its identity, by which drawings and the user's notes hold on to it.
+    const int kept = Members(other, DB_PART).at(0);
+    ASSERT_TRUE(models().SetAttribute(kept, "comment", std::string("galvanised")));
     selt_unselect_all();
     Select({other});
     ASSERT_TRUE(drive::RunAction("acmd_display_selected_object_dialog"));
@@ -272,6 +297,8 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     ASSERT_TRUE(drive::Type(own, "Overlap", "50")) << drive::Dump(own);
     system.Press(own, "modify_button");
     EXPECT_EQ(boxes(), "145..165 -85..85 -180..180, 145..165 -85..85 -300..300");
+    EXPECT_EQ(Members(other, DB_PART), Ids_t{kept});
+    EXPECT_TRUE(Db().Find(kept)->Attribute("comment"));
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(boxes(), "145..165 -85..85 -180..180, 145..165 -85..85 -280..280");
     ASSERT_TRUE(drive::RunAction("Redo"));
@@ -293,6 +320,10 @@ TEST_F(CustomComponents, DetailsSeamsAndPartsGoTheSameRoad) {
         Select(objects);
         Next();
     };
+    constexpr const char* catalog = "ElementCatalogDialog";
+    ASSERT_TRUE(drive::RunAction("ComponentCatalog"));
+    ASSERT_TRUE(drive::Choose(catalog, "optMnuCollections", "Custom"));
+    ASSERT_TRUE(drive::CloseFrame(catalog));
     const int beam = Member("IPE300", {0, 0, 0}, {6000, 0, 0}, side), other = Member("HEA200", {0, 5000, 0}, {6000, 5000, 0}, side);
 
     begin("Detail", "Stiffener", {Member("PL10*100", {0, 0, -140}, {0, 0, 140}, {1, 0, 0})});
@@ -319,4 +350,6 @@ TEST_F(CustomComponents, DetailsSeamsAndPartsGoTheSameRoad) {
     diaSetCustomObjectFinishButtonActiveCallback();
     system.Press(wizard, "FinishButton");
     EXPECT_TRUE(models().FindDefinition("Post", DB_MACRO));
+    ASSERT_TRUE(drive::RunAction("ComponentCatalog"));
+    for (const char* name : {"Stiffener", "Strip", "Post"}) EXPECT_NE(drive::Dump(catalog).find(name), std::string::npos) << name;
 }

@@ -53,6 +53,12 @@ TEST(ModelBrowser, FollowsTheModelAndIsFollowed) {
     const int first = selectedRow();
     select(beams[1]);
     EXPECT_EQ(selectedRow(), first + 1);
+
+    ASSERT_TRUE(drive::OpenTreeRow(browser, tree, first + 1, true));
+    const std::string opened = drive::Dump(browser);
+    EXPECT_NE(opened.find(" Properties\n"), opened.npos) << opened;
+    system.Press(browser, "refresh");
+    EXPECT_EQ(drive::Dump(browser), opened) << "what was open stays open";
     drive::CloseFrame(browser);
 }
 

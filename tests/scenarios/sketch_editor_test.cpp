@@ -9,6 +9,7 @@
 #include "corpa/model/sketches.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/part.h"
+#include "fenestra/frames.h"
 #include "fenestra/lists.h"
 #include "indexa/profile_manager.h"
 #include "shell/startup/appl_script.h"
@@ -118,6 +119,19 @@ TEST_F(SketchEditor, AStoredOneIsChangedWithItsParts) {
     EXPECT_NEAR(areaOf("ANG"), 2200, 0.01);
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_NEAR(areaOf("ANG"), 1700, 0.01);
+}
+
+TEST_F(SketchEditor, VariablesKeepWhatNobodyTyped) {
+    DrawAngle();
+    const auto leg = [] { return models().GetParameterRecords(models().GetCurrentSketch()).at(0); };
+    ASSERT_TRUE(drive::EditCell(variables, table, 1, "ParameterEquationCol", "=100 + 1/3"));
+    ASSERT_TRUE(drive::EditCell(variables, table, 1, "ParameterEquationCol", "100.33"));
+    ASSERT_TRUE(drive::EditCell(variables, table, 1, "ParameterNameCol", "height"));
+    EXPECT_NEAR(std::get<double>(leg().value), 100 + 1. / 3, 1e-6) << "two decimals are shown";
+    ASSERT_TRUE(drive::EditCell(variables, table, 2, "ParameterEquationCol", "=height / 10"));
+    ASSERT_TRUE(drive::EditCell(variables, table, 1, "ParameterEquationCol", "=D2 * 10"));
+    EXPECT_EQ(std::string(daf_getstatusbartext("main_frame", "status_text_1")), "Formula depends on itself");
+    EXPECT_EQ(leg().formula, "");
 }
 
 TEST_F(SketchEditor, AFormulaInTheBrowserIsOneStepToUndo) {

@@ -28,8 +28,24 @@ constexpr int dimensionOnly = 1;
 struct Side_s {
     std::string name;
     Vector_c p, normal;
-    bool isEnd = false, isMiddle = false;
+    bool isEnd = false, isMiddle = false, isWeb = false;
 };
+
+// Where a section ends at half its height: at the web of a beam or a channel, at the walls of a tube.
+std::pair<double, double> webOf(const std::string& profile) {
+    const std::vector<Vector_c> outline = Model_i::Get()->GetProfileOutline(profile).outer;  // height along x
+    if (outline.empty()) return {};
+    const auto [low, high] = std::ranges::minmax(outline, {}, &Vector_c::x);
+    const double middle = (low.x + high.x) / 2;
+    double left = high.x - low.x, right = -left;
+    for (size_t i = 0; i < outline.size(); ++i) {
+        const Vector_c &a = outline[i], &b = outline[(i + 1) % outline.size()];
+        if ((a.x < middle) == (b.x < middle)) continue;
+        const double across = a.y + (b.y - a.y) * (middle - a.x) / (b.x - a.x);
+        left = std::min(left, across), right = std::max(right, across);
+    }
+    return {left, right};
+}
 
 std::vector<Side_s> sidesOf(int id) {
     if (const db_plane_s* plane = read<db_plane_s>(id)) {
@@ -45,6 +61,7 @@ std::vector<Side_s> sidesOf(int id) {
     PartAxes_s axes;
     if (!PlacePart(*part, axes)) return {};
     const auto& [start, end, x, y, z] = axes.frame;
+    const auto [webLeft, webRight] = webOf(part->profile);
     return {{"top", start + y * (axes.height / 2), y},
             {"bottom", start - y * (axes.height / 2), -y},
             {"middle", start, y, false, true},
@@ -52,7 +69,9 @@ std::vector<Side_s> sidesOf(int id) {
             {"left", start - z * (axes.width / 2), -z},
             {"centre", start, z, false, true},
             {"start", start, -x, true},
-            {"end", end, x, true}};
+            {"end", end, x, true},
+            {"web right", start + z * webRight, z, false, false, true},
+            {"web left", start + z * webLeft, -z, false, false, true}};
 }
 
 Side_s fromBehind(Side_s side) {
@@ -136,11 +155,30 @@ const db_component_fields_s* componentOf(int id) {
     return row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
 }
 
+// A web holds what stands on it, between the flanges. Others would follow its thickness with their edges.
+bool isHeld(const std::pair<int, Side_s>& entry, const Vector_c& p, bool isCut) {
+    const double thickest = isCut ? 50 : 25;  // a plate; half of one
+    const auto& [part, side] = entry;
+    if (!side.isWeb) return true;
+    const std::vector<Side_s> sides = sidesOf(part);
+    const auto isBelow = [&](const Side_s& other) { return distanceTo(other, p) < 0.01; };
+    return std::abs(distanceTo(side, p)) < thickest && std::ranges::all_of(sides.begin(), sides.begin() + 2, isBelow);  // top, bottom
+}
+
 void sortByDistance(std::vector<std::pair<int, Side_s>>& sides, const Vector_c& p) {
     const auto rank = [&](const std::pair<int, Side_s>& entry) {  // in the middle of a part it belongs to its middle
         return std::round(std::abs(distanceTo(entry.second, p)) * 100) / 100 - (entry.second.isMiddle ? 0.5 : 0);
     };
     std::ranges::stable_sort(sides, {}, rank);
+}
+
+// Whether the part that the component joins comes from there.
+bool facesSecondary(int distance, const Vector_c& normal) {
+    const store::Object_s* row = find(distance);
+    const db_component_fields_s* fields = row ? componentOf(row->father) : nullptr;
+    const db_part_s* part = fields && !fields->secondaries.empty() ? read<db_part_s>(fields->secondaries.front()) : nullptr;
+    PartAxes_s axes;
+    return part && !isPlate(*part) && PlacePart(*part, axes) && std::abs(Dot(axes.frame.x, normal)) > 0.7;
 }
 
 }  // namespace
@@ -173,6 +211,7 @@ int BindToObject(int component, int object, int sub, int target) {
         if (const db_distance_s* distance = read<db_distance_s>(id);
             distance && distance->object == object && distance->subObject == sub && distance->plane == target && sides.size() == 1)
             return -BOUND_ALREADY;
+    std::erase_if(sides, [&](const auto& entry) { return !isHeld(entry, p, planeCut(object)); });
     sortByDistance(sides, p);
     std::stable_partition(sides.begin(), sides.end(), [&](const auto& entry) {  // first the faces that it stands before
         return !entry.second.isMiddle && distanceTo(entry.second, p) > -0.01;
@@ -220,6 +259,7 @@ int BindToInputs(int component, int member) {
             std::vector<Vector_c> normals = boundNormals(component, id, sub);
             sortByDistance(sides, p);
             for (const auto& [input, side] : sides) {
+                if (!isHeld({input, side}, p, cut)) continue;
                 if (cut ? !normals.empty() || std::abs(Dot(side.normal, cutNormal)) < parallel : !isIndependent(normals, side.normal))
                     continue;
                 if (!insertDistance(component, id, sub, input, side, p, number, false)) continue;
@@ -243,11 +283,15 @@ void TurnToSides(int id) {
         if (Dot(side.normal, wanted) > Dot(best.normal, wanted) + margin) best = side;
     };
     for (const Side_s& side : sidesOf(distance->plane))
-        if (side.isEnd == own.isEnd && side.isMiddle == own.isMiddle) {
+        if (!side.isWeb && side.isEnd == own.isEnd && side.isMiddle == own.isMiddle) {
             consider(side);
             if (side.isMiddle) consider(fromBehind(side));
         }
     if (best.name == own.name) return;
+    // What stands on a flange stands on the web where the other part comes from that side, not at the edges of the flanges.
+    if (own.isWeb || ((own.name == "top" || own.name == "bottom") && facesSecondary(id, best.normal)))
+        for (const Side_s& side : sidesOf(distance->plane))
+            if (side.isWeb && Dot(side.normal, best.normal) > parallel) best = side;
     db_distance_s turned = *distance;
     turned.face = best.name;
     turned.direction = best.normal;

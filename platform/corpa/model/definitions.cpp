@@ -15,9 +15,11 @@
 #include "corpa/model/sketches.h"
 #include "corpa/model/transfer.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/changes.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/part_forms.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/runs.h"
 #include "corpa/records/component.h"
 #include "corpa/records/component_input.h"
 #include "corpa/records/connectors.h"
@@ -177,12 +179,15 @@ struct Variables_s : expression::Names_i {
         if (!running.insert(id).second) return circle = true, 0.0;
         std::string formula, name;
         expression::Value_t value = 0.0;
+        bool isOffered = true;
         if (const auto* parameter = db().Get<db_parameter_s>(id))
-            formula = parameter->formula, name = parameter->name, value = ToExpression(parameter->value);
-        if (const auto* distance = db().Get<db_distance_s>(id)) name = distance->name, value = distance->value;
+            formula = parameter->formula, name = parameter->name, value = ToExpression(parameter->value), isOffered = parameter->visibility;
+        if (const auto* distance = db().Get<db_distance_s>(id))
+            name = distance->name, value = distance->value, isOffered = distance->visible;
         for (const int equation : equations[id]) formula = db().Get<db_equation_s>(equation)->formula;
         const store::Object_s* row = db().Find(component);
-        if (const store::Value_t* own = row && !name.empty() ? row->Attribute(name) : nullptr)
+        const bool isSettable = isOffered || formula.empty();  // what the dialog no longer shows may have been set before
+        if (const store::Value_t* own = row && !name.empty() && isSettable ? row->Attribute(name) : nullptr)
             value = ToExpression(*own);
         else if (const auto computed = Evaluate(formula))
             value = *computed;
@@ -336,8 +341,15 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
     ids[definition] = component;
     Transfer_s t{library(),      db(), {}, definitionsOnly, true, [&](store::Record_s& record) { productmodel::Transform(record, move); },
                  std::move(ids), {},   {}};
-    if (!transfer(t, descendants(library(), definition))) return false;
-    adaptReferences(t);
+    t.heir = [](int type) {  // of the members that the component had before
+        const int heir = objects::TakeOver(type);
+        return objects::IsTakenOver(heir) ? heir : 0;
+    };
+    {
+        const objects::Quiet_c quiet;  // those inside are built below
+        if (!transfer(t, descendants(library(), definition))) return false;
+        adaptReferences(t);
+    }
     made = t.inserted;
     if (mapped) *mapped = t.ids;
     completeMembers(made);
@@ -345,6 +357,7 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
         if (const auto* distance = db().Get<db_distance_s>(id); distance && inputs.contains(distance->plane)) TurnToSides(id);
     for (const int id : Ids_t(made))  // a definition may use others
         if (const auto* inner = componentIn(db(), id); inner && inner->definition) {
+            const ComponentRun run(id);
             Placement_s placement;
             Ids_t more;
             if (!Model_i::Get()->GetPlacement(id, inner->definition, placement) ||
@@ -583,7 +596,11 @@ int ModelDefinitions_i::DefineCustomPart(const std::string& name, const std::str
         geometry::Extrema_c box, one;
         for (const int id : members)
             if (Model_i::Get()->GetExtrema(id, 3, one)) box.Add(one);
-        const Vector_c shift = box.IsEmpty() ? Vector_c{} : (box.min + box.max) / 2 - global[0];
+        Vector_c shift = box.IsEmpty() ? Vector_c{} : (box.min + box.max) / 2 - global[0];
+        if (global.size() > 1) {  // its middle comes onto the line between the two: the ends stay at the points
+            const Vector_c along = geometry::Normalised(global[1] - global[0]);
+            shift = shift - along * geometry::Dot(shift, along);
+        }
         for (Vector_c& point : global) point = point + shift;
     }
     db_macro_c_tag record;
@@ -822,11 +839,7 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
 
 bool ModelDefinitions_i::UpdateInstance(int instance) {  // what the user set stands in the instance's attributes and stays
     const db_component_fields_s* fields = componentIn(db(), instance);
-    const int definition = fields ? fields->definition : 0;
-    if (definition) changeComponent(db(), instance, [](db_component_fields_s& placed) { objects::PlaceComponent(placed); });
-    Placement_s placement;
-    Ids_t made;
-    return definition && GetPlacement(instance, definition, placement) && ApplyDefinition(placement, definition, instance, made);
+    return fields && fields->definition && Model_i::Get()->RunComponent(instance);
 }
 bool ModelDefinitions_i::RefreshParameters(int instance) { return (!instance || db().Find(instance)) && applyVariables(instance); }
 

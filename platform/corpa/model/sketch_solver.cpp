@@ -176,7 +176,9 @@ struct Dimensions_s : expression::Names_i {
     double ValueOf(const db_sketch_item_s& item) {
         const std::string_view formula = item.formula;
         const auto parsed = expression::Expression_c::Parse(formula.substr(formula.starts_with('=') ? 1 : 0), nullptr, expression::Degrees);
-        return !formula.empty() && parsed ? expression::Number(parsed->Evaluate(this)) : item.value;
+        std::string unknown;
+        const double value = !formula.empty() && parsed ? expression::Number(parsed->Evaluate(this, &unknown)) : item.value;
+        return unknown.empty() ? value : item.value;  // it spoke of a line that was deleted
     }
     std::map<std::string, double> values;
     std::map<std::string, const db_sketch_item_s*> formulas;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "corpa/model/dump.h"
@@ -76,6 +77,7 @@ int twinOf(const store::Store_c& to, const store::Record_s& record) {
 
 bool transfer(Transfer_s& t, const Ids_t& foreign) {
     std::vector<std::pair<const store::Object_s*, bool>> rows;  // and whether it is new here
+    std::set<int> heirs;
     for (const int id : foreign) {
         const store::Object_s* row = t.from.Find(id);
         if (!row || t.ids.contains(id)) continue;
@@ -86,8 +88,10 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
             t.ids[id] = present->id;
             continue;
         }
-        t.ids[id] = present ? present->id : t.to.NextId();
-        rows.emplace_back(row, !present);
+        const int heir = !present && t.heir ? t.heir(row->type) : 0;
+        if (heir) heirs.insert(heir);
+        t.ids[id] = present ? present->id : heir ? heir : t.to.NextId();
+        rows.emplace_back(row, !present && !heir);
     }
     const std::function<int(int)> newId = [&](int id) {
         if (const auto found = t.ids.find(id); found != t.ids.end()) return found->second;
@@ -109,18 +113,18 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
             t.to.Journal().RollbackTo(mark);
             return false;
         }
-        (isNew ? t.inserted : t.updated).push_back(record->id);
+        (isNew || heirs.contains(record->id) ? t.inserted : t.updated).push_back(record->id);
     }
     for (const auto& [row, isNew] : rows) {  // fathers may come after their children
+        const int id = t.ids[row->id];
+        const bool isHeir = heirs.contains(id);
         store::HeaderChange_s header;
         if (!t.asNew) header.guid = row->guid;
         header.father = row->father ? newId(row->father) : 0;
-        header.owner = row->owner.Text();
-        header.created = row->created;
-        header.modified = row->modified;
-        const int id = t.ids[row->id];
+        if (!isHeir) header.owner = row->owner.Text(), header.created = row->created, header.modified = row->modified;
         t.to.SetHeader(id, header);
         store::Attributes_t attributes;
+        if (const auto& own = t.to.Find(id)->attributes; isHeir && own) attributes = *own;
         if (row->attributes)
             for (const auto& [name, value] : *row->attributes) {
                 const auto* text = name.Text() == "__LabelContentId" ? std::get_if<int32_t>(&value) : nullptr;

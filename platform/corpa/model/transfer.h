@@ -24,7 +24,8 @@ struct Transfer_s {
     std::map<int, int> ids;   // foreign -> here; may hold some before the start
     Ids_t inserted, updated;  // here
 
-    bool mergesTwins = false;  // a phase or lot takes over what another one with its number says; else it stays as it is
+    bool mergesTwins = false;                // a phase or lot takes over what another one with its number says; else it stays as it is
+    std::function<int(int type)> heir = {};  // an object here that becomes the next of its type, and keeps what users gave it; 0 none
 };
 
 // False: something was refused, and the store is as it was.

@@ -76,8 +76,10 @@ bool IsAside(int id) {
 }
 
 void DropRest(int component) {
-    for (const Aside_s& one : std::exchange(used[component], {}))
+    for (const Aside_s& one : std::exchange(used[component], {})) {
+        if (IsComponentType(one.record->type)) DropRest(one.id);  // it was built in the same run
         if (const store::Object_s* now = find(one.id); now && !SameBody(*one.record, *now->record)) MarkUsers(one.id);
+    }
     used.erase(component);
     const auto found = aside.find(component);
     if (found == aside.end()) return;

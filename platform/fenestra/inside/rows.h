@@ -73,9 +73,13 @@ private:
 struct TreeRow_s {
     int parent = 0;  // 0 = top level
     std::vector<int> children;
-    std::string text, bitmap;
+    std::string text;
+    std::string_view bitmap;  // there are few: each is kept once
     bool isOpen = false;
+    bool opensLater = false;  // its children come when it is opened
     int checked = 1;
+
+    bool CanOpen() const { return opensLater || !children.empty(); }
 };
 struct Tree_s : State_s {
     std::unordered_map<int, TreeRow_s> rows;  // 0 holds the top level

@@ -1,7 +1,9 @@
 #include "catalogs/browser/browser_tree.h"
 
 #include <algorithm>
+#include <map>
 #include <memory>
+#include <set>
 #include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -13,7 +15,8 @@
 #include "corpa/objects/co_component.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_objects.h"
-#include "corpa/records/crud.h"
+#include "corpa/records/object.h"
+#include "corpa/store/store.h"
 #include "expression/expression.h"
 #include "fenestra/drive.h"
 #include "indexa/profile_manager.h"
@@ -24,7 +27,6 @@
 namespace {
 
 constexpr int firstRow = 1'000'000, gridPlane = 3;
-constexpr int placeholderIn(int row) { return row + 1'000'000'000; }  // of what is not filled in yet
 constexpr const char *general = "albl_Model_Browser_GeneralProperties", *equations = "albl_Model_Browser_Equations";
 
 constexpr std::pair<const char*, const char*> kindLabels[] = {
@@ -89,22 +91,38 @@ bool isOfCorner(const PropertyEntry_s& entry) { return entry.name.starts_with("p
 
 bool isComponent(int type) { return type == DB_JOINT || type == DB_MACRO; }
 
-std::string labelOf(const coCommonObject_c& object) {
-    const std::string kind = object.GetKindName();
-    if (object.GetType() == DB_SKETCH_ITEM) {
-        const int item = models().Sketches().GetItemType(object.GetId());
+std::string labelOf(int object, const std::string& kind) {
+    const int type = models().dbGetObjectType(object);
+    if (type == DB_SKETCH_ITEM) {
+        const int item = models().Sketches().GetItemType(object);
         return item == SKETCH_POSITION_X   ? "albl_PartPositioningPlane"
                : item == SKETCH_POSITION_Y ? "albl_ConnectionPositioningPlane"
                                            : lookUp(sketchItems, kind, kind.c_str());
     }
-    return lookUp(kindLabels, kind, object.GetType() == DB_COMPONENT ? "albl_User_component" : kind.c_str());
+    return lookUp(kindLabels, kind, type == DB_COMPONENT ? "albl_User_component" : kind.c_str());
 }
 
 // Points of parts, definitions, views and the like have no rows of their own.
+bool isHidden(int type) {
+    constexpr int hidden[] = {0, 1, 15, 58, 59, 60, 61, 62, 64, 80, 88};
+    return std::ranges::count(hidden, type) > 0;
+}
 bool isListed(int id) {
     const int type = models().dbGetObjectType(id);
-    constexpr int hidden[] = {1, 15, 58, 59, 60, 61, 62, 64, 80, 88};
-    return type && !std::ranges::count(hidden, type) && (type != DB_PLANE || models().GetSubType(id) != gridPlane);
+    return !isHidden(type) && (type != DB_PLANE || models().GetSubType(id) != gridPlane);
+}
+
+// By type: of each part there are two points and an assembly, and looking at them would take longer than listing the parts.
+Ids_t objectsToList() {
+    const model::store::Store_c& store = model::store::Db();
+    Ids_t all;
+    for (int type = 1; type < DB_OBJECT; ++type) {
+        const Ids_t ids = isHidden(type) ? Ids_t() : store.Ids(type);
+        if (!ids.empty() && dynamic_cast<const db_object_s*>(store.Find(ids[0])->record.get()))
+            all.insert(all.end(), ids.begin(), ids.end());
+    }
+    std::ranges::sort(all);
+    return all;
 }
 
 }  // namespace
@@ -140,13 +158,14 @@ void diaModelBrowserTreeControl_ci::Empty() {
     editedRow = 0;
 }
 
-int diaModelBrowserTreeControl_ci::AddObject(int parent, const coCommonObject_c& object, const std::string& text) {
-    const int row = Add(parent, labelOf(object), object.GetId(), text);
+int diaModelBrowserTreeControl_ci::AddObject(int parent, int object, const std::string& text) {
+    const std::string kind = models().GetClassName(object);
+    if (kind.empty()) return 0;
+    const int row = Add(parent, labelOf(object, kind), object, text);
     rows.back().isObject = true;
     rows.back().isFilled = false;
-    rowOfObject.try_emplace(object.GetId(), row);
-    InsertRow(row, placeholderIn(row), 0, " ", "");  // so that it can be opened
-    return row;
+    rowOfObject.try_emplace(object, row);
+    return OfferRow(row), row;
 }
 
 bool diaModelBrowserTreeControl_ci::Fill(diaBrowserFill_e kind) {
@@ -170,17 +189,33 @@ bool diaModelBrowserTreeControl_ci::Fill(diaBrowserFill_e kind) {
         return ExpandRow(top);
     }
     int top = 0;
-    const Ids_t all = productmodel::Structural().ObjectIds();
+    const Ids_t all = objectsToList();
     rows.reserve(all.size());
     rowOfObject.reserve(all.size());
     for (const int id : all) {
         if (!isListed(id) || models().GetFather(id) != id) continue;
-        const Object_t object = objectOf(id);
-        if (!object) continue;
         if (!top) top = Add(0, "albl_Model_Browser_Objects_All", 0);
-        AddObject(top, *object);
+        AddObject(top, id);
     }
     return top && ExpandRow(top);
+}
+
+std::string diaModelBrowserTreeControl_ci::PathOf(int row) const {
+    const Row_s* const known = Find(row);
+    DString_c text;
+    if (!known || !GetRowText(row, text)) return "";
+    return PathOf(known->parent) + '\n' + std::to_string(known->object) + ' ' + text.String();
+}
+
+bool diaModelBrowserTreeControl_ci::Refill() {
+    std::map<int, std::set<std::string>> open;  // by object
+    for (int row = firstRow; const Row_s* const known = Find(row); ++row)
+        if (known->isFilled && IsRowOpened(row)) open[known->object].insert(PathOf(row));
+    if (!Fill(fill)) return false;
+    for (int row = firstRow; const Row_s* const known = Find(row); ++row)  // opening one adds those below it behind
+        if (const auto paths = open.find(known->object); paths != open.end() && paths->second.contains(PathOf(row)))
+            OpenRow(row), ExpandRow(row);
+    return SelectFromModel();
 }
 
 bool diaModelBrowserTreeControl_ci::OpenRow(int row) {
@@ -188,7 +223,6 @@ bool diaModelBrowserTreeControl_ci::OpenRow(int row) {
     if (!known || known->isFilled) return known != nullptr;
     const Object_t object = objectOf(known->object);
     rows[static_cast<size_t>(row - firstRow)].isFilled = true;
-    DeleteRow(placeholderIn(row));
     if (object) FillObject(row, *object);
     return true;
 }
@@ -288,11 +322,10 @@ void diaModelBrowserTreeControl_ci::AddEquation(int group, const Row_s& property
 void diaModelBrowserTreeControl_ci::AddInputs(int row) {
     int group = 0, secondaries = 0;
     for (const int id : inputs) {
-        const Object_t input = id ? objectOf(id) : nullptr;
-        if (!input) continue;
+        if (!models().dbGetObjectType(id)) continue;
         if (!group) group = Add(row, "albl_Model_Browser_InputObjects", 0);
         if (id != inputs[0] && !secondaries) secondaries = Add(group, "albl_Secondary_parts", 0);
-        AddObject(id == inputs[0] ? Add(group, "albl_Primary_part", 0) : secondaries, *input);
+        AddObject(id == inputs[0] ? Add(group, "albl_Primary_part", 0) : secondaries, id);
     }
 }
 
@@ -300,10 +333,8 @@ void diaModelBrowserTreeControl_ci::AddChildren(int row, const coCommonObject_c&
     int group = 0;
     for (const int id : models().GetChildren(object.GetId())) {
         if (id == object.GetId() || IsInput(id) || !(fill == diaBrowseSketch ? isListedInSketch(id) : isListed(id))) continue;
-        const Object_t child = objectOf(id);
-        if (!child) continue;
         if (!group) group = Add(row, "albl_Model_Browser_ConnObjects", 0);
-        AddObject(group, *child);
+        AddObject(group, id);
     }
 }
 
@@ -398,7 +429,7 @@ bool diaModelBrowserTreeControl_ci::SetFormula(const Row_s& row, const std::stri
     }
     const int sketch = models().GetCurrentSketch();
     const auto item = models().Sketches().Find(sketch, row.object);
-    if (!item || edobFaultOfFormula(formula)) return false;
+    if (!item || edobFaultOfFormula(formula, item->Record().name)) return false;
     item->Record().formula = formula;
     return models().Sketches().ItemChanged(*item, sketch);
 }

@@ -18,7 +18,7 @@ public:
     diaModelBrowserTreeControl_ci(const DString_c& field, int parentObject, diaBrowserFill_e);
 
     virtual bool Fill(diaBrowserFill_e);
-    bool Refill() { return Fill(fill); }
+    bool Refill();  // what was open stays open
     bool OpenRow(int row);
     virtual bool SelectInModel();   // the object of the selected row
     bool SelectFromModel();         // the row of the first selected object
@@ -45,7 +45,7 @@ protected:
 
     void Empty();
     int Add(int parent, const std::string& label, int object, const std::string& text = {});
-    int AddObject(int parent, const coCommonObject_c&, const std::string& text = {});  // without a text its kind
+    int AddObject(int parent, int object, const std::string& text = {});  // without a text its kind. 0: nothing that has a row
     virtual void AddChildren(int row, const coCommonObject_c&);
     const Row_s* Find(int row) const;
     virtual bool HasMenus() const { return true; }
@@ -80,6 +80,7 @@ private:
     bool TakesFormulas(int object) const;
     bool IsInput(int object) const;
     int RowOf(int object);
+    std::string PathOf(int row) const;  // by which it is found again
 
     diaBrowserFill_e fill;
     int component = 0;  // that is edited

@@ -184,10 +184,12 @@ da_handler_t catalogPopupCallback(const char* name) {
 int catalogShowElementCatalogDialog() {
     diaDialogManager_c* const manager = diaGetDialogManager();
     if (!manager) return 0;
-    if (openCatalog(catalogDialogName) && kit_dad_getdialogstate(catalogDialogName) != 1)
-        diaShowDialogBar(catalogDialogName, catalogDialogName, nullptr);
-    else
-        manager->CloseDialog(catalogDialogName), manager->ShowDialogByName(catalogDialogName);
+    diaElementCatalog_ci* const catalog = openCatalog(catalogDialogName);
+    const int state = kit_dad_getdialogstate(catalogDialogName);
+    constexpr int notThere = 1, shown = 3;
+    if (!catalog || state == notThere) return manager->CloseDialog(catalogDialogName), manager->ShowDialogByName(catalogDialogName), 1;
+    diaShowDialogBar(catalogDialogName, catalogDialogName, nullptr);
+    if (state != shown) catalog->Reload();  // what was made while it was hidden
     return 1;
 }
 

@@ -30,8 +30,8 @@ bool edobSetCurrentSketch(std::unique_ptr<coSketch_c>);
 void edobDropCurrentSketch();  // also out of the model
 
 bool edobShowSketchParameterTable();
-const char* edobFaultOfVariableName(const std::string&, const coSketchItem_c&);  // a message; null: formulas may call it so
-const char* edobFaultOfFormula(const std::string&);                              // of the current sketch; null: it can be calculated
-bool edobIsVariableUsed(const std::string& name);                                // by a formula of the current sketch
+const char* edobFaultOfVariableName(const std::string&, const coSketchItem_c&);   // a message; null: formulas may call it so
+const char* edobFaultOfFormula(const std::string&, const std::string& variable);  // in the current sketch; null: it can be calculated
+bool edobIsVariableUsed(const std::string& name);                                 // by a formula of the current sketch
 void edobRemoveParameterObserver();
 void crossSectionEditorModelClosed();  // releases what it and the model browser keep of the model

@@ -22,7 +22,7 @@
 namespace {
 
 constexpr const char *dialogName = "dobSketchParameterTableDialog", *observerName = "ParameterChangedObserver";
-constexpr int lengthQuantity = 10;
+constexpr int lengthQuantity = 10, lengthType = 1, angleType = 3;
 
 using Row_t = dia_parameter_table_t;
 constexpr da_field_t columns[] = {DA_FIELD(Row_t, "ParameterNameCol", name),
@@ -72,9 +72,11 @@ private:
         record.visible = row.visible && !isFormula;
         record.formula = isFormula ? typed.substr(1) : "";
         int error = 0;
-        const double value = record.kind == SKETCH_ANGLE ? std::strtod(typed.c_str(), nullptr) : untParseUnitValue(lengthQuantity, typed);
-        if (!isFormula && !item.SetValue(value, error)) return msgShowInfoLabel("albl_LineLengthMustExceedZero"), false;
-        if (const char* const fault = edobFaultOfFormula(record.formula)) return msgShowInfoLabel(fault), false;
+        const int type = record.kind == SKETCH_ANGLE ? angleType : lengthType;
+        const double value = type == angleType ? std::strtod(typed.c_str(), nullptr) : untParseUnitValue(lengthQuantity, typed);
+        const bool isTyped = typed != parameterShown(type, expression::Text(record.value));  // shown lengths are rounded
+        if (!isFormula && isTyped && !item.SetValue(value, error)) return msgShowInfoLabel("albl_LineLengthMustExceedZero"), false;
+        if (const char* const fault = edobFaultOfFormula(record.formula, record.name)) return msgShowInfoLabel(fault), false;
         return sketches().ItemChanged(item, sketch) || (msgShowInfoLabel("albl_Constraints_contradict_each_other"), false);
     }
 };
@@ -126,15 +128,23 @@ const char* edobFaultOfVariableName(const std::string& name, const coSketchItem_
     return edobIsVariableUsed(before) ? "albl_Variable_is_used_in_a_formula" : nullptr;
 }
 
-const char* edobFaultOfFormula(const std::string& formula) {
-    if (formula.empty()) return nullptr;
-    const auto parsed = expression::Expression_c::Parse(formula, nullptr, expression::Degrees);
-    if (!parsed) return "albl_Formula_is_not_valid";
+const char* edobFaultOfFormula(const std::string& formula, const std::string& variable) {
     const auto records = variables();
-    const bool isKnown = std::ranges::all_of(parsed->GetNames(), [&](const std::string& name) {
-        return expression::FindConstant(name) || std::ranges::count(records, name, &model::ParameterRecord_s::name);
-    });
-    return isKnown ? nullptr : "albl_Formula_speaks_of_something_unknown";
+    std::vector<std::string> open{formula}, seen;
+    for (size_t i = 0; i < open.size(); ++i) {  // and those of the variables that it speaks of
+        if (open[i].empty()) continue;
+        const auto parsed = expression::Expression_c::Parse(open[i], nullptr, expression::Degrees);
+        if (!parsed) return "albl_Formula_is_not_valid";
+        for (const std::string& name : parsed->GetNames()) {
+            const auto record = std::ranges::find(records, name, &model::ParameterRecord_s::name);
+            if (name == variable) return "albl_Formula_depends_on_itself";
+            if (record == records.end() && !expression::FindConstant(name)) return "albl_Formula_speaks_of_something_unknown";
+            if (record == records.end() || std::ranges::count(seen, name)) continue;
+            seen.push_back(name);
+            open.push_back(record->formula);
+        }
+    }
+    return nullptr;
 }
 
 bool edobIsVariableUsed(const std::string& name) {

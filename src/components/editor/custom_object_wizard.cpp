@@ -217,6 +217,12 @@ bool diaCustomObjectCreate_ci::ShowPrimaryPage() {
     return isShown;
 }
 
+int32_t detailSelection() {  // 1 by a picked point, 2 by the part's own
+    int32_t value = 0;
+    diaFieldGetValue("DetailSelectionRadioBox", &value);
+    return value;
+}
+
 bool diaCustomObjectCreate_ci::ShowSecondaryPage() {
     if (record.type >= 0 && record.type < std::ssize(secondaryPrompts)) {
         const Prompt_s& prompt = secondaryPrompts[record.type];
@@ -225,7 +231,7 @@ bool diaCustomObjectCreate_ci::ShowSecondaryPage() {
         SetTitle(prompt.selection);
         if (prompt.command) {
             listener.Listen(false);
-            kit_das_startcommand(prompt.command, "");
+            if (detailSelection() != 2) kit_das_startcommand(prompt.command, "");
         }
     }
     if (!Show(SecondaryPage, {{"NextButton", false}, {"FinishButton", false}})) return false;
@@ -292,12 +298,6 @@ bool diaCustomObjectCreate_ci::SetLayout() {
     SetTitle();
     CheckName(record.name);
     return isLaidOut;
-}
-
-int32_t detailSelection() {  // 1 by a picked point, 2 by the part's own
-    int32_t value = 0;
-    diaFieldGetValue("DetailSelectionRadioBox", &value);
-    return value;
 }
 
 bool diaCustomObjectCreate_ci::DetailSelectionChanged() {

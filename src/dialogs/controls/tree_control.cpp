@@ -52,6 +52,7 @@ bool diaCommonTreeControl_ci::IsRowOpened(int row) const {
 }
 
 bool diaCommonTreeControl_ci::ExpandRow(int row) { return kit_dad_treesetrowopened(m_Name, 0, row, FNK_BY_KEY, 1) == FNK_ERROR_OK; }
+bool diaCommonTreeControl_ci::OfferRow(int row) { return kit_dad_treesetrowopened(m_Name, 0, row, FNK_BY_KEY, 2) == FNK_ERROR_OK; }
 
 bool diaCommonTreeControl_ci::GetSelectedRow(int* parent, int* row, int* position, DString_c& text) const {
     std::string found;

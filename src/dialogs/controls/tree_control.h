@@ -21,6 +21,7 @@ public:
     bool GetRowText(int row, DString_c& text) const;
     bool IsRowOpened(int row) const;
     bool ExpandRow(int row);
+    bool OfferRow(int row);  // it can be opened: its rows are inserted then
 
     bool GetSelectedRow(int* parent, int* row, int* position, DString_c& text) const;  // the first three may be null
     bool GetSelectedRowString(std::string& text) const;                                // empty when none is

@@ -4,7 +4,6 @@
 
 #include "base/model_library.h"
 #include "catalogs/browser/browser_tree.h"
-#include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/crud.h"
 #include "dialogs/framework/common_dialog.h"
@@ -14,9 +13,6 @@
 namespace {
 
 constexpr const char* dialogName = "diaTaskBrowser";
-
-using Object_t = std::unique_ptr<coCommonObject_c>;
-Object_t objectOf(int id) { return Object_t(model::GetCoCreatorInterface()->CreateFromObject(id)); }
 
 class diaTaskBrowserTreeControl_ci : public diaModelBrowserTreeControl_ci {
 public:
@@ -30,7 +26,7 @@ public:
             coTask_c task;
             if (!service->IsListed(id) || !task.Select(id)) continue;
             if (!top) top = Add(0, "albl_Task_Browser_Objects_All", 0);
-            AddObject(top, task, task.Record().name);
+            AddObject(top, id, task.Record().name);
         }
         return top && ExpandRow(top);
     }
@@ -70,8 +66,7 @@ private:
     }
     void AddChildren(int row, const coCommonObject_c& object) override {
         if (object.GetType() != DB_TASK) return diaModelBrowserTreeControl_ci::AddChildren(row, object);
-        for (const int id : models().CreateTaskService()->ObjectsOf(object.GetId()))
-            if (const Object_t member = objectOf(id)) AddObject(row, *member);
+        for (const int id : models().CreateTaskService()->ObjectsOf(object.GetId())) AddObject(row, id);
     }
 };
 

@@ -1,5 +1,6 @@
 #include "model/components/component_editor.h"
 
+#include <algorithm>
 #include <cmath>
 #include <memory>
 #include <string>
@@ -190,7 +191,8 @@ int jointSaveCustomComponent(const char* name, int mode) {
 
     const int type = models().dbGetObjectType(context);
     const auto* joint = dynamic_cast<const coJoint_c*>(object.get());
-    const bool isDetail = type == DB_JOINT && joint && joint->Fields().secondaries.empty();
+    const auto isPart = [](int id) { return models().dbGetObjectType(id) == DB_PART; };
+    const bool isDetail = type == DB_JOINT && joint && std::ranges::none_of(joint->Fields().secondaries, isPart);  // perhaps at a point
     if (mode) editorBackupInpFile(name);
     if (!editorWriteInpFile(models().GetParameterRecords(context), name, type, isDetail) && mode != 1) return 0;
 
