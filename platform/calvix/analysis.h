@@ -119,6 +119,7 @@ public:
     std::string GetGroupText(int part);  // the same; without one its name and profile
     Ids_t GetAnalysisPartsOf(int physicalPart);
     int GetPhysicalPartOf(int analysisPart);
+    void FreezePart(db_analysis_part_s&, bool on);  // it stays where it is, whatever its physical part does
     bool CopyProperties(int fromPart, int toPart);
     bool PartsCombined(int kept, int gone);
     Ids_t GetPartLoads(int part);

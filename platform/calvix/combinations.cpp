@@ -190,6 +190,23 @@ bool AnalysisModel_i::SetCurrentCombination(int id) {
 bool AnalysisModel_i::BeginCombinationEditing() { return GetId(); }
 int AnalysisModel_i::GetCombinationCount() { return static_cast<int>(data->Combinations().size()); }
 bool AnalysisModel_i::MayRunWithoutCombinations() { return true; }  // each load group is calculated by itself
+std::vector<std::string> AnalysisModel_i::GetUncombinedGroups() {
+    constexpr int seismicMass = 5002;
+    std::set<int> combined;
+    std::vector<std::string> names;
+    BeginCombinations();
+    for (LoadCombination_c combination; NextCombination(combination);)
+        for (const CombinationEntry_s& entry : combination.entries)
+            if (entry.Product() != 0) combined.insert(entry.group);
+    EndCombinations();
+    if (combined.empty()) return names;
+    BeginLoadGroups();
+    for (vamLoadGroup_c group; NextLoadGroup(group);)
+        if (LoadGroup_s data; !combined.contains(group.id) && GetLoadGroup(group.id, data) && data.type != seismicMass)
+            names.push_back(group.name);
+    EndLoadGroups();
+    return names;
+}
 
 // Generating
 // ------------------------------------------------------------------------------------------------------------------------------------------

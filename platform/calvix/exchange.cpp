@@ -4,10 +4,14 @@
 #include <cmath>
 #include <filesystem>
 #include <map>
+#include <numeric>
 
+#include "calvix/diaphragms.h"
+#include "calvix/partial_releases.h"
 #include "calvix/state.h"
 #include "corpa/records/part.h"
 #include "fundora/log.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "intakor/step.h"
 
@@ -100,6 +104,11 @@ private:
         const ExchangeNode_s& node = model.nodes[static_cast<size_t>(index)];
         vertices.push_back(out.Add("IFCVERTEXPOINT", {ref(Triple("IFCCARTESIANPOINT", node.at / 1000))}));
         const std::string number = std::to_string(index + 1);
+        const bool isTurned = node.supported && geometry::Length(node.x) > 0.5;
+        const int axes = !isTurned ? 0
+                                   : out.Add("IFCAXIS2PLACEMENT3D", {ref(Triple("IFCCARTESIANPOINT", node.at / 1000)),
+                                                                     ref(Triple("IFCDIRECTION", geometry::Cross(node.x, node.y))),
+                                                                     ref(Triple("IFCDIRECTION", node.x))});
         connections.push_back(out.Add("IFCSTRUCTURALPOINTCONNECTION", {keyOf("node " + model.name + number),
                                                                        {},
                                                                        number,
@@ -108,7 +117,7 @@ private:
                                                                        ref(placement),
                                                                        ref(Shape("Vertex", vertices.back())),
                                                                        ref(node.supported ? Condition(node.support) : 0),
-                                                                       {}}));
+                                                                       ref(axes)}));
         return connections.back();
     }
     int Member(const ExchangeMember_s& m) {
@@ -254,7 +263,25 @@ enum Format_e { CIS2 = 2, IFC = 3 };
 Exchange_s exchangeOf(const std::string& name, const Frame_s& frame) {
     Exchange_s model;
     model.name = name;
-    for (const Node_s& node : frame.nodes) model.nodes.push_back({node.at, node.supported, node.support});
+    std::vector<int> nodeOf(frame.nodes.size());
+    std::iota(nodeOf.begin(), nodeOf.end(), 0);
+    const auto isShort = [&frame](const Link_s& link) {  // it joins two nodes in one place, which are one in the file
+        return geometry::Distance(frame.nodes[static_cast<size_t>(link.node[0])].at, frame.nodes[static_cast<size_t>(link.node[1])].at) < 1;
+    };
+    for (const Link_s& link : frame.links)
+        if (isShort(link)) {
+            const auto [stays, gone] = std::minmax(nodeOf[static_cast<size_t>(link.node[0])], nodeOf[static_cast<size_t>(link.node[1])]);
+            std::ranges::replace(nodeOf, int(gone), int(stays));
+        }
+    for (const Node_s& node : frame.nodes) {
+        const Vector_c x = geometry::Normalised(node.x), y = geometry::Normalised(node.y - x * geometry::Dot(node.y, x));
+        const bool isTurned = geometry::Length(x) > 0.5 && geometry::Length(y) > 0.5 &&
+                              geometry::Distance(x, {1, 0, 0}) + geometry::Distance(y, {0, 1, 0}) > 1e-6;
+        model.nodes.push_back({node.at, node.supported, node.support, isTurned ? x : Vector_c{}, isTurned ? y : Vector_c{}});
+    }
+    for (size_t i = 0; i < nodeOf.size(); ++i)
+        if (ExchangeNode_s& one = model.nodes[static_cast<size_t>(nodeOf[i])]; model.nodes[i].supported && !one.supported)
+            one = model.nodes[i];
     std::map<int, int> count;  // members of a part
     for (const Member_s& m : frame.members) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(m.bar)];
@@ -265,24 +292,52 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame) {
         member.key = keyOf(row->guid.Text() + '/' + std::to_string(++count[bar.analysisPart]));
         member.name = std::to_string(m.number), member.profile = profileOf(*part), member.material = materialOf(*part);
         member.up = bar.up;
-        for (size_t end = 0; end < 2; ++end) member.node[end] = m.node[end], member.release[end] = m.release[end];
+        for (size_t end = 0; end < 2; ++end)
+            member.node[end] = nodeOf[static_cast<size_t>(m.node[end])], member.release[end] = m.release[end];
+    }
+    for (const Link_s& link : frame.links) {
+        if (isShort(link)) continue;
+        ExchangeMember_s& member = model.members.emplace_back();
+        member.name = "Link " + std::to_string(model.members.size());
+        member.key = keyOf(name + '/' + member.name);
+        member.profile = member.material = rigidLink, member.up = upOf(link, frame);
+        for (size_t end = 0; end < 2; ++end)
+            member.node[end] = nodeOf[static_cast<size_t>(link.node[end])], member.release[end] = link.release[end];
     }
     return model;
+}
+
+// What the format has no place for
+std::string simplifiedIn(int format, const Exchange_s& model, bool hasDiaphragms) {
+    const auto isElastic = [](const Restraint_s& r) { return std::ranges::count(r.code, 2) > 0; };
+    std::string text;
+    if (hasDiaphragms) text += "- rigid diaphragms are left out\n";
+    if (format == IFC) return text;
+    if (std::ranges::any_of(model.nodes, [&](const ExchangeNode_s& node) { return node.supported && isElastic(node.support); }) ||
+        std::ranges::any_of(model.members, [&](const ExchangeMember_s& m) { return isElastic(m.release[0]) || isElastic(m.release[1]); }))
+        text += "- elastic supports and ends are written as fixed ones\n";
+    if (std::ranges::any_of(model.nodes, [](const ExchangeNode_s& node) { return node.supported && geometry::Length(node.x) > 0.5; }))
+        text += "- turned supports hold along the global axes\n";
+    return text;
 }
 
 }  // namespace
 
 std::string AnalysisModel_i::GetTransferProblem() { return data->transferProblem; }
+std::string AnalysisModel_i::GetTransferNote() { return data->transferNote; }
 
 bool AnalysisModel_i::Export(int format, const std::string& path) {
     data->transferProblem.clear();
-    const Exchange_s model = exchangeOf(GetName(), data->Frame());
+    const Exchange_s model = exchangeOf(GetName(), withSprings(*this, data->Frame()));
+    data->transferNote = simplifiedIn(format, model, !diaphragmsOf(data->Frame()).empty());
     if (model.members.empty()) data->transferProblem = "the analysis model has no members";
     if (format != CIS2 && format != IFC) data->transferProblem = "the format is not known";
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
     if (data->transferProblem.empty() && !(format == IFC ? WriteIfc(model, path) : WriteCis2(model, path)))
         data->transferProblem = "the file cannot be written";
+    if (data->transferProblem.empty())
+        logPrintf(2, "%s holds no loads; profile %s stands for rigid links\n%s", path.c_str(), rigidLink, data->transferNote.c_str());
     return data->transferProblem.empty();
 }
 
@@ -290,6 +345,7 @@ bool AnalysisModel_i::Export(int format, const std::string& path) {
 int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wanted) {
     data->transferProblem = "the format is not known";
     if (!GetId() || (format != CIS2 && format != IFC)) return 0;
+    const geometry::SystemScope global{geoTransformation_t()};
     const std::optional<step::File_c> file = step::File_c::Read(path, &data->transferProblem);
     if (!file) return 0;
     const Exchange_s read = format == IFC ? ReadIfc(*file) : ReadCis2(*file);
@@ -302,8 +358,15 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
     Ids_t parts;
     std::vector<std::string> groups, profiles;
     std::vector<int> isNew(read.nodes.size(), 0);
+    std::vector<const ExchangeMember_s*> links;  // new ones
     for (const ExchangeMember_s& member : read.members) {
         const auto found = places.find(member.key);
+        if (member.profile == rigidLink) {
+            if (found != places.end() || !wanted.empty()) continue;
+            links.push_back(&member);
+            for (const int node : member.node) isNew[static_cast<size_t>(node)] = 1;
+            continue;
+        }
         if (found == places.end()) {
             if (!wanted.empty()) continue;
             db_analysis_part_s part;
@@ -327,7 +390,17 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
         if (!isNew[i] || !read.nodes[i].supported) continue;
         coAnalysisNode_c node;
         node.SetPosition(read.nodes[i].at), node.SetSupported(true), node.SetSupport(read.nodes[i].support);
+        if (geometry::Length(read.nodes[i].x) > 0.5) node.SetFrame({{}, read.nodes[i].x, read.nodes[i].y});
         InsertNode(node);
+    }
+    for (const ExchangeMember_s* const link : links) {
+        const Vector_c ends[] = {read.nodes[static_cast<size_t>(link->node[0])].at, read.nodes[static_cast<size_t>(link->node[1])].at};
+        const auto* const made = db().Get<db_analysis_nodelink_s>(CreateNodeLink(ends[0], ends[1]));
+        if (!made || (link->release[0] == Restraint_s() && link->release[1] == Restraint_s())) continue;
+        db_analysis_nodelink_s released = *made;
+        released.hasReleases = true, released.releaseA = link->release[0], released.releaseB = link->release[1];
+        released.localY = geometry::Cross(link->up, ends[1] - ends[0]);
+        db().Update(released);
     }
     const bool isProposed = std::ranges::any_of(read.members, [&](const ExchangeMember_s& member) {
         const auto found = places.find(member.key);

@@ -20,7 +20,9 @@ struct ExchangeNode_s {
     Vector_c at;
     bool supported = false;
     Restraint_s support{};
+    Vector_c x{}, y{};  // of the support; nothing: the global directions
 };
+constexpr char rigidLink[] = "RIGID LINK";  // profile of the members that stand for rigid links
 struct ExchangeMember_s {
     std::string key;  // 22 letters, by which it is found again
     std::string name, profile, material;

@@ -45,9 +45,8 @@ void drawPart(DrawnObject_s& figure) {  // columns orange, beams red, the others
     if (!part->part || !db().Find(part->part)) return;
 
     model::Model_i& library = *state().model;
-    std::vector<Vector_c> line = part->memberAxis == 1 ? library.GetCenterLine(part->part) : library.GetReferenceLine(part->part);
+    std::vector<Vector_c> line = axisOf(*part);
     const bool isArea = library.IsContourPlate(part->part);
-    if (isArea) line = library.GetReferenceLine(part->part);
     if (!isArea && line.size() > 1) placeAxis(*part, line);
     AddPolyline(figure, line, isArea);
     addElements(figure, line, isArea);

@@ -29,8 +29,24 @@ void placePoint(const db_analysis_part_s& part, Vector_c& p) {
         if (part.axisModifiers[i].code) p.*coordinates[i] = part.axisModifiers[i].coordinate;
 }
 
+Vector_c upOf(const Link_s& link, const Frame_s& frame) {
+    const Vector_c along =
+        geometry::Normalised(frame.nodes[static_cast<size_t>(link.node[1])].at - frame.nodes[static_cast<size_t>(link.node[0])].at);
+    const Vector_c up = geometry::Cross(along, link.localY);
+    return geometry::Length(up) > 1e-3 ? geometry::Normalised(up) : std::abs(along.z) > 0.9 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1};
+}
+
+std::vector<Vector_c> axisOf(const db_analysis_part_s& part) {
+    model::Model_i& library = *state().model;
+    if (part.physicalFrozen && part.frozenAxis.size() > 1) return part.frozenAxis;
+    return part.memberAxis == 1 && !library.IsContourPlate(part.part) ? library.GetCenterLine(part.part)
+                                                                      : library.GetReferenceLine(part.part);
+}
+
 void placeAxis(const db_analysis_part_s& part, std::vector<Vector_c>& axis) {
     const Vector_c first = geometry::Normalised(axis[1] - axis[0]), last = geometry::Normalised(axis.back() - axis[axis.size() - 2]);
+    if (const auto* physical = part.longitudinalMode == 1 ? db().Get<db_part_s>(part.part) : nullptr)
+        axis.front() += first * physical->place.d1[0], axis.back() += last * physical->place.d2[0];
     axis.front() -= first * part.longitudinalOffset[0];
     axis.back() += last * part.longitudinalOffset[1];
     for (Vector_c& p : axis) placePoint(part, p);
@@ -91,16 +107,16 @@ private:
         if (!part.part || !db().Find(part.part) || part.analysisType == ANALYSIS_IGNORED) return;
         if (library.IsPlate(part.part) || library.IsContourPlate(part.part)) {
             std::vector<Vector_c> corners;
-            if (library.IsContourPlate(part.part))
+            if (part.physicalFrozen && part.frozenAxis.size() > 2)
+                corners = part.frozenAxis;
+            else if (library.IsContourPlate(part.part))
                 for (const db_corner_s& corner : library.GetContour(part.part, false)) corners.push_back(corner.p);
-            else if (const std::vector<Vector_c> line = library.GetReferenceLine(part.part); line.size() > 1)
-                corners = {line.front(), line.back()};
             const model::ProfileSize_s& size = model::GetProfileSize(profileOf(part));
             if (corners.size() > 2) return AddArea(part, corners, size.Thickness());
         }
         constexpr int wall = 3;
         if (part.analysisClass == wall) return AddWall(part);
-        std::vector<Vector_c> axis = part.memberAxis == 1 ? library.GetCenterLine(part.part) : library.GetReferenceLine(part.part);
+        std::vector<Vector_c> axis = axisOf(part);
         if (axis.size() < 2) {
             frame.warnings.push_back("part " + std::to_string(part.part) + " has no axis");
             return;
@@ -109,7 +125,19 @@ private:
         Vector_c up{0, 0, 1};
         if (library.GetCoordinateSystem(part.part, p)) up = geometry::Normalised(p[2] - p[0]);
         placeAxis(part, axis);
-        for (size_t i = 0; i + 1 < axis.size(); ++i) AddBar(part, axis[i], axis[i + 1], up, static_cast<int>(i));
+        const size_t first = frame.bars.size();
+        Vector_c before = geometry::Normalised(axis[1] - axis[0]);
+        up = up - before * Dot(up, before);
+        for (size_t i = 0; i + 1 < axis.size(); ++i) {
+            const Vector_c along = geometry::Normalised(axis[i + 1] - axis[i]);
+            if (const double bend = 1 + Dot(before, along); bend > 1e-6)  // the section turns with the part, and not about its axis
+                up = up - (before + along) * (Dot(up, along) / bend);
+            AddBar(part, axis[i], axis[i + 1], up, static_cast<int>(i));
+            if (geometry::Length(along) > 0.5) before = along;
+        }
+        double length = 0;
+        for (size_t i = first; i < frame.bars.size(); ++i) frame.bars[i].before = length, length += frame.bars[i].Length();
+        for (size_t i = first; i < frame.bars.size(); ++i) frame.bars[i].whole = length;
     }
 
     void AddWall(const db_analysis_part_s& part) {  // between the bottom and the top of its middle
@@ -242,6 +270,15 @@ private:
         std::vector<std::pair<End_s, End_s>> joints;
         std::vector<Crossing_s> crossings;
         std::set<std::pair<int, int>> met;  // of the pairs that are wanted
+        const auto isOfSame = [&bars](size_t i, size_t j) { return j < bars.size() && bars[i].analysisPart == bars[j].analysisPart; };
+        // Of a bent part only the piece that comes nearest is met.
+        const auto isNearerBeside = [&](size_t of, size_t piece, double distance) {
+            const auto isNearer = [&](size_t other) {
+                double onOf = 0, onOther = 0;
+                return isOfSame(piece, other) && Nearest(bars[of], bars[other], onOf, onOther) < distance - 0.5;
+            };
+            return isNearer(piece + 1) || (piece > 0 && isNearer(piece - 1));
+        };
         std::vector<size_t> order(bars.size());
         for (size_t i = 0; i < order.size(); ++i) order[i] = i;
         const auto low = [&bars](size_t i) { return std::min(bars[i].a.x, bars[i].b.x) - bars[i].reach; };
@@ -254,6 +291,7 @@ private:
                 double onS = 0, onT = 0;
                 const double distance = Nearest(s, t, onS, onT), depth = std::max(s.reach, 0.0) + std::max(t.reach, 0.0);
                 if (distance > depth + joins.Distance() + 1) continue;
+                if (isOfSame(i, j) ? distance > 1 : isNearerBeside(i, j, distance) || isNearerBeside(j, i, distance)) continue;
                 const Join_s join = joins.Of(s.part, t.part);
                 if (distance > (s.isExact || t.isExact ? 0 : depth) + join.distance + 1) continue;
                 if (s.part != t.part && AreApart(s.part, t.part)) continue;
@@ -425,16 +463,17 @@ private:
     // ------------------------------------------------------------------------------------------------------------------------------------
 
     void Split(Bar_s& bar, const db_analysis_part_s& part) {  // as its properties ask
+        const double whole = std::max(bar.whole, bar.Length());
+        const auto splitAt = [&](double distance) {  // from the start of the part
+            if (const double onBar = distance - bar.before; onBar > 0 && onBar < bar.Length()) NodeOn(bar, onBar / bar.Length());
+        };
         const int count = std::min(part.splitCount, 100);
-        for (int i = 1; i <= count; ++i) NodeOn(bar, i / (count + 1.0));
-        for (const double distance : part.splitDistances)
-            if (distance > 0 && distance < bar.Length()) NodeOn(bar, distance / bar.Length());
+        for (int i = 1; i <= count; ++i) splitAt(whole * i / (count + 1.0));
+        for (const double distance : part.splitDistances) splitAt(distance);
     }
 
     void Divide() {
         std::map<int, int> count;  // members of an analysis part
-        std::map<int, int> last;   // its last bar
-        for (size_t i = 0; i < frame.bars.size(); ++i) last[frame.bars[i].analysisPart] = static_cast<int>(i);
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             Bar_s& bar = frame.bars[i];
             const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
@@ -447,9 +486,8 @@ private:
                 member.bar = static_cast<int>(i);
                 member.from = bar.nodes[n].first, member.to = bar.nodes[n + 1].first;
                 member.node[0] = bar.nodes[n].second, member.node[1] = bar.nodes[n + 1].second;
-                if (part && bar.segment == 0 && n == 0) member.release[0] = part->start.connection;
-                if (part && last[bar.analysisPart] == static_cast<int>(i) && n + 2 == bar.nodes.size())
-                    member.release[1] = part->end.connection;
+                if (part && bar.IsFirst() && n == 0) member.release[0] = part->start.connection;
+                if (part && bar.IsLast() && n + 2 == bar.nodes.size()) member.release[1] = part->end.connection;
                 for (const db_member_release_s& inner : part ? part->innerReleases : std::vector<db_member_release_s>())
                     if (inner.segment == bar.segment &&
                         std::abs(inner.place - (inner.end ? member.to : member.from)) * bar.Length() < merged)
@@ -477,8 +515,8 @@ private:
                 Node_s& at = frame.nodes[static_cast<size_t>(node)];
                 if (end.kind == 1 && !at.supported) at.supported = true, at.support = end.support, at.x = end.x, at.y = end.y;
             };
-            support(part->start, bar.nodes.front().second);
-            support(part->end, bar.nodes.back().second);
+            if (bar.IsFirst()) support(part->start, bar.nodes.front().second);
+            if (bar.IsLast()) support(part->end, bar.nodes.back().second);
         }
         for (const Area_s& area : frame.areas)
             if (const auto* part = db().Get<db_analysis_part_s>(area.analysisPart))

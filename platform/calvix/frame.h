@@ -24,6 +24,7 @@ struct Bar_s {
     int id = 0, number = 0;
     int analysisPart = 0, part = 0;
     int segment = 0;                            // of a bent part
+    double before = 0, whole = 0;               // of such a part: its length up to here, and in all
     Vector_c a, b;                              // of its own axis
     Vector_c up;                                // z of its section
     int priority = -1;                          // the greater one stays where two ends meet
@@ -35,6 +36,8 @@ struct Bar_s {
     std::vector<int> members;
     double Length() const;
     Vector_c At(double place) const;
+    bool IsFirst() const { return before == 0; }  // of its part
+    bool IsLast() const { return before + Length() > whole - 0.1; }
 };
 
 struct Member_s {
@@ -89,7 +92,9 @@ private:
 // Numbers given before stay with their objects.
 Frame_s buildFrame(const db_analysis_model_s&, std::map<int, int>& numbers);
 
-Vector_c ownOffset(int type, const Vector_c& offset);  // the directions that the type counts: x 1, y 2, z 4
+std::vector<Vector_c> axisOf(const db_analysis_part_s&);  // of its physical part, or the corners of a plate; before its offsets
+Vector_c upOf(const Link_s&, const Frame_s&);             // z of its own axes
+Vector_c ownOffset(int type, const Vector_c& offset);     // the directions that the type counts: x 1, y 2, z 4
 void placePoint(const db_analysis_part_s&, Vector_c&);
 void placeAxis(const db_analysis_part_s&, std::vector<Vector_c>& axis);  // by its offsets and fixed coordinates
 bool keepsAxis(const db_analysis_model_s&, const db_analysis_part_s&);

@@ -59,6 +59,12 @@ public:
             if (!(*entity)[7].Reference()) continue;
             model.nodes[static_cast<size_t>(node)].supported = true;
             model.nodes[static_cast<size_t>(node)].support = Condition((*entity)[7]);
+            if (!(*entity)[8].Reference()) continue;
+            const Entity_s& axes = Get((*entity)[8]);
+            const Vector_c z = Triple(axes[1], {0, 0, 1}), x = Triple(axes[2], {1, 0, 0});
+            const geoMatrix4x3_t place = Placement((*entity)[5]);
+            model.nodes[static_cast<size_t>(node)].x = TransformDirection(place, x);
+            model.nodes[static_cast<size_t>(node)].y = TransformDirection(place, geometry::Cross(z, x));
         }
         for (const char* type : {"IFCRELCONNECTSSTRUCTURALMEMBER", "IFCRELCONNECTSWITHECCENTRICITY"})
             for (const int id : file.OfType(type)) {

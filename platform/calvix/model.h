@@ -264,6 +264,7 @@ public:
     bool BeginCombinationEditing();
     int GetCombinationCount();
     bool MayRunWithoutCombinations();
+    std::vector<std::string> GetUncombinedGroups();  // names of the load groups that no combination counts, where there are combinations
     // Adds those that are not there yet. False when there would be more than 5,000: then none is added.
     bool GenerateCombinations(const vamCombinationGenerationParameters_t&, std::span<const vamCombinationFactor_t>, int lastId);
     bool SaveCombinations(const std::string& path);
@@ -294,6 +295,7 @@ public:
     bool Export(int format, const std::string& path);
     int Import(int format, const std::string& path, const Ids_t& parts);  // none: all
     std::string GetTransferProblem();                                     // why the last of these has failed; empty: it has not
+    std::string GetTransferNote();                                        // what the last exported file tells less exactly; a line for each
 
     // Calculation and results
     bool Run(int runFlag, bool& success);  // 0 automatic

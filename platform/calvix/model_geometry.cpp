@@ -4,6 +4,7 @@
 #include <cmath>
 #include <set>
 
+#include "calvix/diaphragms.h"
 #include "calvix/state.h"
 #include "corpa/model/model.h"
 #include "geometry/current_system.h"
@@ -109,28 +110,27 @@ Ids_t AnalysisModel_i::GetNodeLinks() {
     return ids;
 }
 
-// Areas marked as diaphragms hold the nodes of their corners together.
 Ids_t AnalysisModel_i::GetDiaphragms() {
     Ids_t ids;
-    for (const Area_s& area : data->Frame().areas)
-        if (const auto* part = db().Get<db_analysis_part_s>(area.analysisPart); part && !part->diaphragmFilter.empty())
-            ids.push_back(area.id);
+    for (const HeldNodes_s& held : diaphragmsOf(data->Frame())) ids.push_back(held.area);
     return ids;
 }
 bool AnalysisModel_i::GetDiaphragm(int id, Diaphragm_s& diaphragm) {
     const Frame_s& frame = data->Frame();
-    const Area_s* area = at(frame.areas, frame.Area(id));
-    if (!area || !std::ranges::count(GetDiaphragms(), id)) return false;
+    const std::vector<HeldNodes_s> all = diaphragmsOf(frame);
+    const auto held = std::ranges::find(all, id, &HeldNodes_s::area);
+    if (held == all.end()) return false;
     geometry::Extrema_c box;
     diaphragm = {};
-    for (const Vector_c& corner : area->corners) box.Add(corner);
+    for (const Vector_c& corner : at(frame.areas, frame.Area(id))->corners) box.Add(corner);
     diaphragm.a = box.min, diaphragm.b = box.max;
     std::set<int> parts;
-    for (const int node : area->nodes) {
+    for (const int node : held->nodes) {
         diaphragm.nodes.push_back(at(frame.nodes, node)->id);
         for (const int bar : at(frame.nodes, node)->bars) parts.insert(at(frame.bars, bar)->part);
     }
-    diaphragm.master = diaphragm.nodes.empty() ? 0 : diaphragm.nodes.front();
+    parts.erase(0);
+    diaphragm.master = diaphragm.nodes.front();
     diaphragm.parts.assign(parts.begin(), parts.end());
     return true;
 }
@@ -470,6 +470,7 @@ bool AnalysisModel_i::SelectNode(int id, coAnalysisNode_c& node) {
     record.position = found->at;
     record.supported = found->supported;
     record.support = found->support;
+    if (found->supported && geometry::Length(found->x) > 0) record.frame = {found->at, found->at + found->x, found->at + found->y};
     if (!found->supported) record.support.code.fill(1);
     return node.InitFromRecord(record);
 }

@@ -274,6 +274,13 @@ int Analysis_i::GetPhysicalPartOf(int analysisPart) {
     return part ? part->part : 0;
 }
 
+void Analysis_i::FreezePart(db_analysis_part_s& part, bool on) {
+    if (part.physicalFrozen == on) return;
+    const geometry::SystemScope global{geoTransformation_t()};
+    part.physicalFrozen = false;  // so that its axis is that of the building
+    part.frozenAxis = on ? axisOf(part) : std::vector<Vector_c>();
+    part.physicalFrozen = on;
+}
 bool Analysis_i::CopyProperties(int fromPart, int toPart) {  // in every model that holds the first one
     bool copied = false;
     for (const int id : GetAnalysisPartsOf(fromPart)) {
@@ -282,6 +289,7 @@ bool Analysis_i::CopyProperties(int fromPart, int toPart) {  // in every model t
         if (!model || !model->AddObjects({toPart}, false)) continue;
         part.id = model->FindPart(toPart);
         part.part = toPart;
+        part.physicalFrozen = false, part.frozenAxis.clear();
         part.guid = db().Get<db_analysis_part_s>(part.id)->guid;
         copied |= db().Update(part);
     }

@@ -73,13 +73,14 @@ void db_analysis_part_s::Visit(FieldVisitor_i& v) {
     v.Direction("primaryAxis", primaryAxis);
     v.Points("points", points);
     v.Points("ownBars", ownBars);
+    v.Points("frozenAxis", frozenAxis);
     v.Direction("ownUp", ownUp);
     VISIT_FIELDS(v, analysisType, analysisClass, builtUpMode, designGroup, composite, loadSpanning, selfWeight, loadGeneration,
                  loadPartNames, loadPartNamesOn, fixedSupports, memberAxis, axisModifiers, axisOffset, keepAxis, longitudinalOffset, start,
                  end, curvedMode, splitCount, splitDistances, barStart, memberStart, areaStart, elementType, elementSizes, rotationXY,
                  simpleArea, holeLimit, diaphragmFilter, connectivityTolerance, profile, profile2, material, text, valueB, valueC, valueD,
                  vectorA, vectorB, designValues, barNodes, areaNodes, areaEdges, ownAreas, longitudinalMode, innerReleases,
-                 elementSizeAtHoles);
+                 elementSizeAtHoles, physicalFrozen, isOnGround);
 }
 
 void db_analysis_node_s::Visit(FieldVisitor_i& v) {

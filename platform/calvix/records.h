@@ -123,7 +123,7 @@ struct db_member_release_s {  // between two members of one part
     void Visit(model::store::FieldVisitor_i&);
 };
 
-enum AnalysisType_e { ANALYSIS_IGNORED = 1, ANALYSIS_TRUSS, ANALYSIS_TENSION = 4, ANALYSIS_COMPRESSION };
+enum AnalysisType_e { ANALYSIS_IGNORED = 1, ANALYSIS_TRUSS, ANALYSIS_DIAPHRAGM, ANALYSIS_TENSION, ANALYSIS_COMPRESSION };
 
 struct db_analysis_part_s : ObjectOf<db_analysis_part_s, DB_ANALYSIS_PART> {
     int analysisModel = 0;  // → analysis model
@@ -144,7 +144,10 @@ struct db_analysis_part_s : ObjectOf<db_analysis_part_s, DB_ANALYSIS_PART> {
     Vector_c axisOffset;
     int keepAxis = 0;
     std::array<double, 2> longitudinalOffset{};
-    int longitudinalMode = 0;  // of the part's own offsets
+    int longitudinalMode = 0;          // 1: the part's own end offsets count as well
+    bool physicalFrozen = false;       // stays at frozenAxis when the physical part moves
+    std::vector<Vector_c> frozenAxis;  // or corners
+    bool isOnGround = false;           // an area: what lies on it goes to no bar
     db_end_condition_s start, end;
     std::vector<db_member_release_s> innerReleases;
     int curvedMode = 9, splitCount = 0;

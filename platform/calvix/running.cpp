@@ -7,7 +7,9 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "calvix/diaphragms.h"
 #include "calvix/engine_files.h"
+#include "calvix/partial_releases.h"
 #include "calvix/result_store.h"
 #include "calvix/state.h"
 #include "corpa/records/part.h"
@@ -28,21 +30,16 @@ namespace {
 json metres(const Vector_c& p) { return {p.x / 1000, p.y / 1000, p.z / 1000}; }
 json vectorOf(const Vector_c& v) { return {v.x, v.y, v.z}; }
 
-// Springs in N/m and Nm. Of a partial release the kept share of what the member itself resists.
-json freedom(const Restraint_s& r, double bending = 0) {
+json freedom(const Restraint_s& r) {  // springs in N/m and Nm
     std::array<int, 6> code{};
     std::array<double, 6> spring{};
-    for (size_t i = 0; i < 6; ++i) {
-        const double share = std::clamp(r.spring[i], 0.0, 0.999);
-        code[i] = r.code[i] == 3 ? (i < 3 ? 0 : 2) : std::clamp(r.code[i], 0, 2);
-        spring[i] = r.code[i] == 3 ? share / (1 - share) * bending : i < 3 ? r.spring[i] * 1000 : r.spring[i] / 1000;
-    }
+    for (size_t i = 0; i < 6; ++i) code[i] = std::clamp(r.code[i], 0, 2), spring[i] = i < 3 ? r.spring[i] * 1000 : r.spring[i] / 1000;
     return {{"code", code}, {"spring", spring}};
 }
 
 class Input_c {
 public:
-    Input_c(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& loads) : model(model), frame(frame) {
+    Input_c(AnalysisModel_i& model, const Frame_s& of, const std::vector<Load_s>& loads) : model(model), frame(withSprings(model, of)) {
         input = {{"nodes", json::array()},     {"members", json::array()},     {"links", json::array()}, {"sections", json::array()},
                  {"materials", json::array()}, {"hingedLinks", json::array()}, {"cases", json::array()}, {"combinations", json::array()}};
         for (const int material : {1, 2, 5}) {
@@ -56,6 +53,7 @@ public:
         AddMembers();
         AddNodes();
         for (const Link_s& link : frame.links) AddLink(link);
+        for (const HeldNodes_s& held : diaphragmsOf(frame)) HoldTogether(held);
         std::map<int, json> cases;
         for (const Load_s& load : loads) Add(load, cases[load.group]);
         for (auto& [group, list] : cases)
@@ -69,10 +67,9 @@ private:
     int NodeId(int index) const { return frame.nodes[static_cast<size_t>(index)].id; }
 
     void AddNodes() {
-        for (size_t i = 0; i < frame.nodes.size(); ++i) {
-            const Node_s& node = frame.nodes[i];
+        for (const Node_s& node : frame.nodes) {
             json j{{"id", node.id}, {"at", metres(node.at)}};
-            if (node.supported) j["support"] = freedom(node.support, bendingAt[static_cast<int>(i)]);
+            if (node.supported) j["support"] = freedom(node.support);
             const Vector_c x = geometry::Normalised(node.x), across = node.y - x * geometry::Dot(node.y, x);
             if (node.supported && geometry::Length(x) > 0.5 && geometry::Length(across) > 1e-3) {
                 const Vector_c y = geometry::Normalised(across);
@@ -86,12 +83,23 @@ private:
         const int a = NodeId(link.node[0]), b = NodeId(link.node[1]);
         const Vector_c along = frame.nodes[static_cast<size_t>(link.node[1])].at - frame.nodes[static_cast<size_t>(link.node[0])].at;
         if (!link.IsHinged() || geometry::Length(along) < 1) return input["links"].push_back({a, b});
-        Vector_c up = geometry::Cross(along, link.localY);
-        if (geometry::Length(up) < 1e-3 * geometry::Length(along))
-            up = std::abs(along.z) > 0.9 * geometry::Length(along) ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1};
-        input["hingedLinks"].push_back({{"nodes", {a, b}},
-                                        {"up", vectorOf(geometry::Normalised(up))},
-                                        {"release", {freedom(link.release[0]), freedom(link.release[1])}}});
+        input["hingedLinks"].push_back(
+            {{"nodes", {a, b}}, {"up", vectorOf(upOf(link, frame))}, {"release", {freedom(link.release[0]), freedom(link.release[1])}}});
+    }
+
+    void HoldTogether(const HeldNodes_s& held) {  // in its plane only: hinged links from the first node to each of the others
+        const auto toPlane = [&held](const Vector_c& p) { return held.normal * geometry::Dot(held.origin - p, held.normal); };
+        const Restraint_s fixed, acrossPlane{{0, 0, 1, 1, 1, 0}, {}};
+        const Node_s& first = frame.nodes[static_cast<size_t>(held.nodes[0])];
+        for (const int index : held.nodes) {
+            const Node_s& node = frame.nodes[static_cast<size_t>(index)];
+            const Vector_c arms[] = {toPlane(first.at), toPlane(node.at)};
+            if (geometry::Distance(first.at + arms[0], node.at + arms[1]) < 1) continue;
+            input["hingedLinks"].push_back({{"nodes", {first.id, node.id}},
+                                            {"up", vectorOf(held.normal)},
+                                            {"release", {freedom(fixed), freedom(acrossPlane)}},
+                                            {"offset", {metres(arms[0]), metres(arms[1])}}});
+        }
     }
 
     int Section(const std::string& name) {
@@ -120,7 +128,6 @@ private:
         constexpr double leastInPascal = 1e5;  // below, it is N/mm², as in models of before
         if (wanted > 0) m.strength = wanted < leastInPascal ? wanted : wanted * 1e-6;
         m.strength /= partialFactor[cls];
-        elasticity[static_cast<int>(materials.size())] = m.e * 1e6;
         input["materials"].push_back({{"e", m.e * 1e6}, {"poisson", m.poisson}, {"thermal", m.thermal}, {"strength", m.strength * 1e6}});
         return materials[{name, strength}] = static_cast<int>(materials.size());
     }
@@ -132,13 +139,9 @@ private:
             const auto strength = part->designValues.find(yieldStrength);
             const int section = Section(profileOf(*part)),
                       material = Material(materialOf(*part), strength == part->designValues.end() ? 0 : strength->second);
-            const double length = geometry::Distance(bar.At(member.from), bar.At(member.to)) / 1000;
-            const double bending =
-                4 * elasticity[material] * input["sections"][static_cast<size_t>(section)]["Iy"].get<double>() / std::max(length, 1e-3);
-            for (const int node : member.node) bendingAt[node] += bending;
             json j{{"id", member.id},        {"nodes", {NodeId(member.node[0]), NodeId(member.node[1])}},
                    {"up", vectorOf(bar.up)}, {"section", section},
-                   {"material", material},   {"release", {freedom(member.release[0], bending), freedom(member.release[1], bending)}}};
+                   {"material", material},   {"release", {freedom(member.release[0]), freedom(member.release[1])}}};
             if (bar.keepsAxis)  // its axis stays where the part is
                 j["offset"] = {metres(bar.At(member.from) - frame.nodes[static_cast<size_t>(member.node[0])].at),
                                metres(bar.At(member.to) - frame.nodes[static_cast<size_t>(member.node[1])].at)};
@@ -155,9 +158,9 @@ private:
         const Bar_s& bar = frame.bars[static_cast<size_t>(load.object)];
         for (const int index : bar.members) {  // each member takes what lies on it
             const Member_s& member = frame.members[static_cast<size_t>(index)];
-            const double length = geometry::Distance(frame.nodes[static_cast<size_t>(member.node[0])].at,
-                                                     frame.nodes[static_cast<size_t>(member.node[1])].at) /
-                                  1000;
+            const Vector_c ends[] = {bar.keepsAxis ? bar.At(member.from) : frame.nodes[static_cast<size_t>(member.node[0])].at,
+                                     bar.keepsAxis ? bar.At(member.to) : frame.nodes[static_cast<size_t>(member.node[1])].at};
+            const double length = geometry::Distance(ends[0], ends[1]) / 1000;
             const auto on = [&](double place) { return std::clamp((place - member.from) / (member.to - member.from), 0.0, 1.0) * length; };
             json j{{"member", member.id}};
             if (load.kind == LOAD_TEMPERATURE) {
@@ -190,11 +193,9 @@ private:
     }
 
     AnalysisModel_i& model;
-    const Frame_s& frame;
+    const Frame_s frame;
     std::map<std::string, int> sections;
     std::map<std::pair<std::string, double>, int> materials;
-    std::map<int, double> bendingAt;  // what the members at a node resist
-    std::map<int, double> elasticity;
     static constexpr int yieldStrength = 1;       // of the design parameters
     std::map<int, double> partialFactor, ofCode;  // by the class of the material; ofCode: strength where a part has none of its own
 };

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <numeric>
+#include <set>
 #include <sstream>
 #include <utility>
 
@@ -64,6 +65,7 @@ private:
     struct Hit_s {
         int bar = -1;
         double place = 0, distance = 1e300;
+        bool isBeyond = false;  // the bar has left the plane of the load
     };
     // The bar that takes a force at p: the nearest within the load's reach, or of the part that it is attached to
     static bool runsAlong(const Bar_s& bar, const Vector_c& line) {
@@ -234,7 +236,8 @@ private:
         std::vector<int>
             near;  // those of them within the margin of the load: a bar found there at no greater distance is the nearest of all
         double margin = 0;
-        double reach = 0;  // how far from its plane bars may lie
+        double reach = 0;       // how far from its plane bars may lie
+        std::set<int> leaving;  // bars that only come up to the plane, as braces below a floor: they carry where nothing else does
     };
     Panel_s PanelAt(const db_load_s& load, const Vector_c& origin, const Vector_c& n, const Vector_c& edge,
                     const std::vector<int>& among) const {
@@ -252,7 +255,10 @@ private:
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             const double a = Dot(bar.a - origin, n), b = Dot(bar.b - origin, n), away = a * b < 0 ? 0 : std::min(std::abs(a), std::abs(b));
             const bool isUpright = std::abs(Dot(geometry::Normalised(bar.b - bar.a), n)) > 0.7;
-            if (!isUpright && away <= panel.reach + bar.reach && Passes(load, bar.part)) panel.bars.push_back(i);
+            if (isUpright || away > panel.reach + bar.reach || !Passes(load, bar.part)) continue;
+            panel.bars.push_back(i);
+            const bool isSloping = std::abs(a - b) > 0.1 * bar.Length();
+            if (isSloping && std::max(std::abs(a), std::abs(b)) > panel.reach + std::max(bar.reach, 0.0)) panel.leaving.insert(i);
         }
         return panel;
     }
@@ -291,8 +297,8 @@ private:
             const double place = a / (a - b), distance = Dot(bar.At(place) - p, way);
             const double away = std::abs(Dot(bar.At(place) - p, panel.normal));
             if (distance < 0) continue;
-            if (away > panel.reach + std::max(bar.reach, 0.0)) {
-                if (distance < beyond.distance) beyond = {i, place, distance};
+            if (panel.leaving.contains(i) || away > panel.reach + std::max(bar.reach, 0.0)) {
+                if (distance < beyond.distance) beyond = {i, place, distance, true};
             } else if (distance + away < least) {  // of a beam and a brace below it, the beam
                 best = {i, place, distance}, least = distance + away;
             }
@@ -300,17 +306,18 @@ private:
         return best.bar >= 0 ? best : beyond;
     }
     Hit_s Nearest(const Panel_s& panel, const Vector_c& p) const {
-        const Hit_s near = NearestOf(panel.near, p);
-        return near.distance <= panel.margin ? near : NearestOf(panel.bars, p);
+        const Hit_s near = NearestOf(panel, panel.near, p);
+        return near.distance <= panel.margin ? near : NearestOf(panel, panel.bars, p);
     }
-    Hit_s NearestOf(const std::vector<int>& bars, const Vector_c& p) const {
-        Hit_s best;
+    Hit_s NearestOf(const Panel_s& panel, const std::vector<int>& bars, const Vector_c& p) const {
+        Hit_s best, leaving;
         for (const int i : bars) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             const double place = std::clamp(Dot(p - bar.a, bar.b - bar.a) / Dot(bar.b - bar.a, bar.b - bar.a), 0.0, 1.0);
-            if (const double distance = Distance(bar.At(place), p); distance < best.distance) best = {i, place, distance};
+            Hit_s& nearest = panel.leaving.contains(i) ? leaving : best;
+            if (const double distance = Distance(bar.At(place), p); distance < nearest.distance) nearest = {i, place, distance};
         }
-        return best;
+        return best.bar >= 0 ? best : leaving;
     }
     // Which bars take a force at p, and how much of it: those on both sides, by the law of the lever. mustSurround: else none, not the
     // nearest
@@ -326,7 +333,10 @@ private:
         constexpr int twoWays = 2;
         const Hit_s a = Towards(panel, p, panel.primary), b = Towards(panel, p, -panel.primary);
         const Hit_s c = Towards(panel, p, panel.secondary), d = Towards(panel, p, -panel.secondary);
-        const bool isPrimary = a.bar >= 0 && b.bar >= 0, isSecondary = c.bar >= 0 && d.bar >= 0, spans = load.spanning || mustSurround;
+        bool isPrimary = a.bar >= 0 && b.bar >= 0, isSecondary = c.bar >= 0 && d.bar >= 0;
+        const bool isPrimarySure = isPrimary && !a.isBeyond && !b.isBeyond, isSecondarySure = isSecondary && !c.isBeyond && !d.isBeyond;
+        if (isPrimarySure != isSecondarySure) isPrimary = isPrimarySure, isSecondary = isSecondarySure;
+        const bool spans = load.spanning || mustSurround;
         if (isPrimary && isSecondary && load.spanning == twoWays) {  // strips that bend alike: by the fourth power of their spans
             const double first = std::pow(a.distance + b.distance, 4), second = std::pow(c.distance + d.distance, 4);
             const double weight =
@@ -379,11 +389,11 @@ private:
         return !tenths.forces.empty();
     }
 
-    // Of the parts whose middles lie in the box about the picked points
-    bool Covers(const db_load_s& load, const Bar_s& bar) const {
+    // Of the parts whose middles lie in the box about the picked points; of bent ones that between their ends
+    bool Covers(const db_load_s& load, const Bar_s& bar, const Vector_c& middle) const {
         if (load.part) return load.part == bar.part;
         if (load.points.size() < 2 || !Passes(load, bar.part)) return false;
-        const Vector_c middle = bar.At(0.5), &a = load.points[0], &b = load.points[1];
+        const Vector_c &a = load.points[0], &b = load.points[1];
         const auto isWithin = [&bar](double value, double one, double other, double reach) {
             return value >= std::min(one, other) - reach - bar.reach && value <= std::max(one, other) + reach + bar.reach;
         };
@@ -391,11 +401,15 @@ private:
                isWithin(middle.z, a.z, b.z, load.reach[2]);
     }
     void AddTemperature(const db_load_s& load) {
-        for (size_t i = 0; i < frame.bars.size(); ++i) {
-            if (!Covers(load, frame.bars[i])) continue;
+        for (size_t i = 0, first = 0; i < frame.bars.size(); ++i) {
+            const Bar_s& bar = frame.bars[i];
+            if (bar.IsFirst()) first = i;
+            size_t last = i;
+            while (!frame.bars[last].IsLast()) ++last;
+            if (!Covers(load, bar, (frame.bars[first].a + frame.bars[last].b) / 2)) continue;
             Load_s& made = Make(LOAD_TEMPERATURE, static_cast<int>(i), &load);
             made.change = load.temperatures[0], made.acrossY = load.temperatures[1], made.acrossZ = load.temperatures[2],
-            made.strain = load.temperatures[3] / frame.bars[i].Length() * 1000;
+            made.strain = load.temperatures[3] / std::max(bar.whole, bar.Length()) * 1000;
         }
     }
 
@@ -429,13 +443,12 @@ private:
         }
         for (const Area_s& area : frame.areas) {
             const auto* part = db().Get<db_analysis_part_s>(area.analysisPart);
-            if (!part || area.corners.size() < 3) continue;
-            if (part->selfWeight && area.thickness > 0)
-                AddOnArea(area, *part, LOAD_SELF_WEIGHT, group, {0, 0, -area.thickness * densityOf(*part) * gravity});
+            if (!part || area.corners.size() < 3 || part->isOnGround) continue;
+            if (part->selfWeight && area.thickness > 0) AddOnArea(area, *part, group, {0, 0, -area.thickness * densityOf(*part) * gravity});
             for (const auto& [id, pressure] : part->loadGeneration) {  // N/m²; along z it presses, and lifts where it is negative
                 const auto* of = db().Get<db_loadgroup_s>(id);
                 constexpr Vector_c ways[] = {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}, {-1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
-                if (of) AddOnArea(area, *part, LOAD_BAR, id, ways[std::clamp(of->direction, 0, 6)] * (pressure * 1e-6));
+                if (of) AddOnArea(area, *part, id, ways[std::clamp(of->direction, 0, 6)] * (pressure * 1e-6));
             }
         }
     }
@@ -501,14 +514,14 @@ private:
                 if ((ay > 0) != (by > 0) && std::lerp(Dot(a, panel.primary), Dot(b, panel.primary), ay / (ay - by)) > 0)
                     isWithin = !isWithin;
             }
-            return isWithin && NearestOf(panel.bars, at).distance > 500 + reach;
+            return isWithin && NearestOf(panel, panel.bars, at).distance > 500 + reach;
         });
         return found;
     }
 
     // A load on a whole area goes to the bars that it touches, as that of a panel; one along it, or on columns alone, to the nearest of
     // them.
-    void AddOnArea(const Area_s& area, const db_analysis_part_s& part, int kind, int group, const Vector_c& pressure) {
+    void AddOnArea(const Area_s& area, const db_analysis_part_s& part, int group, const Vector_c& pressure) {
         db_load_s load;
         load.type = DB_UNIFORM_LOAD, load.id = -area.id, load.loadGroup = group, load.magnitudes.fill(pressure);
         load.spanning = part.loadSpanning, load.primaryAxis = part.primaryAxis;
@@ -533,6 +546,7 @@ private:
                                  [&](int i) { return Passes(load, frame.bars[static_cast<size_t>(i)].part); });
             if (!named.empty()) touched = std::move(named);
             panel.bars = panel.near = isAcross || std::abs(way.z) < 0.7 ? touched : Below(area, touched);
+            panel.leaving.clear();
             load.spanning = 0;
         } else if (const std::vector<int> columns = ColumnsWithin(area, panel, touched, load); !columns.empty()) {
             panel.bars.insert(panel.bars.end(), columns.begin(), columns.end());
@@ -544,7 +558,7 @@ private:
             return;
         }
         SpreadPanel(load, area.corners, panel, panel.margin > 1000 ? 20 : load.spanning ? 4 : 2);
-        for (size_t i = first; i < result.size(); ++i) result[i].kind = kind, result[i].load = 0;
+        for (size_t i = first; i < result.size(); ++i) result[i].load = 0;
     }
 
     void Miss(const db_load_s*) {}  // a load without a piece here is told before the calculation

@@ -37,7 +37,7 @@ struct AnalysisModel_i::Data_s {
     uint64_t utilitiesRevision = ~uint64_t(0);
     MemberGraph_s graph;
     std::string problem;  // of the last run
-    std::string transferProblem;
+    std::string transferProblem, transferNote;
     std::vector<Load_s> loads;
     uint64_t loadsRevision = ~uint64_t(0);
     const std::vector<Load_s>& Loads();

@@ -26,6 +26,17 @@ frame::Vector_t vectorAt(const json& j, const char* key) { return j.contains(key
 
 frame::Freedom_s freedomOf(const json& j) { return {j.at("code").get<std::array<int, 6>>(), j.at("spring").get<std::array<double, 6>>()}; }
 
+frame::Member_s memberOf(const json& j, const std::map<int, int>& nodes) {  // also of a hinged link
+    frame::Member_s member;
+    member.up = vectorOf(j.at("up"));
+    for (size_t end = 0; end < 2; ++end) {
+        member.node[end] = nodes.at(j.at("nodes").at(end));
+        if (j.contains("release")) member.release[end] = freedomOf(j.at("release").at(end));
+        if (j.contains("offset")) member.offset[end] = vectorOf(j.at("offset").at(end));
+    }
+    return member;
+}
+
 frame::Model_s read(const json& j) {
     frame::Model_s model;
     std::map<int, int> nodes, members;
@@ -42,25 +53,17 @@ frame::Model_s read(const json& j) {
                                   s.at("height"), s.at("width")});
     for (const json& m : j.at("materials")) model.materials.push_back({m.at("e"), m.at("poisson"), m.at("thermal"), m.at("strength")});
     for (const json& m : j.at("members")) {
-        frame::Member_s member;
+        frame::Member_s member = memberOf(m, nodes);
         member.id = m.at("id");
         member.section = m.at("section"), member.material = m.at("material");
         if (member.section < 0 || member.section >= static_cast<int>(model.sections.size()) || member.material < 0 ||
             member.material >= static_cast<int>(model.materials.size()))
             throw std::runtime_error("member without section or material");
-        member.up = vectorOf(m.at("up"));
-        for (size_t end = 0; end < 2; ++end) {
-            member.node[end] = nodes.at(m.at("nodes").at(end));
-            if (m.contains("release")) member.release[end] = freedomOf(m.at("release").at(end));
-            if (m.contains("offset")) member.offset[end] = vectorOf(m.at("offset").at(end));
-        }
         members[member.id] = static_cast<int>(model.members.size());
         model.members.push_back(member);
     }
     for (const json& link : j.value("links", json::array())) model.links.push_back({nodes.at(link.at(0)), nodes.at(link.at(1))});
-    for (const json& link : j.value("hingedLinks", json::array()))
-        frame::AddHingedLink(model, nodes.at(link.at("nodes").at(0)), nodes.at(link.at("nodes").at(1)), vectorOf(link.at("up")),
-                             {freedomOf(link.at("release").at(0)), freedomOf(link.at("release").at(1))});
+    for (const json& link : j.value("hingedLinks", json::array())) frame::AddHingedLink(model, memberOf(link, nodes));
     for (const json& c : j.at("cases")) {
         frame::Case_s& loads = model.cases.emplace_back();
         loads.id = c.at("id");

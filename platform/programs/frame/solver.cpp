@@ -259,16 +259,17 @@ std::vector<Result_s> Solve(const Model_s& model) {
     return results;
 }
 
-void AddHingedLink(Model_s& model, int a, int b, const Vector_t& up, const Freedom_s (&release)[2]) {
+void AddHingedLink(Model_s& model, Member_s link) {
+    const Real_t length = (model.nodes[link.node[1]].at + link.offset[1] - model.nodes[link.node[0]].at - link.offset[0]).norm();
     Section_s section;
-    section.area = section.torsion = section.Iy = section.Iz = 1;  // a square metre: against that any member is soft
+    section.area = 1;  // a square metre: against that any member is soft
+    section.torsion = section.Iy = section.Iz = static_cast<double>(1 + length * length);
     Material_s material;
-    for (const Material_s& other : model.materials) material.e = std::max(material.e, 100 * other.e);
-    Member_s& link = model.members.emplace_back();
-    link.node[0] = a, link.node[1] = b, link.up = up;
+    link.id = -1;
+    for (const Member_s& other : model.members)
+        if (other.id != link.id) material.e = std::max(material.e, 100 * model.materials[other.material].e);
     link.section = static_cast<int>(model.sections.size()), link.material = static_cast<int>(model.materials.size());
-    std::ranges::copy(release, link.release);
-    model.sections.push_back(section), model.materials.push_back(material);
+    model.members.push_back(link), model.sections.push_back(section), model.materials.push_back(material);
 }
 
 double Utility(const Model_s& model, const Member_s& member, const Forces_t& forces) {

@@ -82,7 +82,7 @@ struct Result_s {
 std::vector<Result_s> Solve(const Model_s&);
 
 // Joins two nodes almost rigidly, but for what its ends leave free. Nothing asks for its forces, so it comes behind all other members.
-void AddHingedLink(Model_s&, int a, int b, const Vector_t& up, const Freedom_s (&release)[2]);
+void AddHingedLink(Model_s&, Member_s);
 
 double Utility(const Model_s&, const Member_s&, const Forces_t&);  // the greatest stress by the strength
 

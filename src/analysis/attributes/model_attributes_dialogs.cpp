@@ -32,6 +32,8 @@ using Base_t = diaAnalysisModelAttributesBase_ci;
 
 constexpr char definition_[] = "diaAnalysisModelAttributes";
 
+constexpr int project_ = 7;  // its identifier
+
 bool isImporting = false;
 std::string browsing;  // the dialog from which a file or folder is looked for
 std::string imported;  // the file that a new model is read from
@@ -104,6 +106,10 @@ diaAnalysisModelAttributesNew_ci::diaAnalysisModelAttributesNew_ci(const DString
     tools::CopyUtf8(record.JobName, tools::Trimmed(project.text[NAME]));
     tools::CopyUtf8(record.JobNumber, tools::Trimmed(project.text[NUMBER]));
     tools::CopyUtf8(record.EngineerName, tools::Trimmed(project.text[DESIGNER]));
+    std::string comment;  // of the project
+    for (const char* attribute : {"PROJECT_COMMENT", "comment"})
+        if (comment.empty()) models().GetAttribute(project_, attribute, comment);
+    tools::CopyUtf8(record.JobComment, comment);
     tools::CopyUtf8(record.AnalysisEngine, initialEngine());
     if (!Display(&record)) return;
     showCommon(record.aInFile);

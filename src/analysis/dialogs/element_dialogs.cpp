@@ -4,15 +4,14 @@
 #include <cstdio>
 
 #include "analysis/dialogs/analysis_objects.h"
+#include "analysis/dialogs/applied_dialog.h"
 #include "analysis/dialogs/restraints.h"
 #include "analysis/manager/model_manager.h"
-#include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "dialogs/controls/field_helpers.h"
-#include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -80,18 +79,10 @@ std::vector<Element_s> selected(int kind) {
 }
 
 template <class Record>
-class Dialog_c : public diaCommonDialog_ci {
+class ElementDialog_c : public adAppliedDialog_c<Record> {
 public:
-    Dialog_c(const DString_c& name, const DString_c& definition, int kind, const char* extension)
-        : diaCommonDialog_ci(name, definition), kind(kind), extension(extension) {
-        record = applied;
-        if (Display(&record)) FillAttributeFileOptionMenu("get_menu", extension);
-    }
-    bool OnCommand(const DString_c& command) override {
-        if (command == "COMMAND_OK" || command == "COMMAND_APPLY") return diaGetFieldValues() && (applied = record, true);
-        if (command == "update") return Update(), true;
-        return diaCommonDialog_ci::OnCommand(command);
-    }
+    ElementDialog_c(const DString_c& name, const DString_c& definition, int kind, const char* extension)
+        : adAppliedDialog_c<Record>(name, definition, shown, applied, extension), kind(kind) {}
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
         Element_s element;
         const int wanted = kind == AREA_EDGE ? 3 : 2;
@@ -111,46 +102,38 @@ public:
         const std::vector<Element_s> elements = selected(kind);
         return elements.size() == 1 && Show(elements.front());
     }
-    bool ToggleEnables() override {
-        static bool isOn = false;
-        return SetEnables(isOn = !isOn), true;
-    }
 
 protected:
+    using adAppliedDialog_c<Record>::record;
     virtual void Read(analysis::AnalysisModel_i&, const Element_s&) = 0;
     virtual bool Write(analysis::AnalysisModel_i&, const Element_s&) = 0;  // whether something has changed
-    virtual void Update() {
+    void Update() override {
         int32_t type = 0;
         diaGetFieldValue("offset_type", &type);
         for (const char* field : {"offset_x", "offset_y", "offset_z", "offset_enable"})
             diaSetFieldAttributeFlag(field, diaFieldSensitive, type == typed);
     }
-    virtual void SetEnables(int on) {
+    void SetEnables(int on) override {
         for (const char* field : {"offset_type_enable", "offset_enable"}) diaSetFieldValue(field, &on);
     }
     bool Show(const Element_s& element) {
         analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
         if (!model) return false;
         Read(*model, element);
-        diaSetFieldValues();
-        SetEnables(1);
-        Update();
-        FillAttributeFileOptionMenu("get_menu", extension);
-        return true;
+        return this->ShowRecord();
     }
     void SetOffset(int type, const Vector_c& offset) {
         record.offset_type = type, record.offset_x = offset.x, record.offset_y = offset.y, record.offset_z = offset.z;
     }
     Vector_c Offset() const { return {record.offset_x, record.offset_y, record.offset_z}; }
 
-    static inline Record record{}, applied{};
+    static inline Record shown{}, applied{};
     const int kind;
-    const char* const extension;
 };
 
-class diaAnalysisBarNode_ci : public Dialog_c<dia_analysis_bar_node_dialog_t> {
+class diaAnalysisBarNode_ci : public ElementDialog_c<dia_analysis_bar_node_dialog_t> {
 public:
-    diaAnalysisBarNode_ci(const DString_c& name, const DString_c& definition) : Dialog_c(name, definition, BAR_NODE, ".adbarnode") {
+    diaAnalysisBarNode_ci(const DString_c& name, const DString_c& definition) : ElementDialog_c(name, definition, BAR_NODE, ".adbarnode") {
         Update();
     }
 
@@ -166,9 +149,10 @@ private:
     }
 };
 
-class diaAnalysisAreaNode_ci : public Dialog_c<dia_analysis_area_node_dialog_t> {
+class diaAnalysisAreaNode_ci : public ElementDialog_c<dia_analysis_area_node_dialog_t> {
 public:
-    diaAnalysisAreaNode_ci(const DString_c& name, const DString_c& definition) : Dialog_c(name, definition, AREA_NODE, ".adareanode") {
+    diaAnalysisAreaNode_ci(const DString_c& name, const DString_c& definition)
+        : ElementDialog_c(name, definition, AREA_NODE, ".adareanode") {
         Update();
     }
 
@@ -184,9 +168,10 @@ private:
     }
 };
 
-class diaAnalysisAreaEdge_ci : public Dialog_c<dia_analysis_area_edge_dialog_t> {
+class diaAnalysisAreaEdge_ci : public ElementDialog_c<dia_analysis_area_edge_dialog_t> {
 public:
-    diaAnalysisAreaEdge_ci(const DString_c& name, const DString_c& definition) : Dialog_c(name, definition, AREA_EDGE, ".adareaedge") {
+    diaAnalysisAreaEdge_ci(const DString_c& name, const DString_c& definition)
+        : ElementDialog_c(name, definition, AREA_EDGE, ".adareaedge") {
         Update();
     }
 
@@ -209,12 +194,12 @@ private:
         return (isWritten && (isHeld || wasSupported) && model.SetEdgeSupport(e.part, e.i, e.j, support)) || isMoved || isType;
     }
     void Update() override {
-        Dialog_c::Update();
+        ElementDialog_c::Update();
         adUpdateRestraintFields("1", true);
         diaFieldSetLabelText("textlabel_explanation", isEven ? "" : diaGetLabelText("albl_ad_unequal_offsets"));
     }
     void SetEnables(int on) override {
-        Dialog_c::SetEnables(on);
+        ElementDialog_c::SetEnables(on);
         for (const char* direction : adDirections) diaSetFieldValue((std::string(direction) + "_type1_enable").c_str(), &on);
         if (const int32_t off = 0; !isEven) diaSetFieldValue("offset_enable", &off);  // else both ends would get their average
     }

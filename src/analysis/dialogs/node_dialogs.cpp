@@ -3,14 +3,13 @@
 #include <string_view>
 
 #include "analysis/dialogs/analysis_objects.h"
+#include "analysis/dialogs/applied_dialog.h"
 #include "analysis/dialogs/restraints.h"
-#include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "dialogs/attributes/attribute_sets.h"
-#include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -19,21 +18,23 @@
 
 namespace {
 
-#define NODE_MEMBERS(ROW)                                                                                                            \
-    ROW(int, manual_support)                                                                                                         \
-    ROW(double, support1_localx_x)                                                                                                   \
-    ROW(double, support1_localx_y)                                                                                                   \
-    ROW(double, support1_localx_z)                                                                                                   \
-    ROW(double, support1_localy_x)                                                                                                   \
-    ROW(double, support1_localy_y) ROW(double, support1_localy_z) AD_DIRECTIONS(ROW, int, type1) AD_DIRECTIONS(ROW, double, spring1) \
-        ROW(int, manual_support_enable) ROW(int, support1_rotation_enable) AD_DIRECTIONS(ROW, int, type1_enable)
-#define LINK_MEMBERS(ROW)                                                                                                                 \
-    ROW(double, localy_x)                                                                                                                 \
-    ROW(double, localy_y)                                                                                                                 \
-    ROW(double, localy_x_2)                                                                                                               \
-    ROW(int, optionmenu_user_releases)                                                                                                    \
-    AD_DIRECTIONS(ROW, int, type1) AD_DIRECTIONS(ROW, double, spring1) AD_DIRECTIONS(ROW, int, type2) AD_DIRECTIONS(ROW, double, spring2) \
-        ROW(int, localy_direction_enable) ROW(int, user_releases_enable) AD_DIRECTIONS(ROW, int, type1_enable)                            \
+#define NODE_MEMBERS(ROW)                                                                                                             \
+    ROW(int, manual_support)                                                                                                          \
+    ROW(double, support1_localx_x)                                                                                                    \
+    ROW(double, support1_localx_y)                                                                                                    \
+    ROW(double, support1_localx_z)                                                                                                    \
+    ROW(double, support1_localy_x)                                                                                                    \
+    ROW(double, support1_localy_y)                                                                                                    \
+    ROW(double, support1_localy_z) AD_DIRECTIONS(ROW, int, type1) AD_DIRECTIONS(ROW, double, spring1) ROW(int, manual_support_enable) \
+        ROW(int, support1_rotation_enable) AD_DIRECTIONS(ROW, int, type1_enable)
+#define LINK_MEMBERS(ROW)                                                                                      \
+    ROW(double, localy_x)                                                                                      \
+    ROW(double, localy_y)                                                                                      \
+    ROW(double, localy_x_2)                                                                                    \
+    ROW(int, optionmenu_user_releases)                                                                         \
+    AD_DIRECTIONS(ROW, int, type1)                                                                             \
+    AD_DIRECTIONS(ROW, double, spring1) AD_DIRECTIONS(ROW, int, type2) AD_DIRECTIONS(ROW, double, spring2)     \
+        ROW(int, localy_direction_enable) ROW(int, user_releases_enable) AD_DIRECTIONS(ROW, int, type1_enable) \
             AD_DIRECTIONS(ROW, int, type2_enable)
 
 #define MEMBER(type, name) type name;
@@ -91,18 +92,9 @@ void setEnables(const char* dialog, int on) {
 
 // What both have in common: they edit objects of one class, each in turn.
 template <class Object, class Record>
-class Dialog_c : public diaCommonDialog_ci {
+class ObjectDialog_c : public adAppliedDialog_c<Record> {
 public:
-    Dialog_c(const DString_c& name, const DString_c& definition, Record& record, Record& applied, const char* extension)
-        : diaCommonDialog_ci(name, definition), record(record), applied(applied), extension(extension) {
-        record = applied;
-        if (Display(&record)) FillAttributeFileOptionMenu("get_menu", extension);
-    }
-    bool OnCommand(const DString_c& command) override {
-        if (command == "COMMAND_OK" || command == "COMMAND_APPLY") return diaGetFieldValues() && (applied = record, true);
-        if (command == "update") return Update(), true;
-        return diaCommonDialog_ci::OnCommand(command);
-    }
+    using adAppliedDialog_c<Record>::adAppliedDialog_c;
     bool CanModify() override {
         if (!diaGetFieldValues()) return false;
         for (const int id : selt_get_selected_ids()) {
@@ -117,22 +109,14 @@ public:
         Object object;
         if (!id || *id <= 10 || !object.Select(*id)) return false;
         Read(object);
-        diaSetFieldValues();
-        setEnables(m_Name, 1);
-        FillAttributeFileOptionMenu("get_menu", extension);
-        return Update(), true;
-    }
-    bool ToggleEnables() override {
-        static bool isOn = false;
-        return setEnables(m_Name, isOn = !isOn), true;
+        return this->ShowRecord();
     }
 
 protected:
+    using adAppliedDialog_c<Record>::record;
+    void SetEnables(int on) override { setEnables(this->m_Name, on); }
     virtual void Read(const Object&) = 0;
     virtual void Write(Object&) = 0;
-    virtual void Update() = 0;
-    Record &record, &applied;
-    const char* const extension;
 };
 
 void onLoadAll(const char* dialog, const char*, int result) {
@@ -140,10 +124,10 @@ void onLoadAll(const char* dialog, const char*, int result) {
         diaSendCommandToDialog(dialog, "update", nullptr);
 }
 
-class diaAnalysisNode_ci : public Dialog_c<coAnalysisNode_c, node::Record_t> {
+class diaAnalysisNode_ci : public ObjectDialog_c<coAnalysisNode_c, node::Record_t> {
 public:
     diaAnalysisNode_ci(const DString_c& name, const DString_c& definition)
-        : Dialog_c(name, definition, node::shown, node::applied, ".adnode") {
+        : ObjectDialog_c(name, definition, node::shown, node::applied, ".adnode") {
         diaRegisterLoadAllCallback(onLoadAll);
         Update();
     }
@@ -181,10 +165,10 @@ private:
     }
 };
 
-class diaAnalysisNodeLink_ci : public Dialog_c<coAnalysisNodeLink_c, link::Record_t> {
+class diaAnalysisNodeLink_ci : public ObjectDialog_c<coAnalysisNodeLink_c, link::Record_t> {
 public:
     diaAnalysisNodeLink_ci(const DString_c& name, const DString_c& definition)
-        : Dialog_c(name, definition, link::shown, link::applied, ".adlink") {
+        : ObjectDialog_c(name, definition, link::shown, link::applied, ".adlink") {
         Update();
     }
 

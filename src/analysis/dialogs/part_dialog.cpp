@@ -137,7 +137,7 @@ void fillDiaphragmFilters(const std::string& chosen) {
     std::vector<std::string> files;
     diaListAttributeFiles(".SObjGrp", true, nullptr, files);
     if (!chosen.empty() && !std::ranges::count(files, chosen)) files.push_back(chosen);
-    std::vector<const char*> labels{diaGetLabelText("albl_None")}, values{""};
+    std::vector<const char*> labels{diaGetLabelText("albl_All_")}, values{""};
     for (const std::string& file : files) labels.push_back(file.c_str()), values.push_back(file.c_str());
     diaSetOptionMenuStrings("rigid_diaphragm_filter", labels.data(), values.data(), static_cast<int>(values.size()));
 }

@@ -6,6 +6,7 @@
 #include "analysis/dialogs/restraints.h"
 #include "base/attributes/attribute_resources.h"
 #include "base/model_library.h"
+#include "calvix/analysis.h"
 #include "corpa/records/part.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
@@ -189,6 +190,8 @@ void adPartWriteFields(const Record_t& record, bool onlyEnabled, db_analysis_par
     if (all || r.KeepAxisEnable) part.keepAxis = r.KeepAxis;
     if (all || r.ConnectivityEnable) part.connectivityTolerance = r.Connectivity ? 0 : -1;
     if (all || r.LongitOffsetEnable) part.longitudinalMode = r.LongitOffset;
+    if (all || r.PhysicalFreezedEnable) analysis::Analysis_i::Get()->FreezePart(part, r.PhysicalFreezed != 0);
+    if (all || r.SupportedEnable) part.isOnGround = r.Supported != 0;
     if (all || r.Offset1Enable) part.start.offsetType = r.OffsetType1, part.longitudinalOffset[0] = r.OffsetType1 ? 0 : r.OffsetX1;
     if (all || r.Offset2Enable) part.end.offsetType = r.OffsetType2, part.longitudinalOffset[1] = r.OffsetType2 ? 0 : r.OffsetX2;
 
@@ -242,7 +245,7 @@ void adPartReadFields(const db_analysis_part_s& part, Record_t& r) {
     r.AxisModifierY = part.axisModifiers[1].code, r.AxisCoordY = part.axisModifiers[1].coordinate;
     r.AxisModifierZ = part.axisModifiers[2].code, r.AxisCoordZ = part.axisModifiers[2].coordinate;
     r.AxisOffsetX = part.axisOffset.x, r.AxisOffsetY = part.axisOffset.y, r.AxisOffsetZ = part.axisOffset.z;
-    r.LongitOffset = part.longitudinalMode;
+    r.LongitOffset = part.longitudinalMode, r.PhysicalFreezed = part.physicalFrozen, r.Supported = part.isOnGround;
     r.OffsetType1 = part.start.offsetType, r.OffsetX1 = part.longitudinalOffset[0];
     r.OffsetType2 = part.end.offsetType, r.OffsetX2 = part.longitudinalOffset[1];
     tools::CopyUtf8(r.aADProfile, part.profile);

@@ -4,6 +4,7 @@
 
 #include "analysis/loads/current_load_group.h"
 #include "base/model_library.h"
+#include "calvix/part.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/crud.h"
 
@@ -37,7 +38,20 @@ bool loadmModifyGroup(const db_loadgroup_s& record) {
     return group.Modify();
 }
 
+std::vector<int> loadmAreasLoadedBy(int id) {
+    std::vector<int> parts = productmodel::Structural().ObjectIds(DB_ANALYSIS_PART);
+    std::erase_if(parts, [id](int part) {
+        coAnalysisPart_c object;
+        return !object.Select(part) || !object.Record().loadGeneration.contains(id);
+    });
+    return parts;
+}
+
 bool loadmDeleteGroup(int id) {
+    for (const int part : loadmAreasLoadedBy(id)) {
+        coAnalysisPart_c object;
+        if (object.Select(part) && object.Record().loadGeneration.erase(id)) object.Modify();
+    }
     for (const int load : models().GetLoadsOfGroup(id)) models().DeleteObject(load);
     coLoadGroup_c group;
     return group.Select(id) && group.Delete();

@@ -16,7 +16,8 @@ std::vector<loadmGroup_s> loadmListGroups();  // by identifier
 std::optional<db_loadgroup_s> loadmReadGroup(int id);
 int loadmInsertGroup(db_loadgroup_s);  // its identifier. The first group of a model becomes the current one
 bool loadmModifyGroup(const db_loadgroup_s&);
-bool loadmDeleteGroup(int id);  // with its loads
+std::vector<int> loadmAreasLoadedBy(int id);  // analysis parts that the group loads as a whole
+bool loadmDeleteGroup(int id);                // with its loads
 
 std::string loadmDirectionText(int direction);        // 1 to 6: "x" "y" "z" "-x" "-y" "-z"
 int loadmDirectionFromText(const std::string& text);  // 0 unknown

@@ -149,7 +149,7 @@ int deleteSelected() {
         }
         if (!loadmReadGroup(id)) continue;
         answer = yes;
-        if (!models().GetLoadsOfGroup(id).empty()) diaShowErrorDialog(withLoads, onAnswer, nullptr);
+        if (!models().GetLoadsOfGroup(id).empty() || !loadmAreasLoadedBy(id).empty()) diaShowErrorDialog(withLoads, onAnswer, nullptr);
         if (answer == yes) loadmDeleteGroup(id);
     }
     if (current && !loadmReadGroup(current)) {  // by name the first of those that are left

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <thread>
+#include <utility>
 
 #include "analysis/dialogs/combination_generation.h"
 #include "analysis/dialogs/load_combinations.h"
@@ -31,6 +32,15 @@ void log(const std::string& line) {
     if (ToolFile_c* const file = analysis::Analysis_i::Get()->GetLogFile()) tool_fwrite(line + '\n', file);
 }
 
+// Loads that came after the combinations were made count in none of them: told once, until it is others.
+void tellOfUncombinedGroups(analysis::AnalysisModel_i& model) {
+    static std::string told;
+    std::string names;
+    for (const std::string& name : model.GetUncombinedGroups()) names += (names.empty() ? "" : ", ") + name;
+    if (names.empty() || std::exchange(told, model.GetName() + ": " + names) == model.GetName() + ": " + names) return;
+    analysisWarn(tools::FormatText(diaGetLabelText("albl_AD_groups_not_combined"), names.c_str()).c_str());
+}
+
 // Runs, and tells why there are no results. False: cancelled or failed.
 bool calculate(analysis::AnalysisModel_i& model, int runFlag) {
     cncl_display_cancel_dialog(1000, "albl_AnalysisProgressModel", {}, {}, "albl_AnalysisProgressModel");
@@ -41,6 +51,7 @@ bool calculate(analysis::AnalysisModel_i& model, int runFlag) {
     models().CommitChanges();
     if (const std::string problem = model.GetRunProblem(); !success && !isCancelled && !problem.empty())
         analysisWarn((std::string(diaGetLabelText("albl_Analysis_failed_")) + "\n\n" + problem).c_str());
+    if (success && !isCancelled) tellOfUncombinedGroups(model);
     return success && !isCancelled;
 }
 

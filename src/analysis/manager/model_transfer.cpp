@@ -61,7 +61,9 @@ void analysisExportModel(const char* format, const char* file) {
     cncl_display_cancel_dialog(1000, "albl_AnalysisProgressModel", {}, {}, "albl_AnalysisProgressModel");
     const bool isDone = model->Export(known->code, path);
     cncl_delete_cancel_dialog();
-    isDone ? msgShowInfoText("info", "one_string", path) : tellProblem("albl_Analysis_export_failed", path, model->GetTransferProblem());
+    if (!isDone) return tellProblem("albl_Analysis_export_failed", path, model->GetTransferProblem());
+    msgShowInfoText("info", "one_string", path);
+    if (const std::string note = model->GetTransferNote(); !note.empty()) tellProblem("albl_Analysis_export_simplified", path, note);
 }
 
 int analysisImport(const char* format, const char* file, int selectedOnly) {

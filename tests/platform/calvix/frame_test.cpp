@@ -142,15 +142,20 @@ TEST_F(Frames, CarryWhatLiesOnThemAndTellWhenTheyCannot) {
     EXPECT_EQ(frame->GetNodes().size(), 4u);
     EXPECT_EQ(frame->GetMembers().size(), 3u);
     for (const int part : {left, right, beam}) Change(part, [](db_analysis_part_s& p) { p.selfWeight = false; });
-    Calculate();
-    double carried = 0;
-    for (const int column : {left, right}) carried -= Result(frame->GetPartMembers(column).front(), group, 0, 1);
-    EXPECT_NEAR(carried, 60000, 1) << "the feet carry the whole load, as pressure";
+    const auto onFeet = [&] {
+        Calculate();
+        double carried = 0;
+        for (const int column : {left, right}) carried -= Result(frame->GetPartMembers(column).front(), group, 0, 1);
+        return carried;
+    };
+    EXPECT_NEAR(onFeet(), 60000, 1) << "the feet carry the whole load, as pressure";
     const int member = frame->GetPartMembers(beam).front();
     const auto bending = [&](double at) {
         return std::max(std::abs(Result(member, group, at, 5)), std::abs(Result(member, group, at, 6)));
     };
     EXPECT_NEAR(bending(0.5) + (bending(0) + bending(1)) / 2, 10 * 6000.0 * 6000 / 8, 1e4) << "w·l²/8 between the ends";
+    Change(beam, [](db_analysis_part_s& p) { p.keepAxis = 1, p.longitudinalOffset[0] = p.longitudinalOffset[1] = -150; });
+    EXPECT_NEAR(onFeet(), 60000, 1) << "also of a beam that ends beside their axes";
 
     // Without its supports it falls, and the old results stay.
     for (const int part : {left, right}) Change(part, [](db_analysis_part_s& p) { p.start.kind = p.end.kind = 0; });
@@ -358,6 +363,142 @@ TEST_F(Frames, GoIntoFilesAndComeBackCarryingTheSame) {
     }
 }
 
+// A cantilever whose tip hangs on a rigid arm; a spring holds the arm in a sloping direction.
+TEST_F(Frames, TakeTheirLinksAndSlopingSpringsIntoFiles) {
+    const int beam = Beam({0, 0, 0}, {3000, 0, 0}), group = Group("Crane", 1004), force = Force(group, {3000, 0, 0}, {0, 0, -10000});
+    ASSERT_TRUE(frame->AddObjects({beam, force}, true));
+    Change(beam, [](db_analysis_part_s& part) { part.start.kind = 1, part.selfWeight = false; });
+    const auto root = [&] {
+        Calculate();
+        const int member = frame->GetMembers().front();
+        return std::hypot(Result(member, group, 0, analysis::VALUE_BENDING_Y), Result(member, group, 0, analysis::VALUE_BENDING_Z)) / 1e6;
+    };
+    EXPECT_NEAR(root(), 30, 0.01);
+    coAnalysisNode_c node;
+    node.SetPosition({3000, 0, 1000}), node.SetSupported(true);
+    ASSERT_TRUE(node.SetSupport({{2, 1, 1, 1, 1, 1}, {2000}}));
+    node.SetFrame({{}, {1, 0, 1}, {0, 1, 0}});
+    ASSERT_TRUE(frame->InsertNode(node) && frame->CreateNodeLink({3000, 0, 0}, {3000, 0, 1000}));
+    const double held = root();
+    EXPECT_LT(held, 27);
+
+    const std::string ifc = (model.path() / "frame.ifc").string(), cis = (model.path() / "frame.stp").string();
+    ASSERT_TRUE(frame->Export(2, cis));
+    EXPECT_NE(frame->GetTransferNote().find("elastic"), std::string::npos) << "this format has no place for them";
+    ASSERT_TRUE(frame->Export(3, ifc));
+    EXPECT_EQ(frame->GetTransferNote(), "");
+    auto fresh = library.NewModel();
+    fresh->SetName("Back");
+    frame = library.GetModelSet()->Get(library.GetModelSet()->Insert(std::move(fresh)));
+    EXPECT_EQ(frame->Import(3, ifc, {}), 2) << frame->GetTransferProblem();
+    ASSERT_TRUE(frame->AddObjects({force}, true));
+    for (const int part : frame->GetAnalysisParts()) {
+        db_analysis_part_s own = *Db(1).Get<db_analysis_part_s>(part);
+        own.selfWeight = false;
+        Db(1).Update(own);
+    }
+    EXPECT_NEAR(root(), held, 0.01);
+}
+
+TEST_F(Frames, StandAlsoWhenTheyAreBentFromOnePart) {
+    // A quarter of a circle from its foot up to its tip, with 10 kN there
+    constexpr double r = 3000, way = 10000 * r * r * r * M_PI / 4;
+    db_part_s bent;
+    bent.profile = "HEA300", bent.material = "S235JR";
+    const int arc = model::Model_i::Get()->CreateCurvedBeam(bent, {0, 0, 0}, {r - r * std::sqrt(0.5), 0, r * std::sqrt(0.5)}, {r, 0, r});
+    int group = Group("Crane", 1004);
+    ASSERT_TRUE(frame->AddObjects({arc, Force(group, {r, 0, r}, {0, 0, -10000})}, true));
+    Change(arc, [](db_analysis_part_s& part) { part.start.kind = 1, part.end.kind = 0, part.selfWeight = false; });
+    Calculate();
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    ASSERT_TRUE(frame->GetResults(group, nodes, members));
+    EXPECT_EQ(std::ranges::count(nodes, true, &NodeResult_s::supported), 1);
+    CrossSection_s section;
+    AnalysisBar_c bar;
+    ASSERT_TRUE(frame->GetCrossSection("HEA300", section) && frame->GetBar(frame->GetBars(arc).front(), bar));
+    const double inertia = std::abs(bar.c.y) > 0.9 ? section.Iz : section.Iy;
+    double sunk = 0;
+    for (const NodeResult_s& node : nodes) sunk = std::max(sunk, -node.moved[2]);
+    EXPECT_NEAR(sunk, way / e / inertia, 0.02 * way / e / inertia);
+    ASSERT_TRUE(frame->RemoveObjects({arc}, true));
+
+    // A goalpost 6 m wide and 4 m high, pushed by 20 kN at its corner, as it stands in either direction
+    for (const Vector_c& along : {Vector_c{1, 0, 0}, {0, 1, 0}}) {
+        const int post =
+            model::Model_i::Get()->CreatePolybeam(bent, {{0, 0, 0}, {0, 0, 4000}, along * 6000 + Vector_c{0, 0, 4000}, along * 6000});
+        group = Group("Wind", 1013);
+        ASSERT_TRUE(frame->AddObjects({post, Force(group, {0, 0, 4000}, along * 20000)}, true));
+        Change(post, [](db_analysis_part_s& part) { part.start.kind = part.end.kind = 1, part.selfWeight = false; });
+        Calculate();
+        const int foot = frame->GetPartMembers(post).front();
+        const double moment =
+            std::hypot(Result(foot, group, 0, analysis::VALUE_BENDING_Y), Result(foot, group, 0, analysis::VALUE_BENDING_Z));
+        EXPECT_NEAR(moment / 1e6, 20.0 * 4 / 2 * (3 * 4.0 / 6 + 1) / (6 * 4.0 / 6 + 1), 0.2) << along.x;
+        ASSERT_TRUE(frame->RemoveObjects({post}, true));
+    }
+}
+
+// Four columns of 4 m under a floor; 20 kN push one of them
+TEST_F(Frames, MoveTogetherUnderARigidDiaphragm) {
+    Ids_t parts;
+    for (const double x : {0, 6000})
+        for (const double y : {0, 5000}) parts.push_back(Beam({x, y, 0}, {x, y, 4000}, "HEA300"));
+    db_part_s slab;
+    slab.profile = "200", slab.material = "C30/37";
+    parts.push_back(model::Model_i::Get()->CreatePlate(slab, {{0, 0, 4000}, {6000, 0, 4000}, {6000, 5000, 4000}, {0, 5000, 4000}}));
+    const int group = Group("Wind", 1013);
+    parts.push_back(Force(group, {0, 0, 4000}, {0, 20000, 0}));
+    ASSERT_TRUE(frame->AddObjects(parts, true));
+    for (size_t i = 0; i < 5; ++i) Change(parts[i], [](db_analysis_part_s& p) { p.selfWeight = false; });
+    const auto bending = [&](int column) {
+        const int foot = frame->GetPartMembers(column).front();
+        return std::hypot(Result(foot, group, 0, analysis::VALUE_BENDING_Y), Result(foot, group, 0, analysis::VALUE_BENDING_Z)) / 1e6;
+    };
+    Calculate();
+    EXPECT_NEAR(bending(parts[0]), 80, 0.1) << "each column stands alone";
+    EXPECT_NEAR(bending(parts[3]), 0, 0.1);
+
+    Change(parts[4], [](db_analysis_part_s& p) { p.analysisType = ANALYSIS_DIAPHRAGM; });
+    ASSERT_EQ(frame->GetDiaphragms().size(), 1u);
+    Calculate();
+    Vector_c ofTop[4];
+    for (int i = 0; i < 4; ++i)
+        for (const int node : frame->GetPartNodes(parts[i]))
+            if (Vector_c p; frame->GetNodePosition(node, p) && p.z > 3000)
+                ofTop[i] = {Result(node, group, 0, 11), Result(node, group, 0, 12), 0};
+    EXPECT_GT(ofTop[0].y, ofTop[2].y) << "the force acts beside their middle";
+    EXPECT_NEAR(ofTop[0].y, ofTop[1].y, 1e-3);
+    EXPECT_NEAR(ofTop[0].x, ofTop[2].x, 1e-3);
+    EXPECT_NEAR((ofTop[1].x - ofTop[0].x) / 5000, (ofTop[0].y - ofTop[2].y) / 6000, 1e-6) << "it turns as one";
+    AnalysisBar_c bar;
+    CrossSection_s section;
+    ASSERT_TRUE(frame->GetBar(frame->GetBars(parts[0]).front(), bar) && frame->GetCrossSection("HEA300", section));
+    const double alone = 20000 * std::pow(4000, 3) / (3 * e * (std::abs(bar.c.y) > 0.9 ? section.Iy : section.Iz));
+    EXPECT_NEAR((ofTop[0].y + ofTop[2].y) / 2, alone / 4, 0.01 * alone / 4);
+}
+
+TEST_F(Frames, YieldWhereTheirEndsAreHalfFixed) {
+    const int beam = Beam({0, 0, 0}, {3000, 0, 0}), group = Group("Crane", 1004);
+    ASSERT_TRUE(frame->AddObjects({beam, Force(group, {3000, 0, 0}, {0, 1000, -1000})}, true));
+    Change(beam, [](db_analysis_part_s& part) {
+        part.start.kind = 1, part.selfWeight = false;
+        part.start.connection = {{0, 0, 0, 0, 3, 3}, {0, 0, 0, 0, 0.5, 0.5}};  // as stiff as the member itself, 4EI/l
+    });
+    Calculate();
+    CrossSection_s section;
+    AnalysisBar_c bar;
+    ASSERT_TRUE(frame->GetCrossSection("IPE300", section) && frame->GetBar(frame->GetBars().front(), bar));
+    const bool upright = std::abs(bar.c.z) > 0.9;
+    Vector_c p;
+    frame->GetNodePosition(frame->GetNodes()[0], p);
+    const int tip = frame->GetNodes()[p.x > 1 ? 0 : 1];
+    for (const auto& [direction, inertia] : {std::pair(12, upright ? section.Iz : section.Iy), {13, upright ? section.Iy : section.Iz}}) {
+        const double wanted = 1000 * std::pow(3000, 3) / (e * inertia) * (1 / 3.0 + 1 / 4.0);
+        EXPECT_NEAR(std::abs(Result(tip, group, 0, direction)), wanted, 0.01 * wanted) << direction;
+    }
+}
+
 TEST_F(Frames, KeepTheNumbersOfWhatHasNotMoved) {
     const int column = Beam({0, 0, 0}, {0, 0, 6000}, "HEA300"), low = Beam({0, 0, 3000}, {5000, 0, 3000}),
               high = Beam({0, 0, 6000}, {5000, 0, 6000});
@@ -387,6 +528,7 @@ TEST_F(Frames, CarryPanelsByTheLawOfTheLever) {
         };
         const int left = Beam(at(0, 0), at(0, 4000)), right = Beam(at(6000, 0), at(6000, 4000));
         const int third = Beam(at(0, 4000), at(6000, 4000)), fourth = Beam(at(0, 0), at(6000, 0));
+        const int brace = Beam(at(0, 1900) - Vector_c{0, 0, 3000}, at(6000, 1900), "HEA100");  // up to the edge of the floor
         db_load_s load;
         load.type = DB_UNIFORM_LOAD;
         load.loadGroup = Group("Floor", 1005);
@@ -396,7 +538,7 @@ TEST_F(Frames, CarryPanelsByTheLawOfTheLever) {
         load.spanning = 1;
         load.reach = {100, 100, 100};
         const int id = Db(1).Insert(load);
-        ASSERT_TRUE(frame->AddObjects({left, right, third, fourth, id}, true));
+        ASSERT_TRUE(frame->AddObjects({left, right, third, fourth, brace, id}, true));
         const auto carried = [&](int part) {
             double sum = 0;
             BarLoad_s piece;
@@ -500,19 +642,16 @@ TEST_F(Frames, CarryTheWeightOfASlabAndWhatLiesOnIt) {
     const int brace = Beam({0, 1900, -3000}, {6000, 1900, 0}, "HEA100");  // up to the edge of the floor, at 27°
     ASSERT_TRUE(frame->AddObjects({brace}, true));
     for (const int beam : {left, right, front, back, brace}) Change(beam, [](db_analysis_part_s& part) { part.selfWeight = false; });
-    const auto carried = [&](int beam, int type) {  // kN
+    const auto carried = [&](int beam, int group) {  // kN
         double sum = 0;
-        SelfWeightLoad_s weight;
         BarLoad_s load;
         const double length = (beam == left || beam == right ? 4000 : 6000) / 1000.0;
-        for (const int one : frame->GetDecomposedLoads(type)) {
-            if (frame->GetSelfWeightLoad(one, weight) && std::ranges::count(frame->GetBars(beam), weight.object))
-                sum -= weight.force.z / 1000;
-            if (frame->GetBarLoad(one, load) && std::ranges::count(frame->GetBars(beam), load.object))
+        for (const int one : frame->GetDecomposedLoads(4))
+            if (frame->GetBarLoad(one, load) && load.group == group && std::ranges::count(frame->GetBars(beam), load.object))
                 sum -= (load.forceA.z + load.forceB.z) / 2 * (load.b - load.a) * length;
-        }
         return sum;
     };
+    constexpr int ofItself = 0;
     const double weight = 6 * 4 * 0.2 * 7850 * 9.81 / 1000;
     for (const bool isLong : {true, false}) {
         Change(plate, [&](db_analysis_part_s& part) {
@@ -521,8 +660,8 @@ TEST_F(Frames, CarryTheWeightOfASlabAndWhatLiesOnIt) {
         });
         for (const int beam : {left, right, front, back}) {
             const bool carries = isLong == (beam == left || beam == right);
-            EXPECT_NEAR(carried(beam, 1), carries ? weight / 2 : 0, 0.2) << beam;
-            EXPECT_NEAR(carried(beam, 4), carries ? 24 : 0, 0.1) << beam;
+            EXPECT_NEAR(carried(beam, ofItself), carries ? weight / 2 : 0, 0.2) << beam;
+            EXPECT_NEAR(carried(beam, people), carries ? 24 : 0, 0.1) << beam;
         }
     }
     Ids_t groups;
@@ -534,7 +673,7 @@ TEST_F(Frames, CarryTheWeightOfASlabAndWhatLiesOnIt) {
     db_part_s named = *Db(1).Get<db_part_s>(front);
     named.name = "Front";
     ASSERT_TRUE(Db(1).Update(named));
-    EXPECT_NEAR(carried(front, 4), 48, 0.1);
+    EXPECT_NEAR(carried(front, people), 48, 0.1);
 }
 
 // 12 by 12 m on three by three columns: a quarter for the one in the middle, an eighth at the edges, a sixteenth at the corners
@@ -589,11 +728,12 @@ TEST_F(Frames, CarryWallsThatStandOnThem) {
     for (const int beam : {above, below}) Change(beam, [](db_analysis_part_s& part) { part.selfWeight = false; });
     for (const int part : {near, far}) Change(part, [](db_analysis_part_s& part) { part.analysisClass = 3; });
     double onBelow = 0, all = 0;
-    SelfWeightLoad_s weight;
-    for (const int one : frame->GetDecomposedLoads(1)) {
-        if (!frame->GetSelfWeightLoad(one, weight)) continue;
-        all -= weight.force.z / 1000;
-        if (std::ranges::count(frame->GetBars(below), weight.object)) onBelow -= weight.force.z / 1000;
+    BarLoad_s weight;
+    for (const int one : frame->GetDecomposedLoads(4)) {
+        if (!frame->GetBarLoad(one, weight)) continue;
+        const double carried = -(weight.forceA.z + weight.forceB.z) / 2 * (weight.b - weight.a) * 6;
+        all += carried;
+        if (std::ranges::count(frame->GetBars(below), weight.object)) onBelow += carried;
     }
     const double density = catalogs::MaterialCatalog_i::Get()->GetDensity("C30/37");
     EXPECT_NEAR(onBelow, 6 * 3 * 0.2 * density * 9.81 / 1000, 0.5);
@@ -696,6 +836,7 @@ TEST_F(Frames, FactorTheirWeightWithTheDeadLoads) {
     ASSERT_TRUE(frame->GetCrossSection("IPE300", section));
     const double load = section.area * 7850e-9 * 9.81;
     const int member = frame->GetMembers().front();
+    EXPECT_EQ(frame->GetUncombinedGroups(), std::vector<std::string>{"Live"});
     const auto moment = [&](int loadCase) {
         return std::hypot(Result(member, loadCase, 0, analysis::VALUE_BENDING_Y), Result(member, loadCase, 0, analysis::VALUE_BENDING_Z));
     };

@@ -1,0 +1,81 @@
+#include "calvix/partial_releases.h"
+
+#include <algorithm>
+#include <map>
+
+#include "calvix/state.h"
+#include "geometry/vector_math.h"
+
+namespace analysis {
+
+namespace {
+
+constexpr int spring = 2, partial = 3;
+
+struct Resistance_s {  // of the end of a member, Nmm/rad
+    Vector_c axis;
+    double turning = 0;
+};
+
+bool isPartial(const Restraint_s& r) { return std::ranges::count(r.code, partial) > 0; }
+
+template <class Turning>
+void makeSprings(Restraint_s& r, const Turning& turningAbout) {  // turningAbout(0): about x
+    for (size_t i = 0; i < 6; ++i) {
+        if (r.code[i] != partial) continue;
+        const double share = std::clamp(r.spring[i], 0.0, 0.999);
+        r.code[i] = i < 3 ? 0 : spring;
+        r.spring[i] = i < 3 ? 0 : share / (1 - share) * turningAbout(i - 3);
+    }
+}
+
+}  // namespace
+
+Frame_s withSprings(AnalysisModel_i& model, Frame_s frame) {
+    const auto isReleased = [](const Member_s& member) { return isPartial(member.release[0]) || isPartial(member.release[1]); };
+    const auto isSupported = [](const Node_s& node) { return node.supported && isPartial(node.support); };
+    if (std::ranges::none_of(frame.members, isReleased) && std::ranges::none_of(frame.nodes, isSupported)) return frame;
+
+    std::map<std::string, CrossSection_s> sections;
+    std::map<std::string, Material_s> materials;
+    std::map<int, std::vector<Resistance_s>> at;  // nodes with such a support
+    for (Member_s& member : frame.members) {
+        const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
+        const auto* const part = db().Get<db_analysis_part_s>(bar.analysisPart);
+        const auto holds = [&](int node) { return isSupported(frame.nodes[static_cast<size_t>(node)]); };
+        if (!part || (!isReleased(member) && !holds(member.node[0]) && !holds(member.node[1]))) continue;
+        const auto [s, isNewSection] = sections.try_emplace(profileOf(*part));
+        if (isNewSection) model.GetCrossSection(s->first, s->second);
+        const auto [m, isNewMaterial] = materials.try_emplace(materialOf(*part));
+        if (isNewMaterial) model.GetMaterial(m->first, m->second);
+
+        const double perLength = m->second.e / std::max((member.to - member.from) * bar.Length(), 1.0);
+        const Vector_c x = geometry::Normalised(bar.b - bar.a);
+        const Resistance_s all[] = {{x, s->second.Ix * perLength / (2 * (1 + m->second.poisson))},
+                                    {geometry::Cross(bar.up, x), 4 * s->second.Iy * perLength},
+                                    {bar.up, 4 * s->second.Iz * perLength}};
+        for (size_t end = 0; end < 2; ++end) {
+            makeSprings(member.release[end], [&all](size_t i) { return all[i].turning; });
+            if (holds(member.node[end])) std::ranges::copy(all, std::back_inserter(at[member.node[end]]));
+        }
+    }
+    for (size_t i = 0; i < frame.nodes.size(); ++i) {
+        Node_s& node = frame.nodes[i];
+        if (!isSupported(node)) continue;
+        const bool isTurned = geometry::Length(node.x) > 0.5 && geometry::Length(node.y) > 0.5;
+        const Vector_c x = isTurned ? geometry::Normalised(node.x) : Vector_c{1, 0, 0},
+                       y = isTurned ? geometry::Normalised(node.y - x * geometry::Dot(node.y, x)) : Vector_c{0, 1, 0};
+        const Vector_c axes[] = {x, y, geometry::Cross(x, y)};
+        makeSprings(node.support, [&](size_t about) {
+            double sum = 0;
+            for (const auto& [axis, turning] : at[static_cast<int>(i)]) {
+                const double share = geometry::Dot(axis, axes[about]);
+                sum += turning * share * share;
+            }
+            return sum;
+        });
+    }
+    return frame;
+}
+
+}  // namespace analysis
