@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <utility>
 
 #include "fenestra/frames.h"
 #include "fenestra/inside/fields.h"
@@ -45,8 +46,16 @@ Object_s* FindPopup(std::string_view name) {
     if (parts.empty()) return nullptr;
     Object_s& made = AddObject(Root(), "popupmenu", name);
     for (const Object_s* part : parts) {
-        if (!made.children.empty()) AddObject(made, "separator", "");
-        for (const Object_s* entry : std::vector(part->children)) CopyObject(*entry, made);
+        bool isApart = !made.children.empty();
+        for (const Object_s* entry : std::vector(part->children)) {
+            const auto isSame = [entry](const Object_s* there) { return there->Name() == entry->Name(); };
+            if (entry->Is("separator"))
+                isApart = !made.children.empty();
+            else if (std::ranges::none_of(made.children, isSame)) {
+                if (std::exchange(isApart, false)) AddObject(made, "separator", "");
+                CopyObject(*entry, made);
+            }
+        }
     }
     return &made;
 }

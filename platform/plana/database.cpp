@@ -78,6 +78,12 @@ drDrawing_s DrawingDb_c::Properties() const {
 void DrawingDb_c::OnCommit(std::span<const Change_s> changes, Reason_e reason) {
     if (state().notifyModel && IsShown())
         for (const Change_s& change : changes) state().notifyModel(change.id, change.type);
+    const auto scaleOf = [](const auto* view) { return view ? static_cast<const drView_s&>(*view->record).scale : 0; };
+    const bool haveScalesChanged = IsShown() && std::ranges::any_of(changes, [&](const Change_s& change) {
+                                       return change.type == GR_O_DRAWING_VIEWS && scaleOf(change.before) != scaleOf(change.after);
+                                   });
+    if (haveScalesChanged)  // the title block tells them
+        for (const int sheet : store.Ids(GR_O_SHEET)) all().PostEvent(GR_E_PROPERTIES, 0, sheet, 0, GR_O_SHEET);
     if (reason == Reason_e::Change || reason == Reason_e::Commit) return;
     // Undone: nobody has posted events for these.
     for (const Change_s& change : changes)
@@ -219,7 +225,7 @@ bool DrawingDatabase_i::OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i
     if (!loaded || !db->PropertiesId()) {
         const std::string why = loaded ? "it holds no drawing" : loaded.error;
         logPrintf(2, "Error: drawing %s: %s cannot be read: %s\n", entry.key.c_str(), path.c_str(), why.c_str());
-        if (feedback) feedback->ShowMessage("albl_Drawing_file_cannot_be_read", path);
+        if (feedback) feedback->ShowMessage("file_cannot_be_read", path);
         std::error_code error;
         if (entry.file.empty() || (!fs::exists(path, error) && !error))  // a share that is away comes back
             changeEntryQuietly(drawing, [](db_drawing_c_tag& e) { setChange(e, CHANGE_ALL_DELETED); });

@@ -163,7 +163,7 @@ void DrawingEvents_i::DispatchEvents() {
 
 void DrawingEvents_i::RefreshDrawingsAfterChange() {
     DispatchEvents();
-    if (!IsCommitDeferred() && state().current) state().current->store.Journal().Commit();
+    if (!IsCommitDeferred() && state().current) state().current->store.Journal().Commit(), DispatchEvents();
     if (state().editor && !state().batch) callbacks().RedrawDrawingWindow();
 }
 

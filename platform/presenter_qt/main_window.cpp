@@ -234,8 +234,11 @@ public:
         });
     }
     ~View_c() override {
+        const bool hasTabs = inner && window && views->viewMode() == QMdiArea::TabbedView;
         if (inner && window) views->removeSubWindow(inner);
         delete window;
+        QMdiSubWindow* next = hasTabs ? views->currentSubWindow() : nullptr;
+        if (next && !next->isMaximized()) next->showMaximized();  // else it lies among the tabs in a size of its own
     }
 
     QWidget* Widget() override { return window; }

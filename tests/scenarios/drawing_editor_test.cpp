@@ -11,6 +11,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "corpa/objects/co_part.h"
+#include "dialogs/frame/numeric_snap.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/editor/drawing_updater.h"
 #include "drawings/production/drawing_list_dialog.h"
@@ -19,6 +20,8 @@
 #include "fenestra/menus.h"
 #include "fenestra/workareas.h"
 #include "fundora/directory.h"
+#include "groups/selection_filter.h"
+#include "model/operations/view_commands.h"
 #include "os/input.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
@@ -173,6 +176,55 @@ TEST_F(DrawingEditor, KeepsWhatIsSavedAndNothingElse) {
     EXPECT_FALSE(IsEditing()) << "nothing is unsaved, so nothing is asked";
     Open();
     EXPECT_EQ(marks(), all - 1);
+
+    Drag("DIMENSION", 0, -15);
+    Do("action CloseDrawing");
+    Do("set gr_close_dr_editor_confirm_instance gr_close_save_dr_editor_freeze 1");
+    Do("push gr_close_dr_editor_confirm_instance gr_close_save_dr_editor_yes");
+    EXPECT_TRUE(plana().IsDrawingFrozen(plana().GetAllDrawingIds().front()));
+}
+
+TEST_F(DrawingEditor, EachEditorKeepsItsSwitches) {
+    const auto isOrtho = [] {
+        dia_snap_numeric_values_t values;
+        return diaNumericSnapGetValues(&values), values.lock_ortho || values.lock_semi_ortho;
+    };
+    const int snapsInModel = IsSnapModeActive();
+    Do("callback acmdToggleBsnapState");
+    dam_setcheckvalue("ortho_pick", 1);
+    dia_ortho_snap_cb();
+    Do("action CloseDrawing");
+    EXPECT_EQ(IsSnapModeActive(), snapsInModel);
+    EXPECT_FALSE(isOrtho());
+
+    Do("action SelectionFilter");
+    Do("set diaSelectObjectGroup saveas_file mine");
+    Do("push diaSelectObjectGroup attrib_saveas");
+    Do("push diaSelectObjectGroup dia_pa_ok");
+    ASSERT_EQ(GetSelectionToolbarFilter(), "mine");
+    Open();
+    EXPECT_NE(IsSnapModeActive(), snapsInModel);
+    EXPECT_TRUE(isOrtho());
+    dam_setcheckvalue("ortho_pick", 0);
+    ResetSelectionFilterToStandard();
+    Do("action CloseDrawing");
+    EXPECT_EQ(GetSelectionToolbarFilter(), "mine");
+}
+
+TEST_F(DrawingEditor, TheTitleBlockAndTheLabelsTellOfNewViews) {
+    Do("action DetailView");
+    constexpr int shift = 4;
+    for (const auto& [x, y] : {std::pair{80, 30}, {80, 230}, {88, 230}, {95, 215}, {80, 100}}) drive::Click(window, x, y, 1, shift);
+    Do("key 27");
+    const Ids_t marks = plana().GetObjectIds(GR_O_DETAIL_MARK);
+    ASSERT_EQ(marks.size(), 1u) << "the first point lay in no view";
+    drView_s view;
+    ASSERT_TRUE(plana().ReadRecord(plana().GetDetailMark(marks[0])->Fields().made_view, view));
+    EXPECT_NE(plana().GetStoredText(view.label.value.tags[0].content).find("DETAIL "), std::string::npos);
+    const std::string shown = Picture();
+    for (const char* line : {"action SaveDrawing", "action CloseDrawing"}) Do(line);
+    Open();
+    EXPECT_TRUE(Picture() == shown) << "also the scales in the title block";
 }
 
 TEST_F(DrawingEditor, DragsWhatIsSelectedAndTakesItBack) {

@@ -5,6 +5,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
 #include "commands/drawing/object_kinds.h"
 #include "commands/model/picks.h"
 #include "drawings/selection/selection_info.h"
@@ -40,11 +41,16 @@ int acmdCheckEditMode() {
     return 0;
 }
 
-int acmdCheckIfCutViewCanBeCreatedToPickedView(acmd_context_t* context) {
+// Of the view in which the first point was picked. With a parameter any kind will do.
+int acmdCheckIfCutViewCanBeCreatedToPickedView(acmd_context_t* context, void*, const char* parameter) {
     const int world = acmd_context_get_world(context, 1);
     const auto view = world ? plana().GetViewObject(0, world) : nullptr;
-    if (!view || !view->IsValid()) return 0;
-    if (!view->ForbidsSectionViews()) return 1;
+    if (!view || !view->IsValid()) {
+        if (context) acmd_context_truncate(*context, 1);
+        kit_das_settransitioncase("NO_VIEW");
+        return msgShowPrompt("drawing", "pick_inside_a_view"), msgBell(), 0;
+    }
+    if (parameter || !view->ForbidsSectionViews()) return 1;
     kit_das_settransitioncase("INCORRECT_VIEW_TYPE");
     return msgShowMessageDialog("dialog_err", "Incorrect_view_for_section"), 0;
 }

@@ -154,6 +154,8 @@ int dia_snap_lock_cb(const char*, const char* field, const char* tag) {
     return dia_select_snap_dialog_field_cb(tag);
 }
 
+}  // namespace
+
 int dia_ortho_snap_cb() {
     int isOn = 0;
     const fnk_error error = dam_getcheckvalue(orthoSwitch, &isOn);
@@ -161,8 +163,6 @@ int dia_ortho_snap_cb() {
     diaNumericSnapRefresh(diaSnapOrtho);
     return error;
 }
-
-}  // namespace
 
 int diaNumericSnapGetValues(Values_t* values) { return values ? *values = numericSnap, 1 : 0; }
 

@@ -32,6 +32,7 @@ int diaNumericSnapGetValues(dia_snap_numeric_values_t* values);
 int diaNumericSnapSetValues(int parts, const dia_snap_numeric_values_t* values);
 int diaNumericSnapResetValues(int parts, int mode);                              // to the defaults of the mode
 int diaNumericSnapRefresh(int parts);                                            // of what shows them. 1
+int dia_ortho_snap_cb();                                                         // right angles as the menu is ticked
 bool diaNumericSnapPointDetermined(const dia_snap_numeric_values_t&, int mode);  // the locks leave one point only
 
 // The dialog. The first two begin with the defaults of the mode.

@@ -16,11 +16,11 @@
 
 namespace {
 
-struct gr_close_drawing_t {
+struct gr_close_drawing_dialog_t {
     int32_t mode = 0, createSnapshot = 1, freeze = 0;
 } record;
-constexpr da_field_t fields[] = {DA_FIELD(gr_close_drawing_t, "gr_save_snapshot_with_the_drawing", createSnapshot),
-                                 DA_FIELD(gr_close_drawing_t, "gr_close_save_dr_editor_freeze", freeze),
+constexpr da_field_t fields[] = {DA_FIELD(gr_close_drawing_dialog_t, "gr_save_snapshot_with_the_drawing", createSnapshot),
+                                 DA_FIELD(gr_close_drawing_dialog_t, "gr_close_save_dr_editor_freeze", freeze),
                                  {}};
 
 constexpr char instance[] = "gr_close_dr_editor_confirm_instance";
@@ -46,7 +46,7 @@ int dia_confirm_close_drawing_editor_cb(const char*, const char*, const char* co
 
 }  // namespace
 
-DA_RECORD(gr_close_drawing_t);
+DA_RECORD(gr_close_drawing_dialog_t);
 DA_DIALOG(gr_close_dr_editor_confirm, fields);
 DA_CALLBACK(dia_confirm_close_drawing_editor_cb);
 

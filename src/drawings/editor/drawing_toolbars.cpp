@@ -12,11 +12,13 @@
 #include "dialogs/frame/macro_folders.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/frame/toolbars.h"
-#include "drawings/editor/menu_commands.h"
 #include "drawings/selection/select_switches.h"
+#include "drawings/selection/ui_selector.h"
 #include "fenestra/frames.h"
 #include "fundora/log.h"
+#include "groups/selection_filter.h"
 #include "model/operations/check_options.h"
+#include "model/operations/view_commands.h"
 #include "plana/drawings.h"
 #include "view/snapping/snap_toolbar.h"
 
@@ -82,6 +84,8 @@ const ModeSwitches_s& switchesOf(Mode_e mode) {
 void storeSettings(Mode_e mode) {
     const ModeSwitches_s& kept = switchesOf(mode);
     diaSetRegistryInt("Options", kept.prefix, "Snap", diaGetSnapSettingsBits());
+    diaSetRegistryInt("Options", kept.prefix, "Bsnap", IsSnapModeActive());
+    if (mode == MODELLING) diaSetRegistryString("Options", kept.prefix, "SelectFilter", GetSelectionToolbarFilter().c_str());
     for (const char* name : kept.names)
         if (int value; diaGetCheckValue(name, &value))
             diaSetRegistryInt("Options", (std::string(kept.prefix) + " - ").c_str(), name, value);
@@ -93,13 +97,21 @@ void restoreSettings(Mode_e mode) {
     int snap = mode == DRAWING ? usualInDrawings : diaGetSnapSettingsBits();
     diaGetRegistryInt("Options", kept.prefix, "Snap", &snap);
     diaSetSnapSettingsBits(snap);
+    if (int isActive; diaGetRegistryInt("Options", kept.prefix, "Bsnap", &isActive)) SetSnapModeActive(isActive);
+    if (const std::string filter = diaGetRegistryText("Options", kept.prefix, "SelectFilter");
+        !filter.empty() && filter != GetSelectionToolbarFilter())
+        ApplySelectionFilterFile(filter);
     for (const char* name : kept.names) {
         int value;
         if (!diaGetRegistryInt("Options", (std::string(kept.prefix) + " - ").c_str(), name, &value)) continue;
         diaSetCheckValue(name, value);
         ApplyCheckOption(name, 0, 0);
     }
-    if (mode == DRAWING) gr_check_option_changed("crossing_selection");
+    if (mode != DRAWING) return;
+    dia_ortho_snap_cb();
+    int isOn = 0;
+    if (diaGetCheckValue("crossing_selection", &isOn)) grseUISelector_ci::Instance()->SetCrossingSelection(isOn);
+    if (diaGetCheckValue("associative_symbol", &isOn)) drawings::Drawings_i::Get()->Visualisation().SetAssociativeSymbols(isOn);
 }
 
 void useMenu(const char* menu, Mode_e mode) {

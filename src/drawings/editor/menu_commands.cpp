@@ -75,7 +75,11 @@ int gr_renumber_section_views() {
 
 // --- Parts
 
-int gr_create_marks_for_selected(const char* parameter) { return plana().CreateMarks(selectedParts(), parameter), 0; }
+int gr_create_marks_for_selected(const char* parameter) {
+    const std::vector<int> parts = selectedParts();
+    if (parts.empty()) return tell("albl_No_parts_selected"), 0;
+    return plana().CreateMarks(parts, parameter), 0;
+}
 
 namespace {
 

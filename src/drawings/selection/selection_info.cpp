@@ -144,7 +144,6 @@ bool grseSelectAll(bool keep) {
     bool hasChanged = !keep && !grseSelectionInfo_c().Items().empty();
     if (hasChanged) selt_unselect_all();
     for (const int id : allSelectableObjects()) hasChanged |= grseSelectObjectById(id);
-    diaSetSelectedCountStatus(0);
     return notifyIf(hasChanged);
 }
 
@@ -162,6 +161,7 @@ void grseRestoreSelection(const drSelection_t& items, bool notify) {
     for (const drSelected_s& item : items)
         if (item.type == unchecked || theDrawings().IsValidObject(item.id)) grseSelectObject(item);
     if (notify) sel_notify_listeners();
+    diaSetSelectedCountStatus(0);
 }
 
 bool grseSelectObject(const drSelected_s& item) { return selt_select_object(13, toRow(item).id, item.sub, item.type), true; }
@@ -189,6 +189,7 @@ bool grseRemoveSelectionChangeListener(grseSelectionChangeListener_t listener) {
 }
 
 bool grseNotifySelectionChange() {
+    diaSetSelectedCountStatus(0);
     for (const grseSelectionChangeListener_t listener : std::vector(listeners)) listener();
     return true;
 }

@@ -289,7 +289,7 @@ int cmd_delete_model_directory_cb(const char* dialog) {
 bool cmdCreateModelSubfolders(const std::string& folder) {  // true when one was made
     if (isOn("QZ_DO_NOT_CREATE_MODEL_SUBDIRECTORIES")) return false;
     bool isAnyMade = false;
-    for (const char* name : {"drawings", "drawings/snapshots", "attributes", "Analysis", "logs", "ShapeGeometries", "Shapes"})
+    for (const char* name : {"drawings", "drawings/Snapshots", "attributes", "Analysis", "logs", "ShapeGeometries", "Shapes"})
         isAnyMade |= tool_mkdir(applJoinPath(folder, name));
     return isAnyMade;
 }

@@ -7,6 +7,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/editor/drawing_session.h"
@@ -88,6 +89,8 @@ DRAWING_COMMAND(acmd_rotate_selected_views, ()) {
     }
     if (views.empty() && isRefused)
         msgShowMessageDialog("drawing", "cannot_rotate_anchor_bolt_plane_enlarged_views");
+    else if (views.empty())
+        msgShowByMode("drawing", "select_a_view_first", msgPromptAndBell);
     else
         library().RotateViews(views, rotation.angle);
     update();
