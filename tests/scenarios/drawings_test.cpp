@@ -522,6 +522,15 @@ TEST_F(Drawings, AreClonedFromAnotherModel) {
     system.Answer("Delete", 1);
     system.Press(drawingListDialog, "dia_draw_select_delete");
     EXPECT_EQ(Listed(), "");
+    SelectOne("GIRDER");
+    Do("action CloneDrawing");
+    Do("set diaDrawingCloning radiobox_CloningSource \"Another model\"");
+    ASSERT_TRUE(drive::Type("diaDrawingCloning", "txtCloningTemplateDirectory", system / "old hall"));
+    system.Press("diaDrawingCloning", "Pushbutton_SelectTemplate");
+    ASSERT_TRUE(drive::SelectRows("diaDrawingTemplateList", "TableDrawingTemplates", {1})) << drive::Dump("diaDrawingTemplateList");
+    system.Press("diaDrawingCloning", "clone_selected_pb");
+    EXPECT_EQ(Listed(), "W [P\\2] Cloned|");
+    system.Press("diaDrawingCloning", "close");
     writeFile(system / "hall/attributes/mine.dproc",
               "set_drawing_type(single) set_template_drawing(\"old hall\" : \"[P\\2]\") create_drawings(clones)");
     Do("action SelectAll");

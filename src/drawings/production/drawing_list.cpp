@@ -168,7 +168,8 @@ int gr_drawing_list_add_drawing_by_name(const std::string& nameKey, gr_drawing_l
 
 int gr_get_all_drawings(gr_drawing_list_t& list) {
     list.clear();
-    const drawings::DatabaseScope database("Model");
+    const bool isOther = plana().GetCurrentDatabaseName() == "Model2";  // the one that drawings are cloned from
+    const drawings::DatabaseScope database(isOther ? "Model2" : "Model");
     if (!database) return 0;
     for (const int drawing : plana().GetAllDrawingIds()) gr_drawing_list_add_drawing(drawing, list);
     return static_cast<int>(list.size());
