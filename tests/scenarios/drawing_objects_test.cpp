@@ -4,6 +4,7 @@
 
 #include <array>
 #include <bit>
+#include <numbers>
 #include <sstream>
 
 #include "base/model_library.h"
@@ -158,6 +159,47 @@ TEST_F(DrawingObjects, ADialogChangesOnlyItsOwnKind) {
     Do("set dim_dial aPrefix 12");
     drive::PressButton("dim_dial", "modify");
     EXPECT_TRUE(plana().GetDimension(line)->Dimension().prefix.text.empty()) << "a number before the number is refused";
+}
+
+TEST_F(DrawingObjects, SeveralTextsChangeOnlyWhereTheUserSaysSo) {
+    std::vector<int> texts;
+    for (const int colour : {153, 160}) {
+        const auto text = plana().GetText(0, 10);
+        text->Fields().text = std::to_string(colour), text->Fields().text_colour = colour, text->Fields().position = {colour * 1.0, 40, 0};
+        ASSERT_TRUE(text->Insert());
+        texts.push_back(text->GetId());
+    }
+    plana().Update();
+    ASSERT_TRUE(grseSelectObjects(texts));
+    for (const char* line : {"action acmd_display_selected_drawing_object_dialog", "push text_dial all_values", "set text_dial height 7",
+                             "set text_dial angle 90", "push text_dial modify"})
+        Do(line);
+    for (const int id : texts) {
+        const drText_s text = plana().GetText(id)->Fields();
+        EXPECT_EQ(text.text, std::to_string(text.text_colour));
+        EXPECT_EQ(text.height, 7);
+        EXPECT_NEAR(text.angle, std::numbers::pi / 2, 1e-6);
+    }
+}
+
+TEST_F(DrawingObjects, AShapeLinksToADrawing) {
+    Do("action CloseDrawing");
+    for (const char* line : {"action CreateBeam", "keyin 0,1000,0", "keyin 5000,1000,0", "key 27", "action NumberModified",
+                             "action SelectAll", "action CreateSinglePartDrawings", "action UnselectAll"})
+        Do(line);
+    Open();
+    const std::vector<int> drawings = plana().GetAllDrawingIds();
+    ASSERT_EQ(drawings.size(), 2u);
+    const int opened = plana().GetActiveDrawingId(), other = drawings[drawings[0] == opened];
+    ASSERT_TRUE(plana().CreateCircle(10, {300, 40, 0}, {310, 40, 0}));
+    plana().Update();
+    ASSERT_TRUE(drive::Click(window, 310, 40));
+    Do("action acmd_display_selected_drawing_object_dialog");
+    Do("push go_circle_dial link");
+    Do("set go_circle_fo_dial identifier " + plana().GetDrawingMark(plana().GetDatabaseNameOfDrawing(other)));
+    for (const char* line : {"push go_circle_fo_dial ok", "push go_circle_dial modify", "action SaveDrawing"}) Do(line);
+    EXPECT_TRUE(drive::DoubleClick(window, 310, 40));
+    EXPECT_EQ(plana().GetActiveDrawingId(), other);
 }
 
 TEST_F(DrawingObjects, PartsGetLinesAndHatches) {

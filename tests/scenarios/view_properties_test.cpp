@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <set>
 #include <sstream>
 
@@ -69,6 +70,7 @@ protected:
             double x = 0, y = 0;
             if (words >> kind >> view >> x >> y && kind == "DRAWING_VIEWS") drive::Click("View_10 window_1", x, y);
         }
+        play("option main_frame gr_sel_all 1");  // the switches are the process's
         ASSERT_EQ(grseSelectionInfo_c().Items(), (drSelection_t{{view, 0, GR_O_DRAWING_VIEWS}}));
     }
     static std::string Shown() {  // in the selected view
@@ -133,6 +135,20 @@ TEST_F(ViewProperties, ShowOnlyWhatTheyLetThrough) {
     EXPECT_NE(rules("RuleTable").find("GIRDER"), std::string::npos);
     system.Press("view_dial", "modify");
     EXPECT_EQ(Shown(), "COLUMN GIRDER ");
+}
+
+TEST_F(ViewProperties, WhatIsDimensionedByHandOutlivesOtherRules) {
+    const int world = plana().GetWorldOfView(view);
+    const auto sets = [world] { return plana().GetObjectIds(GR_O_DIM_SET, world); };
+    const std::vector<int> before = sets();
+    const int byHand = plana().CreateDimension(world, {{0, 0, 0}, {1000, 0, 0}, {500, 400, 0}}, "x");
+    ASSERT_FALSE(before.empty());
+    system.Run("grDisplayAttrDialog", "view_dial");
+    Panel("Dimensioning");
+    for (const char* button : {"btnAddRule", "btnAddRule", "modify"}) system.Press("view_dial", button);
+    const std::vector<int> after = sets();
+    EXPECT_TRUE(std::ranges::count(after, byHand));
+    for (const int set : before) EXPECT_FALSE(std::ranges::count(after, set)) << "made by the rules of before";
 }
 
 TEST_F(ViewProperties, MarksSayWhatIsChosen) {

@@ -66,6 +66,15 @@ Line_s lineThrough(int view, const Vector_c& place, const std::vector<Vector_c>&
     return {up, (Dot(place, up) - farthest) / all().GetViewScale(view)};
 }
 
+// Marks beside the number say something of what is measured, which is known once the dimension is tied to it.
+void takeMarks(drDimension_s& d) {
+    constexpr auto isMark = [](const drTag_s& tag) { return tag.kind == 2; };
+    if (!isMark(d.prefix) && !isMark(d.postfix) && std::ranges::none_of(d.tags, isMark)) return;
+    drDimension_s like = d;
+    takeStored(like, d.main_type);
+    d.prefix = like.prefix, d.postfix = like.postfix, d.tags = like.tags;
+}
+
 int insertSingle(int view, drDimension_s d) {  // a set of one
     drDimensionSet_s set;
     set.view = d.view = view;
@@ -73,11 +82,12 @@ int insertSingle(int view, drDimension_s d) {  // a set of one
     if (!state().current || !state().current->Insert(set)) return 0;
     d.set = set.id;
     tie(d);
+    takeMarks(d);
     if (!state().current->Insert(d)) return 0;
     set.members = {d.id};
     state().current->store.Update(set);
     all().PostEvent(GR_E_REBUILD, 0, d.id, view, GR_O_DIMENSION);
-    return set.id;
+    return keepSet(set.id);
 }
 
 std::vector<int> selectedSets() {
@@ -185,7 +195,9 @@ int DrawingCommands_i::CreateDimension(int view, const std::vector<Vector_c>& gi
     points = dimensioning::SortedAlong(points, along);
     if (points.size() < 2) return 0;
     const Line_s line = lineThrough(view, given.back(), points, along);
-    return straightSet(view, points, line.up, line.distance, stored(1));
+    const int set = straightSet(view, points, line.up, line.distance, stored(1));
+    changeSet(set, takeMarks);
+    return set;
 }
 
 void DrawingCommands_i::PrepareDimensionPoints(int, std::vector<Vector_c>& points) {
@@ -241,13 +253,15 @@ int DrawingCommands_i::CreateCurvedDimension(int view, const std::vector<Vector_
     pattern.distance = (Distance(given.back(), centre) - Distance(arc[0], centre)) / all().GetViewScale(view);
     for (size_t i = 0; i + 1 < points.size(); ++i) {
         drDimension_s d = pattern;
+        visitTexts(d, [](int& text) { text = all().CopyText(text); });
         d.points = {points[i], points[i + 1]};
         tie(d);
+        takeMarks(d);
         if (state().current->Insert(d)) set.members.push_back(d.id);
     }
     state().current->store.Update(set);
     postSet(set.id);
-    return set.id;
+    return keepSet(set.id);
 }
 
 bool DrawingCommands_i::CreateGridDimensions(int view) {
@@ -397,7 +411,7 @@ int DrawingCommands_i::JoinDimensionSets(const std::vector<int>& sets) {
     points = dimensioning::SortedAlong(points, {first.direction.y, -first.direction.x, 0});
     if (!setPointsOfSet(sets[0], points)) return 0;
     for (size_t i = 1; i < sets.size(); ++i) all().DeleteObjectById(sets[i]);
-    return sets[0];
+    return keepSet(sets[0]);
 }
 
 void DrawingCommands_i::RedimensionDrawing(int) {

@@ -9,6 +9,7 @@
 #include "plana/commands/helpers.h"
 #include "plana/commands/path.h"
 #include "plana/making/making.h"
+#include "plana/making/settings.h"
 #include "plana/view_map.h"
 
 namespace drawings {
@@ -67,6 +68,7 @@ bool DrawingCommands_i::UpdateSelectedMarks() {
     for (const drSelected_s& s : selection()) {
         if (s.type != GR_O_MARK && s.type != GR_O_WELD && s.type != GR_O_TEXT) continue;
         if (s.type == GR_O_WELD) RefreshWeldMark(s.id);
+        if (s.type == GR_O_MARK) tieMark(s.id);
         postChange(s.id);
         any = true;
     }

@@ -98,7 +98,19 @@ int straightSet(int world, std::vector<Vector_c> points, const Vector_c& directi
         const Feature_s feature = nearestOf(features, p);
         tied.push_back(feature.object ? feature : Feature_s{0, 0, p});
     }
-    return tiedSet(world, tied, direction, distance, pattern);
+    return keepSet(tiedSet(world, tied, direction, distance, pattern));
+}
+
+namespace {
+constexpr const char* keptName = "__made by hand";
+}
+int keepSet(int set) {
+    if (set) state().current->store.SetAttribute(set, keptName, 1);
+    return set;
+}
+bool isSetKept(int set) {
+    const model::store::Object_s* row = state().current->store.Find(set);
+    return row && row->Attribute(keptName);
 }
 
 int tiedSet(int world, const std::vector<Feature_s>& points, const Vector_c& direction, double distance, const drDimension_s& pattern) {

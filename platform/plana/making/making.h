@@ -155,6 +155,8 @@ void tie(drDimension_s&);                                       // its points to
 void placeLine(const drDimensionSet_s&);                        // after its points have moved
 void keepLinesClear(const drView_s&, const ViewMap_c& before);  // of the parts, when the scale has changed
 int straightSet(int view, std::vector<Vector_c> points, const Vector_c& direction, double distance, const drDimension_s& pattern);
+int keepSet(int set);  // made by hand: it stays when the program dimensions the view anew. Answers the set
+bool isSetKept(int set);
 int tiedSet(int view, const std::vector<Feature_s>&, const Vector_c& direction, double distance, const drDimension_s& pattern);
 drDimension_s patternOf(const drDimensionSettings_s&);
 void takeLook(drDimension_s&, const drDimensionSettings_s&);  // where it has none of its own

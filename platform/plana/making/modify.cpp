@@ -53,10 +53,12 @@ void takeFiltersOf(int viewId, const drDrawing_s& d) {
     view.Modify();
 }
 
-void dimensionAnew(int viewId, const drDrawing_s& d) {
+void dimensionAnew(int viewId, const drDrawing_s& d) {  // but for what was made by hand
     const int world = all().GetWorldOfView(viewId);
-    for (const int id : all().GetObjectIds(GR_O_DIM_SET, world)) all().DeleteObjectById(id);
-    for (const int id : all().GetObjectIds(GR_O_DIMENSION, world)) all().DeleteObjectById(id);
+    for (const int id : all().GetObjectIds(GR_O_DIM_SET, world))
+        if (!isSetKept(id)) all().DeleteObjectById(id);
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, world))
+        if (!all().GetDimensionSetOf(id)) all().DeleteObjectById(id);
     if (!d.object) {  // with the grid, whose labels stand beyond the dimensions
         for (const int type : {GR_O_GRID_LINE, GR_O_GRID})
             for (const int id : all().GetObjectIds(type, world)) all().DeleteObjectById(id);

@@ -31,10 +31,9 @@ std::string tagText(const drTag_s& tag, const drDimension_s& d) {
 }
 
 std::string valueText(const drDimension_s& d, double value, int count = 1) {
-    if (d.text_hidden) return {};
-    std::string number = all().FormatDimension(d, value);
-    if (count > 1) number = std::to_string(count) + 'x' + number;
-    if (count > 1 && d.combine == 2) number += '=' + all().FormatDimension(d, value * count);
+    std::string number = d.text_hidden ? "" : all().FormatDimension(d, value);
+    if (count > 1 && !d.text_hidden) number = std::to_string(count) + 'x' + number;
+    if (count > 1 && !d.text_hidden && d.combine == 2) number += '=' + all().FormatDimension(d, value * count);
     return (d.special ? "" : tagText(d.prefix, d)) + number + (d.special ? "" : tagText(d.postfix, d));
 }
 
@@ -263,7 +262,10 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
         constexpr int rightUpper = 6;
         const auto* set = tag == rightUpper && state().current ? state().current->store.Get<drDimensionSet_s>(d.set) : nullptr;
         const std::string t = set && set->grouping_mark ? groupingMark(*set) : tagText(d.tags[static_cast<size_t>(tag)], d);
-        if (!t.empty()) textOver(tree, d, t, end + along * (sign * (widthOf(t, fontOf(d)) / 2 + 2)) + above * lift, angle);
+        const bool isTurned = d.tag_rotation >> tag & 1;
+        const double half = isTurned ? fontOf(d).GetHeight() : widthOf(t, fontOf(d)) / 2;
+        if (!t.empty())
+            textOver(tree, d, t, end + along * (sign * (half + 2)) + above * lift, angle + (isTurned ? std::numbers::pi / 2 : 0));
     };
     if (all().HasLeftTags(object.GetId(), d.set))
         for (int i = 0; i < 3; ++i) beside(i, f0, -1, (1 - i) * d.text_height * 1.7);
@@ -298,7 +300,7 @@ Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     const auto tangent = [&](double angle, double sign) { return Vector_c{-std::sin(angle) * sign, std::cos(angle) * sign, 0}; };
     char number[64];
     std::snprintf(number, sizeof number, "%.*f°", std::clamp(int(d.precision) - 1, 0, 4), sweep * 180 / std::numbers::pi);
-    const std::string text = tagText(d.prefix, d) + number + tagText(d.postfix, d);
+    const std::string text = tagText(d.prefix, d) + (d.text_hidden ? "" : number) + tagText(d.postfix, d);
     const double width = widthOf(text, fontOf(d)), tail = 2 * d.arrow_width;
     const bool isNarrow = radius * sweep < std::max(width, tail);  // arrows from outside, and the figure beside them
     for (const auto& [end, sign] : {std::pair(start, -1.0), std::pair(start + sweep, 1.0)}) {
@@ -324,7 +326,8 @@ Tree_t radius(const drObject_c& object, const drDimension_s& d) {
     const Vector_c out = Normalised(onArc - centre), end = onArc + out * std::max(d.distance, 0.0);
     tree.Line(d.distance > 0 ? onArc : centre, end);
     tree.Arrow(d.arrow_shape ? d.arrow_shape : 2, onArc, d.distance > 0 ? -out : out, d.arrow_width, d.arrow_height);
-    const std::string text = (d.prefix.text.empty() ? "R " : "") + valueText(d, geometry::Distance(d.points[0], d.centre));
+    const std::string text =
+        (d.prefix.text.empty() && !d.text_hidden ? "R " : "") + valueText(d, geometry::Distance(d.points[0], d.centre));
     const Vector_c middle = d.distance > 0 ? end - out * std::min(widthOf(text, fontOf(d)) / 2, d.distance / 2) : (centre + onArc) / 2;
     textOver(tree, d, text, middle, std::atan2(out.y, out.x));
     return tree.Finish();

@@ -145,6 +145,11 @@ Vector_c leaderEnd(const Tree_c& tree, int owner, const Vector_c& otherwise) {
 }
 
 std::string levelText(const drText_s& t) {
+    if (boolOption("QZ_IMPERIAL")) {
+        drDimension_s d;
+        d.precision = 4;  // sixteenths
+        return (t.level < 0 ? "" : "+") + all().FormatDimension(d, t.level);
+    }
     char text[64];
     std::snprintf(text, sizeof text, "%+.*f", std::clamp(t.precision, 0, 6), t.level / 1000);
     return text;

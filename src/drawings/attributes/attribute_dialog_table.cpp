@@ -12,6 +12,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/kit/fenestra_interface.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/attributes/view_table.h"
@@ -260,6 +261,19 @@ const char* FindChildAttributeDialog(const char* parent, const char* definition)
     const auto fromEnd = all | std::views::reverse;
     const auto row = std::ranges::find_if(fromEnd, isChild(name.substr(0, end)));
     return row == fromEnd.end() ? nullptr : row->pDialogName;
+}
+
+void grSwitchOffHiddenChecks(const gr_attr_dialog_t& row) {
+    const auto layout = std::ranges::find(grDrawingRecordLayouts(), gr_get_dialog_layout_name(row.pDialogName), &gr_resource_t::name);
+    if (layout == grDrawingRecordLayouts().end()) return;
+    for (const gr_resource_field_t& field : layout->fields) {
+        const std::string name(field.name);
+        if (field.type != "int" || !(name.ends_with("_en") || name.ends_with("_enable"))) continue;
+        const bool isShown = kit_dad_existfield(name.c_str()) || std::ranges::any_of(dialogFields, [&](const DialogField_s& shown) {
+                                 return shown.definition == row.pDefinitionName && shown.value == name && kit_dad_existfield(shown.field);
+                             });
+        if (!isShown) *reinterpret_cast<int*>(static_cast<char*>(row.pCurrentAttributes) + field.offset) = 0;
+    }
 }
 
 void AddAttributeDialog(const gr_attr_dialog_t& row, const char* attributeType) {

@@ -28,6 +28,8 @@ std::span<gr_attr_dialog_t> AttributeDialogs();                                 
 gr_attr_dialog_t* FindAttributeDialog(const char* dialog);                         // good until a row is added. Null: none
 const char* FindChildAttributeDialog(const char* parent, const char* definition);  // null: none
 
+void grSwitchOffHiddenChecks(const gr_attr_dialog_t&);  // in the set of the current dialog, what it has no check box for
+
 // Adds a row, or replaces that of the same dialog. Its texts must last. The type is the layout of its record.
 void AddAttributeDialog(const gr_attr_dialog_t& row, const char* attributeType);
 

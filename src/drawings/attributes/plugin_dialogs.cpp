@@ -1,5 +1,6 @@
 #include "drawings/attributes/plugin_dialogs.h"
 
+#include <string>
 #include <vector>
 
 #include "dialogs/object/connections/component_dialogs.h"
@@ -7,6 +8,8 @@
 #include "drawings/selection/selection_info.h"
 #include "openapi/drawings/plugin_manager.h"
 #include "openapi/drawings/plugin_operations.h"
+#include "openapi/model/dialog_bridge.h"
+#include "plana/drawings.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -20,6 +23,14 @@ std::vector<int> selectedObjectsOf(const char* dialog) {  // a list of its own: 
 }
 
 }  // namespace
+
+void OpenDialogOfPluginObject(int id) {
+    drPlugin_s record;
+    std::string dialog;
+    if (!drawings::Drawings_i::Get()->GetPluginRecord(id, record)) return;
+    grpluGetManager().GetPluginDialog(record.name, dialog);
+    if (!dialog.empty()) dotdiaOpenDialogAndGet(dialog.c_str());
+}
 
 bool GetPluginDialogValuesFromSelection(const char* dialog) {
     if (const std::vector<int> objects = selectedObjectsOf(dialog); !objects.empty())

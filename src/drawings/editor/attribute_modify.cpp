@@ -94,6 +94,7 @@ bool gr_modify_from_dialog(const gr_attr_dialog_t& row) {
 
 bool isRefused(const gr_attr_dialog_t& row) {
     diaGetFieldValues();
+    if (gr_is_object_dialog(row)) grSwitchOffHiddenChecks(row);  // what the user can't see isn't given away
     const char* message = gr_check_dialog_attributes(row, true);
     if (!message) message = CheckDialogPanels(row.pDialogName, true);
     if (message) msgShowMessageDialog("dialog_err", message);

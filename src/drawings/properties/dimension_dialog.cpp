@@ -24,12 +24,15 @@ const Fields_t ofStraight{"dim_type_en",         "dim_type",         "ShortExten
 const Fields_t ofAngles{"angle_dim_type_en",  "angle_dim_type",        "TriangleBaseLength_en",
                         "TriangleBaseLength", "ShortExtensionLine_en", "ShortExtensionLine"};
 const Fields_t ofRadii{"dim_units_en", "dim_units"};
-const Fields_t ofCurved{"dim_type_en", "dim_type", "ShortExtensionLine_en", "ShortExtensionLine", "dim_units_en", "dim_units"};
-const Fields_t aroundNumber{"Prefix_en", "aPrefix", "Postfix_en", "aPostfix"};
-const Fields_t leftTags{"LeftUpperTag_en", "aLeftUpperTag", "LeftMiddleTag_en", "aLeftMiddleTag", "LeftLowerTag_en", "aLeftLowerTag"};
-const Fields_t rightTags{"RightUpperTag_en", "aRightUpperTag",   "RightMiddleTag_en",
-                         "aRightMiddleTag",  "RightLowerTag_en", "aRightLowerTag"};
-const Fields_t lowerTag{"MiddleLowerTag_en", "aMiddleLowerTag"};
+const Fields_t ofCurved{"dim_type_en",  "dim_type",  "ShortExtensionLine_en",     "ShortExtensionLine",
+                        "dim_units_en", "dim_units", "curved_radial_dim_type_en", "curved_radial_dim_type"};
+const Fields_t aroundNumber{"Prefix_en", "aPrefix",        "butPrefixMark", "Postfix_en",
+                            "aPostfix",  "butPostfixMark", "DimText_en",    "DimensionTextHidden"};
+const Fields_t leftTags{"LeftUpperTag_en",      "aLeftUpperTag",   "butLeftUpperTagMark", "LeftMiddleTag_en",   "aLeftMiddleTag",
+                        "butLeftMiddleTagMark", "LeftLowerTag_en", "aLeftLowerTag",       "butLeftLowerTagMark"};
+const Fields_t rightTags{"RightUpperTag_en",      "aRightUpperTag",   "butRightUpperTagMark", "RightMiddleTag_en",   "aRightMiddleTag",
+                         "butRightMiddleTagMark", "RightLowerTag_en", "aRightLowerTag",       "butRightLowerTagMark"};
+const Fields_t lowerTag{"MiddleLowerTag_en", "aMiddleLowerTag", "butMiddleLowerTagMark"};
 const Fields_t exaggeration{"Exaggeration_en",         "Exaggeration",         "ExaggerationWidth_en",  "ExaggerationWidth",
                             "ExaggerationPosition_en", "ExaggerationPosition", "ExaggerationHeight_en", "ExaggerationHeight"};
 const Fields_t sideMarks{"PlateSideMarkType_en",    "PlateSideMarkType",    "PlateSideMarkSymbol1_en", "PlateSideMarkSymbol1",

@@ -31,7 +31,7 @@ struct Place_s {
 };
 constexpr Place_s places[] = {
 #define PLACE(button, dialog, name, tag, side) \
-    {"but" button "Mark", "dim_" dialog "_mark_dial", &gr_dim_at_t::a##name, &gr_dim_at_t::name##Mark, &gr_dim_at_t::name##_en, tag, side}
+    { "but" button "Mark", "dim_" dialog "_mark_dial", &gr_dim_at_t::a##name, &gr_dim_at_t::name##Mark, &gr_dim_at_t::name##_en, tag, side }
     PLACE("Prefix", "prefix", Prefix, -1, ANY),
     PLACE("Postfix", "postfix", Postfix, -2, ANY),
     PLACE("LeftUpperTag", "left_upper_tag", LeftUpperTag, 0, LEFT),
@@ -61,7 +61,14 @@ std::pair<char (gr_mark_at_t::*)[4096], int> contentOf(const drDimension_s& dime
 
 enum TagKind_e { NOTHING, PLAIN_TEXT, MARK };
 
-void readTag(gr_mark_at_t& set, const drDimension_s& dimension, const drTag_s& tag) {
+void writeRotation(const gr_mark_at_t& set, drDimension_s& dimension, const Place_s& place) {  // only tags can be turned upwards
+    const uint32_t bit = place.tag < 0 ? 0 : 1u << place.tag;
+    dimension.tag_rotation = set.Rotation ? dimension.tag_rotation | bit : dimension.tag_rotation & ~bit;
+}
+
+void readTag(gr_mark_at_t& set, const drDimension_s& dimension, const Place_s& place) {
+    const drTag_s& tag = tagAt(dimension, place);
+    set.Rotation = place.tag >= 0 && (dimension.tag_rotation >> place.tag & 1);
     const auto [text, table] = contentOf(dimension);
     const std::string content = tag.kind == PLAIN_TEXT && !tag.text.empty()
                                     ? gr_text_to_mark_content(tag.text, dimension.font, dimension.text_colour, dimension.text_height)
@@ -73,9 +80,12 @@ void readTag(gr_mark_at_t& set, const drDimension_s& dimension, const drTag_s& t
     set.FrameAttr.line_colour = dimension.text_colour, set.FrameAttr.frame_type = std::max(tag.frame_type, 1);
 }
 
-void writeTag(const gr_mark_at_t& set, const drDimension_s& dimension, drTag_s& tag) {
-    if (!set.content_en) return;
-    const std::string content = set.*contentOf(dimension).first;
+void writeTag(const gr_mark_at_t& set, const drDimension_s& dimension, drTag_s& tag, bool onlyEnabled = true) {
+    if (onlyEnabled && !set.content_en) return;
+    std::string content = set.*contentOf(dimension).first;
+    if (dimension.objects.empty())  // a new one, which doesn't know yet what it measures
+        for (const auto text : {&gr_mark_at_t::ContentString2, &gr_mark_at_t::ContentString4, &gr_mark_at_t::ContentString3})
+            if (content.empty()) content = set.*text;
     if (tag.kind == MARK && plana().GetStoredText(tag.content) == content) return;
     tag.content = plana().StoreText(tag.content, content);
     tag.text.clear();
@@ -91,7 +101,7 @@ bool isDimension(drObject_c& object) { return dynamic_cast<drDimensionBase_c*>(&
 template <size_t place>
 void readMark(void* to, const drObject_c& object) {
     const auto& dimension = static_cast<const drDimension_s&>(object.Record());
-    readTag(*static_cast<gr_mark_at_t*>(to), dimension, tagAt(dimension, places[place]));
+    readTag(*static_cast<gr_mark_at_t*>(to), dimension, places[place]);
 }
 template <size_t place>
 void writeMark(const void* from, drObject_c& object) {
@@ -99,7 +109,9 @@ void writeMark(const void* from, drObject_c& object) {
     const Side_e side = places[place].side;  // these stand at the ends of the set
     if (side == LEFT && !plana().HasLeftTags(dimension.id, dimension.set)) return;
     if (side == RIGHT && !plana().HasRightTags(dimension.id, dimension.set)) return;
-    writeTag(*static_cast<const gr_mark_at_t*>(from), dimension, tagAt(dimension, places[place]));
+    const auto& set = *static_cast<const gr_mark_at_t*>(from);
+    writeTag(set, dimension, tagAt(dimension, places[place]));
+    if (set.content_en && set.Rotation_en) writeRotation(set, dimension, places[place]);
 }
 template <size_t... place>
 constexpr auto kindsOf(std::index_sequence<place...>) {
@@ -116,7 +128,15 @@ const char* GetMarkContentDialogInstanceByButtonName(std::string_view button) {
 
 int grDisplayDimensionMarkDialogCB(const char*, const char* button) {
     const char* dialog = GetMarkContentDialogInstanceByButtonName(button ? button : "");
-    return dialog ? gr_fill_attr_dialog(dialog) : int(FNK_ERROR_REFUSED);
+    if (!dialog) return FNK_ERROR_REFUSED;
+    const int result = gr_fill_attr_dialog(dialog);
+    const diaCurrentDialogScope_c scope{dialog};
+    const auto place = std::ranges::find(places, std::string_view(dialog), &Place_s::dialog);
+    const bool isOfSettings = place == std::end(places);  // of bars, in the settings of drawings
+    diaSetFieldAttributeFlag("conRotation", diaFieldVisible, !isOfSettings && place->tag >= 0);
+    for (const char* ofDimensions : {"apply", "modify", "get", "all_values"})
+        diaSetFieldAttributeFlag(ofDimensions, diaFieldVisible, !isOfSettings);
+    return result;
 }
 
 }  // namespace
@@ -128,18 +148,19 @@ std::span<const grObjectKind_s> gr_dimension_mark_kinds() { return kinds; }
 void gr_dimension_marks_from_dimension(gr_dim_at_t& set, const drDimension_s& dimension) {
     for (const Place_s& place : places) {
         const drTag_s& tag = tagAt(dimension, place);
-        readTag(set.*place.mark, dimension, tag);
+        readTag(set.*place.mark, dimension, place);
         if (tag.kind > PLAIN_TEXT) grSetText(set.*place.text, diaGetLabelText("albl__Mark__"));
     }
 }
 
-void gr_dimension_marks_to_dimension(const gr_dim_at_t& set, drDimension_s& dimension) {
+void gr_dimension_marks_to_dimension(const gr_dim_at_t& set, drDimension_s& dimension, bool onlyEnabled) {
     const std::string_view itsMark = diaGetLabelText("albl__Mark__");
     for (const Place_s& place : places) {
-        if (!(set.*place.isOn)) continue;
+        if (onlyEnabled && !(set.*place.isOn)) continue;
         drTag_s& tag = tagAt(dimension, place);
         if (set.*place.text == itsMark) {
-            writeTag(set.*place.mark, dimension, tag);
+            writeTag(set.*place.mark, dimension, tag, onlyEnabled);
+            if (!onlyEnabled || (set.*place.mark).content_en) writeRotation(set.*place.mark, dimension, place);
         } else if (tag.kind == MARK) {
             tag.text = set.*place.text;
             tag.kind = tag.text.empty() ? NOTHING : PLAIN_TEXT;

@@ -12,6 +12,7 @@
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/rule_tables.h"
 #include "drawings/attributes/view_table.h"
+#include "drawings/panels/dialog_panels.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/dimension_sets.h"
 #include "drawings/properties/record_layouts.h"
@@ -142,7 +143,7 @@ const bool areViewsHooked =
 
 // Callbacks
 constexpr char viewEnable[] = "ViewDimensioning_en";
-int changed(const char* dialog, const char* enable) { return diaEnableOnCB(dialog, nullptr, enable), 0; }
+int changed(const char* dialog, const char* enable) { return gratSwitchEnableOnCB(dialog, viewTable, enable), 0; }
 
 int gratDimensioningRuleSelectCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};

@@ -1,6 +1,8 @@
 #include "drawings/properties/layout_attributes.h"
 
 #include <algorithm>
+#include <cctype>
+#include <cstdlib>
 #include <cstring>
 #include <memory>
 #include <string_view>
@@ -13,7 +15,6 @@
 #include "drawings/attributes/enable_fields.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/record_layouts.h"
-#include "fundora/text.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -179,8 +180,9 @@ bool gr_is_valid_value_list(const char* text) {
     for (std::string_view rest = text;;) {
         rest.remove_prefix(std::min(rest.find_first_not_of(delimiters), rest.size()));
         if (rest.empty()) return true;
-        const std::string_view number = rest.substr(0, rest.find_first_of(delimiters));
-        if (!tools::ReadNumber(number)) return false;
+        const std::string number(rest.substr(0, rest.find_first_of(delimiters)));
+        char* end = nullptr;  // what follows the number doesn't count: "25mm"
+        if (std::isalpha(static_cast<unsigned char>(number[0])) || (std::strtod(number.c_str(), &end), end == number.c_str())) return false;
         rest.remove_prefix(number.size());
     }
 }

@@ -21,6 +21,7 @@
 #include "drawings/properties/symbol_files.h"
 #include "fundora/text.h"
 #include "plana/pullout.h"
+#include "reports/content/content_attributes.h"
 
 namespace {
 
@@ -350,7 +351,10 @@ bool isLength(const Row_t& row) {
     constexpr std::string_view lengths[] = {"LENGTH",       "DIAMETER", "HOLE.DIAMETER", "LONG_HOLE_X", "LONG_HOLE_Y", "LONGHOLE_MIN",
                                             "LONGHOLE_MAX", "CC",       "CC_MIN",        "CC_MAX",      "CC_EXACT",    "CC_TARGET",
                                             "proLENGTH",    "proWIDTH"};
-    return std::ranges::count(lengths, std::string_view(row.value));
+    std::string texts[3];
+    int decimals = 0;
+    return std::ranges::count(lengths, std::string_view(row.value)) ||
+           (GetContentAttributeInfo(row.value, texts, decimals) && texts[0] == "Length");
 }
 
 void showAttributes(const Editor_c& editor, const Row_t& row) {

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <iterator>
 #include <memory>
+#include <numbers>
 #include <set>
 #include <string_view>
 
@@ -33,6 +34,8 @@ namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
+constexpr double degree = std::numbers::pi / 180;  // texts and marks are turned by radians
+
 // Marks
 // --------------------------------------------------------------------------------------------------------------------------------------------------------
 
@@ -48,7 +51,7 @@ void readMark(void* to, const drObject_c& object) {
     gr_mark_from_library(set, mark.set);
     const std::string content = gr_mark_content_without_block_prefix(plana().GetStoredText(mark.content));
     for (auto* text : {&set.ContentString1, &set.ContentString2, &set.ContentString3, &set.ContentString4}) grSetText(*text, content);
-    set.Angle = mark.angle;
+    set.Angle = mark.angle / degree;
 }
 
 void writeMark(const void* from, drObject_c& object) {
@@ -59,7 +62,7 @@ void writeMark(const void* from, drObject_c& object) {
     drMarkSet_s settings = mark.Fields().set;
     const grMarkChanges_s changes = gr_mark_modify_library(*look, settings, grMarkKind_e::part);
     if (changes.mark || changes.placing) mark.Fields().set = settings;
-    if (set.Angle_en) mark.Fields().angle = set.Angle;
+    if (set.Angle_en) mark.Fields().angle = set.Angle * degree;
     const std::string content = set.ContentString1;
     if (set.content_en && !content.empty() && content != mark.GetContent()) mark.SetContent(content);
 }
@@ -86,7 +89,7 @@ void readText(void* to, const drObject_c& object) {
     std::string said = text.text;
     if (text.content) gr_mark_content_to_text(plana().GetStoredText(text.content), said);
     if (text.category == GR_T_SYMBOL) said += '@' + std::to_string(text.symbol);
-    set.symbol_number = text.symbol;
+    set.symbol_number = text.symbol, set.angle = text.angle / degree;
     grSetText(set.text_io, said);
     grSetText(set.font_name, text.font.FontName);
     set.arrow_type = text.arrow.type, set.arrow_height = text.arrow.height, set.arrow_width = text.arrow.width;
@@ -106,12 +109,13 @@ void writeText(const void* from, drObject_c& object) {
     const auto& set = *static_cast<const Set*>(from);
     auto& text = static_cast<drText_s&>(object.Record());
     const double before = plana().GetTextWidth(text.text, drFont_c(text.font));
-    gr_modify_library(set, text, 0, {{"frame_enable", {"frame_type"}}, {"", {"text_type"}}});  // which kind of text it is remains
+    gr_modify_library(set, text, 0, {{"frame_enable", {"frame_type"}}, {"", {"text_type", "angle"}}});  // which kind of text it is remains
     if (set.text_enable && *set.text_io) {
         text.text = set.text_io;
         text.content = plana().StoreText(text.content, "");
         splitSymbol(text);
     }
+    if (set.angle_enable) text.angle = set.angle * degree;
     if (set.font_enable) text.font.FontName = set.font_name;
     if (set.text_colour_enable) text.font.text_colour = set.text_colour;
     if (set.height_enable) text.font.height = set.height;
@@ -156,17 +160,32 @@ void keepCheckBoxes(gr_dim_at_t& set, bool (*isKept)(std::string_view)) {
             *reinterpret_cast<int*>(reinterpret_cast<char*>(&set) + field.offset) = 0;
 }
 
+// Neighbours in a line meet in a point, whose side mark is that of both.
+void passOnSideMarks(const drDimension_s& dimension) {
+    for (const int isBefore : {1, 0}) {
+        drDimension_s other;
+        if (!plana().ReadRecord(plana().GetNeighbourDimension(dimension.id, isBefore), other)) continue;
+        const int symbol = isBefore ? dimension.side_symbol1 : dimension.side_symbol2;
+        (isBefore ? other.side_symbol2 : other.side_symbol1) = dimension.side_mark ? symbol : -1;
+        if (dimension.side_mark && !other.side_mark) other.side_mark = dimension.side_mark;
+        plana().WriteRecord(other);
+    }
+}
+
 void writeDimension(const void* from, drObject_c& object) {
     auto& dimension = static_cast<drDimension_s&>(object.Record());
     const auto edited = std::make_unique<gr_dim_at_t>(*static_cast<const gr_dim_at_t*>(from));
-    if (!plana().IsWholeSetSelected(dimension.set)) keepCheckBoxes(*edited, isOfSingleDimension);
+    const bool isAlone = !plana().IsWholeSetSelected(dimension.set);
+    if (isAlone) keepCheckBoxes(*edited, isOfSingleDimension);
     if (!plana().HasLeftTags(dimension.id, dimension.set))
         keepCheckBoxes(*edited, [](std::string_view name) { return !name.starts_with("Left"); });
     if (!plana().HasRightTags(dimension.id, dimension.set))
         keepCheckBoxes(*edited, [](std::string_view name) { return !name.starts_with("Right"); });
     const auto set = plana().GetDimensionSet(dimension.set);
     gr_dim_to_dimension(*edited, dimension, set.get(), true);
-    gr_dimension_marks_to_dimension(*edited, dimension);
+    gr_dimension_marks_to_dimension(*edited, dimension, true);
+    if (isAlone && (edited->PlateSideMarkType_en || edited->PlateSideMarkSymbol1_en || edited->PlateSideMarkSymbol2_en))
+        passOnSideMarks(dimension);
     if (set) set->Modify();
 }
 void writeDimensionPlace(const void* from, drObject_c& object) {
@@ -193,6 +212,24 @@ void setBulge(drGraphic_s& graphic, double bulge) {
     graphic.points.back().bulge = 0;
     graphic.height = bulge * graphic.base;
 }
+
+// A link to a drawing, which a double click opens. An empty name takes it away.
+constexpr int drawingLink = 4;
+void readLink(gr_foreign_object_at_t& set, int id) {
+    drForeignObject_s link;
+    grSetText(set.identifier, plana().GetForeignObject(id, link) && link.file_type == drawingLink ? link.identifier : "");
+}
+void writeLink(const void* from, drObject_c& object) {
+    const std::string drawing = static_cast<const gr_foreign_object_at_t*>(from)->identifier;
+    drForeignObject_s link;
+    const bool isThere = plana().GetForeignObject(object.GetId(), link);
+    link.file_type = drawingLink, link.identifier = drawing;
+    if (!drawing.empty())
+        plana().SetForeignObject(object.GetId(), link);
+    else if (isThere)
+        plana().DeleteObjectById(link.id);
+}
+
 template <class Set>
 void readShape(void* to, const drObject_c& object) {
     auto& set = *static_cast<Set*>(to);
@@ -207,6 +244,7 @@ void readShape(void* to, const drObject_c& object) {
         set.bulge = graphic.points.empty() ? 0 : graphic.points.front().bulge;
     else
         set.radius = radiusOf(graphic);
+    readLink(set.fo_attr, object.GetId());
 }
 template <class Set>
 void writeShape(const void* from, drObject_c& object) {
@@ -226,6 +264,7 @@ void writeShape(const void* from, drObject_c& object) {
         if (auto* circle = dynamic_cast<grclaCircle_c*>(&object)) circle->SetRadius(set.radius);
         if (auto* arc = dynamic_cast<grclaArc_c*>(&object)) arc->SetArcRadius(set.radius);
     }
+    if (set.foreign_object_en) writeLink(&set.fo_attr, object);
 }
 
 // What the model shows
@@ -289,16 +328,35 @@ void writeBolts(const void* from, drObject_c& object) {
     gr_modify_library(*static_cast<const gr_scrw_at_t*>(from), static_cast<drPart_s&>(object.Record()), 0,
                       {{"sym_en", {"sym_hole", "sym_axis"}}});
 }
-// Reinforcement keeps its values together in one struct.
+// Reinforcement keeps its values together in one struct. A bar that was picked to stand for its group is shown until the user chooses
+// others.
+template <class Set, class Record, class Visitor>
+void eachGroup(Set& set, Record& part, Visitor visit) {
+    if constexpr (requires { set.visibility_in_groups; }) {
+        visit(set.visibility_in_groups, set.visibility_in_groups_en, part.custom1);
+    } else {
+        visit(set.visibility_longitudinal, set.visibility_longitudinal_en, part.custom1);
+        visit(set.visibility_crossing, set.visibility_crossing_en, part.custom2);
+    }
+}
+constexpr int pickedOne = 5;  // a choice of the dialog alone
 template <class Set, auto member>
 void readBars(void* to, const drObject_c& object) {
-    gr_values_from_library(*static_cast<Set*>(to), (static_cast<const drPart_s&>(object.Record()).*member).value);
+    auto& set = *static_cast<Set*>(to);
+    const auto& part = static_cast<const drPart_s&>(object.Record());
+    gr_values_from_library(set, (part.*member).value);
+    eachGroup(set, part, [](int& shown, int, bool isPicked) { shown = isPicked ? pickedOne : shown; });
 }
 template <class Set, auto member>
 void writeBars(const void* from, drObject_c& object) {
-    auto& bars = static_cast<drPart_s&>(object.Record()).*member;
-    auto changed = bars.value;
-    if (!gr_modify_library(*static_cast<const Set*>(from), changed, 0).empty()) bars = changed;
+    Set set = *static_cast<const Set*>(from);
+    auto& part = static_cast<drPart_s&>(object.Record());
+    eachGroup(set, part, [](int shown, int& isEnabled, bool& isPicked) {
+        isEnabled = isEnabled && shown != pickedOne;
+        isPicked = isPicked && !isEnabled;
+    });
+    auto changed = (part.*member).value;
+    if (!gr_modify_library(set, changed, 0).empty()) part.*member = changed;
 }
 template <bool mesh>
 bool isReinforcement(drObject_c& object) {
@@ -500,11 +558,11 @@ constexpr grObjectKind_s kinds[] = {
     {"revision_dial", isText<GR_T_REVISION_MARK>, readText<gr_revision_at_t>, writeText<gr_revision_at_t>, writeTextPlace},
     {"symbol_dial", isText<GR_T_SYMBOL>, readText<gr_text_at_t>, writeText<gr_text_at_t>, writeTextPlace},
     {"dim_dial", isDimension, readDimension, writeDimension, writeDimensionPlace},
-    {"go_line_dial", isShape<GR_S_LINE>, readShape<gr_go_line_at_t>, writeShape<gr_go_line_at_t>},
-    {"go_circle_dial", isShape<GR_S_CIRCLE>, readShape<gr_go_circle_at_t>, writeShape<gr_go_circle_at_t>},
+    {"go_line_dial", isShape<GR_S_LINE>, readShape<gr_go_line_at_t>, writeShape<gr_go_line_at_t>, writeLink},
+    {"go_circle_dial", isShape<GR_S_CIRCLE>, readShape<gr_go_circle_at_t>, writeShape<gr_go_circle_at_t>, writeLink},
     {"go_rectangle_dial", isShape<GR_S_RECTANGLE>, readShape<gr_go_rectangle_at_t>, writeShape<gr_go_rectangle_at_t>},
-    {"go_polygon_dial", isShape<GR_S_POLYGON, GR_S_CLOUD>, readShape<gr_go_polygon_at_t>, writeShape<gr_go_polygon_at_t>},
-    {"go_polyline_dial", isShape<GR_S_POLYLINE>, readShape<gr_go_polyline_at_t>, writeShape<gr_go_polyline_at_t>},
+    {"go_polygon_dial", isShape<GR_S_POLYGON, GR_S_CLOUD>, readShape<gr_go_polygon_at_t>, writeShape<gr_go_polygon_at_t>, writeLink},
+    {"go_polyline_dial", isShape<GR_S_POLYLINE>, readShape<gr_go_polyline_at_t>, writeShape<gr_go_polyline_at_t>, writeLink},
     {"go_arc_dial", isShape<GR_S_ARC>, readShape<gr_go_arc_at_t>, writeShape<gr_go_arc_at_t>},
     {"part_dial", isPart<GR_K_PART>, readPart, writePart},
     {"surfacing_dial", isPart<GR_K_SURFACING>, readPart, writePart},
@@ -548,9 +606,9 @@ Ids_t selectedObjects() {  // dimensions instead of their sets, each once
     return ids;
 }
 
-bool isPlacing(const gr_attr_dialog_t& row) {
+bool isBelow(const gr_attr_dialog_t& row) {
     constexpr std::string_view definitions[] = {"gr_markpl_attrib", "gr_textpl_attrib", "gr_sympl_attrib", "gr_levpl_attrib",
-                                                "gr_revpl_attrib",  "gr_dim_placing",   "gr_wldpl_attrib"};
+                                                "gr_revpl_attrib",  "gr_dim_placing",   "gr_wldpl_attrib", "gr_foreign_object_attrib"};
     return std::ranges::count(definitions, std::string_view(row.pDefinitionName));
 }
 
@@ -566,8 +624,8 @@ bool gr_is_object_of_dialog(const gr_attr_dialog_t& row, drObject_c& object) {
 int gr_modify_selected_objects(const gr_attr_dialog_t& row) {
     const auto [kind, top] = find(row);
     if (!kind) return 0;
-    const auto write = isPlacing(row) ? kind->writePlace : kind->write;
-    const void* set = isPlacing(row) ? row.pCurrentAttributes : top->pCurrentAttributes;
+    const auto write = isBelow(row) ? kind->writeBelow : kind->write;
+    const void* set = isBelow(row) ? row.pCurrentAttributes : top->pCurrentAttributes;
     int count = 0;
     const bool areDetails = kind->isOne == isDetail;
     for (const int id : !write ? Ids_t() : areDetails ? withLinkedDetails(selectedObjects()) : selectedObjects()) {
@@ -577,6 +635,7 @@ int gr_modify_selected_objects(const gr_attr_dialog_t& row) {
         object->Modify();
         ++count;
     }
+    if (count && write == writeMark) plana().UpdateSelectedMarks();  // their leader lines may end elsewhere now
     if (count) plana().Update();
     return count;
 }

@@ -9,6 +9,7 @@
 #include "base/messages/message_dialogs.h"
 #include "dialogs/controls/font_chooser.h"
 #include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/attributes/plugin_dialogs.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/properties/object_attributes.h"
 #include "drawings/properties/view_modification.h"
@@ -85,13 +86,22 @@ const char* dialogOf(int id, int type) {
     }
 }
 
+int findLinkedDrawing(const std::string& name) {  // users type its mark, "A/1" or "[A/1]"
+    if (const int drawing = plana().FindDrawing(name)) return drawing;
+    const std::string mark = name.starts_with('[') ? name : '[' + name + ']';
+    for (const int drawing : plana().GetAllDrawingIds())
+        if (plana().GetDatabaseNameOfDrawing(drawing).ends_with(mark)) return drawing;
+    return 0;
+}
+
 // Drawings come from other firms: what they link to is neither made nor run.
 bool openLink(int id) {
     drForeignObject_s link;
     if (!plana().GetForeignObject(id, link) || link.identifier.empty()) return false;
     constexpr int drawingLink = 4;
-    const int drawing = link.file_type == drawingLink ? plana().FindDrawing(link.identifier) : 0;
-    return drawing && gr_open_drawing_by_id(drawing);
+    const int drawing = link.file_type == drawingLink ? findLinkedDrawing(link.identifier) : 0;
+    if (drawing) gr_open_drawing_by_id(drawing);
+    return drawing;
 }
 
 int gr_part_draw_as_cb(const char* dialog, const char* field) {  // outlines without depth have no lines of their own
@@ -151,7 +161,9 @@ DA_CALLBACK_AS(gratPanelCheckTextFontCB, gr_check_text_font_cb);
 void gr_display_object_attr_on_double_click(int id, int, int type, double x, double y) {
     if (!type) return void(ShowOpenDrawingProperties());
     if (type == GR_O_LEADERLINE) return;
-    if (type == GR_O_FOREIGN_OBJECT && (x != 0 || y != 0) && openLink(id)) return;
+    if (type == GR_O_PLUGIN) return OpenDialogOfPluginObject(id);
+    if (type == GR_O_LAYOUT_TABLE) return void(msgShowMessageDialog("dialog_err", "no_template_editor"));
+    if ((type == GR_O_GRAPHIC_OBJECT || type == GR_O_FOREIGN_OBJECT) && (x != 0 || y != 0) && openLink(id)) return;
     const char* dialog = dialogOf(id, type);
     if (!dialog) return void(mainReportAssert("!\"Unknown object type\"", "gr_click", __LINE__));
     gr_show_attr_dialog_cb(dialog);

@@ -15,7 +15,7 @@ struct grObjectKind_s {
     bool (*isOne)(drObject_c&);
     void (*read)(void* set, const drObject_c&);
     void (*write)(const void* set, drObject_c&);                 // what is ticked. The caller stores the object
-    void (*writePlace)(const void* set, drObject_c&) = nullptr;  // of the placing dialog below it
+    void (*writeBelow)(const void* set, drObject_c&) = nullptr;  // of the dialog below it, for its place or a link
 };
 
 std::span<const grObjectKind_s> gr_label_kinds();    // notes, section marks, grids and their lines

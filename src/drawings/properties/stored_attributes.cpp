@@ -4,11 +4,13 @@
 #include <charconv>
 #include <cstring>
 #include <memory>
+#include <numbers>
 #include <string_view>
 
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/drawing_settings.h"
 #include "drawings/properties/attribute_records.h"
+#include "drawings/properties/dimension_marks.h"
 #include "drawings/properties/dimension_sets.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/mark_sets.h"
@@ -36,7 +38,7 @@ std::unique_ptr<Set> setOf(const char* dialog, const std::string& file) {
 
 bool fill(drDimension_s& dimension, int, const std::string& file) {
     const auto set = setOf<gr_dim_at_t>("dim_dial", file);
-    if (set) gr_dim_to_dimension(*set, dimension, nullptr, false);
+    if (set) gr_dim_to_dimension(*set, dimension, nullptr, false), gr_dimension_marks_to_dimension(*set, dimension, false);
     return set != nullptr;
 }
 
@@ -46,7 +48,7 @@ bool fillText(drText_s& text, const char* dialog, const std::string& file) {
     if (!set) return false;
     const int type = text.text_type;  // in the set this is the kind of text, which the command knows
     gr_values_to_library(*set, text);
-    text.text_type = type;
+    text.text_type = type, text.angle = set->angle * std::numbers::pi / 180;
     text.font = {set->font_name, set->text_colour, set->height};
     text.arrow.type = set->arrow_type;
     text.arrow.height = set->arrow_height;
@@ -335,10 +337,10 @@ template <class Grid>
 bool fill(Grid& grid, const char* dialog, const std::string& file) {
     const auto set = setOf<gr_grid_at_t>(dialog, file);
     if (!set) return false;
-    for (int gr_grid_at_t::*check : {&gr_grid_at_t::line_type_en, &gr_grid_at_t::line_colour_en, &gr_grid_at_t::text_frame_en,
-                                     &gr_grid_at_t::text_colour_en, &gr_grid_at_t::text_height_en, &gr_grid_at_t::offset_en,
-                                     &gr_grid_at_t::offset2_en, &gr_grid_at_t::text_place_en, &gr_grid_at_t::FontName_en,
-                                     &gr_grid_at_t::CustomPresentation_en, &gr_grid_at_t::GridObjectGridOnEn})
+    for (int gr_grid_at_t::*check :
+         {&gr_grid_at_t::line_type_en, &gr_grid_at_t::line_colour_en, &gr_grid_at_t::text_frame_en, &gr_grid_at_t::text_colour_en,
+          &gr_grid_at_t::text_height_en, &gr_grid_at_t::offset_en, &gr_grid_at_t::offset2_en, &gr_grid_at_t::text_place_en,
+          &gr_grid_at_t::FontName_en, &gr_grid_at_t::CustomPresentation_en, &gr_grid_at_t::GridObjectGridOnEn})
         (*set).*check = 1;
     return gr_grid_set_to_record(*set, grid);
 }
@@ -387,6 +389,7 @@ int gr_stored_attributes_to_record(int, int kind, const std::string& file, model
 
 int gr_dimension_file_to_dimension(const std::string& file, drDimensionBase_c& dimension, grclaDimensionSetBase_c* owner) {
     const auto set = file.empty() ? nullptr : setOf<gr_dim_at_t>("dim_dial", file);
-    if (set) gr_dim_to_dimension(*set, dimension.Dimension(), owner, false);
-    return set != nullptr;
+    if (!set) return 0;
+    gr_dim_to_dimension(*set, dimension.Dimension(), owner, false);
+    return gr_dimension_marks_to_dimension(*set, dimension.Dimension(), false), 1;
 }

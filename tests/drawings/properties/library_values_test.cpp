@@ -118,7 +118,7 @@ TEST_F(LibraryValues, OfALayoutCountWhereTheyHaveAnEffect) {
     ApplyLayoutAttributesToDrawing(changes, drawing, set->dl);
     EXPECT_EQ(changes, bit(1) | bit(16) | bit(24));
 
-    for (const auto& [text, isList] : {std::pair{"", true}, {"5 10;20,0.5", true}, {"1:10", true}, {"5 x", false}})
+    for (const auto& [text, isList] : {std::pair{"", true}, {"5 10;20,0.5", true}, {"1:10", true}, {"25mm", true}, {"5 x", false}})
         EXPECT_EQ(gr_is_valid_value_list(text), isList) << text;
 }
 
