@@ -146,6 +146,17 @@ TEST_F(CustomComponents, AnEndPlateOfOnesOwnFitsOtherBeams) {
         EXPECT_TRUE(length.starts_with(std::string(plate).substr(5, 3) + "..6000 ")) << length;
     }
 
+    // A girder that falls ends at the plate, too: 20 mm before the flange, and square to it.
+    {
+        const Vector_c foot{0, 80000, 0}, from = foot + Vector_c{0, 0, 3000};
+        const int main = Member("HEA300", foot, foot + Vector_c{0, 0, 4000}, {0, 1, 0});
+        const int girder = Member("IPE300", from, from + Vector_c{6000, 0, -600}, {0, 1, 0});
+        models().CommitChanges();
+        const int placed = Place("My end plate", main, girder);
+        EXPECT_TRUE(Box(Members(placed, DB_PART).at(0), foot, {1, 0, 0}).starts_with("145..165 "));
+        EXPECT_TRUE(Box(girder, foot, {1, 0, 0}).starts_with("165..")) << Box(girder, foot, {1, 0, 0});
+    }
+
     // Beams at columns that stand like the first one: to the other flange, to webs, to the wall of a tube.
     const struct {
         const char* column;

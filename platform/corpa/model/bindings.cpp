@@ -172,6 +172,19 @@ void sortByDistance(std::vector<std::pair<int, Side_s>>& sides, const Vector_c& 
     std::ranges::stable_sort(sides, {}, rank);
 }
 
+// Cuts and bolts that stand square to a side go on doing so, however steeply the other part comes in.
+void turnWith(int object, const Vector_c& from, const Vector_c& to) {
+    const db_cut_s* cut = planeCut(object);
+    const db_bolt_s* bolt = read<db_bolt_s>(object);
+    const Vector_c axis = cut    ? Normalised(Cross(cut->p[1] - cut->p[0], cut->p[2] - cut->p[0]))
+                          : bolt ? geometry::TransformDirection(BoltSystem(*bolt).toGlobal, {0, 0, 1})
+                                 : Vector_c{};
+    const Vector_c hinge = Cross(from, to);
+    Vector_c p;
+    if (std::abs(Dot(axis, from)) < parallel || geometry::Length(hinge) < 1e-6 || !pointOf(object, 0, p)) return;
+    Model_i::Get()->RotateMove({object}, p, p + Normalised(hinge) * 1000, std::atan2(geometry::Length(hinge), Dot(from, to)));
+}
+
 // Whether the part that the component joins comes from there.
 bool facesSecondary(int distance, const Vector_c& normal) {
     const store::Object_s* row = find(distance);
@@ -273,6 +286,7 @@ int BindToInputs(int component, int member) {
 
 void TurnToSides(int id) {
     constexpr double clearly = 0.05;  // more than that, or the side of the same name stays
+    const geometry::SystemScope global({});
     const db_distance_s* distance = read<db_distance_s>(id);
     Side_s own;
     if (!distance || geometry::Length(distance->direction) < 0.5 || !findSide(*distance, own)) return;
@@ -287,6 +301,8 @@ void TurnToSides(int id) {
             consider(side);
             if (side.isMiddle) consider(fromBehind(side));
         }
+    turnWith(distance->object, wanted, best.normal);
+    distance = read<db_distance_s>(id);
     if (best.name == own.name) return;
     // What stands on a flange stands on the web where the other part comes from that side, not at the edges of the flanges.
     if (own.isWeb || ((own.name == "top" || own.name == "bottom") && facesSecondary(id, best.normal)))
