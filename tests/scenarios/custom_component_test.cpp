@@ -256,6 +256,8 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     write("ParameterEquationCol", "=Overlap*2");
     EXPECT_NE(std::string(daf_getstatusbartext("main_frame", "status_text_1")), "") << "it can't depend on itself";
     write("ParameterEquationCol", "=(30");
+    write("ParameterEquationCol", "3o");
+    EXPECT_EQ(models().GetParameterRecords(edited).back().value, model::store::Value_t(30.0));
     system.Press(dialog, "add");
     write("ParameterNameCol", "Overlap");
     EXPECT_NE(models().GetParameterRecords(edited).back().name, "Overlap") << "the name is taken";

@@ -95,6 +95,12 @@ void put(char (&field)[size], const std::string& text) {
     field[text.copy(field, size - 1)] = 0;
 }
 
+// What can't be read comes back as 0.
+bool isReadable(int valueType, const std::string& typed) {
+    if (!typeOf(valueType).isNumber || std::strtod(parameterStored(valueType, typed).c_str(), nullptr) != 0) return true;
+    return typed.find('0') != typed.npos && typed.find_first_of("123456789") == typed.npos;
+}
+
 std::string asText(const model::store::Value_t& value) {
     if (const auto* text = std::get_if<std::string>(&value)) return *text;
     if (const auto* whole = std::get_if<int32_t>(&value)) return std::to_string(*whole);
@@ -270,8 +276,12 @@ bool diaParameterTableControl_ci::ApplySelectedRow() {
     if (name != before->name && model::IsUsedInFormulas(ownerOf(id), before->name))
         return msgShowInfoLabel("albl_Variable_is_used_in_a_formula"), RefreshRowOf(id), false;
 
-    writing = id;
     const bool isFormula = typed.starts_with('=');
+    const bool isTyped = typed != parameterShown(before->valueType, asText(before->value));
+    if (!isFormula && isTyped && row.valueType == before->valueType && !isReadable(row.valueType, typed))
+        return msgShowInfoLabel("albl_The_value_cannot_be_read"), RefreshRowOf(id), false;
+
+    writing = id;
     const std::string formula = isFormula ? trimmed(typed.substr(1)) : "";
     std::string fault;
     if (formula != model::GetFormula(id) && !model::SetFormula(component, id, model::VariableValue, formula, fault))
