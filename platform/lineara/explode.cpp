@@ -38,7 +38,7 @@ public:
                 if (glyph.filled)
                     filled.push_back(std::move(placed));
                 else
-                    shapes.Strip(look, placed);
+                    shapes.Stroke(look, placed);
             }
             pen += glyph.advance;
         }

@@ -20,6 +20,7 @@ enum class Region_e { Fill, Letters, TextBox, Picture };
 struct Shapes_i {  // receives the pieces of a primitive, in order, in the coordinates of the graphics
     virtual ~Shapes_i() = default;
     virtual void Strip(const Look_s&, std::span<const Point_s>) = 0;
+    virtual void Stroke(const Look_s& look, std::span<const Point_s> ofLetter) { Strip(look, ofLetter); }
     virtual void Dot(const Look_s& look, Point_s p) {
         const Point_s twice[]{p, p};
         Strip(look, twice);

@@ -208,10 +208,18 @@ private:
         cairo_fill(cairo);
     }
 
+    void Stroke(const Look_s& look, std::span<const Point_s> ofLetter) override {
+        isLetter = true;
+        Strip(look, ofLetter);
+        isLetter = false;
+    }
+
     void Strip(const Look_s& look, std::span<const Point_s> points) override {
         const Ink_s& ink = inkOf(isHighlighted() ? highlighted(look.colour) : look.colour);
         if (!ink.visible || points.size() < 2) return;
-        const int pen = isHighlighted() ? std::max(look.width, highlightWidth) : std::max(look.width, 1);
+        const int pen = !isHighlighted() ? std::max(look.width, 1)
+                        : isLetter       ? 1
+                                         : std::max(look.width, highlightWidth);  // they stay legible
         const double width = pen * sheet.lineWidth * ink.widthFactor;
         std::vector<double> dashes = look.type > 1 ? LinePattern(look) : std::vector<double>();
         double dashLength = 0;
@@ -401,6 +409,7 @@ private:
     Seen_s seen;
     dxksegment_s* segment = nullptr;
     int highlight = 1, highlightWidth = 3;
+    bool isLetter = false;
 };
 
 void paintMaps(const dxkwindow_s* window, const Sheet_s& sheet) {

@@ -233,6 +233,10 @@ TEST_F(DrawingEditor, DragsWhatIsSelectedAndTakesItBack) {
     ExpectMoved("MARK", mark, 25, -20);
     const Object_s line = Drag("DIMENSION", 3, -25);
     ExpectMoved("DIMENSION", line, 0, -25);  // it only goes out and in
+    const std::string dragged = Picture();
+    Do("action UnselectAll");
+    Click("DIMENSION");
+    EXPECT_TRUE(Picture() == dragged) << "its handles have gone along";
     Do("option main_frame gr_sel_drawing_view 0");
     Do("option main_frame gr_sel_drawing_view 1");
     const Object_s view = Drag("DRAWING_VIEWS", 12, -40);

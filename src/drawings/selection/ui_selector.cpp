@@ -255,6 +255,10 @@ int viewOf(int mark) {  // that a section or detail mark has made; in another dr
 }
 
 bool highlight(int id, int sub, int type, bool on) {
+    if (type == GR_O_DIM_SET) {  // is seen by its dimensions
+        for (const int dimension : plana().GetMembers(id)) highlight(dimension, 0, GR_O_DIMENSION, on);
+        return true;
+    }
     std::vector<std::unique_ptr<gruiObject_c>> owners;
     if (!sub && type == GR_O_DRAWING_VIEWS) owners.push_back(interactiveView(id));
     if (!sub && type == GR_O_DETAIL_MARK)
