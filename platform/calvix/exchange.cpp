@@ -6,8 +6,8 @@
 #include <map>
 #include <numeric>
 
-#include "calvix/diaphragms.h"
 #include "calvix/partial_releases.h"
+#include "calvix/plates.h"
 #include "calvix/state.h"
 #include "corpa/records/part.h"
 #include "fundora/log.h"

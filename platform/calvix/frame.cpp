@@ -7,6 +7,7 @@
 #include <unordered_map>
 
 #include "calvix/connectivity.h"
+#include "calvix/plates.h"
 #include "calvix/state.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/profile_data.h"
@@ -34,6 +35,16 @@ Vector_c upOf(const Link_s& link, const Frame_s& frame) {
         geometry::Normalised(frame.nodes[static_cast<size_t>(link.node[1])].at - frame.nodes[static_cast<size_t>(link.node[0])].at);
     const Vector_c up = geometry::Cross(along, link.localY);
     return geometry::Length(up) > 1e-3 ? geometry::Normalised(up) : std::abs(along.z) > 0.9 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1};
+}
+
+double nearestPlaces(const Bar_s& s, const Bar_s& t, double& onS, double& onT) {
+    const Vector_c u = s.b - s.a, v = t.b - t.a, w = s.a - t.a;
+    const double a = geometry::Dot(u, u), b = geometry::Dot(u, v), c = geometry::Dot(v, v), d = geometry::Dot(u, w),
+                 e = geometry::Dot(v, w), det = a * c - b * b;
+    onS = det > 1e-9 * a * c ? std::clamp((b * e - c * d) / det, 0.0, 1.0) : 0;
+    onT = std::clamp((b * onS + e) / c, 0.0, 1.0);
+    onS = std::clamp((b * onT - d) / a, 0.0, 1.0);
+    return geometry::Distance(s.At(onS), t.At(onT));
 }
 
 std::vector<Vector_c> axisOf(const db_analysis_part_s& part) {
@@ -86,6 +97,7 @@ public:
         const geometry::SystemScope global{geoTransformation_t()};
         for (const int id : db().Referrers(model.id, DB_ANALYSIS_PART))
             if (const auto* part = db().Get<db_analysis_part_s>(id)) AddPart(*part);
+        extendThroughGussets(frame);
         Connect();
         AddOwnNodes();
         Divide();
@@ -234,16 +246,6 @@ private:
         return node;
     }
 
-    // Where two axes come nearest, as places from 0 to 1
-    static double Nearest(const Bar_s& s, const Bar_s& t, double& onS, double& onT) {
-        const Vector_c u = s.b - s.a, v = t.b - t.a, w = s.a - t.a;
-        const double a = Dot(u, u), b = Dot(u, v), c = Dot(v, v), d = Dot(u, w), e = Dot(v, w), det = a * c - b * b;
-        onS = det > 1e-9 * a * c ? std::clamp((b * e - c * d) / det, 0.0, 1.0) : 0;
-        onT = std::clamp((b * onS + e) / c, 0.0, 1.0);
-        onS = std::clamp((b * onT - d) / a, 0.0, 1.0);
-        return Distance(s.At(onS), t.At(onT));
-    }
-
     struct End_s {
         int bar, end;  // 0 start, 1 end
     };
@@ -275,7 +277,7 @@ private:
         const auto isNearerBeside = [&](size_t of, size_t piece, double distance) {
             const auto isNearer = [&](size_t other) {
                 double onOf = 0, onOther = 0;
-                return isOfSame(piece, other) && Nearest(bars[of], bars[other], onOf, onOther) < distance - 0.5;
+                return isOfSame(piece, other) && nearestPlaces(bars[of], bars[other], onOf, onOther) < distance - 0.5;
             };
             return isNearer(piece + 1) || (piece > 0 && isNearer(piece - 1));
         };
@@ -289,7 +291,7 @@ private:
                 const size_t i = std::min(order[n], order[m]), j = std::max(order[n], order[m]);
                 Bar_s &s = bars[i], &t = bars[j];
                 double onS = 0, onT = 0;
-                const double distance = Nearest(s, t, onS, onT), depth = std::max(s.reach, 0.0) + std::max(t.reach, 0.0);
+                const double distance = nearestPlaces(s, t, onS, onT), depth = std::max(s.reach, 0.0) + std::max(t.reach, 0.0);
                 if (distance > depth + joins.Distance() + 1) continue;
                 if (isOfSame(i, j) ? distance > 1 : isNearerBeside(i, j, distance) || isNearerBeside(j, i, distance)) continue;
                 const Join_s join = joins.Of(s.part, t.part);
@@ -389,7 +391,7 @@ private:
                 for (auto j = first; j != last; ++j) {
                     double onS = 0, onT = 0;
                     const double distance =
-                        Nearest(frame.bars[static_cast<size_t>(i->second)], frame.bars[static_cast<size_t>(j->second)], onS, onT);
+                        nearestPlaces(frame.bars[static_cast<size_t>(i->second)], frame.bars[static_cast<size_t>(j->second)], onS, onT);
                     if (best && distance >= least) continue;
                     least = distance;
                     best = CrossingOf(i->second, j->second, onS, onT, joins.Of(pair.first, pair.second));

@@ -92,6 +92,7 @@ private:
 // Numbers given before stay with their objects.
 Frame_s buildFrame(const db_analysis_model_s&, std::map<int, int>& numbers);
 
+double nearestPlaces(const Bar_s&, const Bar_s&, double& onS, double& onT);  // from 0 to 1, and their distance
 std::vector<Vector_c> axisOf(const db_analysis_part_s&);  // of its physical part, or the corners of a plate; before its offsets
 Vector_c upOf(const Link_s&, const Frame_s&);             // z of its own axes
 Vector_c ownOffset(int type, const Vector_c& offset);     // the directions that the type counts: x 1, y 2, z 4

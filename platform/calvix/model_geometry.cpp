@@ -4,7 +4,7 @@
 #include <cmath>
 #include <set>
 
-#include "calvix/diaphragms.h"
+#include "calvix/plates.h"
 #include "calvix/state.h"
 #include "corpa/model/model.h"
 #include "geometry/current_system.h"

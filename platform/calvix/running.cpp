@@ -7,9 +7,9 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
-#include "calvix/diaphragms.h"
 #include "calvix/engine_files.h"
 #include "calvix/partial_releases.h"
+#include "calvix/plates.h"
 #include "calvix/result_store.h"
 #include "calvix/state.h"
 #include "corpa/records/part.h"
@@ -519,6 +519,7 @@ bool AnalysisModel_i::GetResults(int loadCase, std::vector<NodeResult_s>& nodes,
         if (row.loadCase != loadCase) return;                             // 0 is a case, too: weights without a load group
         if (const int place = frame.Node(row.object); place >= 0) {
             const Node_s& node = frame.nodes[static_cast<size_t>(place)];
+            if (node.bars.empty() && !node.record) return;  // a corner of a plate, which moves with nothing
             NodeResult_s& result = resultOf(row.object, nodes);
             result.number = node.number, result.at = node.at;
             if (row.valueType >= VALUE_REACTION_X && row.valueType < VALUE_REACTION_X + 6)

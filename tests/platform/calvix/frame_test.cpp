@@ -439,6 +439,23 @@ TEST_F(Frames, StandAlsoWhenTheyAreBentFromOnePart) {
     }
 }
 
+// A girder on two columns that stand on hinges, pushed by 10 kN; a brace holds them, whose lower end stops short on its gusset.
+TEST_F(Frames, HangTheirBracesOnGussets) {
+    const int left = Beam({0, 0, 0}, {0, 0, 3000}, "HEA300"), right = Beam({4000, 0, 0}, {4000, 0, 3000}, "HEA300"),
+              girder = Beam({0, 0, 3000}, {4000, 0, 3000}), brace = Beam({320, 0, 240}, {4000, 0, 3000}, "HEA100");
+    db_part_s gusset;
+    gusset.profile = "PL10", gusset.material = "S235JR";
+    const int plate = model::Model_i::Get()->CreatePlate(gusset, {{10, 0, 10}, {10, 0, 400}, {400, 0, 400}, {400, 0, 10}});
+    const int group = Group("Wind", 1013);
+    ASSERT_TRUE(frame->AddObjects({left, right, girder, brace, plate, Force(group, {4000, 0, 3000}, {10000, 0, 0})}, true));
+    constexpr std::array<int, 6> hinge{0, 0, 0, 0, 1, 1};
+    for (const int column : {left, right}) Change(column, [&](db_analysis_part_s& p) { p.start.support.code = {0, 0, 0, 0, 1, 0}; });
+    for (const int bar : {girder, brace})
+        Change(bar, [&](db_analysis_part_s& p) { p.start.connection.code = p.end.connection.code = hinge; });
+    Calculate();
+    EXPECT_NEAR(Result(frame->GetPartMembers(brace).front(), group, 0, analysis::VALUE_AXIAL), 12500, 10);
+}
+
 // Four columns of 4 m under a floor; 20 kN push one of them
 TEST_F(Frames, MoveTogetherUnderARigidDiaphragm) {
     Ids_t parts;

@@ -1,0 +1,139 @@
+#include "calvix/plates.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "calvix/state.h"
+#include "geometry/vector_math.h"
+
+namespace analysis {
+
+namespace {
+
+Vector_c normalOf(const std::vector<Vector_c>& corners) {
+    Vector_c sum;
+    for (size_t i = 1; i + 1 < corners.size(); ++i) sum += geometry::Cross(corners[i] - corners[0], corners[i + 1] - corners[0]);
+    return geometry::Normalised(sum);
+}
+
+bool liesOn(const std::vector<Vector_c>& corners, const Vector_c& normal, const Vector_c& p, double margin) {
+    bool isWithin = false;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Vector_c &a = corners[i], &b = corners[(i + 1) % corners.size()], along = b - a;
+        const double square = geometry::Dot(along, along);
+        const double place = square > 0 ? std::clamp(geometry::Dot(p - a, along) / square, 0.0, 1.0) : 0;
+        if (geometry::Distance(a + along * place, p) < margin) return true;
+
+        const Vector_c x = std::abs(normal.x) < 0.9 ? geometry::Normalised(geometry::Cross(normal, {1, 0, 0}))
+                                                    : geometry::Normalised(geometry::Cross(normal, {0, 1, 0}));
+        const Vector_c y = geometry::Cross(normal, x);
+        const double ay = geometry::Dot(a - p, y), by = geometry::Dot(b - p, y);
+        if ((ay > 0) != (by > 0) && std::lerp(geometry::Dot(a - p, x), geometry::Dot(b - p, x), ay / (ay - by)) > 0) isWithin = !isWithin;
+    }
+    return isWithin;
+}
+
+}  // namespace
+
+namespace {
+
+struct Meeting_s {  // of an end, drawn out, with a bar
+    double way = 1e300;
+    Vector_c at;
+};
+
+// Where the bar would come upon the other one within `most` of its end. Nothing where it stands there already
+std::optional<Meeting_s> meetingOf(const Bar_s& bar, int end, const Bar_s& other, double most) {
+    const double depth = std::max(bar.reach, 0.0) + std::max(other.reach, 0.0) + 1;
+    const Vector_c from = end ? bar.b : bar.a, out = geometry::Normalised(end ? bar.b - bar.a : bar.a - bar.b);
+    Bar_s drawn = bar;
+    drawn.a = from, drawn.b = from + out * most;
+    double onDrawn = 0, onOther = 0;
+    if (nearestPlaces(bar, other, onDrawn, onOther) <= depth) return Meeting_s{0, from};
+    if (nearestPlaces(drawn, other, onDrawn, onOther) > depth) return std::nullopt;
+    return Meeting_s{onDrawn * most, drawn.At(onDrawn)};
+}
+
+}  // namespace
+
+void extendThroughGussets(Frame_s& frame) {
+    constexpr double largest = 2500;                           // slabs are no gussets
+    std::vector<std::pair<double, std::pair<int, int>>> ends;  // x, bar, end
+    for (size_t i = 0; i < frame.bars.size(); ++i) {
+        const Bar_s& bar = frame.bars[i];
+        if (bar.IsFirst()) ends.push_back({bar.a.x, {static_cast<int>(i), 0}});
+        if (bar.IsLast()) ends.push_back({bar.b.x, {static_cast<int>(i), 1}});
+    }
+    std::ranges::sort(ends);
+    for (const Area_s& plate : frame.areas) {
+        geometry::Extrema_c box;
+        for (const Vector_c& corner : plate.corners) box.Add(corner);
+        const double size = geometry::Distance(box.min, box.max);
+        if (plate.corners.size() < 3 || size > largest) continue;
+        const Vector_c normal = normalOf(plate.corners);
+        constexpr double margin = 300;
+        std::vector<std::pair<int, int>> guests;
+        for (auto end = std::ranges::lower_bound(ends, box.min.x - margin, {}, [](const auto& e) { return e.first; });
+             end != ends.end() && end->first <= box.max.x + margin; ++end) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(end->second.first)];
+            const Vector_c& p = end->second.second ? bar.b : bar.a;
+            const double above = geometry::Dot(p - plate.corners[0], normal), reach = std::max(bar.reach, 0.0) + 1;
+            const bool isAlong = std::abs(geometry::Dot(geometry::Normalised(bar.b - bar.a), normal)) < 0.3;
+            if (bar.reach >= 0 && !bar.isExact && isAlong && std::abs(above) <= plate.thickness + reach &&
+                liesOn(plate.corners, normal, p - normal * above, reach))
+                guests.push_back(end->second);
+        }
+        if (guests.empty()) continue;
+        const auto isHeld = [&](const Bar_s& bar) {  // the plate is fixed to it
+            return std::ranges::any_of(plate.corners, [&](const Vector_c& corner) {
+                const double place = std::clamp(geometry::Dot(corner - bar.a, bar.b - bar.a) / std::pow(bar.Length(), 2), 0.0, 1.0);
+                return geometry::Distance(bar.At(place), corner) <= std::max(bar.reach, 0.0) + plate.thickness + 10;
+            });
+        };
+        std::vector<int> hosts;
+        for (size_t i = 0; i < frame.bars.size(); ++i)
+            if (isHeld(frame.bars[i])) hosts.push_back(static_cast<int>(i));
+        for (const auto& [index, end] : guests) {
+            Bar_s& bar = frame.bars[static_cast<size_t>(index)];
+            Meeting_s best;
+            for (const bool isGuest : {false, true}) {  // others that end here only where nothing passes by
+                if (best.way < size) break;
+                for (const int host : hosts) {
+                    const Bar_s& other = frame.bars[static_cast<size_t>(host)];
+                    const bool endsHere = std::ranges::count(guests, host, &std::pair<int, int>::first) > 0;
+                    if (other.analysisPart == bar.analysisPart || endsHere != isGuest) continue;
+                    if (const auto met = meetingOf(bar, end, other, size); met && met->way < best.way) best = *met;
+                }
+            }
+            if (best.way > 0 && best.way < size) (end ? bar.b : bar.a) = best.at;
+        }
+    }
+}
+
+std::vector<HeldNodes_s> diaphragmsOf(const Frame_s& frame) {
+    std::vector<HeldNodes_s> all;
+    for (const Area_s& area : frame.areas) {
+        const auto* const part = db().Get<db_analysis_part_s>(area.analysisPart);
+        if (!part || part->analysisType != ANALYSIS_DIAPHRAGM || area.corners.size() < 3) continue;
+        const auto isJoined = [&](int bar) {
+            const int of = frame.bars[static_cast<size_t>(bar)].part;
+            return part->diaphragmFilter.empty() || !state().callbacks.passesFilter ||
+                   (of && state().callbacks.passesFilter(part->diaphragmFilter, of));
+        };
+        HeldNodes_s held{area.id, area.corners[0], normalOf(area.corners), {}};
+        for (size_t i = 0; i < frame.nodes.size(); ++i) {
+            const Node_s& node = frame.nodes[i];
+            double reach = area.thickness + 200;
+            for (const int bar : node.bars) reach = std::max(reach, area.thickness + 200 + frame.bars[static_cast<size_t>(bar)].reach);
+            const double above = geometry::Dot(node.at - held.origin, held.normal);
+            if (std::abs(above) <= reach && std::ranges::any_of(node.bars, isJoined) &&
+                liesOn(area.corners, held.normal, node.at - held.normal * above, reach))
+                held.nodes.push_back(static_cast<int>(i));
+        }
+        if (held.nodes.size() > 1) all.push_back(std::move(held));
+    }
+    return all;
+}
+
+}  // namespace analysis
