@@ -171,6 +171,10 @@ TEST_F(Drawings, AreFoundByTheirObjectsAndTheObjectsByThem) {
     Do("action DrawingList");
     Do("set Drawing_selection diaSavedSearchOptionMenu Eaves");
     EXPECT_EQ(Listed(), "W [P\\3]|");
+    system.Press(drawingListDialog, "show_others");
+    Select({5});
+    Do("run gr_lock_on_mcb");
+    EXPECT_EQ(Listed(), "A [A\\1]|A [A\\2]|A [A\\3]|W [P\\1]|W [P\\2]|") << "a change takes none away";
 }
 
 TEST_F(Drawings, OfAModelViewShowWhatItShows) {

@@ -105,13 +105,15 @@ void readAgain(gr_drawing_list_t& list, const std::set<int>& ids) {
     for (const int id : ids) {
         db_drawing_c_tag entry;
         gr_drawing_list_table_t row;
-        const bool isShown =
-            plana().ReadDrawingEntry(id, entry) && gr_drawing_list_fill_row(entry, row) && gr_drawing_list_row_is_searched(row);
+        const bool isThere = plana().ReadDrawingEntry(id, entry) && gr_drawing_list_fill_row(entry, row);
         const auto place = places.find(id);
-        if (place != places.end())
-            list[place->second] = isShown ? row : gr_drawing_list_table_t();
-        else if (isShown)
-            list.push_back(row);
+        if (place == places.end()) {
+            if (isThere && gr_drawing_list_row_is_searched(row)) list.push_back(row);
+            continue;
+        }
+        gr_drawing_list_table_t& shown = list[place->second];  // the search has found it, or something else has brought it there
+        const bool isFoundNoMore = gr_drawing_list_row_is_searched(shown) && !gr_drawing_list_row_is_searched(row);
+        shown = isThere && !isFoundNoMore ? row : gr_drawing_list_table_t();
     }
     std::erase_if(list, [](const gr_drawing_list_table_t& row) { return row.id == 0; });
 }
