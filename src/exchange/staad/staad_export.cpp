@@ -21,24 +21,34 @@ constexpr const char* tables[] = {"AUSTRALIAN", "CANADIAN", "EUROPEAN", "FRENCH"
 constexpr int flat = 5, roundBar = 6, tube = 7, box = 8, otherTube = 21;  // types of profiles
 constexpr char stars[] = "***************************************\n";
 
+class Block_c {  // gets its title with its first line
+public:
+    Block_c(OutputFile_c& text, const std::string& title) : text(text), title("\n*\n" + title + "\n") {}
+    void operator+=(std::string_view line) { text += std::exchange(title, {}), text += line; }
+
+private:
+    OutputFile_c& text;
+    std::string title;
+};
+
 class Writer_c {
 public:
-    Writer_c(const fem_database_c& fem, int macro, int& left)
+    Writer_c(const fem_database_c& fem, int macro, OutputFile_c& text, int& left)
         : fem(fem),
           table(qzIntParameter("proftable", macro, -1)),
           bySizes(qzIntParameter("prefer_parametric_shapes", macro, 1) != 0),
+          text(text),
           left(left) {
         qz_read_conversion_file(macro, staadFormat, profiles, "profile");
     }
 
-    std::string File(const std::string& file) {
+    void Write(const std::string& file) {
         db_project_c_tag project;
         const std::string title = models().GetProject(project) ? project.text[1].substr(0, project.text[1].find('\n')) : "";
-        text = "STAAD SPACE " + title + "\n" + stars + "* START file: " + file + "\n" + stars + fem_project_lines("*") + stars +
-               "*\nUNITS MMS KNS\n*\n";
+        text += "STAAD SPACE " + title + "\n" + stars + "* START file: " + file + "\n" + stars + fem_project_lines("*") + stars +
+                "*\nUNITS MMS KNS\n*\n";
         Joints(), Incidences(), Properties(), Offsets(), Constants();
         text += std::string("\n") + stars + "* END file: " + file + "\n" + stars + "FINISH\n";
-        return std::move(text);
     }
 
 private:
@@ -56,7 +66,7 @@ private:
     }
 
     void Incidences() {
-        std::string lines;
+        Block_c lines(text, "MEMBER INCIDENCE\n*");
         for (const fem_member_t& member : fem.members) {
             if (member.segment > 1) continue;
             if (Profile(member) && fem_member_end_node(fem, member, 0) && fem_member_end_node(fem, member, 1))
@@ -64,16 +74,13 @@ private:
             else
                 ++left;
         }
-        if (!lines.empty()) text += "\n*\nMEMBER INCIDENCE\n*\n" + lines;
     }
 
     void Properties() {
-        std::string lines;
+        const bool isNamed = table >= 0 && table < std::ssize(tables);
+        Block_c lines(text, std::string("MEMBER PROPERTIES") + (isNamed ? " " : "") + (isNamed ? tables[table] : "") + "\n*");
         for (const fem_member_t& member : fem.members)  // all pieces of a member that was combined have their own
             if (const std::string* profile = Profile(member)) lines += std::to_string(member.id) + " " + Property(*profile) + "\n";
-        if (lines.empty()) return;
-        const bool isNamed = table >= 0 && table < std::ssize(tables);
-        text += std::string("\n*\nMEMBER PROPERTIES") + (isNamed ? " " : "") + (isNamed ? tables[table] : "") + "\n*\n" + lines;
     }
 
     std::string Property(const std::string& profile) {
@@ -91,7 +98,7 @@ private:
     }
 
     void Offsets() {  // from the joints to the middle of the section
-        std::string lines;
+        Block_c lines(text, "MEMBER OFFSETS\n*");
         for (const fem_member_t& member : fem.members) {
             if (member.segment > 1 || !Profile(member)) continue;
             const std::array<Vector_c, 2> offsets = fem_member_eccentricities(fem, member);
@@ -99,11 +106,10 @@ private:
                 if (const Vector_c& d = offsets[end]; geometry::Length(d) > 0.001)
                     lines += FormatText("%d %s %f %f %f\n", member.id, end ? "END" : "START", d.x, d.z, 0 - d.y);
         }
-        if (!lines.empty()) text += "\n*\nMEMBER OFFSETS\n*\n" + lines;
     }
 
     void Constants() {
-        std::string lines;
+        Block_c lines(text, "CONSTANTS\n*\nE 210 ALL\nDENSITY STEEL ALL");
         for (const fem_member_t& member : fem.members) {
             geoTransformation_t system;
             if (member.segment > 1 || !fem_member_system(fem, member, system)) continue;
@@ -116,15 +122,14 @@ private:
             const double degrees = beta * 180 / std::numbers::pi;
             if (std::abs(degrees) > 0.01) lines += FormatText("BETA %f MEMB  %d\n", degrees, member.id);
         }
-        if (!lines.empty()) text += "\n*\nCONSTANTS\n*\nE 210 ALL\nDENSITY STEEL ALL\n" + lines;
     }
 
     const fem_database_c& fem;
     const int table;
     const bool bySizes;
+    OutputFile_c& text;
     int& left;
     qz_conversion_table_t profiles;
-    std::string text;
 };
 
 }  // namespace
@@ -132,6 +137,6 @@ private:
 int staad_export(int macro) {
     return fem_run_export(macro, [macro](fem_database_c& fem, const std::string& file, OutputFile_c& out, int& left) {
         if (qzIntParameter("combine_segmented", macro, 0)) fem_combine_segmented_members(fem);
-        out += Writer_c(fem, macro, left).File(file);
+        Writer_c(fem, macro, out, left).Write(file);
     });
 }
