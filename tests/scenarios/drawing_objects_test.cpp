@@ -402,4 +402,12 @@ TEST_F(DrawingObjects, ASymbolTakesItsLibraryFromTheList) {
     EXPECT_NE(listed.find("welds"), std::string::npos) << listed;
     Do("activate gr_symbol_file tableFiles 1");
     EXPECT_TRUE(drive::Dump("gr_symbol_file").empty()) << "it closes with the choice";
+
+    const auto stored = [] {
+        return std::string(static_cast<const gr_text_at_t*>(FindAttributeDialog("symbol_dial")->pStoredAttributes)->text_io);
+    };
+    const std::string before = stored();
+    Do("set symbol_dial symbol_io nowhere");
+    drive::PressButton("symbol_dial", "apply");
+    EXPECT_EQ(stored(), before) << "nothing would be drawn";
 }

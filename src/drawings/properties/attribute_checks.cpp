@@ -1,9 +1,11 @@
 #include "drawings/properties/attribute_checks.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <string>
 #include <string_view>
 
+#include "base/kit/symbol_libraries.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/dimension_sets.h"
@@ -11,6 +13,7 @@
 #include "drawings/properties/section_marks.h"
 #include "drawings/properties/view_creation.h"
 #include "fundora/conversion.h"
+#include "lineara/primitives.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -66,6 +69,11 @@ const char* checkDimensionPlacing(const void* set, bool onlyEnabled) {
     return tooSmall(placing.dim_freepl_min, placing.dim_freepl_min_en, onlyEnabled, "dimpl_attr_err_dim_freepl_min");
 }
 
+bool isSymbol(const std::string& name) {  // "bramix@12"
+    const size_t at = name.find('@');
+    return kit_dxg_setsymbollibrary(name.substr(0, at)) && dxg_existsymbol(at == name.npos ? 0 : std::atoi(name.c_str() + at + 1));
+}
+
 template <class Set>
 const char* checkText(const void* from, bool onlyEnabled, std::string_view dialog) {
     const Set& set = *static_cast<const Set*>(from);
@@ -75,6 +83,7 @@ const char* checkText(const void* from, bool onlyEnabled, std::string_view dialo
     std::string font = set.font_name;
     if ((set.font_enable || !onlyEnabled) && !drawings::Drawings_i::Get()->CheckFont(font)) return "err_font_name";
     if constexpr (requires { set.aLevelMarkPostfix; }) {
+        if (dialog == "symbol_dial" && (set.text_enable || !onlyEnabled) && !isSymbol(set.text_io)) return "no_symbol";
         if (dialog != "level_dial") return nullptr;
         const char* message = set.text_enable || !onlyEnabled ? checkPrefix(set.text_io, set.LevelMarkTextHidden) : nullptr;
         if (message || !(set.LevelMarkPostfix_en || !onlyEnabled)) return message;
