@@ -13,6 +13,7 @@
 #include "base/options/opt_options.h"
 #include "calvix/analysis.h"
 #include "corpa/objects/co_objects.h"
+#include "corpa/records/part.h"
 #include "fenestra/frames.h"
 #include "fenestra/menus.h"
 #include "support/system.h"
@@ -74,6 +75,22 @@ TEST_F(LoadGroups, AreMadeChangedAndDeletedInTheirDialog) {
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());
     EXPECT_EQ(Names(), "Live load|Snow|Wind|@Crane|Group 2|");
+}
+
+TEST_F(LoadGroups, TakeWhatTheyPutOnSlabsWithThem) {
+    db_part_s slab;
+    slab.profile = "200", slab.material = "C30/37";
+    const int plate = models().CreatePlate(slab, {{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}}), snow = IdOf("Snow");
+    auto fresh = analysis::Analysis_i::Get()->NewModel();
+    fresh->SetName("Floor");
+    analysis::ModelSet_i& all = *analysis::Analysis_i::Get()->GetModelSet();
+    analysis::AnalysisModel_i* const model = all.Get(all.Insert(std::move(fresh)));
+    coAnalysisPart_c part;
+    ASSERT_TRUE(part.Select(model->GetId(), plate));
+    part.Record().loadGeneration = {{snow, 1000}, {IdOf("Wind"), 500}};
+    ASSERT_TRUE(part.Modify() && loadmDeleteGroup(snow));
+    ASSERT_TRUE(part.Select(model->GetId(), plate));
+    EXPECT_EQ(part.Record().loadGeneration, (std::map<int, double>{{IdOf("Wind"), 500}}));
 }
 
 TEST_F(LoadGroups, AreChosenOnTheToolbar) {
