@@ -55,7 +55,7 @@ bool loadFile(int macro, const SdnfReader_c& reader, std::string& path, std::str
     std::optional<std::string> loaded = qz_open_model_file(name, path);
     if (!loaded) {
         reader.Log(error, "Unable to open file '" + path + "'");
-        return msgShowTextByMode("info", "unable_to_open_file", path, msgPrompt), false;
+        return msgShowTextByMode("info", "unable_to_open_file", path, msgPromptAndBell), false;
     }
     return content = std::move(*loaded), true;
 }
