@@ -187,6 +187,56 @@ TEST_F(Drawings, OfAModelViewShowWhatItShows) {
     EXPECT_EQ(drawings::Drawings_i::Get()->GetModelObjects(drawing).size(), 13u);
 }
 
+TEST_F(Drawings, OfModelViewsTakeTheirScaleAndAreAnchorPlansAsTheirPropertiesSay) {
+    const auto made = [&](const char* isPlan) {
+        Do("action GADrawingProperties");
+        system.Press("gdraw_dial", "gr_gdraw_view");
+        Do("set gdv_dial gr_dv_main_scale 60");
+        Do(std::string("set gdv_dial optMnuIsAnchorPlanDrawing ") + isPlan);
+        for (const char* line : {"push gdv_dial ok", "push gdraw_dial ok", "action CreateGADrawing"}) Do(line);
+        EXPECT_TRUE(drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1}));
+        system.Press("Create GA-drawing", "create");
+        Do("action DrawingList");
+        Listed();
+        auto& all = *drawings::Drawings_i::Get();
+        EXPECT_TRUE(all.OpenDrawing(gr_get_dialog_drawings().back().id, 3));
+        drView_s view;
+        EXPECT_TRUE(all.ReadRecord(all.GetViews().at(0), view));
+        const std::pair<int, size_t> told(int(view.scale), all.GetObjectIds(GR_O_DRAWING_PART).size());
+        return all.CloseBackgroundDrawing(), told;
+    };
+    EXPECT_EQ(made("No"), std::pair(60, size_t(13)));
+    EXPECT_EQ(made("Yes").second, 0u) << "no column stands on a base";
+}
+
+TEST_F(Drawings, ThatAreNotUpToDateAreUpdatedBeforeTheyAreModified) {
+    Do("action SelectAll");
+    Do("action CreateSinglePartDrawings");
+    ChangeOne("EAVES", "IPE240");
+    Do("action DrawingList");
+    Listed();
+    Select({1, 2, 3});
+    Do("action SinglePartDrawingProperties");
+    Do("set wdraw_dial Text_288 Frame");
+    const auto titles = [] {
+        auto& all = *drawings::Drawings_i::Get();
+        std::string told;
+        for (const gr_drawing_list_table_t& row : gr_get_dialog_drawings()) {
+            EXPECT_TRUE(all.OpenDrawing(row.id, 3));
+            told += all.GetDrawing()->GetTitle(0) + '|';
+            all.CloseBackgroundDrawing();
+        }
+        return told;
+    };
+    constexpr int updateAll = 1, cancel = 2;
+    system.Answer("Drawings that are not up to date", cancel);
+    system.Press("wdraw_dial", "modify");
+    EXPECT_EQ(titles(), "Frame|Frame||");
+    system.Answer("Drawings that are not up to date", updateAll);
+    system.Press("wdraw_dial", "modify");
+    EXPECT_EQ(titles(), "Frame|Frame|Frame|");
+}
+
 TEST_F(Drawings, OfOtherDrawingsTakeTitlesToo) {
     SelectOne("EAVES");
     Do("action CreateSinglePartDrawings");

@@ -10,6 +10,7 @@
 #include "plana/list.h"
 #include "plana/making/details.h"
 #include "plana/making/making.h"
+#include "plana/moved_views.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
 
@@ -163,6 +164,39 @@ bool DrawingCommands_i::PlaceView(int view) {
 // Views of other drawings
 // -------------------------------------------------------------------------------------------------------------------------
 
+namespace {
+
+// The marks that made a view keep what its label says, and where it has gone.
+template <class Mark>
+void follow(int view, int drawing) {
+    for (const int id : all().GetObjectIds(Mark().type)) {
+        Mark mark;
+        if (!all().ReadRecord(id, mark) || mark.made_view != view) continue;
+        mark.drawing = drawing;
+        mark.label = state().current->ViewById(view)->label;
+        for (drContent_s& tag : mark.label.tags) tag.content = tag.content ? all().CopyText(tag.content) : 0;
+        state().current->store.Update(mark);
+    }
+}
+
+}  // namespace
+
+bool ChangeMovedView(int drawing, const std::string& name, const std::function<void(drView_s&)>& change) {
+    const int father = all().GetActiveDrawingId();
+    WorkOn_c work(drawing);
+    if (!work) return false;
+    bool isChanged = false;
+    for (const int id : all().GetViews()) {
+        drView_s view = *state().current->ViewById(id);
+        if (view.father_drawing != father || !(view.placement & DR_VIEW_MOVED) || view.name != name) continue;
+        change(view);
+        state().current->store.Update(view);
+        postChange(id);
+        isChanged = true;
+    }
+    return work.LeaveChanged() && isChanged;
+}
+
 bool DrawingCommands_i::MoveViewToDrawing(drView_s& view, int drawing, bool& stop) {
     DrawingDb_c* from = state().current;
     stop = false;
@@ -175,7 +209,9 @@ bool DrawingCommands_i::MoveViewToDrawing(drView_s& view, int drawing, bool& sto
         PlaceView(all().GetWorldOfView(copy));
         linkViews(from->drawing, drawing, view.id, LINK_MOVED);
     }
-    return work.LeaveChanged() && copy;
+    const bool isMoved = work.LeaveChanged() && copy;
+    if (isMoved) follow<drSectionMark_s>(view.id, drawing), follow<drDetailMark_s>(view.id, drawing);
+    return isMoved;
 }
 
 bool DrawingCommands_i::IncludeViews(const char*) {  // of the drawings selected in the list

@@ -134,8 +134,10 @@ void DrawingCreation_i::PlaceContent() {
 // -------------------------------------------------------------------------------------------------------------------------------------
 
 void DrawingCreation_i::PrepareGAView(grclaView_c& view) {
-    if (state().current) takeSettings(view.Fields(), state().current->Properties());
     view.Fields().view_type = GR_V_MODEL;
+    if (!state().current) return;
+    const drDrawing_s d = state().current->Properties();
+    takeSettings(view.Fields(), d), takeScope(view.Fields(), d.views);
 }
 
 int addModelView(const applView_t& row, drView_s view) {
@@ -160,6 +162,7 @@ int addModelView(const applView_t& row, drView_s view) {
     const std::vector<int> shown = shownIn(view, KIND_GENERAL);
     limitBox(view, shown);
     view.display_box = view.box;
+    shorten(view, shown);
     const int id = addView(view, shown);
     if (const drDrawing_s d = state().current->Properties(); id && d.views.IsAnchorPlanDrawing) addBaseViews(id, d);
     return id;

@@ -35,6 +35,7 @@ drCoordinateSystem_s systemOfView(const drCoordinateSystem_s& front, int viewTyp
 
 drPart_s partIn(const drView_s&, int object, bool neighbour = false);  // with the settings of its view
 void takeSettings(drView_s&, const drDrawing_s&);                      // where the view has none of its own
+void takeScope(drView_s&, const drViews_s&);  // scale, shortening, levels and so on, which each view has for itself
 void takeSettings(drPart_s&, const drView_s&);
 enum OwnSettings_e {
     OWN_PART = 3,
@@ -101,6 +102,7 @@ int groupChains(const drDrawing_s&);  // on one side of the view
 // Plans of anchor bolts: only columns and what holds them down; for each sort of base a view that is large enough to set it out by.
 std::vector<int> ofAnchorPlan(const std::vector<int>& objects, const drCoordinateSystem_s&);
 void addBaseViews(int planId, const drDrawing_s&);
+bool isFromAbove(const drView_s&);
 void dimensionBase(int viewId, const drDrawing_s&);
 void addGrids(int viewId, const drDrawing_s&);
 void followGrids(int viewId, const drDrawing_s&);                        // makes them anew, with their dimensions, when they have changed

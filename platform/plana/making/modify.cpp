@@ -24,14 +24,33 @@ void passOnToParts(const drView_s& view) {
         }
 }
 
-void takeLookOf(int viewId, const drDrawing_s& d) {  // where the view, its objects and marks have none of their own
+// What each view has for itself follows its drawing while it is as that has said.
+void followScope(drView_s& view, const drViews_s& was, const drViews_s& now) {
+    if (cutsOut(view) || view.view_type == GR_V_BOLT) return;  // sections have settings of their own
+    drView_s before, after;
+    before.view_type = after.view_type = view.view_type;
+    takeScope(before, was), takeScope(after, now);
+    const auto follow = [&](auto value) {
+        if (view.*value == before.*value) view.*value = after.*value;
+    };
+    follow(&drView_s::cut_on), follow(&drView_s::cut_length), follow(&drView_s::cut_min_dist), follow(&drView_s::cut_skew_parts);
+    follow(&drView_s::np_extrema_size), follow(&drView_s::elevation_datum), follow(&drView_s::datum_switch);
+    view.flags ^= (before.flags ^ after.flags) & ~(view.flags ^ before.flags);
+}
+
+void takeLookOf(int viewId, const drDrawing_s& was, const drDrawing_s& d) {  // where the view, its objects and marks have none of their own
     DrawingDb_c& db = *state().current;
-    drView_s view = *db.ViewById(viewId);
-    const drParts_s before = view.neighbours;
+    const drView_s before = *db.ViewById(viewId);
+    drView_s view = before;
     takeSettings(view, d);
+    followScope(view, was.views, d.views);
     db.store.Update(view);
-    if (wantsOtherNeighbours(before, view.neighbours)) followSettings(viewId);
-    takeLookAgain(view);
+    constexpr auto extent = [](const drView_s& v) {
+        return std::tie(v.cut_on, v.cut_length, v.cut_min_dist, v.cut_skew_parts, v.np_extrema_size);
+    };
+    if (wantsOtherNeighbours(before.neighbours, view.neighbours) || extent(before) != extent(view)) followSettings(viewId);
+    passOn(before, view);
+    if (was.classifier != d.classifier || was.detailed_settings != d.detailed_settings) takeLookAgain(view);
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s dimension = *db.store.Get<drDimension_s>(id);
         takeLook(dimension, d.dimensions);
@@ -42,6 +61,10 @@ void takeLookOf(int viewId, const drDrawing_s& d) {  // where the view, its obje
         takeSettings(mark, d.cut);
         db.store.Update(mark);
     }
+}
+
+double scaleOf(const drView_s& view, const drViews_s& s) {
+    return view.view_type != GR_V_BOLT ? s.main_scale : isFromAbove(view) ? s.EnlargedPartViewScale : s.DetailViewScale;
 }
 
 void takeFiltersOf(int viewId, const drDrawing_s& d) {
@@ -65,6 +88,19 @@ void dimensionAnew(int viewId, const drDrawing_s& d) {  // but for what was made
         forgetGroups(viewId);
     }
     finishView(viewId, d);
+}
+
+std::vector<int> makeBaseViewsAnew(const drDrawing_s& d) {
+    std::vector<int> plans, made;
+    for (const int id : all().GetViews()) {
+        const int type = state().current->ViewById(id)->view_type;
+        if (type == GR_V_BOLT) all().DeleteObjectById(id);
+        if (type == GR_V_MODEL) plans.push_back(id);
+    }
+    for (const int id : plans) addBaseViews(id, d);
+    for (const int id : all().GetViews())
+        if (state().current->ViewById(id)->view_type == GR_V_BOLT) finishView(id, d), made.push_back(id);
+    return made;
 }
 
 std::vector<int> makeViewsAnew(const drDrawing_s& d) {
@@ -98,6 +134,7 @@ void passOn(const drView_s& before, const drView_s& now) {
     };
     const bool looksOther = looks(before) != looks(now), isMarkedOtherwise = marks(before) != marks(now);
     if (looksOther) passOnToParts(now);
+    if (std::tie(before.elevation_datum, before.datum_switch) != std::tie(now.elevation_datum, now.datum_switch)) followLevels(now);
     if (isMarkedOtherwise) passOnToMarks(before, now);
     if (before.dimensioning_rules != now.dimensioning_rules && now.part_id && !(lockOf(state().current->drawing) & LOCK_FROZEN))
         dimensionAnew(now.id, state().current->Properties());
@@ -110,25 +147,25 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
     drDrawing_s d = wanted;
     d.id = db->PropertiesId();
     const drDrawing_s old = db->Properties();
-    const double before = old.views.main_scale;
     const bool hasOtherFilters = old.filter != d.filter || old.neighbour_filter != d.neighbour_filter;
     db->store.Update(d);
     passOnToDetails(old.detail, d.detail);
     std::vector<int> made;
+    if (d.views.IsAnchorPlanDrawing && old.views.CreateDetailViews != d.views.CreateDetailViews) made = makeBaseViewsAnew(d);
     if (what & MODIFY_VIEWS && d.object) {
         made = makeViewsAnew(d);
         what |= MODIFY_LAYOUT;
     } else {
         for (const int id : all().GetViews()) {
             if (hasOtherFilters) takeFiltersOf(id, d);
-            if (what & MODIFY_LOOK) takeLookOf(id, d);
+            if (what & MODIFY_LOOK) takeLookOf(id, old, d);
             drView_s view = *db->ViewById(id);
-            if (what & MODIFY_SCALE && view.scale == before) view.scale = d.views.main_scale, db->store.Update(view);
+            if (what & MODIFY_SCALE && view.scale == scaleOf(view, old.views)) view.scale = scaleOf(view, d.views), db->store.Update(view);
             if (what & MODIFY_DIMENSIONS && view.view_type != GR_V_3D) dimensionAnew(id, d);
             all().PostEvent(GR_E_VIEW_CONTENT, 0, id, view.world, GR_O_DRAWING_VIEWS);
         }
     }
-    if (what & (MODIFY_LAYOUT | MODIFY_SCALE)) arrangeNewViews(d, made);
+    if (what & (MODIFY_LAYOUT | MODIFY_SCALE) || !made.empty()) arrangeNewViews(d, made);
     all().DispatchEvents();
     db->store.Journal().Commit();
     return true;

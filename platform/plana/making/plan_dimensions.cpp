@@ -127,7 +127,6 @@ struct Base_s {
 
 std::vector<Base_s> basesAmong(const std::vector<int>& objects, const drCoordinateSystem_s& system) {
     model::Model_i* library = state().modelLibrary;
-    const geoTransformation_t view = systemOf(system);
     std::map<int, Base_s> bases;  // by column
     for (const int id : objects) {
         const auto* bolts = model().Get<db_bolt_s>(id);
@@ -135,7 +134,7 @@ std::vector<Base_s> basesAmong(const std::vector<int>& objects, const drCoordina
         const std::vector<model::BoltPlace_s> places = library->GetBoltPositions(id);
         if (places.empty()) continue;
         const Vector_c axis = geometry::DirectionToGlobal(geometry::Normalised(places.front().axis));
-        if (std::abs(geometry::TransformDirection(view.toLocal, axis).z) < 0.99) continue;
+        if (std::abs(axis.z) < 0.99) continue;  // they don't stand
         for (const int part : bolts->parts) {
             const int main = library->GetMainPart(library->GetAssemblyOf(part));
             if (!main || !library->IsColumn(main)) continue;
@@ -187,27 +186,57 @@ std::vector<int> ofAnchorPlan(const std::vector<int>& objects, const drCoordinat
     return shown;
 }
 
+bool isFromAbove(const drView_s& view) {
+    const Vector_c along = view.system.xPoint - view.system.origin, up = view.system.yPoint - view.system.origin;
+    return std::abs(geometry::Normalised(geometry::Cross(along, up)).z) > 0.99;
+}
+
+namespace {
+
+void addBaseView(const drView_s& plan, const drCoordinateSystem_s& system, const Base_s& base, double scale, const std::string& name) {
+    constexpr double around = 50, above = 250;  // how much of the column shows from the side
+    drView_s view = plan;
+    view.id = view.state = view.world = 0;
+    view.view_type = GR_V_BOLT;
+    view.origin = {};
+    view.system = view.display_system = system;
+    view.scale = scale > 0 ? scale : 25;
+    view.name = name;
+    view.cut_on = 0;
+    geometry::Extrema_c box;
+    for (const int bolts : base.bolts) {
+        std::vector<int> objects = model().Get<db_bolt_s>(bolts)->parts;
+        objects.push_back(bolts);
+        for (const int object : objects)
+            if (geometry::Extrema_c own; object != base.column && extentIn(system, object, own)) box.Add(own);
+    }
+    if (box.IsEmpty()) return;
+    box.Grow(around);
+    if (isFromAbove(view))
+        box.min.z = plan.box.min.z, box.max.z = plan.box.max.z;
+    else
+        box.max.y += above;
+    view.box = view.display_box = box;
+    addView(view, shownIn(view, KIND_GENERAL));
+}
+
+}  // namespace
+
 void addBaseViews(int planId, const drDrawing_s& d) {
     const drView_s plan = *state().current->ViewById(planId);
     const std::vector<int> objects = objectsInArea(plan.system, plan.box, all().GetStoredText(plan.filter));
     std::map<std::string, std::vector<Base_s>> sorts;
     for (const Base_s& base : basesAmong(objects, plan.system)) sorts[sortOf(base, plan)].push_back(base);
     for (const auto& [sort, bases] : sorts) {
-        drView_s view = plan;
-        view.id = view.state = view.world = 0;
-        view.view_type = GR_V_BOLT;
-        view.origin = {};
-        view.scale = d.views.EnlargedPartViewScale > 0 ? d.views.EnlargedPartViewScale : 25;
-        geometry::Extrema_c box = bases.front().box;
-        const auto axis = featureAt(bases.front().column, WORK_START, plan);
-        box.Grow(50);
-        view.box.min.x = box.min.x, view.box.min.y = box.min.y, view.box.max.x = box.max.x, view.box.max.y = box.max.y;
-        view.display_box = view.box;
         std::set<std::string> marks;
         for (const Base_s& base : bases) marks.insert(all().GetPositionText(base.column, 1));
-        view.name = std::to_string(bases.size()) + " x";
-        for (const std::string& mark : marks) view.name += ' ' + mark;
-        if (axis) addView(view, shownIn(view, d.kind));
+        std::string name = std::to_string(bases.size()) + " x";
+        for (const std::string& mark : marks) name += ' ' + mark;
+        if (!featureAt(bases.front().column, WORK_START, plan)) continue;
+        addBaseView(plan, plan.system, bases.front(), d.views.EnlargedPartViewScale, name);
+        if (d.views.CreateDetailViews)
+            addBaseView(plan, systemOfView(plan.system, GR_V_DOWN), bases.front(), d.views.DetailViewScale,
+                        name + ", " + callbacks().GetLabelString("albl_from_the_side"));
     }
 }
 
@@ -220,6 +249,16 @@ void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts an
     const Base_s& base = bases.front();
     const drDimension_s pattern = patternOf(d.dimensions);
     const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
+    if (!isFromAbove(view)) {  // how high its plates lie
+        std::vector<Feature_s> edges;
+        for (const int bolts : base.bolts)
+            for (const int part : model().Get<db_bolt_s>(bolts)->parts)
+                for (const int corner : {1, 4})
+                    if (const auto at = featureAt(part, corner, view); at && part != base.column) edges.push_back({part, corner, *at});
+        edges = inOrder(edges, Y);
+        if (edges.size() > 1) tiedSet(view.world, edges, {-1, 0, 0}, step, pattern);
+        return;
+    }
     for (const Axis_t axis : {X, Y}) {
         std::vector<Feature_s> bolts = boltsOf(base, view);
         const size_t count = bolts.size();

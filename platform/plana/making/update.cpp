@@ -272,9 +272,9 @@ void showWanted(drView_s view, int drawingKind) {
         if (old && !std::ranges::count(old->neighbour ? neighbours : objects, object)) all().DeleteObjectById(part);
     }
     const std::set<int> own = ownPlaces(view.id);
-    if (view.part_id && view.view_type != GR_V_GRABBED) {
+    if (view.view_type != GR_V_GRABBED) {
         const drView_s before = view;
-        if (!cutsOut(view) && !(view.placement & DR_VIEW_OWN_SIZE)) fitBox(view, objects);
+        if (view.part_id && !cutsOut(view) && !(view.placement & DR_VIEW_OWN_SIZE)) fitBox(view, objects);
         shorten(view, withNeighbours(view, objects));
         if (!(before.box == view.box) || before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y) {
             db.store.Update(view);

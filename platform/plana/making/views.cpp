@@ -160,6 +160,16 @@ void takeSettings(drView_s& view, const drDrawing_s& d) {
     visitTexts(view, [](int& text) { text = all().CopyText(text); });  // so that the drawing keeps its own when those of the view change
 }
 
+void takeScope(drView_s& view, const drViews_s& s) {
+    view.scale = s.main_scale > 0 ? s.main_scale : 10;
+    view.np_extrema_size = s.np_extrema_size;
+    view.cut_on = view.view_type == GR_V_3D ? 0 : s.ViewShorteningOn;
+    view.cut_length = s.cut_length, view.cut_min_dist = s.cut_min_dist, view.cut_skew_parts = s.cut_skew_parts;
+    view.elevation_datum = s.Elevation_datum_point, view.datum_switch = s.ElevationDatumSwitch;
+    view.flags = (s.Unfolded ? DR_VIEW_UNFOLDED : 0u) | (s.Unwarped ? DR_VIEW_UNWARPED : 0u) | (s.Reflected ? DR_VIEW_REFLECTED : 0u) |
+                 (s.HoleSymbol ? DR_VIEW_HOLE_SYMBOL : 0u);
+}
+
 void takeSettings(drSectionMark_s& mark, const drSectionSet_s& s) {
     mark.WidthOffset1.Take(s.WidthOffset1), mark.WidthOffset2.Take(s.WidthOffset2), mark.LengthOffset.Take(s.LengthOffset);
     mark.ArrowLength.Take(s.ArrowLength), mark.ArrowWidth.Take(s.ArrowWidth), mark.line_colour.Take(s.line_colour);
@@ -303,7 +313,7 @@ void shorten(drView_s& view, const std::vector<int>& objects) {
         const double first = view.box.min.*axis, last = view.box.max.*axis;
         busy.push_back({first, first}), busy.push_back({last, last});
         const auto spare = [&](const geometry::Extrema_c& box) { busy.push_back({box.min.*axis, box.max.*axis}); };
-        const int main = objects.front();
+        const int main = view.part_id ? objects.front() : 0;  // a plan has none: there only empty space is left out
         for (const int object : objects)
             if (geometry::Extrema_c own; object != main && !model().Get<db_weld_s>(object) && extentIn(view.system, object, own))
                 spare(own);
@@ -573,13 +583,7 @@ int makeObjectView(const drDrawing_s& d, int object, const std::vector<int>& obj
     view.name = row.label;
     view.part_id = object;
     view.system = systemOfView(object ? mainSystem(object, d.views) : drCoordinateSystem_s{{}, {1, 0, 0}, {0, 0, 1}}, type);
-    view.scale = d.views.main_scale > 0 ? d.views.main_scale : 10;
-    view.np_extrema_size = d.views.np_extrema_size;
-    view.cut_on = type == GR_V_3D ? 0 : d.views.ViewShorteningOn;
-    view.cut_length = d.views.cut_length, view.cut_min_dist = d.views.cut_min_dist, view.cut_skew_parts = d.views.cut_skew_parts;
-    view.elevation_datum = d.views.Elevation_datum_point, view.datum_switch = d.views.ElevationDatumSwitch;
-    view.flags = (d.views.Unfolded ? DR_VIEW_UNFOLDED : 0u) | (d.views.Unwarped ? DR_VIEW_UNWARPED : 0u) |
-                 (d.views.Reflected ? DR_VIEW_REFLECTED : 0u) | (d.views.HoleSymbol ? DR_VIEW_HOLE_SYMBOL : 0u);
+    takeScope(view, d.views);
     takeSettings(view, d);
     if (!row.file.empty()) {  // settings of its own
         grclaView_c handle;

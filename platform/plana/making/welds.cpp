@@ -79,7 +79,7 @@ void takeWeld(drWeldMark_s& mark) {
     mark.reference = shown(SHOW_REFERENCE) ? weld->reference : "";
     mark.w_around = shown(SHOW_AROUND) && weld->around;
     mark.w_workshop = shown(SHOW_SITE) && !weld->shop;
-    mark.number = weld->number;
+    if (mark.number) mark.number = weld->number;
 }
 
 void takeLook(drWeldMark_s& mark, const drWeldMarks_s& s) {
@@ -87,6 +87,7 @@ void takeLook(drWeldMark_s& mark, const drWeldMarks_s& s) {
     mark.wheight.Take(s.text_height), mark.FontName.Take(s.FontName);
     mark.placing = s.placing;
     mark.contents = s.contents;
+    mark.number = s.number;
     takeWeld(mark);
 }
 

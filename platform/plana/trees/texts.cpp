@@ -272,6 +272,11 @@ std::string textBehind(const drWeldSide_s& side) {
     return length + (side.stitch && !isAiscStyle() ? " (" + number(side.cc) + ")" : "-" + number(side.cc));
 }
 
+std::string textOfTail(const drWeldMark_s& w) {
+    const std::string own = w.number ? std::to_string(w.number) : "";
+    return own + (own.empty() || w.reference.empty() ? "" : " ") + w.reference;
+}
+
 double lineLengthOf(const drWeldMark_s& w) {  // longer than usual where the texts behind the symbols need it
     const double h = w.wheight;
     const drFont_c font(drFont_s{w.FontName, 0, h});
@@ -306,7 +311,8 @@ Rect_s shapeOf(const drWeldMark_s& w) {
     const auto height = [h](const drWeldSide_s& side) {
         return side.angle > 0 || side.contour ? 3 * h : side.type || side.size > 0 ? 1.5 * h : 0.6 * h;
     };
-    const double tail = w.w_weld || !w.reference.empty() ? 1.3 * h + widthOf(w.reference, drFont_c(drFont_s{w.FontName, 0, h})) : 0;
+    const std::string text = textOfTail(w);
+    const double tail = w.w_weld || !text.empty() ? 1.3 * h + widthOf(text, drFont_c(drFont_s{w.FontName, 0, h})) : 0;
     return {0, -height(w.below), lineLengthOf(w) + tail, std::max(height(w.above), w.w_workshop ? 2.5 * h : 0)};
 }
 
@@ -326,7 +332,8 @@ Tree_t drawWeldMark(const drObject_c& object) {
     drawSide(tree, w, w.below, at, weldLine * h, -1);
     tree.Pen(w.line_colour);
     const Vector_c tip = w.base.point == Vector_c{} ? at : tree.map.ToPaper(w.base.point);
-    const bool tail = w.w_weld || !w.reference.empty();
+    const std::string text = textOfTail(w);
+    const bool tail = w.w_weld || !text.empty();
     const Vector_c knee = !tail && tip.x > at.x + length / 2 ? at + Vector_c{length, 0, 0} : at;
     if (!(tip == at)) {
         tree.Line(knee, tip);
@@ -345,7 +352,7 @@ Tree_t drawWeldMark(const drObject_c& object) {
         font.SetName(w.FontName);
         font.SetHeight(h);
         font.SetColour(w.weld_colour);
-        tree.Text(w.reference, font, end + Vector_c{1.3 * h, -h / 2, 0}, 0);
+        tree.Text(text, font, end + Vector_c{1.3 * h, -h / 2, 0}, 0);
     }
     return tree.Finish();
 }

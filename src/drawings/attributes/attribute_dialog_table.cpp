@@ -144,6 +144,14 @@ Fields_t fieldsOf(const Dialog_s& dialog, const gr_resource_t& layout) {
     if (dialog.saveAsField && !isNamed(dialog.saveAsField)) add(dialog.saveAsField, layout.fields[1].name);
     for (const gr_resource_field_t& field : layout.fields)
         if (!isNamed(field.name)) add(field.name.data(), field.name);
+    static auto& names = *new std::deque<std::string>;
+    for (const gr_resource_field_t& inner : layout.fields)  // sets of their own, with their place before the names
+        if (const auto part = std::ranges::find(grDrawingRecordLayouts(), inner.type, &gr_resource_t::name);
+            inner.name == "BarAttr" || inner.name == "MeshAttr" || inner.name == "SectionMark")
+            for (const gr_resource_field_t& field : part->fields) {
+                const std::string& name = names.emplace_back(std::string(inner.name) + '.' + std::string(field.name));
+                add(name.c_str(), name);
+            }
     return fields;
 }
 
@@ -184,14 +192,6 @@ Fields_t fieldsWithPanels(const Dialog_s& dialog, const std::map<std::string_vie
             const char* name = isPlain ? field.name : names.emplace_back(std::string(below.place) + '.' + field.name).c_str();
             fields.push_back({name, place.offset + field.offset, field.size});
         }
-        for (const gr_resource_field_t& inner : recordOf(below)->fields)  // sets of their own
-            if (const auto part = std::ranges::find(grDrawingRecordLayouts(), inner.type, &gr_resource_t::name);
-                inner.name == "BarAttr" || inner.name == "MeshAttr" || inner.name == "SectionMark")
-                for (const gr_resource_field_t& field : part->fields)
-                    fields.push_back(
-                        {names.emplace_back(std::string(below.place) + '.' + std::string(inner.name) + '.' + std::string(field.name))
-                             .c_str(),
-                         place.offset + inner.offset + field.offset, field.size});
         if (isPlain || kind == "gr_view_dimensioning_attrib" || kind == "gr_vreference_object_attrib") addColumns(below, fields);
         for (const char* column : {".mark_element", ".mark_content"})
             if (gr_mark_kind_of_set(below.definition))

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/attributes/attribute_files.h"
 #include "base/attributes/attribute_lists.h"
@@ -153,6 +154,7 @@ int gr_fill_attr_dialog(const char* dialog) {
     if (const char* title = msgLookupTranslation("dialog", dialog)) diaSetFrameTitle(dialog, title);
     showFiles(*row);
     diaSetFieldValues();
+    TranslateArrowTypeFields(diaFindDialogObject(dialog));
     grShowSettingsBeside(*row);
     gr_update_command_groups_for_selection(dialog);
     return 0;
@@ -193,6 +195,15 @@ int gr_save_attr(const char* dialog, bool isSaveAs) {
     diaSetFieldValue(row->pLoadMenuField, setting.c_str());
     if (!isSaved) gr_tell_unsaved_attributes();
     return isSaved;
+}
+
+void gr_offer_attribute_files(std::initializer_list<const char*> menus, const char* extension) {
+    const grNames_t files = ListAttributeFilesToVector(extension);
+    std::vector<const char*> labels{diaGetLabelText("albl_As_in_the_drawing")}, values{""};
+    for (const std::string& file : files)
+        if (file != " ") labels.push_back(file.c_str()), values.push_back(file.c_str());
+    for (const char* menu : menus) diaSetOptionMenuStrings(menu, labels.data(), values.data(), int(labels.size()));
+    diaSetFieldValues();
 }
 
 void gr_tell_unsaved_attributes() { msgShowMessageDialog("dialog_err", "attribute_file_not_saved"); }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <initializer_list>
+
 // The life of a dialog that edits attributes of drawings. It begins with what was applied last; Apply stores what it shows, Save and Load
 // keep it in named files, Cancel forgets it. Which dialogs there are: attribute_dialog_table.h.
 
@@ -8,10 +10,11 @@ int gr_fill_attr_dialog(const char* dialog);          // without its menus. One 
 int gr_apply_attr_cb(const char* dialog);             // 1: its values were refused, and the user has been told why
 int gr_save_attr(const char* dialog, bool isSaveAs);  // these answer 0 when it was not done
 void gr_tell_unsaved_attributes();
-int LoadAttributeFileIntoDialog(const char* dialog, const char* name);            // and shows it
-int LoadDialogAttributeFile(const char* dialog, const char* name, void* record);  // into your own record
-void RefreshOpenChildDialogs(const char* dialog);                                 // after its working set was replaced
-int gr_close_attr_dialog(const char* dialog);                                     // with those below it
+int LoadAttributeFileIntoDialog(const char* dialog, const char* name);                           // and shows it
+int LoadDialogAttributeFile(const char* dialog, const char* name, void* record);                 // into your own record
+void RefreshOpenChildDialogs(const char* dialog);                                                // after its working set was replaced
+void gr_offer_attribute_files(std::initializer_list<const char*> menus, const char* extension);  // and "As in the drawing", an empty name
+int gr_close_attr_dialog(const char* dialog);                                                    // with those below it
 void gr_close_all_attr_dialogs();
 
 int SetDrawingIdFieldEnabled();   // in the current dialog: whether a drawing is open. 1 done

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "drawings/attributes/arrow_types.h"
 #include "fenestra/objects.h"
 #include "plana/classes/values.h"
 
@@ -31,16 +32,35 @@ void fill(const std::string& field, bool hasNone) {
     diaSetOptionMenuInts(field.c_str(), labels.data(), types.data(), int(types.size()));
 }
 
-}  // namespace
+bool isOfArrows(const std::string& field) {
+    return field.ends_with("arrow_type") || field.ends_with("ArrowType") || field.ends_with("arrow_shape");
+}
 
-void FillLineTypeOptionMenus(int object) {
+template <class Visitor>
+void visitMenus(int object, const Visitor& visit) {
     for (int child = dao_findobject(object, nullptr, nullptr, 3); child; child = dao_findobject(object, nullptr, nullptr, child)) {
         std::string type, name;
         dao_getobjecttype(child, &type);
         dao_getobjectname(child, &name);
-        if (type == "optionmenu" && isOfLineTypes(name))
-            fill(name, dao_findobject(child, "optionbutton", "none", 3) != 0);
-        else if (type != "optionmenu" && type != "table")
-            FillLineTypeOptionMenus(child);
+        if (type == "optionmenu")
+            visit(child, name);
+        else if (type != "table")
+            visitMenus(child, visit);
     }
+}
+
+}  // namespace
+
+void FillLineTypeOptionMenus(int dialog) {
+    visitMenus(dialog, [](int menu, const std::string& name) {
+        if (isOfLineTypes(name)) fill(name, dao_findobject(menu, "optionbutton", "none", 3) != 0);
+        if (isOfArrows(name)) FillArrowTypeOptionMenu(name.c_str());
+    });
+}
+
+void TranslateArrowTypeFields(int dialog) {
+    if (GetArrowTypeLists().listed.empty()) return;
+    visitMenus(dialog, [](int, const std::string& name) {
+        if (isOfArrows(name)) TranslateArrowTypeField(name.c_str());
+    });
 }

@@ -6,12 +6,12 @@
 #include <string>
 #include <vector>
 
-#include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/rule_tables.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/dimension_sets.h"
@@ -60,17 +60,6 @@ void showKind(const char* dialog) {  // in the current dialog
 
 void keepNumber(Numbers_s& own) { diaGetFieldValue(leastField, &own.least[own.current]); }
 
-void offerDimensionSettings() {
-    const char* const asDrawing = diaGetLabelText("albl_As_in_the_drawing");
-    const grNames_t files = ListAttributeFilesToVector(".dim");
-    std::vector<const char*> labels{asDrawing}, values{""};
-    for (const std::string& file : files)
-        if (file != " ") labels.push_back(file.c_str()), values.push_back(file.c_str());
-    for (const char* menu : {"gr_dcd_straight_dimensions", "gr_dcd_angle_dimensions", "gr_dcd_check_dimensions"})
-        diaSetOptionMenuStrings(menu, labels.data(), values.data(), int(labels.size()));
-    diaSetFieldValues();
-}
-
 int showGrouping(gr_attr_dialog_t* row) {
     const diaCurrentDialogScope_c scope{row->pDialogName};
     if (!scope) return 0;
@@ -90,7 +79,8 @@ int showGrouping(gr_attr_dialog_t* row) {
 int dialogFilled(gr_attr_dialog_t* row) {
     {
         const diaCurrentDialogScope_c scope{row->pDialogName};
-        if (scope && !optOptions_c::Get().GetBool("QZ_USE_OLD_DRAWING_CREATION_SETTINGS")) offerDimensionSettings();
+        if (scope && !optOptions_c::Get().GetBool("QZ_USE_OLD_DRAWING_CREATION_SETTINGS"))
+            gr_offer_attribute_files({"gr_dcd_straight_dimensions", "gr_dcd_angle_dimensions", "gr_dcd_check_dimensions"}, ".dim");
     }
     gr_dcd_update_dependent_fields(row->pDialogName);
     return showGrouping(row);

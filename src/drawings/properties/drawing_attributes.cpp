@@ -13,6 +13,7 @@
 #include "drawings/properties/mark_sets.h"
 #include "drawings/properties/presentation_sets.h"
 #include "drawings/properties/shared_subsets.h"
+#include "drawings/properties/view_creation.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
 
@@ -187,7 +188,9 @@ grStoredDrawingTexts_t gr_stored_drawing_texts(int kind) {
     }
     const auto set = storedSet(kind);
     if (!set) return {};
-    return {{set->description, set->title_1, set->title_2, set->title_3}, std::max(set->sheet_number, 1), set->bound_type == 2,
+    return {{set->description, set->title_1, set->title_2, set->title_3},
+            std::max(set->sheet_number, 1),
+            set->bound_type == 2,
             set->UseDetailedObjectLevelSettings != 0};
 }
 
@@ -209,7 +212,8 @@ int gr_included_single_part_file_to_drawing(drDrawing_c& drawing, const std::str
 void gr_fill_drawing_attribute_subsets(gr_wdr_at_t& set, const drDrawing_s& d) {
     takeCommon(set, d);
     for (const Marks_s& each : marks) gr_mark_from_library(set.*each.ofObject, d.*each.drawing);
-    section(Take_s(), set.dc, d.cut), views(Take_s(), set.dv, d.views), grids(Take_s(), set.grid, d.grid, set.grid.drawing_grid_on);
+    section(Take_s(), set.dc, d.cut), views(Take_s(), set.dv, d.views), gr_dv_tell_contents(set.dv),
+        grids(Take_s(), set.grid, d.grid, set.grid.drawing_grid_on);
     gr_dcd_get_from_drawing(set.dcd, d), gr_dnp_from_drawing_record(set.dnp, d);
     if (d.kind == drawings::KIND_CAST_UNIT) set.bound_type = 1;
     if (d.kind == drawings::KIND_CAST_UNIT_ALONE) set.bound_type = 2;
@@ -219,7 +223,8 @@ void gr_fill_drawing_attribute_subsets(gr_wdr_at_t& set, const drDrawing_s& d) {
 void gr_fill_gdrawing_attribute_subsets(gr_gdr_at_t& set, const drDrawing_s& d) {
     takeCommon(set, d);
     for (const Marks_s& each : marks) gr_mark_from_library(set.*each.ofModel, d.*each.drawing);
-    views(Take_s(), set.dview, d.views), grids(Take_s(), set.dgrid, d.grid, set.dgrid.grid_on), gr_dnp_from_drawing_record(set.dnpart, d);
+    views(Take_s(), set.dview, d.views), gr_dv_tell_contents(set.dview), grids(Take_s(), set.dgrid, d.grid, set.dgrid.grid_on),
+        gr_dnp_from_drawing_record(set.dnpart, d);
     references(Take_s(), set.drefobj, d.references), generalDimensioning(Take_s(), set.Dimensioning, d.object_dimensioning);
 }
 

@@ -95,7 +95,7 @@ void compareViews(Changes_s& changes, int isEnabled, drDrawing_s& d, const gr_dv
     if (isEnabled) gr_dv_modify_drawing(bits, d, views);
     if (bits) changes.what |= Creation_t::MODIFY_LOOK;
     if (bits & scale) changes.what |= Creation_t::MODIFY_SCALE;
-    if (bits & anew) changes.what |= Creation_t::MODIFY_VIEWS;
+    if (bits & anew && d.object) changes.what |= Creation_t::MODIFY_VIEWS;  // others show what the user has chosen
 }
 
 template <class Set>
@@ -118,10 +118,32 @@ void compareWelds(const gr_weld_at_t& set, drWelds_s& welds) {
         welds.presentation = plana().StoreText(welds.presentation, set.aCustomPresentation);
 }
 
+template <class Modify, class Part>
+void compareLook(Changes_s& changes, drDrawing_s& d, int isEnabled, const Modify& modify, const Part& part) {
+    changes.Of(isEnabled, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { modify(bits, d, part); });
+}
+
+bool compareWeldMarks(const grat_weld_mark_at_t& set, drWeldMarks_s& marks) {
+    const drWeldMarks_s before = marks;
+    const auto merged = std::make_unique<grat_weld_mark_at_t>();
+    shared_subsets::weldMarks(shared_subsets::Take_s(), *merged, marks);
+    gr_merge_enabled(set, *merged);
+    if (set.place_en) gr_merge_enabled(set.weldpl, merged->weldpl);
+    shared_subsets::weldMarks(shared_subsets::Put_s(), *merged, marks);
+    return !(marks == before);
+}
+
 template <class Set>
 void compareCommon(Changes_s& changes, drDrawing_s& d, const Set& set) {
     compareSheet(changes, d, set);
-    changes.Of(set.part_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dp_modify_drawing_record(bits, d, set.dp); });
+    compareLook(changes, d, set.dpm_en, gr_dpm_to_flat, set.dpm);
+    compareLook(changes, d, set.dnpm_en, gr_dnpm_to_flat, set.dnpm);
+    compareLook(changes, d, set.dsm_en, gr_dsm_to_flat, set.dsm);
+    compareLook(changes, d, set.djm_en, gr_djm_to_flat, set.djm);
+    compareLook(changes, d, set.NeighborRebarMark_en, gr_neighbor_rebar_mark_to_flat, set.NeighborRebarMark);
+    compareLook(changes, d, set.NeighborRebar_en, gr_dnrebar_modify_drawing_record, set.NeighborRebar);
+    compareLook(changes, d, set.part_en, gr_dp_modify_drawing_record, set.dp);
+    changes.Of(set.dwel_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { bits |= compareWeldMarks(set.dwel, d.weld_marks); });
     changes.Of(set.dd_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dd_modify_drawing(bits, d, set.dd); });
     changes.Of(set.DrawingWeld_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) {
         const drWelds_s before = d.welds;
@@ -153,6 +175,11 @@ void compareGrid(Changes_s& changes, int isEnabled, drDrawing_s& d, const Grid& 
 void compare(Changes_s& changes, drDrawing_s& d, const gr_wdr_at_t& set) {
     compareCommon(changes, d, set);
     compareViews(changes, set.dv_en, d, set.dv);
+    compareLook(changes, d, set.npart_en, gr_dnp_modify_drawing_record, set.dnp);
+    compareLook(changes, d, set.rebar_en, gr_drebar_modify_drawing_record, set.drebar);
+    compareLook(changes, d, set.rmark_en, gr_drm_to_flat, set.drmark);
+    compareLook(changes, d, set.surf_en, gr_dsurf_modify_drawing_record, set.dsurf);
+    compareLook(changes, d, set.surfmark_en, gr_dsurfm_to_flat, set.dsurfmark);
     compareGrid(changes, set.grid_en, d, set.grid, set.grid.drawing_grid_on_en, set.grid.drawing_grid_on);
     changes.Of(set.dcd_en, Creation_t::MODIFY_DIMENSIONS, [&](uint64_t& bits) { gr_dcd_modify_drawing(bits, d, set.dcd); });
     changes.Of(set.dc_en, Creation_t::MODIFY_VIEWS, [&](uint64_t& bits) {
@@ -188,8 +215,11 @@ void compare(Changes_s& changes, drDrawing_s& d, const gr_gdr_at_t& set) {
     compareCommon(changes, d, set);
     compareViews(changes, set.dview_en, d, set.dview);
     compareGrid(changes, set.dgrid_en, d, set.dgrid, set.dgrid.grid_on_en, set.dgrid.grid_on);
-    changes.Of(set.dpm_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dpm_to_flat(bits, d, set.dpm); });
-    changes.Of(set.dsm_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { gr_dsm_to_flat(bits, d, set.dsm); });
+    compareLook(changes, d, set.dnpart_en, gr_dnp_modify_drawing_record, set.dnpart);
+    compareLook(changes, d, set.drebar_en, gr_drebar_modify_drawing_record, set.drebar);
+    compareLook(changes, d, set.drebar_mark_en, gr_drm_to_flat, set.drebar_mark);
+    compareLook(changes, d, set.dsurf_en, gr_dsurf_modify_drawing_record, set.dsurf);
+    compareLook(changes, d, set.dsurf_mark_en, gr_dsurfm_to_flat, set.dsurf_mark);
     changes.Of(set.ref_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { bits |= compareReferences(set.drefobj, d.references); });
     changes.Of(set.Dimensioning_en, Creation_t::MODIFY_DIMENSIONS,
                [&](uint64_t& bits) { bits |= compareDimensioning(set.Dimensioning, d.object_dimensioning); });
@@ -212,8 +242,10 @@ using Set_t = gr_wdr_at_t;
     grAddPanelSteps({.enable = clearFlags<&Set_t::bound_en, &Set_t::sheet_en, &Set_t::description_en, &Set_t::title_en, &Set_t::title2_en,
                                           &Set_t::title3_en>},
                     {"PanelContentTitles"}) &&
-    grAddPanelSteps({.enable = clearFlags<&Set_t::part_en, &Set_t::ds_en, &Set_t::grid_en, &Set_t::dd_en, &Set_t::dcd_en,
-                                          &Set_t::DrawingWeld_en, &Set_t::PourBreaks_en>},
+    grAddPanelSteps({.enable = clearFlags<&Set_t::part_en, &Set_t::npart_en, &Set_t::ds_en, &Set_t::grid_en, &Set_t::dd_en, &Set_t::dcd_en,
+                                          &Set_t::DrawingWeld_en, &Set_t::PourBreaks_en, &Set_t::surf_en, &Set_t::rebar_en,
+                                          &Set_t::NeighborRebar_en, &Set_t::dpm_en, &Set_t::dnpm_en, &Set_t::dsm_en, &Set_t::djm_en,
+                                          &Set_t::dwel_en, &Set_t::rmark_en, &Set_t::NeighborRebarMark_en, &Set_t::surfmark_en>},
                     {"PanelContentViewCreation"});
 
 // One drawing, the current one of the library
@@ -226,17 +258,22 @@ struct Identity_s {
 };
 std::optional<Identity_s> otherIdentity(int drawing, const gr_wdr_at_t& set) {
     db_drawing_c_tag entry;
-    if (plana().gr_get_drawing_visibility() || !plana().ReadDrawingEntry(drawing, entry) || entry.kind == drawings::KIND_SINGLE_PART)
-        return {};
+    if (!plana().ReadDrawingEntry(drawing, entry) || entry.kind == drawings::KIND_SINGLE_PART) return {};
     Identity_s wanted{"", entry.kind, entry.sheet};
     if (set.sheet_en && set.sheet_number > 0) wanted.sheet = set.sheet_number;
     if (set.bound_en && entry.kind != drawings::KIND_ASSEMBLY)
         wanted.kind = set.bound_type == 2 ? drawings::KIND_CAST_UNIT_ALONE : drawings::KIND_CAST_UNIT;
-    if ((wanted.kind == entry.kind && wanted.sheet == entry.sheet) ||
-        !plana().GetDrawingName(wanted.kind, entry.object, wanted.sheet, wanted.key))
-        return {};
-    const int other = plana().FindDrawing(wanted.key);
-    return other && other != drawing ? std::nullopt : std::optional(wanted);
+    if (wanted.kind == entry.kind && wanted.sheet == entry.sheet) return {};
+    const char* refusal = nullptr;
+    if (plana().gr_get_drawing_visibility()) {
+        refusal = wanted.sheet != entry.sheet ? "cant_change_open_drawing_name" : "cant_change_open_drawing_type";
+    } else {
+        if (!plana().GetDrawingName(wanted.kind, entry.object, wanted.sheet, wanted.key)) return {};
+        const int other = plana().FindDrawing(wanted.key);
+        if (other && other != drawing) refusal = "sheet_number_taken";
+    }
+    if (refusal) return msgShowMessageDialog("drawing", refusal), std::nullopt;
+    return wanted;
 }
 
 class Modification_c {  // its question is asked once
@@ -330,10 +367,26 @@ bool saveUndoably(int drawing) {
 
 int openDrawing() { return plana().gr_get_drawing_visibility() ? plana().GetActiveDrawingId() : 0; }
 
-bool modifySelected(Modification_c& modification) {
+bool isOutdated(int drawing) {
+    const unsigned status = plana().GetDrawingStatus(drawing);
+    return status & drawings::STATUS_NEEDS_UPDATE && !(status & drawings::STATUS_LOCKED);
+}
+
+// Their views show what the model was. Who doesn't want them updated has them left out.
+bool leavesOutOutdated(std::vector<int>& wanted) {
+    if (std::ranges::none_of(wanted, isOutdated)) return false;
+    const std::vector<std::string> buttons{"albl__Yes_for_all", "albl__Cancel"};
+    if (diaAskWithButtonSet("albl_Confirm_drawing_update", "albl_Drawing_has_to_be_updated_Do_you_want_to_do_it_", diaButtonsOwn, &buttons,
+                            "warning") == 1)
+        return gr_update_drawings(0), false;
+    return std::erase_if(wanted, isOutdated) != 0;
+}
+
+bool modifySelected(const gr_attr_dialog_t& row, Modification_c& modification) {
     std::vector<int> wanted;
     gr_get_selected_drawings(wanted);
     if (wanted.empty()) return msgShowNumbered(459, msgPromptAndBell), false;
+    const bool isDeclined = row.ObjectType != OF_MODELS && leavesOutOutdated(wanted);
     const grDrawingListHold_c hold;
     bool isLocked = false, isUnreadable = false, isChanged = false;
     for (const int drawing : wanted) {
@@ -351,6 +404,7 @@ bool modifySelected(Modification_c& modification) {
     }
     models().CommitChanges();
     if (isLocked) msgShowMessageDialog("drawing", "cant_edit_locked");
+    if (isDeclined) msgShowMessageDialog("drawing", "cant_edit_outdated");
     if (isUnreadable) msgShowMessageDialog("drawing", "cant_load_for_update");
     return isChanged;
 }
@@ -358,9 +412,9 @@ bool modifySelected(Modification_c& modification) {
 // Callbacks
 // --------------------------------------------------------------------------------------------------------------------------------------------
 
-bool modify(Modification_c modification) {
+bool modify(const gr_attr_dialog_t& row, Modification_c modification) {
     const int drawing = openDrawing();
-    return drawing ? modification.Apply(drawing) : modifySelected(modification);
+    return drawing ? modification.Apply(drawing) : modifySelected(row, modification);
 }
 
 int gr_set_from_select_cb(const char* dialog) {
@@ -374,17 +428,17 @@ int gr_set_from_select_cb(const char* dialog) {
 
 DA_CALLBACK(gr_set_from_select_cb);
 
-bool gr_modify_drawing(const gr_attr_dialog_t& row) { return modify(Modification_c(row)); }
+bool gr_modify_drawing(const gr_attr_dialog_t& row) { return modify(row, Modification_c(row)); }
 
 void gr_change_drawings(const char* dialog, const std::function<unsigned(drDrawing_s&)>& change) {
     if (const gr_attr_dialog_t* row = FindAttributeDialog(dialog))
-        modify(Modification_c(*row, [&](Changes_s& changes, drDrawing_s& d) { changes.what = change(d); }));
+        modify(*row, Modification_c(*row, [&](Changes_s& changes, drDrawing_s& d) { changes.what = change(d); }));
 }
 
 void gr_modify_object_level_settings(const char* dialog, const gratRows_t& rows) {
     const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (!row) return;
-    modify(Modification_c(*row, [&](Changes_s& changes, drDrawing_s& d) {
+    modify(*row, Modification_c(*row, [&](Changes_s& changes, drDrawing_s& d) {
         gratRows_t now;
         gratReadDrawingClassifierRows(d.kind, now);
         if (now == rows) return;

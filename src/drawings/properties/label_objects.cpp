@@ -14,10 +14,12 @@
 #include "drawings/properties/note_values.h"
 #include "drawings/properties/object_kinds.h"
 #include "drawings/properties/record_layouts.h"
+#include "drawings/properties/section_marks.h"
 #include "drawings/properties/view_mark_content.h"
 #include "geometry/vector_math.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
+#include "plana/moved_views.h"
 
 namespace {
 
@@ -56,8 +58,6 @@ constexpr Content_t gr_csym_at_t::*labelTags[] = {&gr_csym_at_t::ViewLabelMarkA1
 constexpr int gr_csym_at_t::*markTagsOn[] = {&gr_csym_at_t::SectionMarkA1_en, &gr_csym_at_t::SectionMarkA2_en,
                                              &gr_csym_at_t::SectionMarkA3_en, &gr_csym_at_t::SectionMarkA4_en,
                                              &gr_csym_at_t::SectionMarkA5_en};
-constexpr int gr_csym_at_t::*labelTagsOn[] = {&gr_csym_at_t::ViewMarkA1_en, &gr_csym_at_t::ViewMarkA2_en, &gr_csym_at_t::ViewMarkA3_en,
-                                              &gr_csym_at_t::ViewMarkA4_en, &gr_csym_at_t::ViewMarkA5_en};
 
 constexpr char (gr_csym_at_t::*markTexts[])[80] = {&gr_csym_at_t::aSectionMarkA1, &gr_csym_at_t::aSectionMarkA2,
                                                    &gr_csym_at_t::aSectionMarkA3, &gr_csym_at_t::aSectionMarkA4,
@@ -81,20 +81,6 @@ void readLabel(gr_csym_at_t& set, const drLabel_s& label) {
         grSetText(set.*labelTexts[i], label.tags[i].content ? diaGetLabelText("albl__Mark__") : "");
     }
 }
-void writeLabel(const gr_csym_at_t& set, drLabel_s& label) {
-    if (set.ViewLabelMarkSymbolIndex_en) label.symbol_index = set.ViewLabelMarkSymbolIndex;
-    if (set.ViewLabelMarkSymbolSize_en) label.symbol_size = set.ViewLabelMarkSymbolSize;
-    if (set.ViewLabelMarkSymbolPosX_en) label.symbol_x = set.ViewLabelMarkSymbolPositionX;
-    if (set.ViewLabelMarkSymbolPosY_en) label.symbol_y = set.ViewLabelMarkSymbolPositionY;
-    if (set.ViewLabelMarkSymbolColor_en) label.symbol_colour = set.ViewLabelMarkSymbolColor;
-    if (set.ViewLabelPosition_en) label.position = set.ViewLabelPosition;
-    if (set.ViewLabelHorizontalPosition_en) label.horizontal_position = set.ViewLabelHorizontalPosition;
-    if (set.ViewLabelLineLength_en)
-        label.custom_length = set.ViewLabelCustomLength, label.line_length_type = set.ViewLabelLineLengthType;
-    for (size_t i = 0; i < std::size(labelTags); ++i)
-        if (set.*labelTagsOn[i]) gr_mark_content_to_record(set.*labelTags[i], label.tags[i]);
-}
-
 void readSectionMark(void* to, const drObject_c& object) {
     auto& set = *static_cast<gr_csym_at_t*>(to);
     const auto& mark = static_cast<const drSectionMark_s&>(object.Record());
@@ -143,10 +129,19 @@ void writeSectionMark(const void* from, drObject_c& object) {
         if (set.*markTagsOn[i]) gr_mark_content_to_record(set.*markTags[i], mark.tags[i]);
 
     const auto view = sectionView(mark);
-    if (!view) return writeLabel(set, mark.label);
+    if (!view) {
+        gr_csym_modify_label(set, mark.label);
+        if (mark.drawing)
+            drawings::ChangeMovedView(mark.drawing, before, [&](drView_s& moved) {
+                drLabel_s label = moved.label;
+                gr_csym_modify_label(set, label);
+                moved.label = label, moved.name = mark.label_text;
+            });
+        return;
+    }
     drView_s changed = view->GetRecord();
     drLabel_s label = changed.label;
-    writeLabel(set, label);
+    gr_csym_modify_label(set, label);
     if (label != changed.label.value) changed.label = label;
     if (mark.label_text != before && changed.name == before) changed.name = mark.label_text;  // both are called alike
     if (label == view->GetRecord().label.value && changed.name == view->GetRecord().name) return;
@@ -164,8 +159,10 @@ struct Place_s {
     int Grid_t::*value;
     int32_t ofGrid, ofLine;  // a line has two ends only
 };
-constexpr Place_s places[] = {
-    {&Grid_t::text_place_bottom, 1, 16}, {&Grid_t::text_place_left, 2, 0}, {&Grid_t::text_place_top, 4, 32}, {&Grid_t::text_place_right, 8, 0}};
+constexpr Place_s places[] = {{&Grid_t::text_place_bottom, 1, 16},
+                              {&Grid_t::text_place_left, 2, 0},
+                              {&Grid_t::text_place_top, 4, 32},
+                              {&Grid_t::text_place_right, 8, 0}};
 
 template <class Record>
 void readGrid(Grid_t& set, const Record& record, int32_t Place_s::*flag) {

@@ -11,6 +11,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
 #include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/drawing_settings.h"
 #include "drawings/attributes/enable_fields.h"
 #include "drawings/properties/field_transfer.h"
@@ -79,11 +80,13 @@ int grIncludedSinglePartChanged(const char* dialog, const char* field, const cha
 
 int LayoutDialogFilled(gr_attr_dialog_t* row) {
     gr_layout_fill_menu("gr_layout");
+    if (kit_dad_existfield("gr_wdl_included_get_menu")) gr_offer_attribute_files({"gr_wdl_included_get_menu"}, ".wd");
     kit_dad_setfieldvalues();  // now the menu has the layout of the record
     gr_layout_fill_sheets("gr_dl_sheet", chosenLayout());
     kit_dad_setfieldvalues();
     gr_dl_size_searching_mode_cb(row->pDialogName, "gr_size_searching_mode", nullptr);
     if (kit_dad_existfield("gr_wdl_autoscale")) gr_wdl_autoscale_cb(row->pDialogName, "gr_wdl_autoscale", nullptr);
+    if (kit_dad_existfield("gr_wdl_inc_single_parts")) IncludedSinglePartFieldChanged(row->pDialogName, "gr_wdl_inc_single_parts");
     lastLayout.clear();
     return 0;
 }

@@ -27,14 +27,15 @@ bool followRepresentation(const std::string& place) {  // what stands before the
 
 int dialogFilled(gr_attr_dialog_t* row) {
     const diaCurrentDialogScope_c scope{row->pDialogName};
-    return followRepresentation("");
+    for (const char* place : {"", "BarAttr.", "MeshAttr."}) followRepresentation(place);  // of one object, or of both kinds
+    return 1;
 }
 void showPanel(grPanel_s& panel) {
     const std::string place = std::string_view(panel.node.content) == "PanelReinforcement" ? "vrebar." : "NeighborRebar.";
     for (const char* kind : {"BarAttr.", "MeshAttr."}) followRepresentation(place + kind);
 }
 [[maybe_unused]] const bool areHooked =
-    grAddDialogHooks({.pDisplayCB = dialogFilled}, {"gr_rebar_attrib", "gr_rebar_mesh_attrib"}) &&
+    grAddDialogHooks({.pDisplayCB = dialogFilled}, {"gr_rebar_attrib", "gr_rebar_mesh_attrib", "gr_vrebar_attrib", "gr_vnrebar_attrib"}) &&
     grAddPanelSteps({.refresh = showPanel, .show = showPanel}, {"PanelReinforcement", "PanelNeighborReinforcement"});
 
 int grRebarRepChangedCB(const char* dialog, const char* field, const char* enable) {

@@ -28,6 +28,12 @@ void modifySymbol(drSectionSymbol_s& symbol, int index_en, int index, int size_e
 
 }  // namespace
 
+void gr_csym_modify_label(const gr_csym_at_t& set, drLabel_s& label) {
+    gr_modify_reference_label(set, label);
+    if (set.ViewLabelMarkSymbolPosX_en) label.symbol_x = set.ViewLabelMarkSymbolPositionX;
+    if (set.ViewLabelMarkSymbolPosY_en) label.symbol_y = set.ViewLabelMarkSymbolPositionY;
+}
+
 bool gr_csym_modify_drawing(const gr_csym_at_t& set, drSectionSet_s& section) {
     const drSectionSet_s before = section;
     gr_modify_library(set, section, grSeenDifference, {{"", {"text_colour", "CutLineSide", "label_text"}}});  // of new marks alone
@@ -47,6 +53,6 @@ bool gr_csym_modify_drawing(const gr_csym_at_t& set, drSectionSet_s& section) {
                 {set.SectionMarkA5_en, set.SectionMarkA5}};
     for (size_t i = 0; i < section.tags.size(); ++i)
         if (tags[i].enable) gr_mark_content_to_record(tags[i].content, section.tags[i]);
-    gr_modify_reference_label(set, section.label);
+    gr_csym_modify_label(set, section.label);
     return section != before;
 }

@@ -2,14 +2,19 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string_view>
 
+#include "base/attributes/attribute_lists.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
 #include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/drawing_resources.h"
 #include "drawings/attributes/view_table.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/record_layouts.h"
+#include "drawings/properties/view_fields.h"
+#include "drawings/properties/view_mark_content.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
 #include "plana/records/drawing.h"
@@ -22,10 +27,29 @@ gr_dv_at_t& shownSet(gr_attr_dialog_t* row) { return *static_cast<gr_dv_at_t*>(r
 bool hasSwitches() { return optOptions_c::Get().GetBool("QZ_USE_OLD_DRAWING_CREATION_SETTINGS"); }  // in place of the list
 
 int showViews(gr_attr_dialog_t* row) {
+    constexpr int ofSingleParts = 1;
     gr_dv_at_t& set = shownSet(row);
     gr_dv_classic_from_table(set);
-    return hasSwitches() ? void() : grat_views_table_fill_from_text(row->pDialogName, set.aDrawingViews), 0;
+    gr_dv_tell_contents(set);
+    if (hasSwitches())
+        FillAttributeFileOptionMenu("optMnu3dViewAttrib", ".vi"), diaSetFieldValue("optMnu3dViewAttrib", set.aCreate3dViewAttrib);
+    else
+        grat_views_table_fill_from_text(row->pDialogName, set.aDrawingViews);
+    return gr_dv_follow_fields(row->ObjectType == ofSingleParts), 0;
 }
+int showGeneralViews(gr_attr_dialog_t* row) {  // of general arrangement drawings, which the user chooses in the model
+    gr_dv_tell_contents(shownSet(row));
+    return gr_dv_follow_fields(false), 0;
+}
+template <int (*show)(gr_attr_dialog_t*)>
+int refresh(const char* dialog) {  // also a panel of the dialog above
+    gr_attr_dialog_t row = *FindAttributeDialog(dialog);
+    if (gr_get_dialog_layout_name(dialog) == std::string_view(gr_wdr_at_t::layout_name))
+        row.pCurrentAttributes = &static_cast<gr_wdr_at_t*>(row.pCurrentAttributes)->dv;
+    const diaCurrentDialogScope_c scope{dialog};
+    return show(&row);
+}
+
 int takeViews(gr_attr_dialog_t* row) {
     gr_dv_at_t& set = shownSet(row);
     if (hasSwitches()) return gr_dv_table_from_switches(set), 0;
@@ -33,14 +57,33 @@ int takeViews(gr_attr_dialog_t* row) {
     return gr_dv_classic_from_table(set), 0;
 }
 
+void modifyLabel(uint64_t& changes, drLabel_s& label, const gr_dv_at_t& set) {
+    const drLabel_s before = label;
+    gr_label_modify(set, label);
+    if (set.label_position_en) label.position = set.label_position;
+    if (set.label_colour_en) label.symbol_colour = set.label_colour;
+    if (!(label == before)) changes |= 4;
+}
+
 int switchValue(int value) {
     return value >= 0 && value <= 2 ? value : (qzAssert(false, "Unsupported value in SetGrDrawingOnOffFlag()"), 0);
 }
 
-[[maybe_unused]] const bool isHooked = grAddDialogHooks(
-    {.pDisplayCB = showViews, .pApplyCB = takeViews, .pSaveCB = takeViews, .pLoadCB = showViews}, {"wdv_dial", "adv_dial", "cudv_dial"});
+[[maybe_unused]] const bool isHooked =
+    grAddDialogHooks(
+        {.pRefreshCB = refresh<showViews>, .pDisplayCB = showViews, .pApplyCB = takeViews, .pSaveCB = takeViews, .pLoadCB = showViews},
+        {"wdv_dial", "adv_dial", "cudv_dial"}) &&
+    grAddDialogHooks({.pRefreshCB = refresh<showGeneralViews>, .pDisplayCB = showGeneralViews, .pLoadCB = showGeneralViews}, {"gdv_dial"});
 
 }  // namespace
+
+void gr_dv_tell_contents(gr_dv_at_t& set) {
+    const auto tell = [](char(&text)[80], const gr_view_ref_mark_content_at_t& content) {
+        grSetText(text, *content.ContentString ? diaGetLabelText("albl__Mark__") : "");
+    };
+    tell(set.aViewMarkA1, set.ViewLabelMarkA1), tell(set.aViewMarkA2, set.ViewLabelMarkA2), tell(set.aViewMarkA3, set.ViewLabelMarkA3);
+    tell(set.aViewMarkA4, set.ViewLabelMarkA4), tell(set.aViewMarkA5, set.ViewLabelMarkA5);
+}
 
 void gr_dv_classic_from_table(gr_dv_at_t& set) {
     drClassicViews_s views;
@@ -62,13 +105,13 @@ void gr_dv_classic_from_table(gr_dv_at_t& set) {
 void gr_dv_table_from_switches(gr_dv_at_t& set) {
     std::vector<grclaDrawingViewCreationRow_ci> rows = library().ParseViewRows(set.aDrawingViews);
     for (auto& row : rows) switch (row.viewType) {
-            case GR_V_FRONT: row.creation = set.cre_front_view; break;
-            case GR_V_UP: row.creation = set.cre_top_view; break;
-            case GR_V_BACK: row.creation = set.cre_back_view; break;
-            case GR_V_DOWN: row.creation = set.cre_bottom_view; break;
+            case GR_V_FRONT: row.creation = set.cre_front_view, row.label = set.aLabelFrontView; break;
+            case GR_V_UP: row.creation = set.cre_top_view, row.label = set.aLabelTopView; break;
+            case GR_V_BACK: row.creation = set.cre_back_view, row.label = set.aLabelBackView; break;
+            case GR_V_DOWN: row.creation = set.cre_bottom_view, row.label = set.aLabelBottomView; break;
             case GR_V_SECTION: row.creation = set.cre_cuts; break;
             case GR_V_SIDE: row.creation = set.cre_end_views; break;
-            case GR_V_3D: row.creation = set.Create3dView; break;
+            case GR_V_3D: row.creation = set.Create3dView, row.file = set.aCreate3dViewAttrib; break;
         }
     grSetText(set.aDrawingViews, library().FormatViewRows(rows));
 }
@@ -84,7 +127,7 @@ void gr_dv_modify_drawing(uint64_t& changes, drDrawing_s& drawing, const gr_dv_a
     const auto reduced = [](double denominator) { return denominator < 1 ? denominator : 1 / denominator; };
     if (edited.main_scale_en && std::abs(reduced(views.main_scale) - reduced(edited.main_scale)) > 1e-8)
         views.main_scale = edited.main_scale, changes |= scale;
-    take(edited.np_extrema_size_en, views.np_extrema_size, edited.np_extrema_size, scale);
+    take(edited.np_extrema_size_en, views.np_extrema_size, edited.np_extrema_size, look);
     take(edited.coord_sys_en, views.coord_sys, edited.coord_sys, anew);
     take(edited.coord_sys_x_rotate_en, views.coord_sys_x_rotate, edited.coord_sys_x_rotate, anew);
     take(edited.coord_sys_y_rotate_en, views.coord_sys_y_rotate, edited.coord_sys_y_rotate, anew);
@@ -93,10 +136,14 @@ void gr_dv_modify_drawing(uint64_t& changes, drDrawing_s& drawing, const gr_dv_a
     take(edited.Unwarped_en, views.Unwarped, edited.Unwarped, anew);
     take(edited.Elevation_datum_point_en, views.Elevation_datum_point, edited.Elevation_datum_point, datum);
     take(edited.ElevationDatumSwitch_en, views.ElevationDatumSwitch, edited.ElevationDatumSwitch, datum);
-    take(edited.cut_param_en, views.ViewShorteningOn, edited.ViewShorteningOn, anew);
-    take(edited.cut_param_en, views.cut_length, edited.cut_length, anew, 0);
-    take(edited.cut_param_en, views.cut_min_dist, edited.cut_min_dist, anew, 0);
-    take(edited.cut_param_en, views.cut_skew_parts, edited.cut_skew_parts, anew);
+    take(edited.cut_param_en, views.ViewShorteningOn, edited.ViewShorteningOn, look);
+    take(edited.cut_param_en, views.cut_length, edited.cut_length, look, 0);
+    take(edited.cut_param_en, views.cut_min_dist, edited.cut_min_dist, look, 0);
+    take(edited.cut_param_en, views.cut_skew_parts, edited.cut_skew_parts, look);
+    take(edited.EnlargedPartViewScale_en, views.EnlargedPartViewScale, edited.EnlargedPartViewScale, scale);
+    take(edited.DetailViewScale_en, views.DetailViewScale, edited.DetailViewScale, scale);
+    take(edited.CreateDetailViews_en, views.CreateDetailViews, edited.CreateDetailViews, look);
+    modifyLabel(changes, views.label, edited);
     take(edited.Reflected_en, views.Reflected, edited.Reflected, look);
     take(edited.HoleSymbol_en, views.HoleSymbol, edited.HoleSymbol, look);
 

@@ -8,6 +8,7 @@
 struct drDrawing_s;
 struct gr_dv_at_t;
 
+void gr_dv_tell_contents(gr_dv_at_t&);        // whether the lines of the label say something, beside the buttons that open them
 void gr_dv_classic_from_table(gr_dv_at_t&);   // the switches and labels as the rows have them
 void gr_dv_table_from_switches(gr_dv_at_t&);  // and back; the view settings of the rows stay
 

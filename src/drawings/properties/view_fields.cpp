@@ -1,5 +1,7 @@
 // Which fields of the properties of views can be edited: that depends on other fields, on the kind of the drawing and on what is selected.
 
+#include "drawings/properties/view_fields.h"
+
 #include <algorithm>
 #include <initializer_list>
 #include <memory>
@@ -68,8 +70,6 @@ void showDeformation() {
     setVisible({"contDeformedObjects"}, type != GENERAL);
     setVisible({"gr_view_unwarped", "gr_view_unwarped_en"}, type != GENERAL);
     setVisible({"gr_view_unfolded", "gr_view_unfolded_en"}, !type || type == SINGLE_PART || type == ASSEMBLY);
-    for (const char* field : {"gr_view_unfolded", "gr_view_unwarped"})
-        if (int32_t value = 0; diaGetFieldValue(field, &value) && value) followDeformation(field);
 }
 
 // While levels count from the plane of the one selected view, its height is shown.
@@ -96,6 +96,12 @@ void followViews(const std::vector<std::unique_ptr<grclaView_c>>& views) {
     if (views.empty()) return;
     const bool is3D = views.back()->GetKind() == GR_V_3D;
     setSensitive({"table_RuleTable", "btnAddRule"}, !is3D);
+    const bool areSingleParts =  // in a drawing of something else
+        std::ranges::all_of(views, [](const auto& view) { return view->IsKind(DR_VIEW_SINGLE_PART_2); });
+    setSensitive({"gr_view_unfolded", "gr_view_unfolded_en"}, plana().GetOpenDrawingType() == SINGLE_PART || areSingleParts);
+    setSensitive({"gr_view_unwarped", "gr_view_unwarped_en"}, true);
+    for (const char* field : {"gr_view_unfolded", "gr_view_unwarped"})
+        if (int32_t value = 0; diaGetFieldValue(field, &value) && value) followDeformation(field);
 }
 
 std::vector<std::unique_ptr<grclaView_c>> selectedViews() {
@@ -108,13 +114,7 @@ std::vector<std::unique_ptr<grclaView_c>> selectedViews() {
 void selectionChanged(int type, int, int, int) {
     const diaCurrentDialogScope_c scope{type == GR_O_DRAWING_VIEWS ? "view_dial" : nullptr};
     if (!scope) return;
-    const auto views = selectedViews();
-    followViews(views);
-    const bool areSingleParts =  // in a drawing of something else
-        !views.empty() && std::ranges::all_of(views, [](const auto& view) { return view->IsKind(DR_VIEW_SINGLE_PART_2); });
-    const bool canUnfold = plana().GetOpenDrawingType() == SINGLE_PART || areSingleParts;
-    setSensitive({"gr_view_unfolded", "gr_view_unfolded_en"}, canUnfold);
-    if (!canUnfold) setSensitive({"gr_view_unwarped", "gr_view_unwarped_en"}, true);
+    followViews(selectedViews());
     showDatumOfView();
 }
 
@@ -162,6 +162,24 @@ void clearFlags(grPanel_s& panel, bool isOn) {  // its fields are the view's own
 [[maybe_unused]] const bool hasSteps =
     grAddPanelSteps({.refresh = followAll, .show = followAll, .enable = clearFlags}, {"PanelAttributes"});
 
+// Settings of drawings for their views
+// -------------------------------------------------------------------------------------------------------------
+
+void follow3D() {
+    constexpr int32_t created = 2;
+    follow("optMnuCreate3dView", {"optMnu3dViewAttrib", "But3dViewAttributes_en"}, [](int32_t value) { return value == created; });
+}
+
+void followAnchorPlan() {  // a drawing that is open remains what it is
+    setSensitive({"optMnuIsAnchorPlanDrawing", "optMnuIsAnchorPlanDrawing_en"}, !plana().gr_get_drawing_visibility());
+    int32_t isPlan = 0, hasDetails = 0;
+    diaGetFieldValue("optMnuIsAnchorPlanDrawing", &isPlan);
+    if (isPlan) diaGetFieldValue("optMnuCreateDetailViews", &hasDetails);
+    setSensitive({"txtFldEnlargedPartViewScale", "txtFldEnlargedPartViewScale_en", "optMnuCreateDetailViews", "optMnuCreateDetailViews_en"},
+                 isPlan);
+    setSensitive({"txtFldDetailViewScale", "txtFldDetailViewScale_en"}, hasDetails);
+}
+
 // Callbacks: dialog, field, its check box
 // -------------------------------------------------------------------------------------------------------------
 
@@ -180,6 +198,10 @@ int grDrawingViewShorteningCB(const char* dialog, const char* field, const char*
 }
 int grSymbolLineLengthTypeChangedCB(const char* dialog, const char* field, const char* enable) {
     return edited(dialog, field, enable, followLabelLine);
+}
+int grIncluded3dAttribChanged(const char* dialog, const char* field, const char* enable) { return edited(dialog, field, enable, follow3D); }
+int grAnchorPlanOnChangeCB(const char* dialog, const char* field, const char* enable) {
+    return edited(dialog, field, enable, followAnchorPlan);
 }
 int grDrawingViewElevationDatumSwitchCB(const char* dialog, const char* field, const char* enable) {
     return edited(dialog, field, enable, followDatum);
@@ -213,6 +235,8 @@ int gr_display_dr_pmark_attr(const char* dialog, const char* field) {
 DA_CALLBACK(grDrawingViewSizeTypeChangedCB);
 DA_CALLBACK(grDrawingViewShorteningCB);
 DA_CALLBACK(grSymbolLineLengthTypeChangedCB);
+DA_CALLBACK(grIncluded3dAttribChanged);
+DA_CALLBACK(grAnchorPlanOnChangeCB);
 DA_CALLBACK(grDrawingViewElevationDatumSwitchCB);
 DA_CALLBACK(grViewElevationDatumSwitchCB);
 DA_CALLBACK(grViewWarpingUnfoldingModifyCB);
@@ -229,3 +253,9 @@ DA_CALLBACK_AS(gratPanelViewWarpingUnfoldingModifyCB, grViewWarpingUnfoldingModi
 DA_CALLBACK_AS(grDvWarpingUnfoldingModifyCB, grViewWarpingUnfoldingModifyCB);
 DA_CALLBACK_AS(gratPanelWarpingUnfoldingChangedCB, grViewWarpingUnfoldingModifyCB);
 DA_CALLBACK_AS(gratDrawingViewsAttributesChangedCB, gr_switch_on_enable_field);
+
+void gr_dv_follow_fields(bool canUnfold) {
+    setVisible({"gr_dv_unfolded", "gr_dv_unfolded_en"}, canUnfold);
+    for (const char* field : {"gr_dv_unfolded", "gr_dv_unwarped"}) followDeformation(field);
+    followShortening(), followDatum(), followLabelLine(), follow3D(), followAnchorPlan();
+}

@@ -72,22 +72,9 @@ bool isOn(const gr_resource_t& layout, const char* set, std::string value) {  //
     return false;
 }
 
-// Into a set as it is in the view go the values of the edited one whose check box is on; sets inside it have their own.
-void mergeEnabled(std::string_view name, const void* edited, void* merged) {
-    const gr_resource_t& layout = layoutNamed(name);
-    const char* from = static_cast<const char*>(edited);
-    char* to = static_cast<char*>(merged);
-    for (const gr_resource_field_t& field : layout.fields) {
-        const bool isValue = field.type == "int" || field.type == "double" || field.type == "str";
-        const bool isCheckBox = field.name.ends_with("_en") || field.name.ends_with("_enable");
-        if (isValue && !isCheckBox && isOn(layout, from, std::string(field.name)))
-            std::memcpy(to + field.offset, from + field.offset, size_t(field.size));
-    }
-}
-
 template <class Part>
 void mergePart(int isEnabled, const Part& edited, Part& merged) {
-    if (isEnabled) mergeEnabled(Part::layout_name, &edited, &merged);
+    if (isEnabled) gr_merge_enabled(edited, merged);
 }
 
 // Marks and bolts that follow their drawing do so until they differ from it.
@@ -117,9 +104,21 @@ std::vector<int> selectedViews() {
 
 }  // namespace
 
+void gr_merge_enabled(std::string_view name, const void* edited, void* merged) {
+    const gr_resource_t& layout = layoutNamed(name);
+    const char* from = static_cast<const char*>(edited);
+    char* to = static_cast<char*>(merged);
+    for (const gr_resource_field_t& field : layout.fields) {
+        const bool isValue = field.type == "int" || field.type == "double" || field.type == "str";
+        const bool isCheckBox = field.name.ends_with("_en") || field.name.ends_with("_enable");
+        if (isValue && !isCheckBox && isOn(layout, from, std::string(field.name)))
+            std::memcpy(to + field.offset, from + field.offset, size_t(field.size));
+    }
+}
+
 bool gr_view_modify_view(grclaView_c& view, const Set_t& edited) {
     const auto before = setOf(view), merged = setOf(view);
-    mergeEnabled(Set_t::layout_name, &edited, merged.get());
+    gr_merge_enabled(edited, *merged);
     mergePart(edited.ViewLabelMarkA1_en, edited.ViewLabelMarkA1, merged->ViewLabelMarkA1);
     mergePart(edited.ViewLabelMarkA2_en, edited.ViewLabelMarkA2, merged->ViewLabelMarkA2);
     mergePart(edited.ViewLabelMarkA3_en, edited.ViewLabelMarkA3, merged->ViewLabelMarkA3);

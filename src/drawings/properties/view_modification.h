@@ -2,6 +2,8 @@
 
 // Modify and Get in the properties of views: the selected views of the open drawing.
 
+#include <string_view>
+
 class grclaView_c;
 struct gr_attr_dialog_t;
 struct gr_view_at_t;
@@ -9,3 +11,10 @@ struct gr_view_at_t;
 int gr_view_modify_selected(const gr_attr_dialog_t&);                // what is ticked, in one step to undo. How many have changed
 bool gr_view_modify_view(grclaView_c&, const gr_view_at_t& edited);  // true: something differed, and the view is stored
 int gr_view_fill_dialog(const char* dialog, int view);               // 1 done. With 0 from the first selected view
+
+// Into a set as something has it go the values of the edited one whose check box is on; sets inside it have their own.
+void gr_merge_enabled(std::string_view layout, const void* edited, void* merged);
+template <class Set>
+void gr_merge_enabled(const Set& edited, Set& merged) {
+    gr_merge_enabled(Set::layout_name, &edited, &merged);
+}

@@ -230,8 +230,9 @@ TEST_F(DrawingAttributes, AreAsTheyWereAfterTheirPanelsWereShown) {
             std::istringstream lines(values(readFile(File("a.x"))));
             std::string line, kept;
             while (std::getline(lines, line))
-                if (std::ranges::none_of(std::array{"in_file", "aCreate3dViewAttrib", "cre_cuts", "aDrawingViews", "text_frame"},
-                                         [&](const char* key) { return line.find(key) != line.npos; }))
+                if (std::ranges::none_of(
+                        std::array{"in_file", "aCreate3dViewAttrib", "cre_cuts", "aDrawingViews", "text_frame", "aViewMarkA"},
+                        [&](const char* key) { return line.find(key) != line.npos; }))
                     kept += line + '\n';
             return kept;
         };
