@@ -23,6 +23,8 @@ constexpr const char* titles[] = {"albl_Custom_element_editor_front_view", "albl
 enum ViewKind_e { Front, Top, End, Perspective };
 constexpr double margin = 350;
 
+std::string titleOf(const char* key) { return '(' + std::string(diaGetLabelText(key)).substr(0, 59) + ')'; }  // goes when it is closed
+
 struct PositionTypes_s {  // by what is edited
     int inEditor = 1, inModel = 2;
     std::optional<int> shown;
@@ -47,7 +49,7 @@ bool openView(ViewKind_e kind, const geoTransformation_t& frame, const geometry:
 
     const diaViewSettingsScope_c restored;
     dia_view1_dialog_t& view = diaSharedViewSettings();  // what new views are made from
-    const std::string title = diaGetLabelText(titles[kind]);
+    const std::string title = titleOf(titles[kind]);
     view.v1_name[title.copy(view.v1_name, 61)] = 0;
     view.v1_perspective = kind == Perspective;
     view.v1_depth_up = view.v1_depth_down = depth;
@@ -95,7 +97,7 @@ bool editorOpenViews(int instance) {
 int editorCloseViews() {
     for (const int view : applGetOpenViewIds()) {
         const std::string name = applGetViewName(view);
-        const auto isTitle = [&](const char* key) { return name == key || name == std::string(diaGetLabelText(key)).substr(0, 61); };
+        const auto isTitle = [&](const char* key) { return name == titleOf(key); };
         if (applIsModelViewIndex(view) && std::ranges::any_of(titles, isTitle)) wrld_delete_view(view);
     }
     return 1;
