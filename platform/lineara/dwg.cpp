@@ -262,20 +262,28 @@ private:
         }
     }
 
+    bool isWhole(std::span<const Point_s> points) const {  // nothing cuts it
+        for (size_t i = 1; UserLineClip() && i < points.size(); ++i) {
+            Point_s a = points[i - 1], b = points[i];
+            if (!clipLine(a, b) || a != points[i - 1] || b != points[i]) return false;
+        }
+        return true;
+    }
+
     void arc(const DxfStroke_s& stroke, Point_s a, Point_s b, double value, const std::vector<double>& dashes = {}) {
         Box_s box;
         AddArc(box, a, b, value);
-        if (frame.Contains(box) && dashes.empty() && !UserLineClip()) return piece(stroke, a, b, 2 * value);
         std::vector<Point_s> points{a};
         AppendArc(points, a, b, value, 0.01);
+        if (frame.Contains(box) && dashes.empty() && isWhole(points)) return piece(stroke, a, b, 2 * value);
         strip(stroke, points, dashes);
     }
 
     void circle(const DxfStroke_s& stroke, Point_s centre, double radius, const std::vector<double>& dashes = {}) {
         const Box_s box{centre.x - radius, centre.y - radius, centre.x + radius, centre.y + radius};
-        if (frame.Contains(box) && dashes.empty() && !UserLineClip()) return flush(), file.Circle(stroke, centre, radius);
         std::vector<Point_s> points{{centre.x + radius, centre.y}};
         AppendCircle(points, centre, radius, 0.01);
+        if (frame.Contains(box) && dashes.empty() && isWhole(points)) return flush(), file.Circle(stroke, centre, radius);
         strip(stroke, points, dashes);
     }
 

@@ -279,6 +279,13 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
             return source.drawing && source.drawing != all().GetActiveDrawingId() ? all().GetDatabaseNameOfDrawing(source.drawing) : "";
         default:
             if (e.name == "HOLES_IN_VIEW") return holeText(source.model, source.view);
+            if (double length = 0; (e.unit || e.precision) && all().GetReportProperty(nameOf(e), source.model, length)) {
+                drDimension_s as;
+                constexpr int metres = 3, toTheMillimetre = 4;
+                as.units = e.unit;
+                if (e.precision || e.unit == metres) as.precision = e.precision ? e.precision : toTheMillimetre;
+                return all().FormatDimension(as, length);
+            }
             if (const std::string name = nameOf(e); !name.empty()) return toSetOutBy(name, asked(name));
             return e.text;
     }

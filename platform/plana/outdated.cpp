@@ -138,6 +138,7 @@ int quantityOf(const db_drawing_c_tag& entry) {
 
 constexpr int ATTRIBUTES = -1;  // kind of a source that names the user attributes in the drawing's marks
 constexpr int LEVELS = -2;      // the drawing tells how high this object lies
+constexpr int GRIDS = -3;       // and between which lines of the grid
 
 std::vector<std::string> attributesIn(const std::vector<Source_s>& sources) {
     std::vector<std::string> names;
@@ -195,7 +196,7 @@ uint64_t outlineOf(const std::string& profile) {  // as the catalog has it now
 }
 
 std::vector<int> objectsIn(const Source_s& source) {
-    if (source.kind == ATTRIBUTES || source.kind == LEVELS) return {};
+    if (source.kind < 0) return {};
     if (source.object) {
         std::vector<int> objects = model().Find(source.object) ? objectsOf(source.kind, source.object) : std::vector<int>();
         std::istringstream neighbours(source.filter);
@@ -220,8 +221,12 @@ void addRecords(Hash_c& hash, int id, const std::vector<std::string>& attributes
         for (const int other : others) addRecords(hash, other, attributes, depth + 1);
 }
 
-void addHeights(Hash_c& hash, int object) {
-    for (const auto& [start, end] : heightsOf(object)) hash.Add(uint64_t(start)), hash.Add(uint64_t(end));
+void addPlace(Hash_c& hash, const Source_s& source) {
+    if (source.kind == LEVELS)
+        for (const auto& [start, end] : heightsOf(source.object)) hash.Add(uint64_t(start)), hash.Add(uint64_t(end));
+    if (source.kind != GRIDS) return;
+    hash.Add(gridLinesText(source.system, source.box));
+    if (const auto own = ownSystem(source.object)) hash.Add(own->origin), hash.Add(own->xPoint), hash.Add(own->yPoint);
 }
 
 uint64_t recordsOf(const std::vector<Source_s>& sources) {
@@ -229,8 +234,8 @@ uint64_t recordsOf(const std::vector<Source_s>& sources) {
     Hash_c hash;
     const std::vector<std::string> attributes = attributesIn(sources);
     for (const Source_s& source : sources) {
-        if (source.kind == LEVELS) addHeights(hash, source.object);
-        if (source.kind == ATTRIBUTES || source.kind == LEVELS) continue;
+        addPlace(hash, source);
+        if (source.kind < 0) continue;
         addRecords(hash, source.object, attributes);
         std::vector<int> objects = source.object ? objectsIn(source) : objectsNear(source.system, source.box, source.filter);
         if (!source.object)
@@ -279,8 +284,8 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
     Hash_c hash;
     const std::vector<std::string> attributes = attributesIn(sources);
     for (const Source_s& source : sources) {
-        if (source.kind == LEVELS) addHeights(hash, source.object);
-        if (source.kind == ATTRIBUTES || source.kind == LEVELS) continue;
+        addPlace(hash, source);
+        if (source.kind < 0) continue;
         const geoTransformation_t system = systemOf(ownSystem(source.object).value_or(source.system));
         addNumber(hash, source.object);
         uint64_t shapes = 0;
@@ -375,11 +380,13 @@ void noteShown(DrawingDb_c& db) {
             source.system = view.system, source.box = Curve_c(view).Around(view), source.filter = all().GetStoredText(view.filter);
         if (!std::ranges::count(digest.sources, source)) digest.sources.push_back(source);
         const auto isLevel = [](int id) { return all().IsLevelMark(id); };
-        Source_s levels;
-        levels.object = view.part_id, levels.kind = LEVELS;
-        if (view.part_id && std::ranges::any_of(all().GetObjectIds(GR_O_TEXT, view.world), isLevel) &&
-            !std::ranges::count(digest.sources, levels))
+        if (!view.part_id) continue;
+        Source_s levels, grid;
+        levels.object = grid.object = view.part_id, levels.kind = LEVELS, grid.kind = GRIDS;
+        grid.system = view.system, grid.box = view.box;
+        if (std::ranges::any_of(all().GetObjectIds(GR_O_TEXT, view.world), isLevel) && !std::ranges::count(digest.sources, levels))
             digest.sources.push_back(levels);
+        if (!all().GetObjectIds(GR_O_GRID_LINE, view.world).empty()) digest.sources.push_back(grid);
     }
     Source_s names;
     names.kind = ATTRIBUTES;

@@ -148,13 +148,14 @@ std::vector<HiddenEdge_s> HiddenLines(std::span<const Solid_t> all, const geoTra
     std::vector<HiddenEdge_s> result;
     std::vector<Blind_s> blinds;
     std::vector<std::vector<Vector_c>> points(all.size());
-    std::vector<std::vector<char>> front(all.size());
+    std::vector<std::vector<char>> front(all.size()), edgewise(all.size());  // the latter: flat faces that are seen as lines
     for (size_t s = 0; s < all.size(); ++s) {
         if (!all[s]) continue;
         for (const Vector_c& p : all[s]->vertices) points[s].push_back(geometry::TransformPoint(view.toLocal, p));
         for (const Face_s& face : all[s]->faces) {
             const Vector_c n = geometry::TransformDirection(view.toLocal, face.normal);
             front[s].push_back(n.z > 1e-6);
+            edgewise[s].push_back(!face.surface && std::abs(n.z) <= 1e-6);
             if (n.z < 1e-4) continue;  // seen edgewise it hides nothing
             const Vector_c& on = points[s][size_t(all[s]->loops[size_t(face.firstLoop)].vertices[0])];
             Blind_s blind{int(s), {}, 1e300, -1e300, 1e300, -1e300, -1e300, geometry::Dot(n, on) / n.z, -n.x / n.z, -n.y / n.z};
@@ -181,7 +182,8 @@ std::vector<HiddenEdge_s> HiddenLines(std::span<const Solid_t> all, const geoTra
         for (const Edge_s& edge : all[s]->edges) {
             if (cancelled && ++asked % 256 == 0 && cancelled()) return {};
             const bool left = front[s][size_t(edge.left)], right = front[s][size_t(edge.right)];
-            if ((edge.type == EdgeSmooth || edge.type == EdgeTangent) && left == right) continue;  // no outline from here
+            const bool isLine = edgewise[s][size_t(edge.left)] || edgewise[s][size_t(edge.right)];
+            if ((edge.type == EdgeSmooth || edge.type == EdgeTangent) && left == right && !isLine) continue;  // no outline from here
             const Vector_c &a = points[s][size_t(edge.a)], &b = points[s][size_t(edge.b)];
             if (std::hypot(b.x - a.x, b.y - a.y) < near) continue;  // seen as a point
             Pieces_t byOthers, byItself;

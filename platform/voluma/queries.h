@@ -82,7 +82,7 @@ struct HiddenEdge_s {
     bool byItself = false;  // hidden by its own object only
     int type = EdgeSharp;
 };
-// Edges divided where their visibility changes, seen against z of the view. Smooth edges only where they are the silhouette.
+// Edges divided where their visibility changes, seen against z of the view. Smooth edges only as silhouettes and as lines of flat faces.
 // `cancelled` is asked now and then; true ends the work with an empty list.
 std::vector<HiddenEdge_s> HiddenLines(std::span<const Solid_t>, const geoTransformation_t& view, const HiddenLine_s& = {},
                                       const std::function<bool()>& cancelled = {});

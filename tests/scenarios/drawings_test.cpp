@@ -9,6 +9,7 @@
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "dialogs/parts/part_values.h"
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/production/drawing_cloning.h"
@@ -139,6 +140,17 @@ TEST_F(Drawings, OneForEachMarkAndTheyFollowTheModel) {
     EXPECT_EQ(Listed(), "W [P\\2]|W [P\\4] Drawing updated|");
     Do("action Undo");
     EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Drawing updated|");
+}
+
+TEST_F(Drawings, OfAssembliesAreMadeForASelectedComponentToo) {
+    for (const char* line : {"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+                             "action SelectAll", "action NumberModified"})
+        Do(line);
+    const Ids_t joints = model::store::Db(1).Ids(DB_JOINT);
+    ASSERT_FALSE(joints.empty());
+    Do("objects " + std::to_string(joints.front()));
+    Do("action CreateAssemblyDrawings");
+    EXPECT_FALSE(drawings::Drawings_i::Get()->GetAllDrawingIds().empty()) << "of what it joins to its end plate";
 }
 
 TEST_F(Drawings, AreFoundByTheirObjectsAndTheObjectsByThem) {

@@ -98,6 +98,27 @@ PenLines_s boltSigns(const std::vector<BoltPlace_s>& bolts) {
     return lines;
 }
 
+// Through the same place of the section all along a bent line: where legs meet, on their mitre.
+std::vector<Vector_c> besideLine(const std::vector<Vector_c>& line, const Vector_c& atStart) {
+    std::vector<Vector_c> beside{line.front() + atStart};
+    const Vector_c first = Normalised(line[1] - line[0]);
+    Vector_c offset = atStart - first * Dot(atStart, first);
+    for (size_t i = 1; i + 1 < line.size(); ++i) {
+        const Vector_c x = Normalised(line[i] - line[i - 1]), next = Normalised(line[i + 1] - line[i]), axis = Cross(x, next);
+        const double sine = Length(axis), cosine = Dot(x, next);
+        if (sine < 1e-6) {
+            beside.push_back(line[i] + offset);
+            continue;
+        }
+        const Vector_c around = axis / sine;
+        const Vector_c turned = offset * cosine + Cross(around, offset) * sine + around * (Dot(around, offset) * (1 - cosine));
+        beside.push_back(line[i] + offset + x * ((Dot(turned, x) + cosine * Dot(offset, next)) / (sine * sine)));
+        offset = turned;
+    }
+    beside.push_back(line.back() + offset);
+    return beside;
+}
+
 // Angle between the end face and the square cut, seen along an axis of the section.
 double faceAngle(const solids::Solid_t& solid, const PartAxes_s& axes, bool atEnd, const Vector_c& across) {
     const double sign = atEnd ? 1 : -1;
@@ -184,6 +205,7 @@ std::vector<Vector_c> ObjectGeometry_i::GetCenterLine(int id, bool cuts, bool po
     std::vector<Vector_c> line = {axes.frame.start, axes.frame.end};
     if ((isPolybeam(*part) || part->radius != 0) && polyline) {
         line = referenceLine(id);
+        if (!cuts && line.size() > 1) return local(besideLine(line, axes.frame.start - axes.a));
         for (Vector_c& p : line) p += axes.frame.start - axes.a;
     } else if (isPolybeam(*part)) {
         line = {line.front(), part->contour.back().p + (axes.frame.start - axes.a)};

@@ -21,7 +21,7 @@ bool grclaGrid_c::SetAttributes(const drGrid_s& from) {
 bool grclaGridLine_c::SetAttributes(const drGridLine_s& from) {
     drGridLine_s changed = from;
     const drGridLine_s& own = Fields();
-    changed.state = own.state, changed.id = own.id, changed.view = own.view, changed.grid = own.grid;
+    changed.state = own.state, changed.id = own.id, changed.view = own.view, changed.grid = own.grid, changed.model = own.model;
     changed.text = own.text, changed.points = own.points;
     Fields() = changed;
     return true;

@@ -38,7 +38,7 @@ bool DrawingCommands_i::CreateMarks(const std::vector<int>& parts, const char*) 
         if (part.kind == GR_K_WELD)
             made |= addWeldMark(view, part.model, taken) != 0;
         else if (kind >= 0)
-            made |= addMark(view, id, markSetFor(view, part), part.neighbour ? 3 : kind, taken) != 0;
+            made |= addMark(view, id, markSetFor(view, part), part.neighbour && part.kind == GR_K_PART ? 3 : kind, taken) != 0;
     }
     return made;
 }

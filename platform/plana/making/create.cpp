@@ -25,6 +25,7 @@ void takeWorkshopSettings(drDrawing_s& d, bool general) {  // where the applicat
         d.part_mark.for_sec = 0;
         return;
     }
+    d.grid.grid_on = 0;
     d.bolt_mark.create = d.rebar_mark.create = d.weld_marks.create = 1;
     d.dimensioning.main_part_bevel = 2;
     d.dimensioning.main_part_shape = d.dimensioning.assembly_extrema = d.dimensioning.RebarDimensioningOn = 1;
@@ -92,12 +93,11 @@ bool DrawingCreation_i::PostCreation(bool) {  // views of the single parts, one 
 void finishView(int id, const drDrawing_s& d) {
     const std::set<int> known = marksIn(id), own = ownPlaces(id);
     if (Curve_c(*state().current->ViewById(id))) return markView(id);  // lines of the grid would cross it askew
-    if (d.kind == KIND_GENERAL) {
-        addGrids(id, d);
-        state().current->ViewById(id)->view_type == GR_V_BOLT ? dimensionBase(id, d) : dimensionGroups(id, d);
-    } else {
+    addGrids(id, d);
+    if (d.kind != KIND_GENERAL)
         dimensionView(id, d);
-    }
+    else
+        state().current->ViewById(id)->view_type == GR_V_BOLT ? dimensionBase(id, d) : dimensionGroups(id, d);
     markView(id);
     std::set<int> now = marksIn(id);
     std::erase_if(now, [&](int mark) { return known.contains(mark) && !own.contains(mark); });  // the user has placed them

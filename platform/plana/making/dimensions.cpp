@@ -2,12 +2,17 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <map>
+#include <set>
+#include <sstream>
 
 #include "corpa/model/model.h"
 #include "corpa/records/grid.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "mensura/chains.h"
+#include "plana/commands/helpers.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
@@ -81,7 +86,10 @@ void keepLinesClear(const drView_s& view, const ViewMap_c& before) {
         const auto along = [&d](const ViewMap_c& map, const Vector_c& p) {
             return Dot(map.ToPaper(p), geometry::Normalised(map.VectorToPaper(d.direction)));
         };
-        const auto border = [&](const ViewMap_c& map) { return std::max(along(map, parts.min), along(map, parts.max)); };
+        const auto border = [&](const ViewMap_c& map) {
+            return std::max({along(map, parts.min), along(map, parts.max), along(map, {parts.min.x, parts.max.y, 0}),
+                             along(map, {parts.max.x, parts.min.y, 0})});
+        };
         const double beyond = along(before, d.reference) + d.distance - border(before);
         if (beyond < 0) continue;  // it stands beside what it measures
         d.distance = border(now) + beyond - along(now, d.reference);
@@ -167,7 +175,158 @@ std::optional<std::array<Vector_c, 2>> lineOf(const db_plane_s& plane, const geo
     return forward ? std::array{a, b} : std::array{b, a};
 }
 
+bool isLevel(const drGridLine_s& line) {  // its labels stand at the left and right ends, else at the lower and upper ones
+    const Vector_c along = line.points[1] - line.points[0];
+    return std::abs(along.x) > std::abs(along.y);
+}
+int labelsOf(const drGridSet_s& s, bool level) { return (s.places & (level ? 2 : 1) ? 16 : 0) + (s.places & (level ? 8 : 4) ? 32 : 0); }
+
+using Ends_t = std::array<Vector_c, 2>;
+
+std::vector<drGridLine_s> gridLinesIn(int world) {
+    std::vector<drGridLine_s> lines;
+    for (const int id : all().GetObjectIds(GR_O_GRID_LINE, world))
+        if (drGridLine_s line; all().ReadRecord(id, line)) lines.push_back(line);
+    return lines;
+}
+
 std::string gridKey(int viewId) { return "grids of view " + std::to_string(viewId); }
+std::string planesKey(int viewId) { return "grid lines of view " + std::to_string(viewId); }  // of the model, that were drawn there
+
+template <class Record>  // a grid or a grid line
+void takeLook(Record& record, const drGridSet_s& s, int labels) {
+    record.FontName.Take(s.FontName), record.line_type.Take(s.line_type), record.line_colour.Take(s.line_colour);
+    record.text_colour.Take(s.text_colour), record.text_frame.Take(s.text_frame), record.text_height.Take(s.text_height);
+    record.presentation.Take(s.presentation), record.places.Take(labels + (record.places.value & GRID_SHOWN));
+}
+
+struct GridChains_s {  // dimensions of the grid stand beyond those of groups, and the labels of the grid beyond both
+    GridChains_s(const drView_s& view, const drDrawing_s& d) {
+        if (view.part_id || view.view_type == GR_V_BOLT) return;
+        const drObjectDimensioning_s& s = d.object_dimensioning;
+        groups = groupChains(d), each = s.GridLineDims, overall = s.GridLineOverallDims;
+        step = std::clamp(d.dimensions.DimensionLinesSpacing / 2, 5.0, 20.0);
+        room = overall ? (groups + 2.6) * step : groups || each ? (groups + each + 0.6) * step : 0;
+    }
+    int groups = 0;
+    bool each = false, overall = false;
+    double step = 0, room = 0;
+};
+
+// What the user has made of lines that are there stays; those that he has deleted don't come back.
+void placeGrids(const drView_s& view, const drDrawing_s& d) {
+    Store_c& store = state().current->store;
+    const drGridSet_s& s = view.grid.value;
+    const GridChains_s chains(view, d);
+    std::map<int, drGrid_s> grids;  // by their grids in the model
+    for (const int id : all().GetObjectIds(GR_O_GRID, view.world))
+        if (drGrid_s grid; all().ReadRecord(id, grid)) grids[grid.model] = grid;
+    std::map<int, drGridLine_s> before;  // by plane
+    for (const drGridLine_s& line : gridLinesIn(view.world)) before[line.model] = line;
+    const model::store::Value_t noted = store.Meta(planesKey(view.id), std::string());
+    std::istringstream numbers(std::get_if<std::string>(&noted) ? std::get<std::string>(noted) : std::string());
+    const std::set<int> known(std::istream_iterator<int>(numbers), {});
+    std::string drawn;
+    std::set<int> used;
+    for (const int planeId : model().Ids(DB_PLANE)) {
+        const auto* plane = model().Get<db_plane_s>(planeId);
+        const auto ends = plane ? lineOf(*plane, systemOf(view.system), view.box) : std::nullopt;
+        if (!ends) continue;
+        drawn += std::to_string(planeId) + ' ';
+        const auto old = before.find(planeId);
+        if (old == before.end() && known.contains(planeId)) continue;
+        drGrid_s& grid = grids[plane->grid];
+        if (!grid.id) {
+            grid.view = view.world, grid.model = plane->grid;
+            takeLook(grid, s, s.places), grid.offset.Take(s.offset), grid.offset2.Take(s.offset);
+            if (!state().current->Insert(grid)) continue;
+        }
+        used.insert(plane->grid);
+        drGridLine_s line = old == before.end() ? drGridLine_s() : old->second;
+        line.view = view.world, line.grid = grid.id, line.model = planeId;
+        line.text = plane->name, line.points = *ends;
+        const bool level = isLevel(line);
+        takeLook(line, s, labelsOf(s, level));
+        const int sides = level ? d.object_dimensioning.GridLineVPositioning : d.object_dimensioning.GridLineHPositioning;
+        line.offset.Take(std::max(s.offset, sides != 1 || chains.groups ? chains.room : 0));
+        line.offset2.Take(std::max(s.offset, sides || chains.groups ? chains.room : 0));
+        if (old == before.end()) {
+            state().current->Insert(line);
+            continue;
+        }
+        store.Update(line);
+        all().PostEvent(GR_E_REBUILD, 0, line.id, view.world, GR_O_GRID_LINE);
+        before.erase(old);
+    }
+    for (const auto& [plane, line] : before) all().DeleteObjectById(line.id);
+    for (const auto& [model, grid] : grids)
+        if (grid.id && !used.contains(model)) all().DeleteObjectById(grid.id);
+    store.SetMeta(planesKey(view.id), drawn);
+    store.SetMeta(gridKey(view.id), gridLinesText(view.system, view.box));
+}
+
+void dimensionGrids(const drView_s& view, const drDrawing_s& d) {  // across the lines of each direction
+    const GridChains_s chains(view, d);
+    if (!chains.each && !chains.overall) return;
+    const drDimension_s pattern = patternOf(d.dimensions);
+    std::map<std::pair<long, long>, std::array<std::vector<Vector_c>, 2>> directions;  // the starts and the ends of their lines
+    for (const drGridLine_s& line : gridLinesIn(view.world)) {
+        const Vector_c along = geometry::Normalised(line.points[1] - line.points[0]);
+        auto& ends = directions[{std::lround(along.x * 1e4), std::lround(along.y * 1e4)}];
+        if (line.places & GRID_SHOWN)
+            for (size_t end = 0; end < 2; ++end) ends[end].push_back(line.points[end]);
+    }
+    for (const auto& [direction, ends] : directions) {
+        const Vector_c along = geometry::Normalised({double(direction.first), double(direction.second), 0});
+        const bool level = std::abs(along.x) > std::abs(along.y);
+        const Vector_c across = level ? Vector_c{-along.y, along.x, 0} : Vector_c{along.y, -along.x, 0};
+        const auto dimension = [&](const std::vector<Vector_c>& points, const Vector_c& out) {
+            const std::vector<Vector_c> sorted = dimensioning::SortedAlong(points, across);
+            if (sorted.size() < 2) return;
+            std::vector<Feature_s> free;
+            for (const Vector_c& p : sorted) free.push_back({0, 0, p});
+            if (chains.each) tiedSet(view.world, free, out, (chains.groups + 1) * chains.step, pattern);
+            if (chains.overall && sorted.size() > 2)
+                tiedSet(view.world, {free.front(), free.back()}, out, (chains.groups + 2) * chains.step, pattern);
+        };
+        const int sides = level ? d.object_dimensioning.GridLineVPositioning : d.object_dimensioning.GridLineHPositioning;
+        if (sides != 1) dimension(ends[0], -along);
+        if (sides) dimension(ends[1], along);
+    }
+}
+
+// What is measured from the end of a line goes with it. False: lines have come, gone or passed each other, so that their chains are others.
+bool moveWithGrid(const drView_s& view, const std::vector<drGridLine_s>& before) {
+    std::map<int, Ends_t> now;
+    for (const drGridLine_s& line : gridLinesIn(view.world)) now[line.model] = line.points;
+    bool areSame = now.size() == before.size();
+    std::vector<std::pair<Vector_c, Vector_c>> ends;  // from where to where
+    for (const drGridLine_s& line : before)
+        if (const auto found = now.find(line.model); found == now.end())
+            areSame = false;
+        else
+            for (size_t end = 0; end < 2; ++end) ends.emplace_back(line.points[end], found->second[end]);
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
+        drDimension_s d;
+        if (!all().ReadRecord(id, d)) continue;
+        const drDimension_s old = d;
+        for (size_t i = 0; i < d.points.size(); ++i) {
+            if (i < d.objects.size() && d.objects[i]) continue;
+            const auto end = std::ranges::find(ends, old.points[i], &std::pair<Vector_c, Vector_c>::first);
+            if (end == ends.end()) continue;
+            d.points[i] = end->second;
+            if (i < d.bases.size()) d.bases[i].point = end->second;
+        }
+        if (d.points == old.points) continue;
+        if (d.main_type <= 2 && d.points.size() == 2) {
+            const Vector_c along{d.direction.y, -d.direction.x, 0};
+            areSame &= Dot(d.points[1] - d.points[0], along) * Dot(old.points[1] - old.points[0], along) > 0;
+        }
+        state().current->store.Update(d);
+        all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
+    }
+    return areSame;
+}
 
 }  // namespace
 
@@ -186,87 +345,57 @@ std::string gridLinesText(const drCoordinateSystem_s& system, const drBox_s& box
 
 void followGrids(int viewId, const drDrawing_s& d) {
     const drView_s view = *state().current->ViewById(viewId);
-    const model::store::Value_t before = state().current->store.Meta(gridKey(viewId));
-    if (!std::holds_alternative<std::string>(before) || std::get<std::string>(before) == gridLinesText(view.system, view.box)) return;
-    std::vector<Vector_c> starts;
-    for (const int id : all().GetObjectIds(GR_O_GRID_LINE, view.world))
-        if (drGridLine_s line; all().ReadRecord(id, line))
-            starts.insert(starts.end(), line.points.begin(), line.points.end()), all().DeleteObjectById(id);
-    for (const int id : all().GetObjectIds(GR_O_GRID, view.world)) all().DeleteObjectById(id);
-    const auto isAtGrid = [&](const Vector_c& p) { return std::ranges::count(starts, p) > 0; };
-    for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world))
-        if (drDimension_s dimension; all().ReadRecord(id, dimension) && std::ranges::all_of(dimension.points, isAtGrid))
-            all().DeleteObjectById(id);
-    addGrids(viewId, d);
+    const model::store::Value_t known = state().current->store.Meta(gridKey(viewId));
+    if (!std::holds_alternative<std::string>(known) || std::get<std::string>(known) == gridLinesText(view.system, view.box)) return;
+    const std::vector<drGridLine_s> before = gridLinesIn(view.world);
+    placeGrids(view, d);
+    const bool areSame = moveWithGrid(view, before);
+    std::set<int> chains;
+    std::vector<Vector_c> ends;
+    for (const drGridLine_s& line : gridLinesIn(view.world)) ends.insert(ends.end(), line.points.begin(), line.points.end());
+    for (const drGridLine_s& line : before) ends.insert(ends.end(), line.points.begin(), line.points.end());
+    for (const int set : all().GetObjectIds(GR_O_DIM_SET, view.world)) {
+        const std::vector<Vector_c> points = isSetKept(set) ? std::vector<Vector_c>() : pointsOfSet(set);
+        if (!points.empty() && std::ranges::all_of(points, [&](const Vector_c& p) { return std::ranges::count(ends, p) > 0; }))
+            chains.insert(set);
+    }
+    if (areSame) {
+        for (const int set : chains) placeLine(*state().current->store.Get<drDimensionSet_s>(set));
+    } else if (!chains.empty() || before.size() < 3) {  // else the user wants none
+        for (const int set : chains) all().DeleteObjectById(set);
+        dimensionGrids(view, d);
+    }
 }
 
 void addGrids(int viewId, const drDrawing_s& d) {
     const drView_s* found = state().current->ViewById(viewId);
-    if (!found || !d.grid.grid_on) return;
+    if (!found) return;
     const drView_s view = *found;
-    const drGridSet_s& s = view.grid.value;
-    const geoTransformation_t system = systemOf(view.system);
-    const drDimension_s pattern = patternOf(d.dimensions);
-    const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
-    const bool isPlan = view.view_type != GR_V_BOLT;
-    const int chains = isPlan ? groupChains(d) : 0;  // of groups, nearer to the view
-    const bool each = isPlan && d.object_dimensioning.GridLineDims, overall = isPlan && d.object_dimensioning.GridLineOverallDims;
-    const double room = overall ? (chains + 2.6) * step : chains || each ? (chains + each + 0.6) * step : 0;  // labels stand beyond them
-    state().current->store.SetMeta(gridKey(viewId), gridLinesText(view.system, view.box));
-    for (const int gridId : model().Ids(DB_RASTER)) {
-        drGrid_s grid;
-        grid.view = view.world;
-        grid.model = gridId;
-        grid.FontName.Take(s.FontName), grid.line_type.Take(s.line_type), grid.line_colour.Take(s.line_colour);
-        grid.text_colour.Take(s.text_colour), grid.text_frame.Take(s.text_frame), grid.text_height.Take(s.text_height);
-        grid.offset.Take(s.offset), grid.places.Take(s.places + 64), grid.presentation.Take(s.presentation);
-        std::vector<drGridLine_s> lines;
-        for (const int planeId : model().Ids(DB_PLANE)) {
-            const auto* plane = model().Get<db_plane_s>(planeId);
-            const auto ends = plane && plane->grid == gridId ? lineOf(*plane, system, view.box) : std::nullopt;
-            if (!ends) continue;
-            const Vector_c along = (*ends)[1] - (*ends)[0];
-            drGridLine_s line;
-            line.view = view.world;
-            line.model = planeId;
-            line.text = plane->name;
-            line.points = *ends;
-            line.FontName.Take(s.FontName), line.line_type.Take(s.line_type), line.line_colour.Take(s.line_colour);
-            line.text_colour.Take(s.text_colour), line.text_frame.Take(s.text_frame), line.text_height.Take(s.text_height);
-            line.presentation.Take(s.presentation);
-            const bool level =
-                std::abs(along.x) > std::abs(along.y);  // labels at the left and right ends, else at the lower and upper ones
-            const int start = s.places & (level ? 2 : 1), end = s.places & (level ? 8 : 4);
-            line.places.Take(64 + (start ? 16 : 0) + (end ? 32 : 0));
-            const int sides = level ? d.object_dimensioning.GridLineVPositioning : d.object_dimensioning.GridLineHPositioning;
-            line.offset.Take(std::max(s.offset, sides != 1 || chains ? room : 0));
-            line.offset2.Take(std::max(s.offset, sides || chains ? room : 0));
-            lines.push_back(line);
-        }
-        if (lines.empty() || !state().current->Insert(grid)) continue;
-        using Ends_t = std::array<std::vector<Vector_c>, 2>;  // where the lines start, and where they end
-        Ends_t upright, level;
-        for (drGridLine_s& line : lines) {
-            line.grid = grid.id;
-            state().current->Insert(line);
-            const Vector_c along = line.points[1] - line.points[0];
-            for (size_t end = 0; end < 2; ++end) (std::abs(along.y) > std::abs(along.x) ? upright : level)[end].push_back(line.points[end]);
-        }
-        const auto dimension = [&](const std::vector<Vector_c>& points, const Vector_c& direction, const Vector_c& along) {
-            const std::vector<Vector_c> sorted = dimensioning::SortedAlong(points, along);
-            if (sorted.size() < 2) return;
-            std::vector<Feature_s> free;
-            for (const Vector_c& p : sorted) free.push_back({0, 0, p});
-            if (each) tiedSet(view.world, free, direction, (chains + 1) * step, pattern);
-            if (overall && sorted.size() > 2) tiedSet(view.world, {free.front(), free.back()}, direction, (chains + 2) * step, pattern);
-        };
-        const auto bothWays = [&](const Ends_t& ends, const Vector_c& usual, const Vector_c& along, int positioning) {
-            if (positioning != 1) dimension(ends[0], usual, along);
-            if (positioning) dimension(ends[1], -usual, along);
-        };
-        bothWays(upright, {0, -1, 0}, {1, 0, 0}, d.object_dimensioning.GridLineHPositioning);
-        bothWays(level, {-1, 0, 0}, {0, 1, 0}, d.object_dimensioning.GridLineVPositioning);
+    if (!view.grid.value.grid_on && all().GetObjectIds(GR_O_GRID, view.world).empty()) return;
+    placeGrids(view, d);
+    dimensionGrids(view, d);
+}
+
+void passOnToGrids(const drView_s& before, const drView_s& now) {
+    const drGridSet_s &was = before.grid.value, &s = now.grid.value;
+    if (was == s) return;
+    const drDrawing_s d = state().current->Properties();
+    if (s.grid_on && !was.grid_on) {  // also what was deleted or hidden by hand: nothing else brings it back
+        const bool isFirst = all().GetObjectIds(GR_O_GRID, now.world).empty();
+        state().current->store.SetMeta(planesKey(now.id), std::nullopt);
+        placeGrids(now, d);
+        if (isFirst) dimensionGrids(now, d);
     }
+    const auto take = [&](auto& record, int labels) {
+        takeLook(record, s, labels);
+        if (was.grid_on != s.grid_on) record.places.value = (record.places.value & ~GRID_SHOWN) | (s.grid_on ? GRID_SHOWN : 0);
+        for (drOwn<double>* offset : {&record.offset, &record.offset2})
+            if (offset->value == was.offset) offset->Take(s.offset);  // labels that stand beyond dimensions stay there
+        state().current->store.Update(record);
+    };
+    for (const int id : all().GetObjectIds(GR_O_GRID, now.world))
+        if (drGrid_s grid; all().ReadRecord(id, grid)) take(grid, s.places);
+    for (drGridLine_s& line : gridLinesIn(now.world)) take(line, labelsOf(s, isLevel(line)));
 }
 
 }  // namespace drawings

@@ -104,8 +104,10 @@ std::vector<int> ofAnchorPlan(const std::vector<int>& objects, const drCoordinat
 void addBaseViews(int planId, const drDrawing_s&);
 bool isFromAbove(const drView_s&);
 void dimensionBase(int viewId, const drDrawing_s&);
+constexpr int GRID_SHOWN = 64;  // in the places of grids and of their lines
 void addGrids(int viewId, const drDrawing_s&);
-void followGrids(int viewId, const drDrawing_s&);                        // makes them anew, with their dimensions, when they have changed
+void passOnToGrids(const drView_s& before, const drView_s& now);
+void followGrids(int viewId, const drDrawing_s&);                        // with their dimensions
 std::string gridLinesText(const drCoordinateSystem_s&, const drBox_s&);  // differs when the lines in that area do
 void markView(int viewId, bool onlyNew = false);
 // Tied to a part of the drawing, at the nearest free place. 0: it has nothing to say.

@@ -75,7 +75,7 @@ void eachPiece(int id, const std::function<void(const grprPrimitive_c&)>& take) 
         grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) { take(piece); });
 }
 
-Vector_c onBars(int bars, const drView_s& view, const Vector_c& near) {  // the middle of the nearest long edge
+Vector_c onBars(int bars, const drView_s& view, const Vector_c& near) {  // on the nearest long edge
     const solids::Solid_t solid = state().solids ? Curve_c(view).Flat(state().solids->sol_create(bars)) : nullptr;
     if (!solid) return near;
     const geoTransformation_t system = systemOf(view.system);
@@ -83,11 +83,31 @@ Vector_c onBars(int bars, const drView_s& view, const Vector_c& near) {  // the 
     double highest = -1e300;
     for (const solids::Edge_s& edge : solid->edges) {
         const Vector_c a = geometry::TransformPoint(system.toLocal, solid->vertices[edge.a]),
-                       b = geometry::TransformPoint(system.toLocal, solid->vertices[edge.b]), middle = (a + b) / 2;
-        const double score = std::hypot(a.x - b.x, a.y - b.y) - std::hypot(middle.x - near.x, middle.y - near.y);
-        if (score > highest) highest = score, best = middle;
+                       b = geometry::TransformPoint(system.toLocal, solid->vertices[edge.b]);
+        const double length = std::hypot(b.x - a.x, b.y - a.y),
+                     along = length < 1 ? 0.5 : ((near.x - a.x) * (b.x - a.x) + (near.y - a.y) * (b.y - a.y)) / (length * length);
+        const Vector_c at = a + (b - a) * std::clamp(along, 0.1, 0.9);
+        const double score = length - 2 * std::hypot(at.x - near.x, at.y - near.y);
+        if (score > highest) highest = score, best = at;
     }
     return best;
+}
+
+// A mark in the middle of a large slab would stand on its bars: it points to a place from where it finds room beyond the border.
+constexpr double farthestBorder = 60;  // on paper
+
+Vector_c nearBorder(const std::vector<Feature_s>& features, int corners, double along, const Vector_c& middle, double inside) {
+    Vector_c from{features[0].point.x, features[2].point.y, 0}, to = features[2].point;
+    std::vector<Vector_c> outline;
+    for (const Feature_s& f : features)
+        if (corners && f.word >= FIRST_PLATE_CORNER && f.word < FIRST_BOLT) outline.push_back(f.point);
+    double highest = -1e300;
+    for (size_t i = 0; i < outline.size(); ++i) {
+        const Vector_c &a = outline[i], &b = outline[(i + 1) % outline.size()];
+        if (a.y + b.y > highest && !(a == b)) highest = a.y + b.y, from = a.x < b.x ? a : b, to = a.x < b.x ? b : a;
+    }
+    const Vector_c on = from + (to - from) * along;
+    return on + geometry::Normalised(middle - on) * inside;
 }
 
 bool isPlan(const drView_s& view) { return !view.part_id && view.view_type != GR_V_BOLT; }
@@ -98,15 +118,33 @@ Obstacles_s obstaclesIn(const drView_s& view, int except, const std::vector<Rect
     const ViewMap_c map(view);
     const Protection_c protection;
     std::vector<int> parts;
-    for (const int id : protection.Holds(DR_PROTECT_PARTS, DR_COVER_TEXT) ? all().GetObjectIds(GR_O_DRAWING_PART, view.world) : Ids_t())
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
         if (const auto* part = state().current->store.Get<drPart_s>(id); part && part->kind == GR_K_PART) parts.push_back(part->model);
+    const auto onPaper = [&map](const geometry::Extrema_c& box) {
+        geometry::Extrema_c paper;
+        paper.Add(map.ToPaper(box.min)), paper.Add(map.ToPaper(box.max));
+        return rectOf(paper).Grown(1);
+    };
+    const bool isOnParts = !protection.Holds(DR_PROTECT_PARTS, DR_COVER_TEXT);
     for (const int part : parts)
-        if (geometry::Extrema_c own, paper; extentIn(view, part, own)) {
+        if (geometry::Extrema_c own; extentIn(view, part, own)) {
             for (const auto axis : {&Vector_c::x, &Vector_c::y})  // neighbours go on beyond the view
                 own.min.*axis = std::max(own.min.*axis, view.box.min.*axis), own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
-            paper.Add(map.ToPaper(own.min)), paper.Add(map.ToPaper(own.max));
-            in.bodies.push_back(rectOf(paper).Grown(1));
+            if (!isOnParts)
+                in.bodies.push_back(onPaper(own));
+            else if (protection.Holds(DR_PROTECT_CORNERS, DR_COVER_TEXT))
+                for (const Vector_c& corner : {own.min, Vector_c{own.max.x, own.min.y, 0}, own.max, Vector_c{own.min.x, own.max.y, 0}})
+                    in.bodies.push_back(onPaper({corner, corner}));
         }
+    if (isOnParts && protection.Holds(DR_PROTECT_HOLES, DR_COVER_TEXT))
+        for (const Holes_s& holes : holesOf(parts, view.system)) in.bodies.push_back(onPaper(holes.box));
+    if (!protection.Holds(DR_PROTECT_DIMENSION_LINES, DR_COVER_TEXT) && protection.Holds(DR_PROTECT_DIMENSION_ENDS, DR_COVER_TEXT))
+        for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world))
+            eachPiece(id, [&](const grprPrimitive_c& piece) {
+                const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece);
+                for (const Vector_c& end : line ? std::vector{line->m_Start, line->m_End} : std::vector<Vector_c>())
+                    in.bodies.push_back(Rect_s{end.x, end.y, end.x, end.y}.Grown(1));
+            });
     const std::pair<int, drProtected_e> lines[] = {{GR_O_DIMENSION, DR_PROTECT_DIMENSION_LINES},
                                                    {GR_O_MARK, DR_PROTECT_TEXTS},
                                                    {GR_O_WELD, DR_PROTECT_WELD_ARROWS},
@@ -205,6 +243,9 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     for (const Feature_s& f : features)
         if (f.word > 10 && f.word < 1000) sum += f.point, ++corners;
     if (corners) at = sum / corners;
+    if (const Vector_c size = features.size() < 4 ? Vector_c() : features[2].point - features[0].point;
+        view.part_id && std::min(size.x, size.y) / 2 > farthestBorder * view.scale)
+        at = nearBorder(features, corners, model().Find(object)->type == DB_REBAR ? 0.4 : 0.6, at, 8 * view.scale);
     if (view.part_id && model().Get<db_part_s>(object) && features.size() >= 4) {
         const bool slender = features[2].point.x - features[0].point.x > 4 * (features[2].point.y - features[0].point.y);
         if (slender && !corners) at.y = features[0].point.y;  // its middle may be an opening
@@ -242,7 +283,7 @@ bool isFor(const drMarkSet_s& set, const drPart_s& part, const drView_s& view) {
 bool wantsMark(const drMarkSet_s& set, const drPart_s& part, const drView_s& view) { return set.create && isFor(set, part, view); }
 
 int contentFor(const drMarkSet_s& set, const drPart_s& part, int kind, const drView_s& view, bool ofHoles) {  // text store
-    const Role_e role = roleOf(part, view);
+    const Role_e role = part.kind == GR_K_PART && kind != 1 ? roleOf(part, view) : MAIN;                      // only parts have others
     const int own = set.content[size_t(role)], asSecondary = role == SECONDARY_BELOW ? set.content[1] : 0,
               content = own           ? own
                         : asSecondary ? asSecondary
@@ -525,7 +566,7 @@ void markView(int viewId, bool onlyNew) {
         if (anchorPlan && (view.view_type == GR_V_BOLT ? part.kind != GR_K_BOLT : !library->IsColumn(part.model))) continue;
         const drMarkSet_s set = markSetFor(view, part);
         if (!isFor(set, part, view)) continue;
-        if (isWanted(part.model, set)) make(id, set, part.neighbour ? 3 : kind, 0);
+        if (isWanted(part.model, set)) make(id, set, part.neighbour && part.kind == GR_K_PART ? 3 : kind, 0);
     }
     equal.Merge();
     store.SetMeta(key, seen);

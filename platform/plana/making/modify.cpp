@@ -82,11 +82,7 @@ void dimensionAnew(int viewId, const drDrawing_s& d) {  // but for what was made
         if (!isSetKept(id)) all().DeleteObjectById(id);
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, world))
         if (!all().GetDimensionSetOf(id)) all().DeleteObjectById(id);
-    if (!d.object) {  // with the grid, whose labels stand beyond the dimensions
-        for (const int type : {GR_O_GRID_LINE, GR_O_GRID})
-            for (const int id : all().GetObjectIds(type, world)) all().DeleteObjectById(id);
-        forgetGroups(viewId);
-    }
+    if (!d.object) forgetGroups(viewId);
     finishView(viewId, d);
 }
 
@@ -136,9 +132,11 @@ void passOn(const drView_s& before, const drView_s& now) {
     if (looksOther) passOnToParts(now);
     if (std::tie(before.elevation_datum, before.datum_switch) != std::tie(now.elevation_datum, now.datum_switch)) followLevels(now);
     if (isMarkedOtherwise) passOnToMarks(before, now);
+    passOnToGrids(before, now);
     if (before.dimensioning_rules != now.dimensioning_rules && now.part_id && !(lockOf(state().current->drawing) & LOCK_FROZEN))
         dimensionAnew(now.id, state().current->Properties());
-    if (looksOther || isMarkedOtherwise) all().PostEvent(GR_E_VIEW_CONTENT, 0, now.id, now.world, GR_O_DRAWING_VIEWS);
+    if (looksOther || isMarkedOtherwise || before.grid != now.grid)
+        all().PostEvent(GR_E_VIEW_CONTENT, 0, now.id, now.world, GR_O_DRAWING_VIEWS);
 }
 
 bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <optional>
 #include <set>
 #include <span>
 
@@ -41,6 +42,7 @@ struct Chain_s {
     bool backwards = false;  // running dimensions count from the other end
     AlikeSet_s alike{};      // all that it measures
     int bars = 0;            // whose mark stands beside it
+    bool beyond = false;     // of the whole part, never beside what it measures
 };
 struct Skewed_s {  // holes along a line of their own
     std::vector<Feature_s> points;
@@ -119,11 +121,16 @@ public:
         const model::store::Value_t before = store.Meta(key, std::string());
         const std::string* known = std::get_if<std::string>(&before);
         std::string wanted = " ";
-        if (onlyNew) DeleteGroupsOfOthers();
+        const std::vector<AlikeSet_s> gone = onlyNew ? DeleteGroupsOfOthers() : std::vector<AlikeSet_s>();
+        const auto replacesOne = [&](const Chain_s& chain) {
+            return std::ranges::any_of(gone, [&](const AlikeSet_s& old) {
+                return old.kind == chain.alike.kind && std::ranges::find_first_of(old.items, chain.alike.items) != old.items.end();
+            });
+        };
         for (const Chain_s& chain : chains) {
             const std::string name = NameOf(chain) + ' ';
             wanted += name;
-            if (!onlyNew || !known || known->find(' ' + name) == std::string::npos) Make(chain);
+            if (!onlyNew || !known || known->find(' ' + name) == std::string::npos || replacesOne(chain)) Make(chain);
         }
         const auto isNew = [&](const std::string& name) {
             wanted += name + ' ';
@@ -148,13 +155,16 @@ private:
         }
     }
 
-    void DeleteGroupsOfOthers() const {  // lines of things that were alike when they were made
+    std::vector<AlikeSet_s> DeleteGroupsOfOthers() const {  // lines of things that were alike when they were made
+        std::vector<AlikeSet_s> gone;
         for (const int id : all().GetObjectIds(GR_O_DIM_SET, view.world)) {
             const auto* set = state().current->store.Get<drDimensionSet_s>(id);
             const AlikeSet_s alike = set && set->update_grouping ? readAlike(id) : AlikeSet_s();
-            if (alike.kind && std::ranges::none_of(chains, [&](const Chain_s& chain) { return chain.alike.IsOfSame(alike); }))
-                all().DeleteObjectById(id);
+            if (!alike.kind || std::ranges::any_of(chains, [&](const Chain_s& chain) { return chain.alike.IsOfSame(alike); })) continue;
+            all().DeleteObjectById(id);
+            gone.push_back(alike);
         }
+        return gone;
     }
 
     static std::string NameOf(const Chain_s& chain) {
@@ -193,7 +203,9 @@ private:
                                                    : cut.box.max.y < main.max.y - same && cut.box.min.y < main.min.y + same;
                 (isLow ? lower : upper).points.push_back(corner);
             }
-            Add({Chain_s::OfOne, Y, cut.corners});
+            Chain_s across{Chain_s::OfOne, Y, cut.corners};
+            across.beyond = cut.name == "bend";  // angles stand there
+            Add(across);
         }
         for (Chain_s* chain : {&upper, &lower}) {
             std::set<int> cuts;
@@ -343,6 +355,9 @@ private:
                                   axis,
                                   {cornerOf(bars.model, own, false, false), cornerOf(bars.model, own, axis == X, axis == Y)},
                                   true};
+                    const double below = own.min.*axis - main.min.*axis, above = main.max.*axis - own.max.*axis;
+                    constexpr double oneLayer = 60;  // its thickness is no measure to work by
+                    if (own.max.*axis - own.min.*axis < oneLayer) chain.points.erase(chain.points.begin() + (below < above ? 1 : 0));
                     chain.bars = bars.model;
                     Add(chain);
                 }
@@ -419,8 +434,13 @@ private:
         }
     }
 
-    void DeleteShorterOnes(const Chain_s& chain) const {  // made for the same thing when it had fewer holes or corners
-        std::map<int, bool> isShorter, isOurs;            // by set
+    struct Place_s {
+        Vector_c up;
+        double level;  // along it, on paper
+    };
+    std::optional<Place_s> DeleteShorterOnes(const Chain_s& chain) const {  // made for the same thing when it had fewer holes or corners
+        std::optional<Place_s> place;                                       // where the last one stood
+        std::map<int, bool> isShorter, isOurs;                              // by set
         for (const drDimension_s& d : Existing(chain.axis))
             for (size_t i = 0; i < d.bases.size() && i < d.objects.size(); ++i) {
                 const bool edge = d.bases[i].word == LOWER_EDGE || d.bases[i].word == UPPER_EDGE;
@@ -428,8 +448,14 @@ private:
                 isOurs[d.set] |= edge;
                 isShorter.try_emplace(d.set, true).first->second &= edge || std::ranges::any_of(chain.points, isIt);
             }
-        for (const auto& [set, shorter] : isShorter)
-            if (shorter && isOurs[set]) all().DeleteObjectById(set);
+        for (const auto& [set, shorter] : isShorter) {
+            drDimension_s d;
+            if (!shorter || !isOurs[set]) continue;
+            if (const Ids_t members = all().GetMembers(set); !members.empty() && all().ReadRecord(members.front(), d))
+                place = {d.direction, OnPaper(d.reference, d.direction) + d.distance};
+            all().DeleteObjectById(set);
+        }
+        return place;
     }
 
     // In order and with the ends of the main part; of points in one line the one nearest to the dimension line.
@@ -500,13 +526,13 @@ private:
         const int place = settings.RebarDimensionTagMarkLocation;
         const bool isInside = place == PREFIX || place == POSTFIX || place == BELOW;  // else at the end of the line
         const Ids_t members = all().GetMembers(set);
-        const auto tells = [&](int id) {
+        const auto ends = [&](int id) {  // how many of them are at the bars
             drDimension_s d;
-            return all().ReadRecord(id, d) && !d.objects.empty() && d.objects.front() == bars && (!isInside || d.objects.back() == bars);
+            return all().ReadRecord(id, d) ? std::ranges::count(d.objects, bars) : 0;
         };
-        const auto found = isInside ? std::ranges::find_if(members, tells) : members.end() - !members.empty();
+        const auto found = isInside ? std::ranges::max_element(members, {}, ends) : members.end() - !members.empty();
         drDimension_s d;
-        if (content.empty() || found == members.end() || !tells(*found) || !all().ReadRecord(*found, d)) return;
+        if (content.empty() || found == members.end() || !ends(*found) || !all().ReadRecord(*found, d)) return;
         drTag_s& tag = place == PREFIX         ? d.prefix
                        : place == POSTFIX      ? d.postfix
                        : place == BELOW        ? d.tags[3]
@@ -544,7 +570,8 @@ private:
     }
 
     void Make(const Figure_s& figure) const {
-        const std::vector<Rect_s> taken = Texts();
+        std::vector<Rect_s> taken = Texts();
+        std::ranges::copy(Lines(), std::back_inserter(taken));
         const Turn_s& turn = figure.turn;
         const double leg = geometry::Distance(map.ToPaper(turn.centre), map.ToPaper(turn.points[0]));
         const Vector_c out = geometry::Normalised(turn.points[0] - turn.centre);
@@ -554,7 +581,7 @@ private:
             drDimension_s d = turn.IsAngle() ? anglePattern : pattern;
             d.main_type = turn.IsAngle() ? 3 : 4;
             d.sub_type.Take(turn.IsAngle() && settings.main_part_bevel_angle == 2 ? 3 : 1);
-            d.distance = turn.IsAngle() ? std::clamp(leg * 0.7, distance, 30.0) : distance + bodyBeyond;
+            d.distance = turn.IsAngle() ? std::min(std::max(leg * 0.7, 10.0), 40 - distance) : distance + bodyBeyond;
             if (turn.IsAngle()) {  // a figure that is wider than its angle stands over the part
                 const Vector_c half = (main.min + main.max) / 2 - turn.centre, a = turn.points[0] - turn.centre,
                                b = turn.points[1] - turn.centre, middle = geometry::Normalised(a) + geometry::Normalised(b);
@@ -570,8 +597,9 @@ private:
     void Make(Chain_s chain) const {
         DropKnown(chain);
         if (chain.points.empty()) return;
-        if (chain.kind == Chain_s::OfOne) DeleteShorterOnes(chain);
+        const std::optional<Place_s> before = chain.kind == Chain_s::OfOne ? DeleteShorterOnes(chain) : std::nullopt;
         const std::vector<Rect_s> taken = Texts();
+        if (before && TryAt(chain, before->up, before->level, taken)) return;
         const bool below = chain.side == 3 || (chain.side != 2 && chain.below);
         Vector_c up{0, below ? -1.0 : 1.0, 0};
         if (chain.axis == Y) {
@@ -579,7 +607,7 @@ private:
             const auto away = [&](const Vector_c& side) { return Border(side) - Farthest(chain.points, side); };
             up = chain.kind == Chain_s::Overall || away(left) < away(right) + 1 ? left : right;
             if (chain.side > 1) up = chain.side == 2 ? left : right;
-            if (settings.distribution_type &&
+            if (settings.distribution_type && !chain.beyond &&
                 away(up) > std::max(settings.base_forward_offset, 1.0) /
                                view.scale) {  // right beside it, so that no extension line runs along the whole part
                 std::vector<Rect_s> inside = Lines();

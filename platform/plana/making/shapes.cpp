@@ -57,9 +57,55 @@ std::vector<Feature_s> numbered(int part, const std::string& cut, std::vector<Ve
     return corners;
 }
 
+// Where the centre lines of its legs meet, rounded or not.
+std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
+    std::vector<Vector_c> kinks;
+    model::Model_i* library = state().modelLibrary;
+    if (!library->IsPolybeam(part) || !isBentIn(part, view)) return kinks;
+    const geometry::SystemScope scope(systemOf(view));
+    const std::vector<db_corner_s> corners = library->GetContour(part);
+    const std::vector<Vector_c> line = library->GetCenterLine(part);
+    std::vector<std::pair<Vector_c, Vector_c>> legs;  // a place and the direction
+    for (size_t i = 0, k = 0; i + 1 < corners.size(); ++i, ++k) {
+        const Vector_c along = geometry::Normalised(corners[i + 1].p - corners[i].p);
+        const auto isLeg = [&] { return geometry::Dot(geometry::Normalised(line[k + 1] - line[k]), along) > 1 - 1e-9; };
+        while (k + 1 < line.size() && !isLeg()) ++k;  // over the pieces of a rounding
+        if (k + 1 >= line.size()) return {};
+        legs.emplace_back(line[k], along);
+    }
+    for (size_t i = 0; i + 1 < legs.size(); ++i) {
+        const auto& [a, u] = legs[i];
+        const auto& [b, v] = legs[i + 1];
+        const double sine = u.x * v.y - u.y * v.x;
+        if (std::abs(sine) > 1e-4) kinks.push_back(a + u * (((b.x - a.x) * v.y - (b.y - a.y) * v.x) / sine));
+    }
+    return kinks;
+}
+
 }  // namespace
 
+bool isBentIn(int part, const drCoordinateSystem_s& view) {
+    if (!state().modelLibrary->IsPolybeam(part) && !state().modelLibrary->IsCurvedBeam(part)) return false;
+    const geometry::SystemScope scope(systemOf(view));
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+    const auto [front, back] = std::ranges::minmax(line, {}, &Vector_c::z);
+    return line.size() > 2 && back.z - front.z < same;
+}
+
 solids::Solid_t plainSolid(int part) { return solidOf(part, solids::ModeUsual & ~unsigned(solids::ModeBoltHoles)); }
+
+std::optional<std::pair<double, double>> reachAt(int part, const drCoordinateSystem_s& view, const Vector_c& p, const Vector_c& up) {
+    const solids::Solid_t solid = plainSolid(part);
+    if (!solid) return {};
+    const Vector_c across{up.y, -up.x, 0};
+    std::optional<std::pair<double, double>> reach;
+    for (const Vector_c& corner : verticesIn(*solid, systemOf(view))) {
+        if (std::abs(geometry::Dot(corner - p, across)) > 2 * same) continue;
+        const double at = geometry::Dot(corner, up);
+        reach = reach ? std::pair(std::min(reach->first, at), std::max(reach->second, at)) : std::pair(at, at);
+    }
+    return reach;
+}
 
 std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
     const solids::Solid_t solid = plainSolid(part);
@@ -120,6 +166,12 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
             corners.insert(corners.end(), {{middle.x, cut.box.min.y, 0}, {middle.x, cut.box.max.y, 0}});
         }
         cut.corners = numbered(part, name, corners);
+    }
+    if (const std::vector<Vector_c> kinks = kinksOf(part, view); !kinks.empty()) {
+        Cut_s& bend = cuts.emplace_back();
+        bend.name = "bend", bend.edgeOn = 1;
+        for (const Vector_c& p : kinks) bend.box.Add(p);
+        bend.corners = numbered(part, bend.name, kinks);
     }
     return cuts;
 }

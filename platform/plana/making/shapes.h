@@ -3,7 +3,9 @@
 // What a workshop has to make of a part, as one view sees it: cuts and holes, taken from its solid. For the library's own sources.
 
 #include <functional>
+#include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "plana/making/features.h"
@@ -11,7 +13,7 @@
 
 namespace drawings {
 
-struct Cut_s {  // the faces of one cut, a skewed end, or the outline of a contour plate
+struct Cut_s {  // the faces of one cut, a skewed end, the outline of a contour plate, or where legs of a bent beam meet
     std::string name;
     std::vector<Feature_s> corners;
     geometry::Extrema_c box;
@@ -27,6 +29,7 @@ struct Turn_s {  // what straight dimensions can't tell: a rounding or bend that
     bool IsAngle() const { return points.size() == 2; }
 };
 std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s&);
+bool isBentIn(int part, const drCoordinateSystem_s&);  // and the view shows it
 
 struct Holes_s {  // of one bolt group; bolts that miss the parts are not among them
     int bolts = 0;
@@ -38,7 +41,9 @@ struct Holes_s {  // of one bolt group; bolts that miss the parts are not among 
 std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSystem_s&);
 std::string holeText(int bolts, int world);  // "4 Ø22"; slots "4 Ø22x40"
 
-solids::Solid_t plainSolid(int part);       // with its cuts, without holes; null: it has none
+solids::Solid_t plainSolid(int part);  // with its cuts, without holes; null: it has none
+// From where to where a part reaches along `up`, there where it meets the point's line across it; both in the system of the view.
+std::optional<std::pair<double, double>> reachAt(int part, const drCoordinateSystem_s&, const Vector_c& p, const Vector_c& up);
 std::vector<int> partsIn(const drView_s&);  // of the model, without neighbours; the main one first
 
 // Each thing is told once: in the view of the same object with the highest score, of nearly equal ones in the first.

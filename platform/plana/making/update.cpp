@@ -319,10 +319,11 @@ void freeCoveredMarks(int world) {
 void tellNew(int viewId, const drDrawing_s& d) {
     const drView_s view = *state().current->ViewById(viewId);
     const std::set<int> own = ownPlaces(viewId), known = marksIn(viewId);
+    followGrids(viewId, d);
     if (view.part_id)
         dimensionView(viewId, d, true);
     else
-        followGrids(viewId, d), dimensionGroups(viewId, d);
+        dimensionGroups(viewId, d);
     markView(viewId, true);
     if (!view.part_id) return;
     freeCoveredMarks(view.world);

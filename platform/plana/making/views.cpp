@@ -518,6 +518,12 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
     for (const Cut_s& above : cutsOf(objects.front(), top))
         for (const Cut_s& cut : cuts)
             if (cut.name == above.name && above.edgeOn > cut.edgeOn) (cut.box.max.y < middle.y - 1 ? sides.down : sides.up) = true;
+    if (model().Get<db_part_s>(objects.front()) && !isBentIn(objects.front(), front)) {
+        if (isBentIn(objects.front(), top))
+            sides.up = true;
+        else if (isBentIn(objects.front(), end))
+            sides.right = true;
+    }
     std::set<std::tuple<std::string, long, long>> sorts;
     for (const int object : objects) {
         geometry::Extrema_c own;

@@ -72,6 +72,15 @@ void extensionLine(Tree_c& tree, const drDimension_s& d, const Vector_c& point, 
 
 double measured(const drDimension_s& d) { return std::abs(Dot(d.points[1] - d.points[0], {d.direction.y, -d.direction.x, 0})); }
 
+// A corner of the box around a part may lie beside its outline. The extension line starts at the part itself.
+Vector_c onPart(const drDimension_s& d, size_t i) {
+    const Vector_c p = d.points[i], up = Normalised(d.direction);
+    const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
+    const bool isOfBox = i < d.bases.size() && i < d.objects.size() && d.bases[i].word > 0 && d.bases[i].word <= UPPER_EDGE;
+    const auto reach = isOfBox && view && view->part_id ? reachAt(d.objects[i], view->system, p, up) : std::nullopt;
+    return reach ? p + up * (std::clamp(Dot(p, up), reach->first, reach->second) - Dot(p, up)) : p;
+}
+
 struct Link_s {  // of a chain: one dimension, or equal neighbours that are drawn as one
     const drDimension_s *first, *last;
     int count = 1;
@@ -135,11 +144,13 @@ std::vector<double> linesCrossing(const drDimension_s& own, const ViewMap_c& map
     return places;
 }
 
-void stepAside(Figure_s& f, const std::vector<double>& lines) {  // into the widest stretch between them, if it fits there
+void stepAside(Figure_s& f, const std::vector<double>& lines) {  // into the nearest stretch between them where it fits
     if (std::ranges::none_of(lines, [&](double at) { return std::abs(at - f.middle) < f.width / 2 - 0.3; })) return;
-    double from = f.from, widest = f.width - 0.6;
+    const double centre = f.middle;
+    double from = f.from, nearest = 1e300;
     const auto reach = [&](double to) {
-        if (to - from > widest) widest = to - from, f.middle = (from + to) / 2;
+        const double middle = (from + to) / 2, way = std::abs(middle - centre);
+        if (to - from > f.width - 0.6 && way < nearest - 0.01) nearest = way, f.middle = middle;
         from = to;
     };
     for (const double at : lines)
@@ -207,7 +218,7 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     }
     tree.Pen(d.line_colour);
     const Vector_c up = Normalised(tree.map.VectorToPaper(d.direction)), across{up.y, -up.x, 0};
-    const Vector_c p0 = tree.map.ToPaper(d.points[0]), p1 = tree.map.ToPaper(link->last->points[1]);
+    const Vector_c p0 = tree.map.ToPaper(onPart(d, 0)), p1 = tree.map.ToPaper(onPart(*link->last, 1));
     const Vector_c anchor = tree.map.ToPaper(d.reference) + up * d.distance;
     Vector_c f0 = anchor + across * Dot(p0 - anchor, across), f1 = anchor + across * Dot(p1 - anchor, across);
     extensionLine(tree, d, p0, f0);

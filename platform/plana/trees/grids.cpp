@@ -79,6 +79,7 @@ int labelFrame(const drGridLine_s& g, double width) {  // a circle around "+3600
 Tree_t drawGridLine(const drObject_c& object) {
     const auto& line = static_cast<const grclaGridLine_c&>(object);
     const drGridLine_s& g = line.Fields();
+    if (!(g.places & GRID_SHOWN)) return nullptr;
     Tree_c tree(object, LEVEL_GRID);
     const auto points = grgrGridLinePointsCalculator_c::CreateNewInstance(line);
     const Vector_c a = tree.map.ToPaper(points->GetLineStart()), b = tree.map.ToPaper(points->GetLineEnd());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "corpa/model/model.h"
 #include "corpa/model/reference_shapes.h"
@@ -219,18 +220,50 @@ void drawHoleCentres(Tree_c& tree, const drView_s& view, const Holes_s& holes) {
     }
 }
 
+// The edges of round holes that look at the viewer become circles. Those of slots stay what they are.
+class Rims_c {
+public:
+    explicit Rims_c(const std::vector<Holes_s>& groups) {
+        for (const Holes_s& holes : groups)
+            for (const Feature_s& centre : holes.centres) rims.push_back({centre.point, holes.diameter / 2, {}});
+    }
+    bool Take(const Vector_c& a, const Vector_c& b) {
+        for (Rim_s& rim : rims)
+            if (rim.Has(a) && rim.Has(b)) return rim.edges.emplace_back(a, b), true;
+        return false;
+    }
+    void Draw(Tree_c& tree, const drView_s& view) const {
+        for (const Rim_s& rim : rims) {
+            double length = 0;
+            for (const auto& [a, b] : rim.edges) length += std::hypot(b.x - a.x, b.y - a.y);
+            const bool isWhole = length > 0.95 * 2 * std::numbers::pi * rim.radius;  // nothing stands before a part of it
+            if (isWhole)
+                tree.Circle(tree.map.ToPaper(rim.centre), rim.radius / view.scale);
+            else
+                for (const auto& [a, b] : rim.edges) drawOutsideGaps(tree, view, a, b);
+        }
+    }
+
+private:
+    struct Rim_s {
+        Vector_c centre;
+        double radius;
+        std::vector<std::pair<Vector_c, Vector_c>> edges;
+        bool Has(const Vector_c& p) const { return std::abs(std::hypot(p.x - centre.x, p.y - centre.y) - radius) < 0.1 * radius; }
+    };
+    std::vector<Rim_s> rims;
+};
+
 bool isOnRim(const Holes_s& holes, const Vector_c& p) {
     return holes.box.Contains(p) && std::ranges::any_of(holes.centres, [&](const Feature_s& centre) {
                return std::hypot(p.x - centre.point.x, p.y - centre.point.y) < holes.diameter * 0.6;
            });
 }
 
-// What hidden lines are drawn of: nothing twice, and nothing below a visible line. A program that reads the sheet would find both.
+// Nothing is drawn twice, and nothing hidden below a visible line. A program that reads the sheet would find both.
 class DrawnLines_c {
 public:
     explicit DrawnLines_c(const drView_s& view) : tolerance(0.01 * view.scale) {}
-    void Add(const Vector_c& a, const Vector_c& b) { lines.push_back({a, b}); }
-
     std::vector<std::pair<Vector_c, Vector_c>> AddRest(const Vector_c& a, const Vector_c& b) {  // the pieces that are new
         const double length = std::hypot(b.x - a.x, b.y - a.y);
         if (length < tolerance) return {};
@@ -258,6 +291,14 @@ private:
     double tolerance;
     std::vector<std::pair<Vector_c, Vector_c>> lines;  // in the view's system, where z doesn't count
 };
+
+// A line that is shorter than a dash and its gap would look like a visible one: it gets a gap of its own.
+void drawHidden(Tree_c& tree, const drView_s& view, const Vector_c& a, const Vector_c& b, bool isDashed) {
+    constexpr double shortest = 6;
+    if (!isDashed || geometry::Distance(tree.map.ToPaper(a), tree.map.ToPaper(b)) > shortest) return drawOutsideGaps(tree, view, a, b);
+    drawOutsideGaps(tree, view, a, a + (b - a) * 0.35);
+    drawOutsideGaps(tree, view, a + (b - a) * 0.65, b);
+}
 
 // The ends of a straight line, on paper, as far as the view goes. False: it is not in it.
 bool clipToView(const std::vector<Vector_c>& line, const drView_s& view, std::vector<Vector_c>& paper) {
@@ -387,6 +428,7 @@ Tree_t drawModelObject(const drObject_c& object) {
             holes.box.Grow(0.01);
             if (holes.facing > 0.99) (isBestViewOfHoles(*view, holes.bolts) ? ownHoles : farHoles).push_back(holes);
         }
+    Rims_c rims(ownHoles);
     DrawnLines_c drawn(*view);
     std::vector<std::pair<Vector_c, Vector_c>> hidden;
     if (const auto edges = known.edges.find(part.model); edges != known.edges.end())
@@ -402,19 +444,22 @@ Tree_t drawModelObject(const drObject_c& object) {
             if (edge.visible) {
                 const Vector_c from = geometry::ToLocal(edge.a), to = geometry::ToLocal(edge.b);
                 tree.Pen(visible, std::max(static_cast<int>(part.visible_linetype), 1));
-                drawOutsideGaps(tree, *view, from, to);
-                drawn.Add(from, to);
-            } else if (edge.byItself ? part.draw_own : part.draw_hidden) {
+                const auto rest = drawn.AddRest(from, to);
+                if (rest.empty() || rims.Take(from, to)) continue;
+                for (const auto& [a, b] : rest) drawOutsideGaps(tree, *view, a, b);
+            } else if (edge.byItself ? part.draw_own && part.kind != GR_K_BOLT : part.draw_hidden) {  // the back of a nut tells nothing
                 hidden.emplace_back(geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
             }
         }
+    tree.Pen(visible, std::max(static_cast<int>(part.visible_linetype), 1));
+    rims.Draw(tree, *view);
     tree.Pen(part.hidden_colour, std::max(static_cast<int>(part.hidden_linetype), 1));
     for (const auto& [a, b] : hidden) {
         if (std::ranges::any_of(farHoles, [&](const Holes_s& holes) { return isOnRim(holes, a) && isOnRim(holes, b); })) continue;
-        for (const auto& [from, to] : drawn.AddRest(a, b)) drawOutsideGaps(tree, *view, from, to);
+        for (const auto& [from, to] : drawn.AddRest(a, b)) drawHidden(tree, *view, from, to, part.hidden_linetype > 1);
     }
     if (solid != known.solids.end() && part.kind == GR_K_PART) {
-        tree.Pen(visible);
+        tree.Pen(part.reference_colour);
         drawBreakLines(tree, *view, *solid->second);
         if (view->flags & DR_VIEW_HOLE_SYMBOL) drawOpenings(tree, *view, *solid->second);
         if (view->bolts.value.sym_axis)

@@ -134,7 +134,7 @@ void draw(Tree_c& tree, const Block_s& block, const Vector_c& at, double angle, 
 Vector_c anchorOf(const Block_s& block, const Vector_c& at, double angle, int frameType, const Vector_c& target) {
     const Vector_c size = frameSize(frameType, block.width, block.height);
     const Vector_c local = turned(target - at, -angle);
-    const double air = (size.x - block.width) / 2;
+    const double air = std::max((size.x - block.width) / 2, 0.6);  // it doesn't touch the letters
     const double x = local.x > block.width / 2 ? block.width + air : -air;
     return at + turned({x, frameType == 7 ? -0.5 : block.height / 2, 0}, angle);
 }
@@ -277,15 +277,29 @@ std::string textOfTail(const drWeldMark_s& w) {
     return own + (own.empty() || w.reference.empty() ? "" : " ") + w.reference;
 }
 
-double lineLengthOf(const drWeldMark_s& w) {  // longer than usual where the texts behind the symbols need it
-    const double h = w.wheight;
-    const drFont_c font(drFont_s{w.FontName, 0, h});
-    return std::max(weldLine * h,
-                    (weldLine / 2 + 1.3) * h + std::max(widthOf(textBehind(w.above), font), widthOf(textBehind(w.below), font)));
+std::string textBefore(const drWeldSide_s& side) {
+    return (isAiscStyle() ? "" : side.prefix) + (side.size > 0 ? number(side.size) : "") +
+           (side.EffectiveThroat > 0 ? '(' + number(side.EffectiveThroat) + ')' : "");
 }
 
+// The symbols stand in the middle of the line, which is longer than usual where the texts beside them need it.
+struct WeldLine_s {
+    explicit WeldLine_s(const drWeldMark_s& w) {
+        const double h = w.wheight;
+        const drFont_c font(drFont_s{w.FontName, 0, h});
+        const auto widest = [&](auto text) { return std::max(widthOf(text(w.above), font), widthOf(text(w.below), font)); };
+        symbol = std::max(weldLine / 2 * h, 1.6 * h + widest(textBefore));
+        length = std::max(symbol + weldLine / 2 * h, symbol + 1.3 * h + widest(textBehind));
+    }
+    double symbol, length;
+};
+
+// Finish and angle stand beyond the symbol and its contour, one beyond the other; in heights of the letters from the middle of the symbol.
+constexpr double rowHeight = 1.3;
+double firstRow(const drWeldSide_s& side) { return side.contour ? 1.5 : 1.1; }
+
 // Numbers of the weld types in the symbol library "welds": their own numbers. What stands below the line hangs from it.
-void drawSide(Tree_c& tree, const drWeldMark_s& w, const drWeldSide_s& side, const Vector_c& at, double length, int sign) {
+void drawSide(Tree_c& tree, const drWeldMark_s& w, const drWeldSide_s& side, const Vector_c& at, int sign) {  // `at`: of the symbol
     if (side.type == 0 && side.size == 0) return;
     const double h = w.wheight;
     drFont_c font;
@@ -293,15 +307,27 @@ void drawSide(Tree_c& tree, const drWeldMark_s& w, const drWeldSide_s& side, con
     font.SetHeight(h);
     font.SetColour(w.weld_colour);
     const double y = sign > 0 ? 0.4 * h : -1.4 * h;
-    const std::string size = (isAiscStyle() ? "" : side.prefix) + (side.size > 0 ? number(side.size) : "");
-    const double before = widthOf(size, font);
-    const Vector_c middle = at + Vector_c{length / 2, sign * 0.7 * h, 0};
-    tree.Text(size, font, at + Vector_c{length / 2 - h - before, y, 0}, 0);
+    const std::string size = textBefore(side);
+    const Vector_c middle = at + Vector_c{0, sign * 0.7 * h, 0};
+    tree.Text(size, font, at + Vector_c{-h - widthOf(size, font), y, 0}, 0);
     tree.Pen(w.weld_colour);
     if (side.type) tree.Symbol("welds", side.type, middle, sign * 1.4 * h);
-    tree.Text(textBehind(side), font, at + Vector_c{length / 2 + h, y, 0}, 0);
-    if (side.angle > 0) tree.Text(number(side.angle) + "°", font, middle + Vector_c{-h / 2, sign > 0 ? 1.1 * h : -2.1 * h, 0}, 0);
+    tree.Text(textBehind(side), font, at + Vector_c{h, y, 0}, 0);
     if (side.contour) tree.Symbol("welds", 100 + side.contour, middle + Vector_c{0, sign * 1.1 * h, 0}, sign * h);
+    double away = firstRow(side);
+    const auto beyond = [&](const std::string& text) {
+        tree.Text(text, font, middle + Vector_c{-widthOf(text, font) / 2, (sign > 0 ? away : -away - 1) * h, 0}, 0);
+        away += rowHeight;
+    };
+    constexpr const char* finishes[] = {"", "G", "M", "C", "F", "S"};  // ground, machined, chipped, finished, smooth
+    if (side.finish > 0 && side.finish < int(std::size(finishes))) beyond(finishes[side.finish]);
+    if (side.angle > 0) beyond(number(side.angle) + "°");
+    if (side.RootOpening > 0) {  // inside the symbol
+        drFont_c small = font;
+        small.SetHeight(0.6 * h);
+        const std::string opening = number(side.RootOpening);
+        tree.Text(opening, small, middle + Vector_c{-widthOf(opening, small) / 2, sign > 0 ? 0 : -0.6 * h, 0}, 0);
+    }
 }
 
 }  // namespace
@@ -309,11 +335,12 @@ void drawSide(Tree_c& tree, const drWeldMark_s& w, const drWeldSide_s& side, con
 Rect_s shapeOf(const drWeldMark_s& w) {
     const double h = w.wheight;
     const auto height = [h](const drWeldSide_s& side) {
-        return side.angle > 0 || side.contour ? 3 * h : side.type || side.size > 0 ? 1.5 * h : 0.6 * h;
+        const int rows = (side.angle > 0) + (side.finish > 0);
+        return rows || side.contour ? (0.7 + firstRow(side) + rowHeight * rows) * h : side.type || side.size > 0 ? 1.5 * h : 0.6 * h;
     };
     const std::string text = textOfTail(w);
     const double tail = w.w_weld || !text.empty() ? 1.3 * h + widthOf(text, drFont_c(drFont_s{w.FontName, 0, h})) : 0;
-    return {0, -height(w.below), lineLengthOf(w) + tail, std::max(height(w.above), w.w_workshop ? 2.5 * h : 0)};
+    return {0, -height(w.below), WeldLine_s(w).length + tail, std::max(height(w.above), w.w_workshop ? 2.5 * h : 0)};
 }
 
 Tree_t drawWeldMark(const drObject_c& object) {
@@ -321,15 +348,16 @@ Tree_t drawWeldMark(const drObject_c& object) {
     takeWeld(w);
     Tree_c tree(object, LEVEL_MARK);
     const Vector_c at = tree.map.ToPaper(w.position);
-    const double h = w.wheight, length = lineLengthOf(w);
+    const WeldLine_s line(w);
+    const double h = w.wheight, length = line.length;
     tree.Pen(w.line_colour);
     tree.Line(at, at + Vector_c{length, 0, 0});
     if (w.line_shape == 1 && !isAiscStyle()) {  // the second line, dashed
         tree.Pen(w.line_colour, 2);
         tree.Line(at + Vector_c{0, -0.3 * h, 0}, at + Vector_c{length, -0.3 * h, 0});
     }
-    drawSide(tree, w, w.above, at, weldLine * h, 1);
-    drawSide(tree, w, w.below, at, weldLine * h, -1);
+    drawSide(tree, w, w.above, at + Vector_c{line.symbol, 0, 0}, 1);
+    drawSide(tree, w, w.below, at + Vector_c{line.symbol, 0, 0}, -1);
     tree.Pen(w.line_colour);
     const Vector_c tip = w.base.point == Vector_c{} ? at : tree.map.ToPaper(w.base.point);
     const std::string text = textOfTail(w);

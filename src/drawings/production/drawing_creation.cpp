@@ -1,6 +1,7 @@
 #include "drawings/production/drawing_creation.h"
 
 #include <algorithm>
+#include <iterator>
 #include <set>
 #include <string_view>
 
@@ -73,10 +74,21 @@ Ids_t gr_selected_for_drawings(int kind) {
     const auto add = [&](int object) {
         if (object && plana().CanHaveDrawing(kind, object) && seen.insert(object).second) objects.push_back(object);
     };
-    if (kind == drawings::KIND_SINGLE_PART)
+    if (kind == drawings::KIND_SINGLE_PART) {
         std::ranges::for_each(mopGetSelectedContent(), add);
-    else
-        for (const int object : mopGetSelectedObjects()) add(models().GetAssemblyOf(object));
+        return objects;
+    }
+    Ids_t selected = mopGetSelectedObjects();
+    for (size_t i = 0; i < selected.size(); ++i) {  // of a component the assemblies to which its parts belong
+        const int type = models().dbGetObjectType(selected[i]);
+        if (type != DB_JOINT && type != DB_MACRO)
+            add(models().GetAssemblyOf(selected[i]));
+        else
+            std::ranges::copy_if(models().GetChildren(selected[i]), std::back_inserter(selected), [](int child) {
+                const int own = models().dbGetObjectType(child);
+                return own == DB_PART || own == DB_JOINT || own == DB_MACRO;
+            });
+    }
     return objects;
 }
 

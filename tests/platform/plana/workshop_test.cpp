@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <map>
 
 #include "corpa/objects/grid_lines.h"
 #include "corpa/records/pour.h"
@@ -63,6 +64,13 @@ TEST_F(WorkshopDrawings, AreOutdatedByWhatTheyShowAndByNothingElse) {
         {"plate deleted", [&] { library->DeleteObject(endPlate); }, CHANGE_PARTS, CHANGE_ALL_DELETED},
         {"class", [&] { Edit<db_part_s>(endPlate, [](db_part_s& p) { p.group = "7"; }); }, CHANGE_NONE, CHANGE_NONE},
         {"phase", [&] { Edit<db_part_s>(endPlate, [](db_part_s& p) { p.phase = 2; }); }, CHANGE_NONE, CHANGE_NONE},
+        {"attribute that no mark tells", [&] { model::store::Db(1).SetAttribute(endPlate, "NOTE", "paint"); }, CHANGE_NONE, CHANGE_NONE},
+        {"view",
+         [] {
+             applView_t view = Level0();
+             model::store::Db(1).Insert(view);
+         },
+         CHANGE_NONE, CHANGE_NONE},
         {"name", [&] { Edit<db_part_s>(endPlate, [](db_part_s& p) { p.name = "CAP"; }); }, CHANGE_PARTS, CHANGE_PARTS},
         {"finish", [&] { Edit<db_part_s>(beam, [](db_part_s& p) { p.finish = "PAINT"; }); }, CHANGE_PARTS, CHANGE_NONE},
         {"holes of the plate alone", [&] { Edit<db_bolt_s>(library->GetBolts(endPlate).front(), [](db_bolt_s& b) { b.hole = 30; }); },
@@ -670,4 +678,139 @@ TEST_F(WorkshopDrawings, PlansShowWhereConcreteIsDivided) {
     });
     ASSERT_EQ(lengths.size(), 1u) << "its upper edge";
     EXPECT_NEAR(lengths[0], 60, 0.01);
+}
+
+TEST_F(WorkshopDrawings, AreOnlyChangedWhereTheModelIs) {
+    MakeReferenceBeam();
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    std::map<int, Vector_c> places;  // on paper, where the user put them
+    const auto placeOf = [&](int id) {
+        drMark_s mark;
+        drText_s text;
+        drDimension_s dimension;
+        const drawings::ViewScope scope(all.GetViewOfObject(id));
+        if (all.ReadRecord(id, mark)) return all.ProjectPoint(mark.position);
+        if (all.ReadRecord(id, text)) return all.ProjectPoint(text.position);
+        EXPECT_TRUE(all.ReadRecord(id, dimension)) << "it is there";
+        return Vector_c{dimension.distance, 0, 0};
+    };
+    for (const int type : {GR_O_MARK, GR_O_DIMENSION})
+        for (const int id : all.GetObjectIds(type)) {
+            drMark_s mark;
+            drDimension_s dimension;
+            if (all.ReadRecord(id, mark)) mark.position += Vector_c{70, 130, 0}, all.WriteRecord(mark);
+            if (all.ReadRecord(id, dimension)) dimension.distance += 3, all.WriteRecord(dimension);
+            places[id] = placeOf(id);
+        }
+    const auto note = all.GetText(0, all.GetWorldOfView(all.GetViews().front()));
+    note->SetText("Paint last"), note->SetPosition({500, 400, 0});
+    ASSERT_TRUE(note->Insert());
+    places[note->GetId()] = placeOf(note->GetId());
+    ASSERT_TRUE(all.CloseDrawing("save"));
+
+    Holes(stiffener, {2000, 0, 40}, {0, 1, 0}, {0, 0, 1}, "100", "0", 14);
+    Number();
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(Words(GR_O_MARK).count("2 Ø14"), 1u);
+    for (const auto& [id, place] : places) EXPECT_LT(geometry::Distance(placeOf(id), place), 0.01) << id;
+}
+
+TEST_F(WorkshopDrawings, ShowTheGridWhereItIsWanted) {
+    db_grid_s grid;
+    grid.coordinates[0] = "0 5000", grid.coordinates[1] = "0", grid.coordinates[2] = "0";
+    grid.labels[0] = "1 2", grid.labels[1] = "A", grid.labels[2] = "+0";
+    ASSERT_TRUE(model::store::Db(1).Insert(grid));
+    model::objects::MakePlanes(grid);
+    beam = Beam({0, 0, 0}, {6000, 0, 0});
+    Number();
+    Set([](drDrawing_s& d) { d.grid.grid_on = 1; });
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    Commit();
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    ExpectLegible("with grid");
+    const Lines_t lines{"1", "2", "A"};  // seen from above
+    EXPECT_EQ(Words(GR_O_GRID_LINE), lines);
+    const auto show = [&](int isShown) {
+        const auto view = all.GetViewObject(all.GetViews().front(), 0);
+        drGridSet_s settings = view->Fields().grid;
+        settings.grid_on = isShown, settings.line_colour = 160;
+        view->Fields().grid = settings;
+        EXPECT_TRUE(view->Modify());
+    };
+    show(0);
+    EXPECT_EQ(Words(GR_O_GRID_LINE), Lines_t());
+    show(1);
+    EXPECT_EQ(Words(GR_O_GRID_LINE), lines);
+    drGridLine_s line;
+    ASSERT_TRUE(all.ReadRecord(all.GetObjectIds(GR_O_GRID_LINE).front(), line));
+    EXPECT_EQ(line.line_colour, 160);
+    ASSERT_TRUE(all.CloseDrawing("no"));
+    MoveEnds(beam, {100, 0, 0}, {100, 0, 0});
+    EXPECT_EQ(Status(drawing), CHANGE_PARTS) << "its place among the lines";
+}
+
+TEST_F(WorkshopDrawings, AGridKeepsWhatTheUserMadeOfIt) {
+    db_grid_s grid;
+    grid.coordinates[0] = "0 6000 7200", grid.coordinates[1] = "0 5000 1000", grid.coordinates[2] = "0";
+    grid.labels[0] = "1 2 3", grid.labels[1] = "A B C";
+    ASSERT_TRUE(model::store::Db(1).Insert(grid));
+    model::objects::MakePlanes(grid);
+    beam = Beam({0, 0, 0}, {13200, 0, 0}), Beam({0, 6000, 0}, {13200, 6000, 0});
+    Number();
+    const int plan = MakePlan(50);
+    Commit();
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    for (const int id : all.GetObjectIds(GR_O_GRID_LINE)) {
+        drGridLine_s line;
+        ASSERT_TRUE(all.ReadRecord(id, line));
+        if (line.text == "2") line.line_colour = 160, line.pulled[0] = {5, -5, 0}, all.WriteRecord(line);
+        if (line.text == "B") all.DeleteObjectById(id);
+    }
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION)) {
+        drDimension_s d;
+        ASSERT_TRUE(all.ReadRecord(id, d));
+        d.distance += 7, all.WriteRecord(d);
+    }
+    const Lines_t chains = Chains();
+    drDimension_s before, after;
+    ASSERT_TRUE(all.ReadRecord(all.GetObjectIds(GR_O_DIMENSION).front(), before));
+    ASSERT_TRUE(all.CloseDrawing("save"));
+    for (const int id : model::store::Db(1).Ids(DB_PLANE))
+        Edit<db_plane_s>(id, [](db_plane_s& plane) {
+            for (Vector_c& p : plane.p) p.x += plane.name == "2" ? 200 : 0;
+        });
+    ASSERT_TRUE(Update(plan));
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    EXPECT_EQ(Words(GR_O_GRID_LINE), (Lines_t{"1", "2", "3", "A", "C"}));
+    EXPECT_EQ(Chains().count("6200 7000"), 1u) << testing::PrintToString(Chains());
+    ASSERT_TRUE(all.ReadRecord(before.id, after));
+    EXPECT_EQ(after.distance, before.distance);
+    for (const int id : all.GetObjectIds(GR_O_GRID_LINE)) {
+        drGridLine_s line;
+        ASSERT_TRUE(all.ReadRecord(id, line));
+        EXPECT_EQ(line.line_colour == 160, line.text == "2");
+        EXPECT_EQ(line.pulled[0] == Vector_c(), line.text != "2");
+    }
+}
+
+TEST_F(WorkshopDrawings, TellWhereBeamsAreBent) {
+    db_part_s part;
+    part.profile = "PL10*150", part.material = "S235JR", part.name = "BENT";
+    const int plate = library->CreatePolybeam(part, {{0, 0, 0}, {300, 0, 0}, {300, 0, 400}, {600, 0, 400}});
+    part.profile = "IPE200";
+    const int cranked = library->CreatePolybeam(part, {{0, 3000, 0}, {2500, 3000, 0}, {5000, 3000, 1000}});
+    Number();
+    const struct {
+        int part;
+        Lines_t chains;
+    } cases[] = {{plate, {"600", "150", "410", "300 300", "5 400 5", "90.0°", "90.0°"}},
+                 {cranked, {"200", "5018.6", "1096.4", "2500 2518.6", "4981.4 37.1", "92.8 1003.6", "1046.4 50", "158.2°"}}};
+    for (const auto& c : cases) {
+        ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, c.part), 0));
+        ExpectLegible("bent");
+        EXPECT_EQ(Chains(), c.chains);
+        all.CloseDrawing("no");
+    }
 }
