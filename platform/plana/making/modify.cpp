@@ -1,5 +1,6 @@
 // Other settings for a drawing that is there.
 
+#include <set>
 #include <tuple>
 
 #include "plana/list.h"
@@ -9,6 +10,7 @@
 #include "plana/state.h"
 #include "plana/text_store.h"
 #include "plana/view_filters.h"
+#include "plana/view_map.h"
 
 namespace drawings {
 
@@ -158,7 +160,16 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
             if (hasOtherFilters) takeFiltersOf(id, d);
             if (what & MODIFY_LOOK) takeLookOf(id, old, d);
             drView_s view = *db->ViewById(id);
-            if (what & MODIFY_SCALE && view.scale == scaleOf(view, old.views)) view.scale = scaleOf(view, d.views), db->store.Update(view);
+            if (what & MODIFY_SCALE && view.scale == scaleOf(view, old.views)) {
+                const ViewMap_c before(view);
+                const std::set<int> marks = ownPlaces(id);  // those put elsewhere by hand stay
+                view.scale = scaleOf(view, d.views);
+                db->store.Update(view);
+                keepLinesClear(view, before);  // texts keep their size on paper
+                Taken_s taken{takenIn(view.world, 0, DR_COVER_TEXT, false), {}};
+                for (const int mark : marks) placeFreely(mark, taken);
+                noteOwnPlaces(id, marks);
+            }
             if (what & MODIFY_DIMENSIONS && view.view_type != GR_V_3D) dimensionAnew(id, d);
             all().PostEvent(GR_E_VIEW_CONTENT, 0, id, view.world, GR_O_DRAWING_VIEWS);
         }
