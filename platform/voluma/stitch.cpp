@@ -1,7 +1,7 @@
 #include "voluma/stitch.h"
 
 #include <algorithm>
-#include <array>
+#include <cmath>
 #include <map>
 #include <numeric>
 #include <utility>
@@ -61,11 +61,66 @@ std::vector<int> joinPoints(Mesh_s& mesh, const Extrema_c& region, double within
     return staying;
 }
 
+// Finds the points beside an edge without looking at all in its box, which for a long skew one are most.
+class PointTree_c {
+public:
+    PointTree_c(const Mesh_s& mesh, std::vector<int> of) : mesh(mesh), points(std::move(of)) {
+        if (!points.empty()) build(0, points.size());
+    }
+
+    template <class Look>
+    void Along(const Vector_c& from, const Vector_c& edge, double within, const Look& look) const {
+        for (size_t n = 0; n < nodes.size();) {
+            const Node_s& node = nodes[n];
+            const bool isNear = meets(node.box, from, edge, within);
+            if (isNear && node.next == n + 1)
+                for (size_t i = node.begin; i < node.end; ++i) look(points[i]);
+            n = isNear ? n + 1 : node.next;
+        }
+    }
+
+private:
+    struct Node_s {
+        Extrema_c box;
+        size_t begin, end, next;  // points; the node behind all below this one
+    };
+
+    void build(size_t begin, size_t end) {
+        const size_t own = nodes.size();
+        nodes.push_back({{}, begin, end, 0});
+        for (size_t i = begin; i < end; ++i) nodes[own].box.Add(mesh.points[size_t(points[i])]);
+        if (end - begin > 8) {
+            const Vector_c size = nodes[own].box.max - nodes[own].box.min;
+            const auto axis = size.x >= size.y && size.x >= size.z ? &Vector_c::x : size.y >= size.z ? &Vector_c::y : &Vector_c::z;
+            const size_t middle = (begin + end) / 2;
+            std::nth_element(points.begin() + long(begin), points.begin() + long(middle), points.begin() + long(end),
+                             [&](int a, int b) { return mesh.points[size_t(a)].*axis < mesh.points[size_t(b)].*axis; });
+            build(begin, middle), build(middle, end);
+        }
+        nodes[own].next = nodes.size();
+    }
+
+    static bool meets(const Extrema_c& box, const Vector_c& from, const Vector_c& edge, double within) {
+        double first = 0, last = 1;  // where the edge is in the box
+        for (const auto axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
+            const double low = box.min.*axis - within - from.*axis, high = box.max.*axis + within - from.*axis, along = edge.*axis;
+            if (std::fabs(along) < 1e-12) {
+                if (low > 0 || high < 0) return false;
+                continue;
+            }
+            first = std::max(first, std::min(low / along, high / along)), last = std::min(last, std::max(low / along, high / along));
+        }
+        return first <= last;
+    }
+
+    const Mesh_s& mesh;
+    std::vector<int> points;
+    std::vector<Node_s> nodes;
+};
+
 class Divider_c {
 public:
-    Divider_c(Mesh_s& mesh, const std::vector<int>& points, double within) : mesh(mesh), within(within) {
-        sorted = {sortedAlong(mesh, points, {1, 0, 0}), sortedAlong(mesh, points, {0, 1, 0}), sortedAlong(mesh, points, {0, 0, 1})};
-    }
+    Divider_c(Mesh_s& mesh, std::vector<int> points, double within) : mesh(mesh), within(within), tree(mesh, std::move(points)) {}
 
     bool Run() {  // false: there was nothing to divide
         bool any = false;
@@ -88,23 +143,21 @@ public:
 private:
     void findPassed(int a, int b) {
         passed.clear();
-        const Vector_c &from = mesh.points[size_t(a)], &to = mesh.points[size_t(b)], edge = to - from;
-        const double x = std::fabs(edge.x), y = std::fabs(edge.y), z = std::fabs(edge.z), square = Dot(edge, edge);
-        const size_t axis = x <= y && x <= z ? 0 : y <= z ? 1 : 2;  // along which the fewest points lie beside the edge
-        const auto [low, high] = std::minmax((&from.x)[axis], (&to.x)[axis]);
-        for (auto at = firstFrom(sorted[axis], low - within); at != sorted[axis].end() && at->first <= high + within; ++at) {
-            const Vector_c d = mesh.points[size_t(at->second)] - from;
+        const Vector_c from = mesh.points[size_t(a)], edge = mesh.points[size_t(b)] - from;
+        const double square = Dot(edge, edge);
+        tree.Along(from, edge, within, [&](int v) {
+            const Vector_c d = mesh.points[size_t(v)] - from;
             const double along = Dot(d, edge);
-            if (along <= 0 || along >= square || at->second == b) continue;
+            if (along <= 0 || along >= square || v == b) return;
             const Vector_c off = Cross(d, edge);
-            if (Dot(off, off) < within * within * square) passed.emplace_back(along, at->second);
-        }
+            if (Dot(off, off) < within * within * square) passed.emplace_back(along, v);
+        });
         std::ranges::sort(passed);
     }
 
     Mesh_s& mesh;
     double within;
-    std::array<Sorted_t, 3> sorted;
+    PointTree_c tree;
     Sorted_t passed;
 };
 

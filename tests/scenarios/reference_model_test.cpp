@@ -154,7 +154,7 @@ TEST(ReferenceModel, StandsInPlansAndCanBeHiddenThere) {
     const auto look = [&] {
         for (const int id : plana.GetObjectIds(GR_O_DRAWING_PART))
             if (drPart_s part; plana.GetModelObject(id) == models().GetReferenceModels()[0] && plana.ReadRecord(id, part))
-                return std::pair(part.reference.value.DrawAs, part.reference.value.visible_colour);
+                return std::pair(part.draw_as.value, part.visible_colour.value);
         return std::pair(0, 0);
     };
     const auto countOf = [&](int type) { return plana.GetObjectIds(type).size(); };

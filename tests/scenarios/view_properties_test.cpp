@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
 #include <set>
 #include <sstream>
 
@@ -234,4 +235,29 @@ TEST_F(ViewProperties, KeepTheSizeAndTheLabelThatTheyGet) {
     system.Press("view_dial", "load");
     system.Press("view_dial", "modify");
     EXPECT_DOUBLE_EQ(now().box.max.x, 1000) << "a setting brings the size of another view";
+}
+
+TEST_F(ViewProperties, TurnViewsInSpace) {
+    const auto change = [](const std::function<void(drView_s&)>& how) {
+        const auto view3d = plana().GetViewObject(view, 0);
+        drView_s changed = view3d->GetRecord();
+        how(changed);
+        view3d->SetRecord(changed), view3d->Modify(), plana().Update();
+    };
+    change([](drView_s& v) { v.view_type = GR_V_3D; });
+    const auto toward = [] {
+        const drCoordinateSystem_s s = plana().GetViewObject(view, 0)->GetRecord().system;
+        return geometry::Normalised(geometry::Cross(s.xPoint - s.origin, s.yPoint - s.origin));
+    };
+    const Vector_c before = toward();
+    system.Run("grDisplayAttrDialog", "view_dial");
+    system.Press("view_dial", "get");
+    const auto turn = [&](const char* x, const char* y) {
+        play(std::string("set view_dial txtFldRotation3dX ") + x), play(std::string("set view_dial txtFldRotation3dY ") + y);
+        system.Press("view_dial", "modify");
+        return geometry::Dot(toward(), before);
+    };
+    EXPECT_NEAR(turn("0", "60"), 0.5, 1e-6);
+    EXPECT_NEAR(turn("90", "60"), 0, 1e-6);
+    EXPECT_NEAR(turn("0", "0"), 1, 1e-6) << "turned from how it was made, not from how it was";
 }

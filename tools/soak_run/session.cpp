@@ -24,6 +24,8 @@ namespace {
 
 constexpr unsigned longestStep = 120;  // seconds; after them it counts as a hang
 
+std::string reason;  // why the last step could not be done, in the program's words
+
 void setEnvironment(const std::string& home, const std::string& installation) {
     clearenv();
     for (const char* name : {"HOME", "TMP", "TMPDIR", "XDG_RUNTIME_DIR"}) setenv(name, home.c_str(), 1);
@@ -67,9 +69,15 @@ void start(const std::string& home) {
 
 bool isOfScreen(int type) { return type == DB_VIEW || type == DB_WINDOW; }
 
-bool hasOpenStep() {  // what it holds would be taken back together with the next command
+std::string uncommitted() {  // what the open step holds: it would be taken back together with the next command
     const model::store::Journal_c& journal = model::store::Db().Journal();
-    return journal.HasOpenChanges() && !std::ranges::all_of(journal.Info(0).types, isOfScreen);
+    if (!journal.HasOpenChanges()) return "";
+    const model::store::StepInfo_s step = journal.Info(0);
+    std::string text;
+    if (!std::ranges::all_of(step.types, isOfScreen))
+        for (size_t i = 0; i < step.types.size(); ++i)
+            text += (i ? ", " : "") + std::string(TypeName(step.types[i])) + ' ' + std::to_string(step.ids[i]);
+    return text;
 }
 
 std::string lineOf(const Session_c::Words_t& words) {
@@ -111,17 +119,18 @@ bool Session_c::Do(const Words_t& words) {
     ++tally.steps;
     changed.clear();
     alarm(longestStep);
-    const bool isDone = vgRunScriptLine(running.c_str(), nullptr);
+    reason.clear();
+    const bool isDone = vgRunScriptLine(running.c_str(), [](const char* text) { reason += std::string(": ") + text; });
     tally.commands += !changed.empty();
     if (isDone && words[0] == "action") tally.actions.insert(words[1]);
     if (mainGetAssertCount() > 0) throw Failure_s("a counted assertion (see the session log) in: " + running);
-    if (hasOpenStep()) throw Failure_s("changes were not committed by: " + running);
+    if (const std::string open = uncommitted(); !open.empty()) throw Failure_s("changes of " + open + " were not committed by: " + running);
     if (const std::string flaw = changed.empty() ? "" : flawOfModel(changed); !flaw.empty()) throw Failure_s(flaw + ", after: " + running);
     return isDone;
 }
 
 void Session_c::Must(const Words_t& words) {
-    if (!Do(words)) throw Failure_s("could not be done: " + running);
+    if (!Do(words)) throw Failure_s("could not be done: " + running + reason);
 }
 
 Session_c::Words_t Session_c::OpenPopup(const std::string& view) {

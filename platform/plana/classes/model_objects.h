@@ -101,7 +101,12 @@ public:
 };
 class grclaReferenceModel_c : public drModelObjectOf_c<grclaReferenceModel_c, 48> {
 public:
-    DR_VALUE(Reference, reference)
+    DR_VALUE(DrawAs, draw_as)
+    DR_VALUE(HiddenLines, draw_hidden)
+    DR_VALUE(VisibleColour, visible_colour)
+    DR_VALUE(HiddenColour, hidden_colour)
+    DR_VALUE(VisibleLineType, visible_linetype)
+    DR_VALUE(HiddenLineType, hidden_linetype)
 };
 class grclaJoint_c : public drModelObjectOf_c<grclaJoint_c, 3> {};
 class grclaWeld_c : public drModelObjectOf_c<grclaWeld_c, 13> {

@@ -1,5 +1,6 @@
 #include "plana/classes/texts.h"
 
+#include "plana/making/settings.h"
 #include "plana/state.h"
 
 using drawings::all;
@@ -50,6 +51,14 @@ grclaSymbol_c::grclaSymbol_c() : grclaText_c(3) {
 }
 
 // Marks -------------------------------------------------------------------------------------------------------------------------------
+
+bool grclaMark_c::Modify() {
+    drMark_s before;
+    const bool isTiedAnew = all().ReadRecord(GetId(), before) && before.set.value.use_part_end != Fields().set.value.use_part_end;
+    if (!drLabelled_c::Modify()) return false;
+    if (isTiedAnew) drawings::tieMark(GetId()), all().ReadRecord(GetId(), Fields());
+    return true;
+}
 
 bool grclaMark_c::SetAttributes(const drMark_s& from) {
     Fields().set = from.set;

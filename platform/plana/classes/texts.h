@@ -74,6 +74,7 @@ public:
 class grclaMark_c : public drLabelled_c<grclaMark_c, drMark_s> {
 public:
     grclaMark_c() = default;
+    bool Modify() override;
     drMark_s GetAttributes() const { return Fields(); }
     bool SetAttributes(const drMark_s&);
     std::string GetContent() const;

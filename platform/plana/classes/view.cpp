@@ -6,6 +6,7 @@
 
 #include "plana/classes/graphics.h"
 #include "plana/making/making.h"
+#include "plana/making/settings.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
 #include "plana/view_filters.h"
@@ -30,11 +31,12 @@ bool grclaView_c::Modify() {
         all().ViewMoved(*this, Fields().origin.x - before.origin.x, Fields().origin.y - before.origin.y);
     all().PostEvent(content ? GR_E_VIEW_CONTENT : GR_E_VIEW_FRAME, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
     drawings::passOn(before, Fields());
-    const uint32_t changed = before.placement ^ Fields().placement;
-    if (changed & DR_VIEW_DIRECTION_MARKS)  // the marks are drawn with the views beside it
+    const auto direction = [](const drView_s& v) { return std::pair(v.placement & DR_VIEW_DIRECTION_MARKS, v.direction_mark_height); };
+    if (direction(before) != direction(Fields()))  // the marks are drawn with the views beside it
         for (const int id : all().GetViews()) all().PostEvent(GR_E_VIEW_FRAME, 0, id, all().GetWorldOfView(id), GR_O_DRAWING_VIEWS);
     const auto extent = [](const drView_s& v) {
-        return std::tuple(v.cut_on, v.cut_skew_parts, v.cut_length, v.cut_min_dist, v.np_extrema_size, v.placement & DR_VIEW_OWN_SIZE);
+        return std::tuple(v.cut_on, v.cut_skew_parts, v.cut_length, v.cut_min_dist, v.np_extrema_size, v.placement & DR_VIEW_OWN_SIZE,
+                          v.turn_x, v.turn_y);
     };
     if (extent(before) != extent(Fields()) || before.filter != Fields().filter || before.neighbour_filter != Fields().neighbour_filter ||
         drawings::wantsOtherNeighbours(before.neighbours, Fields().neighbours))
@@ -100,6 +102,10 @@ bool grclaView_c::SetAttributes(const drViewAttributes_s& a, int follow) {
     label.line_length_type = a.line_length_type;
     label.symbol_colour = a.symbol_colour;
     return drSetValue(v.label, label, follow);
+}
+
+void grclaView_c::Turn(double aboutX, double aboutY) {
+    if (Fields().view_type == GR_V_3D) drawings::turnView(Fields(), aboutX, aboutY);
 }
 
 bool grclaView_c::SetScale(double scale, int) {

@@ -20,7 +20,8 @@ public:
 
     DR_VALUE(Name, name)
     DR_VALUE(Origin, origin)
-    bool SetScale(double, int follow = 1);  // refused unless it is above 0
+    void Turn(double aboutX, double aboutY);  // a 3-D view, in degrees from how it was made; another one stays
+    bool SetScale(double, int follow = 1);    // refused unless it is above 0
     double GetScale() const { return Fields().scale; }
     DR_VALUE(Extrema, box)
     DR_VALUE(SecondExtrema, display_box)

@@ -112,6 +112,8 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
     view.box = box;
     const std::vector<int> shown = shownIn(view, d.kind);
     limitBox(view, shown);
+    for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y})  // in which neighbours show
+        view.box.min.*axis -= view.np_extrema_size, view.box.max.*axis += view.np_extrema_size;
     // Its middle lies at the origin: where the user puts the view
     const Vector_c middle{(view.box.min.x + view.box.max.x) / 2, (view.box.min.y + view.box.max.y) / 2, 0};
     view.box.min -= middle, view.box.max -= middle;

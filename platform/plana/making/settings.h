@@ -13,6 +13,8 @@ std::optional<Vector_c> markedPoint(const drMark_s&, const drView_s&);  // where
 void tieMark(drMark_s&, const Vector_c& to);                            // there; the text stays
 void tieMark(int id);
 
+void turnView(drView_s&, double aboutX, double aboutY);  // in degrees from how it was made
+
 void forgetGroups(int viewId);  // they are dimensioned as if for the first time
 
 }  // namespace drawings

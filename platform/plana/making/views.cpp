@@ -20,6 +20,7 @@
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
+#include "plana/view_bits.h"
 #include "plana/view_filters.h"
 #include "plana/view_map.h"
 
@@ -45,6 +46,13 @@ Axes_s axesOf(const drCoordinateSystem_s& s) {
 bool isPadFooting(int id) {
     const auto* part = model().Get<db_part_s>(id);
     return part && part->kind / 10 == 3;
+}
+
+void turn(Vector_c& a, Vector_c& b, double degrees) {  // in their plane
+    const double c = std::cos(degrees * std::numbers::pi / 180), s = std::sin(degrees * std::numbers::pi / 180);
+    const Vector_c before = a;
+    a = a * c + b * s;
+    b = b * c - before * s;
 }
 
 bool isSeen(int type) {
@@ -108,17 +116,19 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
         }
         z = Cross(x, y);
     }
-    const auto turn = [](Vector_c& a, Vector_c& b, double degrees) {
-        const double c = std::cos(degrees * std::numbers::pi / 180), s = std::sin(degrees * std::numbers::pi / 180);
-        const Vector_c before = a;
-        a = a * c + b * s;
-        b = b * c - before * s;
-    };
     z = Cross(x, y);
     if (settings.coord_sys_x_rotate) turn(y, z, settings.coord_sys_x_rotate);
     if (settings.coord_sys_y_rotate) turn(z, x, settings.coord_sys_y_rotate);
     if (settings.coord_sys_z_rotate != 0) turn(x, y, settings.coord_sys_z_rotate);
     return systemWith(p[0], x, y);
+}
+
+void turnView(drView_s& view, double aboutX, double aboutY) {
+    auto [x, y, z] = axesOf(view.system);
+    turn(y, z, -view.turn_x), turn(z, x, -view.turn_y);
+    turn(z, x, aboutY), turn(y, z, aboutX);
+    view.turn_x = aboutX, view.turn_y = aboutY;
+    view.system = view.display_system = systemWith(view.system.origin, x, y);
 }
 
 drCoordinateSystem_s systemOfView(const drCoordinateSystem_s& front, int viewType) {
@@ -216,7 +226,13 @@ void takeViewSettings(drPart_s& part, const drView_s& view) {
             part.visible_linetype.Take(b.VisibleLineType), part.hidden_linetype.Take(b.HiddenLineType);
             return;
         }
-        case GR_K_REFERENCE: part.reference.Take(view.references.value), part.draw_hidden.Take(view.references.value.visible); return;
+        case GR_K_REFERENCE: {
+            const drReference_s& r = view.references.value;
+            part.draw_as.Take(r.draw_as), part.draw_hidden.Take(r.draw_hidden);
+            part.visible_colour.Take(r.visible_colour), part.hidden_colour.Take(r.hidden_colour);
+            part.visible_linetype.Take(r.visible_linetype), part.hidden_linetype.Take(r.hidden_linetype);
+            return;
+        }
         case GR_K_WELD: part.weld.Take(view.welds.value); return;
         default: break;
     }
@@ -565,7 +581,11 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
     takeSettings(section, d);
     section.name = label;
     section.scale = d.cut.cut_scale > 0 ? d.cut.cut_scale : source.scale;
-    section.cut_on = d.cut.cut_on, section.cut_length = d.cut.cut_length, section.cut_min_dist = d.cut.cut_min_dist;
+    section.cut_on = d.cut.cut_on, section.cut_skew_parts = d.cut.cut_skew_parts;
+    section.cut_length = d.cut.cut_length, section.cut_min_dist = d.cut.cut_min_dist;
+    section.np_extrema_size = d.cut.np_extrema_size;
+    if (d.cut.DirMarksForSectionViews) section.placement |= DR_VIEW_DIRECTION_MARKS;
+    section.direction_mark_height = d.cut.DirMarkHeight;
     if (from != to) section.box.min = mark.start, section.box.max = {last, mark.start.y, 0};
     return makeSection(section, mark) ? section.id : 0;
 }
@@ -638,7 +658,12 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
             return view.part_id == object && view.view_type == type;
         };
         if (adding && std::ranges::any_of(all().GetViews(), isIt)) return;
-        if (const int id = makeObjectView(d, object, objects, type, row)) made.push_back(id);
+        const bool isMarked = (type == GR_V_LEFT || type == GR_V_RIGHT) && d.cut.DirMarksForEndViews;
+        const auto mark = [&](drView_s& view) {
+            view.placement |= DR_VIEW_DIRECTION_MARKS, view.direction_mark_height = d.cut.DirMarkHeight;
+        };
+        if (const int id = makeObjectView(d, object, objects, type, row, isMarked ? mark : std::function<void(drView_s&)>()))
+            made.push_back(id);
         if (!first && !made.empty()) first = made.front();
     };
     for (const auto& row : rows) {

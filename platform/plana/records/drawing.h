@@ -64,9 +64,14 @@ struct drSectionSet_s {
     double cut_length = 3, cut_min_dist = 400;
     int left_cut_dir = 1, middle_cut_dir = 2, right_cut_dir = 2;
     double cut_depth_plus = 300, cut_depth_minus = 300;
+    int cut_skew_parts = 0;
+    double np_extrema_size = 0;
+    int DirMarksForSectionViews = 0, DirMarksForEndViews = 0;
+    double DirMarkHeight = 0;
     DR_VISIT(label_text, tags, left, right, SectionMarkSymbolColor, label, LengthOffset, ArrowWidth, WidthOffset1, WidthOffset2,
              ArrowLength, line_colour, text_colour, CutLineSide, cut_scale, cut_on, cut_length, cut_min_dist, left_cut_dir, middle_cut_dir,
-             right_cut_dir, cut_depth_plus, cut_depth_minus)
+             right_cut_dir, cut_depth_plus, cut_depth_minus, cut_skew_parts, np_extrema_size, DirMarksForSectionViews, DirMarksForEndViews,
+             DirMarkHeight)
     friend bool operator==(const drSectionSet_s&, const drSectionSet_s&) = default;
 };
 

@@ -3,6 +3,7 @@
 // Model objects in drawings, marks, texts, leader lines, weld marks. `view` is the world in which an object stands.
 
 #include "plana/records/sets.h"
+#include "plana/types.h"
 
 enum drPartFlags_e : uint32_t {
     DR_PART_VISIBLE = 1,
@@ -24,7 +25,7 @@ struct drPart_s : model::store::RecordOf<drPart_s, 259, model::store::Record_s, 
     uint32_t flags = 1;   // drPartFlags_e
     uint32_t hidden = 0;  // drPartHidden_e
     bool neighbour = false;
-    // Parts and surface treatments; colours and line types also of chamfers and pour breaks
+    // Parts, surface treatments and reference models; colours and line types also of chamfers and pour breaks
     drOwn<int32_t> draw_as{1}, draw_hidden{1}, draw_own{1}, visible_colour{154}, hidden_colour{154}, reference_colour{154};
     drOwn<int32_t> visible_linetype{1}, hidden_linetype{3}, reference_linetype{3};
     drOwn<uint32_t> switches;  // 1 centre, 4 reference lines, 8 side mark, 0x10 north mark, 0x40 no inner contours, 0x2000 pop marks,
@@ -39,13 +40,25 @@ struct drPart_s : model::store::RecordOf<drPart_s, 259, model::store::Record_s, 
     drOwn<drMesh_s> mesh;
     double t1 = 0.5, t2 = 0.5;  // places of the bar shown in its group, 0 to 1
     bool custom1 = false, custom2 = false;
-    // References, welds
-    drOwn<drReference_s> reference;
     drOwn<drWelds_s> weld;
 
-    DR_VISIT_RECORD(view, model, kind, flags, hidden, neighbour, draw_as, draw_hidden, draw_own, visible_colour, hidden_colour,
-                    reference_colour, visible_linetype, hidden_linetype, reference_linetype, switches, offset, hatch, section_hatch,
-                    presentation, sym_hole, sym_axis, line_colour, bars, mesh, t1, t2, custom1, custom2, reference, weld)
+    void Visit(model::store::FieldVisitor_i& v) override {
+        VISIT_FIELDS(v, view, model, kind, flags, hidden, neighbour, draw_as, draw_hidden, draw_own, visible_colour, hidden_colour,
+                     reference_colour, visible_linetype, hidden_linetype, reference_linetype, switches, offset, hatch, section_hatch,
+                     presentation, sym_hole, sym_axis, line_colour, bars, mesh, t1, t2, custom1, custom2, weld);
+        if (kind == GR_K_REFERENCE) VisitReference(v);
+    }
+
+private:
+    // Drawings of December 2026 and before keep the look of a reference model by itself. Read last, it wins; it's written the same.
+    void VisitReference(model::store::FieldVisitor_i& v) {
+        drOwn<drReference_s> look({draw_as, visible_colour, hidden_colour, visible_linetype, hidden_linetype, draw_hidden});
+        v.Field("reference", look);
+        const auto take = [&](drOwn<int32_t>& own, int value) { own.value = value, own.follow = own.follow && look.follow; };
+        take(draw_as, look.value.draw_as), take(visible_colour, look.value.visible_colour);
+        take(hidden_colour, look.value.hidden_colour), take(visible_linetype, look.value.visible_linetype);
+        take(hidden_linetype, look.value.hidden_linetype), take(draw_hidden, look.value.draw_hidden);
+    }
 };
 
 struct drText_s : model::store::RecordOf<drText_s, 254> {  // texts, symbols, level marks, revision marks, notes, text marks

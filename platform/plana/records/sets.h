@@ -170,8 +170,12 @@ struct drPourBreaks_s {
 };
 
 struct drReference_s {
-    int DrawAs = 1, visible_colour = 154, hidden_colour = 154, visible_linetype = 1, hidden_linetype = 3, visible = 1;
-    DR_VISIT(DrawAs, visible_colour, hidden_colour, visible_linetype, hidden_linetype, visible)
+    int draw_as = 1;  // 1 as it is, 2 the boxes around its pieces
+    int visible_colour = 154, hidden_colour = 154, visible_linetype = 1, hidden_linetype = 3, draw_hidden = 1;
+    void Visit(model::store::FieldVisitor_i& v) {
+        VISIT_FIELDS(v, visible_colour, hidden_colour, visible_linetype, hidden_linetype);
+        v.Field("DrawAs", draw_as), v.Field("visible", draw_hidden);  // as saved drawings call them
+    }
     friend bool operator==(const drReference_s&, const drReference_s&) = default;
 };
 

@@ -73,6 +73,8 @@ struct drView_s : model::store::RecordOf<drView_s, 260> {
     drBox_s restriction;
     std::string style = "standard";
     bool fixed = false, exclude_from_list = false;
+    double direction_mark_height = 0;  // of the mark beside the front view; 0: as usual
+    double turn_x = 0, turn_y = 0;     // degrees by which a 3-D view is turned from how it was made
 
     void Visit(model::store::FieldVisitor_i& v) override {
         v.Ref("parent", parent);
@@ -81,7 +83,8 @@ struct drView_s : model::store::RecordOf<drView_s, 260> {
                      part_mark, neighbour_mark, bolt_mark, connection_mark, rebar_mark, neighbour_rebar_mark, surfacing_mark, weld_marks,
                      welds, bolts, grid, references, pour_breaks, detailed_settings, cuts_x, cuts_y, cut_on, cut_skew_parts, cut_length,
                      cut_min_dist, np_extrema_size, elevation_datum, datum_switch, filter, neighbour_filter, filter_bits, filter_nots,
-                     dimensioning_rules, classifier, curve, restriction, style, fixed, exclude_from_list);
+                     dimensioning_rules, classifier, curve, restriction, style, fixed, exclude_from_list, direction_mark_height, turn_x,
+                     turn_y);
     }
 };
 

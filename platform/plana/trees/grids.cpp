@@ -217,7 +217,7 @@ void drawDirectionMarks(Tree_c& tree, const drView_s& front) {
         if (geometry::Length(out) < 0.7) continue;
         const Rect_s around = annotatedBox(front);
         if (front.flags & DR_VIEW_REFLECTED) out.x = -out.x;
-        constexpr double height = 5;
+        const double height = other.direction_mark_height > 0 ? other.direction_mark_height : 5;
         const bool isBeside = std::abs(out.x) > std::abs(out.y);
         const Vector_c corner{out.x > 0 ? around.x1 : around.x0, out.y > 0 ? around.y1 : around.y0, 0};
         const Vector_c middle{(around.x0 + around.x1) / 2, (around.y0 + around.y1) / 2, 0};

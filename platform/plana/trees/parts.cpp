@@ -47,7 +47,7 @@ solids::Solid_t boxOf(const drBox_s& box, const geoTransformation_t& system) {
 }
 
 bool isBoxed(const drPart_s& part, const drView_s& view) {  // boxes can't follow a curve
-    return part.kind == GR_K_REFERENCE && part.reference.value.DrawAs == 2 && !Curve_c{view};
+    return part.kind == GR_K_REFERENCE && part.draw_as == 2 && !Curve_c{view};
 }
 
 // What the settings of a view leave out of what it shows.
@@ -319,7 +319,7 @@ bool clipToView(const std::vector<Vector_c>& line, const drView_s& view, std::ve
 }
 
 void drawBoxes(Tree_c& tree, const drPart_s& part, const drView_s& view) {  // one around each piece, as far as the view goes
-    tree.Pen(part.reference.value.visible_colour, std::max(part.reference.value.visible_linetype, 1));
+    tree.Pen(part.visible_colour, std::max(int(part.visible_linetype), 1));
     for (int piece = 1, count = model::GetReferencePieceCount(part.model); piece <= count; ++piece) {
         const geometry::Extrema_c whole = model::GetReferenceBox(part.model, piece);
         if (whole.IsEmpty()) continue;
@@ -335,11 +335,10 @@ void drawBoxes(Tree_c& tree, const drPart_s& part, const drView_s& view) {  // o
 void drawReference(Tree_c& tree, const drPart_s& part, const drView_s& view, const ViewSolids_s& known) {
     const auto edges = known.edges.find(part.model);
     if (edges == known.edges.end()) return;
-    const drReference_s& look = part.reference.value;
     for (const bool isVisible : {true, false}) {
         if (!isVisible && !part.draw_hidden) break;
-        tree.Pen(isVisible ? look.visible_colour : look.hidden_colour,
-                 std::max(isVisible ? look.visible_linetype : look.hidden_linetype, 1));
+        tree.Pen(isVisible ? part.visible_colour : part.hidden_colour,
+                 std::max(int(isVisible ? part.visible_linetype : part.hidden_linetype), 1));
         for (const solids::HiddenEdge_s& edge : edges->second)
             if (edge.visible == isVisible) drawOutsideGaps(tree, view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
     }

@@ -10,6 +10,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "base/tools/tool_scan.h"
 #include "base/tools/xml_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
@@ -309,14 +310,9 @@ void gr_drawing_list_reset_search() { current.clear(); }
 
 void gr_drawing_list_rebuild_search_menu() {
     searches = shippedSearches();
-    std::string_view folders = optOptions_c::Get().GetString("QZ_SYSTEM");
-    const std::string system(folders), firm = optOptions_c::Get().GetString("QZ_FIRM"),
-                                       project = optOptions_c::Get().GetString("QZ_PROJECT");
-    for (folders = system; !folders.empty();) {
-        const size_t end = folders.find(';');
-        addSearchesOf(std::string(folders.substr(0, end)), false);
-        folders = end == folders.npos ? std::string_view() : folders.substr(end + 1);
-    }
+    optOptions_c& options = optOptions_c::Get();
+    const std::string firm = options.GetString("QZ_FIRM"), project = options.GetString("QZ_PROJECT");
+    for (const std::string& folder : applSplitAtSeparator(options.GetString("QZ_SYSTEM"), ';')) addSearchesOf(folder, false);
     addSearchesOf(firm, false);
     addSearchesOf(project, false);
     addSearchesOf(modelFolder(), true);

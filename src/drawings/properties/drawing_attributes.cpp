@@ -49,6 +49,9 @@ void section(Move move, Set& set, Drawing& d) {
     move(set.cut_scale, d.cut_scale), move(set.cut_on, d.cut_on), move(set.cut_length, d.cut_length);
     move(set.cut_min_dist, d.cut_min_dist), move(set.left_cut_dir, d.left_cut_dir), move(set.middle_cut_dir, d.middle_cut_dir);
     move(set.right_cut_dir, d.right_cut_dir), move(set.cut_depth_plus, d.cut_depth_plus), move(set.cut_depth_minus, d.cut_depth_minus);
+    move(set.cut_skew_parts, d.cut_skew_parts), move(set.np_extrema_size, d.np_extrema_size);
+    move(set.DirMarksForSectionViews, d.DirMarksForSectionViews), move(set.DirMarksForEndViews, d.DirMarksForEndViews);
+    move(set.DirMarkHeight, d.DirMarkHeight);
     auto& s = set.SectionMark;
     move(s.label_text, d.label_text), move(s.LengthOffset, d.LengthOffset), move(s.ArrowWidth, d.ArrowWidth);
     move(s.WidthOffset1, d.WidthOffset1), move(s.WidthOffset2, d.WidthOffset2), move(s.ArrowLength, d.ArrowLength);

@@ -191,17 +191,6 @@ void compare(Changes_s& changes, drDrawing_s& d, const gr_wdr_at_t& set) {
     changes.Of(set.dc_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { bits |= gr_csym_modify_drawing(set.dc.SectionMark, d.cut); });
 }
 
-bool compareReferences(const gr_refobj_at_t& set, drReference_s& references) {
-    const drReference_s before = references;
-    if (set.DrawAs_en) references.DrawAs = set.DrawAs;
-    if (set.Hidden_en) references.visible = set.Hidden;
-    if (set.Colour_en) references.visible_colour = set.Colour;
-    if (set.Linetype_en) references.visible_linetype = set.Linetype;
-    if (set.HiddenColour_en) references.hidden_colour = set.HiddenColour;
-    if (set.HiddenLinetype_en) references.hidden_linetype = set.HiddenLinetype;
-    return references != before;
-}
-
 bool compareDimensioning(const gr_gdcd_at_t& set, drObjectDimensioning_s& dimensioning) {  // its rules have no check box
     bool isChanged = !gr_modify_library(set, dimensioning, 0).empty();
     if (plana().GetStoredText(dimensioning.rules) != set.ObjectGroupDimensioningRules) {
@@ -220,7 +209,8 @@ void compare(Changes_s& changes, drDrawing_s& d, const gr_gdr_at_t& set) {
     compareLook(changes, d, set.drebar_mark_en, gr_drm_to_flat, set.drebar_mark);
     compareLook(changes, d, set.dsurf_en, gr_dsurf_modify_drawing_record, set.dsurf);
     compareLook(changes, d, set.dsurf_mark_en, gr_dsurfm_to_flat, set.dsurf_mark);
-    changes.Of(set.ref_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { bits |= compareReferences(set.drefobj, d.references); });
+    changes.Of(set.ref_en, Creation_t::MODIFY_LOOK,
+               [&](uint64_t& bits) { bits |= shared_subsets::modifyReferences(set.drefobj, d.references); });
     changes.Of(set.Dimensioning_en, Creation_t::MODIFY_DIMENSIONS,
                [&](uint64_t& bits) { bits |= compareDimensioning(set.Dimensioning, d.object_dimensioning); });
 }

@@ -388,20 +388,10 @@ void writeWeld(const void* from, drObject_c& object) {  // whether there are wel
     if (set.CustomPresentation_en) weld.SetCustomPresentation(set.aCustomPresentation);
 }
 void readReference(void* to, const drObject_c& object) {
-    shared_subsets::references(shared_subsets::Take_s(), *static_cast<gr_refobj_at_t*>(to),
-                               static_cast<const drPart_s&>(object.Record()).reference.value);
+    shared_subsets::references(shared_subsets::Take_s(), *static_cast<gr_refobj_at_t*>(to), static_cast<const drPart_s&>(object.Record()));
 }
 void writeReference(const void* from, drObject_c& object) {
-    const auto& set = *static_cast<const gr_refobj_at_t*>(from);
-    auto& part = static_cast<drPart_s&>(object.Record());
-    drReference_s reference = part.reference;
-    if (set.DrawAs_en) reference.DrawAs = set.DrawAs;
-    if (set.Colour_en) reference.visible_colour = set.Colour;
-    if (set.Linetype_en) reference.visible_linetype = set.Linetype;
-    if (set.HiddenColour_en) reference.hidden_colour = set.HiddenColour;
-    if (set.HiddenLinetype_en) reference.hidden_linetype = set.HiddenLinetype;
-    if (reference != part.reference.value) part.reference = reference;
-    if (set.Hidden_en && part.draw_hidden != set.Hidden) part.draw_hidden = set.Hidden;
+    shared_subsets::modifyReferences(*static_cast<const gr_refobj_at_t*>(from), static_cast<drPart_s&>(object.Record()));
 }
 void readPourBreak(void* to, const drObject_c& object) {  // its visibility is said in views
     auto& set = *static_cast<grat_pour_break_at_t*>(to);

@@ -121,8 +121,21 @@ void weldObjects(Move move, Set& set, Drawing& d) {
 
 template <class Move, class Set, class Drawing>
 void references(Move move, Set& set, Drawing& d) {
-    move(set.DrawAs, d.DrawAs), move(set.Colour, d.visible_colour), move(set.HiddenColour, d.hidden_colour);
-    move(set.Linetype, d.visible_linetype), move(set.HiddenLinetype, d.hidden_linetype), move(set.Hidden, d.visible);  // hidden lines
+    move(set.DrawAs, d.draw_as), move(set.Colour, d.visible_colour), move(set.HiddenColour, d.hidden_colour);
+    move(set.Linetype, d.visible_linetype), move(set.HiddenLinetype, d.hidden_linetype), move(set.Hidden, d.draw_hidden);
+}
+
+// The ticked values. A part keeps for itself what differs from the setting that it follows.
+template <class Drawing>
+bool modifyReferences(const gr_refobj_at_t& set, Drawing& d) {
+    bool isChanged = false;
+    const auto take = [&](int isEnabled, int value, auto& own) {
+        if (isEnabled && own != value) own = value, isChanged = true;
+    };
+    take(set.DrawAs_en, set.DrawAs, d.draw_as), take(set.Hidden_en, set.Hidden, d.draw_hidden);
+    take(set.Colour_en, set.Colour, d.visible_colour), take(set.Linetype_en, set.Linetype, d.visible_linetype);
+    take(set.HiddenColour_en, set.HiddenColour, d.hidden_colour), take(set.HiddenLinetype_en, set.HiddenLinetype, d.hidden_linetype);
+    return isChanged;
 }
 
 template <class Move, class Set, class Drawing, class On>

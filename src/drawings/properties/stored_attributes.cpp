@@ -166,9 +166,9 @@ void put(const gr_weld_at_t& set, drPart_s& part) {
     part.weld = weld;
 }
 void put(const gr_refobj_at_t& set, drPart_s& part) {
-    drReference_s reference = part.reference;
-    references(Put_s(), set, reference);
-    part.reference = reference;
+    part.draw_as = set.DrawAs, part.draw_hidden = set.Hidden;
+    part.visible_colour = set.Colour, part.visible_linetype = set.Linetype;
+    part.hidden_colour = set.HiddenColour, part.hidden_linetype = set.HiddenLinetype;
 }
 void put(const gr_chamfer_at_t& set, drPart_s& part) { part.visible_colour = set.LineColor, part.visible_linetype = set.LineType; }
 void put(const grat_pour_break_at_t& set, drPart_s& part) {

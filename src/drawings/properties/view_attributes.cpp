@@ -54,6 +54,7 @@ void values(Move move, Set& set, View& v) {
     move(set.Elevation_datum_point, v.elevation_datum), move(set.ElevationDatumSwitch, v.datum_switch);
     move(set.UseDetailedObjectLevelSettings, v.detailed_settings);
     move.Bit(set.DirectionMarks, v.placement, DR_VIEW_DIRECTION_MARKS);
+    move(set.DirectionMarkHeight, v.direction_mark_height);
     for (const Flag_s& flag : flags) move.Bit(set.*flag.value, v.flags, flag.bit);
 }
 
@@ -118,6 +119,7 @@ void gr_view_attrib_from_view(Set_t& set, const grclaView_c& view) {
     set.view_scale = v.scale >= 1 ? v.scale : 1 / v.scale;
     values(Take_s(), set, v);
     set.DimensionCreationMethod = v.flags & DR_VIEW_DIMENSIONING_2 ? 2 : v.flags & DR_VIEW_OWN_DIMENSIONING ? 1 : 0;
+    set.Rotation3dX = v.turn_x, set.Rotation3dY = v.turn_y;
     set.size_mode = v.placement & DR_VIEW_OWN_SIZE ? 0 : fitsToParts;
     set.xmin = v.box.min.x, set.xmax = v.box.max.x, set.ymin = v.box.min.y, set.ymax = v.box.max.y;
     set.depth_neg = -v.box.min.z, set.depth_pos = v.box.max.z;
@@ -174,6 +176,7 @@ int gr_view_attrib_to_view(grclaView_c& view, const void* given, int storeStyle,
     if (storeStyle) v.style = set.StyleName;
     if (withPlace) Put_s().Bit(set.ViewPlace == 1, v.placement, DR_VIEW_KEEPS_PLACE);
     view.SetRecord(v);
+    if (set.Rotation3dX != v.turn_x || set.Rotation3dY != v.turn_y) view.Turn(set.Rotation3dX, set.Rotation3dY);
     return 1;
 }
 

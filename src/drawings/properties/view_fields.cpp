@@ -89,13 +89,14 @@ bool looksFromBeside(const grclaView_c& view) {  // front views can tell from wh
     return view.GetRecord().part_id && kind != GR_V_FRONT && kind != GR_V_3D;
 }
 
-// 3-D views have no dimensions: the last selected one decides.
+// Only 3-D views can be turned, only others dimensioned: the last selected one decides.
 void followViews(const std::vector<std::unique_ptr<grclaView_c>>& views) {
     const bool canBeMarked = !views.empty() && std::ranges::all_of(views, [](const auto& view) { return looksFromBeside(*view); });
-    setSensitive({"optShowMarks", "chkShowMarks"}, canBeMarked);
+    setSensitive({"optShowMarks", "chkShowMarks", "txtDirMarkHeight", "chkDirMarkHeight"}, canBeMarked);
     if (views.empty()) return;
     const bool is3D = views.back()->GetKind() == GR_V_3D;
-    setSensitive({"table_RuleTable", "btnAddRule"}, !is3D);
+    setSensitive({"txtFldRotation3dX", "txtFldRotation3dY", "chkButRotation3dX_en", "chkButRotation3dY_en"}, is3D);
+    setSensitive({"table_RuleTable", "btnAddRule"}, !is3D);  // it has no dimensions
     const bool areSingleParts =  // in a drawing of something else
         std::ranges::all_of(views, [](const auto& view) { return view->IsKind(DR_VIEW_SINGLE_PART_2); });
     setSensitive({"gr_view_unfolded", "gr_view_unfolded_en"}, plana().GetOpenDrawingType() == SINGLE_PART || areSingleParts);
@@ -153,6 +154,9 @@ void clearFlags(grPanel_s& panel, bool isOn) {  // its fields are the view's own
                                     &gr_view_at_t::ViewLabelMarkA4_en,
                                     &gr_view_at_t::ViewLabelMarkA5_en,
                                     &gr_view_at_t::DirectionMarks_en,
+                                    &gr_view_at_t::DirectionMarkHeight_en,
+                                    &gr_view_at_t::Rotation3dX_en,
+                                    &gr_view_at_t::Rotation3dY_en,
                                     &gr_view_at_t::DimensionCreationMethod_en,
                                     &gr_view_at_t::ViewLabelMarkSymbolPosition_en,
                                     &gr_view_at_t::UseDetailedObjectLevelSettings_en})

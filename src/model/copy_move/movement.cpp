@@ -78,8 +78,7 @@ public:
 
     cmdCopyMoveResult_t Do(const drSelection_t& selected, const Transform_t& transform) {
         int before = models().CreateSavepoint();
-        if (!change(selected, transform)) {
-            models().RollbackToSavepoint(before);
+        if (!changeOrTakeBack(selected, transform, before)) {
             isCancelled ? msgShowByMode("info", "operation_canceled", msgPrompt) : msgShowNumbered(notCarriedOut, msgPromptAndBell);
             result.isChanged = false;
         } else if (std::ranges::any_of(handles, isInvalidRebar)) {
@@ -92,9 +91,15 @@ public:
 private:
     static bool isInvalidRebar(const drSelected_s& entry) { return entry.type == typeOfRebar && !models().IsRebarValid(entry.id); }
 
-    bool change(const drSelection_t& selected, const Transform_t& transform) {
-        std::optional<model::ChangeBracket> buffering;  // components are made anew once, at the end
+    bool changeOrTakeBack(const drSelection_t& selected, const Transform_t& transform, int before) {
+        std::optional<model::ChangeBracket> buffering;  // components are made anew once, at the end, and not those of copies that go again
         if (!optOptions_c::Get().GetBool("QZ_DO_NOT_USE_MACRO_BUFFERING_IN_COPYING")) buffering.emplace();
+        if (change(selected, transform)) return true;
+        models().RollbackToSavepoint(before);
+        return false;
+    }
+
+    bool change(const drSelection_t& selected, const Transform_t& transform) {
         const Ids_t dependants = result.isMove ? cmdPrepareMoveDependants(selected) : Ids_t();
         {
             const model::ObjectSet set;

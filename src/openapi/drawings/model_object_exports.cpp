@@ -133,14 +133,13 @@ bool takeLooks(const dotGrPourBreakAttributes_t& from, drPart_s& part) {
 }
 
 bool tellLooks(const drPart_s& part, dotGrReferenceModelAttributes_t& out) {
-    out.colour = part.reference.value.visible_colour;
-    return dotGrCheckSmallCode(true, part.reference.value.visible_linetype, out.lineType);
+    out.colour = part.visible_colour;
+    return dotGrCheckSmallCode(true, part.visible_linetype.value, out.lineType);
 }
 bool takeLooks(const dotGrReferenceModelAttributes_t& from, drPart_s& part) {
-    drReference_s reference = part.reference;
-    reference.visible_colour = from.colour;
-    const bool isSound = dotGrCheckSmallCode(true, from.lineType, reference.visible_linetype);
-    dotGrSetOwn(reference, part.reference);
+    int32_t lineType = part.visible_linetype;
+    const bool isSound = dotGrCheckSmallCode(true, from.lineType, lineType);
+    dotGrSetOwn(from.colour, part.visible_colour), dotGrSetOwn(lineType, part.visible_linetype);
     return isSound;
 }
 

@@ -34,6 +34,9 @@ struct Arc_s : geometry::ThreePointArc_c {
     }
 };
 
+// In a view zoomed far out the whole model lies below the pointer. Nobody means one of its million crossings.
+constexpr size_t mostCrossing = 1000;
+
 class Search_c {
 public:
     Search_c(const seltSnapQuery_t& query, const seltSnapRules_t& rules)
@@ -110,8 +113,9 @@ private:
                 if (item.arcPoint || (!isDegenerate(item) && IsNearLine(item.ends))) near.push_back(&item);
         };
         collect(items);
-        const size_t own = near.size();
+        const size_t own = std::min(near.size(), mostCrossing);
         collect(others);
+        if (near.size() > mostCrossing) near.resize(mostCrossing);
         for (size_t i = 0; i < own; ++i)
             for (const seltLineItem_t* other : std::span(near).subspan(i + 1)) {
                 const seltLineItem_t &a = *near[i], &b = *other;
