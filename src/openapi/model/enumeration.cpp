@@ -7,6 +7,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
+#include "corpa/store/walk.h"
 #include "geometry/current_system.h"
 #include "view/dgl/object_highlight.h"
 #include "view/selection/filters/filter_classes.h"
@@ -136,8 +137,9 @@ private:
         const Ids_t ids = productmodel::Structural().ObjectIds();
         entries.rows.reserve(ids.size());
         KnownTypes_c types;
-        for (const int id : ids)
+        model::store::Walk(model::store::Db(), ids, [&](int id) {
             if (const int type = types.Of(id); type != DOT_REFERENCE_MODEL_OBJECT && type != DOT_LOAD_GROUP) Add(id, 0, type);
+        });
         CollectCommonObjects();
         return !ids.empty();
     }
@@ -219,8 +221,9 @@ private:
         const auto end = std::ranges::find(record.types, 0);
         const std::span<const int32_t> wanted(record.types, end);
         if (std::ranges::count(wanted, DOT_LOAD_GROUP)) return CollectCommonObjects();
-        for (const int id : candidatesOf(wanted))
+        model::store::Walk(model::store::Db(), candidatesOf(wanted), [&](int id) {
             if (const int type = typeOf(id); type && std::ranges::count(wanted, type)) Add(id, 0, type);
+        });
         return true;
     }
 
