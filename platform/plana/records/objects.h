@@ -79,7 +79,11 @@ struct drText_s : model::store::RecordOf<drText_s, 254> {  // texts, symbols, le
     int presentation = 0;    // text store
     double level = 0, level2 = 0;
     bool has_level = false, changed = false;
-    int precision = 2;  // of levels
+    int precision = 2;                                                            // of levels, like the next ones
+    int level_format = 0, level_units = 0;                                        // as of dimensions; 0: as always
+    bool has_plus = true, has_grouped_digits = false, has_hidden_number = false;  // the prefix is the text
+    std::string postfix;
+    int alignment = 0;  // what of it stays when the text changes: 0 its begin, 1 its middle, 2 its end
     drFont_s font;
     int symbol = 0;  // number in the library that `text` names
     int revision = 0;
@@ -90,7 +94,8 @@ struct drText_s : model::store::RecordOf<drText_s, 254> {  // texts, symbols, le
         v.Ref("associated", associated);
         VISIT_FIELDS(v, view, category, kind, position, placing, text_type, frame_type, text_colour, line_colour, first, second, third,
                      inset, angle, height, arrow, text, content, model, content_source, presentation, level, level2, has_level, changed,
-                     precision, font, symbol, revision, fixed, hidden);
+                     precision, level_format, level_units, has_plus, has_grouped_digits, has_hidden_number, postfix, alignment, font,
+                     symbol, revision, fixed, hidden);
     }
 };
 
