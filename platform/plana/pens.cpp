@@ -5,6 +5,7 @@
 #include "geometry/vector_math.h"
 #include "lineara/lineara.h"
 #include "plana/drawer.h"
+#include "plana/making/making.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -241,6 +242,11 @@ void DrawingGraphics_i::PrepareLineClip() {
             for (int i = 0; i < tree->GetChildCount(); ++i) {
                 const auto* segment = dynamic_cast<const grprGraphicalSegment_ci*>(tree->GetChild(i));
                 if (!segment || segment->m_Class >= 0) box.Add(grprGetExtrema(*tree->GetChild(i)));
+            }
+            if (const auto* weld = dynamic_cast<const drWeldMark_s*>(&object->Record())) {  // its leader line is no piece of its own
+                const Rect_s shape = shapeOf(*weld);
+                const Vector_c at = mapOf(weld->view).ToPaper(weld->position);
+                box = {at + Vector_c{shape.x0, shape.y0, 0}, at + Vector_c{shape.x1, shape.y1, 0}};
             }
             if (box.IsEmpty()) continue;
             const Vector_c origin = mapOf(object->GetViewId()).Origin();
