@@ -97,7 +97,7 @@ void followViews(const std::vector<std::unique_ptr<grclaView_c>>& views) {
     const bool is3D = views.back()->GetKind() == GR_V_3D;
     setSensitive({"txtFldRotation3dX", "txtFldRotation3dY", "chkButRotation3dX_en", "chkButRotation3dY_en"}, is3D);
     setSensitive({"table_RuleTable", "btnAddRule"}, !is3D);  // it has no dimensions
-    const bool areSingleParts =  // in a drawing of something else
+    const bool areSingleParts =                              // in a drawing of something else
         std::ranges::all_of(views, [](const auto& view) { return view->IsKind(DR_VIEW_SINGLE_PART_2); });
     setSensitive({"gr_view_unfolded", "gr_view_unfolded_en"}, plana().GetOpenDrawingType() == SINGLE_PART || areSingleParts);
     setSensitive({"gr_view_unwarped", "gr_view_unwarped_en"}, true);
