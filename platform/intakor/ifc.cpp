@@ -77,7 +77,10 @@ geometry::Extrema_c boxOf(const Mesh_s& mesh, const geoMatrix4x3_t& place) {
 class Importer_c {
 public:
     Importer_c(const step::File_c& file, Content_s& content, Import_s& import)
-        : file(file), content(content), import(import), attributes(file, content),
+        : file(file),
+          content(content),
+          import(import),
+          attributes(file, content),
           curves(file, {attributes.GetUnit("LENGTHUNIT") * 1000, attributes.GetUnit("PLANEANGLEUNIT")},
                  std::clamp(import.options.tolerance * 1000, 0.01, 100.0)),
           bodies(curves) {}
@@ -90,7 +93,7 @@ public:
         content.objects.reserve(products.size()), content.placements.reserve(products.size());
         content.meshes.reserve(products.size()), content.rows.reserve(products.size() + 1);
         for (size_t i = 0; i < products.size(); ++i) {
-            if (!import.Goes(static_cast<int>(i), static_cast<int>(products.size()))) return false;
+            if (!import.Goes(static_cast<int>(products.size() + i), static_cast<int>(2 * products.size()))) return false;
             if (!addObject(static_cast<int>(i))) return false;
         }
         Row_s project;
@@ -126,7 +129,8 @@ private:
                     const auto other = file.Take((*e)[i].Reference());
                     return other && other->type.find(word) != std::string_view::npos;
                 };
-                if (refersTo(5, "PLACEMENT") || refersTo(6, "SHAPE") || type == "IFCSITE" || type == "IFCBUILDING" || type == "IFCBUILDINGSTOREY")
+                if (refersTo(5, "PLACEMENT") || refersTo(6, "SHAPE") || type == "IFCSITE" || type == "IFCBUILDING" ||
+                    type == "IFCBUILDINGSTOREY")
                     found.push_back(id);
             }
         }
@@ -185,7 +189,8 @@ private:
     std::optional<geoMatrix4x3_t> placement(int id) {  // millimetres
         std::vector<int> chain;
         for (int at = id; at && !placements.contains(at);) {
-            if (std::ranges::find(chain, at) != chain.end()) return import.error = "the placements of its objects refer to each other", std::nullopt;
+            if (std::ranges::find(chain, at) != chain.end())
+                return import.error = "the placements of its objects refer to each other", std::nullopt;
             chain.push_back(at);
             const auto e = file.Take(at);
             at = e && e->type == "IFCLOCALPLACEMENT" ? (*e)[0].Reference() : 0;
@@ -283,7 +288,8 @@ private:
                 object.box = boxOf(content.meshes[object.mesh], metric);
                 content.box.Add(object.box);
                 if (items.size() == 1 && !openings.contains(id)) addProfile(items[0], *place, row);
-                if (!row.parametric && !content.meshes[object.mesh].triangles.empty()) addOrientedBox(content.meshes[object.mesh], metric, row);
+                if (!row.parametric && !content.meshes[object.mesh].triangles.empty())
+                    addOrientedBox(content.meshes[object.mesh], metric, row);
             }
         }
         inFile.t = inFile.t * metres;
@@ -320,12 +326,12 @@ private:
     // A body that is one straight extrusion tells its profile.
     void addProfile(int item, const geoMatrix4x3_t& place, Row_s& row) const {
         static const std::map<std::string_view, int> kinds{
-            {"IFCCSHAPEPROFILEDEF", Intaka::ATTRIBUTE_C_SHAPE},     {"IFCCIRCLEHOLLOWPROFILEDEF", Intaka::ATTRIBUTE_CIRCLE_HOLLOW},
-            {"IFCCIRCLEPROFILEDEF", Intaka::ATTRIBUTE_CIRCLE},      {"IFCELLIPSEPROFILEDEF", Intaka::ATTRIBUTE_ELLIPSE},
-            {"IFCISHAPEPROFILEDEF", Intaka::ATTRIBUTE_I_SHAPE},     {"IFCLSHAPEPROFILEDEF", Intaka::ATTRIBUTE_L_SHAPE},
-            {"IFCTSHAPEPROFILEDEF", Intaka::ATTRIBUTE_T_SHAPE},     {"IFCRECTANGLEHOLLOWPROFILEDEF", Intaka::ATTRIBUTE_RECTANGLE_HOLLOW},
-            {"IFCUSHAPEPROFILEDEF", Intaka::ATTRIBUTE_U_SHAPE},     {"IFCRECTANGLEPROFILEDEF", Intaka::ATTRIBUTE_RECTANGLE},
-            {"IFCZSHAPEPROFILEDEF", Intaka::ATTRIBUTE_Z_SHAPE},     {"IFCARBITRARYCLOSEDPROFILEDEF", Intaka::ATTRIBUTE_CUSTOM}};
+            {"IFCCSHAPEPROFILEDEF", Intaka::ATTRIBUTE_C_SHAPE}, {"IFCCIRCLEHOLLOWPROFILEDEF", Intaka::ATTRIBUTE_CIRCLE_HOLLOW},
+            {"IFCCIRCLEPROFILEDEF", Intaka::ATTRIBUTE_CIRCLE},  {"IFCELLIPSEPROFILEDEF", Intaka::ATTRIBUTE_ELLIPSE},
+            {"IFCISHAPEPROFILEDEF", Intaka::ATTRIBUTE_I_SHAPE}, {"IFCLSHAPEPROFILEDEF", Intaka::ATTRIBUTE_L_SHAPE},
+            {"IFCTSHAPEPROFILEDEF", Intaka::ATTRIBUTE_T_SHAPE}, {"IFCRECTANGLEHOLLOWPROFILEDEF", Intaka::ATTRIBUTE_RECTANGLE_HOLLOW},
+            {"IFCUSHAPEPROFILEDEF", Intaka::ATTRIBUTE_U_SHAPE}, {"IFCRECTANGLEPROFILEDEF", Intaka::ATTRIBUTE_RECTANGLE},
+            {"IFCZSHAPEPROFILEDEF", Intaka::ATTRIBUTE_Z_SHAPE}, {"IFCARBITRARYCLOSEDPROFILEDEF", Intaka::ATTRIBUTE_CUSTOM}};
         const auto solid = file.Take(item);
         if (!solid || solid->type != "IFCEXTRUDEDAREASOLID") return;
         const auto profile = file.Take((*solid)[0].Reference());
@@ -383,7 +389,9 @@ private:
 }  // namespace
 
 bool ImportIfc(std::string bytes, Content_s& content, Import_s& import) {
-    const auto file = step::File_c::Parse(std::move(bytes), &import.error);
+    const auto file = step::File_c::Parse(std::move(bytes), &import.error, [&](size_t done, size_t total) {
+        return import.Goes(static_cast<int>(done >> 10), static_cast<int>(total >> 9));  // the first half of the way
+    });
     return file && Importer_c(*file, content, import).Run();
 }
 

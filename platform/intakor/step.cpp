@@ -260,7 +260,7 @@ std::optional<File_c> File_c::Read(const std::string& path, std::string* error) 
     return Parse(std::move(bytes).str(), error);
 }
 
-std::optional<File_c> File_c::Parse(std::string bytes, std::string* error) {
+std::optional<File_c> File_c::Parse(std::string bytes, std::string* error, const Progress_t& progress) {
     const auto refuse = [&](const char* why) -> std::optional<File_c> {
         if (error) *error = why;
         return std::nullopt;
@@ -271,8 +271,13 @@ std::optional<File_c> File_c::Parse(std::string bytes, std::string* error) {
     if (!(parser.Name() == "ISO-10303-21" && parser.Take(';'))) return refuse("this is no STEP file");
 
     bool data = false, ended = false;
-    while (!ended) {
+    const size_t size = file.content->size();
+    for (size_t told = 0; !ended;) {
         parser.Skip();
+        if (progress && parser.at >= told) {
+            if (!progress(parser.at, size)) return refuse("cancelled");
+            told = parser.at + size / 100;
+        }
         const size_t begin = parser.at;
         const size_t end = parser.EndOfStatement();
         if (end == std::string_view::npos) return refuse("the file is cut off");

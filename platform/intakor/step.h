@@ -3,6 +3,7 @@
 // STEP physical files whose entities we know ourselves: analysis and detailing exchange. (IFC models with geometry: reference_file.h.)
 
 #include <cstdint>
+#include <functional>
 #include <initializer_list>
 #include <map>
 #include <memory>
@@ -77,7 +78,8 @@ struct Entity_s {  // a complex entity has no type, and one typed list for each 
 class File_c {
 public:
     static std::optional<File_c> Read(const std::string& path, std::string* error = nullptr);
-    static std::optional<File_c> Parse(std::string content, std::string* error = nullptr);
+    using Progress_t = std::function<bool(size_t done, size_t total)>;  // in bytes; false cancels
+    static std::optional<File_c> Parse(std::string content, std::string* error = nullptr, const Progress_t& = {});
     const Entity_s* Find(int id) const;                                 // parsed when first asked for; null: none, or malformed
     std::optional<Entity_s> Take(int id) const;                         // the same for who reads each one once: nothing is kept
     std::span<const int> OfType(std::string_view upperCaseName) const;  // in the order of the file

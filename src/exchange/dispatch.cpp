@@ -4,6 +4,7 @@
 
 #include "base/messages/message_status.h"
 #include "components/commands/coordinate_systems.h"
+#include "exchange/api/catalog_names.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/exchange_formats.h"
@@ -36,6 +37,7 @@ private:
 class Import_c {  // which the user may cancel: then the model stays as it was
 public:
     ~Import_c() {
+        qz_tell_unknown_names();
         if (!progress.IsCancelled()) return;
         jointStatusAddBits(jointStatusCancelled);
         std::puts("Cancelled, nothing is imported");

@@ -6,6 +6,7 @@
 
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
+#include "exchange/api/catalog_names.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/text_fields.h"
 #include "fundora/directory.h"
@@ -70,6 +71,7 @@ void readPairs(const std::string& kind, const std::string& file, std::vector<qz_
 
 int qz_read_conversion_file(int source, int format, qz_conversion_table_t& table, const std::string& kind) {
     table = {};
+    table.inCatalog = kind == "profile" ? qz_catalog_profile : kind == "material" ? qz_catalog_material : nullptr;
     if (findKind(kind)) readPairs(kind, qz_conversion_file_name(source, format, kind), table.pairs);
     if (table.pairs.empty())
         std::puts(kind == "profile" && format == 0 ? "Warning: All profiles will be converted to plates."
@@ -117,7 +119,9 @@ int qz_convert_name(std::string& name, qz_conversion_table_t& table) {
 int qz_convert_name_back(std::string& name, qz_conversion_table_t& table) {
     if (table.convertedBack.empty())
         for (const auto& [program, foreign] : table.pairs) table.convertedBack.try_emplace(foreign, program);
-    const auto found = table.convertedBack.find(name);
+    auto found = table.convertedBack.find(name);
+    if (found == table.convertedBack.end() && table.inCatalog)
+        if (std::string known = table.inCatalog(name); known != name) found = table.convertedBack.try_emplace(name, std::move(known)).first;
     if (found == table.convertedBack.end()) return 0;
     return name = found->second, 1;
 }

@@ -12,6 +12,7 @@ struct qz_conversion_table_t {  // in the order of the file
     };
     std::vector<Pair_s> pairs{};
     std::unordered_map<std::string, std::string> converted{}, convertedBack{};  // names that came up already
+    std::string (*inCatalog)(const std::string&) = nullptr;                     // how ours spells a name that no pair has
 };
 
 // The format's settings are attributes of the object `source`; -1: none. Formats: 1 hli … 8 dstv, 11 sdnf … 22 stan_3d, others pml.
@@ -21,6 +22,6 @@ std::string qz_conversion_file_name(int source, int format, const std::string& k
 std::string qz_expand_path_variables(const std::string& name);  // "%QZ_FIRM%\x" and ".\x", which is a file of the open model
 
 // 1: the name has changed. To the other program every pair is applied, one after the other; a program name in double quotes stands for a
-// piece of a name. Back it is the first pair with exactly this name.
+// piece of a name. Back it is the first pair with exactly this name, else what the catalog has for another spelling of it.
 int qz_convert_name(std::string& name, qz_conversion_table_t&);
 int qz_convert_name_back(std::string& name, qz_conversion_table_t&);

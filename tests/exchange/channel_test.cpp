@@ -75,6 +75,40 @@ const Case_s cases[] = {
      {{"type", "1"}},
      "1 UPN200 4\n0 0 0 0 0 0\nP\\1 b\nS235JR\n0\n1010,2000,3020\n1010,5000,3020\n2010,2000,3020\n",
      1010,
+     3020},
+    {"STAN3D, by its angle",
+     5,
+     {{"stype", "5"}, {"stan_3d_material", "S235JR"}},
+     "NODE\n1,1.01,2,3.02,\n2,1.01,5,3.02,\nSECT\nC,x,3,5,0,0,0,0,,,,,,,,,,,\"UPN200\"\nMEMBER\n1,1,2,,,,,,,C,,0,90,\nSTOP\n",
+     1010,
+     3020},
+    {"STAN3D, by a node in the plane of its height",
+     5,
+     {{"stype", "5"}, {"stan_3d_material", "S235JR"}},
+     "NODE\n1,1.01,2,3.02,\n2,1.01,5,3.02,\n3,2,2,3.02,\nSECT\nC,x,3,5,0,0,0,0,,,,,,,,,,,\"UPN200\"\nMEMBER\n1,1,2,,,,,,,C,,2,3,\nSTOP\n",
+     1010,
+     3020},
+    {"KNOTEN",
+     5,
+     {{"stype", "3"}},
+     "KNOTEN;\nK1 1000 2000 3000\nK2 1000 5000 3000\nK3 1000 2000 9000\nELEMENTE;\n1 a S235JR b 1 2 3 1 -90 0 M x 10 20\n"
+     "QUERSCHNITTE;\n1 UPN200 U200 x y\nENDE;\n",
+     1010,
+     3020},
+    {"column data",
+     8,
+     {{"type", "3"}},
+     "METERS IN USE\nCOLUMN DATA\n-\nBEAM DATA\n1 1 x HG-UPN200 x 270 y x 0 x E 1 N 2 U 3 x E 1 N 5 U 3\n-\nHBRA DATA\n-\nVBRA DATA\n-\n",
+     1000 - 100 + 20.31,
+     3000 + 37.5},
+    {"INITIALIZE blocks",
+     5,
+     {{"stype", "2"}},
+     "* Release 1\nSTART INITIALIZE\n  1  2    1 1\n\n\n\nM\nSTART JOINT\n       1.01        2.0       3.02\n       1.01        5.0       "
+     "3.02\n"
+     "START MEMBER\n  1  2 1 1 3       90.0\nSTART PROPERTY\n" +
+         std::string(108, ' ') + "200 UPN\nSTART MATERIAL\n" + std::string(36, ' ') + "    355.0\n",
+     1010,
      3020}};
 
 }  // namespace
@@ -94,7 +128,53 @@ TEST(Exchange, AChannelStandsWhereItsFileSays) {
             << one.format << " " << box.min.x << " " << box.min.z;
         EXPECT_LT(geometry::Distance(box.max, {one.x + 100, 5000, one.z + 37.5}), 0.01)
             << one.format << " " << box.max.x << " " << box.max.z;
+
         const solids::Mass_s mass = models().GetMass(parts[0]);
         EXPECT_NEAR(mass.moment.z / mass.volume - one.z, -17.4, 0.5) << one.format;
+    }
+}
+
+TEST(Exchange, TheSameChannelInFilesForOthers) {
+    System system;
+    system.NewModel();
+    db_part_s channel = part("UPN200");
+    channel.place.rotation = 1, channel.place.rotationOffset = 90, channel.place.planeOffset = -10, channel.place.depthOffset = 20;
+    models().CreateBeam(channel, {1000, 2000, 3000}, {1000, 5000, 3000});
+    models().CommitChanges();
+    system.Run("acmd_partnumbers_all");
+    const struct {
+        const char* format;
+        int macro;
+        const char* type;
+        std::vector<const char*> pieces;  // where it begins, which way its height points, how far it stands beside its line
+    } cases[] = {
+        {"DSTV-PSS",
+         4,
+         "0",
+         {"VERTEX($,1000.000000,2000.000000,3000.000000,$)", ".BEAM.,(#14,#15),#18,", "#18=VERTEX($,2000.000000,2000.000000,3000.000000,$)",
+          "#14,10.000000,0.000000,20.000000)"}},
+        {"commands", 4, "1", {"X 1000.000000  Y 2000.000000  Z 3000.000000", "\n90.000000  ", "BEGIN 10.000000 0.000000 20.000000"}},
+        {"STAAD", 4, "2", {"  1000.000000  3000.000000  -2000.000000\n", "BETA 90.000000 MEMB", "START 10.000000 20.000000 0.000000"}},
+        {"PML", 7, "0", {"end1 = 1010.000000, 2000.000000, 3020.000000", "xsec_orient_vec = 1.000000, 0.000000, 0.000000"}},
+        {"HLI", 7, "1", {"\n1010.000000 2000.000000 3020.000000\n1010.000000 5000.000000 3020.000000\n'UPN200'\n90.000000\n"}},
+        {"plain text", 7, "3", {"\n1010.000000 2000.000000 3020.000000\n", "\n2010.000000 2000.000000 3020.000000\n"}},
+        {"PDMS, the web at its -x, which is below",
+         7,
+         "5",
+         {"AT X 1010.00 Y 2000.00 Z 3020.00", "ORI Y IS E WRT WORLD AND Z IS N WRT WORLD", "AT E-29.00 N75.56 ", "AT E37.50 N100.00 "}},
+        {"XML",
+         7,
+         "7",
+         {"<Vector3D X=\"1000.0000\" Y=\"2000.0000\" Z=\"3000.0000\"/>", "<Vector3D X=\"1.0000\" Y=\"0.0000\" Z=\"0.0000\"/>",
+          "SectionYOffset=\"10.0000\" SectionZOffset=\"20.0000\""}},
+        {"SCIA, whose x is our y, and which sees outlines from behind",
+         7,
+         "2",
+         {"\ntr\n0.000000 1.000000 0.000000\n0.000000 0.000000 1.000000\n1.000000 0.000000 0.000000\n2000.000000 3020.000000 1010.000000\n",
+          "   L 29.000000 75.563259\n"}},
+    };
+    for (const auto& [format, macro, type, pieces] : cases) {
+        const std::string file = exportAll(1000000 + macro, macro == 4 ? "filename" : "file", {{"type", type}, {"version", "4"}});
+        for (const char* piece : pieces) EXPECT_NE(file.find(piece), file.npos) << format << ": " << piece << "\n" << file;
     }
 }

@@ -75,8 +75,8 @@ END-ISO-10303-21;
                 "70"
             }});
     Arc_s unused;
-    const std::vector<std::string> expected{"HEA240 (0.0 -50.0 -315.0) (5000.0 190.0 -85.0) (0.0 0.0 100.0)",
-                                            "PL10.0*100.0 (0.0 65.0 -50.0) (5000.0 75.0 50.0) (0.0 0.0 100.0)"};
+    const std::vector<std::string> expected{"FL10*100 (0.0 65.0 -50.0) (5000.0 75.0 50.0) (0.0 0.0 100.0)",
+                                            "HEA240 (0.0 -50.0 -315.0) (5000.0 190.0 -85.0) (0.0 0.0 100.0)"};
     std::vector<std::string> made = shapes(unused);
     for (std::string& shape : made) shape.erase(shape.find(' '), shape.find(" (") - shape.find(' '));
     EXPECT_EQ(made, expected);

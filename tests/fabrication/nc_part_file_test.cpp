@@ -192,6 +192,16 @@ TEST_F(NcPartFile, AMitreThroughTheThicknessIsABevelOfTheLongerSide) {
     EXPECT_EQ(Blocks(file, "AK"), "AK\nv 0.00u\n1000.00 0.00 0.00 45.00\n1000.00 200.00\n0.00 200.00\n0.00\n") << file;
 }
 
+TEST_F(NcPartFile, AMitredHollowSectionHasItsBevelsInTheWall) {
+    db_part_s part = steel("RHS200*100*8", 1);
+    const int id = models().CreateBeam(part, {0, 0, 0}, {1000, 0, 0});
+    const Vector_c mitre[3] = {{900, 0, 0}, {900, 100, 0}, {1000, 0, 100}};  // longer above
+    ASSERT_TRUE(models().CreateLineCut(id, mitre));
+    const std::string file = Blocks(FileOf(id), "AK");  // each flange is as long as its longer side
+    EXPECT_NE(file.find("AK\no 0.00s\n0.00 100.00\n1000.00 100.00 0.00 -45.00 8.00\n"), file.npos) << file;
+    EXPECT_NE(file.find("AK\nu 0.00s\n808.00 0.00 0.00 45.00\n"), file.npos) << file;
+}
+
 TEST_F(NcPartFile, TellsOfHolesThatLean) {
     for (const auto& [angle, holes] : {std::pair(20.0, "BO\nv 1000.00s 145.00 22.00\n"), {40.0, ""}}) {
         db_part_s beam = steel("HEA300", 1);

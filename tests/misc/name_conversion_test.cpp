@@ -34,6 +34,7 @@ TEST(NameConversion, GoesThereAndBackByTheFile) {
     std::string name = "37";
     EXPECT_TRUE(qz_convert_name_back(name, table));
     EXPECT_EQ(name, "S235");
+    name = "S238";
     EXPECT_FALSE(qz_convert_name_back(name, table));
 }
 

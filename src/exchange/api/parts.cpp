@@ -9,6 +9,7 @@
 #include "components/commands/object_queries.h"
 #include "components/commands/part_record.h"
 #include "components/commands/plate_commands.h"
+#include "exchange/api/catalog_names.h"
 #include "exchange/api/parameters.h"
 
 using component::qz_attribute_t;
@@ -44,7 +45,8 @@ private:
     int before;
 };
 
-int tell(int made, const char* what, const std::string& profile) {
+int tell(int made, const char* what, const db_part_s& part, const std::string& profile) {
+    qz_count_unknown_names(profile, part.material);
     if (!made) std::printf("  *** error creating %s: '%s'\n", what, profile.c_str());
     return made;
 }
@@ -78,7 +80,7 @@ qzPlan_c::~qzPlan_c() {
 int qz_beam(const qz_part_attributes_t& attributes, const std::string& profile, const Vector_c& start, const Vector_c& end) {
     const PhaseScope_c phase(attributes.phase);
     db_part_s part = partFrom(attributes, profile);
-    return tell(models().CreateBeam(part, start, end), "beam", profile);
+    return tell(models().CreateBeam(part, start, end), "beam", part, profile);
 }
 
 int qz_polybeam(const qz_part_attributes_t& attributes, const std::string& profile, std::span<const Vector_c> points) {
@@ -86,7 +88,7 @@ int qz_polybeam(const qz_part_attributes_t& attributes, const std::string& profi
     if (points.size() == 2) return qz_beam(attributes, profile, points[0], points[1]);
     const PhaseScope_c phase(attributes.phase);
     db_part_s part = partFrom(attributes, profile);
-    return tell(models().CreatePolybeam(part, {points.begin(), points.end()}), "beam", profile);
+    return tell(models().CreatePolybeam(part, {points.begin(), points.end()}), "beam", part, profile);
 }
 
 int qz_polygon_plate(const qz_part_attributes_t& attributes, double thickness, std::span<const Vector_c> points) {
@@ -94,7 +96,7 @@ int qz_polygon_plate(const qz_part_attributes_t& attributes, double thickness, s
     const PhaseScope_c phase(attributes.phase);
     const std::string profile = qz_get_option_string("QZ_PLATE_NAME") + qz_format_plate_thickness(thickness);
     db_part_s part = partFrom(attributes, profile);
-    return tell(models().CreatePlate(part, {points.begin(), points.end()}), "contour plate", profile);
+    return tell(models().CreatePlate(part, {points.begin(), points.end()}), "contour plate", part, profile);
 }
 
 int qz_fitting(int part, const Vector_c& a, const Vector_c& b) {

@@ -4,6 +4,7 @@
 
 #include "base/messages/message_status.h"
 #include "components/commands/catalog_queries.h"
+#include "exchange/api/catalog_names.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
@@ -86,7 +87,9 @@ private:
     int Create(const qz_part_attributes_t& attributes, const fem_name_t* section, const fem_node_t* start, const fem_node_t* end,
                const fem_node_t* third) {
         component::qz_profile_data_t data;
-        if (!section || !start || !end || !third || !ucmdGetProfileData(section->name.c_str(), data)) return ++notFound, 0;
+        if (!section || !start || !end || !third) return ++notFound, 0;
+        if (!ucmdGetProfileData(section->name.c_str(), data))
+            return qz_count_unknown_names(section->name, attributes.material), ++notFound, 0;
         const qz_point_c a = start->p, b = end->p, towards = third->p;
         const geometry::SystemScope own(geometry::Current());
         qz_set_plane(a, b, towards);

@@ -306,9 +306,7 @@ bool SdnfReader_c::ReadMember(bool isCurved) {
                             section = AsciiUpper(section);
                             const auto twin = twins.find(section.substr(0, section.find_first_of("0123456789 ")));
                             record.twinGap = twin == twins.end() ? nullptr : &twin->second;
-                            if (!qz_convert_name_back(section, profiles))
-                                for (size_t i = std::min(section.find_first_of("0123456789"), section.size()); i < section.size(); ++i)
-                                    if (section[i] == 'X') section[i] = '*';
+                            qz_convert_name_back(section, profiles);
                             record.section = section;
                             SetGrade(grade);
                             return true;

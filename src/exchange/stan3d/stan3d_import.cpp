@@ -5,6 +5,7 @@
 
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "exchange/api/catalog_names.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
@@ -143,7 +144,10 @@ public:
         const Section_s* const section = file.FindSection(member.section);
         const Vector_c *const start = file.FindNode(member.start), *const end = file.FindNode(member.end);
         std::string profile = section ? section->profile : "";
-        if (section && !qz_convert_name_back(profile, profiles)) return Miss(section->profile), 0;
+        if (section && !qz_convert_name_back(profile, profiles)) {
+            qz_count_unknown_names(section->profile, attributes.material);
+            return Miss(section->profile), 0;
+        }
         const int part = section && start && end ? Create(member, *section, profile, *start, *end) : 0;
         if (part) qz_set_attribute_string("PRELIM_MARK", part, section->name);
         return failed += !part, part;

@@ -5,6 +5,7 @@
 
 #include "base/model_library.h"
 #include "corpa/objects/place.h"
+#include "exchange/api/catalog_names.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
@@ -173,7 +174,7 @@ bool qzReadPartForXML(int id, bool withArcs, qzXMLPart_c& out) {
 int qzCreatePartFromXML(const qzXMLPart_c& part) {
     qz_part_attributes_t attributes;
     attributes.partSeries = part.prefix + "\\" + std::to_string(part.start);
-    attributes.name = part.name, attributes.material = part.material;
+    attributes.name = part.name, attributes.material = qz_catalog_material(part.material);
     attributes.place.plane = part.plane, attributes.place.planeOffset = part.plane == right ? -part.offsetY : part.offsetY;
     attributes.place.depth = part.depth, attributes.place.depthOffset = part.depth == behind ? -part.offsetZ : part.offsetZ;
 
@@ -182,9 +183,10 @@ int qzCreatePartFromXML(const qzXMLPart_c& part) {
         geometry::CoordinateSystem(geometry::ToGlobal(origin), geometry::DirectionToGlobal(x), geometry::DirectionToGlobal(y)));
     std::vector<Vector_c> points;
     for (const qzXMLVertex_c& vertex : part.vertices) points.push_back(vertex.p);
+    const std::string profile = qz_catalog_profile(part.profile);
     const int made = part.kind == qzXMLPart_c::ContourPlate ? qz_polygon_plate(attributes, part.thickness, points)
-                     : part.kind == qzXMLPart_c::PolyBeam   ? qz_polybeam(attributes, part.profile, points)
-                                                            : qz_beam(attributes, part.profile, {}, {part.length, 0, 0});
+                     : part.kind == qzXMLPart_c::PolyBeam   ? qz_polybeam(attributes, profile, points)
+                                                            : qz_beam(attributes, profile, {}, {part.length, 0, 0});
     if (!made) return 0;
     const std::vector<db_corner_s> corners = part.vertices.empty() ? std::vector<db_corner_s>() : models().GetContour(made, false);
     for (const qzXMLVertex_c& vertex : part.vertices)

@@ -39,7 +39,8 @@ std::vector<ncSidePoint_t> sideOfWall(const ncPart_t& part, const ncFace_t& face
         };
         double outside = 0, inside = 0;
         if (!leaves(outer, outside) || !leaves(outer - thickness, inside)) continue;
-        const double off = std::abs(height < 0 ? std::max(outside, inside) : outside);
+        double off = std::abs(outside);  // an opening is as large as on the outside, an end as long as its longest side
+        if (height < 0) off = std::min(off, std::abs(std::max(outside, inside)));
         if (off >= nearest) continue;
         geometry::Extrema_c box;
         for (const int vertex : part.round->loops[size_t(cut.firstLoop)].vertices) box.Add(part.round->vertices[size_t(vertex)]);
@@ -131,11 +132,12 @@ std::vector<ncEdgeBevel_t> NcEdgeBevels(const ncPart_t& part, const ncFace_t& fa
         return slope > 0.002 && slope < 0.9998;
     });
     if (isSquare || polygon.size() < 4) return bevels;
+    const double inside = 2 * face.section - face.high;         // of a hollow section the face also has the corners behind its wall
     const double side = NcRunsCounterClockwise(face) ? 1 : -1;  // holes run the other way: the material is on the same side of them
     for (size_t i = 0; i + 1 < polygon.size(); ++i) {
         const Vector_c way = geometry::Normalised(polygon[i + 1] - polygon[i]);
         if (geometry::Distance(polygon[i + 1], polygon[i]) < 0.1) continue;
-        bevels[i] = bevelOf(NcSideAt(part, face, (polygon[i] + polygon[i + 1]) / 2, Vector_c{way.y, -way.x, 0} * side, -1), face.low);
+        bevels[i] = bevelOf(NcSideAt(part, face, (polygon[i] + polygon[i + 1]) / 2, Vector_c{way.y, -way.x, 0} * side, -1), inside);
     }
     bevels.back() = bevels.front();
     return bevels;

@@ -1,0 +1,13 @@
+#pragma once
+
+// Names of profiles and grades as other offices write them: "HE 200 A", "IPE-300", "L100X10", "QRO 100x5", "S355J2+N", "St 37-2". Each
+// answers the name by which our catalogs have it; the text itself when they have exactly that one, or nothing like it.
+
+#include <string>
+
+std::string qz_catalog_profile(const std::string& name);
+std::string qz_catalog_material(const std::string& name);
+
+// What an import asked for and the catalogs don't have. The session log gets one line for each name, with the number of its parts.
+void qz_count_unknown_names(const std::string& profile, const std::string& material);
+void qz_tell_unknown_names();
