@@ -5,6 +5,7 @@
 #include <optional>
 #include <set>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "calvix/connectivity.h"
 #include "calvix/plates.h"
@@ -13,6 +14,7 @@
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/part.h"
 #include "geometry/current_system.h"
+#include "geometry/geo_box_index.h"
 #include "geometry/vector_math.h"
 
 using geometry::Distance;
@@ -22,6 +24,18 @@ namespace analysis {
 
 double Bar_s::Length() const { return Distance(a, b); }
 Vector_c Bar_s::At(double place) const { return a + (b - a) * place; }
+
+geometry::Extrema_c boxOf(const Bar_s& bar) {
+    geometry::Extrema_c box;
+    box.Add(bar.a), box.Add(bar.b);
+    box.Grow(std::max(bar.reach, 0.0));
+    return box;
+}
+geoBoxIndex_c boxesOf(const std::vector<Bar_s>& bars) {
+    std::vector<geometry::Extrema_c> boxes;
+    for (const Bar_s& bar : bars) boxes.push_back(boxOf(bar));
+    return geoBoxIndex_c(std::move(boxes));
+}
 
 void placePoint(const db_analysis_part_s& part, Vector_c& p) {
     constexpr double Vector_c::*coordinates[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
@@ -85,8 +99,25 @@ namespace {
 
 constexpr double merged = 10;  // nodes of one bar that lie nearer are one, unless the model says more
 
-// Identifiers follow from the analysis part, so that results find their objects again. Members from 1, bars from 256, areas 511.
-int idOf(int analysisPart, int index) { return 0x40000000 + (analysisPart & 0x1FFFFF) * 512 + std::min(index, 511); }
+enum class Kind_e { BAR, MEMBER, AREA };
+
+// Identifiers follow from the analysis part, so that results find their objects again. Members have 1 to 255, bars 256 to 510, areas 511.
+// What finds no place there gets one below.
+class Identifiers_c {
+public:
+    int Of(int analysisPart, Kind_e kind, int index) {  // from 0
+        const int first = kind == Kind_e::MEMBER ? 1 : kind == Kind_e::BAR ? 256 : 511, most = kind == Kind_e::AREA ? 1 : 255;
+        if (const int id = 0x40000000 + (analysisPart & 0x1FFFFF) * 512 + first + index; index < most && taken.insert(id).second) return id;
+        uint64_t hash = 1469598103934665603u;
+        for (const int value : {analysisPart, static_cast<int>(kind), index}) hash = (hash ^ static_cast<uint64_t>(value)) * 1099511628211u;
+        int id = 0x10000000 + static_cast<int>((hash >> 20) % 0x0E000000);
+        while (!taken.insert(id).second) ++id;
+        return id;
+    }
+
+private:
+    std::unordered_set<int> taken;
+};
 
 class Builder_c {
 public:
@@ -167,7 +198,7 @@ private:
     void AddBar(const db_analysis_part_s& part, const Vector_c& a, const Vector_c& b, const Vector_c& up, int segment) {
         if (Distance(a, b) < 1) return;
         Bar_s bar;
-        bar.id = idOf(part.id, 256 + segment);
+        bar.id = ids.Of(part.id, Kind_e::BAR, segment);
         bar.analysisPart = part.id, bar.part = part.part, bar.segment = segment;
         bar.a = a, bar.b = b;
         const Vector_c along = geometry::Normalised(b - a), across = up - along * Dot(up, along);
@@ -187,7 +218,7 @@ private:
 
     void AddArea(const db_analysis_part_s& part, const std::vector<Vector_c>& corners, double thickness) {
         Area_s area;
-        area.id = idOf(part.id, 511);
+        area.id = ids.Of(part.id, Kind_e::AREA, areasOf[part.id]++);
         area.analysisPart = part.id, area.part = part.part;
         area.corners = corners, area.thickness = thickness;
         for (Vector_c& corner : area.corners) placePoint(part, corner);
@@ -283,12 +314,20 @@ private:
         };
         std::vector<size_t> order(bars.size());
         for (size_t i = 0; i < order.size(); ++i) order[i] = i;
-        const auto low = [&bars](size_t i) { return std::min(bars[i].a.x, bars[i].b.x) - bars[i].reach; };
-        const auto high = [&bars](size_t i) { return std::max(bars[i].a.x, bars[i].b.x) + bars[i].reach; };
-        std::ranges::sort(order, {}, low);
-        for (size_t n = 0; n < order.size(); ++n)
-            for (size_t m = n + 1; m < order.size() && low(order[m]) <= high(order[n]) + joins.Distance(); ++m) {
-                const size_t i = std::min(order[n], order[m]), j = std::max(order[n], order[m]);
+        std::ranges::sort(order, {}, [&bars](size_t i) { return std::min(bars[i].a.x, bars[i].b.x) - bars[i].reach; });
+        std::vector<size_t> turnOf(bars.size());
+        for (size_t turn = 0; turn < order.size(); ++turn) turnOf[order[turn]] = turn;
+        const geoBoxIndex_c boxes = boxesOf(bars);
+        for (const size_t index : order) {
+            geometry::Extrema_c around = boxOf(bars[index]);
+            around.Grow(joins.Distance() + 1);
+            std::vector<size_t> turns;
+            for (const uint32_t other : boxes.Find(around))
+                if (turnOf[other] > turnOf[index]) turns.push_back(turnOf[other]);
+            std::ranges::sort(turns);
+            for (const size_t turn : turns) {
+                const size_t other = order[turn];
+                const size_t i = std::min(index, other), j = std::max(index, other);
                 Bar_s &s = bars[i], &t = bars[j];
                 double onS = 0, onT = 0;
                 const double distance = nearestPlaces(s, t, onS, onT), depth = std::max(s.reach, 0.0) + std::max(t.reach, 0.0);
@@ -317,6 +356,7 @@ private:
                 else
                     crossings.push_back(CrossingOf(static_cast<int>(i), static_cast<int>(j), onS, onT, join));
             }
+        }
         AddDistantPairs(met, crossings);
 
         std::vector<std::array<int, 2>> ends(bars.size(), {-1, -1});
@@ -333,21 +373,28 @@ private:
                 (a < 0 ? a : b) = std::max(a, b);
                 again = true;
             }
-            if (again) continue;
-            for (const auto& [one, two] : joints) {
-                int &a = ends[static_cast<size_t>(one.bar)][static_cast<size_t>(one.end)],
-                    &b = ends[static_cast<size_t>(two.bar)][static_cast<size_t>(two.end)];
-                if (a >= 0 || b >= 0) continue;
-                const Bar_s &s = bars[static_cast<size_t>(one.bar)], &t = bars[static_cast<size_t>(two.bar)];
-                const bool second =
-                    s.priority != t.priority
-                        ? t.priority > s.priority
-                        : std::abs((t.b - t.a).z) / t.Length() > std::abs((s.b - s.a).z) / s.Length() + 0.1;  // columns stay where they are
-                const Bar_s& kept = second ? t : s;
-                a = b = NodeAt((second ? two.end : one.end) ? kept.b : kept.a, kept.part);
-                Take(a, second ? s.part : t.part);
-                again = true;
-                break;
+        }
+        std::vector<std::vector<size_t>> jointsOf(2 * bars.size());  // by bar and end
+        const auto place = [](const End_s& end) { return 2 * static_cast<size_t>(end.bar) + static_cast<size_t>(end.end); };
+        for (size_t i = 0; i < joints.size(); ++i)
+            for (const End_s& end : {joints[i].first, joints[i].second}) jointsOf[place(end)].push_back(i);
+        for (const auto& [one, two] : joints) {  // the others meet where one of them ends
+            if (ends[static_cast<size_t>(one.bar)][static_cast<size_t>(one.end)] >= 0) continue;
+            const Bar_s &s = bars[static_cast<size_t>(one.bar)], &t = bars[static_cast<size_t>(two.bar)];
+            const bool second = s.priority != t.priority ? t.priority > s.priority
+                                                         : std::abs((t.b - t.a).z) / t.Length() >
+                                                               std::abs((s.b - s.a).z) / s.Length() + 0.1;  // columns stay where they are
+            const Bar_s& kept = second ? t : s;
+            const int node = NodeAt((second ? two.end : one.end) ? kept.b : kept.a, kept.part);
+            Take(node, second ? s.part : t.part);
+            for (std::vector<End_s> reached{one}; !reached.empty();) {
+                const End_s end = reached.back();
+                reached.pop_back();
+                int& its = ends[static_cast<size_t>(end.bar)][static_cast<size_t>(end.end)];
+                if (its >= 0) continue;
+                its = node;
+                for (const size_t joint : jointsOf[place(end)])
+                    reached.push_back(joints[joint].first), reached.push_back(joints[joint].second);
             }
         }
         for (size_t i = 0; i < bars.size(); ++i)
@@ -403,11 +450,13 @@ private:
 
     void AddOwnNodes() {
         std::map<int, int> byRecord;
+        const geoBoxIndex_c boxes = boxesOf(frame.bars);
         for (const int id : db().Referrers(model.id, DB_ANALYSIS_NODE)) {
             const auto* own = db().Get<db_analysis_node_s>(id);
             if (!own) continue;
             int node = -1;
-            for (Bar_s& bar : frame.bars) {  // on a bar it divides it
+            for (const uint32_t i : boxes.FindAround(own->position, merged)) {  // on a bar it divides it
+                Bar_s& bar = frame.bars[i];
                 const double place = std::clamp(Dot(own->position - bar.a, bar.b - bar.a) / Dot(bar.b - bar.a, bar.b - bar.a), 0.0, 1.0);
                 if (node < 0 && Distance(bar.At(place), own->position) < merged) node = NodeOn(bar, place);
             }
@@ -484,7 +533,7 @@ private:
             for (size_t n = 0; n + 1 < bar.nodes.size(); ++n) {
                 if (bar.nodes[n].second == bar.nodes[n + 1].second) continue;
                 Member_s member;
-                member.id = idOf(bar.analysisPart, ++count[bar.analysisPart]);
+                member.id = ids.Of(bar.analysisPart, Kind_e::MEMBER, count[bar.analysisPart]++);
                 member.bar = static_cast<int>(i);
                 member.from = bar.nodes[n].first, member.to = bar.nodes[n + 1].first;
                 member.node[0] = bar.nodes[n].second, member.node[1] = bar.nodes[n + 1].second;
@@ -496,6 +545,10 @@ private:
                         member.release[inner.end ? 1 : 0] = inner.release;
                 if (part && part->analysisType == ANALYSIS_TRUSS)
                     for (Restraint_s& release : member.release) release.code[4] = release.code[5] = 1;
+                if (part && (part->analysisType == ANALYSIS_TENSION || part->analysisType == ANALYSIS_COMPRESSION))
+                    for (const size_t end : {0u, 1u})  // of the part
+                        if (end ? bar.IsLast() && n + 2 == bar.nodes.size() : bar.IsFirst() && n == 0)
+                            member.release[end].code[4] = member.release[end].code[5] = 1;
                 for (size_t end = 0; end < 2; ++end)
                     if (hinges.contains({static_cast<int>(i), member.node[end]}))
                         for (const size_t direction : {4u, 5u})
@@ -599,6 +652,8 @@ private:
     Joins_c joins;
     const double least;  // distance between the nodes of a bar
     Frame_s frame;
+    Identifiers_c ids;
+    std::map<int, int> areasOf;            // analysis part → how many
     std::set<int> lonely;                  // parts that are joined to no others
     std::vector<Ids_t> partsAt;            // by node
     std::set<std::pair<int, int>> hinges;  // a bar and its node

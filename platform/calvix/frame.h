@@ -8,6 +8,8 @@
 #include "calvix/objects.h"
 #include "calvix/records.h"
 
+class geoBoxIndex_c;
+
 namespace analysis {
 
 struct Node_s {
@@ -92,6 +94,8 @@ private:
 // Numbers given before stay with their objects.
 Frame_s buildFrame(const db_analysis_model_s&, std::map<int, int>& numbers);
 
+geometry::Extrema_c boxOf(const Bar_s&);  // with its profile
+geoBoxIndex_c boxesOf(const std::vector<Bar_s>&);
 double nearestPlaces(const Bar_s&, const Bar_s&, double& onS, double& onT);  // from 0 to 1, and their distance
 std::vector<Vector_c> axisOf(const db_analysis_part_s&);  // of its physical part, or the corners of a plate; before its offsets
 Vector_c upOf(const Link_s&, const Frame_s&);             // z of its own axes

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "calvix/state.h"
+#include "geometry/geo_box_index.h"
 #include "geometry/vector_math.h"
 
 namespace analysis {
@@ -58,31 +59,38 @@ std::optional<Meeting_s> meetingOf(const Bar_s& bar, int end, const Bar_s& other
 }  // namespace
 
 void extendThroughGussets(Frame_s& frame) {
-    constexpr double largest = 2500;                           // slabs are no gussets
-    std::vector<std::pair<double, std::pair<int, int>>> ends;  // x, bar, end
-    for (size_t i = 0; i < frame.bars.size(); ++i) {
-        const Bar_s& bar = frame.bars[i];
-        if (bar.IsFirst()) ends.push_back({bar.a.x, {static_cast<int>(i), 0}});
-        if (bar.IsLast()) ends.push_back({bar.b.x, {static_cast<int>(i), 1}});
-    }
-    std::ranges::sort(ends);
+    constexpr double largest = 2500;                  // slabs are no gussets
+    const geoBoxIndex_c boxes = boxesOf(frame.bars);  // as they are now: none gets longer by more than that at either end
+    const std::vector<Bar_s> before = frame.bars;
     for (const Area_s& plate : frame.areas) {
         geometry::Extrema_c box;
         for (const Vector_c& corner : plate.corners) box.Add(corner);
         const double size = geometry::Distance(box.min, box.max);
         if (plate.corners.size() < 3 || size > largest) continue;
         const Vector_c normal = normalOf(plate.corners);
+        geometry::Extrema_c around = box;
+        around.Grow(largest + plate.thickness + 10);
+        const std::vector<uint32_t> neighbours = boxes.Find(around);
         constexpr double margin = 300;
+        around = box;
+        around.Grow(margin);
+        std::vector<std::pair<double, std::pair<int, int>>> ends;  // x, bar, end
+        for (const uint32_t i : neighbours) {
+            const Bar_s& bar = before[i];
+            if (bar.IsFirst()) ends.push_back({bar.a.x, {static_cast<int>(i), 0}});
+            if (bar.IsLast()) ends.push_back({bar.b.x, {static_cast<int>(i), 1}});
+        }
+        std::ranges::sort(ends);
         std::vector<std::pair<int, int>> guests;
-        for (auto end = std::ranges::lower_bound(ends, box.min.x - margin, {}, [](const auto& e) { return e.first; });
-             end != ends.end() && end->first <= box.max.x + margin; ++end) {
-            const Bar_s& bar = frame.bars[static_cast<size_t>(end->second.first)];
-            const Vector_c& p = end->second.second ? bar.b : bar.a;
+        for (const auto& [x, end] : ends) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(end.first)];
+            const Vector_c& p = end.second ? bar.b : bar.a;
+            if (!around.Contains(p)) continue;
             const double above = geometry::Dot(p - plate.corners[0], normal), reach = std::max(bar.reach, 0.0) + 1;
             const bool isAlong = std::abs(geometry::Dot(geometry::Normalised(bar.b - bar.a), normal)) < 0.3;
             if (bar.reach >= 0 && !bar.isExact && isAlong && std::abs(above) <= plate.thickness + reach &&
                 liesOn(plate.corners, normal, p - normal * above, reach))
-                guests.push_back(end->second);
+                guests.push_back(end);
         }
         if (guests.empty()) continue;
         const auto isHeld = [&](const Bar_s& bar) {  // the plate is fixed to it
@@ -92,7 +100,7 @@ void extendThroughGussets(Frame_s& frame) {
             });
         };
         std::vector<int> hosts;
-        for (size_t i = 0; i < frame.bars.size(); ++i)
+        for (const uint32_t i : neighbours)
             if (isHeld(frame.bars[i])) hosts.push_back(static_cast<int>(i));
         for (const auto& [index, end] : guests) {
             Bar_s& bar = frame.bars[static_cast<size_t>(index)];

@@ -7,6 +7,7 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "calvix/design.h"
 #include "calvix/engine_files.h"
 #include "calvix/partial_releases.h"
 #include "calvix/plates.h"
@@ -39,17 +40,10 @@ json freedom(const Restraint_s& r) {  // springs in N/m and Nm
 
 class Input_c {
 public:
-    Input_c(AnalysisModel_i& model, const Frame_s& of, const std::vector<Load_s>& loads) : model(model), frame(withSprings(model, of)) {
+    Input_c(AnalysisModel_i& model, const Frame_s& of, const std::vector<Load_s>& loads)
+        : model(model), frame(withSprings(model, of)), design(model) {
         input = {{"nodes", json::array()},     {"members", json::array()},     {"links", json::array()}, {"sections", json::array()},
                  {"materials", json::array()}, {"hingedLinks", json::array()}, {"cases", json::array()}, {"combinations", json::array()}};
-        for (const int material : {1, 2, 5}) {
-            constexpr int ofMaterial = 1;  // of the factors
-            const DesignFactors_t factors = model.GetDesignFactors(material);
-            const auto factor = std::ranges::find(factors, ofMaterial, &DesignFactor_s::id);
-            partialFactor[material] = factor != factors.end() && factor->value > 0 ? factor->value : 1;
-            for (const DesignFactor_s& changed : model.GetChangedParameters(material))
-                if (changed.id == yieldStrength) ofCode[material] = changed.value;
-        }
         AddMembers();
         AddNodes();
         for (const Link_s& link : frame.links) AddLink(link);
@@ -59,9 +53,11 @@ public:
         for (auto& [group, list] : cases)
             input["cases"].push_back({{"id", group}, {"loads", list.is_null() ? json::array() : std::move(list)}});
         AddCombinations(cases.contains(0));
+        notes = addDesign(model, frame, design, input);
     }
     json input;
     std::string problem;
+    DesignNotes_s notes;
 
 private:
     int NodeId(int index) const { return frame.nodes[static_cast<size_t>(index)].id; }
@@ -118,30 +114,29 @@ private:
                                      {"width", s.width / 1000}});
         return sections[name] = static_cast<int>(sections.size());
     }
-    int Material(const std::string& name, double strength) {  // strength N/m², 0: that of the design code or else of the catalog
-        const auto known = materials.find({name, strength});
-        if (known != materials.end()) return known->second;
-        Material_s m;
-        if (!model.GetMaterial(name, m)) problem = "material " + name + " is unknown";
-        const int cls = m.type == 2 || m.type == 5 ? m.type : 1;
-        const double wanted = strength > 0 ? strength : ofCode[cls];
-        constexpr double leastInPascal = 1e5;  // below, it is N/mm², as in models of before
-        if (wanted > 0) m.strength = wanted < leastInPascal ? wanted : wanted * 1e-6;
-        m.strength /= partialFactor[cls];
-        input["materials"].push_back({{"e", m.e * 1e6}, {"poisson", m.poisson}, {"thermal", m.thermal}, {"strength", m.strength * 1e6}});
-        return materials[{name, strength}] = static_cast<int>(materials.size());
+    int Material(const db_analysis_part_s& part) {
+        const std::string name = materialOf(part);
+        const Material_s* const m = design.MaterialOf(part);
+        if (!m) problem = "material " + name + " is unknown";
+        const int cls = m && (m->type == CONCRETE || m->type == TIMBER) ? m->type : STEEL;
+        const double strength = m ? design.StrengthOf(part, *m) / design.Factor(cls) : 0;
+        const auto [known, isNew] = materials.try_emplace({name, strength}, static_cast<int>(materials.size()));
+        if (isNew && m)
+            input["materials"].push_back(
+                {{"e", m->e * 1e6}, {"poisson", m->poisson}, {"thermal", m->thermal}, {"strength", strength * 1e6}});
+        return known->second;
     }
 
     void AddMembers() {
         for (const Member_s& member : frame.members) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
             const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
-            const auto strength = part->designValues.find(yieldStrength);
-            const int section = Section(profileOf(*part)),
-                      material = Material(materialOf(*part), strength == part->designValues.end() ? 0 : strength->second);
+            const int section = Section(profileOf(*part)), material = Material(*part);
             json j{{"id", member.id},        {"nodes", {NodeId(member.node[0]), NodeId(member.node[1])}},
                    {"up", vectorOf(bar.up)}, {"section", section},
                    {"material", material},   {"release", {freedom(member.release[0]), freedom(member.release[1])}}};
+            if (part->analysisType == ANALYSIS_TENSION || part->analysisType == ANALYSIS_COMPRESSION)
+                j["onlyCarries"] = part->analysisType == ANALYSIS_TENSION ? 1 : -1;
             if (bar.keepsAxis)  // its axis stays where the part is
                 j["offset"] = {metres(bar.At(member.from) - frame.nodes[static_cast<size_t>(member.node[0])].at),
                                metres(bar.At(member.to) - frame.nodes[static_cast<size_t>(member.node[1])].at)};
@@ -196,8 +191,7 @@ private:
     const Frame_s frame;
     std::map<std::string, int> sections;
     std::map<std::pair<std::string, double>, int> materials;
-    static constexpr int yieldStrength = 1;       // of the design parameters
-    std::map<int, double> partialFactor, ofCode;  // by the class of the material; ofCode: strength where a part has none of its own
+    DesignValues_c design;
 };
 
 std::string stateOf(const json& input) {
@@ -253,6 +247,12 @@ bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& row
                 add(member, 0, VALUE_UTILITY, m.at("utility"));
             }
         }
+        for (const json& part : file.value("reinforcement", json::array())) {  // for all cases: kept with the first of them
+            const int member = part.at("member");
+            const double area = part.at("area").get<double>() * 1e6;
+            if (frame.Member(member) < 0 || !std::isfinite(area) || rows.empty()) throw std::runtime_error("reinforcement of nothing");
+            rows.push_back({member, rows.front().loadCase, 0, VALUE_REINFORCEMENT, area});
+        }
         return true;
     } catch (const std::exception& error) {
         problem = std::string("results of the engine: ") + error.what();
@@ -271,6 +271,41 @@ std::string withNodes(std::string text, const Frame_s& frame) {
         text.replace(at, end - at, tools::FormatText("node %d (%.0f, %.0f, %.0f)", node.number, node.at.x, node.at.y, node.at.z));
     }
     return text;
+}
+
+// "LOAD$-3" as a user knows it: load groups by their number, combinations by its negative
+std::string withLoads(std::string text, AnalysisModel_i& model) {
+    constexpr std::string_view token = "LOAD$";
+    for (size_t at = 0; (at = text.find(token, at)) != text.npos; at += 1) {
+        const size_t begin = at + token.size(), end = std::min(text.find_first_not_of("-0123456789", begin), text.size());
+        const int id = std::atoi(text.c_str() + begin);
+        LoadCombination_c combination;
+        LoadGroup_s group;
+        const std::string name = id < 0                          ? model.GetCombination(-id, combination) ? combination.name : ""
+                                 : model.GetLoadGroup(id, group) ? group.name
+                                                                 : "";
+        text.replace(at, end - at, (id < 0 ? "load combination \"" : "load group \"") + name + '"');
+    }
+    return text;
+}
+
+void tellOfDesign(const DesignNotes_s& notes) {
+    if (notes.hasSteel)
+        writeLog(
+            "Steel: elastic stresses; flexural buckling by EN 1993-1-1, 6.3.1, with bending by 6.3.3 and its greatest factors. Not "
+            "checked: "
+            "lateral-torsional and local buckling, deflections. Lengths that aren't typed are those between the places where a part is "
+            "held; "
+            "frames that sway need more.");
+    if (notes.hasConcrete)
+        writeLog(
+            "Concrete: reinforcement along the parts by EN 1992-1-1, equal at opposite faces, for bending with axial force in all load "
+            "cases. Not "
+            "checked: shear, torsion, cracks, deflections. Its utilisation counts elastic stresses only.");
+    if (notes.hasTimber) writeLog("Timber: elastic stresses only. Buckling is not checked.");
+    std::string parts;
+    for (const int part : notes.withoutReinforcement) parts += ' ' + std::to_string(part);
+    if (!parts.empty()) writeLog("WARNING: these concrete parts get no reinforcement area, for they are no solid rectangles:" + parts);
 }
 
 // An engine calculates by the first order, and only loads that rest, unless its description says more.
@@ -349,7 +384,7 @@ bool AnalysisModel_i::Run(int, bool& success) {
             char* rest = nullptr;
             const int code = static_cast<int>(std::strtol(lines[told].c_str(), &rest, 10)),
                       value = static_cast<int>(std::strtol(rest, &rest, 10));
-            const std::string text = *rest == ' ' ? rest + 1 : rest;
+            const std::string text = withLoads(*rest == ' ' ? rest + 1 : rest, *this);
             if (text.starts_with("ERROR: ")) data->problem = withNodes(text.substr(7), data->Frame());
             if (state().callbacks.engineMessage)
                 state().callbacks.engineMessage(code, value, text.c_str());
@@ -376,9 +411,18 @@ bool AnalysisModel_i::Run(int, bool& success) {
         problem = "the results cannot be stored";
     if (!problem.empty()) fail(problem);
     if (*code != 0 || !problem.empty()) return true;
+    tellOfDesign(input.notes);
+    std::map<int, double> most;  // the code allows no more steel
+    for (const json& part : input.input.value("concrete", json::array()))
+        most[part.at("members").at(0)] = 0.04e6 * part.at("height").get<double>() * part.at("width").get<double>();
+    std::string crammed;
+    for (const Row_s& row : rows)
+        if (row.valueType == VALUE_REINFORCEMENT && row.value > most[row.object])
+            crammed += ' ' + std::to_string(GetMemberPart(row.object));
+    if (!crammed.empty()) writeLog("WARNING: these concrete parts are too small, for they need more than 4 % reinforcement:" + crammed);
     data->problem.clear();
     data->Write().calculated = stateOf(input.input);
-    data->utilitiesRevision = ~uint64_t(0);
+    data->partValuesRevision = ~uint64_t(0);
     Commit();
     success = true;
     return true;
@@ -444,21 +488,22 @@ std::vector<StatusEntry_s> AnalysisModel_i::LoadGroupsStatus() {
 // -----------------------------------------------------------------------------------------------------------------------------------------------------
 
 bool AnalysisModel_i::GetResultValue(int kind, int part, double& value) {
-    if (kind != VALUE_UTILITY || !HasResults()) return false;
+    if ((kind != VALUE_UTILITY && kind != VALUE_REINFORCEMENT) || !HasResults()) return false;
     const Frame_s& frame = data->Frame();
-    if (data->utilitiesRevision != data->frameRevision) {  // reports and colours ask for each part
-        data->utilities.clear();
+    if (data->partValuesRevision != data->frameRevision) {  // reports and colours ask for each part
+        data->partValues.clear();
         ResultStore_c(GetFolder()).ForEach(0, [&](const Row_s& row) {
-            const int member = row.valueType == VALUE_UTILITY ? frame.Member(row.object) : -1;
+            const bool isOfParts = row.valueType == VALUE_UTILITY || row.valueType == VALUE_REINFORCEMENT;
+            const int member = isOfParts ? frame.Member(row.object) : -1;
             if (member < 0) return;
             const int owner = frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(member)].bar)].part;
-            double& most = data->utilities.try_emplace(owner, row.value).first->second;
+            double& most = data->partValues.try_emplace({row.valueType, owner}, row.value).first->second;
             most = std::max(most, row.value);
         });
-        data->utilitiesRevision = data->frameRevision;
+        data->partValuesRevision = data->frameRevision;
     }
-    const auto found = data->utilities.find(part);
-    return found != data->utilities.end() && (value = found->second, true);
+    const auto found = data->partValues.find({kind, part});
+    return found != data->partValues.end() && (value = found->second, true);
 }
 bool Analysis_i::GetResultValue(int kind, int part, double& value) {
     AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(GetActiveModel()) : nullptr;
@@ -670,7 +715,7 @@ int Analysis_i::InsertResult(int, int object, const std::string&, int loadCase, 
     if (!model || !object || !std::isfinite(position) || !std::isfinite(value) ||
         !ResultStore_c(model->GetFolder()).Add({object, loadCase, position, valueType, value}))
         return 0;
-    model->data->utilitiesRevision = ~uint64_t(0);
+    model->data->partValuesRevision = ~uint64_t(0);
     if (model->data->Read().calculated.empty()) {  // they are the first ones, and belong to the model as it is now
         model->data->Write().calculated = stateOf(Input_c(*model, model->data->Frame(), model->data->Loads()).input);
         model->Commit();
@@ -680,7 +725,7 @@ int Analysis_i::InsertResult(int, int object, const std::string&, int loadCase, 
 int Analysis_i::DeleteResults(int id, int object) {
     AnalysisModel_i* model = modelOf(id);
     const int count = model ? ResultStore_c(model->GetFolder()).Delete(object) : 0;
-    if (model) model->data->utilitiesRevision = ~uint64_t(0);
+    if (model) model->data->partValuesRevision = ~uint64_t(0);
     if (count && ResultStore_c(model->GetFolder()).LoadCases().empty()) model->data->Write().calculated.clear(), model->Commit();
     return count;
 }

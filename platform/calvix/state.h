@@ -33,8 +33,8 @@ struct AnalysisModel_i::Data_s {
     Frame_s frame;
     std::map<int, int> numbers;  // of its objects; those given before stay
     uint64_t frameRevision = ~uint64_t(0);
-    std::map<int, double> utilities;  // of parts, by the results
-    uint64_t utilitiesRevision = ~uint64_t(0);
+    std::map<std::pair<int, int>, double> partValues;  // by the results: utilisation and reinforcement of parts
+    uint64_t partValuesRevision = ~uint64_t(0);
     MemberGraph_s graph;
     std::string problem;  // of the last run
     std::string transferProblem, transferNote;

@@ -146,7 +146,7 @@ TEST_F(AnalysisExports, ChangeAPartAndKeepWhatTheRecordDoesNotHave) {
     const std::string profile = dotRead(part->section.name);
     EXPECT_FALSE(profile.empty());
     EXPECT_EQ(part->materialRecord.type, 1);
-    EXPECT_EQ(dotRead(part->designCode.name), "Elastic stress");
+    EXPECT_EQ(dotRead(part->designCode.name), "EN 1993-1-1, elastic");
 
     part->end.connection.codes[4] = 1, part->end.offset.x = 250;
     part->loadFactorCount = 2, part->loadGroups[0] = part->loadGroups[1] = 7, part->loadFactors[0] = 1, part->loadFactors[1] = 3;
@@ -340,7 +340,7 @@ TEST_F(AnalysisExports, CombineLoadGroupsAndStoreDesignValues) {
     auto parameter = New<dotAdDesignParameterRecord>(2);
     parameter->materialClass = 1, parameter->head.owner2Kind = 1;
     ASSERT_EQ(DotAnalysisExportSelectAnalysisDesignParameter(parameter.get()), 1);
-    EXPECT_EQ(std::pair(dotRead(parameter->text), parameter->value), std::pair(std::string("albl_Buckling_length_y"), 1.0));
+    EXPECT_EQ(std::pair(dotRead(parameter->text), parameter->value), std::pair(std::string("albl_Buckling_length_y"), 0.0));
     const DesignFactors_t factors = dotAdGetAnalysisModel("Hall")->GetDesignFactors(1);
     parameter->value = 1.8;
     ASSERT_EQ(DotAnalysisExportModifyAnalysisDesignParameter(parameter.get()), 1);

@@ -10,6 +10,7 @@
 #include <set>
 #include <span>
 
+#include "design.h"
 #include "solver.h"
 
 using nlohmann::json;
@@ -56,6 +57,7 @@ frame::Model_s read(const json& j) {
         frame::Member_s member = memberOf(m, nodes);
         member.id = m.at("id");
         member.section = m.at("section"), member.material = m.at("material");
+        member.onlyCarries = m.value("onlyCarries", 0);
         if (member.section < 0 || member.section >= static_cast<int>(model.sections.size()) || member.material < 0 ||
             member.material >= static_cast<int>(model.materials.size()))
             throw std::runtime_error("member without section or material");
@@ -81,6 +83,43 @@ frame::Model_s read(const json& j) {
     return model;
 }
 
+// What the checks of whole parts need; forces are found by the place of a member in the input.
+struct Design_s {
+    std::vector<frame::Strut_s> struts;
+    std::vector<frame::ConcretePart_s> concrete;
+
+    Design_s(const json& j, const frame::Model_s& model) {
+        std::map<int, int> places;
+        for (size_t i = 0; i < model.members.size(); ++i) places.emplace(model.members[i].id, static_cast<int>(i));
+        const auto membersOf = [&places](const json& part) {
+            std::vector<int> members;
+            for (const int id : part.at("members")) members.push_back(places.at(id));
+            if (members.empty()) throw std::runtime_error("part without members");
+            return members;
+        };
+        const auto pair = [](const json& part, const char* key) { return part.at(key).get<frame::Pair_t>(); };
+        for (const json& part : j.value("struts", json::array()))
+            struts.push_back({membersOf(part), pair(part, "length"), pair(part, "inertia"), pair(part, "imperfection"), part.at("yield")});
+        for (const json& part : j.value("concrete", json::array()))
+            concrete.push_back({membersOf(part), part.at("height"), part.at("width"), pair(part, "edge"), pair(part, "length"),
+                                part.at("fck"), part.at("fcd"), part.at("fyk"), part.at("fyd"), part.at("isColumn")});
+    }
+};
+
+frame::Case_s combinedLoads(const json& combination, const std::vector<frame::Case_s>& cases) {
+    frame::Case_s sum{combination.at("id"), {}};
+    for (const json& part : combination.at("factors")) {
+        const double factor = part.at(1);
+        const auto of = std::ranges::find(cases, part.at(0).get<int>(), &frame::Case_s::id);
+        for (frame::Load_s load : of == cases.end() || factor == 0 ? std::vector<frame::Load_s>() : of->loads) {
+            load.force *= factor, load.forceTo *= factor, load.moment *= factor;
+            load.change *= factor, load.acrossY *= factor, load.acrossZ *= factor, load.strain *= factor;
+            sum.loads.push_back(load);
+        }
+    }
+    return sum;
+}
+
 frame::Result_s combine(const json& combination, std::span<const frame::Result_s> cases) {
     frame::Result_s sum = cases.front();
     sum.id = combination.at("id");
@@ -89,6 +128,22 @@ frame::Result_s combine(const json& combination, std::span<const frame::Result_s
         if (const auto of = std::ranges::find(cases, part.at(0).get<int>(), &frame::Result_s::id); of != cases.end())
             sum.Add(*of, part.at(1));  // a group without loads has no case
     return sum;
+}
+
+// A load group that can't stand alone is left out where combinations tell what is built. None of these may be missing.
+std::vector<frame::Result_s> solveOneWay(frame::Model_s model, const json& combinations) {
+    const std::vector<frame::Case_s> groups = model.cases;
+    for (const json& combination : combinations) model.cases.push_back(combinedLoads(combination, groups));
+    std::vector<std::string> problems;
+    std::vector<frame::Result_s> results = frame::SolveOneWay(model, problems);
+    for (size_t i = 0; i < problems.size(); ++i) {
+        if (problems[i].empty()) continue;
+        const std::string text = "LOAD$" + std::to_string(model.cases[i].id) + ": " + problems[i];
+        if (i >= groups.size() || combinations.empty()) throw std::runtime_error(text);
+        tell(1, 0, "WARNING: " + text + ". It has no results of its own");
+    }
+    std::erase_if(results, [](const frame::Result_s& result) { return result.forces.empty(); });
+    return results;
 }
 
 // Between the even places: where one of the forces is greater or less than at all of them
@@ -118,21 +173,35 @@ int main(int count, char** arguments) {
         const frame::Model_s model = read(input);
         tell(102, 20, "");
         if (model.cases.empty()) throw std::runtime_error("there are no loads");
-        std::vector<frame::Result_s> results = frame::Solve(model);
+        const Design_s design(input, model);
+        const json combinations = input.value("combinations", json::array());
+        const bool isLinear = std::ranges::none_of(model.members, [](const frame::Member_s& member) { return member.onlyCarries != 0; });
+        std::vector<frame::Result_s> results = isLinear ? frame::Solve(model) : solveOneWay(model, combinations);
         tell(102, 70, "");
-        for (const json& combination : input.value("combinations", json::array()))
-            results.push_back(combine(combination, std::span(results).first(model.cases.size())));
+        if (isLinear)
+            for (const json& combination : combinations)
+                results.push_back(combine(combination, std::span(results).first(model.cases.size())));
         json output{{"cases", json::array()}};
         for (const frame::Result_s& result : results) {
             json nodes = json::array(), members = json::array();
+            std::vector<double> buckling(model.members.size());
+            for (const frame::Strut_s& strut : design.struts) {
+                const double utility = frame::BucklingUtility(model, strut, result.forces);
+                for (const int member : strut.members) buckling[static_cast<size_t>(member)] = utility;
+            }
             for (size_t i = 0; i < model.nodes.size(); ++i)
                 nodes.push_back({{"id", model.nodes[i].id}, {"moved", result.displacements[i]}, {"reaction", result.reactions[i]}});
             for (size_t i = 0; i < input.at("members").size(); ++i)
                 members.push_back({{"id", model.members[i].id},
                                    {"forces", frame::Forces_t(result.forces[i].begin(), result.forces[i].begin() + frame::places)},
                                    {"peaks", peaksOf(result.forces[i], result.at[i])},
-                                   {"utility", frame::Utility(model, model.members[i], result.forces[i])}});
+                                   {"utility", std::max(frame::Utility(model, model.members[i], result.forces[i]), buckling[i])}});
             output["cases"].push_back({{"id", result.id}, {"nodes", nodes}, {"members", members}});
+        }
+        for (const frame::ConcretePart_s& part : design.concrete) {  // what all cases together need
+            double area = frame::LeastReinforcement(part);
+            for (const frame::Result_s& result : results) area = frame::Reinforcement(part, result.forces, area);
+            output["reinforcement"].push_back({{"member", model.members[static_cast<size_t>(part.members.front())].id}, {"area", area}});
         }
         std::ofstream file(folder + "results.json");
         file << output;

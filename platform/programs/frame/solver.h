@@ -37,6 +37,7 @@ struct Member_s {
     Vector_t up{0, 0, 1};
     Freedom_s release[2];
     Vector_t offset[2] = {Vector_t::Zero(), Vector_t::Zero()};  // from the nodes to the ends of its axis
+    int onlyCarries = 0;                                        // 1 tension, -1 compression, 0 both
 };
 
 struct Load_s {  // on a node, or along a member from its start; equal places: a single force
@@ -80,6 +81,10 @@ struct Result_s {
 // One result for each case, in which every node is in balance and the reactions balance the loads. Otherwise std::runtime_error, which
 // names a node as NODE$id. A node may turn freely, as in a truss, as long as that moves nothing and no load turns it.
 std::vector<Result_s> Solve(const Model_s&);
+
+// The same where members carry only tension or only compression: for each case those that it would load the other way are slack. Then the
+// frame isn't linear, and each combination is a case. `problems` tells which cases have no result, and why; these stay empty.
+std::vector<Result_s> SolveOneWay(const Model_s&, std::vector<std::string>& problems);
 
 // Joins two nodes almost rigidly, but for what its ends leave free. Nothing asks for its forces, so it comes behind all other members.
 void AddHingedLink(Model_s&, Member_s);

@@ -36,7 +36,8 @@ struct Frames : DeliveredCatalogs {  // steel frames, calculated by the engine t
         Db(1).Clear();
         const std::filesystem::path engines = installation.path() / "analysis/engines";
         std::filesystem::create_directories(engines);
-        writeFile(engines / "frame.json", "{\"name\": \"frame\", \"program\": \"" + runFolder() + "/bin/girdex-frame\"}");
+        writeFile(engines / "frame.json", "{\"name\": \"frame\", \"properties\": {\"OneWayMembers\": \"1\"}, \"program\": \"" +
+                                              runFolder() + "/bin/girdex-frame\"}");
         setenv("QZDATADIR", installation.path().c_str(), 1);
         library.OpenModels();
         auto fresh = library.NewModel();

@@ -51,10 +51,14 @@ struct Solver : testing::Test {
         input["sections"].push_back(section), input["materials"].push_back(material);
         input["cases"].push_back({{"id", 1}, {"loads", loads}});
         input["combinations"].push_back({{"id", 2}, {"factors", {{1, 1.5}, {7, 1.0}}}});
+        input["combinations"].push_back({{"id", 3}, {"factors", {{1, -1.0}}}});
+        input.update(design);
         writeFile(folder.path() / "input.json", input.dump());
         const std::string command = "cd '" + folder.path().string() + "' && '" + runFolder() + "/bin/girdex-frame' >told";
         if (std::system(command.c_str()) != 0) return readFile(folder.path() / "told");
-        cases = json::parse(readFile(folder.path() / "results.json"))["cases"];
+        const json results = json::parse(readFile(folder.path() / "results.json"));
+        cases = results["cases"];
+        if (results.contains("reinforcement")) reinforcement = results["reinforcement"][0]["area"];
         return "";
     }
     double Moved(int node, int direction) { return cases[0]["nodes"][node]["moved"][direction]; }
@@ -69,7 +73,8 @@ struct Solver : testing::Test {
     }
 
     TemporaryFolder folder;
-    json nodes = json::array(), members = json::array(), links = json::array(), cases;
+    json nodes = json::array(), members = json::array(), links = json::array(), cases, design = json::object();
+    double reinforcement = 0;
 };
 
 }  // namespace
@@ -172,4 +177,71 @@ TEST_F(Solver, FindsTheGreatestStressUnderAForceAndFromTorsion) {
     for (const json& peak : cases[0]["members"][beam]["peaks"]) most = std::min(most, peak["forces"][aboutY].get<double>());
     EXPECT_CLOSE(most, -p * 0.3 * 5.7 / 6) << "between the even places";
     EXPECT_NEAR(Utility(1), std::sqrt(3) * 1000 * 0.0107 / torsion / strength, 0.01) << "flanges of 10.7 mm";
+}
+
+// IPE300, 6 m, held in the middle against buckling about z: 1164 kN and 792 kN are what the tables of its makers give.
+TEST_F(Solver, ComparesPressedPartsWithTheirBucklingStrength) {
+    const int foot = Node({0, 0, 0}, "xxxxxx"), top = Node({0, 0, 6}), column = Member(foot, top);
+    design["struts"].push_back(
+        {{"members", {column}}, {"length", {6, 3}}, {"inertia", {iy, iz}}, {"imperfection", {0.21, 0.34}}, {"yield", strength}});
+    constexpr double wz = 80.5e-6;
+    const struct {
+        double pressure, aboutY, aboutZ, utility;
+    } loads[] = {{500e3, 0, 0, 500 / 792.3},
+                 {500e3, 20e3, 0, 500 / 792.3 + (1 + 0.6 * 500 / 1163.7) * 20e3 / (wy * strength)},
+                 {500e3, 0, 3e3, 500 / 792.3 + (1 + 0.6 * 500 / 792.3) * 3e3 / (wz * strength)},
+                 {-500e3, 0, 0, 500e3 / (area * strength)}};
+    for (const auto& [pressure, aboutY, aboutZ, utility] : loads) {
+        ASSERT_EQ(Run({On(top, {0, 0, -pressure}, {aboutZ, aboutY, 0})}), "");
+        EXPECT_NEAR(Utility(column), utility, 2e-3 * utility) << aboutY << ' ' << aboutZ;
+    }
+}
+
+// 300 by 500 mm of C25/30 with B500, bars 50 mm from the surface. With the neutral axis in the middle, 1000 mm² at each face yield, and the
+// concrete takes 1000 kN: together 323.9 kNm about y, by the same sums 177 kNm about z.
+TEST_F(Solver, ReinforcesConcrete) {
+    const int foot = Node({0, 0, 0}, "xxxxxx"), top = Node({0, 0, 1}), column = Member(foot, top);
+    const struct {
+        double pressure, aboutY, aboutZ, length;
+        bool isColumn;
+        double area;
+    } loads[] = {{1000, 323.91, 0, 0.001, false, 2000},
+                 {1000, 323.91 / 2, 176.96 / 2, 0.001, false, 2000},
+                 {1000, 323.91 - 15 - 53.92, 0, 6, true, 2000},  // 6 m / 400 crooked, 54 mm by the second order
+                 {-869.6, 0, 0, 0.001, false, 2000},
+                 {0, 1, 0, 0.001, false, 360.2},  // twice 0.26 · 2.565 / 500 of the effective section
+                 {0, 1, 0, 0.001, true, 300},
+                 {2000, 1, 0, 0.001, true, 460}};
+    design["combinations"] = json::array();
+    for (const auto& [pressure, aboutY, aboutZ, length, isColumn, area] : loads) {
+        design["concrete"] = {{{"members", {column}},
+                               {"height", 0.5},
+                               {"width", 0.3},
+                               {"edge", {0.05, 0.05}},
+                               {"length", {length, 0.001}},
+                               {"fck", 25e6},
+                               {"fcd", 25e6 / 1.5},
+                               {"fyk", 500e6},
+                               {"fyd", 500e6 / 1.15},
+                               {"isColumn", isColumn}}};
+        ASSERT_EQ(Run({On(top, {0, 0, -1000 * pressure}, {1000 * aboutZ, 1000 * aboutY, 0})}), "");
+        EXPECT_NEAR(reinforcement * 1e6, area, 2e-3 * area) << pressure << ' ' << aboutY << ' ' << length;
+    }
+}
+
+TEST_F(Solver, LeavesSlackWhatOnlyCarriesTheOtherWay) {
+    const int left = Node({0, 0, 0}, "xxx.x."), right = Node({4, 0, 0}, "xxx.x."), topLeft = Node({0, 0, 3}, "..x..."),
+              topRight = Node({4, 0, 3}, "......");
+    nodes[topLeft]["support"] = nodes[topRight]["support"] = freedom(".x....");
+    for (const auto& [a, b] : {std::pair(left, topLeft), {right, topRight}, {topLeft, topRight}}) Member(a, b, "xxxx..", "xxxx..");
+    const int rising = Member(left, topRight, "xxxx..", "xxxx.."), falling = Member(topLeft, right, "xxxx..", "xxxx..");
+    members[rising]["onlyCarries"] = members[falling]["onlyCarries"] = 1;
+    ASSERT_EQ(Run({On(topLeft, {p, 0, 0})}), "");
+    for (const auto& [loadCase, push] : {std::pair(0, p), {1, 1.5 * p}, {2, -p}}) {
+        const auto force = [&](int member) -> double { return cases[loadCase]["members"][member]["forces"][0][0]; };
+        EXPECT_NEAR(force(push > 0 ? rising : falling), std::abs(push) * 5 / 4, 1e-3 * p) << loadCase;
+        EXPECT_NEAR(force(push > 0 ? falling : rising), 0, 1e-3 * p) << loadCase;
+    }
+    members.erase(falling);
+    EXPECT_TOLD(Run({On(topLeft, {p, 0, 0})}), "ERROR: LOAD$3: only members that are slack would hold the frame");
 }

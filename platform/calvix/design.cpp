@@ -1,0 +1,263 @@
+#include "calvix/design.h"
+
+#include <algorithm>
+#include <cmath>
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "calvix/state.h"
+#include "corpa/records/part.h"
+#include "geometry/vector_math.h"
+#include "indexa/profile_manager.h"
+
+using nlohmann::json;
+
+namespace analysis {
+
+namespace {
+
+double inNewtonPerSquareMillimetre(double strength) {
+    constexpr double leastInPascal = 1e5;  // below, it is N/mm², as in models of before
+    return strength < leastInPascal ? strength : strength * 1e-6;
+}
+
+struct Buckling_s {  // about y and z
+    std::array<double, 2> inertia{}, imperfection{};
+    bool isSkew = false;  // it gives way between the two axes
+};
+
+// The curves of EN 1993-1-1, table 6.2. Hollow profiles count as cold formed, for nothing tells how they were made.
+Buckling_s bucklingOf(const std::string& profile, const CrossSection_s& section) {
+    constexpr double a = 0.21, b = 0.34, c = 0.49, d = 0.76;
+    enum Type_e { I_SHAPE = 1, ANGLE = 2, BOX = 11, WIDE_BOX = 13 };
+    constexpr int rolledI = 1001, rolledAngle = 2001, skew[] = {ANGLE, 3, 15, 19, 20, 24, 25, 26};  // Z sections, folded edges, bulb flats
+    Buckling_s result{{section.Iy, section.Iz}, {c, c}};
+    catalogs::ProfileManager_i* const catalog = state().profiles ? state().profiles->GetProfileManager() : nullptr;
+    int type = 0, subType = 0;
+    if (!catalog || !catalog->GetProfileTypeAndSubType(profile, 1, type, subType)) return result.imperfection = {d, d}, result;
+    if (type == I_SHAPE) {
+        double thickness = 0;
+        for (const char* name : {"FLANGE_THICKNESS", "FLANGE_THICKNESS_1", "FLANGE_THICKNESS_2"})
+            if (double one = 0; catalog->GetProfileProperty(profile, name, one)) thickness = std::max(thickness, one);
+        if (subType != rolledI)
+            result.imperfection = thickness <= 40 ? std::array{b, c} : std::array{c, d};
+        else if (section.height > 1.2 * section.width)
+            result.imperfection = thickness <= 40 ? std::array{a, b} : thickness <= 100 ? std::array{b, c} : std::array{d, d};
+        else
+            result.imperfection = thickness <= 100 ? std::array{b, c} : std::array{d, d};
+    } else if (subType == rolledAngle || type == BOX || type == WIDE_BOX) {
+        result.imperfection = {b, b};
+    }
+    if (std::ranges::count(skew, type)) {
+        catalogs::Outlines_t outlines;
+        if (!catalog->GetCrossSections(profile, 0, -1, 1000, outlines)) return result;
+        const double product = catalogs::ComputeSectionValues(outlines).product, half = (section.Iy - section.Iz) / 2;
+        result.inertia.fill((section.Iy + section.Iz) / 2 - std::hypot(half, product));
+        result.isSkew = true;
+    }
+    return result;
+}
+
+}  // namespace
+
+DesignValues_c::DesignValues_c(AnalysisModel_i& of) : model(of) {
+    AnalysisEngines_i& library = *Analysis_i::Get();
+    const std::string engine = model.GetEngine();
+    for (const int cls : {STEEL, CONCRETE, TIMBER}) {
+        const int code = model.GetDesignCode(cls) ? model.GetDesignCode(cls) : library.GetDefaultDesignCode(engine, cls);
+        const std::string name = library.GetDesignCodeName(engine, cls, code);
+        for (const int id : library.GetDesignParameters(engine, name, 0, cls))
+            if (Parameter_s parameter; library.GetParameterDescription(engine, name, id, parameter))
+                parameters[{cls, id}] = parameter.defaultValue;
+        for (const DesignFactor_s& changed : model.GetChangedParameters(cls)) parameters[{cls, changed.id}] = changed.value;
+        for (const DesignFactors_t& known : {library.GetDefaultFactors(engine, cls, code), model.GetDesignFactors(cls)})
+            for (const DesignFactor_s& factor : known)
+                if (factor.value > 0) factors[{cls, factor.id}] = factor.value;
+    }
+}
+
+double DesignValues_c::Factor(int cls, int id) const {
+    const auto found = factors.find({cls, id});
+    return found == factors.end() ? 1 : found->second;
+}
+
+double DesignValues_c::Of(const db_analysis_part_s& part, int cls, int parameter) const {
+    if (const auto own = part.designValues.find(parameter); own != part.designValues.end() && own->second > 0) return own->second;
+    const auto found = parameters.find({cls, parameter});
+    return found == parameters.end() ? 0 : found->second;
+}
+
+const Material_s* DesignValues_c::MaterialOf(const db_analysis_part_s& part) {
+    const std::string name = materialOf(part);
+    const auto [found, isNew] = materials.try_emplace(name);
+    if (isNew && !model.GetMaterial(name, found->second)) found->second.e = -1;
+    return found->second.e < 0 ? nullptr : &found->second;
+}
+
+double DesignValues_c::StrengthOf(const db_analysis_part_s& part, const Material_s& material) const {
+    const double own = Of(part, material.type == CONCRETE || material.type == TIMBER ? material.type : STEEL, YIELD_STRENGTH);
+    return own > 0 ? inNewtonPerSquareMillimetre(own) : material.strength;
+}
+
+// Buckling lengths
+// ---------------------------------------------------------------------------------------------------------------------------------------
+
+BucklingLengths_c::BucklingLengths_c(const Frame_s& of) : frame(of) {
+    for (const Link_s& link : frame.links) linked.emplace(link.node[0], link.node[1]), linked.emplace(link.node[1], link.node[0]);
+}
+
+std::vector<int> BucklingLengths_c::BarsAt(int node) const {
+    std::vector<int> bars = frame.nodes[static_cast<size_t>(node)].bars;
+    const auto [from, to] = linked.equal_range(node);
+    for (auto i = from; i != to; ++i) {
+        const std::vector<int>& others = frame.nodes[static_cast<size_t>(i->second)].bars;
+        bars.insert(bars.end(), others.begin(), others.end());
+    }
+    return bars;
+}
+
+namespace {
+
+bool isInLine(const Bar_s& bar, const Vector_c& along) {
+    constexpr double cosineOf20Degrees = 0.94;
+    return std::abs(geometry::Dot(geometry::Normalised(bar.b - bar.a), along)) > cosineOf20Degrees;
+}
+
+}  // namespace
+
+bool BucklingLengths_c::IsHeld(int node, const Vector_c& along, int analysisPart) const {
+    const auto isSupported = [this](int at) {
+        const Node_s& of = frame.nodes[static_cast<size_t>(at)];
+        return of.supported &&
+               std::ranges::any_of(of.support.code.begin(), of.support.code.begin() + 3, [](int code) { return code != 1; });
+    };
+    if (isSupported(node)) return true;
+    return std::ranges::any_of(BarsAt(node), [&](int index) {
+        const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
+        if (bar.analysisPart == analysisPart || isInLine(bar, along)) return false;
+        return std::ranges::any_of(bar.nodes, [&](const auto& on) {  // else it only hangs there, as a bracket does
+            return on.second != node && (isSupported(on.second) || BarsAt(on.second).size() > 1);
+        });
+    });
+}
+
+BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& out, int analysisPart) const {
+    Beyond_s beyond;
+    for (std::set<int> seen{analysisPart}; !IsHeld(node, out, analysisPart);) {
+        const Bar_s* next = nullptr;
+        for (const int index : BarsAt(node)) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
+            if (!next && isInLine(bar, out) && !seen.contains(bar.analysisPart)) next = &bar;
+        }
+        if (!next) return beyond.isFree = true, beyond;
+        seen.insert(analysisPart = next->analysisPart);
+        const bool isForward = geometry::Dot(next->b - next->a, out) > 0;
+        const auto placeOf = [&](const std::pair<double, int>& on) { return (isForward ? on.first : 1 - on.first) * next->Length(); };
+        std::vector<std::pair<double, int>> ahead;
+        for (const auto& on : next->nodes) ahead.emplace_back(placeOf(on), on.second);
+        std::ranges::sort(ahead);
+        const auto here = std::ranges::find(ahead, node, &std::pair<double, int>::second);
+        const double from = here == ahead.end() ? 0 : here->first;
+        double way = 0;
+        for (const auto& [place, at] : ahead) {
+            if (place <= from) continue;
+            way = place - from, node = at;
+            if (IsHeld(node, out, analysisPart)) break;
+        }
+        if (way == 0) return beyond.isFree = true, beyond;
+        beyond.way += way;
+    }
+    return beyond;
+}
+
+double BucklingLengths_c::Of(const std::vector<int>& bars) const {
+    const Bar_s &first = frame.bars[static_cast<size_t>(bars.front())], &last = frame.bars[static_cast<size_t>(bars.back())];
+    double whole = 0, least = 1e300, most = -1e300;  // where others hold it
+    for (const int index : bars) {
+        const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
+        for (const auto& [place, node] : bar.nodes)
+            if (IsHeld(node, geometry::Normalised(bar.b - bar.a), bar.analysisPart))
+                least = std::min(least, whole + place * bar.Length()), most = std::max(most, whole + place * bar.Length());
+        whole += bar.Length();
+    }
+    if (first.nodes.empty() || last.nodes.empty()) return 2 * whole;
+    const Beyond_s start = From(first.nodes.front().second, geometry::Normalised(first.a - first.b), first.analysisPart),
+                   end = From(last.nodes.back().second, geometry::Normalised(last.b - last.a), last.analysisPart);
+    if (!start.isFree) least = std::min(least, -start.way), most = std::max(most, -start.way);
+    if (!end.isFree) least = std::min(least, whole + end.way), most = std::max(most, whole + end.way);
+    if (least > most) return 2 * (start.way + whole + end.way);
+    return std::max({most - least, start.isFree ? 2 * (least + start.way) : 0, end.isFree ? 2 * (whole + end.way - most) : 0});
+}
+
+// For the engine
+// ----------------------------------------------------------------------------------------------------------------------------------------
+
+DesignNotes_s addDesign(AnalysisModel_i& model, const Frame_s& frame, DesignValues_c& values, json& input) {
+    DesignNotes_s notes;
+    std::map<int, std::vector<int>> parts;
+    for (size_t i = 0; i < frame.bars.size(); ++i)
+        if (!frame.bars[i].members.empty()) parts[frame.bars[i].analysisPart].push_back(static_cast<int>(i));
+    const BucklingLengths_c lengths(frame);
+    std::map<std::string, std::pair<CrossSection_s, Buckling_s>> sections;
+    for (const auto& [id, bars] : parts) {
+        const auto* const part = db().Get<db_analysis_part_s>(id);
+        const Material_s* const material = part ? values.MaterialOf(*part) : nullptr;
+        const int cls = material ? material->type : 0;
+        if (cls == TIMBER) notes.hasTimber = true;
+        if (cls != STEEL && cls != CONCRETE) continue;
+        const std::string profile = profileOf(*part);
+        const auto [known, isNew] = sections.try_emplace(profile);
+        auto& [section, buckling] = known->second;
+        if (isNew && model.GetCrossSection(profile, section)) buckling = bucklingOf(profile, section);
+        const double strength = values.StrengthOf(*part, *material);
+        if (!(section.area > 0 && strength > 0)) continue;
+        std::vector<int> members;
+        for (const int bar : bars)
+            for (const int member : frame.bars[static_cast<size_t>(bar)].members)
+                members.push_back(frame.members[static_cast<size_t>(member)].id);
+        std::array length{values.Of(*part, cls, BUCKLING_LENGTH_Y), values.Of(*part, cls, BUCKLING_LENGTH_Z)};  // metres
+        for (double& one : length)
+            if (!(one > 0)) one = lengths.Of(bars) / 1000;
+        if (cls == STEEL) {
+            notes.hasSteel = true;
+            if (part->analysisType == ANALYSIS_TENSION) continue;
+            if (buckling.isSkew) length.fill(std::max(length[0], length[1]));
+            input["struts"].push_back({{"members", members},
+                                       {"length", length},
+                                       {"inertia", {buckling.inertia[0] * 1e-12, buckling.inertia[1] * 1e-12}},
+                                       {"imperfection", buckling.imperfection},
+                                       {"yield", strength * 1e6}});
+            continue;
+        }
+        notes.hasConcrete = true;
+        constexpr double usualCover = 30, toMiddleOfBars = 20;  // mm: stirrups of 10 and half a bar of 20
+        enum Cover_e { RIGHT, LEFT, BOTTOM, TOP };
+        const auto* const physical = db().Get<db_part_s>(part->part);
+        const auto edge = [&](Cover_e one, Cover_e other) {
+            const double cover = physical ? std::max(physical->cover[one], physical->cover[other]) : 0;
+            return ((cover > 0 ? cover : usualCover) + toMiddleOfBars) / 1000;
+        };
+        const std::array edges{edge(BOTTOM, TOP), edge(RIGHT, LEFT)};
+        const double height = section.height / 1000, width = section.width / 1000;
+        if (section.area < 0.995 * section.height * section.width || edges[0] > 0.4 * height || edges[1] > 0.4 * width) {
+            notes.withoutReinforcement.push_back(part->part);
+            continue;
+        }
+        constexpr int column = 1;
+        const double wanted = values.Of(*part, CONCRETE, BAR_STRENGTH),
+                     fyk = wanted > 0 ? inNewtonPerSquareMillimetre(wanted) * 1e6 : 500e6;
+        input["concrete"].push_back({{"members", members},
+                                     {"height", height},
+                                     {"width", width},
+                                     {"edge", edges},
+                                     {"length", length},
+                                     {"fck", strength * 1e6},
+                                     {"fcd", strength * 1e6 / values.Factor(CONCRETE)},
+                                     {"fyk", fyk},
+                                     {"fyd", fyk / values.Factor(CONCRETE, BAR_FACTOR)},
+                                     {"isColumn", part->analysisClass == column}});
+    }
+    return notes;
+}
+
+}  // namespace analysis
