@@ -1,6 +1,7 @@
 #include <cmath>
 #include <cstring>
 #include <filesystem>
+#include <nlohmann/json.hpp>
 #include <set>
 
 #include "calvix/analysis.h"
@@ -779,6 +780,82 @@ TEST_F(Frames, AreAsStrongAsTheCodeOfTheirMaterialSays) {
     ASSERT_TRUE(frame->ChangeParameter(2, {1, "", "", 0, 60e6}));
     Calculate();
     EXPECT_NEAR(utility(concrete), ofConcrete / 2, 1e-3 * ofConcrete);
+}
+
+// A column of two pieces, whose top stands 4 m above the only beam, and a mast: HEA200 carries 501 kN on 6 m by the tables of its makers.
+TEST_F(Frames, BuckleBetweenThePlacesThatHoldThem) {
+    const int lower = Beam({0, 0, 0}, {0, 0, 4000}, "HEA200"), upper = Beam({0, 0, 4000}, {0, 0, 10000}, "HEA200"),
+              beam = Beam({0, 0, 6000}, {5000, 0, 6000}), far = Beam({5000, 0, 0}, {5000, 0, 6000}, "HEA200"),
+              mast = Beam({0, 9000, 0}, {0, 9000, 3000}, "HEA200"), angle = Beam({0, 20000, 0}, {4000, 20000, 0}, "L100*100*10"),
+              group = Group("Crane", 1004);
+    ASSERT_TRUE(frame->AddObjects({lower, upper, beam, far, mast, angle, Force(group, {0, 9000, 3000}, {0, 0, -300000})}, true));
+    for (const int part : {lower, far, mast}) Change(part, [](db_analysis_part_s& p) { p.start.kind = 1, p.selfWeight = false; });
+    Change(upper, [](db_analysis_part_s& p) { p.start.kind = 0; });
+    Change(angle, [](db_analysis_part_s& p) { p.start.kind = p.end.kind = 1, p.designValues[3] = 2.5; });
+    Change(far, [](db_analysis_part_s& p) { p.designValues[2] = 4.5; });
+    Calculate();
+    const auto input = nlohmann::json::parse(readFile(std::filesystem::path(frame->GetFolder()) / "run/input.json"));
+    const std::pair<int, std::array<double, 2>> parts[] = {{lower, {6, 6}}, {upper, {8, 8}}, {beam, {5, 5}},
+                                                           {far, {4.5, 6}}, {mast, {6, 6}},  {angle, {4, 4}}};
+    const auto strutOf = [&](int part) {
+        const auto& struts = input["struts"];
+        return *std::ranges::find_if(struts, [&](const auto& strut) { return frame->GetMemberPart(strut["members"][0]) == part; });
+    };
+    for (const auto& [part, lengths] : parts)
+        for (size_t i = 0; i < 2; ++i) EXPECT_NEAR(strutOf(part)["length"][i], lengths[i], 1e-6) << part - lower << ' ' << i;
+    EXPECT_NEAR(strutOf(angle)["inertia"][0], 73.0e-8, 1e-8) << "about its weakest axis";
+    double utility = 0;
+    ASSERT_TRUE(frame->GetResultValue(analysis::VALUE_UTILITY, mast, utility));
+    EXPECT_NEAR(utility, 300.0 / 501, 0.004);
+}
+
+// Rods across a portal whose columns stand on hinges; and a concrete beam of 300 by 500 mm, 6 m, with 20 kN/m and 30 mm of cover
+TEST_F(Frames, LeaveRodsSlackAndReinforceConcrete) {
+    const int left = Beam({0, 0, 0}, {0, 0, 3000}, "HEA200"), right = Beam({4000, 0, 0}, {4000, 0, 3000}, "HEA200"),
+              girder = Beam({0, 0, 3000}, {4000, 0, 3000}), rising = Beam({0, 0, 0}, {4000, 0, 3000}, "D20"),
+              falling = Beam({0, 0, 3000}, {4000, 0, 0}, "D20"), wind = Group("Wind", 1013), concrete = Beam({0, 9000, 0}, {6000, 9000, 0});
+    db_load_s line;
+    line.type = DB_LINE_LOAD, line.loadGroup = wind;
+    line.points = {{0, 9000, 0}, {6000, 9000, 0}};
+    line.magnitudes[0] = line.magnitudes[1] = {0, 0, -20};
+    db_part_s part = *Db(1).Get<db_part_s>(concrete);
+    part.profile = "300*500", part.material = "C25/30";
+    part.cover.fill(30);
+    Db(1).Update(part);
+    ASSERT_TRUE(frame->AddObjects(
+        {left, right, girder, rising, falling, concrete, Force(wind, {0, 0, 3000}, {20000, 0, 0}), Db(1).Insert(line)}, true));
+    ASSERT_TRUE(frame->SetDesignFactors(2, {{1, "", "", 3, 1.5}, {2, "", "", 3, 1.15}}));
+    for (const int id : frame->GetParts()) Change(id, [](db_analysis_part_s& p) { p.selfWeight = false; });
+    for (const int column : {left, right})
+        Change(column, [](db_analysis_part_s& p) {
+            p.start.kind = 1, p.start.support.code = {0, 0, 0, 0, 1, 0}, p.end.connection.code[4] = p.end.connection.code[5] = 1;
+        });
+    for (const int rod : {rising, falling}) Change(rod, [](db_analysis_part_s& p) { p.analysisType = ANALYSIS_TENSION; });
+    Change(concrete, [](db_analysis_part_s& p) {
+        p.start.kind = p.end.kind = 1, p.start.support.code = {0, 0, 0, 0, 1, 1}, p.end.support.code = {1, 0, 0, 0, 1, 1};
+    });
+    Calculate();
+    const auto axial = [&](int rod) { return Result(frame->GetPartMembers(rod).front(), wind, 0.5, analysis::VALUE_AXIAL); };
+    EXPECT_NEAR(axial(rising), 25000, 250);
+    EXPECT_NEAR(axial(falling), 0, 50);
+    double area = 0;
+    EXPECT_FALSE(frame->GetResultValue(analysis::VALUE_REINFORCEMENT, girder, area));
+    ASSERT_TRUE(frame->GetResultValue(analysis::VALUE_REINFORCEMENT, concrete, area));
+    EXPECT_NEAR(area, 966, 5) << "90 kNm on a lever of 430 mm: 483 mm² at the lower face";
+}
+
+TEST_F(Frames, KeepTheirMembersApartHoweverManyThereAre) {
+    const int beam = Beam({0, 0, 0}, {30000, 0, 0});
+    ASSERT_TRUE(frame->AddObjects({beam}, true));
+    Change(beam, [](db_analysis_part_s& p) {
+        for (int i = 1; i < 600; ++i) p.splitDistances.push_back(i * 50);
+    });
+    const Ids_t members = frame->GetMembers();
+    EXPECT_EQ(std::set<int>(members.begin(), members.end()).size(), 600u);
+    std::set<double> starts;
+    for (const int member : members) starts.insert(frame->GetMemberPoints(member).front().x);
+    EXPECT_EQ(starts.size(), 600u);
+    EXPECT_EQ(frame->GetBars().size(), 1u);
 }
 
 TEST_F(Frames, GetProfilesThatCarryAndHearWhenNoneDoes) {
