@@ -58,6 +58,26 @@ Spread_s spread(int storeys) {  // 18 by 18 bays, each with two beams and a wall
     return {bars, model->GetLoads().size(), milliseconds([&] { model->GetDecomposedLoads(4); })};
 }
 
+double rebuild(int storeys) {  // a wall of 200 bays, all at one x, whose braces end on gussets
+    Ids_t objects;
+    const auto add = [&objects](const Vector_c& a, const Vector_c& b) {
+        db_part_s part;
+        part.profile = "IPE300", part.material = "S235JR";
+        objects.push_back(models().CreateBeam(part, a, b));
+    };
+    for (int i = 0; i < storeys * 200; ++i) {
+        const Vector_c corner{0, i % 200 * 6000., i / 200 * 4000.}, y{0, 6000, 0}, z{0, 0, 4000};
+        add(corner, corner + z), add(corner + z, corner + y + z), add(corner + Vector_c{0, 320, 240}, corner + y + z);
+        db_part_s gusset;
+        gusset.profile = "PL10", gusset.material = "S235JR";
+        const auto at = [&corner](double along, double up) { return corner + Vector_c{0, along, up}; };
+        objects.push_back(models().CreatePlate(gusset, {at(10, 10), at(10, 400), at(400, 400), at(400, 10)}));
+    }
+    analysis::AnalysisModel_i* const model = analyse("Wall");
+    model->AddObjects(objects, true);
+    return milliseconds([model] { model->RecheckStatus(), model->GetBars(); }, 5);
+}
+
 double walk(int count) {
     analysis::AnalysisModel_i* const model = analyse("Combined");
     LoadCombination_c made;
@@ -89,6 +109,8 @@ auto inNewModel(Work work) {  // whose log takes what is printed meanwhile
 int main() {
     const auto [bars, loads, time] = inNewModel([] { return spread(5); });
     std::printf("%zu loads on %zu bars: spread in %.0f ms\n", loads, bars, time);
+    const double low = inNewModel([] { return rebuild(10); }), high = inNewModel([] { return rebuild(40); });
+    std::printf("A wall of 8000 objects: rebuilt in %.0f ms; of 32000: in %.0f ms, %.1f times as long\n", low, high, high / low);
     const double few = inNewModel([] { return walk(1250); }), many = inNewModel([] { return walk(5000); });
     std::printf("1250 combinations: walked in %.2f ms; 5000: in %.2f ms, %.1f times as long\n", few, many, many / few);
     return many > 5 * few;

@@ -125,7 +125,7 @@ bool isInLine(const Bar_s& bar, const Vector_c& along) {
 
 }  // namespace
 
-bool BucklingLengths_c::IsHeld(int node, const Vector_c& along, int analysisPart) const {
+bool BucklingLengths_c::IsHeld(int node, const Vector_c& along, const Vector_c& way, int analysisPart) const {
     const auto isSupported = [this](int at) {
         const Node_s& of = frame.nodes[static_cast<size_t>(at)];
         return of.supported &&
@@ -135,15 +135,17 @@ bool BucklingLengths_c::IsHeld(int node, const Vector_c& along, int analysisPart
     return std::ranges::any_of(BarsAt(node), [&](int index) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
         if (bar.analysisPart == analysisPart || isInLine(bar, along)) return false;
+        const bool isColumn = std::abs(along.z) > 0.7;
+        if (isColumn && std::abs(geometry::Dot(geometry::Normalised(bar.b - bar.a), way)) < 0.3) return false;
         return std::ranges::any_of(bar.nodes, [&](const auto& on) {  // else it only hangs there, as a bracket does
             return on.second != node && (isSupported(on.second) || BarsAt(on.second).size() > 1);
         });
     });
 }
 
-BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& out, int analysisPart) const {
+BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& out, const Vector_c& way, int analysisPart) const {
     Beyond_s beyond;
-    for (std::set<int> seen{analysisPart}; !IsHeld(node, out, analysisPart);) {
+    for (std::set<int> seen{analysisPart}; !IsHeld(node, out, way, analysisPart);) {
         const Bar_s* next = nullptr;
         for (const int index : BarsAt(node)) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
@@ -158,31 +160,36 @@ BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& ou
         std::ranges::sort(ahead);
         const auto here = std::ranges::find(ahead, node, &std::pair<double, int>::second);
         const double from = here == ahead.end() ? 0 : here->first;
-        double way = 0;
+        double distance = 0;
         for (const auto& [place, at] : ahead) {
             if (place <= from) continue;
-            way = place - from, node = at;
-            if (IsHeld(node, out, analysisPart)) break;
+            distance = place - from, node = at;
+            if (IsHeld(node, out, way, analysisPart)) break;
         }
-        if (way == 0) return beyond.isFree = true, beyond;
-        beyond.way += way;
+        if (distance == 0) return beyond.isFree = true, beyond;
+        beyond.way += distance;
     }
     return beyond;
 }
 
-double BucklingLengths_c::Of(const std::vector<int>& bars) const {
+std::array<double, 2> BucklingLengths_c::Of(const std::vector<int>& bars) const { return {About(false, bars), About(true, bars)}; }
+
+double BucklingLengths_c::About(bool isZ, const std::vector<int>& bars) const {
+    const auto wayOf = [isZ](const Bar_s& bar) {  // in which it would give
+        return isZ ? geometry::Cross(bar.up, geometry::Normalised(bar.b - bar.a)) : bar.up;
+    };
     const Bar_s &first = frame.bars[static_cast<size_t>(bars.front())], &last = frame.bars[static_cast<size_t>(bars.back())];
     double whole = 0, least = 1e300, most = -1e300;  // where others hold it
     for (const int index : bars) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
         for (const auto& [place, node] : bar.nodes)
-            if (IsHeld(node, geometry::Normalised(bar.b - bar.a), bar.analysisPart))
+            if (IsHeld(node, geometry::Normalised(bar.b - bar.a), wayOf(bar), bar.analysisPart))
                 least = std::min(least, whole + place * bar.Length()), most = std::max(most, whole + place * bar.Length());
         whole += bar.Length();
     }
     if (first.nodes.empty() || last.nodes.empty()) return 2 * whole;
-    const Beyond_s start = From(first.nodes.front().second, geometry::Normalised(first.a - first.b), first.analysisPart),
-                   end = From(last.nodes.back().second, geometry::Normalised(last.b - last.a), last.analysisPart);
+    const Beyond_s start = From(first.nodes.front().second, geometry::Normalised(first.a - first.b), wayOf(first), first.analysisPart),
+                   end = From(last.nodes.back().second, geometry::Normalised(last.b - last.a), wayOf(last), last.analysisPart);
     if (!start.isFree) least = std::min(least, -start.way), most = std::max(most, -start.way);
     if (!end.isFree) least = std::min(least, whole + end.way), most = std::max(most, whole + end.way);
     if (least > most) return 2 * (start.way + whole + end.way);
@@ -216,8 +223,9 @@ DesignNotes_s addDesign(AnalysisModel_i& model, const Frame_s& frame, DesignValu
             for (const int member : frame.bars[static_cast<size_t>(bar)].members)
                 members.push_back(frame.members[static_cast<size_t>(member)].id);
         std::array length{values.Of(*part, cls, BUCKLING_LENGTH_Y), values.Of(*part, cls, BUCKLING_LENGTH_Z)};  // metres
-        for (double& one : length)
-            if (!(one > 0)) one = lengths.Of(bars) / 1000;
+        const std::array real = lengths.Of(bars);
+        for (size_t i = 0; i < 2; ++i)
+            if (!(length[i] > 0)) length[i] = real[i] / 1000;
         if (cls == STEEL) {
             notes.hasSteel = true;
             if (part->analysisType == ANALYSIS_TENSION) continue;

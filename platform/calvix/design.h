@@ -33,20 +33,22 @@ private:
 };
 
 // Buckling lengths of parts that have none of their own: from where others hold it to where they hold it next beyond its ends, also through
-// parts that go on in its line. What sticks out counts twice.
+// parts that go on in its line. What sticks out counts twice. Beams are held by all that they meet, columns only by what runs the way in
+// which they would give.
 class BucklingLengths_c {
 public:
     explicit BucklingLengths_c(const Frame_s&);
-    double Of(const std::vector<int>& bars) const;  // of one part, one after the other; mm
+    std::array<double, 2> Of(const std::vector<int>& bars) const;  // about y and z, of one part, its bars one after the other; mm
 
 private:
     struct Beyond_s {
         double way = 0;
         bool isFree = false;
     };
+    double About(bool isZ, const std::vector<int>& bars) const;
     std::vector<int> BarsAt(int node) const;
-    bool IsHeld(int node, const Vector_c& along, int analysisPart) const;
-    Beyond_s From(int node, const Vector_c& out, int analysisPart) const;
+    bool IsHeld(int node, const Vector_c& along, const Vector_c& way, int analysisPart) const;
+    Beyond_s From(int node, const Vector_c& out, const Vector_c& way, int analysisPart) const;
 
     const Frame_s& frame;
     std::multimap<int, int> linked;  // nodes

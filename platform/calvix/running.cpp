@@ -337,7 +337,11 @@ std::string beyond(AnalysisModel_i& model) {
 bool AnalysisModel_i::TracksStatus() { return !programOf(GetEngine()).path.empty(); }
 std::string AnalysisModel_i::GetRunProblem() { return data->problem; }
 
-bool AnalysisModel_i::Run(int, bool& success) {
+namespace {
+constexpr int whileOptimising = -1;  // of many runs the log tells the rules once
+}
+
+bool AnalysisModel_i::Run(int runFlag, bool& success) {
     success = false;
     data->problem.clear();
     const auto fail = [this](const std::string& problem) {
@@ -411,7 +415,7 @@ bool AnalysisModel_i::Run(int, bool& success) {
         problem = "the results cannot be stored";
     if (!problem.empty()) fail(problem);
     if (*code != 0 || !problem.empty()) return true;
-    tellOfDesign(input.notes);
+    if (runFlag != whileOptimising) tellOfDesign(input.notes);
     std::map<int, double> most;  // the code allows no more steel
     for (const json& part : input.input.value("concrete", json::array()))
         most[part.at("members").at(0)] = 0.04e6 * part.at("height").get<double>() * part.at("width").get<double>();
@@ -648,7 +652,7 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
     std::map<int, db_analysis_part_s> before;  // what is found is only proposed
     std::map<int, double> utilities;           // of the last run
     bool success = true, again = true;
-    for (int round = 0; again && Run(0, success) && success; ++round) {
+    for (int round = 0; again && Run(round ? whileOptimising : 0, success) && success; ++round) {
         constexpr int mostRounds = 40;
         again = false;
         utilities.clear();

@@ -795,8 +795,9 @@ TEST_F(Frames, BuckleBetweenThePlacesThatHoldThem) {
     Change(far, [](db_analysis_part_s& p) { p.designValues[2] = 4.5; });
     Calculate();
     const auto input = nlohmann::json::parse(readFile(std::filesystem::path(frame->GetFolder()) / "run/input.json"));
-    const std::pair<int, std::array<double, 2>> parts[] = {{lower, {6, 6}}, {upper, {8, 8}}, {beam, {5, 5}},
-                                                           {far, {4.5, 6}}, {mast, {6, 6}},  {angle, {4, 4}}};
+    // Nothing holds the columns across the plane in which the beam lies: y here, and z of these profiles.
+    const std::pair<int, std::array<double, 2>> parts[] = {{lower, {6, 20}}, {upper, {8, 20}}, {beam, {5, 5}},
+                                                           {far, {4.5, 12}}, {mast, {6, 6}},   {angle, {4, 4}}};
     const auto strutOf = [&](int part) {
         const auto& struts = input["struts"];
         return *std::ranges::find_if(struts, [&](const auto& strut) { return frame->GetMemberPart(strut["members"][0]) == part; });
