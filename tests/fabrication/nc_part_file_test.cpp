@@ -202,6 +202,26 @@ TEST_F(NcPartFile, AMitredHollowSectionHasItsBevelsInTheWall) {
     EXPECT_NE(file.find("AK\nu 0.00s\n808.00 0.00 0.00 45.00\n"), file.npos) << file;
 }
 
+TEST_F(NcPartFile, AHoleBesideTheAxisOfATubeLeansAllRound) {
+    db_part_s part = steel("CHS168.3*5", 1);
+    const int id = models().CreateBeam(part, {0, 0, 0}, {1000, 0, 0});
+    db_bolt_s bolt;
+    bolt.standard = "7990", bolt.size = 20, bolt.hole = 22, bolt.place.rotation = 1, bolt.positions = {{0, 20, 0}};
+    ASSERT_TRUE(models().CreateBolts(bolt, {id}, {500, 0, 0}, {600, 0, 0}));
+    ncPartFile_t file;
+    ASSERT_TRUE(NcParsePartFile(FileOf(id), file));
+    int openings = 0;
+    for (const ncBlock_t& block : file.blocks) {
+        if (block.code != "IK") continue;
+        const auto [least, most] = std::ranges::minmax(block.lines, {}, &ncBlockLine_t::value2);
+        // Its edges lie 9 and 31 beside the axis, the middle of the wall 81.65 from it.
+        EXPECT_NEAR(most.value2, std::asin(9 / 81.65) * 180 / M_PI, 0.5);
+        EXPECT_NEAR(least.value2, -std::asin(31 / 81.65) * 180 / M_PI, 0.5);
+        ++openings;
+    }
+    EXPECT_EQ(openings, 2);
+}
+
 TEST_F(NcPartFile, TellsOfHolesThatLean) {
     for (const auto& [angle, holes] : {std::pair(20.0, "BO\nv 1000.00s 145.00 22.00\n"), {40.0, ""}}) {
         db_part_s beam = steel("HEA300", 1);
