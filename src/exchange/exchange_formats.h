@@ -8,8 +8,9 @@
 //     api/parameters.h     the fields of the dialog, files, options
 //     api/text_fields.h    reading lines and their fields
 //     api/parts.h          making parts; api/member_axis.h and detailing/member_line.h: where those of the model run
-//     api/sections.h       names of profiles from their sizes, centres of gravity; misc/name_conversion.h and api/catalog_names.h: names of
-//     other programs fem/fem_database.h   analysis models, filled by fem_preparation.h, made into parts by fem_parts.h
+//     api/sections.h       names of profiles from their sizes, centres of gravity
+//     api/catalog_names.h  what our catalogs have for the names of other offices; misc/name_conversion.h: by files of names
+//     fem/fem_database.h   analysis models, filled by fem_preparation.h, made into parts by fem_parts.h
 // Tests: tests/exchange/exchange_run.h.
 
 #include <string>
