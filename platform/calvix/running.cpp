@@ -294,7 +294,8 @@ void tellOfDesign(const DesignNotes_s& notes) {
         writeLog(
             "Steel: elastic stresses; flexural buckling by EN 1993-1-1, 6.3.1, with bending by 6.3.3 and its greatest factors. Not "
             "checked: "
-            "lateral-torsional and local buckling, deflections. Lengths that aren't typed are those between the places where a part is "
+            "lateral-torsional and local buckling, deflections. Hollow profiles count as cold formed. Lengths that aren't typed are those "
+            "between the places where a part is "
             "held; "
             "frames that sway need more.");
     if (notes.hasConcrete)

@@ -782,7 +782,8 @@ TEST_F(Frames, AreAsStrongAsTheCodeOfTheirMaterialSays) {
     EXPECT_NEAR(utility(concrete), ofConcrete / 2, 1e-3 * ofConcrete);
 }
 
-// A column of two pieces, whose top stands 4 m above the only beam, and a mast: HEA200 carries 501 kN on 6 m by the tables of its makers.
+// A column of two pieces, whose top stands 4 m above the only beam, and a mast: on 6 m HEA200 has a slenderness of 1.282
+// and keeps 0.396 of 1265 kN.
 TEST_F(Frames, BuckleBetweenThePlacesThatHoldThem) {
     const int lower = Beam({0, 0, 0}, {0, 0, 4000}, "HEA200"), upper = Beam({0, 0, 4000}, {0, 0, 10000}, "HEA200"),
               beam = Beam({0, 0, 6000}, {5000, 0, 6000}), far = Beam({5000, 0, 0}, {5000, 0, 6000}, "HEA200"),

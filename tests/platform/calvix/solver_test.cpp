@@ -179,7 +179,7 @@ TEST_F(Solver, FindsTheGreatestStressUnderAForceAndFromTorsion) {
     EXPECT_NEAR(Utility(1), std::sqrt(3) * 1000 * 0.0107 / torsion / strength, 0.01) << "flanges of 10.7 mm";
 }
 
-// IPE300, 6 m, held in the middle against buckling about z: 1164 kN and 792 kN are what the tables of its makers give.
+// IPE300, 6 m, held in the middle against buckling about z: by slendernesses of 0.513 and 0.953 it keeps 0.920 and 0.627 of 1265 kN.
 TEST_F(Solver, ComparesPressedPartsWithTheirBucklingStrength) {
     const int foot = Node({0, 0, 0}, "xxxxxx"), top = Node({0, 0, 6}), column = Member(foot, top);
     design["struts"].push_back(
