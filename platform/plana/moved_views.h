@@ -7,7 +7,8 @@ struct drView_s;
 
 namespace drawings {
 
-// Views that came from the current drawing and stand in another one, by the name that they have there. False: none was changed.
-bool ChangeMovedView(int drawing, const std::string& name, const std::function<void(drView_s&)>& change);
+// The view that a section or detail mark of the current drawing has made, once it was moved to another one. The name tells it where the
+// mark doesn't, in drawings of December 2026 and before. False: none was changed.
+bool ChangeMovedView(int drawing, int mark, const std::string& name, const std::function<void(drView_s&)>& change);
 
 }  // namespace drawings

@@ -28,8 +28,9 @@ std::map<int, grprGraphicalPresentationFactory_ci::Builder_t>& builders() {
     return all;
 }
 
-int presentationText(const model::store::Record_s& record) {  // of the text store: a presentation that a plug-in makes
-    if (const auto* part = dynamic_cast<const drPart_s*>(&record)) return part->presentation;
+int presentationText(const model::store::Record_s& record) {        // of the text store: a presentation that a plug-in makes
+    if (const auto* part = dynamic_cast<const drPart_s*>(&record))  // welds follow the settings of their own
+        return part->kind == GR_K_WELD && !part->presentation ? part->weld.value.presentation : part->presentation.value;
     if (const auto* text = dynamic_cast<const drText_s*>(&record)) return text->presentation;
     if (const auto* graphic = dynamic_cast<const drGraphic_s*>(&record)) return graphic->presentation;
     if (const auto* weld = dynamic_cast<const drWeldMark_s*>(&record)) return weld->presentation;

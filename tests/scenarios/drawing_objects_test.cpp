@@ -4,6 +4,7 @@
 
 #include <array>
 #include <bit>
+#include <cstring>
 #include <numbers>
 #include <sstream>
 
@@ -15,11 +16,14 @@
 #include "corpa/store/store.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/attributes/custom_presentations.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/mark_contents.h"
+#include "drawings/properties/object_dialogs.h"
 #include "drawings/properties/rebar_location.h"
 #include "drawings/selection/selection_info.h"
+#include "plana/drawer.h"
 #include "plana/drawings.h"
 #include "plana/pullout.h"
 #include "shell/script/appl_drawing_summary.h"
@@ -119,6 +123,21 @@ TEST_F(DrawingObjects, AMarkTakesTextsAndFrames) {
     Do("select pmark_dial gr_mark_selected_elements 4");
     Do("push pmark_dial gr_remove_element");
     EXPECT_EQ(drive::Dump("pmark_dial").find("Frame begins"), std::string::npos) << "both ends go together";
+
+    const auto menuOf = [](const char* rows) {
+        Do(std::string("select pmark_dial gr_mark_selected_elements ") + rows);
+        return drive::OpenPopup("pmark_dial", "gr_mark_selected_elements").size();
+    };
+    EXPECT_EQ(menuOf("1"), 0u) << "a value can't be asked for again";
+    EXPECT_EQ(menuOf("2 3"), 0u);
+    ASSERT_GT(menuOf("3"), 0u) << drive::Dump("pmark_dial");
+    EXPECT_TRUE(drive::ChoosePopup("Change"));
+    for (const char* line : {"set gr_mark_text gr_text \"like \"", "push gr_mark_text gr_mark_prompt_modify", "push pmark_dial modify"})
+        Do(line);
+    EXPECT_EQ(Find("MARK").text, "P\\1   like  IPE300");
+    menuOf("3"), drive::ChoosePopup("Remove");
+    Do("push pmark_dial modify");
+    EXPECT_EQ(Find("MARK").text.find("like"), std::string::npos);
 }
 
 TEST_F(DrawingObjects, AMarkShowsATemplate) {
@@ -180,6 +199,38 @@ TEST_F(DrawingObjects, SeveralTextsChangeOnlyWhereTheUserSaysSo) {
         EXPECT_EQ(text.height, 7);
         EXPECT_NEAR(text.angle, std::numbers::pi / 2, 1e-6);
     }
+}
+
+TEST_F(DrawingObjects, LevelMarksWriteTheirNumberAsTheUserWants) {
+    const Object_s part = Find("DRAWING_PART");
+    Do("action CreateLevelMark");
+    for (const double up : {0.0, 20.0}) EXPECT_TRUE(drive::Click(window, part.x, part.y + up));
+    Do("key 27");
+    const int id = Find("TEXT").id;
+    const auto level = [&](double height) {
+        const auto text = plana().GetText(id);
+        text->Fields().level = height;
+        text->Modify(), plana().Update();
+    };
+    level(3600);
+    EXPECT_EQ(Find("TEXT").text, "+3.60");
+    const double begin = plana().GetText(id)->Fields().position.x;
+    DoubleClick("TEXT");
+    const std::pair<const char*, const char*> steps[] = {
+        {"LevelMarkPrecision Three", "+3.600"},         {"text_positive_prefix No", "3.600"},
+        {"LevelMarkFormat \"Left out\"", "3.6"},        {"text_io \"TOS \"", "TOS 3.6"},
+        {"aLevelMarkPostfix \" m\"", "TOS 3.6 m"},      {"LevelMarkUnits Millimetres", "TOS 3600 m"},
+        {"UseDigitGrouping Yes", "TOS 3 600 m"},        {"LevelMarkUnits \"Feet and inches\"", "TOS 11'-9 3/4\" m"},
+        {"LevelMarkTextHidden \"Not shown\"", "TOS  m"}};
+    for (const auto& [field, shown] : steps) {
+        Do(std::string("set level_dial ") + field);
+        Do("push level_dial modify");
+        EXPECT_EQ(Find("TEXT").text, shown) << field;
+    }
+    EXPECT_EQ(plana().GetText(id)->Fields().position.x, begin) << "it goes on beginning where it did";
+    for (const char* line : {"set level_dial Alignment Right", "set level_dial LevelMarkTextHidden Shown", "push level_dial modify"})
+        Do(line);
+    EXPECT_LT(plana().GetText(id)->Fields().position.x, begin) << "its end stays";
 }
 
 TEST_F(DrawingObjects, AShapeLinksToADrawing) {
@@ -288,6 +339,21 @@ TEST_F(DrawingObjects, ANewDrawingFollowsTheTablesOfViewsAndRules) {
     EXPECT_EQ(std::string(applGetDrawingObjects()).find(" 300"), std::string::npos) << applGetDrawingObjects();
 }
 
+TEST_F(DrawingObjects, ADrawingIsMadeThoughFilesThatItNamesAreGone) {
+    Do("action CloseDrawing");
+    auto& set = *static_cast<gr_wdr_at_t*>(FindAttributeDialog("wdraw_dial")->pStoredAttributes);
+    const auto before = std::make_unique<gr_wdr_at_t>(set);
+    std::strcpy(set.dl.layout, "gone"), std::strcpy(set.dv.aDrawingViews, "1;1;;gone");
+    for (const char* line : {"action CreateBeam", "keyin 0,1000,0", "keyin 5000,1000,0", "key 27", "action NumberModified",
+                             "action SelectAll", "action CreateSinglePartDrawings", "action UnselectAll"})
+        Do(line);
+    set = *before;
+    drive::Idle(50);
+    Do("activate Drawing_selection dia_draw_select_list 2");
+    EXPECT_EQ(plana().GetViews().size(), 1u);
+    EXPECT_EQ(Find("DIMENSION").text, "5000");
+}
+
 TEST_F(DrawingObjects, SettingsTellWhatIsDimensionedTogether) {
     Do("action CloseDrawing");
     for (const char* line : {"action SinglePartDrawingProperties",
@@ -355,6 +421,87 @@ TEST_F(DrawingObjects, TheBarThatStandsForItsGroupIsPicked) {
     EXPECT_EQ(placeOf(-500), 0) << "before the first one";
     ASSERT_TRUE(grseClearSelection());
     EXPECT_EQ(gr_customize_rebar_location({}, "REFRESH"), 0);
+}
+
+TEST_F(DrawingObjects, EqualGroupsOfBarsShareAMarkThatTellsHowFarApartTheyAre) {
+    Do("action CloseDrawing");
+    db_part_s concrete;
+    concrete.profile = "500*1600", concrete.material = "C30/37", concrete.name = "FOOTING";
+    const int footing = models().CreateBeam(concrete, {0, 5000, 0}, {4000, 5000, 0});
+    std::vector<int> groups;
+    for (const double x : {100, 1100, 2600}) {
+        db_rebar_s bars;
+        bars.part = footing, bars.assembly = models().GetAssemblyOf(footing);
+        bars.kind = 1, bars.size = "16", bars.grade = "A500HW", bars.series = {"R", 1};
+        bars.spacingType = 2, bars.spacings = {4};
+        bars.polygons = {{{{x, 4300, -190}, {x, 5700, -190}}}, {{{x, 4300, -190}, {x + 800, 4300, -190}}}};
+        ASSERT_TRUE(model::store::Db().Insert(bars));
+        groups.push_back(bars.id);
+    }
+    models().CommitChanges();
+    for (const char* line : {"action NumberModified", "action SelectAll", "action CreateCastUnitDrawings", "action UnselectAll"}) Do(line);
+    drive::Idle(50);
+    Do("activate Drawing_selection dia_draw_select_list 2");
+    int world = 0;
+    std::vector<int> marks;
+    for (const int id : plana().GetObjectIds(GR_O_MARK)) {
+        const auto mark = plana().GetMark(id);
+        if (!std::ranges::count(groups, plana().GetModelObject(id)) || (world && mark->GetViewId() != world)) continue;
+        world = mark->GetViewId();
+        marks.push_back(id);
+    }
+    ASSERT_EQ(marks.size(), 3u) << applGetDrawingObjects();
+    ASSERT_TRUE(grseSelectObjects(marks));
+    Do("action MergeMarks");
+    ASSERT_EQ(plana().GetMark(marks[0])->Fields().merged.size(), 2u) << applGetDrawingObjects();
+    gr_display_object_attr_on_double_click(marks[0], 0, GR_O_MARK, 0, 0);
+    ASSERT_TRUE(grseSelectObjects(std::array{marks[0]}));
+    for (const char* line : {"select mrm_dial gr_merge_elements 3", "push mrm_dial gr_merge_add_element",
+                             "push gr_merge_groups_dist_dialog gr_mark_prompt_ok", "push mrm_dial modify"})
+        Do(line);
+    EXPECT_NE(applGetDrawingObjects().find(" c/c 1000/1500"), std::string::npos) << applGetDrawingObjects() << drive::Dump("mrm_dial");
+    Do("action SplitMarks");
+    EXPECT_EQ(applGetDrawingObjects().find("c/c 1000"), std::string::npos) << "each tells its own bars again";
+}
+
+TEST_F(DrawingObjects, APlugInDrawsWhatIsToldToUseIt) {
+    struct PlugIn_s final : grprPresentationPluginCaller_c {
+        void SetPluginFolder(const char*) override {}
+        void SetDrawer(grprDrawer_c*) override {}
+        std::unique_ptr<grprPrimitiveGroup_c> CreateFieldGraphics(int, const char*, const grprGraphicalSegment_ci&) override { return {}; }
+        std::unique_ptr<grprPrimitiveGroup_c> CreatePresentation(const drObject_c&, const char* name,
+                                                                 const grprPrimitiveGroup_c&) override {
+            return asked = name, nullptr;
+        }
+        void ListPresentations(int kind, std::map<std::string, std::string>& to) override {
+            if (kind == 0) to["wavy"] = "Wavy lines";
+        }
+        std::string Describe(const char* id) override { return std::string(id) + ": drawn by hand"; }
+        bool IsAvailable(int kind, std::function<void(const char*)>) override { return kind == 0; }
+        void SetRebarLeaderLineHook(std::function<void(int, std::vector<Vector_c>&)>) override {}
+        std::string asked;
+    } plugIn;
+    const int id = Find("DRAWING_PART").id;
+    ASSERT_TRUE(grseSelectObjects(std::array{id}));
+    Do("action acmd_display_selected_drawing_object_dialog");
+    EXPECT_EQ(drive::Dump("part_dial").find("presentation"), std::string::npos) << "nothing to choose";
+    Do("push part_dial cancel");
+
+    SetOptionMenuPresentations(&plugIn), plana().SetDrawingPresentationPluginCaller(&plugIn);
+    Do("action acmd_display_selected_drawing_object_dialog");
+    EXPECT_TRUE(drive::Choose("part_dial", "aCustomPresentation", "Wavy lines")) << drive::Dump("part_dial");
+    EXPECT_NE(drive::Dump("part_dial").find("wavy: drawn by hand"), std::string::npos) << drive::Dump("part_dial");
+    Do("push part_dial modify");
+    EXPECT_EQ(plugIn.asked, "wavy");
+
+    const auto isDrawnAnew = [&](unsigned what, const std::function<void(drDrawing_s&)>& change) {
+        drDrawing_s d = plana().GetDrawing()->Fields();
+        plugIn.asked.clear(), change(d);
+        return plana().ModifyDrawing(d, what) && !plugIn.asked.empty();
+    };
+    EXPECT_TRUE(isDrawnAnew(drawings::DrawingCreation_i::MODIFY_LOOK, [](drDrawing_s& d) { d.parts.hidden_colour = 160; }));
+    EXPECT_FALSE(isDrawnAnew(0, [](drDrawing_s& d) { d.titles[0] = "Hall 3"; })) << "a title changes no line of a part";
+    SetOptionMenuPresentations(nullptr), plana().SetDrawingPresentationPluginCaller(nullptr);
 }
 
 TEST_F(DrawingObjects, ADrawingGetsRevisions) {

@@ -302,6 +302,7 @@ TEST_F(Drawings, TakeWhatIsModifiedInTheirProperties) {
     system.Press("adraw_dial", "modify");
     EXPECT_EQ(told(0) + '|' + told(1) + '|' + told(2), "COLUMN Frame 1:20|GIRDER Frame 1:20|EAVES  1:10") << "the last one is locked";
 
+    system.Press("adraw_dial", "modify");  // they have all of it already: nothing is saved, and there is no step more to undo
     Do("action Undo");
     EXPECT_EQ(told(0) + '|' + told(1), "COLUMN  1:10|GIRDER  1:10");
 

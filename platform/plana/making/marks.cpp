@@ -284,7 +284,9 @@ bool wantsMark(const drMarkSet_s& set, const drPart_s& part, const drView_s& vie
 
 int contentFor(const drMarkSet_s& set, const drPart_s& part, int kind, const drView_s& view, bool ofHoles) {  // text store
     const Role_e role = part.kind == GR_K_PART && kind != 1 ? roleOf(part, view) : MAIN;                      // only parts have others
-    const int own = set.content[size_t(role)], asSecondary = role == SECONDARY_BELOW ? set.content[1] : 0,
+    constexpr size_t ofMeshes = 3;
+    const bool isMesh = part.kind == GR_K_REBAR && all().GetRebarGroupKind(part.model) >= 6;
+    const int own = set.content[isMesh ? ofMeshes : size_t(role)], asSecondary = role == SECONDARY_BELOW ? set.content[1] : 0,
               content = own           ? own
                         : asSecondary ? asSecondary
                                       : set.content[0];

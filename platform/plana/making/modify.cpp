@@ -148,6 +148,7 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
     d.id = db->PropertiesId();
     const drDrawing_s old = db->Properties();
     const bool hasOtherFilters = old.filter != d.filter || old.neighbour_filter != d.neighbour_filter;
+    const bool isOnlyTold = !what && !hasOtherFilters && old.detail == d.detail;  // a title: the views stay as they are drawn
     db->store.Update(d);
     passOnToDetails(old.detail, d.detail);
     std::vector<int> made;
@@ -171,9 +172,10 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
                 noteOwnPlaces(id, marks);
             }
             if (what & MODIFY_DIMENSIONS && view.view_type != GR_V_3D) dimensionAnew(id, d);
-            all().PostEvent(GR_E_VIEW_CONTENT, 0, id, view.world, GR_O_DRAWING_VIEWS);
+            if (!isOnlyTold) all().PostEvent(GR_E_VIEW_CONTENT, 0, id, view.world, GR_O_DRAWING_VIEWS);
         }
     }
+    for (const int sheet : db->store.Ids(GR_O_SHEET)) all().PostEvent(GR_E_PROPERTIES, 0, sheet, 0, GR_O_SHEET);
     if (what & (MODIFY_LAYOUT | MODIFY_SCALE) || !made.empty()) arrangeNewViews(d, made);
     all().DispatchEvents();
     db->store.Journal().Commit();

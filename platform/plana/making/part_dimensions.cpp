@@ -9,6 +9,7 @@
 
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
+#include "plana/callbacks.h"
 #include "plana/classes/dimensions.h"
 #include "plana/making/alike.h"
 #include "plana/making/making.h"
@@ -497,6 +498,7 @@ private:
         if (const int combine = chain.ofHoles ? settings.combine_bolt_dim : settings.combine_part_dimensions)
             like.combine = combine,
             like.min_combine = std::max(2, chain.ofHoles ? settings.min_bolts_num_to_combine : settings.min_parts_num_to_combine);
+        if (chain.bars) TakeStyleOfBars(like);
         const int set = tiedSet(view.world, points, up, level - Farthest(points, up), like);
         if (!set) return true;
         if (chain.alike.kind) markAlike(set, chain.alike, settings);
@@ -518,6 +520,13 @@ private:
             lines.push_back({x - 1, low, x + 1, high});
         }
         return lines;
+    }
+
+    void TakeStyleOfBars(drDimension_s& like) const {  // options name saved dimension properties for them, "standard" those of the drawing
+        const bool isTagged = settings.RebarDimensionMark.content[3];
+        const std::string name = option(isTagged ? "QZ_TAGGED_DIMENSION_MARK_SETTINGS" : "QZ_DIMENSION_LINE_SETTINGS");
+        if (name.empty() || name == "standard" || !callbacks().FillStoredAttributes(like.type, like.main_type, name, like)) return;
+        like.combine = 2, like.min_combine = 1, like.placing.mode = 0;
     }
 
     void MarkBars(int set, int bars) const {

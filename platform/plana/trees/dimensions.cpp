@@ -405,7 +405,7 @@ std::string DrawingTexts_i::FormatDimension(const drDimension_s& d, double lengt
         number.erase(number.find_last_not_of('0') + 1);
         if (number.back() == '.') number.pop_back();
     }
-    if (number == "-0") number = "0";
+    if (number.find_first_not_of("-0.") == std::string::npos && number.starts_with('-')) number.erase(0, 1);
     PresentNumber(number, d.grouping);
     return number;
 }

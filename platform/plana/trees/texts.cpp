@@ -7,6 +7,7 @@
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
 #include "plana/contents.h"
+#include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/presentation_file.h"
 #include "plana/state.h"
@@ -145,23 +146,81 @@ Vector_c leaderEnd(const Tree_c& tree, int owner, const Vector_c& otherwise) {
 }
 
 std::string levelText(const drText_s& t) {
-    if (boolOption("QZ_IMPERIAL")) {
-        drDimension_s d;
-        d.precision = 4;  // sixteenths
-        return (t.level < 0 ? "" : "+") + all().FormatDimension(d, t.level);
-    }
-    char text[64];
-    std::snprintf(text, sizeof text, "%+.*f", std::clamp(t.precision, 0, 6), t.level / 1000);
-    return text;
+    if (t.has_hidden_number) return t.text + t.postfix;
+    constexpr int metres = 3, feetAndInches = 4, sixteenths = 4;
+    const int units = t.level_units ? t.level_units : boolOption("QZ_IMPERIAL") ? feetAndInches : metres;
+    drDimension_s as;
+    as.units = units, as.format = t.level_format, as.grouping = t.has_grouped_digits;
+    as.precision = units == feetAndInches ? std::min(t.precision + 2, sixteenths) : std::clamp(t.precision, 0, 6) + 1;
+    const std::string number = all().FormatDimension(as, t.level);
+    return t.text + (t.has_plus && !number.starts_with('-') ? "+" : "") + number + t.postfix;
 }
 
 Block_s blockOf(const drText_s& t) {
     if (t.content) return layOut(linesOf(all().GetStoredText(t.content), {t.model, t.view, 0, {}}), t.model, t.view);
-    return layOut(t.category == GR_T_LEVEL_MARK && t.text.empty() ? levelText(t) : t.text, t.font, t.height);
+    return layOut(t.category == GR_T_LEVEL_MARK ? levelText(t) : t.text, t.font, t.height);
+}
+
+std::string distancesBetweenGroups(const drMark_s& m, const drMarkElement_s::Merge_s& how) {  // from middle to middle, along their row
+    const drView_s* view = state().current ? state().current->View(m.view) : nullptr;
+    geometry::Extrema_c row;
+    std::vector<Vector_c> middles;
+    std::vector<int32_t> groups = m.merged;
+    groups.push_back(m.model);
+    for (const int group : groups)
+        if (geometry::Extrema_c box; view && extentIn(*view, group, box)) row.Add(middles.emplace_back((box.min + box.max) / 2));
+    if (middles.size() < 2) return {};
+    const auto along = row.max.x - row.min.x < row.max.y - row.min.y ? &Vector_c::y : &Vector_c::x;
+    std::ranges::sort(middles, {}, along);
+    std::vector<std::string> distances;
+    drDimension_s whole;
+    if (!boolOption("QZ_IMPERIAL")) whole.precision = 1;
+    for (size_t i = 1; i < middles.size(); ++i) {
+        const std::string distance = all().FormatDimension(whole, middles[i].*along - middles[i - 1].*along);
+        if (how.CCShowAlways == "1" || !std::ranges::count(distances, distance)) distances.push_back(distance);
+    }
+    std::string text = how.CCPrefix;
+    for (const std::string& distance : distances) text += (&distance == &distances.front() ? "" : how.CCSeparator) + distance;
+    return text;
+}
+
+// What a mark says that stands for several groups of bars, as its settings put it together. "": they don't.
+std::string mergedContent(const drMark_s& m) {
+    enum Piece_e { TEXT = 1, PREFIX = 53, SINGLE_CONTENT, DISTANCES, BETWEEN_BLOCKS };
+    constexpr int ofBars = 4;
+    constexpr size_t ofMerged = 2;
+    const std::string pattern = m.kind == ofBars && !m.merged.empty() ? all().GetStoredText(m.set.value.content[ofMerged]) : "";
+    std::vector<drMarkElement_s> pieces, single, whole;
+    if (pattern.empty() || !all().ParseMarkContent(pattern, 1, pieces)) return {};
+    all().ParseMarkContent(all().GetStoredText(m.content), 1, single);
+    for (drMarkElement_s& piece : pieces) {
+        if (piece.kind == SINGLE_CONTENT) {
+            whole.insert(whole.end(), single.begin(), single.end());
+            continue;
+        }
+        if (piece.kind == BETWEEN_BLOCKS) continue;  // all groups say the same
+        if (piece.kind == PREFIX) {
+            constexpr std::string_view number = "%NUMBER%";
+            piece.text = piece.merge.BlockPrefixMulti;
+            if (const size_t at = piece.text.find(number); at != std::string::npos)
+                piece.text.replace(at, number.size(), std::to_string(m.merged.size() + 1));
+            if (!piece.text.empty() && piece.text.back() >= '0' && piece.text.back() <= '9') piece.text += ' ';
+        } else if (piece.kind == DISTANCES) {
+            piece.text = distancesBetweenGroups(m, piece.merge);
+        }
+        if (piece.kind == PREFIX || piece.kind == DISTANCES) {
+            piece.kind = TEXT;
+            if (piece.text.empty()) continue;
+        }
+        whole.push_back(std::move(piece));
+    }
+    return all().BuildMarkContent(whole, std::string::npos);
 }
 
 Block_s blockOf(const drMark_s& m) {
-    auto lines = linesOf(all().GetStoredText(m.content), {m.model, m.view, 0, {}});
+    const ContentSource_s source{m.model, m.view, 0, {}};
+    if (const std::string merged = mergedContent(m); !merged.empty()) return layOut(linesOf(merged, source), m.model, m.view);
+    auto lines = linesOf(all().GetStoredText(m.content), source);
     if (!m.merged.empty() && !lines.front().empty()) {  // it stands for several
         drMarkElement_s count = lines.front().front();
         const std::string separator = option("QZ_MULTIPLIER_SEPARATOR_FOR_MERGED_PART_MARK");

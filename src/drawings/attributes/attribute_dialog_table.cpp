@@ -193,7 +193,7 @@ Fields_t fieldsWithPanels(const Dialog_s& dialog, const std::map<std::string_vie
             fields.push_back({name, place.offset + field.offset, field.size});
         }
         if (isPlain || kind == "gr_view_dimensioning_attrib" || kind == "gr_vreference_object_attrib") addColumns(below, fields);
-        for (const char* column : {".mark_element", ".mark_content"})
+        for (const char* column : {".mark_element", ".mark_content", ".merge_element", ".merge_content"})
             if (gr_mark_kind_of_set(below.definition))
                 fields.push_back({names.emplace_back(std::string(below.place) + column).c_str(), offsetof(gr_mark_content_t, text),
                                   sizeof(gr_mark_content_t::text)});

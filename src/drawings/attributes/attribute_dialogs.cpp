@@ -16,6 +16,7 @@
 #include "base/options/opt_options.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_sets.h"
+#include "drawings/attributes/custom_presentations.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/attributes/drawing_settings.h"
 #include "drawings/attributes/line_type_menus.h"
@@ -149,11 +150,13 @@ int gr_fill_attr_dialog(const char* dialog) {
     if (IsDialogWithPanels(dialog)) grBuildUserAttributesPanel(*row);
     if (!diaShowKitDialog(dialog, row->pDefinitionName, row->pCurrentAttributes)) return 0;
     diaSetCurrentDialog(dialog);
+    grOfferCustomPresentations(dialog);
     FillLineTypeOptionMenus(diaFindDialogObject(dialog));
     call(row->pDisplayCB, row);
     if (const char* title = msgLookupTranslation("dialog", dialog)) diaSetFrameTitle(dialog, title);
     showFiles(*row);
     diaSetFieldValues();
+    grDescribeCustomPresentations(dialog);
     TranslateArrowTypeFields(diaFindDialogObject(dialog));
     grShowSettingsBeside(*row);
     gr_update_command_groups_for_selection(dialog);
@@ -223,6 +226,7 @@ int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {
     grLoadSettingsBeside(*row, SanitizeAttributeFileName(row->pFileExtension, name));
     if (isRead) grLoadUserAttributes(*row, name);
     if (row->pRefreshCB) row->pRefreshCB(dialog);
+    grDescribeCustomPresentations(dialog);
     RefreshOpenChildDialogs(dialog);
     diaSetCurrentDialog(dialog);
     diaSetFieldValue(row->pLoadMenuField, name);

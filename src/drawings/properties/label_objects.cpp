@@ -132,7 +132,7 @@ void writeSectionMark(const void* from, drObject_c& object) {
     if (!view) {
         gr_csym_modify_label(set, mark.label);
         if (mark.drawing)
-            drawings::ChangeMovedView(mark.drawing, before, [&](drView_s& moved) {
+            drawings::ChangeMovedView(mark.drawing, mark.id, before, [&](drView_s& moved) {
                 drLabel_s label = moved.label;
                 gr_csym_modify_label(set, label);
                 moved.label = label, moved.name = mark.label_text;

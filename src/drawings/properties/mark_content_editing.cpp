@@ -304,18 +304,6 @@ int grContentTable1DoubleClickCB(const char* dialog, const char* field) {
     return 0;
 }
 
-int grModifyMarkRowCB(const char*, const char*, const char* what) {
-    char* current = diaSaveCurrentDialog();
-    const std::string dialog = current ? current : "";
-    diaRestoreCurrentDialog(&current);
-    const std::string_view wanted = what ? what : "";
-    if (wanted == "Font" || wanted == "Frame") {
-        const char* child = FindChildAttributeDialog(dialog.c_str(), wanted == "Font" ? "gr_mark_font" : "gr_mark_frame");
-        return child ? gr_fill_attr_dialog(child) : 0;
-    }
-    return grContentTable1DoubleClickCB(dialog.c_str(), nullptr);
-}
-
 int move(const char* dialog, const char* field, int by) {
     Editor_c editor(dialog, field);
     const auto selected = editor ? selectedRows(editor.lists.content) : std::vector<Selected_s>();
@@ -334,10 +322,25 @@ int move(const char* dialog, const char* field, int by) {
 int grMoveElementUpCB(const char* dialog, const char* field) { return move(dialog, field, -1); }
 int grMoveElementDownCB(const char* dialog, const char* field) { return move(dialog, field, 1); }
 
+std::string clickedList;  // whose popup menu was opened last
+
+int grModifyMarkRowCB(const char* dialog, const char*, const char* what) {  // an entry of that menu
+    const std::string_view wanted = what ? what : "";
+    const char* list = clickedList.c_str();
+    return wanted == "Up"       ? grMoveElementUpCB(dialog, list)
+           : wanted == "Down"   ? grMoveElementDownCB(dialog, list)
+           : wanted == "Remove" ? grContentTableDeleteCB(dialog, list)
+                                : grContentTable1DoubleClickCB(dialog, list);
+}
+
 // What is selected
 // --------------------------------------------------------------------------------------------------------------------------------------------
 
 void setSensitive(const char* field, bool on) { diaSetFieldAttributeFlag(gr_mark_field(field), diaFieldSensitive, on); }
+void setSensitive(std::string name, bool isMerged, bool on) {  // merged content has buttons of its own
+    if (isMerged) name.insert(name.starts_with("gr_") ? 3 : 0, "merge_");
+    setSensitive(name.c_str(), on);
+}
 
 int grSelectMarkElementCB(const char* dialog, const char* field) {
     const Editor_c editor(dialog, field);
@@ -382,10 +385,11 @@ int grSelectMarkContentCB(const char* dialog, const char* field) {
                                            return isFrame(other.row.type) && other.row.pair_id == s.row.pair_id;
                                        }) == 2;
     });
-    setSensitive("gr_remove_element", !selected.empty());
-    setSensitive("gr_internal_frame", !selected.empty() && areFramesWhole);
-    for (const char* button : {"gr_move_element_up", "gr_move_element_down"}) setSensitive(button, selected.size() == 1);
-    setSensitive("FontContainer", isAny([](const Row_t& row) { return row.type != MARK_LINE_FEED && !isFrame(row.type); }));
+    const bool isMerged = gr_mark_shows_merged_tab(editor.kind);
+    setSensitive("gr_remove_element", isMerged, !selected.empty());
+    setSensitive("gr_internal_frame", isMerged, !selected.empty() && areFramesWhole);
+    for (const char* button : {"gr_move_element_up", "gr_move_element_down"}) setSensitive(button, isMerged, selected.size() == 1);
+    setSensitive("FontContainer", isMerged, isAny([](const Row_t& row) { return row.type != MARK_LINE_FEED && !isFrame(row.type); }));
     diaSetFieldAttributeFlag(gr_mark_field("UnitContainer"), diaFieldVisible, isAny(isLength));
     if (!selected.empty()) showAttributes(editor, selected.front().row);
     return 1;
@@ -462,6 +466,25 @@ int grMarkChangeTabPageCB(const char* dialog, const char* field) {
 }
 
 }  // namespace
+
+bool gr_mark_is_content_list(std::string_view field) {
+    return field.ends_with("gr_mark_selected_elements") || field.ends_with("gr_merge_selected_elements");
+}
+
+void gr_mark_set_content_popup(const char* dialog, const char* list) {
+    const Editor_c editor(dialog, list);
+    if (!editor) return;
+    const auto selected = selectedRows(list);
+    constexpr std::pair<int, const char*> menus[] = {{MARK_TEXT, "mark_content_popup_1"},
+                                                     {MARK_SYMBOL, "mark_content_popup_2"},
+                                                     {MARK_USER_ATTRIBUTE, "mark_content_popup_3"},
+                                                     {MARK_TEMPLATE, "mark_content_popup_4"}};
+    const auto menu =
+        selected.size() == 1 ? std::ranges::find(menus, selected.front().row.type, &std::pair<int, const char*>::first) : std::end(menus);
+    dao_setattributes(dao_findobject(diaFindDialogObject(dialog), "table", list, 0),
+                      {{"POPUPMENU", menu == std::end(menus) ? nullptr : menu->second}});
+    clickedList = list;
+}
 
 int gr_mark_finish_prompt(const char* promptDialog) { return finishPrompt(promptDialog, pending.isNew); }
 

@@ -114,8 +114,9 @@ void keepContents(State_s& state, int kind) {
         state.slots[mergedSlot] = *text;
 }
 
-// Drawings have nothing to show for these yet: camber, size, fittings, face direction, gage, distances.
-constexpr int withoutValue[] = {27, 28, 29, 57, 48, 49};
+// Drawings have nothing to show for these yet: camber, size, fittings, face direction, gage, distances; nor between the blocks of a merged
+// mark, as all its groups say the same.
+constexpr int withoutValue[] = {27, 28, 29, 57, 48, 49, MARK_BLOCK_SEPARATOR};
 
 void showCatalogue(const char* dialog, const char* list, const grMarkCatalogue_t* catalogue) {
     diaTableDeleteAllRows(list);
@@ -149,10 +150,19 @@ void setSensitive(std::initializer_list<const char*> fields, bool on) {
 }
 
 void resetButtons() {
-    setSensitive({"gr_add_element", "gr_merge_add_element", "gr_remove_element", "gr_internal_frame", "gr_move_element_up",
-                  "gr_move_element_down", "FontContainer"},
+    setSensitive({"gr_add_element", "gr_remove_element", "gr_internal_frame", "gr_move_element_up", "gr_move_element_down", "FontContainer",
+                  "gr_merge_add_element", "gr_merge_remove_element", "gr_merge_internal_frame", "gr_merge_move_element_up",
+                  "gr_merge_move_element_down", "merge_FontContainer"},
                  false);
     diaSetFieldAttributeFlag(at("UnitContainer"), diaFieldVisible, false);
+}
+
+void showMergedLook(const gr_attr_dialog_t& row) {  // the next elements are written so
+    const auto& set = *static_cast<const gr_mark_at_t*>(row.pCurrentAttributes);
+    diaSetFieldValue(at("merge_font_name"), set.FontAttr.font_name);
+    diaSetFieldValue(at("merge_text_colour"), &set.FontAttr.text_colour), diaSetFieldValue(at("merge_height"), &set.FontAttr.height);
+    diaSetFieldValue(at("merge_text_frame"), &set.FrameAttr.frame_type);
+    diaSetFieldValue(at("merge_text_line_colour"), &set.FrameAttr.line_colour);
 }
 
 // In the life of the dialog
@@ -310,6 +320,7 @@ void gr_mark_show_content(const char* dialog) {
     takeFromSet(fields.Row());
     showContents(dialog, kind);
     showCatalogues(dialog, kind);
+    if (gr_mark_merged_content_kind(kind)) showMergedLook(fields.Row());
     resetButtons();
 }
 

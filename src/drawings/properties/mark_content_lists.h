@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -72,4 +73,6 @@ gr_mark_font_at_t gr_mark_default_font(const gr_attr_dialog_t&);  // as its fiel
 gr_mark_frame_at_t gr_mark_default_frame(const gr_attr_dialog_t&);
 gr_mark_unit_at_t gr_mark_default_unit(const gr_attr_dialog_t&);
 bool gr_mark_any_mesh_selected();
-int gr_mark_finish_prompt(const char* promptDialog);  // which asks what an element shall say. 0: the element has got it
+bool gr_mark_is_content_list(std::string_view field);
+void gr_mark_set_content_popup(const char* dialog, const char* list);  // the menu that fits its selected row
+int gr_mark_finish_prompt(const char* promptDialog);                   // which asks what an element shall say. 0: the element has got it

@@ -12,23 +12,27 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/attributes/custom_presentations.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/dimension_marks.h"
 #include "drawings/properties/dimension_sets.h"
 #include "drawings/properties/field_transfer.h"
+#include "drawings/properties/mark_catalogues.h"
 #include "drawings/properties/mark_contents.h"
 #include "drawings/properties/mark_sets.h"
 #include "drawings/properties/object_kinds.h"
 #include "drawings/properties/record_layouts.h"
 #include "drawings/properties/shared_subsets.h"
 #include "drawings/properties/view_mark_content.h"
+#include "drawings/properties/view_modification.h"
 #include "drawings/properties/weld_mark_values.h"
 #include "drawings/selection/selection_info.h"
 #include "geometry/vector_math.h"
 #include "plana/classes/detail_shape.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
+#include "plana/moved_views.h"
 
 namespace {
 
@@ -73,6 +77,38 @@ void writeMarkPlace(const void* from, drObject_c& object) {
     if (gr_placing_modify_library(*static_cast<const gr_txpl_at_t*>(from), settings.placing)) mark.Fields().set = settings;
 }
 
+// What a mark says that stands for several groups of bars is put together from what each of them says.
+bool isMergedMark(drObject_c& object) { return isMark<4>(object) && plana().IsMergedMark(object.GetId()); }
+
+constexpr size_t mergedContent = 2;                        // among those of the settings
+std::string usualMergedContent(const gr_mark_at_t& set) {  // "3x" and the content
+    grMarkElements_t elements(2);
+    elements[0].kind = MARK_BLOCK_PREFIX, elements[0].merge.BlockPrefixMulti = "%NUMBER%x", elements[0].merge.BlockPrefixSingle = "1x";
+    elements[1].kind = MARK_SINGLE_CONTENT;
+    for (drMarkElement_s& element : elements)
+        element.font = set.FontAttr.font_name, element.colour = set.FontAttr.text_colour, element.height = set.FontAttr.height;
+    return gr_elements_to_mark_content(std::move(elements));
+}
+
+void readMergedMark(void* to, const drObject_c& object) {
+    readMark(to, object);
+    auto& set = *static_cast<gr_mark_at_t*>(to);
+    const std::string content = plana().GetStoredText(static_cast<const drMark_s&>(object.Record()).set.value.content[mergedContent]);
+    grSetText(set.ContentString3, content.empty() ? usualMergedContent(set) : content);
+}
+
+void writeMergedMark(const void* from, drObject_c& object) {
+    const auto& set = *static_cast<const gr_mark_at_t*>(from);
+    const auto look = std::make_unique<gr_mark_at_t>(set);
+    look->content_en = 0;
+    writeMark(look.get(), object);
+    auto& mark = static_cast<grclaMark_c&>(object).Fields();
+    drMarkSet_s settings = mark.set;
+    if (!set.content_en || plana().GetStoredText(settings.content[mergedContent]) == set.ContentString3) return;
+    settings.content[mergedContent] = plana().StoreText(0, set.ContentString3);
+    mark.set = settings;
+}
+
 // Texts, symbols, levels, revisions
 // ----------------------------------------------------------------------------------------------------------------------------
 
@@ -94,7 +130,9 @@ void readText(void* to, const drObject_c& object) {
     grSetText(set.font_name, text.font.FontName);
     set.arrow_type = text.arrow.type, set.arrow_height = text.arrow.height, set.arrow_width = text.arrow.width;
     gr_placing_from_library(set.txpl, text.placing);
-    if constexpr (requires { set.LevelMarkPrecision; }) set.LevelMarkPrecision = text.precision;
+    if constexpr (requires { set.LevelMarkPrecision; }) shared_subsets::levels(shared_subsets::Take_s(), set, text);
+    set.Alignment = text.alignment;
+    if constexpr (requires { set.aCustomPresentation; }) grSetText(set.aCustomPresentation, plana().GetStoredText(text.presentation));
 }
 
 void splitSymbol(drText_s& text) {  // "library@number"
@@ -104,13 +142,20 @@ void splitSymbol(drText_s& text) {  // "library@number"
     text.text.resize(at);
 }
 
+double widthOf(drObject_c& text) {  // as it is written
+    constexpr int withoutFrame = 0;
+    double width = 0, height = 0;
+    plana().GetFrameSize(text, withoutFrame, width, height);
+    return width;
+}
+
 template <class Set>
 void writeText(const void* from, drObject_c& object) {
     const auto& set = *static_cast<const Set*>(from);
     auto& text = static_cast<drText_s&>(object.Record());
-    const double before = plana().GetTextWidth(text.text, drFont_c(text.font));
+    const double before = widthOf(object);
     gr_modify_library(set, text, 0, {{"frame_enable", {"frame_type"}}, {"", {"text_type", "angle"}}});  // which kind of text it is remains
-    if (set.text_enable && *set.text_io) {
+    if (set.text_enable && (*set.text_io || text.category == GR_T_LEVEL_MARK)) {  // there it's only what stands before the number
         text.text = set.text_io;
         text.content = plana().StoreText(text.content, "");
         splitSymbol(text);
@@ -123,14 +168,21 @@ void writeText(const void* from, drObject_c& object) {
     if (set.arrow_height_enable) text.arrow.height = set.arrow_height;
     if (set.arrow_width_enable) text.arrow.width = set.arrow_width;
     if (set.text_place_enable) gr_placing_modify_library(set.txpl, text.placing);
-    if constexpr (requires { set.LevelMarkPrecision; })
-        if (set.LevelMarkPrecision_en) text.precision = set.LevelMarkPrecision;
+    if constexpr (requires { set.LevelMarkPrecision; }) {
+        const auto levels = std::make_unique<Set>();
+        shared_subsets::levels(shared_subsets::Take_s(), *levels, text);
+        gr_merge_enabled(set, *levels);
+        shared_subsets::levels(shared_subsets::Put_s(), *levels, text);
+    }
+    if constexpr (requires { set.aCustomPresentation; })
+        if (set.CustomPresentation_en) text.presentation = plana().StoreText(text.presentation, set.aCustomPresentation);
+    if (set.Alignment_enable) text.alignment = std::clamp(set.Alignment, 0, 2);
     // Texts begin at their place; a centred one stays in its middle, one on the right at its end.
-    const double growth = plana().GetTextWidth(text.text, drFont_c(text.font)) - before;
-    if (text.category == GR_T_SYMBOL || set.Alignment < 1 || set.Alignment > 2 || growth == 0) return;
+    const double growth = widthOf(object) - before;
+    if (text.category == GR_T_SYMBOL || !text.alignment || growth == 0) return;
     const drawings::ViewScope scope(text.view);
     const Vector_c along{std::cos(text.angle), std::sin(text.angle), 0};
-    text.position = plana().UnprojectPoint(plana().ProjectPoint(text.position) - along * (growth * set.Alignment / 2));
+    text.position = plana().UnprojectPoint(plana().ProjectPoint(text.position) - along * (growth * text.alignment / 2));
 }
 
 void writeTextPlace(const void* from, drObject_c& object) {
@@ -498,6 +550,7 @@ void readDetail(void* to, const drObject_c& object) {
 void writeDetail(const void* from, drObject_c& object) {
     const auto& set = *static_cast<const gr_detail_at_t*>(from);
     auto& mark = static_cast<drDetailMark_s&>(object.Record());
+    const std::string before = mark.text;
     if (set.IndexText_en) mark.text = set.aIndexText;
     if (set.SymbolShape_en) drReshape(mark, set.SymbolShape);
     if (set.SymbolColor_en) mark.SymbolColor = set.SymbolColor;
@@ -508,6 +561,12 @@ void writeDetail(const void* from, drObject_c& object) {
     writeTags(set, detailTags, mark.tags);
     writeDetailLabel(set, mark.label);
     const auto view = detailView(mark);
+    if (!view && mark.drawing)
+        drawings::ChangeMovedView(mark.drawing, mark.id, before, [&](drView_s& moved) {
+            drLabel_s label = moved.label;
+            writeDetailLabel(set, label);
+            moved.label = label;
+        });
     if (!view) return;
     drView_s changed = view->GetRecord();
     drLabel_s label = changed.label;
@@ -542,6 +601,7 @@ constexpr grObjectKind_s kinds[] = {
     {"smark_dial", isMark<1>, readMark, writeMark, writeMarkPlace},
     {"jmark_dial", isMark<2>, readMark, writeMark, writeMarkPlace},
     {"rebar_mark_dial", isMark<4>, readMark, writeMark, writeMarkPlace},
+    {"mrm_dial", isMergedMark, readMergedMark, writeMergedMark, writeMarkPlace},
     {"surf_mark_dial", isMark<7>, readMark, writeMark, writeMarkPlace},
     {"text_dial", isText<GR_T_TEXT>, readText<gr_text_at_t>, writeText<gr_text_at_t>, writeTextPlace},
     {"level_dial", isText<GR_T_LEVEL_MARK>, readText<gr_text_at_t>, writeText<gr_text_at_t>, writeTextPlace},
@@ -640,6 +700,7 @@ int gr_fill_attr_dialog_from_object(const char* dialog, int id) {
     if (const diaCurrentDialogScope_c scope{top->pDialogName}) {
         diaSetFieldValues();
         if (top->pRefreshCB) top->pRefreshCB(top->pDialogName);
+        grDescribeCustomPresentations(top->pDialogName);
     }
     return RefreshOpenChildDialogs(top->pDialogName), 1;
 }

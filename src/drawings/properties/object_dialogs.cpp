@@ -50,7 +50,7 @@ const char* dialogOfMark(int id) {
         case 0:
         case 3: return "pmark_dial";
         case 2: return "jmark_dial";
-        case 4: return "rebar_mark_dial";
+        case 4: return plana().IsMergedMark(id) ? "mrm_dial" : "rebar_mark_dial";
         case 7: return "surf_mark_dial";
         default: return "smark_dial";
     }

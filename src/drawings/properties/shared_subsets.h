@@ -149,4 +149,11 @@ void grids(Move move, Set& set, Drawing& d, On& on) {  // general arrangement dr
     if constexpr (Move::isPut) d.places = static_cast<int>(places);
 }
 
+template <class Move, class Set, class Text>
+void levels(Move move, Set& set, Text& d) {  // how level marks write their number
+    move(set.LevelMarkPrecision, d.precision), move(set.LevelMarkFormat, d.level_format), move(set.LevelMarkUnits, d.level_units);
+    move(set.text_positive_prefix, d.has_plus), move(set.UseDigitGrouping, d.has_grouped_digits);
+    move(set.LevelMarkTextHidden, d.has_hidden_number), move(set.aLevelMarkPostfix, d.postfix);
+}
+
 }  // namespace shared_subsets

@@ -54,7 +54,10 @@ bool fillText(drText_s& text, const char* dialog, const std::string& file) {
     text.arrow.height = set->arrow_height;
     text.arrow.width = set->arrow_width;
     gr_placing_to_library(set->txpl, text.placing);
-    if constexpr (requires { set->LevelMarkPrecision; }) text.precision = set->LevelMarkPrecision;
+    if constexpr (requires { set->LevelMarkPrecision; }) shared_subsets::levels(shared_subsets::Put_s(), *set, text);
+    if constexpr (requires { set->aCustomPresentation; })
+        text.presentation = drawings::Drawings_i::Get()->StoreText(0, set->aCustomPresentation);
+    text.alignment = set->Alignment;
 
     text.text = set->text_io;
     const size_t at = text.text.rfind('@');  // "library@number"

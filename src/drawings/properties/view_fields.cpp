@@ -55,6 +55,18 @@ void followLabelLine() {
 
 enum EditorType_e { GENERAL = 1, SINGLE_PART = 2, ASSEMBLY = 3 };
 
+std::vector<std::unique_ptr<grclaView_c>> selectedViews() {
+    std::vector<std::unique_ptr<grclaView_c>> views;
+    for (const drSelected_s& item : grseSelectionInfo_c().Items())
+        if (auto view = item.type == GR_O_DRAWING_VIEWS ? plana().GetViewObject(item.id, 0) : nullptr) views.push_back(std::move(view));
+    return views;
+}
+
+bool canUnfold(const std::vector<std::unique_ptr<grclaView_c>>& views) {  // only single parts can be, also in drawings of assemblies
+    return plana().GetOpenDrawingType() == SINGLE_PART ||
+           (!views.empty() && std::ranges::all_of(views, [](const auto& view) { return view->IsKind(DR_VIEW_SINGLE_PART_2); }));
+}
+
 // Unfolded and unwarped exclude each other, in views ("gr_view_…") as in the settings of drawings ("gr_dv_…").
 void followDeformation(const std::string& edited) {
     const size_t kind = edited.rfind('_') + 1;
@@ -62,7 +74,8 @@ void followDeformation(const std::string& edited) {
     int32_t value = 0;
     const int32_t off = 0;
     if (!diaGetFieldValue(edited.c_str(), &value)) return;
-    setSensitive({other.c_str(), (other + "_en").c_str()}, !value);
+    const bool isOffered = other != "gr_view_unfolded" || plana().GetOpenDrawingType() != ASSEMBLY || canUnfold(selectedViews());
+    setSensitive({other.c_str(), (other + "_en").c_str()}, !value && isOffered);
     if (value == 1) diaSetFieldValue(other.c_str(), &off);
 }
 void showDeformation() {
@@ -97,19 +110,10 @@ void followViews(const std::vector<std::unique_ptr<grclaView_c>>& views) {
     const bool is3D = views.back()->GetKind() == GR_V_3D;
     setSensitive({"txtFldRotation3dX", "txtFldRotation3dY", "chkButRotation3dX_en", "chkButRotation3dY_en"}, is3D);
     setSensitive({"table_RuleTable", "btnAddRule"}, !is3D);  // it has no dimensions
-    const bool areSingleParts =                              // in a drawing of something else
-        std::ranges::all_of(views, [](const auto& view) { return view->IsKind(DR_VIEW_SINGLE_PART_2); });
-    setSensitive({"gr_view_unfolded", "gr_view_unfolded_en"}, plana().GetOpenDrawingType() == SINGLE_PART || areSingleParts);
+    setSensitive({"gr_view_unfolded", "gr_view_unfolded_en"}, canUnfold(views));
     setSensitive({"gr_view_unwarped", "gr_view_unwarped_en"}, true);
     for (const char* field : {"gr_view_unfolded", "gr_view_unwarped"})
         if (int32_t value = 0; diaGetFieldValue(field, &value) && value) followDeformation(field);
-}
-
-std::vector<std::unique_ptr<grclaView_c>> selectedViews() {
-    std::vector<std::unique_ptr<grclaView_c>> views;
-    for (const drSelected_s& item : grseSelectionInfo_c().Items())
-        if (auto view = item.type == GR_O_DRAWING_VIEWS ? plana().GetViewObject(item.id, 0) : nullptr) views.push_back(std::move(view));
-    return views;
 }
 
 void selectionChanged(int type, int, int, int) {

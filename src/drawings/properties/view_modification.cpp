@@ -46,6 +46,7 @@ constexpr struct {
     {"depth_neg", "size_mode_en"},
     {"depth_pos", "size_mode_en"},
     {"ContentString", "Content_en"},
+    {"aLevelMarkPostfix", "LevelMarkPostfix_en"},
     {"quarter_1", "weld_quarter_en"},
     {"quarter_2", "weld_quarter_en"},
     {"quarter_3", "weld_quarter_en"},

@@ -7,6 +7,7 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/popup_menus.h"
+#include "drawings/properties/mark_content_lists.h"
 #include "drawings/selection/ui_selector.h"
 #include "fenestra/menus.h"
 #include "fundora/process.h"
@@ -34,6 +35,8 @@ void selectInDrawing(const fnk_popup_event_t& event) {  // what is selected alre
 int PopupMenuCallback(fnk_popup_event_t* event) {  // x and y are null unless a pointer has clicked
     constexpr std::string_view pictureList = "kbs workarea";
     if (!event) return 0;
+    if (event->dialog && event->control && gr_mark_is_content_list(event->control))
+        return gr_mark_set_content_popup(event->dialog, event->control), 0;
     if (event->dialog && *event->dialog) return diaSendCommandToDialog(event->dialog, "SELECT_POPUP_MENU", nullptr), 0;
     if (!event->workarea) return 0;
     if (std::string_view(event->workarea).starts_with(pictureList))

@@ -7,6 +7,7 @@
 #include "base/options/opt_options.h"
 #include "base/tools/dll_loader.h"
 #include "commands/kit/kit_drawer.h"
+#include "drawings/attributes/custom_presentations.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/timer.h"
@@ -65,6 +66,7 @@ void grprLoadPresentationPluginManager() {
         }
         drawings::Drawings_i::Get()->SetDrawingPresentationPluginCaller(caller);
         SetPresentationPluginCaller(caller);
+        SetOptionMenuPresentations(caller);
         if (!caller) return;
     }
     logPrintf(1, "Drawing presentation plugin manager loaded in %d ms.\n", static_cast<int>(timer.Milliseconds()));
@@ -75,6 +77,7 @@ void grprUnloadPresentationPluginManager() {
     if (!load()) return;
     drawings::Drawings_i::Get()->SetDrawingPresentationPluginCaller(nullptr);
     SetPresentationPluginCaller(nullptr);
+    SetOptionMenuPresentations(nullptr);
     if (const auto destruct = caller ? find<Destruct_t>("DestructPresentationPluginCaller") : nullptr) destruct(&caller);
     const bool wasLoaded = std::exchange(caller, nullptr);
     dllLoaderFree(library);

@@ -1,5 +1,6 @@
 #include "corpa/store/body.h"
 #include "object_drawings_fixture.h"
+#include "plana/moved_views.h"
 #include "plana/state.h"
 
 namespace {
@@ -267,6 +268,30 @@ TEST_F(Commands, AViewMovesToAnotherDrawingWithAllThatStandsInIt) {
     EXPECT_TRUE(all.GetDrawingObjectOf(beam, world));
     for (const int id : all.GetObjectIds(GR_O_DIMENSION, world)) EXPECT_EQ(all.GetObjectType(all.GetDimensionSetOf(id)), GR_O_DIM_SET);
     all.CloseBackgroundDrawing();
+}
+
+TEST_F(Commands, AMovedDetailIsKnownByItsMark) {  // two of them may be called alike
+    std::vector<int> marks;
+    const int target = Draw("G   [1]", [] {});
+    for (const double x : {400.0, 1400.0}) {
+        const auto mark = all.GetDetailMark(0, view);
+        mark->SetBoxBoundary({x, -150, 0}, {x + 400, 150, 0});
+        grclaView_c made;
+        ASSERT_TRUE(all.CreateDetailView({x / 10, 50, 0}, made, *mark));
+        drView_s record = made.GetRecord();
+        record.name = "like the other";
+        made.SetRecord(record), made.Modify();
+        ASSERT_TRUE(all.InsertDetailMark(*mark, made.GetWorld()));
+        bool stop = false;
+        ASSERT_TRUE(all.MoveViewToDrawing(record, target, stop));
+        marks.push_back(mark->GetId());
+    }
+    int changed = 0;
+    const auto change = [&](drView_s& v) { v.name = "another", ++changed; };
+    EXPECT_TRUE(drawings::ChangeMovedView(target, marks[1], "like the other", change));
+    EXPECT_EQ(changed, 1);
+    EXPECT_TRUE(drawings::ChangeMovedView(target, marks[0], "like the other", change));
+    EXPECT_EQ(changed, 2);
 }
 
 TEST_F(Commands, AnotherBeamGetsADrawingAfterThePattern) {

@@ -1,0 +1,65 @@
+// Modify in the properties of drawings: over ten times the drawings it may cost eleven times as much. A title leaves the views as they are,
+// so it costs a part of what another scale does; a second Modify with the same values saves nothing.
+
+#include <benchmark/benchmark.h>
+
+#include <ctime>
+
+#include "base/model_library.h"
+#include "corpa/records/part.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace {
+
+void play(const std::string& line) { vgRunScriptLine(line.c_str(), nullptr); }
+
+double milliseconds(const char* button) {
+    const std::clock_t start = std::clock();
+    play(std::string("push wdraw_dial ") + button);
+    return 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+}
+
+struct Cost_s {
+    double title, unchanged, scale;
+};
+Cost_s modify(int drawings) {
+    System system;
+    system.NewModel();
+    for (int i = 0; i < drawings; ++i) {
+        db_part_s beam;
+        beam.profile = "HEA300", beam.material = "S235JR";
+        const Vector_c start{0, i * 1000.0, 0};
+        models().CreateBeam(beam, start, start + Vector_c{3000 + i * 10.0, 0, 0});
+    }
+    models().CommitChanges();
+    std::string rows;
+    for (int row = 1; row <= drawings; ++row) rows += ' ' + std::to_string(row);
+    for (const std::string& line :
+         {std::string("action NumberModified"), std::string("action SelectAll"), std::string("action CreateSinglePartDrawings"),
+          std::string("action UnselectAll"), std::string("action DrawingList"), "select Drawing_selection dia_draw_select_list" + rows,
+          std::string("action SinglePartDrawingProperties"), std::string("set wdraw_dial Text_288 \"Hall 3\"")})
+        play(line);
+    Cost_s cost{};
+    cost.title = milliseconds("modify");
+    cost.unchanged = milliseconds("modify");
+    play("tree wdraw_dial gratCastUnitDrawingAttributesMenuTree select \"Single drawing properties/View creation\"");
+    play("set wdraw_dial gr_dv_main_scale 25");
+    cost.scale = milliseconds("modify");
+    return cost;
+}
+
+void modifyDrawings(benchmark::State& state) {
+    for (auto _ : state) {
+        const Cost_s few = modify(30), many = modify(300);
+        state.counters["growth_title"] = many.title / few.title;
+        state.counters["growth_scale"] = many.scale / few.scale;
+        state.counters["title_ms"] = many.title / 300, state.counters["unchanged_ms"] = many.unchanged / 300;
+        state.counters["scale_ms"] = many.scale / 300;
+    }
+}
+BENCHMARK(modifyDrawings)->Iterations(1);
+
+}  // namespace
+
+BENCHMARK_MAIN();
