@@ -135,7 +135,7 @@ bool BucklingLengths_c::IsHeld(int node, const Vector_c& along, const Vector_c& 
     return std::ranges::any_of(BarsAt(node), [&](int index) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
         if (bar.analysisPart == analysisPart || isInLine(bar, along)) return false;
-        const bool isColumn = std::abs(along.z) > 0.7;
+        const bool isColumn = std::abs(along.z) > 0.9;  // braces lean more
         if (isColumn && std::abs(geometry::Dot(geometry::Normalised(bar.b - bar.a), way)) < 0.3) return false;
         return std::ranges::any_of(bar.nodes, [&](const auto& on) {  // else it only hangs there, as a bracket does
             return on.second != node && (isSupported(on.second) || BarsAt(on.second).size() > 1);

@@ -788,8 +788,8 @@ TEST_F(Frames, BuckleBetweenThePlacesThatHoldThem) {
     const int lower = Beam({0, 0, 0}, {0, 0, 4000}, "HEA200"), upper = Beam({0, 0, 4000}, {0, 0, 10000}, "HEA200"),
               beam = Beam({0, 0, 6000}, {5000, 0, 6000}), far = Beam({5000, 0, 0}, {5000, 0, 6000}, "HEA200"),
               mast = Beam({0, 9000, 0}, {0, 9000, 3000}, "HEA200"), angle = Beam({0, 20000, 0}, {4000, 20000, 0}, "L100*100*10"),
-              group = Group("Crane", 1004);
-    ASSERT_TRUE(frame->AddObjects({lower, upper, beam, far, mast, angle, Force(group, {0, 9000, 3000}, {0, 0, -300000})}, true));
+              brace = Beam({5000, 0, 0}, {0, 0, 6000}, "HEA100"), group = Group("Crane", 1004);
+    ASSERT_TRUE(frame->AddObjects({lower, upper, beam, far, mast, angle, brace, Force(group, {0, 9000, 3000}, {0, 0, -300000})}, true));
     for (const int part : {lower, far, mast}) Change(part, [](db_analysis_part_s& p) { p.start.kind = 1, p.selfWeight = false; });
     Change(upper, [](db_analysis_part_s& p) { p.start.kind = 0; });
     Change(angle, [](db_analysis_part_s& p) { p.start.kind = p.end.kind = 1, p.designValues[3] = 2.5; });
@@ -797,8 +797,13 @@ TEST_F(Frames, BuckleBetweenThePlacesThatHoldThem) {
     Calculate();
     const auto input = nlohmann::json::parse(readFile(std::filesystem::path(frame->GetFolder()) / "run/input.json"));
     // Nothing holds the columns across the plane in which the beam lies: y here, and z of these profiles.
-    const std::pair<int, std::array<double, 2>> parts[] = {{lower, {6, 20}}, {upper, {8, 20}}, {beam, {5, 5}},
-                                                           {far, {4.5, 12}}, {mast, {6, 6}},   {angle, {4, 4}}};
+    const std::pair<int, std::array<double, 2>> parts[] = {{lower, {6, 20}},
+                                                           {upper, {8, 20}},
+                                                           {beam, {5, 5}},
+                                                           {far, {4.5, 12}},
+                                                           {mast, {6, 6}},
+                                                           {angle, {4, 4}},
+                                                           {brace, {std::sqrt(61.0), std::sqrt(61.0)}}};
     const auto strutOf = [&](int part) {
         const auto& struts = input["struts"];
         return *std::ranges::find_if(struts, [&](const auto& strut) { return frame->GetMemberPart(strut["members"][0]) == part; });
