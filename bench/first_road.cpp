@@ -12,6 +12,7 @@
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <set>
 #include <string>
@@ -56,10 +57,20 @@ double now() {
     return own.tv_sec + own.tv_nsec / 1e9 + user.tv_sec + kernel.tv_sec + (user.tv_usec + kernel.tv_usec) / 1e6;
 }
 
-double largestProgram() {  // in KB, of those that this one has started
-    rusage children;
-    getrusage(RUSAGE_CHILDREN, &children);
-    return static_cast<double>(children.ru_maxrss);
+// The most memory that the program has while it plays a script, in KB. It is asked until it ends: what the system tells of ended children
+// begins with the size of their parent.
+double largestSize(HostProgram& program, const std::string& script, std::vector<std::string> arguments = {}) {
+    const std::string lines = program.home / "memory.txt";
+    writeFile(lines, script);
+    arguments.insert(arguments.begin(), lines);
+    std::optional<os::Process_c> running = program.Start(arguments, program.home / "memory.out");
+    double size = 0;
+    while (running && !running->Wait(10)) {
+        std::ifstream status("/proc/" + std::to_string(running->Id()) + "/status");
+        for (std::string word; status >> word;)
+            if (word == "VmHWM:") status >> size;
+    }
+    return size;
 }
 
 using Work_t = std::function<void()>;
@@ -263,12 +274,12 @@ public:
         HostProgram program;
         std::string log = program.Run("exit 0\n").log;  // a first start makes the user's folders
         for (int i = 0; i < largeRepeats; ++i) table.Time("start and exit", [&] { log = program.Run("exit 0\n").log; });
-        static const double empty = largestProgram();
         for (int i = 0; i < largeRepeats; ++i)
             table.Time("start with the model and exit", [&] {
                 EXPECT_NE(program.Run("exit 0\n", {system / "hall"}).log.find("Database opened successfully"), std::string::npos);
             });
-        memory = (largestProgram() - empty) / parts;
+        static const double empty = largestSize(program, "exit 0\n");
+        memory = (largestSize(program, "view3d\nexit 0\n", {system / "hall"}) - empty) / parts;
         const size_t begin = log.find("Start: ");
         EXPECT_NE(begin, std::string::npos) << log;
         return begin == std::string::npos ? "" : log.substr(begin, log.find('\n', begin) - begin);
@@ -327,7 +338,7 @@ public:
         EXPECT_EQ(countParts(), 2 * before);
     }
 
-    double memory = 0;  // KB a part, in the real program with the view
+    double memory = 0;  // KB a part, in the real program with a 3-D view of all
 
 private:
     void CreateOne(int length) {

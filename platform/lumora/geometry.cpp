@@ -3,6 +3,8 @@
 #include <cmath>
 #include <map>
 #include <numbers>
+#include <string_view>
+#include <unordered_map>
 
 namespace lumora {
 
@@ -21,6 +23,50 @@ Normal_t Packed(DxPoint_s n) {
     const auto part = [](double v) { return int8_t(std::lround(v)); };
     return {part(n.x), part(n.y), part(n.z), 0};
 }
+
+namespace {
+
+// The bytes of all its numbers: none of these structs has gaps.
+template <class Work_t>
+void eachPiece(const Shape_s& s, Work_t&& work) {
+    const auto piece = [&](const auto& list) {
+        work(std::string_view(reinterpret_cast<const char*>(list.data()), list.size() * sizeof list[0]));
+    };
+    piece(s.vertices), piece(s.triangles), piece(s.lines), piece(s.uv), piece(s.sticks);
+}
+
+size_t hashOf(const Shape_s& s) {
+    size_t hash = 0;
+    eachPiece(s, [&](std::string_view bytes) { hash = hash * 1000003 ^ std::hash<std::string_view>()(bytes); });
+    return hash;
+}
+
+bool isEqual(const Shape_s& a, const Shape_s& b) {
+    std::array<std::string_view, 5> pieces;
+    size_t i = 0;
+    eachPiece(a, [&](std::string_view bytes) { pieces[i++] = bytes; });
+    i = 0;
+    bool same = true;
+    eachPiece(b, [&](std::string_view bytes) { same = same && pieces[i++] == bytes; });
+    return same;
+}
+
+// The shape, or an equal one that something else has already. A shape leaves the table with its last user.
+std::shared_ptr<const Shape_s> shared(Shape_s&& shape) {
+    using Table_t = std::unordered_multimap<size_t, std::weak_ptr<const Shape_s>>;
+    static Table_t& known = *new Table_t;  // outlives every layer
+    const size_t hash = hashOf(shape);
+    for (auto [i, end] = known.equal_range(hash); i != end; ++i)
+        if (auto other = i->second.lock(); other && isEqual(*other, shape)) return other;
+    const std::shared_ptr<const Shape_s> own(new Shape_s(std::move(shape)), [hash](const Shape_s* gone) {
+        for (auto [i, end] = known.equal_range(hash); i != end;) i = i->second.expired() ? known.erase(i) : std::next(i);
+        delete gone;
+    });
+    known.emplace(hash, own);
+    return own;
+}
+
+}  // namespace
 
 // Triangles of a face come one after the other, so a corner is looked for among the last ones only.
 uint32_t Builder_c::corner(const Corner_s& c) {
@@ -133,15 +179,15 @@ bool Builder_c::Mesh(const DxMesh_s& mesh) {
 }
 
 // The sticks that were given, as far as they lie at the object; without any, the long axis of its box.
-void Builder_c::addSticks(Geometry_c& g) const {
-    const DxPoint_s half = box.max - g.centre;
+void Builder_c::addSticks(Shape_s& shape, DxPoint_s centre) const {
+    const DxPoint_s half = box.max - centre;
     const double room = std::min({half.x, half.y, half.z}) + 1e-6;
     const DxPoint_s reach = half + DxPoint_s{room, room, room};
     const Volume_s around{
         {{1, 0, 0, reach.x}, {-1, 0, 0, reach.x}, {0, 1, 0, reach.y}, {0, -1, 0, reach.y}, {0, 0, 1, reach.z}, {0, 0, -1, reach.z}}};
     std::vector<DxPoint_s> ends;
     for (const Stick_s& stick : sticks)
-        if (DxPoint_s a = stick.a - g.centre, b = stick.b - g.centre; around.Clip(a, b)) ends.insert(ends.end(), {a, b});
+        if (DxPoint_s a = stick.a - centre, b = stick.b - centre; around.Clip(a, b)) ends.insert(ends.end(), {a, b});
     if (ends.empty()) {
         const DxPoint_s axis = half.x >= std::max(half.y, half.z) ? DxPoint_s{half.x, 0, 0}
                                : half.y >= half.z                 ? DxPoint_s{0, half.y, 0}
@@ -161,36 +207,42 @@ void Builder_c::addSticks(Geometry_c& g) const {
         }
         farthest = std::max(farthest, nearest);
     };
-    for (const Corner_s& c : corners) measure(c.p - g.centre);
-    for (const Way_s& w : ways) measure(w.a - g.centre), measure(w.b - g.centre);
-    g.thickness = 2 * farthest;
-    for (const DxPoint_s& p : ends) g.sticks.push_back({float(p.x), float(p.y), float(p.z)});
+    for (const Corner_s& c : corners) measure(c.p - centre);
+    for (const Way_s& w : ways) measure(w.a - centre), measure(w.b - centre);
+    shape.thickness = 2 * farthest;
+    for (const DxPoint_s& p : ends) shape.sticks.push_back({float(p.x), float(p.y), float(p.z)});
 }
 
-std::shared_ptr<const Geometry_c> Builder_c::Finish(bool withSticks) {
+std::shared_ptr<const Geometry_s> Builder_c::Finish(bool withSticks) {
     if (box.IsEmpty())
         for (const Stick_s& stick : std::exchange(sticks, {})) Tube({stick.a, stick.b}, stick.radius);
     if (box.IsEmpty()) return nullptr;
-    auto geometry = std::make_shared<Geometry_c>();
-    const DxPoint_s centre = geometry->centre = (box.min + box.max) / 2;
-    geometry->box = box;
-    geometry->vertices.reserve(corners.size());
-    for (const Corner_s& c : corners)
-        geometry->vertices.push_back({float(c.p.x - centre.x), float(c.p.y - centre.y), float(c.p.z - centre.z), c.n});
-    geometry->triangles = triangles;  // a copy has no room to spare
-    if (withSticks && !triangles.empty()) addSticks(*geometry);
-    geometry->lines.reserve(ways.size());
+    const DxPoint_s centre = (box.min + box.max) / 2;
+    const auto relative = [centre](DxPoint_s p) {  // without negative zeros: equal shapes have equal bytes
+        p = p - centre;
+        return std::array{float(p.x) + 0, float(p.y) + 0, float(p.z) + 0};
+    };
+    Shape_s shape;
+    shape.vertices.reserve(corners.size());
+    for (const Corner_s& c : corners) {
+        const auto [x, y, z] = relative(c.p);
+        shape.vertices.push_back({x, y, z, c.n});
+    }
+    shape.triangles = triangles;  // a copy has no room to spare
+    if (withSticks && !triangles.empty()) addSticks(shape, centre);
+    shape.lines.reserve(ways.size());
     for (const Way_s& w : ways) {
-        const DxPoint_s a = w.a - centre, b = w.b - centre;
-        geometry->lines.push_back({{float(a.x), float(a.y), float(a.z)}, {float(b.x), float(b.y), float(b.z)}, w.n1, w.n2});
+        const auto a = relative(w.a), b = relative(w.b);
+        shape.lines.push_back({{a[0], a[1], a[2]}, {b[0], b[1], b[2]}, w.n1, w.n2});
     }
     if (!uv.empty()) uv.resize(corners.size() * 2);
-    geometry->uv = std::move(uv);
+    shape.uv = std::move(uv);
+    const auto geometry = std::make_shared<Geometry_s>(Geometry_s{centre, box, shared(std::move(shape))});
     *this = {};
     return geometry;
 }
 
-const std::vector<uint8_t>& Geometry_c::VisibleEdges() const {
+const std::vector<uint8_t>& Shape_s::VisibleEdges() const {
     if (visibleEdges) return *visibleEdges;
     visibleEdges.emplace(triangles.size(), uint8_t(1));
     struct Known_s {

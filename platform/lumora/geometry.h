@@ -36,28 +36,33 @@ struct Placement_s {  // of library objects
     DxPoint_s operator()(DxPoint_s p) const { return isIdentity ? p : geometry::TransformPoint(matrix, p); }
 };
 
-class Geometry_c {
-public:
-    DxPoint_s centre;  // of the box; everything else is relative to it, so that floats suffice
+struct Shape_s {  // relative to the centre of its box, so that floats suffice
     std::vector<Vertex_s> vertices;
     std::vector<uint32_t> triangles;  // three corners each
     std::vector<Line_s> lines;
     std::vector<float> uv;  // two for each vertex, or none
-    Box_t box;
     // What stands for the faces where they are too thin to be seen: pairs of points, and twice the way to the farthest vertex.
     std::vector<std::array<float, 3>> sticks;
     double thickness = std::numeric_limits<double>::infinity();
 
-    DxPoint_s Point(const float p[3]) const { return centre + DxPoint_s{p[0], p[1], p[2]}; }
     DxPoint_s Corner(size_t i) const {
         const Vertex_s& v = vertices[triangles[i]];
-        return centre + DxPoint_s{v.x, v.y, v.z};
+        return {v.x, v.y, v.z};
     }
     // For each edge of each triangle: does the surface bend or end there? Worked out when first asked for.
     const std::vector<uint8_t>& VisibleEdges() const;
 
 private:
     mutable std::optional<std::vector<uint8_t>> visibleEdges;
+};
+
+struct Geometry_s {  // a shape in its place
+    DxPoint_s centre;
+    Box_t box;
+    std::shared_ptr<const Shape_s> shape;  // one for all that look the same: a building repeats its beams
+
+    DxPoint_s Point(const float p[3]) const { return centre + DxPoint_s{p[0], p[1], p[2]}; }
+    DxPoint_s Corner(size_t i) const { return centre + shape->Corner(i); }
 };
 
 class Builder_c {  // collects the primitives of one object. Numbers that are none refuse the primitive
@@ -67,7 +72,7 @@ public:
     bool Tube(const std::vector<DxPoint_s>& axis, double radius);  // round, with its axis as a line
     bool Stick(DxPoint_s a, DxPoint_s b, double radius);           // becomes a tube only if the object has nothing else
     bool Mesh(const DxMesh_s&);
-    std::shared_ptr<const Geometry_c> Finish(bool withSticks = false);  // null without any
+    std::shared_ptr<const Geometry_s> Finish(bool withSticks = false);  // null without any
 
 private:
     struct Corner_s {
@@ -83,7 +88,7 @@ private:
         double radius;
     };
     uint32_t corner(const Corner_s&);
-    void addSticks(Geometry_c&) const;
+    void addSticks(Shape_s&, DxPoint_s centre) const;
     std::vector<Stick_s> sticks;
     std::vector<Corner_s> corners;
     std::vector<uint32_t> triangles;

@@ -185,7 +185,7 @@ public:
 
 private:
     struct Object_s {
-        std::shared_ptr<const Geometry_c> geometry;
+        std::shared_ptr<const Geometry_s> geometry;
         std::unique_ptr<Builder_c> builder;  // until it is compiled
         int material = 0;
         std::vector<int> indexes;
@@ -217,7 +217,7 @@ private:
         return found == indexes.end() ? nullptr : &found->second;
     }
 
-    void setGeometry(int object, std::shared_ptr<const Geometry_c> geometry) {
+    void setGeometry(int object, std::shared_ptr<const Geometry_s> geometry) {
         Object_s& o = objects[object];
         redraw(object);
         o.geometry = std::move(geometry);
@@ -370,7 +370,7 @@ public:
 private:
     struct Object_s {
         Builder_c builder;                           // keeps all that was added: adding goes on at any time
-        std::shared_ptr<const Geometry_c> geometry;  // made when an instance needs it
+        std::shared_ptr<const Geometry_s> geometry;  // made when an instance needs it
         int material = 0;
         std::set<int> instances;
     };

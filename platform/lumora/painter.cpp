@@ -85,21 +85,21 @@ private:
     }
 
     // The size in metres below which nothing is made out, where the object is nearest.
-    double grain(const Geometry_c& g) const {
+    double grain(const Geometry_s& g) const {
         const DxPoint_s half = g.box.max - g.centre, d = projector.direction;
         const double depth = Dot(g.centre - projector.position, d) - Dot(half, {std::abs(d.x), std::abs(d.y), std::abs(d.z)});
         return projector.Pixel(depth) * smallestSeen / sight.camera.lodScale;
     }
-    bool isThin(const Geometry_c& g) const { return !g.triangles.empty() && g.thickness < grain(g); }
+    bool isThin(const Geometry_s& g) const { return !g.shape->triangles.empty() && g.shape->thickness < grain(g); }
 
     void solid(const Thing_s& thing) {
-        const Geometry_c& g = *thing.item.geometry;
+        const Geometry_s& g = *thing.item.geometry;
         const Look_s& look = thing.look;
         if (isThin(g)) return sticks(g, look);
         if (isOpaque(look.a)) litFaces(g, look.a);
         if (!isSeen(look.b)) return;
         const DxColour_s colour = edgeColour(g, look);
-        for (const Line_s& l : g.lines) {
+        for (const Line_s& l : g.shape->lines) {
             const DxPoint_s a = g.Point(l.a);
             if (l.GetKind() != Line_s::Crease || isCreaseSeen(l, a)) line(a, g.Point(l.b), colour, look.mode);
         }
@@ -107,21 +107,22 @@ private:
 
     // The edges of a thin object cover its faces. They take on the colour of its stick, so that nothing jumps where one turns into the
     // other.
-    DxColour_s edgeColour(const Geometry_c& g, const Look_s& look) const {
-        if (g.sticks.empty() || g.thickness >= fullEdges * grain(g)) return look.b;
-        const double share = (g.thickness / grain(g) - 1) / (fullEdges - 1);
+    DxColour_s edgeColour(const Geometry_s& g, const Look_s& look) const {
+        if (g.shape->sticks.empty() || g.shape->thickness >= fullEdges * grain(g)) return look.b;
+        const double share = (g.shape->thickness / grain(g) - 1) / (fullEdges - 1);
         const DxColour_s stick = stickColour(g, look);
         const auto mixed = [share](unsigned char from, unsigned char to) { return (unsigned char)(from + (to - from) * share + 0.5); };
         return {mixed(stick.red, look.b.red), mixed(stick.green, look.b.green), mixed(stick.blue, look.b.blue), look.b.alpha};
     }
 
     // That of the faces, unless the edges show more: as in wire frames, with hidden lines on black faces, and in most highlights.
-    DxColour_s stickColour(const Geometry_c& g, const Look_s& look) const {
+    DxColour_s stickColour(const Geometry_s& g, const Look_s& look) const {
         const auto brightness = [](DxColour_s c) { return c.red + c.green + c.blue; };
-        const bool hasEdges = isSeen(look.b) && !g.lines.empty();
+        const bool hasEdges = isSeen(look.b) && !g.shape->lines.empty();
         if (hasEdges && (!isOpaque(look.a) || brightness(look.b) >= brightness(look.a))) return look.b;
         // Lit on its side that faces the eye.
-        const DxPoint_s along = Normalised(g.Point(g.sticks[1].data()) - g.Point(g.sticks[0].data())), eye = -projector.direction;
+        const DxPoint_s along = Normalised(g.Point(g.shape->sticks[1].data()) - g.Point(g.shape->sticks[0].data())),
+                        eye = -projector.direction;
         const DxPoint_s side = eye - along * Dot(eye, along);
         return lit(look.a, g.centre, Length(side) > 0.1 ? Normalised(side) : eye);
     }
@@ -131,24 +132,25 @@ private:
         return Dot(one, other) < creaseCosine || (Dot(one, eye) > 0) != (Dot(other, eye) > 0);
     }
 
-    void sticks(const Geometry_c& g, const Look_s& look) {
-        const bool hasFaces = isSeen(look.a), hasEdges = isSeen(look.b) && !g.lines.empty();
+    void sticks(const Geometry_s& g, const Look_s& look) {
+        const bool hasFaces = isSeen(look.a), hasEdges = isSeen(look.b) && !g.shape->lines.empty();
         if (!hasFaces && !hasEdges) return;
         const DxColour_s colour = stickColour(g, look);
         const int width = hasEdges ? look.mode : 1;
         const double pixel = projector.Pixel(Dot(g.centre - projector.position, projector.direction));
-        const DxPoint_s first = g.Point(g.sticks[0].data()), last = g.Point(g.sticks[1].data());
-        const bool isEndOn = g.sticks.size() == 2 && Length(geometry::Cross(last - first, Normalised(towardsEye(g.centre)))) < pixel;
+        const DxPoint_s first = g.Point(g.shape->sticks[0].data()), last = g.Point(g.shape->sticks[1].data());
+        const bool isEndOn = g.shape->sticks.size() == 2 && Length(geometry::Cross(last - first, Normalised(towardsEye(g.centre)))) < pixel;
         if (isEndOn || Length(g.box.max - g.box.min) < grain(g)) {  // a dot
             const DxPoint_s half = projector.right * (pixel * width * 0.6);
             return line(g.centre - half, g.centre + half, colour, width);
         }
-        for (size_t i = 1; i < g.sticks.size(); i += 2) line(g.Point(g.sticks[i - 1].data()), g.Point(g.sticks[i].data()), colour, width);
+        for (size_t i = 1; i < g.shape->sticks.size(); i += 2)
+            line(g.Point(g.shape->sticks[i - 1].data()), g.Point(g.shape->sticks[i].data()), colour, width);
     }
 
-    void litFaces(const Geometry_c& g, DxColour_s colour) {
+    void litFaces(const Geometry_s& g, DxColour_s colour) {
         const auto first = uint32_t(vertices.size());
-        for (const Vertex_s& v : g.vertices) {
+        for (const Vertex_s& v : g.shape->vertices) {
             const DxPoint_s p = g.centre + DxPoint_s{v.x, v.y, v.z};
             vertices.push_back(vertex(p, lit(colour, p, unpacked(v.normal))));
         }
@@ -158,22 +160,22 @@ private:
     void plain(const Thing_s& thing) {  // library objects and symbols
         const Item_s& item = thing.item;
         const Look_s& look = thing.look;
-        const Geometry_c& g = *item.geometry;
+        const Geometry_s& g = *item.geometry;
         if (!isSeen(look.a)) return;
         auto& textures = sight.shown->context.textures;
-        const auto found = g.uv.empty() ? textures.end() : textures.find(look.texture);
-        if (Texture_s* wanted = found == textures.end() ? nullptr : &found->second; wanted != texture && !g.triangles.empty()) {
+        const auto found = g.shape->uv.empty() ? textures.end() : textures.find(look.texture);
+        if (Texture_s* wanted = found == textures.end() ? nullptr : &found->second; wanted != texture && !g.shape->triangles.empty()) {
             flushFaces();
             texture = wanted;
         }
         const auto first = uint32_t(vertices.size());
-        for (size_t i = 0; i < g.vertices.size(); ++i) {
-            const Vertex_s& v = g.vertices[i];
+        for (size_t i = 0; i < g.shape->vertices.size(); ++i) {
+            const Vertex_s& v = g.shape->vertices[i];
             vertices.push_back(vertex(item.place(g.centre + DxPoint_s{v.x, v.y, v.z}), look.a));
-            if (!g.uv.empty()) vertices.back().u = g.uv[2 * i], vertices.back().v = g.uv[2 * i + 1];
+            if (!g.shape->uv.empty()) vertices.back().u = g.shape->uv[2 * i], vertices.back().v = g.shape->uv[2 * i + 1];
         }
         addCorners(g, first);
-        for (const Line_s& l : g.lines) line(item.place(g.Point(l.a)), item.place(g.Point(l.b)), look.a, look.mode);
+        for (const Line_s& l : g.shape->lines) line(item.place(g.Point(l.a)), item.place(g.Point(l.b)), look.a, look.mode);
     }
 
     DxPoint_s towardsEye(DxPoint_s at) const { return projector.isPerspective ? projector.position - at : -projector.direction; }
@@ -194,8 +196,8 @@ private:
         return {float(seen.x), float(seen.y), float(seen.z), colour};
     }
 
-    void addCorners(const Geometry_c& g, uint32_t first) {
-        for (const uint32_t corner : g.triangles) corners.push_back(first + corner);
+    void addCorners(const Geometry_s& g, uint32_t first) {
+        for (const uint32_t corner : g.shape->triangles) corners.push_back(first + corner);
         if (vertices.size() >= mostVertices) flushFaces();
     }
 

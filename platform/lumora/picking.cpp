@@ -14,12 +14,12 @@ struct Points_s {  // doubles in a row, as the callbacks take them
 // Whether all that the clip planes leave of the object lies in the pick volume. The box of a slanted one reaches further than itself.
 bool isWhollyInside(const Item_s& item, const Volume_s& picked, const Volume_s& shown) {
     if (picked.Encloses(item.box)) return true;
-    const Geometry_c& g = *item.geometry;
+    const Geometry_s& g = *item.geometry;
     const auto isPicked = [&](DxPoint_s p) { return picked.Holds(p); };
-    for (const Line_s& line : g.lines)
+    for (const Line_s& line : g.shape->lines)
         if (DxPoint_s a = item.place(g.Point(line.a)), b = item.place(g.Point(line.b)); shown.Clip(a, b) && !(isPicked(a) && isPicked(b)))
             return false;
-    for (size_t i = 0; i < g.triangles.size(); i += 3) {
+    for (size_t i = 0; i < g.shape->triangles.size(); i += 3) {
         const DxPoint_s corners[]{item.place(g.Corner(i)), item.place(g.Corner(i + 1)), item.place(g.Corner(i + 2))};
         if (!std::ranges::all_of(corners, isPicked) && !std::ranges::all_of(shown.Cut(corners), isPicked)) return false;
     }
@@ -28,7 +28,7 @@ bool isWhollyInside(const Item_s& item, const Volume_s& picked, const Volume_s& 
 
 // The primitives of one object. The geometry is held, for a callback may delete the object.
 void pickObject(const Renderer_c::Picker_s& picker, const Volume_s& volume, const Item_s& item, const DxHit_s& hit) {
-    const Geometry_c& g = *item.geometry;
+    const Geometry_s& g = *item.geometry;
     const bool inside = volume.Encloses(item.box);
     if (picker.box) {
         const double origin[]{item.box.min.x, item.box.min.y, item.box.min.z};
@@ -37,7 +37,7 @@ void pickObject(const Renderer_c::Picker_s& picker, const Volume_s& volume, cons
         if (picker.box(hit, picker.user, origin, 0, extent) != 0) return;
     }
     bool touched = false;
-    for (const Line_s& line : g.lines) {
+    for (const Line_s& line : g.shape->lines) {
         const DxPoint_s a = item.place(g.Point(line.a)), b = item.place(g.Point(line.b));
         DxPoint_s from = a, to = b;
         if (!inside && !volume.Clip(from, to)) continue;
@@ -47,7 +47,7 @@ void pickObject(const Renderer_c::Picker_s& picker, const Volume_s& volume, cons
         if (picker.segment) picker.segment(hit, picker.user, whole.v[0], whole.v[1], 0);
         if (picker.line) picker.line(hit, picker.user, clipped.v, whole.v);
     }
-    for (size_t i = 0; i < g.triangles.size(); i += 3) {
+    for (size_t i = 0; i < g.shape->triangles.size(); i += 3) {
         if (touched && !picker.triangle) break;
         const DxPoint_s corners[]{item.place(g.Corner(i)), item.place(g.Corner(i + 1)), item.place(g.Corner(i + 2))};
         if (!inside && !volume.Touches(corners)) continue;
@@ -55,7 +55,7 @@ void pickObject(const Renderer_c::Picker_s& picker, const Volume_s& volume, cons
         if (!picker.triangle) continue;
         Points_s points;
         int visible[3];
-        for (int k = 0; k < 3; ++k) points.Set(k, corners[k]), visible[k] = g.VisibleEdges()[i + k];
+        for (int k = 0; k < 3; ++k) points.Set(k, corners[k]), visible[k] = g.shape->VisibleEdges()[i + k];
         picker.triangle(hit, picker.user, points.v, visible);
     }
     if (touched && picker.object) picker.object(hit, picker.user);

@@ -38,7 +38,7 @@ private:
 };
 
 struct Item_s {  // one thing that is drawn and picked
-    std::shared_ptr<const Geometry_c> geometry;
+    std::shared_ptr<const Geometry_s> geometry;
     Placement_s place;
     Box_t box;
     int material = 0;

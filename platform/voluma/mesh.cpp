@@ -449,6 +449,7 @@ Solid_t SolidOf(Mesh_s&& mesh, const Vector_c& origin, int object, unsigned flag
 
     auto solid = std::make_shared<Solid_c>();
     std::vector<int> numbers(mesh.points.size(), -1);  // points that no face uses stay behind
+    solid->vertices.reserve(mesh.points.size());
     solid->faces.reserve(mesh.polygons.size());
     solid->loops.reserve(mesh.polygons.size());
     for (Polygon_s& polygon : mesh.polygons) {

@@ -5,6 +5,7 @@
 #include <set>
 #include <unordered_map>
 
+#include "fundora/heap.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
 #include "voluma/frame.h"
@@ -156,6 +157,7 @@ Solid_t Query_i::sol_create(int object, int accuracy) {
         drop(entry);
     }
 
+    tools::PrepareHeap();
     if (!s.source->Modification(object)) return nullptr;
     if (!s.building.insert(object).second) {
         note(object, 0, "is cut by itself in a circle");

@@ -1,6 +1,6 @@
-#include "corpa/store/heap.h"
 #include "corpa/store/lazy_forms.h"
 #include "corpa/store/shared.h"
+#include "fundora/heap.h"
 
 namespace model::store {
 
@@ -65,7 +65,7 @@ Rows_s::Row_s& Rows_s::At(int32_t id) {
 }
 
 void Rows_s::Put(int32_t id, std::shared_ptr<const Object_s> object) {
-    PrepareHeap();
+    tools::PrepareHeap();
     Row_s& row = At(id);
     const std::shared_ptr<const Object_s> before = std::exchange(row.object, std::move(object));
     const Object_s *old = before.get(), *now = row.object.get();

@@ -15,6 +15,7 @@
 #include "corpa/store/store.h"
 #include "dialogs/questions/cancel_dialog.h"
 #include "fundora/cancel.h"
+#include "fundora/heap.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
 #include "fundora/timer.h"
@@ -367,6 +368,7 @@ bool drIsDrawingDatabase() { return isDrawingDatabase; }
 void drSetDrawingDatabase(bool on) { isDrawingDatabase = on; }
 
 bool dr_draw_object(int id, int type, int viewType, dglWorldContext_t* context) {
+    tools::PrepareHeap();
     if (viewType == DR_VIEW_3D) forgetShapeOfOtherDatabase(id);
     if (isDrawnByVisitor(type)) return drawByVisitor(id, viewType, context ? context->world : wrld_get_current_world());
     if (viewType == DR_VIEW_2D) return dr_draw_record_object_2d(id);

@@ -1,4 +1,4 @@
-#include "corpa/store/heap.h"
+#include "fundora/heap.h"
 
 #include <malloc.h>
 #include <sys/mman.h>
@@ -6,7 +6,7 @@
 
 #include <cstdint>
 
-namespace model::store {
+namespace tools {
 
 namespace {
 
@@ -43,4 +43,4 @@ void PrepareHeap() {
     prepared = end;
 }
 
-}  // namespace model::store
+}  // namespace tools
