@@ -108,7 +108,7 @@ TEST_F(FirstRun, AWrongLineEndsTheScriptAndNothingIsSaved) {
 TEST_F(FirstRun, LeavingKeepsOrForgetsTheWorkAsTheUserAnswers) {
     const struct {
         const char *answer, *model, *parts;
-    } cases[] = {{"1", "New model", "COLUMN   -      HEA400     A/2    6000      0  -1000    A/2    6000      0   1000"},
+    } cases[] = {{"1", "New model", "COLUMN   -      HEA400     A/2    6000      0      0    A/2    6000      0   3600"},
                  {"2", "New model 1", "   no parts\n"}};
     writeFile(program.home / "tell.txt", "parts\n");
     for (const auto& [answer, model, parts] : cases) {

@@ -151,6 +151,7 @@ void modifyTwinProfile(Job_s& job, db_part_s& part) {
 
 void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr_t values) {
     const Ids_t parts = dia_collect_selected_parts();
+    if (parts.empty()) return void(msgShowNumbered(80, msgPromptAndBell));  // "Select objects first."
     if (values.checkbutton_cast_unit_type && values.optionmenu_cast_unit_type == 0 && refusesPrecast(parts)) {
         diaWarnCastUnitType();
         diaPrintStatusMessage(nullptr, diaGetLabelText("albl_Cast_unit_creation_failed"));

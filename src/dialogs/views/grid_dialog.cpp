@@ -6,6 +6,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/unit_settings.h"
 #include "corpa/model/model.h"
@@ -169,8 +170,10 @@ public:
 
     bool CanModify() override {
         if (!diaGetFieldValues()) return false;
+        const std::vector<int> grids = diaGetSelectedGrids();
+        if (grids.empty()) return msgShowInfo("info", "select_a_grid"), false;
         const geometry::SystemScope global{geoTransformation_t()};
-        for (const int id : diaGetSelectedGrids())
+        for (const int id : grids)
             if (const Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(id)); grid && diaGridApplyToObject(*grid, values, true))
                 grid->Modify();  // magnetic planes take along what lies on them
         return true;

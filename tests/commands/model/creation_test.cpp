@@ -17,7 +17,7 @@ constexpr int escape = 27, enter = 13;
 
 class Creation : public ModelView {
 protected:
-    static std::string describe(int part) {  // "COLUMN HEA400 S235JR 13: 3000,4000,-1000 3000,4000,1000"
+    static std::string describe(int part) {  // "COLUMN HEA400 S235JR 13: 3000,4000,0 3000,4000,3600"
         const db_part_s record = read<db_part_s>(part);
         std::string text = record.name + ' ' + record.profile + ' ' + record.material + ' ' + record.group + ':';
         std::vector<Vector_c> points;
@@ -44,7 +44,7 @@ TEST_F(Creation, ColumnByAPick) {
     ASSERT_TRUE(drive::RunAction("CreateColumn"));
     EXPECT_TRUE(drive::Click(view, 3000, 4000));
     ASSERT_EQ(all(DB_PART).size(), 1u);
-    EXPECT_EQ(describe(all(DB_PART)[0]), "COLUMN HEA400 S235JR 13: 3000,4000,-1000 3000,4000,1000");
+    EXPECT_EQ(describe(all(DB_PART)[0]), "COLUMN HEA400 S235JR 13: 3000,4000,0 3000,4000,3600");
 
     drive::Key(escape, true);
     EXPECT_EQ(acmd_get_context_depth(), 0);

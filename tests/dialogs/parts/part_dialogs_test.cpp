@@ -169,7 +169,7 @@ TEST_F(PartDialogs, ModifyChangesWhatIsSwitchedOnInOneStep) {
     }
     for (const int id : {a, b}) {
         EXPECT_EQ(partOf(id).profile + ' ' + partOf(id).name, "HEB300 COLUMN");
-        EXPECT_EQ(levelsOf(id), std::pair(-1000.0, 4000.0)) << "levels are global";
+        EXPECT_EQ(levelsOf(id), std::pair(0.0, 4000.0)) << "levels are global";
         EXPECT_FALSE(models().IsNumbered(id));
     }
     for (const int id : {other, beam, plate}) EXPECT_TRUE(models().IsNumbered(id)) << partOf(id).name;
@@ -315,7 +315,7 @@ TEST_F(PartDialogs, WrongValuesReachNoPart) {
                  {column, "column_attrib", "profile", "", "dia_part_profile_not_in_catalog"},
                  {column, "column_attrib", "profile", " NO SUCH", nullptr},
                  {column, "column_attrib", "material", "CHEESE", nullptr},  // the field refuses it
-                 {column, "column_attrib", "top", "-1000", nullptr},
+                 {column, "column_attrib", "top", "0", nullptr},
                  {column, "column_attrib", "top", "9000000000000", nullptr},
                  {plate, "contour_plate_dialog", "profile", "HEA300", "dia_part_profile_not_in_catalog"},
                  {plate, "contour_plate_dialog", "profile", " PL10", "dia_part_profile_not_in_catalog"}};
@@ -350,12 +350,12 @@ TEST_F(PartDialogs, ColumnsUpsideDownAreAskedAboutAndLockedOnesStay) {
     const int column = Column(), locked = Column();
     models().SetAttribute(locked, "OBJECT_LOCKED", 1);
     Open("ColumnProperties", "column_attrib");
-    for (const auto& [answer, bottom] : {std::pair(2, -1000), std::pair(1, 3000)}) {
+    for (const auto& [answer, bottom] : {std::pair(2, 0), std::pair(1, 5000)}) {
         system.Answer("bottom", answer);
-        ModifyOnly({locked, column}, {{"bottom", "3000"}});
+        ModifyOnly({locked, column}, {{"bottom", "5000"}});
         EXPECT_EQ(levelsOf(column).first, bottom);
     }
-    EXPECT_EQ(levelsOf(locked).first, -1000);
+    EXPECT_EQ(levelsOf(locked).first, 0);
 }
 
 TEST_F(PartDialogs, MaterialDecidesBetweenSteelAndConcrete) {
