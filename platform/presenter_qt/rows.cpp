@@ -326,17 +326,18 @@ Control_s MakeRows(Object_s& field) {
                          field.Number("HEIGHT", 160));
     if (field.Text("FONT") == "fixed") {  // the lines of a report, whose columns are made of blanks
         view->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
-        view->setMinimumSize(view->fontMetrics().horizontalAdvance('0') * 96, 20 * view->fontMetrics().lineSpacing());
+        view->setMinimumSize(view->fontMetrics().horizontalAdvance('0') * 100, 20 * view->fontMetrics().lineSpacing());
     }
     view->verticalHeader()->hide();
     view->verticalHeader()->setDefaultSectionSize(view->fontMetrics().height() + 8);
     QHeaderView* header = view->horizontalHeader();
     header->setVisible(field.Is("table"));
-    header->setStretchLastSection(true);
+    header->setStretchLastSection(field.Text("FONT") != "fixed");
     header->setHighlightSections(false);
     header->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     header->setResizeContentsPrecision(50);
-    QObject::disconnect(header, SIGNAL(sectionPressed(int)), view, nullptr);  // it sorts, and selects nothing
+    if (!header->stretchLastSection()) header->setSectionResizeMode(QHeaderView::ResizeToContents);  // wide reports scroll
+    QObject::disconnect(header, SIGNAL(sectionPressed(int)), view, nullptr);                         // it sorts, and selects nothing
     Connect(view, field, [](const QModelIndex& index) { return index.row() + 1; });
     return {view, [table](Object_s& field, const Changes_s& changes) { table->Show(field, changes); }};
 }

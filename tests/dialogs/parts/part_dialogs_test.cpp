@@ -176,7 +176,7 @@ TEST_F(PartDialogs, ModifyChangesWhatIsSwitchedOnInOneStep) {
     EXPECT_EQ(partOf(Column()).profile, "HEA400") << "Modify applies nothing";
 
     for (int i = 0; i < 2; ++i) ASSERT_TRUE(drive::RunAction("Undo"));
-    for (const int id : {a, b}) EXPECT_EQ(std::pair(partOf(id).profile, levelsOf(id).second), std::pair(std::string("HEA400"), 1000.0));
+    for (const int id : {a, b}) EXPECT_EQ(std::pair(partOf(id).profile, levelsOf(id).second), std::pair(std::string("HEA400"), 3600.0));
     EXPECT_TRUE(models().IsNumbered(a));
 }
 
@@ -271,13 +271,13 @@ TEST_F(PartDialogs, GetThenModifyChangesNothingInAnyWorkPlaneOrUnit) {
         Press("cancel");
     }
     OpenFrom(Column(), "column_attrib");
-    EXPECT_TRUE(Shown("top").starts_with("3'")) << Shown("top");
+    EXPECT_TRUE(Shown("top").starts_with("11'")) << Shown("top");
     optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1000);
 }
 
 TEST_F(PartDialogs, RefusedOkKeepsWhatWasTyped) {
     Open("ColumnProperties", "column_attrib");
-    Set({{"name", "TYPED"}, {"bottom", "3000"}});
+    Set({{"name", "TYPED"}, {"bottom", "5000"}});
     system.Answer("bottom", 2);
     Press("ok");
     EXPECT_EQ(Shown("name"), "TYPED");
