@@ -65,5 +65,5 @@ TEST_F(ComponentCommands, ConnectionsTakeAMainPartAndOthers) {
     EXPECT_LT(geometry::Distance(library().GetAxisPoints(all(DB_PART).back())[0], {2900, 10200, 0}), 0.01) << "where the first one has it";
 
     ASSERT_TRUE(library().RunComponent(connections[0]));
-    EXPECT_LT(geometry::Distance(library().GetAxisPoints(all(DB_PART).back())[0], {2900, 200, 0}), 0.01) << "the first one stays";
+    EXPECT_LT(geometry::Distance(library().GetAxisPoints(parts[2])[0], {2900, 200, 0}), 0.01) << "the first one stays";
 }

@@ -8,6 +8,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "fenestra/frames.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "support/system.h"
@@ -78,6 +79,12 @@ TEST_F(Grids, AreCreatedWithEveryValueWhateverTheCheckBoxesSay) {
     EXPECT_EQ(lines(grids()[1]), "1@500 2@4500 3@8500 ");
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(grids(), Ids_t{standard});
+}
+
+TEST_F(Grids, ModifyTellsThatNoneIsSelected) {
+    selt_unselect_all();
+    system.Press(gridDialog, "grid_modify");
+    EXPECT_TRUE(std::string_view(daf_getstatusbartext("main_frame", "status_text_1")).ends_with("Select a grid first, by one of its lines."));
 }
 
 TEST_F(Grids, ChangeAsTheUserAnswers) {

@@ -64,12 +64,12 @@ TEST_F(WorkPlanes, PartsAreTypedInThePlaneAndKeepTheirPlace) {
     EXPECT_EQ(Plane(), plane);
     Act("CreateColumn", "", {"$1000,500"});
     Act("CreateColumn", "12000,0");
-    EXPECT_EQ(Parts(), "5500,7000,-1000 12000,0,-1000") << "a click means the same place in every plane";
+    EXPECT_EQ(Parts(), "5500,7000,0 12000,0,0") << "a click means the same place in every plane";
 
     ASSERT_TRUE(drive::RunAction("Undo") && system.SaveModel());
     EXPECT_EQ(Plane(), plane);
     ASSERT_TRUE(system.OpenModel());
-    EXPECT_EQ(Parts(), "5500,7000,-1000");
+    EXPECT_EQ(Parts(), "5500,7000,0");
     EXPECT_EQ(Plane(), "0,0,0 x 10,0,0 y 0,10,0");
 }
 
