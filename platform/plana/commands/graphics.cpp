@@ -79,7 +79,7 @@ int DrawingCommands_i::CreateArc(int view, const Vector_c& from, const Vector_c&
     double sweep = std::atan2(a.x * b.y - a.y * b.x, a.x * b.x + a.y * b.y);
     if (sweep <= 0) sweep += 2 * std::numbers::pi;
     const Vector_c end = centre + geometry::Normalised(b) * geometry::Length(a);  // on the circle through the first point
-    if (Distance(from, end) < 0.01) return 0;  // nothing, or all round
+    if (Distance(from, end) < 0.01) return 0;                                     // nothing, or all round
     return insertGraphic(view, GR_S_ARC, {{from, BulgeOfSweep(sweep)}, {end, 0}});
 }
 int DrawingCommands_i::CreateCircle(int view, const Vector_c& centre, const Vector_c& passing) {

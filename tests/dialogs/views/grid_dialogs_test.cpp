@@ -84,7 +84,8 @@ TEST_F(Grids, AreCreatedWithEveryValueWhateverTheCheckBoxesSay) {
 TEST_F(Grids, ModifyTellsThatNoneIsSelected) {
     selt_unselect_all();
     system.Press(gridDialog, "grid_modify");
-    EXPECT_TRUE(std::string_view(daf_getstatusbartext("main_frame", "status_text_1")).ends_with("Select a grid first, by one of its lines."));
+    EXPECT_TRUE(
+        std::string_view(daf_getstatusbartext("main_frame", "status_text_1")).ends_with("Select a grid first, by one of its lines."));
 }
 
 TEST_F(Grids, ChangeAsTheUserAnswers) {
