@@ -107,7 +107,13 @@ AnalysisModel_i* ModelSet_i::GetPartDefaults(int) {
         if (const auto* model = db().Get<db_analysis_model_s>(id); model && model->defaults) return Get(id);
     db_analysis_model_s defaults;
     defaults.defaults = true;
-    return Get(db().Insert(defaults));
+    model::store::Journal_c& journal = db().Journal();  // the user has only looked at them: no step to undo
+    const bool isLogging = journal.IsLogging(), isAlone = !journal.HasOpenChanges();
+    journal.SetLogging(false);
+    const int id = db().Insert(defaults);
+    journal.SetLogging(isLogging);
+    if (isLogging && isAlone) journal.Commit();
+    return Get(id);
 }
 
 int ModelSet_i::FindByName(const std::string& name) {

@@ -102,10 +102,11 @@ int lockOf(int drawing) {
 
 bool changeEntryQuietly(int drawing, const std::function<void(db_drawing_c_tag&)>& change) {
     model::store::Journal_c& journal = model().Journal();
-    const bool logging = journal.IsLogging();
+    const bool logging = journal.IsLogging(), isAlone = !journal.HasOpenChanges();
     journal.SetLogging(false);
     const bool changed = changeEntry(drawing, change);
     journal.SetLogging(logging);
+    if (logging && isAlone) journal.Commit();  // the drawing list hears of it now, not with the user's next change
     return changed;
 }
 

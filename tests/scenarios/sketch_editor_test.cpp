@@ -121,6 +121,16 @@ TEST_F(SketchEditor, AStoredOneIsChangedWithItsParts) {
     EXPECT_NEAR(areaOf("ANG"), 1700, 0.01);
 }
 
+TEST_F(SketchEditor, UndoEndsWhereItBegan) {
+    DrawAngle();
+    const int sketch = models().GetCurrentSketch();
+    for (int i = 0; i < 100; ++i) ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(models().GetCurrentSketch(), sketch);
+    EXPECT_FALSE(Line({0, 0, 0}, {80, 0, 0}));
+    for (int i = 0; i < 100; ++i) ASSERT_TRUE(drive::RunAction("Redo"));
+    EXPECT_TRUE(Line({0, 0, 0}, {80, 0, 0}));
+}
+
 TEST_F(SketchEditor, VariablesKeepWhatNobodyTyped) {
     DrawAngle();
     const auto leg = [] { return models().GetParameterRecords(models().GetCurrentSketch()).at(0); };

@@ -66,7 +66,12 @@ std::string flawOfAssembly(const store::Store_c& database, const db_assembly_s& 
         if (!above.insert(next->id).second) return "lies inside itself";
     if (database.Referrers(assembly.id).empty()) return "is empty";
     const auto* main = database.Get<db_part_s>(assembly.mainObject);
-    return main && main->assembly != assembly.id ? "has a main part that belongs to another" : "";
+    int holder = main ? main->assembly : assembly.id;
+    while (holder && holder != assembly.id) {  // one that consists of sub-assemblies has its main part in there
+        const auto* below = database.Get<db_assembly_s>(holder);
+        holder = below ? below->parent : 0;
+    }
+    return holder ? "" : "has a main part that belongs to another";
 }
 
 std::string flawOf(const store::Store_c& database, const store::Object_s& row) {

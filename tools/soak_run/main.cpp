@@ -1,5 +1,6 @@
 // soak FOLDER SEED LENGTH: a random user works in rounds, each in a new model, and now and then the program is put to the proof.
 // The length is a number of steps, or minutes as in "20m". The folder is empty, and is the only place that is written to.
+// soak FOLDER SCRIPT play: the steps that a run has left, with the same checks after each.
 // Ends with 0 when all was well, 77 when the kernel cannot fence it in.
 
 #include <malloc.h>
@@ -8,6 +9,7 @@
 #include <algorithm>
 #include <chrono>
 #include <filesystem>
+#include <fstream>
 
 #include "content.h"
 #include "corpa/model/model.h"
@@ -190,6 +192,14 @@ private:
     std::vector<size_t> heap;  // for each round
 };
 
+void play(const std::string& folder, const std::string& script) {
+    std::ifstream lines(script);
+    Dice_c dice(0);
+    Session_c session(folder, dice);
+    session.isPlaying = true;
+    for (std::string line; std::getline(lines, line);) session.DoLine(line);
+}
+
 void run(const std::string& folder, uint64_t seed, const std::string& length) {
     using Clock_t = std::chrono::steady_clock;
     const auto end = Clock_t::now() + std::chrono::duration<double, std::ratio<60>>(std::atof(length.c_str()));
@@ -208,10 +218,10 @@ int main(int argc, char** argv) {
     if (argc != 4) return std::fputs("soak FOLDER SEED STEPS|MINUTESm\n", stderr), 2;
     console = fdopen(dup(STDOUT_FILENO), "w");
     setlinebuf(console);
-    const std::string folder = std::filesystem::absolute(argv[1]);
+    const std::string folder = std::filesystem::absolute(argv[1]), steps = std::filesystem::absolute(argv[2]), length = argv[3];
     if (!fenceIn(folder)) return std::fprintf(console, "soak: this kernel cannot keep the program inside %s\n", folder.c_str()), 77;
     try {
-        run(folder, std::strtoull(argv[2], nullptr, 10), argv[3]);
+        length == "play" ? play(folder, steps) : run(folder, std::strtoull(argv[2], nullptr, 10), length);
     } catch (const Failure_s& failure) {
         std::fprintf(console, "soak: %s\n", failure.what());
         logger::Flush();

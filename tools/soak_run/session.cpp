@@ -76,7 +76,8 @@ std::string uncommitted() {  // what the open step holds: it would be taken back
     std::string text;
     if (!std::ranges::all_of(step.types, isOfScreen))
         for (size_t i = 0; i < step.types.size(); ++i)
-            text += (i ? ", " : "") + std::string(TypeName(step.types[i])) + ' ' + std::to_string(step.ids[i]);
+            text += (i ? ", " : "") + std::string(TypeName(step.types[i])) + '(' + std::to_string(step.types[i]) + ") " +
+                    std::to_string(step.ids[i]);
     return text;
 }
 
@@ -114,15 +115,17 @@ void Session_c::Write(const std::string& text) {
 
 void Session_c::Note(const std::string& comment) { Write("# " + comment); }
 
-bool Session_c::Do(const Words_t& words) {
-    Write(running = lineOf(words));
+bool Session_c::Do(const Words_t& words) { return DoLine(lineOf(words)); }
+
+bool Session_c::DoLine(const std::string& line) {
+    Write(running = line);
     ++tally.steps;
     changed.clear();
     alarm(longestStep);
     reason.clear();
     const bool isDone = vgRunScriptLine(running.c_str(), [](const char* text) { reason += std::string(": ") + text; });
     tally.commands += !changed.empty();
-    if (isDone && words[0] == "action") tally.actions.insert(words[1]);
+    if (isDone && line.starts_with("action ")) tally.actions.insert(line.substr(7));
     if (mainGetAssertCount() > 0) throw Failure_s("a counted assertion (see the session log) in: " + running);
     if (const std::string open = uncommitted(); !open.empty()) throw Failure_s("changes of " + open + " were not committed by: " + running);
     if (const std::string flaw = changed.empty() ? "" : flawOfModel(changed); !flaw.empty()) throw Failure_s(flaw + ", after: " + running);
@@ -153,12 +156,14 @@ void Session_c::AnswerInScript(const Words_t& words) {
 }
 
 std::optional<int> Session_c::OnQuestion(const fenestra::Question_s& question) {
+    if (isPlaying) return {};
     const int button = fixedAnswer ? fixedAnswer : dice.Between(0, static_cast<int>(question.buttons.size()));
     AnswerInScript({"answer", "", std::to_string(button)});
     return button;
 }
 
 std::optional<std::string> Session_c::OnFile(const fenestra::FileRequest_s&) {
+    if (isPlaying) return {};
     const std::string path = dice.OneOf({"", "chosen", "chosen.txt", "missing/file", "attributes"});
     AnswerInScript({"file", "", path});
     return path;

@@ -29,7 +29,8 @@ public:
     ~Session_c() override;
 
     using Words_t = std::vector<std::string>;
-    bool Do(const Words_t& words);               // false: a user could not. A counted assertion or a flaw in the model is a failure
+    bool Do(const Words_t& words);  // false: a user could not. A counted assertion or a flaw in the model is a failure
+    bool DoLine(const std::string& line);
     void Must(const Words_t& words);             // that is one, too
     Words_t OpenPopup(const std::string& view);  // its entries
     void Note(const std::string& comment);
@@ -37,6 +38,7 @@ public:
     const std::string folder;
     Tally_s tally;
     int fixedAnswer = 0;           // the button for all questions; 0: by the dice
+    bool isPlaying = false;        // a script, which has its answers
     std::function<void()> onLoad;  // another model stands in the store, and nobody has worked on it yet
 
 private:

@@ -1,9 +1,11 @@
 #include "plana/making/plan_room.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <numbers>
 #include <set>
+#include <tuple>
 
 #include "geometry/vector_math.h"
 #include "plana/making/features.h"
@@ -66,23 +68,31 @@ PlanRoom_c::PlanRoom_c(const drView_s& view, const std::vector<Rect_s>& texts) :
 template <class Function>
 void PlanRoom_c::ForCells(const Rect_s& r, Function function) const {
     for (int64_t x = cellOf(r.x0); x <= cellOf(r.x1); ++x)
-        for (int64_t y = cellOf(r.y0); y <= cellOf(r.y1); ++y) function(keyOf(x, y), Rect_s{double(x), double(y), x + 1.0, y + 1.0});
+        for (int64_t y = cellOf(r.y0); y <= cellOf(r.y1); ++y) function(keyOf(x, y));
 }
 
 void PlanRoom_c::Add(const Rect_s& text) {
-    ForCells(text, [&](int64_t key, const Rect_s&) { cells[key].texts.push_back(text); });
+    ForCells(text, [&](int64_t key) { cells[key].texts.push_back(text); });
 }
 
-void PlanRoom_c::Add(const Segment_s& s) {
-    const Rect_s box{std::min(s.a.x, s.b.x), std::min(s.a.y, s.b.y), std::max(s.a.x, s.b.x), std::max(s.a.y, s.b.y)};
-    ForCells(box, [&](int64_t key, const Rect_s& cell) {
-        if (cell.Grown(0.01).IsCrossedBy(s.a / cellSize, s.b / cellSize)) cells[key].lines.push_back(s);
-    });
+void PlanRoom_c::Add(const Segment_s& s) {  // to the cells along its way; a misplaced part may be kilometres long
+    static constexpr double farthest = 1e5, around = 0.1;
+    const auto& [left, right] = s.a.x <= s.b.x ? std::tie(s.a, s.b) : std::tie(s.b, s.a);
+    const double width = right.x - left.x, height = right.y - left.y;
+    const auto cellNear = [](double at) { return cellOf(std::clamp(at, -farthest, farthest)); };
+    for (int64_t x = cellNear(left.x - around); x <= cellNear(right.x + around); ++x) {
+        const auto heightAt = [&](double at) { return left.y + height * std::clamp((at - left.x) / width, 0.0, 1.0); };
+        const bool isSteep = width < around;
+        const double from = isSteep ? left.y : heightAt(double(x) * cellSize - around),
+                     to = isSteep ? right.y : heightAt(double(x + 1) * cellSize + around);
+        for (int64_t y = cellNear(std::min(from, to) - around); y <= cellNear(std::max(from, to) + around); ++y)
+            cells[keyOf(x, y)].lines.push_back(s);
+    }
 }
 
 bool PlanRoom_c::IsFree(const Rect_s& own) const {
     bool isFree = true;
-    ForCells(own, [&](int64_t key, const Rect_s&) {
+    ForCells(own, [&](int64_t key) {
         const auto cell = isFree ? cells.find(key) : cells.end();
         if (cell == cells.end()) return;
         isFree = std::ranges::none_of(cell->second.texts, [&](const Rect_s& text) { return text.Touches(own); }) &&
@@ -93,7 +103,7 @@ bool PlanRoom_c::IsFree(const Rect_s& own) const {
 
 bool PlanRoom_c::MeetsText(const Vector_c& a, const Vector_c& b) const {
     bool meets = false;
-    ForCells({std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)}, [&](int64_t key, const Rect_s&) {
+    ForCells({std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)}, [&](int64_t key) {
         const auto cell = cells.find(key);
         meets |= cell != cells.end() && std::ranges::any_of(cell->second.texts, [&](const Rect_s& text) { return text.IsCrossedBy(a, b); });
     });

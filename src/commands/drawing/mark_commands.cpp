@@ -34,6 +34,7 @@ int acmd_create_revision(acmd_context_t* context, void*, const char* kind) {
         const int code = acmd_gr_object_code(kind);
         if (gr_create_text_with_leaderline(code, Show, view, inputs)) gr_create_text_with_leaderline(code, Create, view, inputs);
         plana().Update();
+        model::Model_i::Get()->CommitChanges();  // the revision itself stands in the model
     });
 }
 

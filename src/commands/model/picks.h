@@ -13,6 +13,7 @@
 
 #include "commands/acmd_context.h"
 #include "corpa/model/model.h"
+#include "corpa/store/store.h"
 
 class Picks_c {
 public:
@@ -36,7 +37,10 @@ public:
         if (areThere) {
             Clear();  // nothing is used twice, whatever the change sets off
             isChanged = static_cast<bool>(change());
-            if (isChanged) model::Model_i::Get()->CommitChanges();
+            if (isChanged)
+                model::Model_i::Get()->CommitChanges();
+            else
+                model::store::Db().Journal().Rollback();  // it has failed halfway
         }
         Clear();
         return isChanged;

@@ -404,7 +404,10 @@ bool modifySelected(const gr_attr_dialog_t& row, Modification_c& modification) {
 
 bool modify(const gr_attr_dialog_t& row, Modification_c modification) {
     const int drawing = openDrawing();
-    return drawing ? modification.Apply(drawing) : modifySelected(row, modification);
+    if (!drawing) return modifySelected(row, modification);
+    const bool isChanged = modification.Apply(drawing);
+    models().CommitChanges();  // the list shows its titles
+    return isChanged;
 }
 
 int gr_set_from_select_cb(const char* dialog) {

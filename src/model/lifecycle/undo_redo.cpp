@@ -65,14 +65,6 @@ private:
     drSelection_t items;
 };
 
-void refreshSketch() {  // the editor holds a copy of what was undone
-    const int sketch = models().GetCurrentSketch();
-    if (!sketch || !edobIsCrossSectionEditorActive()) return;
-    edobReleaseCurrentSketch();
-    auto fresh = std::make_unique<coUserSection_c>();
-    qzAssert((fresh->Select(sketch) || fresh->Insert()) && edobSetCurrentSketch(std::move(fresh)), "false");
-}
-
 enum Direction_e { Undo = 0, Redo = 1 };
 
 dbv::LogInfo_s nextStep(Direction_e direction) {
@@ -101,6 +93,15 @@ void step(Direction_e direction) {
     drawingLibrary().AfterUndo();
     wrld_set_world_deletion(canDeleteWorlds);
     passWindowPositions(Redo);  // they go and come with the step before them
+}
+
+void refreshSketch() {  // the editor holds a copy of what was undone
+    const int sketch = models().GetCurrentSketch();
+    if (!sketch || !edobIsCrossSectionEditorActive()) return;
+    edobReleaseCurrentSketch();
+    auto fresh = std::make_unique<coUserSection_c>();
+    if (!fresh->Select(sketch)) step(Redo);  // while it is edited, undo ends at its beginning
+    qzAssert(fresh->Select(sketch) && edobSetCurrentSketch(std::move(fresh)), "false");
 }
 
 int undoOrRedo(Direction_e direction) {

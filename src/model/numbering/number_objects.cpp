@@ -99,6 +99,7 @@ bool numNumberWithCancelDialog(const std::shared_ptr<numbering::Lock_s>& lock, n
 }
 
 void updateAfterNumbering() {
+    const grDrawingListHold_c hold;
     gr_automatic_clone_update(numGetSettings().automaticCloning != 0);
     theDrawings().AfterNumbering();
     models().AfterNumbering();

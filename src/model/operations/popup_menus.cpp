@@ -13,6 +13,7 @@
 #include "fundora/process.h"
 #include "model/operations/check_options.h"
 #include "openapi/model/direct_manipulation.h"
+#include "plana/drawings.h"
 #include "view/selection/model_selection.h"
 #include "view/selection/pick_state.h"
 #include "view/selection/view_switches.h"
@@ -50,7 +51,8 @@ int PopupMenuCallback(fnk_popup_event_t* event) {  // x and y are null unless a 
     }
     if (dmNotifyPopupMenuRequested()) return 0;
     if (acmd_get_context_depth()) return dau_attachpopupmenu(event->workarea, "mdl_snap_override_popup"), 0;
-    if (event->x && event->y && sel_get_popup_select())
+    constexpr int drawingEditor = 2;  // there the selection holds objects of the drawing
+    if (event->x && event->y && sel_get_popup_select() && drawings::Drawings_i::Get()->GetEditorMode() != drawingEditor)
         selt_model_click(event->world ? event->world : event->workarea, event->workarea, *event->x, *event->y);
     UpdateAdaptivityCheckOptions();
     return dau_attachpopupmenu(event->workarea, gr_get_model_popup_menu_name()), 0;

@@ -18,6 +18,7 @@
 #include "view/drawers/object_colours.h"
 #include "view/libio/plot_buffer.h"
 #include "view/scene/graphics_primitives.h"
+#include "view/scene/polygon_meshes.h"
 #include "view/scene/scene_tables.h"
 #include "view/table/label_content.h"
 #include "view/table/view_table.h"
@@ -80,7 +81,7 @@ double sectionSizeOf(int id, double otherwise) {
 void dglAddPartPickAxis(glObject_t& object, int layerType, const gdGeometryData_s& profile, int material) {
     const bool isPlate = profile.type == contourPlate || profile.type == bentPlate;
     std::vector<Vector_c> points = pointsOf(object.Id, isPlate ? REFERENCE_LINE : CENTRE_LINE);
-    if (points.size() < 2) return;
+    if (points.size() < 2 || !std::ranges::all_of(points, [](const Vector_c& p) { return glIsWithinBounds(p); })) return;
     const Vector_c start = points[0], end = std::ranges::max(points, {}, [&](const Vector_c&p) { return Distance(p, start); });
 
     const auto& size = profile.data.values;
