@@ -13,9 +13,12 @@
 #include "geometry/vector_math.h"
 #include "model/components/component_commands.h"
 #include "model/components/component_editor.h"
+#include "plana/drawings.h"
+#include "shell/script/appl_model_summary.h"
 #include "support/system.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
 
 // An end plate, modelled by hand between an HEA300 column and an IPE300 beam, becomes a connection of the user's own.
 // The column's flange faces stand at x = ±145, the plate in front of them reaches to 165, and 10 mm above and below the beam.
@@ -205,7 +208,9 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
 
     selt_unselect_all();
     Select({other});
+    const std::vector<int> views = applGetOpenViewIds();
     ASSERT_TRUE(drive::RunAction("EditLibraryConnection"));
+    EXPECT_EQ(applGetOpenViewIds().size(), views.size() + 4);
     const int edited = jointGetEditedCustomComponentId();
     ASSERT_GT(edited, 0);
     ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "ComponentVariables"));
@@ -270,6 +275,7 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     system.Answer("The model has other", 2);  // nothing more to save
     ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "CloseComponentEditor"));
     EXPECT_EQ(Db().Ids(DB_PART).size(), parts);
+    EXPECT_EQ(applGetOpenViewIds(), views);
     EXPECT_TRUE(models().HasPassword("My end plate") && models().CheckPassword("My end plate", "sesame"));
     for (const char* typed : {"Sesame", "sesame"}) {
         const bool isRight = *typed == 's';
@@ -292,6 +298,7 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     EXPECT_EQ(Members(other, DB_SCREW).size(), 0u);
     system.Answer("The model has other", 2);
     ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "CloseComponentEditor"));
+    EXPECT_EQ(applGetOpenViewIds(), views) << "nor the second time";
     EXPECT_FALSE(Db().Journal().CanStep(0)) << "undo would bring the edited copy back beside the model";
     EXPECT_EQ(Db().Ids(DB_PART).size(), parts);
     const auto boxes = [&] {
@@ -365,4 +372,42 @@ TEST_F(CustomComponents, DetailsSeamsAndPartsGoTheSameRoad) {
     EXPECT_TRUE(models().FindDefinition("Post", DB_MACRO));
     ASSERT_TRUE(drive::RunAction("ComponentCatalog"));
     for (const char* name : {"Stiffener", "Strip", "Post"}) EXPECT_NE(drive::Dump(catalog).find(name), std::string::npos) << name;
+
+    // Built anew they keep their marks and drawings. Another thickness tells the drawings that they are old, in all instances.
+    ASSERT_TRUE(jointSelectUserComponent("Post"));
+    system.Run("acmd_create_user_macro", "", {"pos#3000:9000:0"});
+    selt_unselect_all();
+    ASSERT_TRUE(drive::RunAction("NumberModified"));
+    ASSERT_TRUE(drive::RunAction("SelectAll") && drive::RunAction("CreateSinglePartDrawings"));
+    ASSERT_TRUE(drive::RunAction("SelectAll") && drive::RunAction("CreateAssemblyDrawings"));
+    const auto areUpToDate = [](int part) {
+        auto* all = drawings::Drawings_i::Get();
+        return std::ranges::all_of(std::array{part, models().GetAssemblyOf(part)}, [&](int object) {
+            const int drawing = all->GetDrawingOfObject(object);
+            return drawing && all->GetDrawingStatus(drawing) == drawings::STATUS_EXISTS;
+        });
+    };
+    std::string marks = applGetPartPlaces();
+    EXPECT_EQ(marks.find(" - "), std::string::npos) << marks;
+    for (const char* name : {"Stiffener", "Strip", "Post"}) {
+        Ids_t members;
+        for (const int instance : models().GetInstances(name, 0))
+            for (const int part : Members(instance, DB_PART)) members.push_back(part);
+        EXPECT_TRUE(std::ranges::all_of(members, areUpToDate)) << name << " at first";
+        ASSERT_TRUE(jointOpenCustomComponentEditor(name));
+        ASSERT_TRUE(jointSaveAndCloseCustomComponentEditor(name, 0));
+        EXPECT_EQ(applGetPartPlaces(), marks) << name;
+        EXPECT_TRUE(std::ranges::all_of(members, areUpToDate)) << name;
+
+        ASSERT_TRUE(jointOpenCustomComponentEditor(name));
+        const db_component_fields_s& edited =
+            dynamic_cast<const db_component_fields_s&>(*Db().Find(jointGetEditedCustomComponentId())->record);
+        for (const int part : Members(jointGetEditedCustomComponentId(), DB_PART))
+            if (db_part_s thicker = *Db().Get<db_part_s>(part); part != edited.main) thicker.profile = "PL25*100", Db().Update(thicker);
+        ASSERT_TRUE(jointSaveAndCloseCustomComponentEditor(name, 0));
+        for (const int part : members) EXPECT_EQ(Db().Get<db_part_s>(part)->profile, "PL25*100") << name;
+        EXPECT_TRUE(std::ranges::none_of(members, areUpToDate)) << name;
+        ASSERT_TRUE(drive::RunAction("NumberModified"));
+        marks = applGetPartPlaces();
+    }
 }

@@ -13,6 +13,7 @@
 #include "corpa/model/rows.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/sketches.h"
+#include "corpa/model/stretch.h"
 #include "corpa/model/transfer.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
@@ -24,6 +25,7 @@
 #include "corpa/records/component_input.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "corpa/records/sketch.h"
 #include "expression/expression.h"
 #include "fundora/directory.h"
@@ -43,6 +45,7 @@ namespace {
 
 constexpr int developerStep = 10'000'000, macroOffset = 1'000'000, detailOffset = 1000, customOffset = 1'000'000'000;
 constexpr int deepestNesting = 20;
+constexpr int stretchingFormat = 2;  // in "__format": a part between two points is as long as it is picked; before it kept its length
 
 store::Store_c& library() { return db(store::DB_LIBRARY); }
 
@@ -321,13 +324,22 @@ int& nesting() {
 void completeMembers(const Ids_t& made) {  // parts need an assembly; shop welds and bolts join them
     for (const int id : made)
         if (const auto* part = db().Get<db_part_s>(id); part && part->type == DB_PART && !part->assembly)
-            objects::NewAssembly(id, objects::isConcretePart(*part) ? part->castUnitType : 2, part->assemblyNumber);
+            objects::JoinAssembly(id,
+                                  objects::NewAssembly(id, objects::isConcretePart(*part) ? part->castUnitType : 2, part->assemblyNumber));
     for (const int id : made) {
         if (const auto* bolt = db().Get<db_bolt_s>(id); bolt && bolt->connectAssemblies == 1 && bolt->parts.size() > 1)
             objects::ConnectAssemblies(bolt->parts[0], {bolt->parts.begin() + 1, bolt->parts.end()});
         if (const auto* weld = db().Get<db_weld_s>(id); weld && weld->connectAssemblies == 1)
             objects::ConnectAssemblies(weld->main, {weld->secondary});
     }
+}
+
+bool isBetweenPoints(const store::Store_c& database, int id) {
+    const store::Object_s* row = database.Find(id);
+    return row && row->type == DB_MACRO && componentIn(database, id)->points.size() == 2;
+}
+bool isStretching(int definition) {
+    return isBetweenPoints(library(), definition) && integerOf(library(), definition, "__format") >= stretchingFormat;
 }
 
 // The members of a definition as children of a component. `ids` says what stands for the inputs.
@@ -339,8 +351,12 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
     std::set<int> inputs;
     for (const auto& [original, input] : ids) inputs.insert(input);
     ids[definition] = component;
-    Transfer_s t{library(),      db(), {}, definitionsOnly, true, [&](store::Record_s& record) { productmodel::Transform(record, move); },
-                 std::move(ids), {},   {}};
+    const auto change = [&](store::Record_s& record) {
+        productmodel::Transform(record, move);
+        if (auto* part = dynamic_cast<db_part_s*>(&record)) part->number = {};  // of the object that the definition was made of
+        if (auto* bar = dynamic_cast<db_rebar_s*>(&record)) bar->number = {};
+    };
+    Transfer_s t{library(), db(), {}, definitionsOnly, true, change, std::move(ids), {}, {}};
     t.heir = [](int type) {  // of the members that the component had before
         const int heir = objects::TakeOver(type);
         return objects::IsTakenOver(heir) ? heir : 0;
@@ -349,6 +365,9 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
         const objects::Quiet_c quiet;  // those inside are built below
         if (!transfer(t, descendants(library(), definition))) return false;
         adaptReferences(t);
+        const db_component_fields_s* placed = componentIn(db(), component);
+        const bool isPicked = placed && placed->points.size() == 2 && fields->points.size() == 2 && isStretching(definition);
+        if (isPicked) StretchMembers(t.inserted, geometry::Distance(fields->points[0], fields->points[1]), placed->points);
     }
     made = t.inserted;
     if (mapped) *mapped = t.ids;
@@ -422,6 +441,7 @@ int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vec
         for (const int id : secondaries) fields.secondaries.push_back(ids[id]);
     });
     library().SetAttribute(stored, "__version", store::Value_t(1));
+    if (isBetweenPoints(library(), stored)) library().SetAttribute(stored, "__format", store::Value_t(stretchingFormat));
 
     // The objects stay where they are and belong to the first instance from now on.
     record.definition = stored;
@@ -698,8 +718,8 @@ bool ModelDefinitions_i::ApplyDefinition(const Placement_s& placement, int defin
 
     const int mark = db().Journal().Mark();
     const Ids_t old = db().Children(component);
-    for (const int id : old)
-        if (db().Find(id)) objects::Erase(id);
+    for (const int id : old)  // assemblies go with their parts, or wait for them
+        if (const store::Object_s* row = db().Find(id); row && row->type != DB_ASSEMBLY) objects::Erase(id);
     if (!copyMembers(definition, component, placement.frame, std::move(inputs), made)) {
         db().Journal().RollbackTo(mark);
         made.clear();
@@ -759,6 +779,7 @@ int ModelDefinitions_i::CreateEditInstance(int definition, const geoTransformati
         for (const int id : secondaries) changed.secondaries.push_back(ids[id]);
     });
     db().SetAttribute(instance, "__version", store::Value_t(GetVersion(definition)));
+    if (const int format = integerOf(library(), definition, "__format")) db().SetAttribute(instance, "__format", store::Value_t(format));
     db().Journal().Release(mark);
     return instance;
 }
@@ -773,11 +794,15 @@ void ModelDefinitions_i::EndEditing() {
 }
 int ModelDefinitions_i::GetVersionState(int instance) {
     const int format = integerOf(db(), instance, "__format");
-    return format == 0 ? 0 : format > 1 ? 6 : 1;
+    return format == 0 ? 0 : format > stretchingFormat ? 6 : 1;
 }
-void ModelDefinitions_i::MarkVersion(int instance) { db().SetAttribute(instance, "__format", store::Value_t(1)); }
+void ModelDefinitions_i::MarkVersion(int instance) {  // first as what it is, then as one of today
+    db().SetAttribute(instance, "__format", store::Value_t(GetVersionState(instance) ? stretchingFormat : 1));
+}
 bool ModelDefinitions_i::IsOlderThanDefinition(int instance) {
     const db_component_fields_s* fields = componentIn(db(), instance);
+    if (instance == GetEditedComponentId() && isBetweenPoints(db(), instance))
+        return integerOf(db(), instance, "__format") < stretchingFormat;
     return fields && definitionOf(fields->definition) && GetVersion(instance) < GetVersion(fields->definition);
 }
 int ModelDefinitions_i::GetVersion(int id) { return integerOf(library().Find(id) ? library() : db(), id, "__version"); }
@@ -831,6 +856,7 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
         for (const int id : secondaries) changed.secondaries.push_back(ids[id]);
     });
     SetVersion(definition, version);
+    if (const int format = integerOf(db(), context, "__format")) library().SetAttribute(definition, "__format", store::Value_t(format));
     changeComponent(db(), context, [&](db_component_fields_s& changed) { changed.definition = definition, changed.name = name; });
     SetVersion(context, version);
     db().Journal().Release(mark);

@@ -53,6 +53,7 @@ struct Touched_s {  // one object of a commit, with what is needed after the cal
     Change_s::Kind_e kind;
     std::shared_ptr<const store::Record_s> before, after;
     bool isRenumbered;  // and nothing else
+    bool isAsBefore;    // written anew, with the same content
 };
 
 struct Session_s {  // between the opening and the closing of a model
@@ -158,6 +159,15 @@ bool samePosition(const db_number_s& a, const db_number_s& b) {
     return a.prefix == b.prefix && a.number == b.number && a.family == b.family && a.familyNumber == b.familyNumber;
 }
 
+// A component that runs again writes its objects anew, most of them as they were.
+bool isAsBefore(const Change_s& change) {
+    const Object_s *before = change.before, *after = change.after;
+    if (!before || !after || before->record == after->record || before->father != after->father) return false;
+    const bool sameAttributes =
+        before->attributes == after->attributes || (before->attributes && after->attributes && *before->attributes == *after->attributes);
+    return sameAttributes && store::SameBody(*before->record, *after->record);
+}
+
 bool isRenumbered(const Change_s& change) {
     if (!change.before || !change.after) return false;
     const db_number_s *before = positionOf(change.before->record.get()), *after = positionOf(change.after->record.get());
@@ -172,7 +182,7 @@ void stampChanges(std::span<const Touched_s> changes) {
     const int stamp = newStamp();
     if (state().readingIn) s.foreign.insert(stamp);
     for (const Touched_s& change : changes) {
-        if (change.type == DB_DELETED_TRACE) continue;
+        if (change.type == DB_DELETED_TRACE || change.isAsBefore) continue;
         Stamps_s& own = s.stamps[change.id];
         (change.isRenumbered ? own.position : own.content) = stamp;
         if (change.isRenumbered) continue;
@@ -283,7 +293,7 @@ void tellAttributes(const Change_s& change) {
 void noteHistory(std::span<const Change_s> changes) {
     if (!libhistory::HistoryManager_c::GetInstance()->IsCollecting()) return;
     for (const Change_s& change : changes) {
-        if (change.db != store::DB_MODEL || isBookkeeping(change.type)) continue;
+        if (change.db != store::DB_MODEL || isBookkeeping(change.type) || isAsBefore(change)) continue;
         const db_number_s* before = change.before ? positionOf(change.before->record.get()) : nullptr;
         const db_number_s* after = change.after ? positionOf(change.after->record.get()) : nullptr;
         const bool numbered = before && after && !samePosition(*before, *after);
@@ -341,10 +351,12 @@ class Events_c : public store::StoreListener_i {
         touched.reserve(changes.size());
         for (const Change_s& change : changes)
             touched.push_back({change.db, change.id, change.type, change.kind, change.before ? change.before->record : nullptr,
-                               change.after ? change.after->record : nullptr, isRenumbered(change)});
+                               change.after ? change.after->record : nullptr, isRenumbered(change), isAsBefore(change)});
         if (touched.empty()) return;
-        stampChanges(touched);
-        noteHistory(changes);
+        if (reason != Reason_e::Rollback) {
+            stampChanges(touched);
+            noteHistory(changes);
+        }
         if (s.bulk)
             s.waiting.insert(s.waiting.end(), std::make_move_iterator(touched.begin()), std::make_move_iterator(touched.end()));
         else

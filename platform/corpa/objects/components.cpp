@@ -355,9 +355,9 @@ bool ObjectComponents_i::RunComponent(int id, int) {
         const Quiet_c quiet;  // its inputs may have moved
         change(id, [&](db_component_fields_s& fields) { PlaceComponent(fields), placeByValues(id, fields); });
     }
-    SetAside(id);
     store::Journal_c& journal = db().Journal();
     const int mark = journal.Mark();
+    SetAside(id);
     bool done = false;
     {
         ComponentRun scope(id);
@@ -372,7 +372,7 @@ bool ObjectComponents_i::RunComponent(int id, int) {
     } else {
         journal.RollbackTo(mark);
         journal.Release(mark);
-        PutBack(id);
+        ForgetRun(id);
         if (isCancelled()) return false;
         Model_i::Get()->ReportFailedComponent({id, fieldsOf(id) ? fieldsOf(id)->name : std::string(), "it could not be built"});
     }

@@ -7,6 +7,8 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/rules.h"
+#include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 
 namespace model::objects {
 
@@ -19,7 +21,7 @@ struct Aside_s {
 
 std::vector<int> running;
 std::map<int, std::deque<Aside_s>> aside;  // component → its objects in order
-std::map<int, std::deque<Aside_s>> used;   // those that have a successor: a failed run needs them too
+std::map<int, std::deque<Aside_s>> used;   // those that have a successor
 std::unordered_set<int> taken;
 
 void setFather(int id, int father) {
@@ -31,7 +33,7 @@ void setFather(int id, int father) {
 void collect(const Ids_t& ids, int component) {
     for (const int id : ids) {
         const store::Object_s* row = find(id);
-        if (!row) continue;
+        if (!row || row->type == DB_ASSEMBLY) continue;  // its part finds it again
         if (IsComponentType(row->type)) collect(db().Children(id), id);
         row = find(id);
         aside[component].push_back({id, row->record});
@@ -41,6 +43,21 @@ void collect(const Ids_t& ids, int component) {
         db().Update(*blank);
         setFather(id, 0);
     }
+}
+
+// The mark stays until the next numbering, as that of a part that the user changes.
+template <class Record>
+void keepNumber(const store::Record_s& old) {
+    const auto* before = dynamic_cast<const Record*>(&old);
+    const Record* now = before ? read<Record>(old.id) : nullptr;
+    if (!now || !before->number.number || now->number.number) return;
+    Record numbered = *now;
+    numbered.number = before->number;
+    db().Update(numbered);
+}
+
+void dropOldAssembly(const store::Record_s& old) {
+    if (const auto* part = dynamic_cast<const db_part_s*>(&old)) DropEmptyAssembly(part->assembly);
 }
 
 }  // namespace
@@ -78,6 +95,9 @@ bool IsAside(int id) {
 void DropRest(int component) {
     for (const Aside_s& one : std::exchange(used[component], {})) {
         if (IsComponentType(one.record->type)) DropRest(one.id);  // it was built in the same run
+        keepNumber<db_part_s>(*one.record);
+        keepNumber<db_rebar_s>(*one.record);
+        dropOldAssembly(*one.record);
         if (const store::Object_s* now = find(one.id); now && !SameBody(*one.record, *now->record)) MarkUsers(one.id);
     }
     used.erase(component);
@@ -88,20 +108,15 @@ void DropRest(int component) {
     for (const Aside_s& one : rest) {
         if (IsComponentType(one.record->type)) DropRest(one.id);
         Erase(one.id);
+        dropOldAssembly(*one.record);
     }
 }
 
-void PutBack(int component) {
-    const Quiet_c quiet;
-    std::deque<Aside_s> all = std::move(aside[component]);
-    std::ranges::move(used[component], std::back_inserter(all));
-    aside.erase(component);
-    used.erase(component);
-    for (const Aside_s& one : all) {
-        db().Update(*one.record);
-        setFather(one.id, component);
-        if (IsComponentType(one.record->type)) PutBack(one.id);
-    }
+void ForgetRun(int component) {
+    for (auto* notes : {&aside, &used})
+        if (const auto node = notes->extract(component))
+            for (const Aside_s& one : node.mapped())
+                if (IsComponentType(one.record->type)) ForgetRun(one.id);
 }
 
 }  // namespace model::objects

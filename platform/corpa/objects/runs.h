@@ -16,7 +16,7 @@ bool IsTakenOver(int id);  // true once: the row waits for its new content
 
 void SetAside(int component);  // empties its objects and keeps them apart
 bool IsAside(int id);
-void DropRest(int component);  // after a run that succeeded: those without a successor go
-void PutBack(int component);   // after one that failed: all are again as they were
+void DropRest(int component);   // after a run that succeeded: those without a successor go
+void ForgetRun(int component);  // after one that failed: the journal has put all back
 
 }  // namespace model::objects

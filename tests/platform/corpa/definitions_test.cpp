@@ -1,9 +1,10 @@
 #include <gtest/gtest.h>
 
-#include <regex>
+#include <cmath>
 
 #include "corpa/model/formulas.h"
 #include "corpa/records/component.h"
+#include "corpa/records/component_input.h"
 #include "corpa/records/part.h"
 #include "geometry/vector_math.h"
 #include "platform/corpa/open_model.h"
@@ -157,13 +158,53 @@ TEST(Definitions, OneThatFailsLeavesTheOldMembers) {
     itself.id = 0;
     ASSERT_TRUE(store::Db().Insert(itself, first));
     ASSERT_TRUE(m->StoreDefinition(first, "Chain", {}));
-    const auto content = [] {  // but for the component's note that it failed
-        return std::regex_replace(modelContent(), std::regex(" modification [0-9]+|,\"status\":2"), "");
-    };
-    const std::string before = content();
+    EXPECT_FALSE(m->UpdateInstance(other)) << "now the component says that it failed";
+    const std::string before = modelContent();
     EXPECT_FALSE(m->UpdateInstance(other));
-    EXPECT_EQ(content(), before);
+    EXPECT_EQ(modelContent(), before);
     EXPECT_FALSE(m->TakeFailedComponents().empty());
+}
+
+TEST(Definitions, RebuildingWhatIsStillTheSameChangesNothingForOthers) {
+    const OpenModel m;
+    m->DefineCustomPart("Stub", "", {beam({0, 0, 0}, {1000, 0, 0})}, {{0, 0, 0}}, true);
+    const int instance = place("Stub", {5000, 0, 0}), member = partsIn(instance).at(0);
+    m->CommitChanges();
+    int stamp = 0, unused = 0;
+    m->GetModificationStamps(stamp, unused);
+    EXPECT_TRUE(m->UpdateInstance(instance));
+    m->CommitChanges();
+    for (const int id : {member, part(member).start}) EXPECT_FALSE(m->ChangedAfter(id, stamp, 0)) << "a shared model would send it";
+    ASSERT_TRUE(m->MoveObjects({instance}, {0, 100, 0}));
+    m->CommitChanges();
+    EXPECT_TRUE(m->ChangedAfter(part(member).start, stamp, 0));
+}
+
+TEST(Definitions, PartsAreAsLongAsTheyArePicked) {
+    const OpenModel m;
+    const int girder = beam({10, 0, 0}, {5990, 0, 0}), endPlate = beam({5995, 0, -200}, {5995, 0, 200}, "PL200*10"),
+              cleat = beam({2950, 0, 150}, {3050, 0, 150}, "PL10*100");
+    const Vector_c cut[] = {{5900, 0, 0}, {5900, 100, 0}, {5900, 0, 100}};
+    ASSERT_TRUE(m->CreateFitting(girder, cut));
+    m->DefineCustomPart("Girder", "", {girder, endPlate, cleat}, {{0, 0, 0}, {6000, 0, 0}}, true);
+    const auto build = [&](double length) {  // along y
+        db_macro_c_tag part;
+        part.name = "Girder", part.joint_no = -1, part.definition = m->FindDefinition("Girder");
+        part.points = {{0, 1000, 0}, {0, 1000 + length, 0}};
+        const int id = m->InsertMacro(part, macroInput_t(), nullptr);
+        std::vector<int> ends;
+        for (const int member : partsIn(id)) {
+            geometry::Extrema_c box;
+            for (const Vector_c& p : m->GetVertices(member)) box.Add(p);
+            for (const double y : {box.min.y, box.max.y}) ends.push_back(int(std::lround(y - 1000)));
+        }
+        return ends;
+    };
+    EXPECT_EQ(build(6000), (std::vector<int>{10, 5900, 5990, 6000, 2950, 3050}));
+    EXPECT_EQ(build(9000), (std::vector<int>{10, 8900, 8990, 9000, 4450, 4550}));
+    EXPECT_EQ(build(2000), (std::vector<int>{10, 1900, 1990, 2000, 950, 1050}));
+    store::Db(2).SetAttribute(m->FindDefinition("Girder"), "__format", std::nullopt);  // in models of before
+    EXPECT_EQ(build(9000), (std::vector<int>{10, 5900, 5990, 6000, 2950, 3050}));
 }
 
 TEST(Definitions, PasswordsAreKeptAsHashes) {
