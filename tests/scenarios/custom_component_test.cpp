@@ -411,3 +411,20 @@ TEST_F(CustomComponents, DetailsSeamsAndPartsGoTheSameRoad) {
         marks = applGetPartPlaces();
     }
 }
+
+TEST_F(CustomComponents, PartsOfOlderModelsStretchOnceTheUserWantsIt) {
+    const int beam = Member("IPE300", {0, 0, 0}, {3000, 0, 0}, {0, 1, 0});
+    ASSERT_TRUE(models().DefineCustomPart("Girder", "", {beam}, {{0, 0, 0}, {3000, 0, 0}}, true));
+    Db(2).SetAttribute(models().FindDefinition("Girder"), "__format", std::nullopt);
+    models().CommitChanges();
+    ASSERT_TRUE(jointSelectUserComponent("Girder"));
+    system.Run("acmd_create_user_macro", "", {"pos#0:2000:0;5000:2000:0"});
+    const int placed = Db().Ids(DB_PART).back();
+    for (const auto& [answer, length] : {std::pair(2, 3000.0), {1, 5000.0}}) {
+        system.Answer("made by an older version", answer);
+        ASSERT_TRUE(jointOpenCustomComponentEditor("Girder"));
+        ASSERT_TRUE(jointSaveAndCloseCustomComponentEditor("Girder", 0));
+        EXPECT_NEAR(models().GetLength(placed), length, 0.01);
+    }
+    ASSERT_TRUE(jointOpenCustomComponentEditor("Girder")) << "without a question";
+}
