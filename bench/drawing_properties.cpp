@@ -7,6 +7,7 @@
 
 #include "base/model_library.h"
 #include "corpa/records/part.h"
+#include "geometry/vector_math.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 

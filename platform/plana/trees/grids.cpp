@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "geometry/vector_math.h"
 #include "plana/contents.h"
@@ -207,6 +208,7 @@ void drawName(Tree_c& tree, const std::string& name, const drFont_c& font, int s
 // Beside a front view: where the other views of its object look from.
 void drawDirectionMarks(Tree_c& tree, const drView_s& front) {
     const geoTransformation_t system = systemOf(front.system);
+    std::map<std::pair<double, double>, double> occupied;  // of each side: views may look from the same one
     for (const int id : all().GetViews()) {
         const drView_s& other = *state().current->ViewById(id);
         if (!(other.placement & DR_VIEW_DIRECTION_MARKS) || id == front.id || other.part_id != front.part_id) continue;
@@ -222,14 +224,17 @@ void drawDirectionMarks(Tree_c& tree, const drView_s& front) {
         const Vector_c corner{out.x > 0 ? around.x1 : around.x0, out.y > 0 ? around.y1 : around.y0, 0};
         const Vector_c middle{(around.x0 + around.x1) / 2, (around.y0 + around.y1) / 2, 0};
         out = isBeside ? Vector_c{out.x > 0 ? 1. : -1., 0, 0} : Vector_c{0, out.y > 0 ? 1. : -1., 0};
-        const Vector_c tip = (isBeside ? Vector_c{corner.x, middle.y, 0} : Vector_c{around.x0 + height, corner.y, 0}) + out * 2;
-        tree.Pen(other.label.value.symbol_colour);
-        tree.Line(tip + out * (2 * height), tip);
-        tree.Arrow(2, tip, -out, height, height / 2);
         drFont_c font;
         font.SetHeight(height);
         font.SetColour(other.label.value.symbol_colour);
         const Vector_c half{widthOf(other.name, font) / 2, height / 2, 0};
+        double& before = occupied[{out.x, out.y}];
+        const Vector_c aside = isBeside ? Vector_c{0, -before, 0} : Vector_c{before, 0, 0};
+        before += std::max(height, isBeside ? 0 : 2 * half.x) + 2;
+        const Vector_c tip = (isBeside ? Vector_c{corner.x, middle.y, 0} : Vector_c{around.x0 + height, corner.y, 0}) + out * 2 + aside;
+        tree.Pen(other.label.value.symbol_colour);
+        tree.Line(tip + out * (2 * height), tip);
+        tree.Arrow(2, tip, -out, height, height / 2);
         const Vector_c name = tip + out * (2 * height + (isBeside ? half.x : half.y) + 1);
         if (!other.name.empty()) tree.Text(other.name, font, name - half, 0);
     }
