@@ -4,10 +4,10 @@
 
 class grBackgroundDrawing_c {  // a drawing that is not open in the editor, current for the length of a scope
 public:
-    explicit grBackgroundDrawing_c(int drawing) {
-        constexpr int inBackground = 4;
+    explicit grBackgroundDrawing_c(int drawing, bool isDrawn = true) {  // who only reads or changes records has no use for lines
+        constexpr int inBackground = 4, withoutLines = 5;
         Library().BeginCreationScope();
-        isOpen = Library().OpenDrawing(drawing, inBackground);
+        isOpen = Library().OpenDrawing(drawing, isDrawn ? inBackground : withoutLines);
     }
     ~grBackgroundDrawing_c() {
         if (isOpen) Library().CloseBackgroundDrawing();

@@ -384,7 +384,7 @@ bool modifySelected(const gr_attr_dialog_t& row, Modification_c& modification) {
             isLocked = true;
             continue;
         }
-        const grBackgroundDrawing_c open(drawing);
+        const grBackgroundDrawing_c open(drawing, false);
         if (!open) {
             isUnreadable = true;
         } else if (modification.Apply(drawing)) {
@@ -447,7 +447,8 @@ int GetDrawingPropertiesIntoDialog(const char* dialog) {
     if (!drawing && gr_get_selected_drawings(selected) && !selected.empty()) drawing = selected.front();
     if (!row || !drawing || !isFor(*row, plana().GetDrawingKind(drawing))) return 0;
 
-    const std::unique_ptr<grBackgroundDrawing_c> background = openDrawing() ? nullptr : std::make_unique<grBackgroundDrawing_c>(drawing);
+    const std::unique_ptr<grBackgroundDrawing_c> background =
+        openDrawing() ? nullptr : std::make_unique<grBackgroundDrawing_c>(drawing, false);
     const auto properties = plana().GetDrawing();
     if (!properties) return 0;
     if (isOfSheets(*row))
