@@ -346,10 +346,12 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
     const std::string file = saveContent(db);
     if (file.empty()) return false;
 
-    const Ids_t shown = shownObjects(db);
+    Ids_t shown = shownObjects(db);
+    std::erase_if(shown, [](int id) { return !model().Find(id); });  // deleted since the drawing was made
     const drSheet_s sheet = sheetOf(db);
     const int object = db.Properties().object;
-    const bool isPassedOn = listed && listed->object != object && !model().Find(listed->object);  // to another one of its mark
+    const bool isPassedOn =
+        listed && listed->object != object && !model().Find(listed->object) && model().Find(object);  // to another one of its mark
     const bool changed = changeEntryQuietly(drawing, [&](db_drawing_c_tag& entry) {
         entry.file = file;
         entry.width = sheet.width;

@@ -22,7 +22,12 @@
 
 namespace {
 
-constexpr unsigned longestStep = 120;  // seconds; after them it counts as a hang
+// Seconds; after them it counts as a hang. The sanitizers slow a large solid down thirty times, and the machine may be busy.
+#ifdef __SANITIZE_ADDRESS__
+constexpr unsigned longestStep = 600;
+#else
+constexpr unsigned longestStep = 120;
+#endif
 
 std::string reason;  // why the last step could not be done, in the program's words
 

@@ -52,7 +52,8 @@ void User_c::DoSomething() {
 
 void User_c::Tidy() {
     session.Do({"action", "Interrupt"});
-    session.Do({"action", "SketchClose"});  // the model can't be saved while a cross section is drawn
+    session.Do({"action", "SketchClose"});  // the model can't be saved while a cross section is drawn or a component edited
+    session.Do({"action", "CloseComponentEditor"});
     session.Do({"action", "CloseDrawing"});
     for (int pass = 0; pass < 5; ++pass)  // one may open another as it goes
         for (const std::string& dialog : openDialogs()) session.Do({"close", dialog});

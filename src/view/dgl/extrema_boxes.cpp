@@ -7,6 +7,7 @@
 #include "view/dgl/figures.h"
 #include "view/dgl/view_colors.h"
 #include "view/dgl/world_contexts.h"
+#include "view/scene/polygon_meshes.h"
 #include "view/scene/scene_tables.h"
 
 namespace {
@@ -42,7 +43,7 @@ void dglDrawExtremaBox(int id, int subId, int objectType, dglBoxMode_e mode, con
     constexpr int layer = GL_LAYER_VIEW_LIBRARY;
     const Classes_s classes = GetClassesFromObjectType(objectType);
     const int world = dglOpenWorldContext(0)->world;
-    if (box.IsEmpty() || !glSelectWindowRow(world)) return;
+    if (box.IsEmpty() || !glIsWithinBounds(box.min) || !glIsWithinBounds(box.max) || !glSelectWindowRow(world)) return;
     // Measures and markers are numbered from 1 under the same identifier, as piece 0: a box mustn't take the place of one.
     const auto object = mode == DGL_BOX_ATTACHED    ? glNewObject(id, subId, 1, classes.attached, 32, world, layer)
                         : mode == DGL_BOX_TEMPORARY ? glNewObject(dglNoObject, id, 1, classes.temporary, dglTemporaryFlags, world, layer)
