@@ -102,6 +102,14 @@ TEST_F(GrafoDrawers, ASegmentIsOpenAloneAndCanBeSuspended) {
     EXPECT_EQ(Content(5000), "");
 }
 
+TEST_F(GrafoDrawers, WhatLiesBehindAnotherLineIsDrawnOnce) {
+    const int beam = Beam("IPE300", {0, 0, 0}, {5000, 0, 0}), column = Beam("IPE300", {0, 2000, 0}, {0, 2000, 3000});
+    EXPECT_EQ(Drawn(beam), (Box_t{0, -150, 5000, 150}));
+    EXPECT_EQ(std::ranges::count(Content(beam), '\n'), 1 + 6) << "two ends, two edges and the web\n" << Content(beam);
+    Drawn(column);
+    EXPECT_GT(Content(column).size(), 1000) << "its section, with all roundings\n" << Content(column);
+}
+
 TEST(DrawingKernel, FormatsValuesAndTurnsVectors) {
     EXPECT_EQ(ndr_format_values(std::array{5.0}, -5, nullptr), "5.00");
     EXPECT_EQ(ndr_format_values(std::array{5.0, 10.0, 20.0, 30.0}, 0, nullptr), "5 (10, 20, 30)");

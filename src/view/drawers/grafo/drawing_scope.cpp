@@ -1,6 +1,7 @@
 #include "view/drawers/grafo/drawing_scope.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <memory>
 
@@ -20,6 +21,37 @@ geoTransformation_t viewPlane() {
     geoTransformation_t system = geometry::Current();
     applGetViewTransformation(wrld_get_draw_world(), system);
     return system;
+}
+
+constexpr double sameLine = 0.001;
+
+// What is seen edge-on becomes one line: the ends of a rolled beam have more than a hundred corners.
+void flatten(std::vector<Vector_c>& stroke) {
+    if (stroke.size() < 3) return;
+    const auto away = [from = stroke[0]](const Vector_c& p) { return std::hypot(p.x - from.x, p.y - from.y); };
+    const Vector_c from = stroke[0], far = *std::ranges::max_element(stroke, {}, away);
+    const double length = away(far);
+    if (length < sameLine) return;
+    const double x = (far.x - from.x) / length, y = (far.y - from.y) / length;
+    const auto isBeside = [&](const Vector_c& p) { return std::abs((p.y - from.y) * x - (p.x - from.x) * y) > sameLine; };
+    if (std::ranges::any_of(stroke, isBeside)) return;
+    const auto along = [&](const Vector_c& p) { return (p.x - from.x) * x + (p.y - from.y) * y; };
+    const auto [low, high] = std::ranges::minmax(stroke, {}, along);
+    stroke = {low, high};
+}
+
+using Line_t = std::array<Vector_c, 2>;
+
+// Edges that lie one behind the other are drawn once.
+bool isRepeated(const std::vector<Vector_c>& stroke, std::vector<Line_t>& drawn) {
+    if (stroke.size() != 2) return false;
+    const auto isSame = [](const Vector_c& a, const Vector_c& b) {
+        return std::abs(a.x - b.x) < sameLine && std::abs(a.y - b.y) < sameLine;
+    };
+    for (const auto& [a, b] : drawn)
+        if ((isSame(a, stroke[0]) && isSame(b, stroke[1])) || (isSame(a, stroke[1]) && isSame(b, stroke[0]))) return true;
+    drawn.push_back({stroke[0], stroke[1]});
+    return false;
 }
 
 }  // namespace
@@ -64,16 +96,24 @@ void drShowAtEveryZoom() { dxg_setvisiblerange(drGetVisibleRangeUnlimitedFirst()
 void drPlayPenLines(const model::PenLines_s& lines, const std::array<Vector_c, 3>& system, int lineType) {
     geoMatrix4x3_t toDisplay;
     if (!geo_matrix_from_three_points(system[0], system[1], system[2], toDisplay)) return;
+    static std::vector<Vector_c> stroke;  // kept for its memory
+    static std::vector<Line_t> drawn;
+    drawn.clear();
     int piece = 0, penType = 0;
-    for (size_t i = 0; i < lines.commands.size(); ++i) {
+    const auto at = [&](size_t i) { return geometry::TransformPoint(toDisplay, lines.points[lines.at[i] - 1]); };
+    for (size_t i = 0; i < lines.commands.size();) {
         const int command = lines.commands[i];
-        const Vector_c to = geometry::TransformPoint(toDisplay, lines.points[lines.at[i] - 1]);
-        if (command < 0) dr_set_segment_pick_id(++piece);
+        if (command < 0) dr_set_segment_pick_id(++piece), drawn.clear();
         if (command <= 0) {
-            kit_dxg_move_world(to.x, to.y);
+            ++i;
             continue;
         }
+        stroke.assign(1, at(std::max<size_t>(i, 1) - 1));
+        for (; i < lines.commands.size() && lines.commands[i] == command; ++i) stroke.push_back(at(i));
+        flatten(stroke);
+        if (isRepeated(stroke, drawn)) continue;
         if (const int type = lineType ? lineType : command; type != penType) kit_ziv_g_setlt(penType = type);
-        kit_dxg_line_world(to.x, to.y);
+        kit_dxg_move_world(stroke[0].x, stroke[0].y);
+        for (size_t k = 1; k < stroke.size(); ++k) kit_dxg_line_world(stroke[k].x, stroke[k].y);
     }
 }
