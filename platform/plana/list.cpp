@@ -149,6 +149,7 @@ void DrawingStartup_i::LoadDrawingList() {  // what was deleted before the model
     for (const int id : model().Ids(DB_DRAWING))
         if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && !entry->exists) model().Erase(id);
     journal.SetLogging(logging);
+    journal.Commit();
 }
 
 int DrawingDatabase_i::FindDrawing(const std::string& nameKey) {

@@ -6,6 +6,7 @@
 #include "commands/drawing/object_kinds.h"
 #include "commands/model/picks.h"
 #include "geometry/geo_circle.h"
+#include "geometry/vector_math.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -55,7 +56,10 @@ int acmd_create_arc(acmd_context_t* context, void*, const char* parameter) {
     Vector_c first = picks.Point(1), second = picks.Point(2), third = pointOr(first, context, 3);
     return picks.Do([&] {
         if (how == "2pc") {
-            show(plana().CreateArc(view, first, second, third), view);
+            const Vector_c from = first - third, to = second - third;
+            const bool isNoArc = geometry::Length(geometry::Cross(from, to)) < 1e-6 && geometry::Dot(from, to) > 0 &&
+                                 geometry::Distance(first, second) > 1e-6;  // it would end where it begins
+            if (!isNoArc) show(plana().CreateArc(view, first, second, third), view);
         } else if (how == "3p") {
             Vector_c centre;
             acmd_orient_arc_points(centre, first, second, third);
