@@ -101,7 +101,8 @@ void refreshSketch() {  // the editor holds a copy of what was undone
     edobReleaseCurrentSketch();
     auto fresh = std::make_unique<coUserSection_c>();
     if (!fresh->Select(sketch)) step(Redo);  // while it is edited, undo ends at its beginning
-    qzAssert(fresh->Select(sketch) && edobSetCurrentSketch(std::move(fresh)), "false");
+    const bool isThere = fresh->Select(sketch) || (fresh->Insert() && models().CommitChanges());  // or another step has come between
+    qzAssert(isThere && edobSetCurrentSketch(std::move(fresh)), "false");
 }
 
 int undoOrRedo(Direction_e direction) {

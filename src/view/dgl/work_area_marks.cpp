@@ -7,6 +7,7 @@
 #include "view/dgl/symbols.h"
 #include "view/dgl/view_colors.h"
 #include "view/dgl/world_contexts.h"
+#include "view/scene/polygon_meshes.h"
 #include "view/scene/scene_tables.h"
 #include "view/space/view_state.h"
 #include "view/table/view_table.h"
@@ -74,6 +75,7 @@ int wpRedrawWorkPlaneSymbol(int view) {
     geoTransformation_t plane;
     wrld_get_work_plane(plane);
     if (plane.toGlobal == geoTransformation_t().toGlobal) return 1;  // the marker of the origin shows that one
+    if (!glIsWithinBounds(plane.toGlobal.t)) return 1;               // on a part that was placed by mistake
 
     std::vector<Vector_c> arrows = {{-200, -200}, {700, -200}, {700, -300}, {1000, 0},   {700, 300},  {700, 200},  {200, 200},
                                     {200, 700},   {300, 700},  {0, 1000},   {-300, 700}, {-200, 700}, {-200, -200}};
