@@ -76,6 +76,9 @@ drDrawing_s DrawingDb_c::Properties() const {
 }
 
 void DrawingDb_c::OnCommit(std::span<const Change_s> changes, Reason_e reason) {
+    areViewsAsSaved = areViewsAsSaved && std::ranges::all_of(changes, [](const Change_s& change) {
+                          return change.type == GR_O_DRAWING || change.type == GR_O_SHEET || change.type == drStoredText_s().type;
+                      });
     if (state().notifyModel && IsShown())
         for (const Change_s& change : changes) state().notifyModel(change.id, change.type);
     const auto scaleOf = [](const auto* view) { return view ? static_cast<const drView_s&>(*view->record).scale : 0; };
@@ -343,6 +346,7 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
     const bool wasRight = listed && hasDigest(drawing) && changeSince(*listed) == CHANGE_NONE;
     anchorViews(db);
     db.store.Journal().Commit();
+    const std::string before = listed && wasRight && db.areViewsAsSaved ? snapshotFile(listed->file) : "";
     const std::string file = saveContent(db);
     if (file.empty()) return false;
 
@@ -371,7 +375,8 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
     });
     if (!changed) return false;
     db.store.MarkSaved();
-    if (how == 1 && s.settings.createSnapshot) writeSnapshot(db, snapshotFile(file));
+    if (how == 1 && s.settings.createSnapshot) writeSnapshot(db, snapshotFile(file), before);
+    db.areViewsAsSaved = true;
     return true;
 }
 

@@ -24,6 +24,6 @@ drSheet_s sheetOf(const DrawingDb_c&);
 
 std::string snapshotFile(const std::string& contentFile);  // path; empty without a content
 std::string saveContent(DrawingDb_c&);                     // into a new file, whose name is answered; empty: not written
-bool writeSnapshot(DrawingDb_c&, const std::string& path);
+bool writeSnapshot(DrawingDb_c&, const std::string& path, const std::string& before = {});  // before: one whose parts look the same
 
 }  // namespace drawings

@@ -1,6 +1,8 @@
 // Brings what changed to the drawer, and whole drawings into snapshots.
 
 #include <algorithm>
+#include <fstream>
+#include <map>
 
 #include "geometry/vector_math.h"
 #include "lineara/worlds.h"
@@ -177,8 +179,29 @@ namespace drawings {
 
 // Snapshots ---------------------------------------------------------------------------------------------------------------------------
 
-bool writeSnapshot(DrawingDb_c& db, const std::string& path) {
+namespace {
+
+int pickedObject(const grprPrimitive_c& tree) {
+    const auto* group = dynamic_cast<const grprGraphicalPrimitiveGroup_ci*>(&tree);
+    if (const auto* segment = dynamic_cast<const grprGraphicalSegment_ci*>(&tree)) return segment->m_PickId;
+    return group && !group->m_Children.empty() ? pickedObject(*group->m_Children.front()) : 0;
+}
+
+std::map<int, std::unique_ptr<grprPrimitive_c>> partsIn(const std::string& snapshot) {  // their hidden lines take the time
+    std::map<int, std::unique_ptr<grprPrimitive_c>> parts;
+    std::ifstream in(snapshot, std::ios::binary);
+    grprBinarySerializer_c file(static_cast<std::istream&>(in));
+    if (!in || !file.DeserializeHeader().version) return parts;
+    while (auto tree = file.Deserialize())
+        if (const int id = pickedObject(*tree)) parts[id] = std::move(tree);
+    return parts;
+}
+
+}  // namespace
+
+bool writeSnapshot(DrawingDb_c& db, const std::string& path, const std::string& snapshotBefore) {
     if (path.empty()) return false;
+    const auto drawn = snapshotBefore.empty() ? std::map<int, std::unique_ptr<grprPrimitive_c>>() : partsIn(snapshotBefore);
     DrawingDb_c* before = std::exchange(state().current, &db);
     const bool frames = std::exchange(framesShown(), false);  // they help in the editor and belong on no paper
     const bool written = grprWriteFile(path, [&](grprBinarySerializer_c& file) {
@@ -190,6 +213,10 @@ bool writeSnapshot(DrawingDb_c& db, const std::string& path) {
         if (!file.SerializeHeader(header)) return false;
         for (const int id : ordered(db.store, db.store.Ids())) {
             const std::unique_ptr<drObject_c> object = all().GetObjectById(id);
+            if (const auto same = drawn.find(id); same != drawn.end() && object && object->GetType() == GR_O_DRAWING_PART) {
+                if (!file.Serialize(*same->second)) return false;
+                continue;
+            }
             const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
             if (!tree) continue;
             grprPlace(*tree, mapOf(worldOf(object->Record())).Origin(), 1, false);

@@ -38,6 +38,7 @@ public:
     int drawing = 0;   // list entry, 0 while there is none
     int mode = OPEN_BACKGROUND;
     int workingView = 10;
+    bool areViewsAsSaved = true;        // since it was opened or saved, only what the drawing says of itself has changed
     std::map<int, dxkgroup_s*> groups;  // segment groups of the views, by world; only while it is shown
     std::map<int, int> drawn;           // objects that the drawer shows, with their worlds
 

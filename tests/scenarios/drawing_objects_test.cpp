@@ -460,6 +460,12 @@ TEST_F(DrawingObjects, EqualGroupsOfBarsShareAMarkThatTellsHowFarApartTheyAre) {
                              "push gr_merge_groups_dist_dialog gr_mark_prompt_ok", "push mrm_dial modify"})
         Do(line);
     EXPECT_NE(applGetDrawingObjects().find(" c/c 1000/1500"), std::string::npos) << applGetDrawingObjects() << drive::Dump("mrm_dial");
+    for (const char* line : {"run grDisplayAttrDialog view_dial",
+                             "tree view_dial gratCastUnitDrawingAttributesMenuTree select \"View properties/Marks/Reinforcement mark\"",
+                             "tab view_dial vrm.gr_merged_mark_tab", "select view_dial vrm.gr_merge_elements 2",
+                             "push view_dial vrm.gr_merge_add_element", "select view_dial vrm.gr_merge_selected_elements 1",
+                             "set view_dial vrm.merge_height 5", "push view_dial vrm.gr_merge_remove_element", "push view_dial cancel"})
+        Do(line);
     Do("action SplitMarks");
     EXPECT_EQ(applGetDrawingObjects().find("c/c 1000"), std::string::npos) << "each tells its own bars again";
 }

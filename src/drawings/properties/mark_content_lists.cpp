@@ -17,6 +17,7 @@
 #include "drawings/properties/record_layouts.h"
 #include "drawings/properties/view_mark_content.h"
 #include "drawings/selection/selection_info.h"
+#include "fenestra/dialogs.h"
 #include "fundora/text.h"
 #include "plana/drawings.h"
 
@@ -326,9 +327,8 @@ void gr_mark_show_content(const char* dialog) {
 
 bool gr_mark_shows_merged_tab(int kind) {
     if (kind == MERGED_MARK) return true;
-    char tab[80] = "";
-    return gr_mark_merged_content_kind(kind) && diaGetFieldValue(at("gr_rebar_mark_tabbed_window"), tab) &&
-           std::string_view(tab) == at("gr_merged_mark_tab");
+    const char* tab = gr_mark_merged_content_kind(kind) ? dad_gettabbeditem(at("gr_rebar_mark_tabbed_window")) : nullptr;
+    return tab && std::string_view(tab) == at("gr_merged_mark_tab");
 }
 
 grMarkLists_s gr_mark_lists(int kind) {

@@ -5,6 +5,7 @@
 #include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
 #include "plana/callbacks.h"
+#include "plana/state.h"
 #include "plana/trees/tree.h"
 #include "workshop_fixture.h"
 
@@ -121,6 +122,27 @@ TEST_F(WorkshopDrawings, BelongToAllPartsOfTheirMarkWhereverTheyLie) {
     MoveEnds(beam, {}, {0, 100, 0});
     ASSERT_TRUE(all.RefreshDrawing(drawing, false));
     EXPECT_EQ(Status(drawing), CHANGE_PARTS) << "new texts make no new picture";
+}
+
+TEST_F(WorkshopDrawings, FindNoHiddenLinesAgainForAnotherTitle) {
+    using Factory_t = grprGraphicalPresentationFactory_ci;
+    MakeReferenceBeam();
+    state().settings.createSnapshot = true;
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    int drawn = 0;
+    Factory_t::Register(GR_O_DRAWING_PART, [&](const drObject_c& part) { return ++drawn, drawModelObject(part); });
+    const auto partsDrawn = [&](unsigned what, const std::function<void(drDrawing_s&)>& change) {
+        EXPECT_TRUE(all.OpenDrawing(drawing, OPEN_WITHOUT_PRESENTATION));
+        drDrawing_s d = all.GetDrawing()->Fields();
+        change(d), drawn = 0;
+        EXPECT_TRUE(all.ModifyDrawing(d, what) && all.SaveDrawing(drawing));
+        all.CloseBackgroundDrawing();
+        return drawn;
+    };
+    EXPECT_EQ(partsDrawn(0, [](drDrawing_s& d) { d.titles[0] = "Hall 3"; }), 0);
+    EXPECT_EQ(partsDrawn(0, [](drDrawing_s& d) { d.titles[0] = "Hall 4"; }), 0);
+    EXPECT_GT(partsDrawn(DrawingCreation_i::MODIFY_LOOK, [](drDrawing_s& d) { d.parts.visible_colour = 160; }), 0);
+    Factory_t::Register(GR_O_DRAWING_PART, drawModelObject);
 }
 
 TEST_F(WorkshopDrawings, PassToAnotherOfTheirMarkWhenTheirOwnObjectIsDeleted) {
