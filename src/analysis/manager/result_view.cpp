@@ -32,6 +32,7 @@ struct dia_analysis_member_t {
     int number;
     char part[128];
     double axial, shearY, shearZ, torsion, bendingY, bendingZ, utility;
+    char reinforcement[16];  // empty: none was calculated
 };
 
 DA_RECORD(dia_analysis_results_t);
@@ -58,6 +59,7 @@ constexpr da_field_t fields[] = {DA_FIELD(dia_analysis_results_t, "optLoadCase",
                                  DA_FIELD(Member_t, "colBendingY", bendingY),
                                  DA_FIELD(Member_t, "colBendingZ", bendingZ),
                                  DA_FIELD(Member_t, "colUtility", utility),
+                                 DA_FIELD(Member_t, "colReinforcement", reinforcement),
                                  {}};
 DA_DIALOG(diaAnalysisResults, fields);
 
@@ -83,8 +85,11 @@ Six_t rowOf(const NodeResult_s& node, const std::array<double, 6>& six, double w
     return row;
 }
 
-Member_t rowOf(const MemberResult_s& member) {
-    Member_t row{member.number, "", 0, 0, 0, 0, 0, 0, rounded(member.utility, 1)};
+Member_t rowOf(const MemberResult_s& member, analysis::AnalysisModel_i& model) {
+    Member_t row{member.number, "", 0, 0, 0, 0, 0, 0, rounded(member.utility, 1), ""};
+    constexpr int reinforcement = 24;
+    if (double area = 0; model.GetResultValue(reinforcement, member.part, area))
+        tools::CopyUtf8(row.reinforcement, tools::FormatText("%.0f", std::ceil(area)));
     if (db_part_s part; models().ReadObjectRecord(member.part, DB_PART, part)) tools::CopyUtf8(row.part, part.name + ' ' + part.profile);
     double* const shown[] = {&row.axial, &row.shearY, &row.shearZ, &row.torsion, &row.bendingY, &row.bendingZ};
     for (size_t i = 0; i < 6; ++i)
@@ -114,7 +119,7 @@ void fill() {
     }
     for (const MemberResult_s& member : members) {
         if (!shownParts.empty() && !std::ranges::count(shownParts, member.part)) continue;
-        const Member_t row = rowOf(member);
+        const Member_t row = rowOf(member, *model);
         diaTableInsertRowAt(memberTable, member.id, &row);
     }
 }
