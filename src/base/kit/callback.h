@@ -1,7 +1,6 @@
 #pragma once
 
 #include "fenestra/binding.h"
-#include "fundora/pending_call.h"
 
 // Callbacks: the functions that the dialog kit finds by the names in its description files (menus, fields of dialogs, states of commands).
 // Their names are in da_userfunc.inc. The module that owns one defines a function with just the parameters that it needs (binding.h tells
@@ -10,15 +9,11 @@
 //     int dia_copy_ok_cb(const char* dialog) { ... }
 //     DA_CALLBACK(dia_copy_ok_cb);
 //
-// Until then it is a PENDING_CALLBACK in the pending.cpp of its future owner. Menu entries that only pass a call on: menu/menu_callback.h.
+// Menu entries that only pass a call on: menu/menu_callback.h.
 
 #define DA_CALLBACK(name) DA_CALLBACK_AS(name, name)
 
 // For names that share one function.
 #define DA_CALLBACK_AS(name, function)                                                     \
     intptr_t da_callback_##name(const da_args_t& args) { return da_bind<function>(args); } \
-    static_assert(true)
-
-#define PENDING_CALLBACK(name)                                                      \
-    intptr_t da_callback_##name(const da_args_t&) { return pendingCall(#name), 0; } \
     static_assert(true)

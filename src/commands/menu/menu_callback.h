@@ -5,7 +5,6 @@
 #include <type_traits>
 
 #include "base/kit/callback.h"
-#include "base/messages/own_work.h"
 #include "corpa/model/model.h"
 
 // Entries of menus and toolbars that do no more than to call an operation of another folder:
@@ -49,15 +48,10 @@ inline bool contains(const char* parameter, std::string_view word) {
     return parameter && std::string_view(parameter).find(word) != std::string_view::npos;
 }
 
-constexpr std::string_view operationOf(std::string_view call) { return call.substr(0, call.find(',')); }
-
 }  // namespace menu
 
-#define MENU_BIND(name, function, ...)                            \
-    intptr_t da_callback_##name(const da_args_t& args) {          \
-        const msgOwnWork_c work(menu::operationOf(#__VA_ARGS__)); \
-        return da_bind<function<__VA_ARGS__>>(args);              \
-    }                                                             \
+#define MENU_BIND(name, function, ...)                                                                  \
+    intptr_t da_callback_##name(const da_args_t& args) { return da_bind<function<__VA_ARGS__>>(args); } \
     static_assert(true)
 #define MENU_CALLS(name, ...) MENU_BIND(name, menu::run, __VA_ARGS__)
 #define MENU_ANSWERS(name, ...) MENU_BIND(name, menu::call, __VA_ARGS__)

@@ -15,7 +15,6 @@
 //                           or a T& of n bytes
 //
 // A count that comes beside an array is the function's to check. What it leaves in arrays and references goes back to the caller.
-// Until a command is built it is a PENDING_COMMAND in the pending.cpp of its future owner.
 
 #include <cstddef>
 #include <cstring>
@@ -26,7 +25,6 @@
 #include <utility>
 
 #include "component_client/item.h"
-#include "fundora/pending_call.h"
 
 namespace rpc {
 
@@ -107,8 +105,4 @@ std::optional<int> Run(R (*function)(P...), Arguments_t arguments) {
 // For names that share one function, or a lambda.
 #define RPC_COMMAND_AS(name, ...)                                                                                                         \
     std::optional<int> rpc_command_##name(rpc::Arguments_t arguments) { return rpc::Run<rpc::signature::name>(+__VA_ARGS__, arguments); } \
-    static_assert(true)
-
-#define PENDING_COMMAND(name)                                                                 \
-    std::optional<int> rpc_command_##name(rpc::Arguments_t) { return pendingCall(#name), 0; } \
     static_assert(true)

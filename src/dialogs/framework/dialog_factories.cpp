@@ -1,6 +1,5 @@
 #include "dialogs/framework/dialog_factories.h"
 
-#include "base/messages/own_work.h"
 #include "dialogs/framework/dialog_manager.h"
 
 #define DIALOG(name, class) diaCommonDialog_ci* dia_factory_##class(const std::string&, const DString_c&);
@@ -9,11 +8,7 @@
 
 void diaRegisterDialogFactories(diaDialogManager_c* manager) {
     if (!manager) return;
-#define DIALOG(name, class)                                                                     \
-    manager->RegisterFactory(name, [](const std::string& dialog, const DString_c& definition) { \
-        const msgOwnWork_c work(#class);                                                        \
-        return dia_factory_##class(dialog, definition);                                         \
-    });
+#define DIALOG(name, class) manager->RegisterFactory(name, dia_factory_##class);
 #include "dialogs/framework/dialog_factories.inc"
 #undef DIALOG
 }

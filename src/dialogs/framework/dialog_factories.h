@@ -4,13 +4,10 @@
 // itself may stand in an unnamed one:
 //
 //     DIA_FACTORY(diaGrid_ci);  // constructed with (const DString_c& name, const DString_c& definition)
-//
-// Until then it stands as PENDING_DIALOG in pending.cpp, and its dialogs can't be shown.
 
 #include <string>
 
 #include "base/tools/dstring.h"
-#include "fundora/pending_call.h"
 
 class diaCommonDialog_ci;
 class diaDialogManager_c;
@@ -21,8 +18,4 @@ void diaRegisterDialogFactories(diaDialogManager_c*);
     diaCommonDialog_ci* dia_factory_##class(const std::string& dialog, const DString_c& definition) { \
         return new class(DString_c(dialog), definition);                                              \
     }                                                                                                 \
-    static_assert(true)
-
-#define PENDING_DIALOG(class)                                                                                              \
-    diaCommonDialog_ci* dia_factory_##class(const std::string&, const DString_c&) { return pendingCall(#class), nullptr; } \
     static_assert(true)

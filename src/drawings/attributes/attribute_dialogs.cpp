@@ -31,7 +31,6 @@
 #include "drawings/properties/open_drawing_attributes.h"
 #include "drawings/properties/record_layouts.h"
 #include "fundora/log.h"
-#include "fundora/pending_call.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -145,7 +144,7 @@ int gr_fill_attr_dialog(const char* dialog) {
     takeStoredSet(*row);
     const bool isOfPanels = IsDialogWithPanels(dialog) || IsDialogWithPanels(row->pParentName);
     SetDrawingDialogEnables(dialog, isOfPanels ? 0 : diaGetDialogEnableState());  // there Modify takes what was edited
-    if (!diaFindKitObject(0, row->pDefinitionName)) return pendingCall(row->pDefinitionName), 0;
+    if (!diaFindKitObject(0, row->pDefinitionName)) return logPrintf(2, "No description of the dialog %s\n", row->pDefinitionName), 0;
     ApplyDrawingCreationSettingsLayout(dialog, row->pDefinitionName);
     if (IsDialogWithPanels(dialog)) grBuildUserAttributesPanel(*row);
     if (!diaShowKitDialog(dialog, row->pDefinitionName, row->pCurrentAttributes)) return 0;

@@ -35,7 +35,7 @@ int typeOf(int id, int second = 0) {
     return dotGetDotType({id, second, {}}, type) ? type.type : 0;
 }
 
-class KnownTypes_c {  // of objects that are asked for in ascending order; those whose kind tells their type are not looked at
+class KnownTypes_c {  // of objects that are asked for in ascending order: without a look at them, where their kind tells it; else 0
 public:
     KnownTypes_c() {
         for (const int kind : {DB_POINT, DB_ASSEMBLY, DB_FITTING, DB_CUT})
@@ -46,7 +46,7 @@ public:
             while (list.next < list.ids.size() && list.ids[list.next] < id) ++list.next;
             if (list.next < list.ids.size() && list.ids[list.next] == id) return list.type;
         }
-        return typeOf(id);
+        return 0;
     }
 
 private:
@@ -136,10 +136,19 @@ private:
     bool All() {
         const Ids_t ids = productmodel::Structural().ObjectIds();
         entries.rows.reserve(ids.size());
-        KnownTypes_c types;
-        model::store::Walk(model::store::Db(), ids, [&](int id) {
-            if (const int type = types.Of(id); type != DOT_REFERENCE_MODEL_OBJECT && type != DOT_LOAD_GROUP) Add(id, 0, type);
+        KnownTypes_c known;
+        std::vector<int> types;
+        types.reserve(ids.size());
+        Ids_t others;
+        for (const int id : ids)
+            if (types.push_back(known.Of(id)); !types.back()) others.push_back(id);
+        size_t at = 0;
+        model::store::Walk(model::store::Db(), others, [&](int id) {
+            while (ids[at] != id) ++at;
+            types[at] = typeOf(id);
         });
+        for (size_t i = 0; i < ids.size(); ++i)
+            if (types[i] != DOT_REFERENCE_MODEL_OBJECT && types[i] != DOT_LOAD_GROUP) Add(ids[i], 0, types[i]);
         CollectCommonObjects();
         return !ids.empty();
     }

@@ -5,17 +5,14 @@
 #include <cstring>
 #include <sstream>
 
-#include "base/messages/own_work.h"
 #include "base/model_library.h"
 #include "base/tools/unit_settings.h"
 #include "commands/named_callbacks.h"
-#include "corpa/store/store.h"
 #include "dialogs/views/view_settings.h"
 #include "fenestra/commands.h"
 #include "fenestra/drive.h"
 #include "fenestra/gestures.h"
 #include "fenestra/objects.h"
-#include "fenestra/observer.h"
 #include "fenestra/workareas.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
@@ -43,36 +40,6 @@ std::vector<std::string> split(const std::string& text, char separator) {
     return pieces;
 }
 
-class Effects_c : Observer_i {  // whether anything happens that a user could notice
-public:
-    Effects_c() { Attach(this); }
-    ~Effects_c() override { Detach(this); }
-    bool AreThere() const { return isShown || revision != model::store::Db().Revision() || das_getcommandname(); }
-
-private:
-    void OnObject(Change_e, int, const char* attribute) override {
-        isShown |= !attribute || attribute != std::string_view("LASTACTIONID");  // which every action sets
-    }
-    void OnValue(int) override { isShown = true; }
-    void OnFrame(FrameEvent_e, const char*) override { isShown = true; }
-
-    bool isShown = false;
-    const uint64_t revision = model::store::Db().Revision();
-};
-
-// Where it is not known what the action's own work is, a missing operation may be incidental: that is told, but fails no script.
-applProblem_t runAction(applScriptLine_s& line) {
-    std::string callback;
-    dao_getattributes(dao_findobject(1, "action", line.words[1].c_str(), 3), {{"CALLBACK", &callback}});
-    Effects_c effects;
-    msgOwnWork_c work(callback);
-    const applProblem_t problem = applRunKitOperation(line);
-    const bool mayDoNothing = line.words[1] == "Interrupt";
-    if (!mayDoNothing && work.firstReached && !work.isReached && !effects.AreThere())
-        line.shown = line.words[1] + " showed no effect. Not built yet: " + work.firstReached + '\n';
-    return problem;
-}
-
 bool isPick(const std::string& word) {
     const size_t mark = word.find('#');
     if (mark == word.npos) return false;
@@ -87,7 +54,6 @@ bool isPick(const std::string& word) {
 applProblem_t runCallback(applScriptLine_s& line) {
     std::vector<std::string>& words = line.words;
     if (!da_findcallback(words[1].c_str())) return "there is no callback " + applInQuotes(words[1]);
-    msgOwnWork_c work(words[1]);
     if (words.size() < 4) return words[0] = "callback", applRunKitOperation(line);
     std::vector<const char*> texts;
     for (size_t i = 1; i < words.size(); ++i) {
@@ -211,7 +177,7 @@ applProblem_t dragMouse(applScriptLine_s& line) {
 }  // namespace
 
 const applScriptVerbs_t applCommandVerbs{
-    {"action", "NAME [PARAMETER]", "a menu entry or tool button, by the name of its action; \"actions\" lists them", runAction},
+    {"action", "NAME [PARAMETER]", "a menu entry or tool button, by the name of its action; \"actions\" lists them", applRunKitOperation},
     {"menu", "MENU PATH", "a menu entry by its texts: menu main_menu Edit/Undo", applRunKitOperation},
     {"option", "FRAME OPTION VALUE", "a switch or a list of a toolbar", applRunKitOperation},
     {"key", "NUMBER", "a key by its virtual code: 27 Esc, 46 Delete", applRunKitOperation},

@@ -4,12 +4,10 @@
 
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
-#include "base/messages/own_work.h"
 #include "base/tools/tool_strlist.h"
 #include "dialogs/questions/error_dialogs.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/questions.h"
-#include "fundora/pending_call.h"
 #include "shell/startup/appl_environments.h"
 #include "shell/startup/appl_login_dialog.h"
 #include "support/system.h"
@@ -64,8 +62,6 @@ TEST(Script, HearsEveryKindOfComplaint) {
         {[] { dad_displayconfirmdialog("Title", "main_frame", "warning", "modal", nullptr); }, 0, "  modal\n"},
         {[] { msgShowByMode("no", "in_the_status_line", msgPromptAndBell); }, 0, "  in_the_status_line\n"},
         {[] { dad_displayfileselectionbox("Which", nullptr); }, 0, "file \"Which\" PATH"},
-        {[] { msgOwnWork_c("itsWork"), pendingCall("itsWork"); }, 0, "not built yet (itsWork)"},
-        {[] { msgOwnWork_c("itsWork"), pendingCall("somethingOnTheWay"); }, 1, ""},
     };
     for (const auto& [deed, isDone, told] : cases) {
         printed.clear();
