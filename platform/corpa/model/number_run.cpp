@@ -11,6 +11,7 @@
 #include "corpa/objects/bars.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
+#include "corpa/store/walk.h"
 #include "fundora/common.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
@@ -339,13 +340,15 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
 
     std::unordered_map<int, int> states;
     std::unordered_set<int> unchanged;
-    std::erase_if(objects, [&](int id) {  // those that are up to date
+    Ids_t open;  // those that aren't up to date
+    store::Walk(db(), objects, [&](int id) {
         const int now = states[id] = stateOf(id, basis);
-        if (!IsUnchanged(id, kind, now)) return false;
-        if (!settings.full && !isRebased) return true;
-        unchanged.insert(id);
-        return false;
+        const bool isAsBefore = IsUnchanged(id, kind, now);
+        if (isAsBefore && !settings.full && !isRebased) return;
+        if (isAsBefore) unchanged.insert(id);
+        open.push_back(id);
     });
+    objects = std::move(open);
     if (isRebased) ForgetKeys(kind);
     Sort(objects);
     if (isRebased) std::ranges::stable_partition(objects, [&](int id) { return unchanged.contains(id); });  // they keep their numbers
