@@ -9,6 +9,8 @@
 #include "corpa/store/store.h"
 #include "dialogs/model/plan_setup.h"
 #include "fenestra/menus.h"
+#include "fenestra/objects.h"
+#include "model/lifecycle/model_state.h"
 #include "support/system.h"
 
 namespace drive = fenestra::drive;
@@ -133,6 +135,38 @@ TEST_F(Plans, TakeAndLeavePartsWithTheirAssemblies) {
     system.Press("plan_info_dialog", "accept_all");
     EXPECT_EQ(Parts(), 2u);
     EXPECT_EQ(ours.Ids(DB_ASSEMBLY).size(), 2u);
+}
+
+TEST_F(Plans, KeepSavingOffOnlyWhileOneIsOpen) {
+    const auto canSave = [] {
+        std::string menu;
+        dao_getattributes(dao_findobject(1, "frame", "main_frame", 0), {{"MENU", &menu}});
+        return menu == "main_menu" && dam_isactionenabled("acmd_save_model");
+    };
+    Create("week 12");
+    EXPECT_TRUE(canSave());
+    OpenFirst();
+    EXPECT_FALSE(dam_isactionenabled("acmd_save_model"));
+    ASSERT_TRUE(drive::RunAction("SketchParametricCrossSection"));
+    drive::RunAction("SketchClose");
+    EXPECT_FALSE(dam_isactionenabled("acmd_save_model")) << "the plan is still open";
+    system.CloseModel();
+    system.NewModel("next");
+    EXPECT_TRUE(canSave());
+
+    Create("undone");
+    OpenFirst();
+    while (drive::RunAction("Undo") && models().Plans().Find("undone")) continue;
+    drive::RunAction("ClosePlan");
+    system.Press("plan_close_plan_dialog", "discard");
+    EXPECT_EQ(models().Plans().GetOpenPlan(), 0);
+    EXPECT_TRUE(canSave());
+
+    ASSERT_TRUE(drive::RunAction("SketchParametricCrossSection"));
+    cmdUpdateMenuStates(1);
+    EXPECT_FALSE(dam_isactionenabled("acmd_save_model")) << "whatever else opens or closes";
+    drive::RunAction("SketchClose");
+    EXPECT_TRUE(canSave());
 }
 
 TEST_F(Plans, HaveNamesThatAreNoPaths) {

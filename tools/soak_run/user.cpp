@@ -52,9 +52,12 @@ void User_c::DoSomething() {
 
 void User_c::Tidy() {
     session.Do({"action", "Interrupt"});
-    session.Do({"action", "SketchClose"});  // the model can't be saved while a cross section is drawn or a component edited
+    session.Do({"action", "SketchClose"});  // the model can't be saved while a cross section is drawn, a component edited or a plan open
     session.Do({"action", "CloseComponentEditor"});
     session.Do({"action", "CloseDrawing"});
+    if (session.Do({"action", "ClosePlan"}))
+        for (const auto& [dialog, button] : {std::pair("plan_close_plan_dialog2", "later"), {"plan_close_plan_dialog", "discard"}})
+            if (std::ranges::count(openDialogs(), dialog)) session.Do({"push", dialog, button});
     for (int pass = 0; pass < 5; ++pass)  // one may open another as it goes
         for (const std::string& dialog : openDialogs()) session.Do({"close", dialog});
     if (const auto left = openDialogs(); !left.empty()) throw Failure_s("this dialog cannot be closed: " + left[0]);

@@ -739,12 +739,12 @@ bool PlanService_c::Open(int id) {
 int PlanService_c::Execute(int plan) { return Open(plan); }
 void PlanService_c::End(int) { Close(false); }
 bool PlanService_c::Close(bool save) {
-    const db_plan_s* plan = planOf(plans().open);
-    if (!plan) {  // one that was just created gets its file, with nothing in it
+    const db_plan_s* plan = planOf(plans().open);  // none when Undo took it back meanwhile
+    if (!plans().open) {                           // one that was just created gets its file, with nothing in it
         plan = planOf(plans().selected);
         return save && plan && (plans().selected != std::exchange(plans().created, 0) || store::Store_c().Save(planFile(plan->name)));
     }
-    const bool saved = !save || db(store::DB_COMPARE).Save(planFile(plan->name));
+    const bool saved = !save || (plan && db(store::DB_COMPARE).Save(planFile(plan->name)));
     if (db(store::DB_COMPARE).Count() == 0) callbacks().SetComparisonDisplay(0);
     plans().open = 0;
     Model_i::Get()->CloseComparison();

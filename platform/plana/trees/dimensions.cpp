@@ -295,10 +295,11 @@ Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     const double start = std::atan2(a.y, a.x);
     double sweep = std::atan2(b.y, b.x) - start;
     if (sweep <= 0) sweep += 2 * std::numbers::pi;
+    if (2 * std::numbers::pi - sweep < 1e-4) sweep = 0;  // the model has changed: both legs lie on one line
     const auto at = [&](double angle, double r) { return centre + Vector_c{r * std::cos(angle), r * std::sin(angle), 0}; };
     extensionLine(tree, d, centre + a, at(start, radius));
     extensionLine(tree, d, centre + b, at(start + sweep, radius));
-    if (d.sub_type == 3 && sweep < std::numbers::pi) {  // a triangle of slope in place of the arc
+    if (d.sub_type == 3 && std::cos(sweep) > 0.05 && sweep < std::numbers::pi) {  // a triangle of slope in place of the arc
         const double base = d.triangle, rise = base * std::tan(sweep);
         char text[64];
         std::snprintf(text, sizeof text, "%.0f / %.0f", base, rise);
@@ -306,7 +307,7 @@ Tree_t angle(const drObject_c& object, const drDimension_s& d) {
         tree.Strip({centre, at(start, radius), at(start + sweep, radius / std::cos(sweep))}, true);
         return tree.Finish();
     }
-    tree.Arc(at(start, radius), at(start + sweep, radius), BulgeOfSweep(sweep));
+    if (sweep > 0) tree.Arc(at(start, radius), at(start + sweep, radius), BulgeOfSweep(sweep));
     const int shape = d.arrow_shape ? d.arrow_shape : 2;
     const auto tangent = [&](double angle, double sign) { return Vector_c{-std::sin(angle) * sign, std::cos(angle) * sign, 0}; };
     char number[64];

@@ -65,7 +65,7 @@ void leave() {
     editing.close = Undecided;
     models().UnregisterDialogCloser(editorDialog);
     editing.preview.reset();
-    editorEnableOtherActions(true);
+    editorUpdateOtherActions();
     diaCloseDialogByName(saveDialog);
     diaCloseDialogByName(editorDialog);
     editing.item.reset();
@@ -78,7 +78,7 @@ bool begin(std::unique_ptr<pdbProfileItem_c> item) {  // the catalog has it, and
     editing.isOpen = true;
     editing.close = Undecided;
     editing.preview = std::make_unique<EditedPreview_c>(editing.item->GetName());
-    editorEnableOtherActions(false);
+    editorUpdateOtherActions();
     models().RegisterDialogCloser(editorDialog, leave);
     diaSetMinMaxButtons(1);
     const bool isShown = diaShowDialogByName(editorDialog);

@@ -87,9 +87,9 @@ void snapTo(bool anyPosition, bool geometryToo) {
 }
 
 void enterEditorMode() {
-    editorEnableOtherActions(false);
     snapTo(true, true);
     tellIsActive(true);
+    editorUpdateOtherActions();
     edobRedrawPositioningPlanes();
     editor.objectsInJoints = sel_get_select_switches().sel_objects_in_joints;
     switchSelection(1, 0);
@@ -148,7 +148,7 @@ void leave() {
         diaCloseDialogByName(dialog);
     edobDropCurrentSketch();
     edobHidePositioningPlanes();
-    editorEnableOtherActions(true);
+    editorUpdateOtherActions();
     edobDeleteEditorViews();
     kit_dam_settoolbarvisible("qz_sketching_toolbar", 0);
     switchSelection(editor.objectsInJoints, !editor.objectsInJoints);

@@ -29,9 +29,16 @@ dia_plan_count_t pending;
 
 void show(const char* dialog, void* record = nullptr) { diaDisplayKitDialog(dialog, dialog, record); }
 
+void closeWithModel() {
+    models().Plans().Close(false);
+    diaPlanLeavePlanMode();
+    dmSetViewNotifications(1);
+}
+
 }  // namespace
 
 void diaPlanEnterPlanMode() {
+    models().RegisterDialogCloser("plan_info_dialog", closeWithModel);
     diaPlanShowInfoDialog();
     kit_dam_changemenu("main_frame", "plan_main_menu");
     diaPlanApplyDisplayModel(true);
@@ -45,6 +52,7 @@ void diaPlanEnterPlanMode() {
 }
 
 void diaPlanLeavePlanMode() {
+    models().UnregisterDialogCloser("plan_info_dialog");
     kit_dam_changemenu("main_frame", "main_menu");
     for (const char* dialog : {"plan_info_dialog", "plan_info_dialog_interactive", "plan_setup_dialog"})
         if (diaIsDialogDisplayed(dialog)) diaDeleteKitDialog(dialog);

@@ -30,7 +30,7 @@
 
 namespace {
 
-constexpr int modelling = 1, drawingEditor = 2;
+constexpr int modelling = 1, drawingEditor = 2, planning = 3;
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 bool isInEditor() { return plana().GetEditorMode() == drawingEditor; }
@@ -59,7 +59,7 @@ void leaveEditor() {
     plana().ActivateEditor(false);
     gr_set_counter(GR_EDITOR_CLOSED, 0);
     geometry::SetCurrent(modelSystem);
-    gr_set_editor_mode(modelling);
+    gr_set_editor_mode(models().Plans().GetOpenPlan() ? planning : modelling);
     plana().LeaveEditor();
     models().NotifyDrawingEditor(0);
     gr_count_drawing_views();

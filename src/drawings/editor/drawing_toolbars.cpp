@@ -9,6 +9,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "dialogs/frame/macro_folders.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/frame/toolbars.h"
@@ -208,7 +209,7 @@ void grdrSwitchToModelingUI() {
     kit_dam_showtoolbars("main_frame");
     if (daf_getframestate("ElementCatalogDialog") == 4) daf_showframe("ElementCatalogDialog");
 
-    useMenu("main_menu", MODELLING);
+    useMenu(models().Plans().GetOpenPlan() ? "plan_main_menu" : "main_menu", MODELLING);
     grseReleaseSelectSwitches();
     kit_daf_raiseframe("main_frame");
 }

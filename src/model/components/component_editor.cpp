@@ -137,7 +137,7 @@ int jointOpenCustomComponentEditor(const char* name) {
 
     reopenItsDialog(name);
     kit_dam_settoolbarvisible(toolbar, 1);
-    editorEnableOtherActions(false, false);
+    editorUpdateOtherActions();
     diaShowModelBrowserForView("ConnectionEditorView");
     editor.keptInstance = oldVersionToKeep(instance, name);
     showPositionType(*object);
@@ -171,7 +171,7 @@ int jointCloseCustomComponentEditor() {
     tellModel(false, 0);
 
     kit_dam_settoolbarvisible(toolbar, 0);
-    editorEnableOtherActions(true, false);
+    editorUpdateOtherActions();
     editorSwitches = diaGetSelectionSwitchMask();
     diaSetSelectionSwitchMask(closed.switchesBefore);
     models().CommitChanges();

@@ -3,15 +3,19 @@
 #include <cmath>
 
 #include "base/kit/fenestra_interface.h"
+#include "catalogs/profiles/profile_preview.h"
+#include "catalogs/sketch/sketch_editor.h"
 #include "fundora/search_tree.h"
+#include "model/components/component_editor.h"
+#include "model/lifecycle/model_state.h"
 
-void editorEnableOtherActions(bool on, bool withFiles) {
-    const auto enable = [on](const char* action) { on ? kit_dam_enableaction(action) : kit_dam_disableaction(action); };
-    for (const char* action : {"EditLibraryConnection", "acmd_save_model", "acmdDisplaySaveModelAsDialog", "SketchParametricCrossSection",
-                               "OpenProfileEditorFromMenu"})
-        enable(action);
-    for (const char* action : {"FileOpen", "FileNew"})
-        if (withFiles) enable(action);
+void editorUpdateOtherActions() {
+    const bool isDrawing = edobIsCrossSectionEditorActive() || diaProfileIsCrossSectionEditOpen();
+    const bool isFree = !isDrawing && !jointIsCustomComponentEditorOpen();
+    for (const char* action : {"EditLibraryConnection", "acmd_save_model", "acmdDisplaySaveModelAsDialog", "OpenProfileEditorFromMenu"})
+        kit_dam_setactionenabled(action, isFree && cmdAreModelMenusOn());
+    kit_dam_setactionenabled("SketchParametricCrossSection", isFree);
+    for (const char* action : {"FileOpen", "FileNew"}) kit_dam_setactionenabled(action, !isDrawing);
 }
 
 Vector_c editorPlaceBesideModel() {

@@ -4,5 +4,5 @@
 
 #include "geometry/plain.h"
 
-void editorEnableOtherActions(bool on, bool withFiles = true);  // of the other editors, and those that save or leave the model
-Vector_c editorPlaceBesideModel();                              // where nothing else shows in the editor's views
+void editorUpdateOtherActions();    // those of the other editors, and that save or leave the model: off while an editor is open
+Vector_c editorPlaceBesideModel();  // where nothing else shows in the editor's views

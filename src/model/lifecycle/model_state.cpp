@@ -16,6 +16,7 @@
 #include "fundora/search_tree.h"
 #include "geometry/plain.h"
 #include "lineara/text.h"
+#include "model/components/editor_surroundings.h"
 #include "model/sharing/sharing_state.h"
 #include "shell/settings/transformation_callback.h"
 #include "shell/windows/input_device.h"
@@ -58,6 +59,8 @@ constexpr Group_s groups[] = {
     {"model_sharing_start_grp", true, false},
 };
 
+bool areMenusOn = false;
+
 int keepOutOfRedraws(int, int) { return 0; }
 
 // Boxes are looked for in the user's work plane.
@@ -70,6 +73,7 @@ void cmdSetSearchTreeTransformation(const geoTransformation_t& system) {
 }  // namespace
 
 void cmdUpdateMenuStates(int isModelOpen) {
+    areMenusOn = isModelOpen;
     acmdAnalysisUpdateActionStates(isModelOpen);
     for (const auto& [name, isSwitchedOn, isSwitchedOff] : groups)
         if (isModelOpen && isSwitchedOn)
@@ -79,10 +83,13 @@ void cmdUpdateMenuStates(int isModelOpen) {
     if (int arePoursShown = 0;
         isModelOpen && kit_dam_getcheckvalue("pours_and_pour_breaks", &arePoursShown) == FNK_ERROR_OK && arePoursShown)
         kit_dam_enableaction("pour_grp");
+    editorUpdateOtherActions();
     shrUpdateSharingCommands();
     gr_update_selection_dependent_commands(1);
     gr_init_command_groups();
 }
+
+bool cmdAreModelMenusOn() { return areMenusOn; }
 
 int cmdUpdateFrameTitle(const char* suffix) {
     std::string title = diaGetProductName();
