@@ -2,6 +2,7 @@
 #include "object_drawings_fixture.h"
 #include "plana/moved_views.h"
 #include "plana/state.h"
+#include "plana/trees/tree.h"
 
 namespace {
 
@@ -71,6 +72,27 @@ struct Commands : ObjectDrawings {  // the drawing of a beam with two bolts, ope
 bool near(const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 1e-6; }
 
 }  // namespace
+
+TEST_F(Commands, AnglesAreDrawnWhateverTheyAre) {
+    for (const int kind : {1, 3})  // an arc, a triangle of slope
+        for (const Vector_c& leg : {Vector_c{200, 0, 0}, {200, 200, 0}, {0, 200, 0}, {-200, 0, 0}}) {
+            const int set = all.CreateDimension(view, {{0, 0, 0}, {100, 0, 0}, leg, {150, 0, 0}}, "angle");
+            const int angle = all.GetObjectIds(GR_O_DIMENSION, view).back();
+            ASSERT_TRUE(set && angle);
+            drDimension_s record;
+            ASSERT_TRUE(all.ReadRecord(angle, record));
+            record.sub_type.Take(kind);
+            ASSERT_TRUE(all.WriteRecord(record));
+            const auto tree = drawings::drawDimension(*all.GetObjectById(angle));
+            ASSERT_TRUE(tree);
+            const geometry::Extrema_c box = grprGetExtrema(*tree);
+            EXPECT_LT(geometry::Distance(box.min, box.max), 200) << kind << ": " << leg.x << ", " << leg.y;
+            grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                const auto* arc = dynamic_cast<const grprArcSegmentPrimitive_ci*>(&piece);
+                EXPECT_TRUE(!arc || std::abs(arc->m_ArcValue) < 10) << "no full circle from a point to itself";
+            });
+        }
+}
 
 TEST_F(Commands, EachCanBeUndoneAndRepeated) {
     const int line = AddLine(view, {0, 400, 0}, {1000, 400, 0}), wall = AddLine(view, {300, 0, 0}, {300, 800, 0});
