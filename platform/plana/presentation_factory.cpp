@@ -33,6 +33,7 @@ int presentationText(const model::store::Record_s& record) {        // of the te
         return part->kind == GR_K_WELD && !part->presentation ? part->weld.value.presentation : part->presentation.value;
     if (const auto* text = dynamic_cast<const drText_s*>(&record)) return text->presentation;
     if (const auto* graphic = dynamic_cast<const drGraphic_s*>(&record)) return graphic->presentation;
+    if (const auto* mark = dynamic_cast<const drMark_s*>(&record)) return mark->set.value.presentation;
     if (const auto* weld = dynamic_cast<const drWeldMark_s*>(&record)) return weld->presentation;
     if (const auto* line = dynamic_cast<const drGridLine_s*>(&record)) return line->presentation;
     return 0;

@@ -480,10 +480,10 @@ TEST_F(DrawingObjects, APlugInDrawsWhatIsToldToUseIt) {
             return asked = name, nullptr;
         }
         void ListPresentations(int kind, std::map<std::string, std::string>& to) override {
-            if (kind == 0) to["wavy"] = "Wavy lines";
+            if (kind == 0 || kind == 6) to["wavy"] = "Wavy lines";
         }
         std::string Describe(const char* id) override { return std::string(id) + ": drawn by hand"; }
-        bool IsAvailable(int kind, std::function<void(const char*)>) override { return kind == 0; }
+        bool IsAvailable(int kind, std::function<void(const char*)>) override { return kind == 0 || kind == 6; }
         void SetRebarLeaderLineHook(std::function<void(int, std::vector<Vector_c>&)>) override {}
         std::string asked;
     } plugIn;
@@ -499,6 +499,15 @@ TEST_F(DrawingObjects, APlugInDrawsWhatIsToldToUseIt) {
     EXPECT_NE(drive::Dump("part_dial").find("wavy: drawn by hand"), std::string::npos) << drive::Dump("part_dial");
     Do("push part_dial modify");
     EXPECT_EQ(plugIn.asked, "wavy");
+
+    const int mark = Find("MARK").id;
+    const auto marks = [&] { return plana().GetStoredText(plana().GetMark(mark)->Fields().set.value.presentation); };
+    DoubleClick("MARK");
+    EXPECT_TRUE(drive::Choose("pmark_dial", "aCustomPresentation", "Wavy lines")) << drive::Dump("pmark_dial");
+    Do("push pmark_dial modify");
+    EXPECT_EQ(marks(), "wavy");
+    Do("action Undo");
+    EXPECT_EQ(marks(), "");
 
     const auto isDrawnAnew = [&](unsigned what, const std::function<void(drDrawing_s&)>& change) {
         drDrawing_s d = plana().GetDrawing()->Fields();

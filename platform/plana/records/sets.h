@@ -105,9 +105,10 @@ struct drMarkSet_s {
     std::string FontName = "romsim";
     bool use_part_end = false, out_of_plane = true, merge = false, hidden_lines = false;
     drMarkLocation_s place;
+    int presentation = 0;  // text store
     DR_VISIT(create, text_type, text_colour, frame_type, line_colour, ArrowType, height, content, leader_line_type, merge_dir, in_all_views,
              group_line_type, Angle, placing, for_main, for_sec, ForSubassMain, ForSubassSecondary, FontName, use_part_end, out_of_plane,
-             merge, hidden_lines, place)
+             merge, hidden_lines, place, presentation)
     friend bool operator==(const drMarkSet_s&, const drMarkSet_s&) = default;
 };
 

@@ -42,6 +42,12 @@ bool writeContents(const gr_mark_at_t& set, drMarkSet_s& record, grMarkKind_e ki
     return isChanged;
 }
 
+bool writePresentation(const gr_mark_at_t& set, drMarkSet_s& record) {
+    if (library().GetStoredText(record.presentation) == set.aCustomPresentation) return false;
+    record.presentation = library().StoreText(0, set.aCustomPresentation);
+    return true;
+}
+
 // A mark that says nothing is none. Where only the first content is given, the other parts say the same.
 void createWhereThereIsContent(drMarkSet_s& record, const std::array<int32_t, 4>& before, grMarkKind_e kind) {
     int* const isFor[] = {&record.for_main, &record.for_sec, &record.ForSubassMain, &record.ForSubassSecondary};
@@ -146,6 +152,7 @@ void gr_mark_from_library(gr_mark_at_t& set, const drMarkSet_s& record) {
     set.LocationAttributes.Offset = record.place.offset;
     set.Angle = record.place.angle;
     set.LocationAttributes.MinimumMarkScale = record.place.min_scale;
+    grSetText(set.aCustomPresentation, library().GetStoredText(record.presentation));
 
     grSetText(set.FontAttr.font_name, record.FontName);
     set.FontAttr.text_colour = record.text_colour;
@@ -164,6 +171,7 @@ void gr_mark_to_library(const gr_mark_at_t& set, drMarkSet_s& record, grMarkKind
     record.place.angle = set.Angle;
     record.place.offset = set.LocationAttributes.Offset;
     record.place.min_scale = set.LocationAttributes.MinimumMarkScale;
+    writePresentation(set, record);
 
     record.FontName = set.FontAttr.font_name;
     record.text_colour = set.FontAttr.text_colour;
@@ -186,6 +194,7 @@ grMarkChanges_s gr_mark_modify_library(const gr_mark_at_t& set, drMarkSet_s& rec
     }
     changes.mark |= take(set.RebarGroupMarkAttributes.LineType_en, record.group_line_type, set.RebarGroupMarkAttributes.LineType);
     changes.mark |= modifyLocation(set, record.place);
+    changes.mark |= set.CustomPresentation_en && writePresentation(set, record);
     if (set.place_en) changes.placing = gr_placing_modify_library(set.txpl, record.placing);
     return changes;
 }
