@@ -346,16 +346,31 @@ int successorOf(const db_drawing_c_tag& entry) {
     return found == marks->second.end() ? 0 : found->second;
 }
 
+namespace {
+std::vector<int> equalsOf(int object) {  // that share its mark, itself among them
+    const db_number_s* own = numberOf(object);
+    return own && own->number ? positions()[{model().Find(object)->type, own->prefix, own->number}] : std::vector{object};
+}
+}  // namespace
+
 std::set<std::pair<long, long>> heightsOf(int object) {
-    std::vector<int> equals{object};
-    if (const db_number_s* own = numberOf(object); own && own->number)
-        equals = positions()[{model().Find(object)->type, own->prefix, own->number}];
     const geometry::SystemScope global{geoTransformation_t()};
     std::set<std::pair<long, long>> heights;
-    for (const int equal : equals)
+    for (const int equal : equalsOf(object))
         if (const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(mainPartOf(equal)); !line.empty())
             heights.emplace(std::lround(line.front().z), std::lround(line.back().z));
     return heights;
+}
+
+bool doEqualsLieAlike(int object) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const auto own = ownSystem(object);
+    const auto isTurned = [&](int equal) {
+        const auto its = ownSystem(equal);
+        return !own || !its || geometry::Distance(own->xPoint - own->origin, its->xPoint - its->origin) > 0.01 ||
+               geometry::Distance(own->yPoint - own->origin, its->yPoint - its->origin) > 0.01;
+    };
+    return std::ranges::none_of(equalsOf(object), isTurned);
 }
 
 int modelsOpened() { return answers().models; }

@@ -205,8 +205,7 @@ std::vector<Vector_c> ObjectGeometry_i::GetCenterLine(int id, bool cuts, bool po
     std::vector<Vector_c> line = {axes.frame.start, axes.frame.end};
     if ((isPolybeam(*part) || part->radius != 0) && polyline) {
         line = referenceLine(id);
-        if (!cuts && line.size() > 1) return local(besideLine(line, axes.frame.start - axes.a));
-        for (Vector_c& p : line) p += axes.frame.start - axes.a;
+        if (line.size() > 1) line = besideLine(line, axes.frame.start - axes.a);
     } else if (isPolybeam(*part)) {
         line = {line.front(), part->contour.back().p + (axes.frame.start - axes.a)};
     }

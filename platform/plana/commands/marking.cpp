@@ -47,7 +47,7 @@ bool DrawingCommands_i::CreateAllMarks() {
     std::vector<int> parts = all().GetObjectIds(GR_O_DRAWING_PART);
     std::erase_if(parts, [](int id) { return all().GetObjectById(id)->IsHidden(0); });
     const bool made = CreateMarks(parts, nullptr);
-    for (const int view : all().GetViews()) markWelds(view);
+    for (const int view : all().GetViews()) markWelds(view, false);
     return made;
 }
 
@@ -168,7 +168,7 @@ bool DrawingCommands_i::RefreshWeldMark(int id) {  // false: drawn by hand, or i
 
 bool DrawingCommands_i::RefreshWeldMarks(int view) {
     for (const int id : all().GetObjectIds(GR_O_WELD, view)) RefreshWeldMark(id);
-    if (const int viewId = all().GetIdentifierOfWorld(view)) markWelds(viewId);
+    if (const int viewId = all().GetIdentifierOfWorld(view)) markWelds(viewId, true);
     return !all().GetObjectIds(GR_O_WELD, view).empty();
 }
 

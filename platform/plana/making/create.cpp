@@ -9,6 +9,7 @@
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/settings.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
@@ -92,19 +93,21 @@ bool DrawingCreation_i::PostCreation(bool) {  // views of the single parts, one 
 
 void finishView(int id, const drDrawing_s& d) {
     const std::set<int> known = marksIn(id), own = ownPlaces(id);
-    if (Curve_c(*state().current->ViewById(id))) return markView(id);  // lines of the grid would cross it askew
+    if (Curve_c(*state().current->ViewById(id))) return markView(id, true);  // lines of the grid would cross it askew
     addGrids(id, d);
     if (d.kind != KIND_GENERAL)
         dimensionView(id, d);
     else
         state().current->ViewById(id)->view_type == GR_V_BOLT ? dimensionBase(id, d) : dimensionGroups(id, d);
-    markView(id);
+    leaveToGroupingMarks(id);
+    markView(id, true);
     std::set<int> now = marksIn(id);
     std::erase_if(now, [&](int mark) { return known.contains(mark) && !own.contains(mark); });  // the user has placed them
     noteOwnPlaces(id, now);
 }
 
 void forgetContent(int id) {
+    forgetMarks(id);
     const int world = all().GetWorldOfView(id);
     for (const int type : {GR_O_DIM_SET, GR_O_DIMENSION, GR_O_MARK, GR_O_WELD, GR_O_TEXT})
         for (const int object : all().GetObjectIds(type, world)) all().DeleteObjectById(object);

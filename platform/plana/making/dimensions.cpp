@@ -6,6 +6,7 @@
 #include <map>
 #include <set>
 #include <sstream>
+#include <tuple>
 
 #include "corpa/model/model.h"
 #include "corpa/records/grid.h"
@@ -24,8 +25,10 @@ using geometry::Dot;
 
 namespace drawings {
 
-void takeLook(drDimension_s& d, const drDimensionSettings_s& s) {
-    d.sub_type.Take(s.dim_type), d.line_colour.Take(s.dim_line_colour), d.text_colour.Take(s.dim_text_colour), d.frame.Take(s.dim_frame);
+namespace {
+
+void takeFigures(drDimension_s& d, const drDimensionSettings_s& s) {  // and lines
+    d.line_colour.Take(s.dim_line_colour), d.text_colour.Take(s.dim_text_colour), d.frame.Take(s.dim_frame);
     d.precision.Take(s.dim_precision), d.format.Take(s.dim_format), d.text_on_line.Take(s.dim_text_on_line);
     d.arrow_shape.Take(s.dim_arrow_shape), d.units.Take(s.dim_units), d.text_height.Take(s.dim_text_height);
     d.arrow_height.Take(s.dim_arrow_height), d.arrow_width.Take(s.dim_arrow_width), d.font.Take(s.FontName);
@@ -36,9 +39,36 @@ void takeLook(drDimension_s& d, const drDimensionSettings_s& s) {
     d.exaggeration_height = s.ExaggerationHeight;
 }
 
+void takeSideMarks(drDimension_s& d, const drDimensionSettings_s& s) {
+    d.side_mark = s.PlateSideMarkType, d.side_colour = s.PlateSideMarkColor, d.side_size = s.PlateSideMarkSize;
+    d.side_offset = s.PlateSideMarkOffset;
+}
+
+}  // namespace
+
+int typeInX(const drDrawing_s& d) {
+    return d.dimensioning.DimTypeInXDirection ? d.dimensioning.DimTypeInXDirection : d.dimensions.dim_type_x;
+}
+
+void takeLook(drDimension_s& d, const drDrawing_s& drawing, const drDimensionSettings_s& was) {
+    const drDimensionSettings_s& s = drawing.dimensions;
+    takeFigures(d, s);
+    constexpr int angle = 3, radius = 4;
+    const bool isFromLeftToRight = d.main_type < angle && std::abs(d.direction.x) < 1e-6;
+    if (d.main_type != angle && d.main_type != radius)
+        d.sub_type.Take(isFromLeftToRight && typeInX(drawing) ? typeInX(drawing) : s.dim_type);
+    else if (d.main_type == angle && s.angle_dim_type != was.angle_dim_type)
+        d.sub_type.Take(s.angle_dim_type);
+    constexpr auto sideMarks = [](const drDimensionSettings_s& of) {
+        return std::tie(of.PlateSideMarkType, of.PlateSideMarkColor, of.PlateSideMarkSize, of.PlateSideMarkOffset);
+    };
+    if (sideMarks(s) != sideMarks(was)) takeSideMarks(d, s);
+}
+
 drDimension_s patternOf(const drDimensionSettings_s& s) {
     drDimension_s d;
-    takeLook(d, s);
+    takeFigures(d, s), takeSideMarks(d, s);
+    d.sub_type.Take(s.dim_type);
     d.placing = s.placing;
     return d;
 }

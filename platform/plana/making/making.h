@@ -125,7 +125,7 @@ std::vector<Vector_c> weldPath(int weld, const drCoordinateSystem_s&);  // of th
 void takeWeld(drWeldMark_s&);                                           // what the weld of the model says; of one drawn by hand nothing
 Rect_s shapeOf(const drWeldMark_s&);                                    // what it covers around its position, without the leader line
 int addWeldMark(const drView_s&, int weld, Taken_s&);
-void markWelds(int viewId);  // those that the settings of the view want
+void markWelds(int viewId, bool onlyNew);  // those that the settings of the view want
 
 // Places on the sheet
 // All that may move, or one; `resize`: the size of the sheet and the scale, too.
@@ -138,6 +138,7 @@ public:
     Protection_c();
     bool Holds(drProtected_e what, drCover_e from) const { return all || switches[static_cast<size_t>(what * 4 + from)] != 0; }
     bool HoldsTexts(int objectType, drCover_e from) const;  // of marks, dimensions …
+    bool KeepsDimensionsOffParts() const;                   // only when asked for
 
 private:
     std::array<int32_t, 44> switches{};
@@ -163,6 +164,8 @@ int keepSet(int set);  // made by hand: it stays when the program dimensions the
 bool isSetKept(int set);
 int tiedSet(int view, const std::vector<Feature_s>&, const Vector_c& direction, double distance, const drDimension_s& pattern);
 drDimension_s patternOf(const drDimensionSettings_s&);
-void takeLook(drDimension_s&, const drDimensionSettings_s&);  // where it has none of its own
+// Where it has none of its own; what has not changed since `was` stays as the user has it.
+void takeLook(drDimension_s&, const drDrawing_s&, const drDimensionSettings_s& was);
+int typeInX(const drDrawing_s&);  // of straight dimensions from left to right; 0: as all
 
 }  // namespace drawings

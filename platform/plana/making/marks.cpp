@@ -7,6 +7,7 @@
 #include <map>
 #include <set>
 #include <sstream>
+#include <tuple>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/bars.h"
@@ -25,6 +26,7 @@
 #include "plana/making/shapes.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
+#include "plana/trees/signs.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
 
@@ -204,6 +206,11 @@ Protection_c::Protection_c() {
     all = std::ranges::count(switches, 0) == std::ssize(switches);
 }
 
+bool Protection_c::KeepsDimensionsOffParts() const {
+    return !all && (Holds(DR_PROTECT_PARTS, DR_COVER_DIMENSION_END) || Holds(DR_PROTECT_PARTS, DR_COVER_DIMENSION_LINE) ||
+                    Holds(DR_PROTECT_PARTS, DR_COVER_DIMENSION_TEXT));
+}
+
 bool Protection_c::HoldsTexts(int type, drCover_e from) const {
     switch (type) {
         case GR_O_DIMENSION: return Holds(DR_PROTECT_DIMENSION_TEXTS, from);
@@ -221,6 +228,7 @@ std::vector<Rect_s> takenIn(int world, int except, drCover_e from, bool withMark
     for (const int type : types)
         for (const int id : protection.HoldsTexts(type, from) ? all().GetObjectIds(type, world) : Ids_t())
             if (id != except) std::ranges::copy(textsOf(id), std::back_inserter(taken));
+    if (const drView_s* view = state().current->View(world)) std::ranges::copy(signsIn(*view), std::back_inserter(taken));
     return taken;
 }
 
@@ -259,6 +267,11 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
         if (at.x > gap.from && at.x < gap.to) at.x = gap.to + view.cut_min_dist / 8;
     at.z = 0;
     return at;
+}
+
+std::set<int> numbersIn(const model::store::Value_t& list) {
+    std::istringstream numbers(std::get_if<std::string>(&list) ? std::get<std::string>(list) : std::string());
+    return {std::istream_iterator<int>(numbers), {}};
 }
 
 std::string markText(const drMark_s& mark) { return plainText(mark.content, {mark.model, mark.view, 0, {}}); }
@@ -506,6 +519,24 @@ void noteOwnPlaces(int viewId, const std::set<int>& marks) {
     state().current->store.SetMeta(ownPlacesKey(viewId), out.str());
 }
 
+namespace {
+std::set<int> groupedWithoutMark() {  // the mark of their dimension line stands for their own
+    const auto* d = state().current->store.Get<drDrawing_s>(state().current->PropertiesId());
+    const bool isTold = d && d->dimensioning.DisplayTags && d->dimensioning.DontDisplayMarksForGroupedItems;
+    return isTold ? toldByGroupingMarks() : std::set<int>();
+}
+}  // namespace
+
+void leaveToGroupingMarks(int viewId) {
+    const std::set<int> grouped = groupedWithoutMark();
+    for (const int id : grouped.empty() ? Ids_t() : all().GetObjectIds(GR_O_MARK, all().GetWorldOfView(viewId)))
+        if (const auto* mark = state().current->store.Get<drMark_s>(id); mark && grouped.contains(mark->model)) all().DeleteObjectById(id);
+}
+
+void forgetMarks(int viewId) {
+    for (const std::string& key : {knownMarks(viewId), knownWelds(viewId)}) state().current->store.SetMeta(key, std::nullopt);
+}
+
 void markView(int viewId, bool onlyNew) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->view_type == GR_V_3D) return;
@@ -523,18 +554,10 @@ void markView(int viewId, bool onlyNew) {
     // What was there the last time and has no mark now has lost it by the user's will.
     const std::string key = knownMarks(viewId);
     const model::store::Value_t last = store.Meta(key, std::string());
-    std::set<int> known;
-    if (const std::string* list = onlyNew ? std::get_if<std::string>(&last) : nullptr) {
-        std::istringstream numbers(*list);
-        known.insert(std::istream_iterator<int>(numbers), {});
-    }
+    const std::set<int> known = onlyNew ? numbersIn(last) : std::set<int>();
     const auto* d = store.Get<drDrawing_s>(state().current->PropertiesId());
     const bool anchorPlan = library && !view.part_id && d && d->views.IsAnchorPlanDrawing;  // columns in the plan, bolts in the large views
-    const bool hidesGrouped = d && d->dimensioning.DisplayTags && d->dimensioning.DontDisplayMarksForGroupedItems;
-    const std::set<int> grouped = hidesGrouped ? toldByGroupingMarks() : std::set<int>();
-    if (!onlyNew && !grouped.empty())
-        for (const int id : all().GetObjectIds(GR_O_MARK, view.world))
-            if (const auto* mark = store.Get<drMark_s>(id); mark && grouped.contains(mark->model)) all().DeleteObjectById(id);
+    const std::set<int> grouped = groupedWithoutMark();
     std::string seen;
     const auto isWanted = [&](int object, const drMarkSet_s& set) {
         if (grouped.contains(object)) return false;
@@ -572,7 +595,7 @@ void markView(int viewId, bool onlyNew) {
     }
     equal.Merge();
     store.SetMeta(key, seen);
-    markWelds(viewId);
+    markWelds(viewId, onlyNew);
 }
 
 void passOnToMarks(const drView_s& before, const drView_s& now) {
@@ -618,10 +641,10 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
     }
 
     // What gets marks by these settings is as if it were seen for the first time.
-    const model::store::Value_t last = store.Meta(knownMarks(now.id), std::string());
-    std::istringstream seen(std::get_if<std::string>(&last) ? std::get<std::string>(last) : std::string());
+    constexpr auto which = [](const drWeldMarks_s& s) { return std::tie(s.create, s.min_filter, s.Subassembly, s.in_all_views); };
+    if (which(before.weld_marks.value) != which(welds)) store.SetMeta(knownWelds(now.id), std::nullopt);
     std::string known;
-    for (int object = 0; seen >> object;) {
+    for (const int object : numbersIn(store.Meta(knownMarks(now.id)))) {
         drPart_s part;
         if (!all().ReadPartRecord(object, now.world, part)) part.model = object, part.kind = all().GetModelObjectKind(object);
         const drMarkSet_s was = markSetFor(before, part), set = markSetFor(now, part);

@@ -55,7 +55,7 @@ void takeLookOf(int viewId, const drDrawing_s& was, const drDrawing_s& d) {  // 
     if (was.classifier != d.classifier || was.detailed_settings != d.detailed_settings) takeLookAgain(view);
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s dimension = *db.store.Get<drDimension_s>(id);
-        takeLook(dimension, d.dimensions);
+        takeLook(dimension, d, was.dimensions);
         db.store.Update(dimension);
     }
     for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, view.world)) {

@@ -101,7 +101,8 @@ public:
           pattern(styled(patternOf(d.dimensions), settings.aStraightDimensionsAttributeName)),
           anglePattern(styled(patternOf(d.dimensions), settings.aAngleDimensionsAttributeName)),
           overallPattern(styled(patternOf(d.dimensions), settings.aCheckDimensionsAttributeName)),
-          typeAlongX(settings.DimTypeInXDirection ? settings.DimTypeInXDirection : d.dimensions.dim_type_x),
+          typeAlongX(typeInX(d)),
+          angleType(d.dimensions.angle_dim_type),
           step(std::clamp(pattern.spacing / 2, 5.0, 20.0)),
           parts(partsIn(view)) {
         if (parts.empty() || !extentIn(view.system, parts.front(), main)) return;
@@ -274,6 +275,8 @@ private:
             const bool inMain = std::ranges::count(state().modelLibrary->GetBolts(parts.front()), holes.bolts);
             const int ways = waysOf(inMain ? settings.screw_main_internal : settings.screw_sec_internal);
             if (!ways || !isBestViewOfHoles(view, holes.bolts)) continue;
+            // Those in a plate that stands askew would get shorter distances than they have. Its own drawing tells them.
+            if (constexpr double square = 0.99999; !inMain && holes.facing > 0.5 && holes.facing < square) continue;
             std::vector<Feature_s> centres = holes.centres;
             const int how = inMain ? settings.MainSkewedBoltGroupDim : settings.SecSkewedBoltGroupDim;
             const Vector_c own = centres.size() > 1 ? geometry::Normalised(centres[1].point - centres[0].point) : Vector_c{};
@@ -491,6 +494,28 @@ private:
     }
     double Border(const Vector_c& up) const { return std::max(OnPaper(whole.min, up), OnPaper(whole.max, up)); }
 
+    // The line itself between its first and last point, and its arrows, as the settings protect texts from them
+    bool IsLineClear(int set) const {
+        for (const int member : all().GetMembers(set)) {
+            drDimension_s d;
+            if (!all().ReadRecord(member, d) || d.points.size() < 2) continue;
+            const Vector_c up = geometry::Normalised(map.VectorToPaper(d.direction)), across{up.y, -up.x, 0},
+                           on = map.ToPaper(d.reference) + up * d.distance;
+            const auto foot = [&](const Vector_c& p) { return on + across * Dot(map.ToPaper(p) - on, across); };
+            const Vector_c a = foot(d.points[0]), b = foot(d.points[1]);
+            constexpr double arrow = 1;
+            const auto isAtEnd = [&](const Rect_s& text) {
+                return std::ranges::any_of(std::array{a, b}, [&](const Vector_c& p) {
+                    return text.Touches(Rect_s{p.x, p.y, p.x, p.y}.Grown(arrow));
+                });
+            };
+            if (std::ranges::any_of(keptFromLines, [&](const Rect_s& text) { return text.IsCrossedBy(a, b); }) ||
+                std::ranges::any_of(keptFromArrows, isAtEnd))
+                return false;
+        }
+        return true;
+    }
+
     bool TryAt(const Chain_s& chain, const Vector_c& up, double level, const std::vector<Rect_s>& taken) const {
         const std::vector<Feature_s> points = Completed(chain, up);
         drDimension_s like = chain.kind == Chain_s::Overall ? overallPattern : pattern;
@@ -503,6 +528,10 @@ private:
         if (!set) return true;
         if (chain.alike.kind) markAlike(set, chain.alike, settings);
         if (chain.bars) MarkBars(set, chain.bars);
+        if (!taken.empty() && !IsLineClear(set)) {
+            all().DeleteObjectById(set);
+            return false;
+        }
         for (const int member : all().GetMembers(set))
             for (const Rect_s& text : textsOf(member))
                 if (std::ranges::any_of(taken, [&](const Rect_s& r) { return r.Touches(text); })) {
@@ -589,7 +618,8 @@ private:
         for (const double distance : {10.0, 14.0, 18.0, 24.0, 10.0}) {
             drDimension_s d = turn.IsAngle() ? anglePattern : pattern;
             d.main_type = turn.IsAngle() ? 3 : 4;
-            d.sub_type.Take(turn.IsAngle() && settings.main_part_bevel_angle == 2 ? 3 : 1);
+            constexpr int slope = 3;
+            d.sub_type.Take(turn.IsAngle() && (settings.main_part_bevel_angle == 2 || angleType == slope) ? slope : 1);
             d.distance = turn.IsAngle() ? std::min(std::max(leg * 0.7, 10.0), 40 - distance) : distance + bodyBeyond;
             if (turn.IsAngle()) {  // a figure that is wider than its angle stands over the part
                 const Vector_c half = (main.min + main.max) / 2 - turn.centre, a = turn.points[0] - turn.centre,
@@ -603,9 +633,10 @@ private:
         }
     }
 
-    void Make(Chain_s chain) const {
+    void Make(Chain_s chain) {
         DropKnown(chain);
         if (chain.points.empty()) return;
+        keptFromLines = takenIn(view.world, 0, DR_COVER_DIMENSION_LINE), keptFromArrows = takenIn(view.world, 0, DR_COVER_DIMENSION_END);
         const std::optional<Place_s> before = chain.kind == Chain_s::OfOne ? DeleteShorterOnes(chain) : std::nullopt;
         const std::vector<Rect_s> taken = Texts();
         if (before && TryAt(chain, before->up, before->level, taken)) return;
@@ -616,7 +647,7 @@ private:
             const auto away = [&](const Vector_c& side) { return Border(side) - Farthest(chain.points, side); };
             up = chain.kind == Chain_s::Overall || away(left) < away(right) + 1 ? left : right;
             if (chain.side > 1) up = chain.side == 2 ? left : right;
-            if (settings.distribution_type && !chain.beyond &&
+            if (settings.distribution_type && !chain.beyond && !areOffParts &&
                 away(up) > std::max(settings.base_forward_offset, 1.0) /
                                view.scale) {  // right beside it, so that no extension line runs along the whole part
                 std::vector<Rect_s> inside = Lines();
@@ -641,7 +672,7 @@ private:
     const ViewMap_c map;
     const drPartDimensioning_s settings;
     const drDimension_s pattern, anglePattern, overallPattern;
-    const int typeAlongX;
+    const int typeAlongX, angleType;
     const double step;  // from line to line
     const std::vector<int> parts;
     Extrema_c main, whole;
@@ -649,6 +680,8 @@ private:
     std::vector<Skewed_s> skewed;
     std::vector<Figure_s> figures;
     std::vector<Rect_s> things;  // holes, cuts and plates on paper: no figure shall cover them
+    std::vector<Rect_s> keptFromLines, keptFromArrows;
+    const bool areOffParts = Protection_c().KeepsDimensionsOffParts();
 };
 
 // The arrows and letters of upright section marks stand beyond the dimension lines.

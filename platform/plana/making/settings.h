@@ -15,6 +15,11 @@ void tieMark(int id);
 
 void turnView(drView_s&, double aboutX, double aboutY);  // in degrees from how it was made
 
-void forgetGroups(int viewId);  // they are dimensioned as if for the first time
+void forgetGroups(int viewId);          // they are dimensioned as if for the first time
+void forgetMarks(int viewId);           // and marked, even where the user has deleted a mark
+void leaveToGroupingMarks(int viewId);  // deletes the marks of what the mark of a dimension line tells
+
+std::set<int> numbersIn(const model::store::Value_t& list);
+std::string knownWelds(int viewId);  // under which a view remembers the welds that it has seen
 
 }  // namespace drawings

@@ -348,6 +348,38 @@ std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSy
     return groups;
 }
 
+namespace {
+// How many walls of the part one bolt goes through: two where it holds both flanges.
+int wallsAt(int part, int bolts) {
+    const solids::Solid_t solid = solidOf(part, solids::ModeUsual);
+    if (!solid) return 0;
+    const geometry::SystemScope global{geoTransformation_t()};
+    size_t most = 0;
+    for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(bolts)) {
+        const Vector_c axis = geometry::Normalised(bolt.axis);
+        const double reach = (bolt.hole + std::hypot(bolt.slotX, bolt.slotY)) * 0.6;
+        std::vector<std::pair<double, double>> pieces, walls;  // from where to where, along the bolt
+        for (const solids::Loop_s& loop : solid->loops) {
+            const std::string& name = solid->faces[size_t(loop.face)].name;
+            if (!name.starts_with('h') || std::atoi(name.c_str() + 1) != bolts) continue;
+            std::vector<double> along;
+            for (const int vertex : loop.vertices)
+                if (const Vector_c way = solid->vertices[size_t(vertex)] - bolt.at; geometry::Length(geometry::Cross(way, axis)) < reach)
+                    along.push_back(geometry::Dot(way, axis));
+            if (along.size() == loop.vertices.size()) pieces.emplace_back(std::ranges::min(along), std::ranges::max(along));
+        }
+        std::ranges::sort(pieces);
+        for (const auto& [from, to] : pieces)
+            if (walls.empty() || from > walls.back().second + same)
+                walls.emplace_back(from, to);
+            else
+                walls.back().second = std::max(walls.back().second, to);
+        most = std::max(most, walls.size());
+    }
+    return int(most);
+}
+}  // namespace
+
 std::string holeText(int bolts, int world) {
     const drView_s* view = state().current ? state().current->View(world) : nullptr;
     const auto* record = model().Get<db_bolt_s>(bolts);
@@ -360,8 +392,10 @@ std::string holeText(int bolts, int world) {
     for (const Holes_s& holes : holesOf(parts, view->system)) {
         if (holes.bolts != bolts) continue;
         const int count = static_cast<int>(holes.centres.size());
-        if (slotted) return tools::FormatText("%d Ø%gx%g", count, holes.diameter + record->slotX, holes.diameter + record->slotY);
-        return tools::FormatText("%d Ø%g", count, holes.diameter);
+        const bool isTwofold = std::ranges::any_of(parts, [bolts](int part) { return wallsAt(part, bolts) > 1; });
+        const std::string where = isTwofold ? ' ' + callbacks().GetLabelString("albl_on_both_sides") : "";
+        if (slotted) return tools::FormatText("%d Ø%gx%g", count, holes.diameter + record->slotX, holes.diameter + record->slotY) + where;
+        return tools::FormatText("%d Ø%g", count, holes.diameter) + where;
     }
     return {};
 }

@@ -8,6 +8,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/grid.h"
 #include "corpa/records/part.h"
 #include "corpa/records/reference.h"
 #include "geometry/current_system.h"
@@ -116,6 +117,10 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
         }
         z = Cross(x, y);
     }
+    geometry::Extrema_c slab;  // lies lengthwise
+    if (settings.coord_sys == 0 && plate && std::abs(z.z) > 0.99 && extentIn(systemWith(p[0], x, y), of, slab) &&
+        slab.max.y - slab.min.y > 1.05 * (slab.max.x - slab.min.x))
+        turn(x, y, 90);
     z = Cross(x, y);
     if (settings.coord_sys_x_rotate) turn(y, z, settings.coord_sys_x_rotate);
     if (settings.coord_sys_y_rotate) turn(z, x, settings.coord_sys_y_rotate);
@@ -300,11 +305,31 @@ void fitBox(drView_s& view, const std::vector<int>& objects) {
     view.display_box = view.box;
 }
 
+namespace {
+geometry::Extrema_c gridExtent(const drView_s& view) {  // in x and y; with room for the ends of its lines
+    const geoTransformation_t system = systemOf(view.system);
+    geometry::Extrema_c extent, x, y;
+    for (const int id : model().Ids(DB_PLANE)) {
+        const auto* plane = model().Get<db_plane_s>(id);
+        if (!plane || !plane->visible || !plane->grid) continue;
+        const Vector_c normal = geometry::TransformDirection(system.toLocal,
+                                                             Normalised(Cross(plane->p[1] - plane->p[0], plane->p[2] - plane->p[0]))),
+                       on = geometry::TransformPoint(system.toLocal, plane->p[0]);
+        if (std::abs(normal.z) < 0.01) (std::abs(normal.x) > std::abs(normal.y) ? x : y).Add(on);
+    }
+    if (x.IsEmpty() || y.IsEmpty()) return extent;
+    extent.Add(Vector_c{x.min.x, y.min.y, view.box.min.z}), extent.Add(Vector_c{x.max.x, y.max.y, view.box.max.z});
+    extent.Grow(1000);
+    return extent;
+}
+}  // namespace
+
 void limitBox(drView_s& view, const std::vector<int>& objects) {
     geometry::Extrema_c content, references;  // what others have drawn may reach far beyond
     for (const int object : objects)
         if (geometry::Extrema_c own; extentIn(view, object, own)) (model().Get<db_reference_s>(object) ? references : content).Add(own);
     if (content.IsEmpty()) content = references;
+    if (content.IsEmpty()) content = gridExtent(view);
     if (content.IsEmpty()) return;
     content.Grow(1);
     for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {

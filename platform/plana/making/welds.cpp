@@ -111,23 +111,31 @@ int addWeldMark(const drView_s& view, int weld, Taken_s& taken) {
     return mark.id;
 }
 
-void markWelds(int viewId) {
+std::string knownWelds(int viewId) { return "welds of view " + std::to_string(viewId); }
+
+void markWelds(int viewId, bool onlyNew) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || !found->weld_marks.value.create || found->view_type == GR_V_3D || !found->curve.empty()) return;
     const drView_s view = *found;
     const drWeldMarks_s& s = view.weld_marks.value;
     Taken_s taken{takenIn(view.world), {}};
+    Store_c& store = state().current->store;
+    const std::set<int> known = onlyNew ? numbersIn(store.Meta(knownWelds(viewId))) : std::set<int>();
+    std::string seen;
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART_WELD, view.world)) {
         const int weldId = all().GetModelObject(id);
         const auto* weld = model().Get<db_weld_s>(weldId);
         if (!weld || std::max(weld->seams[0].size, weld->seams[1].size) < s.min_filter) continue;
         if (!s.Subassembly && isOfSubAssembly(view, weld->main) && isOfSubAssembly(view, weld->secondary)) continue;
+        seen += std::to_string(weldId) + ' ';
+        if (known.contains(weldId)) continue;  // without a mark by the user's will
         const std::vector<int> marks = all().GetObjectIds(GR_O_WELD);
         const bool marked = std::ranges::any_of(marks, [&](int mark) {
             return all().GetModelObject(mark) == weldId && (s.in_all_views ? all().GetViewOfObject(mark) == view.world : true);
         });
         if (!marked) addWeldMark(view, weldId, taken);
     }
+    store.SetMeta(knownWelds(viewId), seen);
 }
 
 }  // namespace drawings

@@ -3,6 +3,7 @@
 #include <numbers>
 #include <span>
 
+#include "corpa/model/model.h"
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
 #include "plana/contents.h"
@@ -34,7 +35,11 @@ std::string valueText(const drDimension_s& d, double value, int count = 1) {
     std::string number = d.text_hidden ? "" : all().FormatDimension(d, value);
     if (count > 1 && !d.text_hidden) number = std::to_string(count) + 'x' + number;
     if (count > 1 && !d.text_hidden && d.combine == 2) number += '=' + all().FormatDimension(d, value * count);
-    return (d.special ? "" : tagText(d.prefix, d)) + number + (d.special ? "" : tagText(d.postfix, d));
+    std::string before = d.special ? "" : tagText(d.prefix, d), after = d.special ? "" : tagText(d.postfix, d);
+    constexpr int ownText = 1;  // the user types his own blanks; a mark has none
+    if (d.prefix.kind > ownText && !before.empty() && !number.empty() && before.back() != ' ') before += ' ';
+    if (d.postfix.kind > ownText && !after.empty() && !number.empty() && after.front() != ' ') after.insert(0, 1, ' ');
+    return before + number + after;
 }
 
 drFont_c fontOf(const drDimension_s& d) { return drFont_c(drFont_s{d.font, d.text_colour, d.text_height}); }
@@ -205,6 +210,26 @@ Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c
     return *std::ranges::find(figures, own.id, &Figure_s::id);
 }
 
+// A flag on the extension line of a plate's face tells on which side of it the plate lies.
+void drawPlateSides(Tree_c& tree, const drDimension_s& d, const Vector_c& first, const Vector_c& last) {
+    model::Model_i* library = state().modelLibrary;
+    const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
+    if (!library || !view) return;
+    const Vector_c along{d.direction.y, -d.direction.x, 0}, up = Normalised(tree.map.VectorToPaper(d.direction));
+    const Ids_t members = all().GetMembers(d.set);
+    for (size_t i = 0; i < 2 && i < d.objects.size(); ++i) {
+        const int plate = d.objects[i];
+        if (i == 0 && !members.empty() && members.front() != d.id) continue;  // the dimension before has told it
+        geometry::Extrema_c box;
+        if ((!library->IsPlate(plate) && !library->IsContourPlate(plate)) || !extentIn(view->system, plate, box)) continue;
+        const Vector_c size = box.max - box.min, middle = (box.min + box.max) / 2;
+        const double thickness = std::abs(size.x * along.x) + std::abs(size.y * along.y), way = Dot(middle - d.points[i], along);
+        if (thickness > std::min({size.x, size.y, size.z}) + 0.1 || std::abs(std::abs(way) - thickness / 2) > 0.1) continue;
+        const Vector_c at = (i ? last : first) - up * d.side_offset, side = Normalised(tree.map.VectorToPaper(along)) * (way > 0 ? 1 : -1);
+        tree.Solid({at, at + up * (d.side_size / 2) + side * (d.side_size / 2), at + up * d.side_size}, d.side_colour);
+    }
+}
+
 Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     if (d.points.size() < 2) return nullptr;
     const std::vector<Link_s> links = linksOf(d);
@@ -259,7 +284,10 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
             textOver(tree, d, sum, f1 + up * (widthOf(sum, fontOf(d)) / 2 + overshoot + 0.5), std::atan2(up.y, up.x));
         }
     }
-    if (d.side_mark) {  // on which side of the point the plate lies
+    constexpr int automatic = 2;
+    if (d.side_mark == automatic) {
+        drawPlateSides(tree, d, f0, f1);
+    } else if (d.side_mark) {  // on which side of the point the plate lies
         tree.Pen(d.side_colour);
         if (d.side_symbol1 >= 0) tree.Symbol("bramix", d.side_symbol1, f0 + up * d.side_offset, d.side_size, angle);
         if (d.side_symbol2 >= 0) tree.Symbol("bramix", d.side_symbol2, f1 + up * d.side_offset, d.side_size, angle);
@@ -432,8 +460,8 @@ bool DrawingTexts_i::PresentNumber(std::string& number, bool grouping) {
 
 bool DrawingTexts_i::IsMarkKey(const char* text) { return std::string_view(text ? text : "") == "albl__Mark__"; }
 int DrawingTexts_i::GetAngleFlag(int type) { return type == 2 || type == 4; }
-bool DrawingTexts_i::HasAutomaticSideMarks() { return false; }  // only those that a dimension names itself
-void DrawingTexts_i::SetMarkDimensionFormat(const void*) {}     // elements of marks carry their own formats
+bool DrawingTexts_i::HasAutomaticSideMarks() { return true; }
+void DrawingTexts_i::SetMarkDimensionFormat(const void*) {}  // elements of marks carry their own formats
 
 void DrawingTexts_i::SetRebarDimensionMark(const std::string& font, int colour, double height, const std::string& content) {
     DrawingDb_c* db = state().current;

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <numbers>
+#include <optional>
 
 #include "corpa/model/model.h"
 #include "corpa/model/reference_shapes.h"
@@ -19,6 +21,7 @@
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
+#include "plana/trees/signs.h"
 #include "plana/trees/tree.h"
 #include "voluma/query_interface.h"
 #include "voluma/shadows.h"
@@ -254,6 +257,12 @@ private:
     std::vector<Rim_s> rims;
 };
 
+// Of bolts that are seen end-on only the heads or nuts in front tell something: the dashes of what lies behind would fill them with specks.
+bool isEndOn(int bolts) {
+    const std::vector<model::BoltPlace_s> places = state().modelLibrary->GetBoltPositions(bolts);
+    return !places.empty() && std::abs(geometry::Normalised(places.front().axis).z) > 0.99;
+}
+
 bool isOnRim(const Holes_s& holes, const Vector_c& p) {
     return holes.box.Contains(p) && std::ranges::any_of(holes.centres, [&](const Feature_s& centre) {
                return std::hypot(p.x - centre.point.x, p.y - centre.point.y) < holes.diameter * 0.6;
@@ -427,9 +436,15 @@ Tree_t drawModelObject(const drObject_c& object) {
             holes.box.Grow(0.01);
             if (holes.facing > 0.99) (isBestViewOfHoles(*view, holes.bolts) ? ownHoles : farHoles).push_back(holes);
         }
+    std::vector<Holes_s> filledHoles;  // their bolts cover them
+    std::ranges::copy_if(ownHoles, std::back_inserter(filledHoles),
+                         [&](const Holes_s& holes) { return all().GetDrawingObjectOf(holes.bolts, view->world) != 0; });
     Rims_c rims(ownHoles);
     DrawnLines_c drawn(*view);
     std::vector<std::pair<Vector_c, Vector_c>> hidden;
+    const bool isBoltEnd = part.kind == GR_K_BOLT && state().modelLibrary && isEndOn(part.model);
+    const bool isPart = solid != known.solids.end() && part.kind == GR_K_PART;
+    const auto unwanted = isPart ? std::optional<UnwantedLines_c>(std::in_place, part, *view, *solid->second) : std::nullopt;
     if (const auto edges = known.edges.find(part.model); edges != known.edges.end())
         for (const solids::HiddenEdge_s& edge : edges->second) {
             if (part.kind == GR_K_REBAR) {  // concrete hides bars only where the settings say so
@@ -440,13 +455,15 @@ Tree_t drawModelObject(const drObject_c& object) {
                 drawOutsideGaps(tree, *view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
                 continue;
             }
+            if (unwanted && unwanted->Has(edge.a, edge.b)) continue;
             if (edge.visible) {
                 const Vector_c from = geometry::ToLocal(edge.a), to = geometry::ToLocal(edge.b);
                 tree.Pen(visible, std::max(static_cast<int>(part.visible_linetype), 1));
                 const auto rest = drawn.AddRest(from, to);
                 if (rest.empty() || rims.Take(from, to)) continue;
                 for (const auto& [a, b] : rest) drawOutsideGaps(tree, *view, a, b);
-            } else if (edge.byItself ? part.draw_own && part.kind != GR_K_BOLT : part.draw_hidden) {  // the back of a nut tells nothing
+            } else if (edge.byItself ? part.draw_own && part.kind != GR_K_BOLT
+                                     : part.draw_hidden && !isBoltEnd) {  // the back of a nut tells nothing
                 hidden.emplace_back(geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
             }
         }
@@ -454,15 +471,17 @@ Tree_t drawModelObject(const drObject_c& object) {
     rims.Draw(tree, *view);
     tree.Pen(part.hidden_colour, std::max(static_cast<int>(part.hidden_linetype), 1));
     for (const auto& [a, b] : hidden) {
-        if (std::ranges::any_of(farHoles, [&](const Holes_s& holes) { return isOnRim(holes, a) && isOnRim(holes, b); })) continue;
+        const auto isOf = [&](const Holes_s& holes) { return isOnRim(holes, a) && isOnRim(holes, b); };
+        if (std::ranges::any_of(farHoles, isOf) || std::ranges::any_of(filledHoles, isOf)) continue;
         for (const auto& [from, to] : drawn.AddRest(a, b)) drawHidden(tree, *view, from, to, part.hidden_linetype > 1);
     }
-    if (solid != known.solids.end() && part.kind == GR_K_PART) {
+    if (isPart) {
         tree.Pen(part.reference_colour);
         drawBreakLines(tree, *view, *solid->second);
         if (view->flags & DR_VIEW_HOLE_SYMBOL) drawOpenings(tree, *view, *solid->second);
         if (view->bolts.value.sym_axis)
             for (const Holes_s& holes : ownHoles) drawHoleCentres(tree, *view, holes);
+        if (state().modelLibrary && !isCurved && view->view_type != GR_V_3D) drawSigns(tree, part, *view, *solid->second);
     }
 
     if (state().modelLibrary && part.kind == GR_K_PART && !isCurved) {

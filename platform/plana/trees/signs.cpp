@@ -1,0 +1,207 @@
+// What the settings of a view add to its parts or leave out: a mark towards north, where others join them, pop marks, lines of chamfers.
+
+#include "plana/trees/signs.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <map>
+#include <numbers>
+#include <optional>
+#include <set>
+
+#include "corpa/model/model.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/making/making.h"
+#include "plana/making/shapes.h"
+#include "plana/outdated.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+
+using geometry::Dot;
+using geometry::Normalised;
+
+namespace drawings {
+
+namespace {
+
+constexpr double aside = 1.5;  // from the part, on paper
+
+geometry::Extrema_c boxOnPaper(const Tree_c& tree, const solids::Solid_c& solid) {
+    geometry::Extrema_c box;
+    for (const Vector_c& p : solid.vertices) box.Add(tree.map.ToPaper(geometry::ToLocal(p)));
+    return box;
+}
+
+// An arrow beyond the end or side that looks north, on the main part. Equal pieces share their drawing: they must lie alike.
+struct North_s {
+    Vector_c from, out;
+    static constexpr double length = 5, height = 2.5;
+    Vector_c Letter() const {
+        return out.x != 0 ? from + Vector_c{out.x > 0 ? 0.0 : -2.0, 0.8, 0} : from + Vector_c{0.8, out.y > 0 ? 0.0 : -height, 0};
+    }
+};
+std::optional<North_s> northOn(const drPart_s& part, const drView_s& view) {
+    model::Model_i* library = state().modelLibrary;
+    geometry::Extrema_c own;
+    if (!(part.switches & PART_NORTH) || !view.part_id || part.neighbour || part.kind != GR_K_PART || view.view_type == GR_V_3D ||
+        library->GetMainPart(library->GetAssemblyOf(part.model)) != part.model || !extentIn(view.system, part.model, own) ||
+        !doEqualsLieAlike(view.part_id))
+        return {};
+    const std::string told = option("QZ_ORIENTATION_PROJECT_NORTH");
+    const double angle = (told.empty() ? 90 : std::atof(told.c_str())) * std::numbers::pi / 180;
+    const auto northIn = [angle](const drView_s& of) {
+        return geometry::TransformDirection(systemOf(of.system).toLocal, {std::cos(angle), std::sin(angle), 0});
+    };
+    const bool isTold = isBestView(view, [&](const drView_s& other) {  // by the first view that looks across it
+        return cutsOut(other) || std::abs(northIn(other).z) > 0.7 ? unseen : 0;
+    });
+    if (!isTold) return {};
+    const Vector_c north = northIn(view);
+    const ViewMap_c map(view);
+    geometry::Extrema_c box;
+    box.Add(map.ToPaper(own.min)), box.Add(map.ToPaper(own.max));
+    const Vector_c middle = (box.min + box.max) / 2, half = (box.max - box.min) / 2;
+    North_s sign;
+    if (std::abs(north.x) >= std::abs(north.y))
+        sign.out.x = std::copysign(1.0, north.x), sign.from = middle + sign.out * (half.x + aside);
+    else
+        sign.out.y = std::copysign(1.0, north.y), sign.from = middle + sign.out * (half.y + aside);
+    sign.from.z = 0;
+    return sign;
+}
+
+void drawNorth(Tree_c& tree, const drPart_s& part, const drView_s& view) {
+    const std::optional<North_s> north = northOn(part, view);
+    if (!north) return;
+    const Vector_c tip = north->from + north->out * North_s::length;
+    tree.Pen(part.reference_colour);
+    tree.Line(north->from, tip);
+    constexpr int filled = 2;
+    tree.Arrow(filled, tip, north->out, 2, 1.5);
+    tree.Text("N", drFont_c(drFont_s{"romsim", part.reference_colour, North_s::height}), north->Letter(), 0);
+}
+
+// A triangle on each side along which the part is welded or bolted to the one that carries it; its tip looks at that.
+void drawJoiningSides(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_c& solid) {
+    model::Model_i* library = state().modelLibrary;
+    std::set<int> others;
+    for (const int weld : library->GetWelds(part.model))
+        if (const auto* record = model().Get<db_weld_s>(weld); record && record->secondary == part.model) others.insert(record->main);
+    const geometry::Extrema_c box = boxOnPaper(tree, solid);
+    const Vector_c middle = (box.min + box.max) / 2, size = box.max - box.min;
+    std::set<int> sides;
+    for (const int other : others) {
+        geometry::Extrema_c own, its;
+        if (!extentIn(view.system, part.model, own) || !extentIn(view.system, other, its)) continue;
+        constexpr double touching = 2;
+        const double gaps[] = {own.min.x - its.max.x, its.min.x - own.max.x, own.min.y - its.max.y, its.min.y - own.max.y};
+        int side = int(std::ranges::max_element(gaps) - gaps);
+        if (gaps[side] < -touching) {  // within the outline of the other one: towards its middle
+            const Vector_c way = (its.min + its.max) / 2 - (own.min + own.max) / 2;
+            if (std::hypot(way.x, way.y) < touching) continue;  // they lie on each other
+            side = std::abs(way.x) > std::abs(way.y) ? (way.x < 0 ? 0 : 1) : (way.y < 0 ? 2 : 3);
+        }
+        sides.insert(side);
+    }
+    for (const int side : sides) {
+        const Vector_c out = side < 2 ? Vector_c{side ? 1.0 : -1.0, 0, 0} : Vector_c{0, side == 3 ? 1.0 : -1.0, 0};
+        const Vector_c tip = middle + Vector_c{out.x * size.x / 2, out.y * size.y / 2, 0}, across{-out.y, out.x, 0};
+        tree.Solid({tip, tip - out * 2.5 + across * 1.5, tip - out * 2.5 - across * 1.5}, part.reference_colour);
+    }
+}
+
+void drawPopMarks(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_c& solid) {
+    std::vector<Vector_c> points;
+    if (!state().modelLibrary->GetPopMarkPoints(part.model, points)) return;
+    const geoTransformation_t system = systemOf(view.system);
+    const auto isInFront = [&](const Vector_c& p) {  // punched into a face that looks at the viewer
+        const Vector_c global = geometry::TransformPoint(system.toGlobal, p);
+        return std::ranges::any_of(solid.faces, [&](const solids::Face_s& face) {
+            constexpr double near = 0.5;
+            return std::abs(Dot(face.normal, global) - face.distance) < near &&
+                   geometry::TransformDirection(system.toLocal, face.normal).z > 0.7;
+        });
+    };
+    tree.Pen(part.visible_colour);
+    for (const Vector_c& p : points) {
+        if (!isInFront(p)) continue;
+        const Vector_c at = tree.map.ToPaper(p);
+        constexpr double arm = 0.8;
+        tree.Line(at + Vector_c{-arm, -arm, 0}, at + Vector_c{arm, arm, 0});
+        tree.Line(at + Vector_c{-arm, arm, 0}, at + Vector_c{arm, -arm, 0});
+    }
+}
+
+bool hasChamfers(int part) {
+    return std::ranges::any_of(model().Referrers(part), [](int id) { return model().Get<db_chamfer_s>(id) != nullptr; });
+}
+
+}  // namespace
+
+void drawSigns(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_c& solid) {
+    drawNorth(tree, part, view);
+    if (part.switches & PART_JOINING_SIDES) drawJoiningSides(tree, part, view, solid);
+    if (part.switches & PART_POP_MARKS) drawPopMarks(tree, part, view, solid);
+}
+
+std::vector<Rect_s> signsIn(const drView_s& view) {
+    std::vector<Rect_s> signs;
+    for (const int id : view.part_id ? all().GetObjectIds(GR_O_DRAWING_PART, view.world) : Ids_t())
+        if (const auto* part = state().current->store.Get<drPart_s>(id))
+            if (const auto north = northOn(*part, view)) {
+                const Vector_c tip = north->from + north->out * North_s::length, letter = north->Letter();
+                const Rect_s arrow{std::min(north->from.x, tip.x), std::min(north->from.y, tip.y), std::max(north->from.x, tip.x),
+                                   std::max(north->from.y, tip.y)};
+                signs.push_back(arrow.With({letter.x, letter.y, letter.x + 2.5, letter.y + North_s::height}).Grown(0.5));
+            }
+    return signs;
+}
+
+UnwantedLines_c::UnwantedLines_c(const drPart_s& part, const drView_s& view, const solids::Solid_c& solid) {
+    const bool withoutInside = part.switches & PART_NO_INNER_CONTOURS,
+               withoutChamfers = !(part.switches & PART_CHAMFERS) && hasChamfers(part.model);
+    if (!withoutInside && !withoutChamfers) return;
+    std::set<std::string> inside;  // faces within a hollow section, named like the edges of its outline
+    if (withoutInside)
+        for (const solids::Face_s& face : solid.faces)
+            for (int i = 1; i < face.loopCount && !face.name.starts_with('s'); ++i) {
+                const solids::Loop_s& loop = solid.loops[size_t(face.firstLoop + i)];
+                for (const int number : loop.edges) {
+                    const solids::Edge_s& edge = solid.edges[size_t(number)];
+                    const std::string& name = solid.faces[size_t(edge.left == loop.face ? edge.right : edge.left)].name;
+                    if (name.starts_with('s')) inside.insert(name);
+                }
+            }
+    const auto isOfChamfer = [&](const solids::Face_s& face) {
+        return withoutChamfers && face.name.starts_with('c') && model().Get<db_chamfer_s>(std::atoi(face.name.c_str() + 1));
+    };
+    const geoTransformation_t system = systemOf(view.system);
+    const auto looksAtViewer = [&](const solids::Face_s& face) {
+        return geometry::TransformDirection(system.toLocal, face.normal).z > 1e-6;
+    };
+    for (const solids::Edge_s& edge : solid.edges) {
+        const solids::Face_s &left = solid.faces[size_t(edge.left)], &right = solid.faces[size_t(edge.right)];
+        const bool isOutline = looksAtViewer(left) != looksAtViewer(right);
+        if ((inside.contains(left.name) && inside.contains(right.name)) || ((isOfChamfer(left) || isOfChamfer(right)) && !isOutline))
+            lines.emplace_back(solid.vertices[size_t(edge.a)], solid.vertices[size_t(edge.b)]);
+    }
+}
+
+bool UnwantedLines_c::Has(const Vector_c& a, const Vector_c& b) const {
+    return std::ranges::any_of(lines, [&](const auto& line) {
+        const Vector_c along = line.second - line.first;
+        const double length = geometry::Length(along);
+        constexpr double same = 0.01;
+        const auto isOn = [&](const Vector_c& p) {
+            const double at = Dot(p - line.first, along) / length;
+            return at > -same && at < length + same && geometry::Length(geometry::Cross(p - line.first, along)) / length < same;
+        };
+        return length > same && isOn(a) && isOn(b);
+    });
+}
+
+}  // namespace drawings

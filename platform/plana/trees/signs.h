@@ -1,0 +1,35 @@
+#pragma once
+
+// What the settings of a view add to its parts, and which of their lines they leave out. For the library's own sources.
+
+#include <utility>
+#include <vector>
+
+#include "plana/making/room.h"
+#include "plana/trees/tree.h"
+#include "voluma/solid.h"
+
+namespace drawings {
+
+enum PartSwitch_e : uint32_t {  // drPart_s::switches
+    PART_JOINING_SIDES = 8,
+    PART_NORTH = 0x10,
+    PART_NO_INNER_CONTOURS = 0x40,
+    PART_POP_MARKS = 0x2000,
+    PART_CHAMFERS = 0x4000,
+};
+
+void drawSigns(Tree_c&, const drPart_s&, const drView_s&, const solids::Solid_c&);  // in the system of the view
+
+std::vector<Rect_s> signsIn(const drView_s&);  // what texts keep clear of, on paper
+
+class UnwantedLines_c {  // within hollow sections, and along chamfers but for their outline
+public:
+    UnwantedLines_c(const drPart_s&, const drView_s&, const solids::Solid_c&);
+    bool Has(const Vector_c& a, const Vector_c& b) const;  // global
+
+private:
+    std::vector<std::pair<Vector_c, Vector_c>> lines;
+};
+
+}  // namespace drawings

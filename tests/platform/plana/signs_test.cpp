@@ -1,0 +1,126 @@
+// What views add to their parts or leave out, and what stays away once the user has deleted it.
+
+#include <gtest/gtest.h>
+
+#include "corpa/records/part.h"
+#include "plana/state.h"
+#include "workshop_fixture.h"
+
+using namespace drawings;
+
+namespace {
+
+struct Signs : WorkshopDrawings {
+    struct Pieces_s {
+        size_t lines = 0, areas = 0, texts = 0;
+        bool operator==(const Pieces_s&) const = default;
+    };
+    Pieces_s PiecesOf(int part) {  // in the front view
+        Pieces_s pieces;
+        drView_s front;
+        drPart_s drawn;
+        if (!all.ReadRecord(all.GetViews().front(), front) || !all.ReadPartRecord(part, front.world, drawn)) return pieces;
+        grprForEach(*all.CreatePresentation(*all.GetObjectById(drawn.id)), [&](const grprPrimitive_c& piece, auto*) {
+            if (dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
+                ++pieces.lines;
+            else
+                ++(dynamic_cast<const grprTextPrimitive_ci*>(&piece) ? pieces.texts : pieces.areas);
+        });
+        return pieces;
+    }
+    Pieces_s PiecesWith(uint32_t wanted) {  // settings of main parts, as drPartClass_s has them
+        Set([&](drDrawing_s& d) { d.parts.classes.classes[0] = wanted; });
+        EXPECT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+        const Pieces_s pieces = PiecesOf(beam);
+        all.CloseDrawing("no");
+        return pieces;
+    }
+};
+
+}  // namespace
+
+TEST_F(Signs, AreDrawnWhereTheyAreWanted) {
+    beam = Beam({0, 0, 0}, {600, 0, 0});  // north is up
+    db_chamfer_s chamfer;
+    chamfer.part = beam, chamfer.start = {0, 150, 75}, chamfer.end = {600, 150, 75}, chamfer.x = chamfer.y = 5;
+    ASSERT_TRUE(model::store::Db(1).Insert(chamfer));
+    const int rib = Plate("PL10", {{300, -139, 4}, {300, -139, 70}, {300, 139, 70}, {300, 139, 4}});
+    Weld(beam, rib, 4, false);
+    library->SetMarkPointHandlers(
+        [this](int part, std::vector<Vector_c>& points) {
+            points = {{100, 0, part == beam ? 3.55 : 1e3}, {200, 0, -3.55}};  // the second one on the other side of the web
+            return 2;
+        },
+        {});
+    Number();
+    const Pieces_s plain = PiecesWith(0);
+    const struct {
+        const char* name;
+        uint32_t wanted;
+        size_t lines, areas, texts;  // more than without
+    } cases[] = {{"north", 2, 1, 1, 1}, {"pop marks", 0x2000, 2, 0, 0}, {"the inner line of a chamfer", 0x4000, 1, 0, 0}};
+    for (const auto& c : cases)
+        EXPECT_EQ(PiecesWith(c.wanted), (Pieces_s{plain.lines + c.lines, plain.areas + c.areas, plain.texts + c.texts})) << c.name;
+}
+
+TEST_F(Signs, TheInsideOfATubeCanBeLeftOut) {
+    beam = Beam({0, 0, 0}, {400, 0, 0}, "SHS100*5");
+    Number();
+    const size_t all = PiecesWith(0).lines, outside = PiecesWith(0x40).lines;
+    EXPECT_EQ(all - outside, 2u);
+}
+
+TEST_F(Signs, MarksThatWereDeletedStayAway) {
+    MakeReferenceBeam();
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    const size_t marks = all.GetObjectIds(GR_O_MARK).size(), welds = all.GetObjectIds(GR_O_WELD).size();
+    all.DeleteObjectById(all.GetObjectIds(GR_O_MARK).front());
+    all.DeleteObjectById(all.GetObjectIds(GR_O_WELD).front());
+    ASSERT_TRUE(all.ModifyDrawing(state().current->Properties(), DrawingCreation_i::MODIFY_DIMENSIONS));
+    EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), marks - 1);
+    EXPECT_EQ(all.GetObjectIds(GR_O_WELD).size(), welds - 1);
+    ASSERT_TRUE(all.SaveDrawing(drawing, 0));
+    all.CloseDrawing("no");
+    Edit<db_part_s>(stiffener, [](db_part_s& p) { p.profile = "PL12"; });
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), marks - 1) << "after an update";
+    EXPECT_EQ(all.GetObjectIds(GR_O_WELD).size(), welds - 1);
+}
+
+TEST_F(Signs, HolesInBothFlangesSaySo) {
+    beam = Beam({0, 0, 0}, {600, 0, 0});
+    const int bolts = Holes(beam, {200, 150, 0}, {1, 0, 0}, {0, 0, -1}, "80", "86", 22);
+    Edit<db_bolt_s>(bolts, [](db_bolt_s& b) { b.cutLength = 700; });
+    Holes(beam, {450, 150, 0}, {1, 0, 0}, {0, 0, -1}, "0", "86", 18);
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
+    const Lines_t marks = Words(GR_O_MARK);
+    EXPECT_EQ(marks.count("4 Ø22 albl_on_both_sides"), 1u) << testing::PrintToString(marks);
+    EXPECT_EQ(marks.count("2 Ø18"), 1u) << testing::PrintToString(marks);
+}
+
+TEST_F(Signs, BoltsSeenEndOnShowTheirHeadsAlone) {
+    beam = Beam({0, 0, 0}, {600, 0, 0});
+    const int plate = Plate("PL10", {{100, -80, 8.55}, {300, -80, 8.55}, {300, 80, 8.55}, {100, 80, 8.55}});
+    db_bolt_s bolts;
+    bolts.size = 20, bolts.hole = 22, bolts.standard = "7990";
+    bolts.distX = "100", bolts.distY = "80", bolts.shape = 1;
+    bolts.structure = 0x3e, bolts.assemblyType = bolts.connectAssemblies = 1, bolts.cutLength = 60;
+    const geometry::SystemScope web(geometry::CoordinateSystem({150, 0, 13.55}, {1, 0, 0}, {0, 1, 0}));
+    const int group = library->CreateBolts(bolts, {beam, plate}, {}, {100, 0, 0});
+    const geometry::SystemScope global{geoTransformation_t()};
+    Number();
+    Set([](drDrawing_s&) {});
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+    ExpectLegible("bolts");
+    drView_s front;
+    drPart_s drawn;
+    ASSERT_TRUE(all.ReadRecord(all.GetViews().front(), front) && all.ReadPartRecord(group, front.world, drawn));
+    size_t visible = 0, dashed = 0;
+    grprForEach(*all.CreatePresentation(*all.GetObjectById(drawn.id)),
+                [&](const grprPrimitive_c&, const grprGraphicalPrimitiveGroup_ci* pen) { ++(pen->m_LineType > 1 ? dashed : visible); });
+    EXPECT_GT(visible, 4u);
+    EXPECT_EQ(dashed, 0u);
+}
