@@ -225,6 +225,7 @@ std::vector<Rect_s> takenIn(int world, int except, drCover_e from, bool withMark
     const Protection_c protection;
     std::vector<int> types{GR_O_TEXT, GR_O_DIMENSION, GR_O_GRID_LINE, GR_O_SECTION_MARK, GR_O_DETAIL_MARK};
     if (withMarks) types.insert(types.end(), {GR_O_MARK, GR_O_WELD});
+    if (from == DR_COVER_DIMENSION_LINE || from == DR_COVER_DIMENSION_END) std::erase(types, GR_O_SECTION_MARK);  // these make way
     for (const int type : types)
         for (const int id : protection.HoldsTexts(type, from) ? all().GetObjectIds(type, world) : Ids_t())
             if (id != except) std::ranges::copy(textsOf(id), std::back_inserter(taken));

@@ -554,6 +554,23 @@ TEST_F(Objects, AnswerReports) {
 }
 
 // What solids are made of: one of each kind, with the volume that it must have.
+TEST_F(Objects, BentBeamsAreAsLongAsTheirCentreLine) {
+    const double flat = 20 * 200;
+    for (const double offset : {0.0, 150.0}) {  // of the section from the line by which the beam was drawn
+        db_part_s part;
+        part.profile = "PL20*200", part.material = "S235JR";
+        part.place.planeOffset = part.place.depthOffset = offset;
+        const int curved = m->CreateCurvedBeam(part, {0, 2000, 0}, {1000, 3000, 0}, {2000, 2000, 0}),
+                  folded = m->CreatePolybeam(part, {{0, 4000, 0}, {1000, 4000, 0}, {1000, 5000, 0}});
+        for (const int id : {curved, folded}) {
+            const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
+            ASSERT_TRUE(solid);
+            const double length = solids::GetMass(solid).volume / flat;
+            EXPECT_NEAR(m->GetLength(id), length, length * 0.01) << offset;
+        }
+    }
+}
+
 TEST_F(Objects, HaveBodies) {
     const double flat = 20 * 200;  // section of the beams
     const auto beam = [&](const Vector_c& a, const Vector_c& b) { return Beam(a, b, "PL20*200"); };
