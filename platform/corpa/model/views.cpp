@@ -220,14 +220,7 @@ int ModelViews_i::GetPresentationKind(int number) {
     const Presentation_s* state = stateOf(number);
     return !state ? 0 : !state->unfolded.empty() ? 1 : !state->undeformed.empty() ? 2 : state->imaginary ? 3 : 0;
 }
-bool ModelViews_i::ToPresentation(std::span<Vector_c> points) {
-    const Presentation_s* state = stateOf(display().state);
-    if (GetPresentationKind(display().state) != 2) return false;
-    for (const UndeformedRequest_s& request : state->undeformed)
-        if (request.object)
-            for (Vector_c& p : points) p = Model_i::Get()->ConvertPoint(request.object, p);
-    return true;
-}
+bool ModelViews_i::ToPresentation(std::span<Vector_c>) { return false; }  // marks stay where the deformed part has them
 int ModelViews_i::CreatePresentationState() {
     Display_s& d = display();
     d.states[d.next];
