@@ -12,6 +12,7 @@
 #include "base/model_library.h"
 #include "corpa/objects/co_part.h"
 #include "dialogs/frame/numeric_snap.h"
+#include "dialogs/model/plan_mode.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/editor/drawing_updater.h"
 #include "drawings/production/drawing_list_dialog.h"
@@ -29,6 +30,7 @@
 #include "shell/startup/appl_script.h"
 #include "support/folders.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
 
@@ -566,4 +568,16 @@ TEST_F(DrawingEditor, ASymbolIsChosenFromItsTable) {
     ASSERT_TRUE(plana().ReadRecord(made[0], symbol));
     EXPECT_EQ(symbol.symbol, 1);
     EXPECT_EQ(symbol.text, "bramix");
+}
+
+TEST_F(DrawingEditor, APlanOpenedBesideItLeavesTheModelUsable) {
+    model::PlanService_c& plans = models().Plans();
+    const int plan = plans.Create("week 12", 1);
+    ASSERT_TRUE(plans.Import(system / "hall/hall.db1") && plans.Open(plan));
+    diaPlanEnterPlanMode();
+    EXPECT_TRUE(plans.Close(false));
+    diaPlanLeavePlanMode();
+    EXPECT_TRUE(gr_close_drawing_and_editor());
+    EXPECT_EQ(plana().GetEditorMode(), 1);
+    EXPECT_FALSE(sel_is_drawing_mode()) << "nothing of the model could be selected";
 }
