@@ -154,7 +154,7 @@ static class Views {
         Must(dotGrExportDrawingHandlerHandler(ref open) != 0, "open it");
     }
 
-    static void SendNoTexts(int count) {  // for labels that say only the name
+    public static void SendNoTexts(int count) {  // for labels that say only the name
         var none = new MarkElementList { Index = -1, Client1 = 1 };
         while (count-- > 0) dotGrExportMarkElementListHandler(ref none);
     }
@@ -165,14 +165,18 @@ static class Views {
         return view;
     }
 
+    public static ViewAttributes UsualAttributes() {
+        var usual = new ViewAttributes { Scale = 50, ShortestPiece = 400, ShorteningGap = 3, LabelSymbol = 1, LabelLineType = 1,
+                                         LabelColour = 158, LabelHorizontal = 1, LabelVertical = 1 };
+        usual.A1.Location = usual.A2.Location = usual.A3.Location = usual.A4.Location = usual.A5.Location = 1;
+        return usual;
+    }
+
     static int ShowBeam() {  // from the front, with all that lies in the box
         var front = new Axes { X = new Point(1, 0), Y = new Point(0, 0, 1) };
         var view = new View { Head = On(Request.Insert), Name = "Beam", Min = new Point(-300, -400, -400), Max = new Point(6300, 400, 400),
                               Origin = new Point(40, 200), System = front, DisplaySystem = front };
-        view.Attributes = new ViewAttributes { Scale = 50, ShortestPiece = 400, ShorteningGap = 3, LabelSymbol = 1, LabelLineType = 1,
-                                               LabelColour = 158, LabelHorizontal = 1, LabelVertical = 1 };
-        view.Attributes.A1.Location = view.Attributes.A2.Location = view.Attributes.A3.Location = view.Attributes.A4.Location =
-            view.Attributes.A5.Location = 1;
+        view.Attributes = UsualAttributes();
         SendNoTexts(5);
         Must(dotGrExportViewHandler(ref view) == 0, "show the beam");
         return view.Head.Object.Id;

@@ -20,7 +20,6 @@ static class ClosedDrawing {
     [DllImport(library)] static extern uint dotGrExportIntListHandler(ref IntList list);
     [DllImport(library)] static extern uint dotGrExportPointListHandler(ref PointList list);
     [DllImport(library)] static extern uint dotGrImportPointListHandler(ref PointList list);
-    [DllImport(library)] static extern uint dotGrExportMarkElementListHandler(ref Dimensions.MarkElementList list);
     [DllImport(library)] static extern uint dotGrExportDrawingObjectSelectorHandler(ref Selector selector);
     [DllImport(library)] static extern uint dotGrExportEnumeratorHandler(ref Enumeration page);
 
@@ -64,13 +63,7 @@ static class ClosedDrawing {
         head.View.Id = place;
         return head;
     }
-    static DrawingHead InView(Request request, int id = 0) {
-        var head = new DrawingHead { Query = (int)request, Client1 = client };
-        head.Object.Id = id;
-        head.Drawing.Id = site;
-        head.View.Id = view;
-        return head;
-    }
+    static DrawingHead InView(Request request, int id = 0) { return On(site, view, request, id); }
 
     static void SendPoints(Point[] points) {  // 50 at a time
         for (int at = 0; at < points.Length; at += 50) {
@@ -98,19 +91,11 @@ static class ClosedDrawing {
         record.Head.Query = (int)Request.Insert;
         record.Head.Client1 = client;
         record.Head.Drawing.Id = site;
-        record.Attributes = new Views.ViewAttributes { Scale = 50, ShortestPiece = 400, ShorteningGap = 3, LabelSymbol = 1, LabelLineType = 1,
-                                                       LabelColour = 158, LabelHorizontal = 1, LabelVertical = 1 };
-        record.Attributes.A1.Location = record.Attributes.A2.Location = record.Attributes.A3.Location = record.Attributes.A4.Location =
-            record.Attributes.A5.Location = 1;
-        SendNoTexts(5);
+        record.Attributes = Views.UsualAttributes();
+        Views.SendNoTexts(5);
         Must(dotGrExportViewHandler(ref record) == 0, "insert a view");
         return record.Head.Object.Id;
     }
-    static void SendNoTexts(int count) {
-        var none = new Dimensions.MarkElementList { Index = -1, Client1 = client };
-        while (count-- > 0) dotGrExportMarkElementListHandler(ref none);
-    }
-
     static string ReadAll(int polyline, int text, int dimension) {
         var shown = new Views.View();
         shown.Head.Query = (int)Request.Select;
@@ -158,7 +143,7 @@ static class ClosedDrawing {
         Encoding.UTF8.GetBytes("Level first").CopyTo(text.Content, 0);
         Must(dotGrExportTextHandler(ref text) == 0, "write a text");
         SendPoints(new[] { new Point(0, 0, 0), new Point(6000, 0, 0) });
-        SendNoTexts(9);
+        Views.SendNoTexts(9);
         var set = new Dimensions.DimensionSet { Head = InView(Request.Insert), Distance = 15, Direction = new Point(0, -1, 0),
                                                 FirstReach = 4, LastReach = 6 };
         set.Attributes = new Dimensions.DimensionAttributes {

@@ -85,7 +85,7 @@ void drawNorth(Tree_c& tree, const drPart_s& part, const drView_s& view) {
     tree.Text("N", drFont_c(drFont_s{"romsim", part.reference_colour, North_s::height}), north->Letter(), 0);
 }
 
-// A triangle on each side along which the part is welded or bolted to the one that carries it; its tip looks at that.
+// A triangle on each side along which the part is welded to the one that carries it; its tip looks at that.
 void drawJoiningSides(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_c& solid) {
     model::Model_i* library = state().modelLibrary;
     std::set<int> others;

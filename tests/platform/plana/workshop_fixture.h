@@ -1,9 +1,12 @@
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <functional>
 #include <set>
 
+#include "corpa/objects/grid_lines.h"
 #include "object_drawings_fixture.h"
 #include "plana/callbacks.h"
 #include "plana/presentation_factory.h"
@@ -48,6 +51,13 @@ struct WorkshopDrawings : ObjectDrawings {  // steel as a workshop gets it. Webs
             d.dimensioning.main_part_shape = d.dimensioning.assembly_extrema = 1;
             change(d);
         };
+    }
+    db_grid_s Grid(const std::array<std::string, 3>& coordinates, const std::array<std::string, 3>& labels) {  // x, y, z
+        db_grid_s grid;
+        std::ranges::copy(coordinates, grid.coordinates), std::ranges::copy(labels, grid.labels);
+        EXPECT_TRUE(model::store::Db(1).Insert(grid));
+        model::objects::MakePlanes(grid);
+        return grid;
     }
     int Plate(const std::string& profile, const std::vector<Vector_c>& corners) {
         db_part_s part;

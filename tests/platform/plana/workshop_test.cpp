@@ -1,7 +1,6 @@
 #include <filesystem>
 #include <map>
 
-#include "corpa/objects/grid_lines.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
 #include "plana/callbacks.h"
@@ -387,11 +386,7 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
 }
 
 TEST_F(WorkshopDrawings, APlanHasItsGridAndFollowsIt) {
-    db_grid_s grid;
-    grid.coordinates[0] = "0 6000 7200", grid.coordinates[1] = "0 5000", grid.coordinates[2] = "0";
-    grid.labels[0] = "1 2 3", grid.labels[1] = "A B";
-    ASSERT_TRUE(model::store::Db(1).Insert(grid));
-    model::objects::MakePlanes(grid);
+    Grid({"0 6000 7200", "0 5000", "0"}, {"1 2 3", "A B"});
     for (const double y : {0, 5000}) Beam({0, y, 0}, {6000, y, 0}), Beam({6000, y, 0}, {13200, y, 0});
     for (const double x : {0, 3000, 6000, 9600, 13200}) beam = Beam({x, 0, 0}, {x, 5000, 0}, "IPE200");
     const int roof = Beam({0, 0, 4000}, {1000, 0, 4000});
@@ -423,11 +418,7 @@ TEST_F(WorkshopDrawings, APlanHasItsGridAndFollowsIt) {
 }
 
 TEST_F(WorkshopDrawings, AnElevationTellsItsLevels) {
-    db_grid_s grid;
-    grid.coordinates[0] = "0 6000 6000", grid.coordinates[1] = "0", grid.coordinates[2] = "0 3600 3600";
-    grid.labels[0] = "1 2 3", grid.labels[1] = "A", grid.labels[2] = "+0 +3600 +7200";
-    ASSERT_TRUE(model::store::Db(1).Insert(grid));
-    model::objects::MakePlanes(grid);
+    Grid({"0 6000 6000", "0", "0 3600 3600"}, {"1 2 3", "A", "+0 +3600 +7200"});
     for (const double x : {0, 6000, 12000}) Beam({x, 0, 0}, {x, 0, 7200}, "HEA200");
     for (const double z : {3600, 7200})
         for (const double x : {0, 6000}) Beam({x, 0, z}, {x + 6000, 0, z});
@@ -634,11 +625,7 @@ TEST_F(WorkshopDrawings, AreOutdatedByTheAttributesInTheirMarks) {
 }
 
 TEST_F(WorkshopDrawings, AnchorPlansSetOutEachSortOfBaseOnce) {
-    db_grid_s grid;
-    grid.coordinates[0] = "0 6000", grid.coordinates[1] = "0 5000", grid.coordinates[2] = "0";
-    grid.labels[0] = "1 2", grid.labels[1] = "A B";
-    ASSERT_TRUE(model::store::Db(1).Insert(grid));
-    model::objects::MakePlanes(grid);
+    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
     for (const double x : {0, 6000})
         for (const double y : {0, 5000}) {
             const int column = Beam({x, y, 0}, {x, y, 4000}, "HEA200");
@@ -660,11 +647,7 @@ TEST_F(WorkshopDrawings, AnchorPlansSetOutEachSortOfBaseOnce) {
 }
 
 TEST_F(WorkshopDrawings, PlansDimensionTheGroupsThatAreNamed) {
-    db_grid_s grid;
-    grid.coordinates[0] = "0 6000", grid.coordinates[1] = "0 5000", grid.coordinates[2] = "0";
-    grid.labels[0] = "1 2", grid.labels[1] = "A B";
-    ASSERT_TRUE(model::store::Db(1).Insert(grid));
-    model::objects::MakePlanes(grid);
+    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
     for (const double x : {0, 1500, 3000, 6000}) beam = Beam({x, 0, 0}, {x, 5000, 0}, "IPE200");
     Number();
     Set([&](drDrawing_s& d) {
@@ -740,11 +723,7 @@ TEST_F(WorkshopDrawings, AreOnlyChangedWhereTheModelIs) {
 }
 
 TEST_F(WorkshopDrawings, ShowTheGridWhereItIsWanted) {
-    db_grid_s grid;
-    grid.coordinates[0] = "0 5000", grid.coordinates[1] = "0", grid.coordinates[2] = "0";
-    grid.labels[0] = "1 2", grid.labels[1] = "A", grid.labels[2] = "+0";
-    ASSERT_TRUE(model::store::Db(1).Insert(grid));
-    model::objects::MakePlanes(grid);
+    db_grid_s grid = Grid({"0 5000", "0", "0"}, {"1 2", "A", "+0"});
     beam = Beam({0, 0, 0}, {6000, 0, 0});
     Number();
     Set([](drDrawing_s& d) { d.grid.grid_on = 1; });
@@ -774,11 +753,7 @@ TEST_F(WorkshopDrawings, ShowTheGridWhereItIsWanted) {
 }
 
 TEST_F(WorkshopDrawings, AGridKeepsWhatTheUserMadeOfIt) {
-    db_grid_s grid;
-    grid.coordinates[0] = "0 6000 7200", grid.coordinates[1] = "0 5000 1000", grid.coordinates[2] = "0";
-    grid.labels[0] = "1 2 3", grid.labels[1] = "A B C";
-    ASSERT_TRUE(model::store::Db(1).Insert(grid));
-    model::objects::MakePlanes(grid);
+    Grid({"0 6000 7200", "0 5000 1000", "0"}, {"1 2 3", "A B C"});
     beam = Beam({0, 0, 0}, {13200, 0, 0}), Beam({0, 6000, 0}, {13200, 6000, 0});
     Number();
     const int plan = MakePlan(50);
