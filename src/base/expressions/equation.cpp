@@ -248,7 +248,13 @@ void eqEquation_ci::Parse(std::string_view text) {
     if (ParseCondition(text, skips) || error) return;
     for (const Level_t level : levels)
         if (ParseChain(text, skips, level) || error) return;
-    if (!ParseCall(text, skips) && !error) ParsePrimary(text);
+    if (text[0] == '-' && text.find('(') != none) {  // -(a + b), -sin(x)
+        AddOperand("0");
+        AddOperand(text.substr(1), Op_e::Minus);
+        kind = Kind_e::Chain;
+    } else if (!ParseCall(text, skips) && !error) {
+        ParsePrimary(text);
+    }
 }
 
 bool eqEquation_ci::ParseCondition(std::string_view text, const Skips_c& skips) {

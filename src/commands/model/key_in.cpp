@@ -11,6 +11,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
 #include "commands/acmd_command_stack.h"
@@ -83,6 +84,22 @@ struct Values_s {
 double readLength(std::string_view text) { return untParseUnitValue(10, text); }
 double readAngle(std::string_view text) { return untParseUnitValue(5, text); }
 
+// What can't be read counts 0: a slip of the finger would build at the origin.
+bool isPosition(std::string_view text) {
+    const auto isValue = [](std::string_view value) {
+        const bool isZero = value.find_first_of("123456789") == value.npos && value.find('0') != value.npos;
+        return value.empty() || isZero || readLength(value) != 0 || readAngle(value) != 0;
+    };
+    if (text.empty()) return false;
+    for (int count = 1; count <= 3; ++count) {
+        const size_t end = text.find_first_of(",<");
+        if (!isValue(text.substr(0, end))) return false;
+        if (end == text.npos) return true;
+        text.remove_prefix(end + 1);
+    }
+    return false;
+}
+
 Values_s readValues(std::string_view text) {
     Values_s read;
     const char separator = text.find(',') != text.npos ? ',' : '<';
@@ -139,15 +156,16 @@ std::optional<geoTransformation_t> acmdKeyInAlongLineSystem(const dia_snap_numer
     return geometry::Current();
 }
 
-void pickTyped(std::string_view text, const dia_snap_numeric_values_t& before) {
+bool pickTyped(std::string_view text, const dia_snap_numeric_values_t& before) {  // false: it tells no position
     const bool isModel = drawings::Drawings_i::Get()->GetEditorMode() == 1;
     const std::optional<Mode_e> given = takePrefix(text);
+    if (!isPosition(text)) return false;
     const Mode_e mode = given.value_or(acmdKeyInDefaultMode());
     std::optional<geoTransformation_t> system;
     if (mode == AlongLine && isModel) system = acmdKeyInAlongLineSystem(before);
 
     Values_s read = readValues(text);
-    if (!std::ranges::all_of(read.values, acmd_is_coordinate)) return;
+    if (!std::ranges::all_of(read.values, acmd_is_coordinate)) return false;
     dia_snap_numeric_values_t typed = before;
     typed.lock_ortho = typed.lock_semi_ortho = 0;
     typed.lock_x = typed.lock_y = typed.lock_z = 1;
@@ -171,6 +189,7 @@ void pickTyped(std::string_view text, const dia_snap_numeric_values_t& before) {
     das_sendmessage("numeric_pick");  // to the input that waits (data/kit/inputs.ail), whose callback reads these values
     typedDistance.reset();
     diaNumericSnapSetValues(diaSnapAll, &before);
+    return true;
 }
 
 int acmdKeyInOKPCB() {
@@ -180,9 +199,10 @@ int acmdKeyInOKPCB() {
     char text[256] = {};
     dia_snap_numeric_values_t values;
     const bool isRead = kit_dad_getfieldvalue(field, text) == FNK_ERROR_OK;
-    if (isRead && !acmdKeyInOfferToInterface(text) && diaNumericSnapGetValues(&values)) pickTyped(text, values);
+    const bool isTaken = !isRead || acmdKeyInOfferToInterface(text) || !diaNumericSnapGetValues(&values) || pickTyped(text, values);
     if (isOnlyReference) acmd_set_pick_modifier(modifier);
-    return 0;
+    if (!isTaken) msgShowByMode("prompt", "position_unreadable", msgPromptAndBell);
+    return !isTaken;  // then the dialog stays, with the text
 }
 
 int acmdKeyInCancelCB() { return dmNotifyNumericInputCancelled(), 0; }

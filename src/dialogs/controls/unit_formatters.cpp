@@ -59,6 +59,7 @@ protected:
     const void* Number(double number) { return &(answer.number = number); }
     // What is no number is refused, and the field keeps its value: a slip of the finger must not move a part to 0.
     const void* Number(std::optional<double> read) { return read ? Number(*read) : nullptr; }
+    const void* Text(const char* format, std::optional<double> read) { return read ? Text(tools::FormatText(format, *read)) : nullptr; }
     std::string WithDecimals(double number) const { return tools::FormatText("%.*f", untGetUnitSettings().GetDecimals(quantity), number); }
     double Factor() const { return units::GetConversionFactor(untGetUnitSettings(), quantity); }
 
@@ -86,7 +87,7 @@ class untCommonFormatter_c : public untBaseFormatter_c {
         const DString_c text = Unbracketed();
         if (quantity == none) return IsMacro() ? Text(text) : value;
         const auto number = units::ParseMetricValue(untGetUnitSettings(), text, quantity);
-        return IsMacro() ? Text(tools::FormatText("%.10f", number.value_or(0))) : Number(number);
+        return IsMacro() ? Text("%.10f", number) : Number(number);
     }
 
 protected:
@@ -122,11 +123,10 @@ private:
 
     const void* ParseValue() override {
         if (!value || Typed().IsEmpty()) return nullptr;
-        if (IsMacro()) return untMetricValueToText(Unbracketed().ToDouble());
-        if (IsCharField()) return IsReadable(Typed()) ? untMetricValueToText(Typed().ToDouble()) : nullptr;
-        return Number(units::ParseMetricValue(untGetUnitSettings(), Unbracketed(), quantity));
+        const auto millimetres = units::ParseMetricValue(untGetUnitSettings(), Unbracketed(), quantity);
+        if (!IsMacro() && !IsCharField()) return Number(millimetres);
+        return millimetres ? Text(WithDecimals(*millimetres)) : nullptr;
     }
-    const void* untMetricValueToText(double shown) { return Text(WithDecimals(shown * Factor())); }
 };
 
 class untImperialLengthFormatter_c : public untBaseLengthFormatter_c {
@@ -145,7 +145,7 @@ private:
     const void* ParseValue() override {
         if (!value || Typed().IsEmpty()) return nullptr;
         const auto millimetres = conversion::ParseLength(Unbracketed());
-        return IsMacro() || IsCharField() ? Text(tools::FormatText("%.4f", millimetres.value_or(0))) : Number(millimetres);
+        return IsMacro() || IsCharField() ? Text("%.4f", millimetres) : Number(millimetres);
     }
 
     ConversionSettings_c restored;
@@ -328,8 +328,9 @@ protected:
 
     const void* ParseValue() override {
         if (!value || Typed().IsEmpty()) return IsMacro() ? value : nullptr;
-        const double stored = FromDisplay(Typed().ToDouble());
-        return IsMacro() ? Text(tools::FormatText("%.10f", stored)) : Number(stored);
+        const auto shown = tools::ReadNumber(Unbracketed().ReplaceChar(',', '.').String());
+        if (!shown) return nullptr;
+        return IsMacro() ? Text("%.10f", FromDisplay(*shown)) : Number(FromDisplay(*shown));
     }
 
     static double FactorOf(int quantity) { return units::GetConversionFactor(untGetUnitSettings(), quantity); }

@@ -6,7 +6,6 @@
 #include <sstream>
 
 #include "base/model_library.h"
-#include "base/tools/unit_settings.h"
 #include "commands/named_callbacks.h"
 #include "dialogs/views/view_settings.h"
 #include "fenestra/commands.h"
@@ -14,9 +13,7 @@
 #include "fenestra/gestures.h"
 #include "fenestra/objects.h"
 #include "fenestra/workareas.h"
-#include "fundora/conversion.h"
 #include "fundora/text.h"
-#include "fundora/units.h"
 #include "plana/drawings.h"
 #include "shell/script/verbs.h"
 #include "view/scene/kit_calls.h"
@@ -64,27 +61,14 @@ applProblem_t runCallback(applScriptLine_s& line) {
     return {};
 }
 
-// The position dialog takes what it cannot read for 0 and drops a fourth value, where a user sees it at once and a script does not.
-bool isPosition(std::string text) {
-    if (!text.empty() && std::string_view("@$#!").find(text[0]) != std::string_view::npos) text.erase(0, 1);
-    if (std::ranges::count(text, ',') + std::ranges::count(text, '<') > 2) return false;
-    std::ranges::replace_if(
-        text, [](char c) { return c == '<' || c == '*'; }, ',');
-    for (const std::string& value : split(text, ',')) {
-        const auto is = [&](int quantity) { return units::ParseMetricValue(untGetUnitSettings(), value, quantity).has_value(); };
-        constexpr int length = 10, angle = 5;
-        if (!value.empty() && !is(length) && !is(angle) && !conversion::ParseLength(value)) return false;
-    }
-    return true;
-}
-
 // The position dialog opens with the first key; its OK button hands the text to the command.
 applProblem_t keyIn(applScriptLine_s& line) {
+    if (line.words.size() != 2) return "a position is written like 6000,0 or 6000,0,3600, without blanks";
     const std::string& position = line.words[1];
-    if (line.words.size() != 2 || !isPosition(position)) return "a position is written like 6000,0 or 6000,0,3600, without blanks";
     drive::Run({"callback", {std::string("acmdKeyInCB"), position.substr(0, 1)}}, nullptr);
     if (!drive::Type("KeyIn", "LocationTF", position)) return "no command waits for a position";
-    return drive::PressButton("KeyIn", "keyin_ok") ? "" : "the position dialog cannot be confirmed";
+    if (!drive::PressButton("KeyIn", "keyin_ok")) return "the position dialog cannot be confirmed";
+    return {};
 }
 
 applProblem_t selectObjects(applScriptLine_s& line) {

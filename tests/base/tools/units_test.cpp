@@ -59,7 +59,9 @@ TEST_F(Units, LengthFieldsShowTheUnitOfTheUser) {
     EXPECT_EQ(number(length(2, "[12.25]", "pro")) + number(length(2, "12.25", "pro")), 24.5);
     EXPECT_EQ(text(length(3, "12,25", "pro")), "12,25") << "a typed text is taken";
     EXPECT_EQ(text(length(1, "abc", "proCharField")), "(null)");
-    for (const char* typed : {"", "abc", "36oo", "1.2.3"}) EXPECT_EQ(length(2, typed, "pro"), nullptr) << typed;
+    for (const char* kind : {"pro", "QZ_MACRO", "proCharField"})
+        for (const char* typed : {"", "abc", "36oo", "1.2.3"}) EXPECT_EQ(length(2, typed, kind), nullptr) << kind << ' ' << typed;
+    EXPECT_EQ(text(length(2, "12,25", "QZ_MACRO")), "12.25");
 
     Choose(1002, 30000);  // metres
     EXPECT_EQ(text(length(1, &stored, "pro")), "1.23");

@@ -1,5 +1,6 @@
 #include <string>
 
+#include "base/kit/fenestra_interface.h"
 #include "commands/model/model_view.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -73,4 +74,16 @@ TEST_F(KeyIn, DistancesRunTowardsThePointer) {
         library().DeleteObjects(all(DB_PART));
         library().CommitChanges();
     }
+}
+
+TEST_F(KeyIn, SlipsWaitForTheirCorrection) {
+    ASSERT_EQ(das_startcommand("ail_create_vertex_point", ""), 0);
+    for (const char* text : {"60o0,0", "abc", "1,2,3,4", "@", ""}) {
+        Type(text);
+        EXPECT_EQ(kit_dad_getdialogstate("KeyIn"), 3) << text;
+        EXPECT_TRUE(all(DB_POINT).empty()) << text;
+    }
+    Type("6000,,0");
+    EXPECT_NE(kit_dad_getdialogstate("KeyIn"), 3);
+    EXPECT_EQ(all(DB_POINT).size(), 1u);
 }
