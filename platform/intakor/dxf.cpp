@@ -59,6 +59,13 @@ private:
     std::string_view rest;
 };
 
+// Where an arc ends that runs counter-clockwise from one angle to another. Both may be any numbers; equal ones mean a whole turn.
+double endOfArc(double from, double to) {
+    if (to > from && to < from + 7) return to;  // also a turn that was rounded up
+    const double sweep = std::fmod(to - from, 2 * pi);
+    return from + (sweep > 0 ? sweep : sweep + 2 * pi);
+}
+
 // Points of an arc about a centre, at least 8 a turn and within 0.5 % of the radius.
 void appendArc(std::vector<Vector_c>& points, Vector_c centre, Vector_c x, Vector_c y, double from, double to) {
     const int pieces = std::max(1, int(std::ceil(std::abs(to - from) / (2 * std::acos(0.995)))));
@@ -294,16 +301,12 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
         }
         shape.points = outline(corners, e.Int(70) & 1);
     } else if (e.type == "CIRCLE" || e.type == "ARC") {
-        const double radius = e.Number(40), from = e.Number(50) * radians;
-        double to = e.type == "CIRCLE" ? from + 2 * pi : e.Number(51) * radians;
-        while (to <= from) to += 2 * pi;
-        appendArc(shape.points, e.Point(10), {radius, 0, 0}, {0, radius, 0}, from, to);
+        const double radius = e.Number(40), from = e.Number(50) * radians, to = e.type == "CIRCLE" ? from : e.Number(51) * radians;
+        appendArc(shape.points, e.Point(10), {radius, 0, 0}, {0, radius, 0}, from, endOfArc(from, to));
     } else if (e.type == "ELLIPSE") {
         const Vector_c major = e.Point(11), normal = shape.normal == Vector_c{} ? Vector_c{0, 0, 1} : Normalised(shape.normal);
-        const double from = e.Number(41);
-        double to = e.Number(42, 2 * pi);
-        while (to <= from) to += 2 * pi;
-        appendArc(shape.points, e.Point(10), major, Cross(normal, major) * e.Number(40, 1), from, to);
+        const double from = e.Number(41), to = e.Number(42, 2 * pi);
+        appendArc(shape.points, e.Point(10), major, Cross(normal, major) * e.Number(40, 1), from, endOfArc(from, to));
         shape.normal = {};  // it stands in world coordinates
     } else if (e.type == "SPLINE") {
         shape.points = spline(e);

@@ -264,8 +264,8 @@ private:
             } else {
                 IfcShape_s shape;
                 if (shared) {
-                    const auto definition = file.Take(shared);
-                    for (const Value_s& one : (*definition)[3].List()) shape.Add(bodies.Item(one.Reference()));
+                    if (const auto definition = file.Take(shared))
+                        for (const Value_s& one : (*definition)[3].List()) shape.Add(bodies.Item(one.Reference()));
                 } else {
                     for (const int one : items) shape.Add(bodies.Item(one));
                     if (!cutOpenings(id, *place, shape)) return false;

@@ -11,7 +11,7 @@ using step::Entity_s, step::Value_s;
 
 namespace {
 
-constexpr int deepest = 20;
+constexpr int deepest = 20, mostInSet = 10'000;  // properties in properties; a file may make them contain themselves
 
 std::string textOf(const Value_s& value) {  // as one line for whatever it holds
     if (!value.List().empty()) {
@@ -81,14 +81,17 @@ double IfcAttributes_c::factorOf(int id) const {
     const auto unit = file.Take(id);
     if (!unit) return 1;
     if (unit->type == "IFCSIUNIT") {  // Dimensions, UnitType, Prefix, Name
-        static const std::map<std::string_view, double> prefixes{{"EXA", 1e18},  {"PETA", 1e15}, {"TERA", 1e12},  {"GIGA", 1e9},
-                                                                 {"MEGA", 1e6},  {"KILO", 1e3},  {"HECTO", 1e2},  {"DECA", 10},
-                                                                 {"DECI", 1e-1}, {"CENTI", 1e-2}, {"MILLI", 1e-3}, {"MICRO", 1e-6},
+        static const std::map<std::string_view, double> prefixes{{"EXA", 1e18},  {"PETA", 1e15},  {"TERA", 1e12},   {"GIGA", 1e9},
+                                                                 {"MEGA", 1e6},  {"KILO", 1e3},   {"HECTO", 1e2},   {"DECA", 10},
+                                                                 {"DECI", 1e-1}, {"CENTI", 1e-2}, {"MILLI", 1e-3},  {"MICRO", 1e-6},
                                                                  {"NANO", 1e-9}, {"PICO", 1e-12}, {"FEMTO", 1e-15}, {"ATTO", 1e-18}};
         const auto prefix = prefixes.find((*unit)[2].Enum());
         const double factor = prefix == prefixes.end() ? 1 : prefix->second;
         const std::string_view name = (*unit)[3].Enum();
-        return name == "GRAM" ? factor / 1000 : name == "SQUARE_METRE" ? factor * factor : name == "CUBIC_METRE" ? factor * factor * factor : factor;
+        return name == "GRAM"           ? factor / 1000
+               : name == "SQUARE_METRE" ? factor * factor
+               : name == "CUBIC_METRE"  ? factor * factor * factor
+                                        : factor;
     }
     if (unit->type.starts_with("IFCCONVERSIONBASEDUNIT"))  // Dimensions, UnitType, Name, ConversionFactor
         if (const auto measure = file.Take((*unit)[3].Reference()); measure && (*measure)[1].Reference() != id) {
@@ -135,7 +138,7 @@ Intaka::IFC2X3PropertySet IfcAttributes_c::properties(std::span<const Value_s> l
     Intaka::IFC2X3PropertySet set;
     for (const Value_s& one : list) {
         const auto entity = file.Take(one.Reference());
-        if (!entity || depth > deepest) continue;
+        if (!entity || depth > deepest || --leftInSet < 0) continue;
         const Entity_s& e = *entity;
         Intaka::IFC2X3Property property;
         property.name = e[0].Text();
@@ -153,7 +156,12 @@ Intaka::IFC2X3PropertySet IfcAttributes_c::properties(std::span<const Value_s> l
             property.single.text = textOf(e[3]) + " – " + textOf(e[2]);
         } else if (type.starts_with("IFCQUANTITY")) {  // Name, Description, Unit, Value
             const std::string_view kind = type.substr(11);
-            const int code = kind == "LENGTH" ? 5 : kind == "AREA" ? 8 : kind == "VOLUME" ? 6 : kind == "WEIGHT" ? 7 : kind == "COUNT" ? 3 : 4;
+            const int code = kind == "LENGTH"   ? 5
+                             : kind == "AREA"   ? 8
+                             : kind == "VOLUME" ? 6
+                             : kind == "WEIGHT" ? 7
+                             : kind == "COUNT"  ? 3
+                                                : 4;
             const char* unit = kind == "LENGTH" ? "LENGTHUNIT" : kind == "AREA" ? "AREAUNIT" : kind == "VOLUME" ? "VOLUMEUNIT" : "MASSUNIT";
             const double factor = code < 5 ? 1 : e[2].Reference() ? factorOf(e[2].Reference()) : GetUnit(unit);
             property.single.type = code;
@@ -172,6 +180,7 @@ int IfcAttributes_c::setOf(int id) {
     if (!isNew) return found->second;
     const auto e = file.Take(id);
     if (!e || (e->type != "IFCPROPERTYSET" && e->type != "IFCELEMENTQUANTITY")) return -1;
+    leftInSet = mostInSet;
     CustomSet_s set{(*e)[2].Text(), properties((*e)[e->type == "IFCPROPERTYSET" ? 4 : 5].List(), 0)};
     if (set.set.properties.empty()) return -1;
     content.sets.push_back(std::move(set));
@@ -237,7 +246,8 @@ void IfcAttributes_c::addMaterial(int id, Row_s& row) const {
     if (type == "IFCMATERIALLIST") row.material = join(e[0], -1);
     if (type == "IFCMATERIALCONSTITUENTSET") row.material = join(e[2], 2);
     if (type == "IFCMATERIALPROFILESET") row.material = join(e[2], 2);
-    if (type == "IFCMATERIALPROFILESETUSAGE") addMaterial(e[0].Reference(), row);
+    if (type == "IFCMATERIALPROFILESETUSAGE")
+        if (const auto set = file.Take(e[0].Reference()); set && set->type == "IFCMATERIALPROFILESET") addMaterial(e[0].Reference(), row);
     const bool isUsage = type == "IFCMATERIALLAYERSETUSAGE";
     if (!isUsage && type != "IFCMATERIALLAYERSET") return;
     const auto set = isUsage ? file.Take(e[0].Reference()) : entity;  // layers, name
@@ -255,7 +265,10 @@ void IfcAttributes_c::addMaterial(int id, Row_s& row) const {
         if (!layer || usage.layers.size() == 16) continue;
         const int material = (*layer)[0].Reference();
         const std::string_view ventilated = (*layer)[2].Enum();
-        usage.layers.push_back({(*layer)[1].Real() * GetUnit("LENGTHUNIT") * 1000, ventilated == "T" ? 2 : ventilated == "F" ? 1 : 0,
+        usage.layers.push_back({(*layer)[1].Real() * GetUnit("LENGTHUNIT") * 1000,
+                                ventilated == "T"   ? 2
+                                : ventilated == "F" ? 1
+                                                    : 0,
                                 nameOf(material), materialColour(material)});
     }
     row.layers = std::move(usage);
@@ -274,9 +287,9 @@ Row_s IfcAttributes_c::RowOf(int id, const Entity_s& e) {
 
 std::optional<Colour_s> IfcAttributes_c::styleOf(const Value_s& style, int depth) const {
     const auto entity = file.Take(style.Reference());
-    if (!entity || depth > deepest) return std::nullopt;
+    if (!entity) return std::nullopt;
     const Entity_s& e = *entity;
-    if (e.type == "IFCPRESENTATIONSTYLEASSIGNMENT")
+    if (e.type == "IFCPRESENTATIONSTYLEASSIGNMENT" && depth == 0)
         for (const Value_s& one : e[0].List())
             if (const auto colour = styleOf(one, depth + 1)) return colour;
     if (e.type != "IFCSURFACESTYLE") return std::nullopt;  // Name, Side, Styles
@@ -311,25 +324,38 @@ Colour_s IfcAttributes_c::ColourOf(int item, int product, bool* isFound) const {
 const std::string& IfcName(std::string_view upper) {
     // The words that names of products are made of, the longer ones first where one begins with another.
     static constexpr std::string_view words[] = {
-        "Ifc",      "Reinforcing", "Reinforced",  "Reinforcement", "Distribution", "Structural", "Standard", "Elemented", "Element", "Electrical",
-        "Electric", "Evaporative", "Evaporator",  "Condenser",     "Communications", "Compressor", "Component", "Cooling",   "Cooled",  "Controller",
-        "Control",  "Conversion",  "Connection",  "Construction",  "Covering",     "Column",     "Curtain",  "Curve",     "Coil",    "Chimney",
-        "Chiller",  "Chamber",     "Chamfer",     "Cable",         "Carrier",      "Segment",    "Case",     "Civil",     "Course",  "Civil",
-        "Building", "Burner",      "Boiler",      "Beam",          "Bearing",      "Bridge",     "Board",    "Bar",       "Actuator", "Action",
-        "Activity", "Air",         "Alarm",       "Annotation",    "Anchor",       "Appliance",  "Assembly", "Audio",     "Visual",  "Terminal",
-        "Box",      "To",          "Heat",        "Recovery",      "Damper",       "Discrete",   "Accessory", "Door",     "Duct",    "Fitting",
-        "Silencer", "Edge",        "Energy",      "Engine",        "Equipment",    "External",   "Spatial",  "Exchanger", "Fan",     "Fastener",
-        "Feature",  "Addition",    "Subtraction", "Filter",        "Fire",         "Suppression", "Flight",  "Flow",      "Instrument", "Meter",
-        "Moving",   "Storage",     "Device",      "Treatment",     "Footing",      "Furnishing", "Furniture", "Generator", "Geographic", "Geotechnical",
-        "Grid",     "Group",       "Humidifier",  "Interceptor",   "Junction",     "Kerb",       "Lamp",     "Light",     "Fixture", "Linear",
-        "Mechanical", "Medical",   "Member",      "Mesh",          "Motor",        "Navigation", "Opening",  "Outlet",    "Part",    "Pavement",
-        "Pile",     "Pipe",        "Planar",      "Plate",         "Point",        "Port",       "Project",  "Projection", "Protective", "Tripping",
-        "Unit",     "Proxy",       "Pump",        "Railing",       "Railway",      "Rail",       "Ramp",     "Reaction",  "Road",    "Rounded",
-        "Roof",     "Sanitary",    "Sensor",      "Shading",       "Sign",         "Signal",     "Site",     "Slab",      "Solar",   "Space",
-        "Heater",   "Stack",       "Stair",       "Storey",        "Surface",      "Switching",  "System",   "Tank",      "Tendon",  "Conduit",
-        "Track",    "Transformer", "Transport",   "Tube",          "Bundle",       "Unitary",    "Valve",    "Vibration", "Isolator",
-        "Virtual",  "Voiding",     "Wall",        "Waste",         "Window",       "Zone",       "Facility", "Common",    "Marine",  "Earthworks",
-        "Fill",     "Cut",         "Product",       "Object",       "Vehicle",    "Varying",  "Item",      "Panel",   "Time"};
+        "Ifc",        "Reinforcing", "Reinforced",     "Reinforcement", "Distribution", "Structural",
+        "Standard",   "Elemented",   "Element",        "Electrical",    "Electric",     "Evaporative",
+        "Evaporator", "Condenser",   "Communications", "Compressor",    "Component",    "Cooling",
+        "Cooled",     "Controller",  "Control",        "Conversion",    "Connection",   "Construction",
+        "Covering",   "Column",      "Curtain",        "Curve",         "Coil",         "Chimney",
+        "Chiller",    "Chamber",     "Chamfer",        "Cable",         "Carrier",      "Segment",
+        "Case",       "Civil",       "Course",         "Civil",         "Building",     "Burner",
+        "Boiler",     "Beam",        "Bearing",        "Bridge",        "Board",        "Bar",
+        "Actuator",   "Action",      "Activity",       "Air",           "Alarm",        "Annotation",
+        "Anchor",     "Appliance",   "Assembly",       "Audio",         "Visual",       "Terminal",
+        "Box",        "To",          "Heat",           "Recovery",      "Damper",       "Discrete",
+        "Accessory",  "Door",        "Duct",           "Fitting",       "Silencer",     "Edge",
+        "Energy",     "Engine",      "Equipment",      "External",      "Spatial",      "Exchanger",
+        "Fan",        "Fastener",    "Feature",        "Addition",      "Subtraction",  "Filter",
+        "Fire",       "Suppression", "Flight",         "Flow",          "Instrument",   "Meter",
+        "Moving",     "Storage",     "Device",         "Treatment",     "Footing",      "Furnishing",
+        "Furniture",  "Generator",   "Geographic",     "Geotechnical",  "Grid",         "Group",
+        "Humidifier", "Interceptor", "Junction",       "Kerb",          "Lamp",         "Light",
+        "Fixture",    "Linear",      "Mechanical",     "Medical",       "Member",       "Mesh",
+        "Motor",      "Navigation",  "Opening",        "Outlet",        "Part",         "Pavement",
+        "Pile",       "Pipe",        "Planar",         "Plate",         "Point",        "Port",
+        "Project",    "Projection",  "Protective",     "Tripping",      "Unit",         "Proxy",
+        "Pump",       "Railing",     "Railway",        "Rail",          "Ramp",         "Reaction",
+        "Road",       "Rounded",     "Roof",           "Sanitary",      "Sensor",       "Shading",
+        "Sign",       "Signal",      "Site",           "Slab",          "Solar",        "Space",
+        "Heater",     "Stack",       "Stair",          "Storey",        "Surface",      "Switching",
+        "System",     "Tank",        "Tendon",         "Conduit",       "Track",        "Transformer",
+        "Transport",  "Tube",        "Bundle",         "Unitary",       "Valve",        "Vibration",
+        "Isolator",   "Virtual",     "Voiding",        "Wall",          "Waste",        "Window",
+        "Zone",       "Facility",    "Common",         "Marine",        "Earthworks",   "Fill",
+        "Cut",        "Product",     "Object",         "Vehicle",       "Varying",      "Item",
+        "Panel",      "Time"};
     static thread_local std::map<std::string, std::string, std::less<>> names;
     if (const auto found = names.find(upper); found != names.end()) return found->second;
 

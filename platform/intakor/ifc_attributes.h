@@ -35,6 +35,7 @@ private:
     std::map<int, int> materialOf, known;
     std::map<int, Colour_s> styles, materialStyles;
     std::map<int, Product_s> owners;
+    mutable int leftInSet = 0;
 };
 
 const std::string& IfcName(std::string_view upperCase);  // "IFCBEAM": "IfcBeam"

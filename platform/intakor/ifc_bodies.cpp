@@ -17,7 +17,7 @@ using step::Entity_s, step::Value_s;
 namespace {
 
 constexpr double pi = std::numbers::pi;
-constexpr int deepest = 50;  // items in items
+constexpr int deepest = 50, mostInItem = 100'000;  // items in items; a file may make them contain themselves
 
 class Builder_c {  // a mesh from faces that tell their corners by place
 public:
@@ -160,7 +160,9 @@ IfcMapping_s IfcBodies_c::Mapping(const Entity_s& e) const {  // source (origin,
 IfcShape_s IfcBodies_c::Item(int id, int depth) const {
     IfcShape_s shape;
     const auto entity = file.Take(id);
-    if (!entity || depth > deepest) return shape.fault = entity ? "an item contains itself" : "an item is missing", shape;
+    if (!depth) leftInItem = mostInItem;
+    if (!entity || depth > deepest || --leftInItem < 0)
+        return shape.fault = entity ? "an item contains itself" : "an item is missing", shape;
     const Entity_s& e = *entity;
     const std::string_view type = e.type.starts_with("IFC") ? e.type.substr(3) : e.type;
     shape.styled = id;
@@ -196,7 +198,8 @@ IfcShape_s IfcBodies_c::Item(int id, int depth) const {
         for (const Value_s& one : e[0].List()) shape.Add(Item(one.Reference(), depth + 1));
         shape.fault.clear();  // points and other things without a body are no fault
     } else if (const auto curve = curves.Curve(id)) {
-        for (size_t i = 1; i < curve->points.size(); ++i) shape.lines.push_back(curve->points[i - 1]), shape.lines.push_back(curve->points[i]);
+        for (size_t i = 1; i < curve->points.size(); ++i)
+            shape.lines.push_back(curve->points[i - 1]), shape.lines.push_back(curve->points[i]);
     } else {
         shape.fault = "no reader for " + std::string(e.type);
     }
@@ -217,7 +220,8 @@ void IfcBodies_c::revolution(const Entity_s& e, IfcShape_s& shape) const {  // S
     const auto axis = file.Take(e[2].Reference());
     const double angle = std::clamp(e[3].Real() * curves.units.angle, -2 * pi, 2 * pi);
     if (!areas || !axis || std::abs(angle) < 1e-6) return void(shape.fault = "a revolution is incomplete");
-    const Vector_c from = curves.Point((*axis)[0].Reference()).value_or(Vector_c()), z = curves.Direction((*axis)[1].Reference(), {0, 0, 1});
+    const Vector_c from = curves.Point((*axis)[0].Reference()).value_or(Vector_c()),
+                   z = curves.Direction((*axis)[1].Reference(), {0, 0, 1});
     const bool isRound = std::abs(angle) > 2 * pi - 1e-6;
     const int steps = std::max(static_cast<int>(std::ceil(std::abs(angle) / (pi / 16))), isRound ? 3 : 1);
     for (const IfcArea_s& area : *areas) {
@@ -294,12 +298,13 @@ std::vector<Vector_c> IfcBodies_c::loop(int id) const {
             const auto basis = edge->type == "IFCEDGECURVE" ? file.Take((*edge)[2].Reference()) : std::nullopt;
             if (basis && basis->type != "IFCLINE") {
                 auto curve = curves.Curve((*edge)[2].Reference());
-                if (!curve) return {};
+                if (!curve || curve->points.empty()) return {};
                 if ((*edge)[3].Enum() == "F") std::ranges::reverse(curve->points);
                 if (basis->type == "IFCCIRCLE" || basis->type == "IFCELLIPSE") {  // the part from start to end
                     curve->points.pop_back();
                     const auto nearest = [&](const Vector_c& p) {
-                        return std::ranges::min_element(curve->points, {}, [&](const Vector_c& q) { return Distance(p, q); }) - curve->points.begin();
+                        return std::ranges::min_element(curve->points, {}, [&](const Vector_c& q) { return Distance(p, q); }) -
+                               curve->points.begin();
                     };
                     const size_t n = curve->points.size();
                     way = {*start};
@@ -380,7 +385,8 @@ void IfcBodies_c::block(const Entity_s& e, IfcShape_s& shape) const {
         height = size(1);
         constexpr int corners = 32;
         for (int i = 0; i < corners; ++i)
-            loop.points.push_back(Vector_c{std::cos(2 * pi * i / corners), std::sin(2 * pi * i / corners), 0} * size(2)), loop.curve.push_back(true);
+            loop.points.push_back(Vector_c{std::cos(2 * pi * i / corners), std::sin(2 * pi * i / corners), 0} * size(2)),
+                loop.curve.push_back(true);
     } else {  // position or corner, three lengths
         if (e.type == "IFCBOUNDINGBOX") place = {.t = curves.Point(e[0].Reference()).value_or(Vector_c())};
         loop = {{{0, 0, 0}, {size(1), 0, 0}, {size(1), size(2), 0}, {0, size(2), 0}}, {false, false, false, false}};

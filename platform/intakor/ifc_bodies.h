@@ -46,9 +46,10 @@ private:
 
     const IfcCurves_c& curves;
     const step::File_c& file;
+    mutable int leftInItem = 0;
 };
 
-geoMatrix4x3_t Inverse(const geoMatrix4x3_t&);  // of a rigid one
+geoMatrix4x3_t Inverse(const geoMatrix4x3_t&);      // of a rigid one
 void Move(solids::Mesh_s&, const geoMatrix4x3_t&);  // also mirrored and scaled
 
 }  // namespace Intakor

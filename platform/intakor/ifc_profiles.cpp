@@ -15,7 +15,10 @@ using step::Entity_s, step::Value_s;
 namespace {
 
 constexpr double pi = std::numbers::pi;
-constexpr int deepest = 50;  // curves in curves
+constexpr int deepest = 50, mostInProfile = 10'000;  // curves in curves, profiles in profiles; a file may make them contain themselves
+constexpr double farthest = 1e13;                    // millimetres: beyond it the digits no longer tell one from another
+
+bool isPoint(const Vector_c& p) { return std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)}) < farthest; }
 
 int pieces(double radius, double angle, double tolerance) {  // chords of an arc
     const double step = 2 * std::acos(std::clamp(1 - tolerance / std::max(radius, tolerance), -1.0, 1.0));
@@ -57,7 +60,7 @@ std::optional<Vector_c> IfcCurves_c::Point(int id) const {
     const auto at = (*e)[0].List();
     const auto value = [&](size_t i) { return i < at.size() ? at[i].Real() * units.length : 0; };
     const Vector_c p{value(0), value(1), value(2)};
-    return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z) ? std::optional(p) : std::nullopt;
+    return isPoint(p) ? std::optional(p) : std::nullopt;
 }
 
 Vector_c IfcCurves_c::Direction(int id, const Vector_c& missing) const {
@@ -110,7 +113,8 @@ std::vector<Vector_c> IfcCurves_c::PointList(int id) const {
         for (const Value_s& one : (*e)[0].List()) {
             const auto at = one.List();
             const auto value = [&](size_t i) { return i < at.size() ? at[i].Real() * units.length : 0; };
-            points.push_back({value(0), value(1), value(2)});
+            const Vector_c p{value(0), value(1), value(2)};
+            points.push_back(isPoint(p) ? p : Vector_c());  // others are told by their number
         }
     return points;
 }
@@ -249,7 +253,8 @@ std::optional<IfcLoop_s> IfcCurves_c::Curve(int id, int depth) const {
 
 std::optional<std::vector<IfcArea_s>> IfcCurves_c::Profile(int id, int depth) const {
     const auto entity = file.Take(id);
-    if (!entity || depth > deepest || !entity->type.starts_with("IFC")) return std::nullopt;
+    if (!depth) leftInProfile = mostInProfile;
+    if (!entity || depth > deepest || --leftInProfile < 0 || !entity->type.starts_with("IFC")) return std::nullopt;
     const Entity_s& e = *entity;
     const std::string_view type = e.type.substr(3);
     const auto size = [&](size_t i) { return std::max(e[i].Real(), 0.0) * units.length; };
@@ -322,23 +327,24 @@ std::optional<std::vector<IfcArea_s>> IfcCurves_c::Profile(int id, int depth) co
         const bool isEven = type == "ISHAPEPROFILEDEF";
         const double w = size(5) / 2, t = size(6), r = size(7), top = isEven || size(8) == 0 ? x : size(8) / 2,
                      t2 = isEven || size(9) == 0 ? t : size(9), r2 = isEven ? r : size(10);
-        add({corner(-x, -y), corner(x, -y), corner(x, t - y), corner(w, t - y, r), corner(w, y - t2, r2), corner(top, y - t2), corner(top, y),
-             corner(-top, y), corner(-top, y - t2), corner(-w, y - t2, r2), corner(-w, t - y, r), corner(-x, t - y)});
+        add({corner(-x, -y), corner(x, -y), corner(x, t - y), corner(w, t - y, r), corner(w, y - t2, r2), corner(top, y - t2),
+             corner(top, y), corner(-top, y), corner(-top, y - t2), corner(-w, y - t2, r2), corner(-w, t - y, r), corner(-x, t - y)});
     } else if (type == "LSHAPEPROFILEDEF") {  // depth, width, thickness, fillet, edge
         const double h = a / 2, w = (b > 0 ? b : a) / 2, t = size(5), edge = size(7);
         add({corner(-w, -h), corner(w, -h), corner(w, t - h, edge), corner(t - w, t - h, size(6)), corner(t - w, h, edge), corner(-w, h)});
     } else if (type == "TSHAPEPROFILEDEF") {  // depth, flange width, web, flange, fillet, flange edge, web edge
         const double h = a / 2, w = b / 2, web = size(5) / 2, t = size(6), r = size(7);
-        add({corner(-web, -h, size(9)), corner(web, -h, size(9)), corner(web, h - t, r), corner(w, h - t, size(8)), corner(w, h), corner(-w, h),
-             corner(-w, h - t, size(8)), corner(-web, h - t, r)});
+        add({corner(-web, -h, size(9)), corner(web, -h, size(9)), corner(web, h - t, r), corner(w, h - t, size(8)), corner(w, h),
+             corner(-w, h), corner(-w, h - t, size(8)), corner(-web, h - t, r)});
     } else if (type == "USHAPEPROFILEDEF") {  // depth, flange width, web, flange, fillet, edge
         const double h = a / 2, w = b / 2, web = size(5), t = size(6), r = size(7), edge = size(8);
-        add({corner(-w, -h), corner(w, -h), corner(w, t - h, edge), corner(web - w, t - h, r), corner(web - w, h - t, r), corner(w, h - t, edge),
-             corner(w, h), corner(-w, h)});
+        add({corner(-w, -h), corner(w, -h), corner(w, t - h, edge), corner(web - w, t - h, r), corner(web - w, h - t, r),
+             corner(w, h - t, edge), corner(w, h), corner(-w, h)});
     } else if (type == "CSHAPEPROFILEDEF") {  // depth, width, wall, girth, inner radius
         const double h = a / 2, w = b / 2, t = size(5), g = size(6), r = size(7), outer = r > 0 ? r + t : 0;
-        add({corner(-w, -h, outer), corner(w, -h, outer), corner(w, g - h), corner(w - t, g - h), corner(w - t, t - h, r), corner(t - w, t - h, r),
-             corner(t - w, h - t, r), corner(w - t, h - t, r), corner(w - t, h - g), corner(w, h - g), corner(w, h, outer), corner(-w, h, outer)});
+        add({corner(-w, -h, outer), corner(w, -h, outer), corner(w, g - h), corner(w - t, g - h), corner(w - t, t - h, r),
+             corner(t - w, t - h, r), corner(t - w, h - t, r), corner(w - t, h - t, r), corner(w - t, h - g), corner(w, h - g),
+             corner(w, h, outer), corner(-w, h, outer)});
     } else if (type == "ZSHAPEPROFILEDEF") {  // depth, flange width, web, flange, fillet, edge
         const double h = a / 2, w = b, web = size(5) / 2, t = size(6), r = size(7), edge = size(8);
         add({corner(-web, -h), corner(w - web, -h), corner(w - web, t - h, edge), corner(web, t - h, r), corner(web, h), corner(web - w, h),

@@ -13,7 +13,7 @@ namespace Intakor {
 
 struct IfcLoop_s {
     std::vector<Vector_c> points;
-    std::vector<char> curve;   // the edge that begins at this point is a chord of a curve
+    std::vector<char> curve;  // the edge that begins at this point is a chord of a curve
 };
 struct IfcArea_s {  // the outer loop first, counter-clockwise; holes clockwise
     std::vector<IfcLoop_s> loops;
@@ -30,9 +30,9 @@ public:
     // All in millimetres. Nothing where the file has something else, or nonsense.
     std::optional<Vector_c> Point(int id) const;
     Vector_c Direction(int id, const Vector_c& missing) const;
-    geoMatrix4x3_t Axes(int id) const;                                         // IfcAxis2Placement2D or 3D
+    geoMatrix4x3_t Axes(int id) const;                                               // IfcAxis2Placement2D or 3D
     std::optional<geoMatrix4x3_t> Operator(int id, bool* isScaled = nullptr) const;  // IfcCartesianTransformationOperator
-    std::optional<IfcLoop_s> Curve(int id, int depth = 0) const;               // a closed one doesn't repeat its first point
+    std::optional<IfcLoop_s> Curve(int id, int depth = 0) const;                     // a closed one doesn't repeat its first point
     std::optional<std::vector<IfcArea_s>> Profile(int id, int depth = 0) const;
     std::vector<Vector_c> PointList(int id) const;
 
@@ -41,6 +41,7 @@ public:
     const double tolerance;
 
 private:
+    mutable int leftInProfile = 0;
     void arc(IfcLoop_s&, const geoMatrix4x3_t& axes, double a, double b, double from, double to) const;
     std::optional<IfcLoop_s> trimmed(const step::Entity_s&, int depth) const;
 };

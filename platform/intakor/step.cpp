@@ -210,7 +210,8 @@ struct Parser_s {
                 return std::from_chars(number.data(), number.data() + number.size(), value.integer).ec == std::errc();
             }
             value.kind = Value_s::Number;
-            return std::from_chars(number.data(), number.data() + number.size(), value.number).ec == std::errc();
+            return std::from_chars(number.data(), number.data() + number.size(), value.number).ec == std::errc() &&
+                   std::isfinite(value.number);
         }
         const std::string_view type = Name();
         if (type.empty() || !Take('(')) return false;

@@ -129,6 +129,8 @@ bool isCut(const std::string& content) {
         std::memcpy(&value, content.data() + at, 4);
         return GINT32_FROM_LE(value);
     };
+    for (const int length : {10, 14})  // of its headers: the decoder takes as much memory as they tell
+        if (uint32_t(number(length)) > content.size()) return true;
     if (number(14) < 40 || number(30) != 0) return false;  // compressed: the decoder notices
     const int64_t row = (int64_t(number(18)) * (number(28) & 0xffff) + 31) / 32 * 4;
     return number(10) + row * std::abs(int64_t(number(22))) > int64_t(content.size());

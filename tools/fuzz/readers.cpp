@@ -6,30 +6,55 @@
 #include <csignal>
 #include <functional>
 
+#include "ambra/attributes.h"
+#include "analysis/loads/load_group_file.h"
 #include "base/attributes/attribute_format.h"
+#include "base/options/opt_options.h"
+#include "bendra/rebar_shapes.h"
 #include "catalogs/components/catalog_files.h"
+#include "catalogs/components/descriptions.h"
+#include "catalogs/components/folder_tree.h"
 #include "catalogs/components/package_exchange.h"
+#include "catalogs/materials/material_common.h"
+#include "catalogs/materials/material_files.h"
 #include "catalogs/profiles/profile_import.h"
+#include "catalogs/profiles/standard_values.h"
+#include "clashcheck/exchange_files.h"
 #include "components/autoconnection/rule_files.h"
 #include "components/autoconnection/rule_lists.h"
+#include "components/commands/joint_defaults_file.h"
 #include "components/inp/definition_files.h"
 #include "corpa/store/body.h"
 #include "dialogs/attributes/attribute_files.h"
+#include "dialogs/model/model_list_files.h"
+#include "dialogs/parts/item_shapes.h"
+#include "dialogs/parts/part_values.h"
+#include "dialogs/surfacing/surfacing_patterns.h"
+#include "drawings/output/line_type_mapping.h"
+#include "drawings/output/plot_devices.h"
+#include "drawings/production/classifier.h"
 #include "exchange/exchange_run.h"
 #include "expression/expression.h"
+#include "fabrication/nc/nc_settings.h"
 #include "fenestra/ail.h"
+#include "fundora/property.h"
 #include "groups/object_group_files.h"
 #include "groups/representation/representation_files.h"
 #include "indexa/loading.h"
 #include "indexa/state.h"
 #include "intakor/reference_file.h"
 #include "lineara/symbols.h"
+#include "misc/maintenance/ascii_model.h"
+#include "pixela/raster.h"
+#include "plana/classes/values.h"
 #include "plana/drawings.h"
+#include "plana/hatches.h"
 #include "plana/presentation_file.h"
 #include "plana/presentation_model.h"
 #include "plana/resources.h"
 #include "reports/content/report_run.h"
 #include "ruvo/definitions.h"
+#include "shell/views/user_setup.h"
 #include "support/ifc_house.h"
 #include "view/dwg/dwg_reader.h"
 #include "voluma/query_interface.h"
@@ -95,14 +120,19 @@ void readStore(const std::string& path, std::string_view) {
     if (store.Load(path)) store.Save(path);
 }
 
+void checkRecord(const model::store::Record_s& record, const model::store::Unknown_t* unknown) {
+    std::string written;
+    model::store::Unknown_t unknownAgain;
+    WriteBody(record, written, unknown);
+    if (!ReadBody(written, *model::store::MakeRecord(record.type), unknownAgain)) std::abort();  // a saved model that can't be opened
+}
+
 void readRecord(const std::string&, std::string_view bytes) {  // "type body"
     const std::string text(bytes);
     const auto record = model::store::MakeRecord(std::atoi(text.c_str()));
-    model::store::Unknown_t unknown, unknownAgain;
+    model::store::Unknown_t unknown;
     if (!record || !model::store::ReadBody(std::string_view(text).substr(std::min(text.find(' '), text.size())), *record, unknown)) return;
-    std::string written;
-    WriteBody(*record, written, &unknown);
-    if (!ReadBody(written, *model::store::MakeRecord(record->type), unknownAgain)) std::abort();  // a saved model that can't be opened
+    checkRecord(*record, &unknown);
 }
 
 Seeds_t records() {
@@ -163,11 +193,12 @@ Seeds_t pictures() {
 
 // ---- Settings, definitions and rules
 
-void readAttributes(const std::string& path, std::string_view) {
-    const std::string set = fs::path(path).stem();
-    for (const dia_attr_dialog_t& dialog : diaAttributeDialogs())
-        if (void* const record = dialog.Record(); record && dialog.extension == std::string_view("prt"))
-            diaReadDialogAttributeFile(dialog.record, record, set.c_str(), dialog.extension);
+void readAttributes(const std::string& path, std::string_view) {  // and uses them, as a command does
+    const dia_attr_dialog_t& dialog = *diaFindAttributeDialogEntry("part_attrib");
+    db_part_s beam;
+    if (diaReadDialogAttributeFile(dialog.record, dialog.Record(), fs::path(path).stem().c_str(), dialog.extension) &&
+        dia_new_part_from_object_name("beam", beam))
+        models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
 }
 
 void readRules(const std::string& path, std::string_view) {
@@ -185,7 +216,102 @@ void readExpression(const std::string&, std::string_view bytes) {
     }
 }
 
+// What is small has one reader for all: each gets the same file.
+void readSmallFiles(const std::string& path, std::string_view bytes) {
+    [[maybe_unused]] static const bool hasNames = [&] {  // that some ask for
+        for (const char* name : {"joints.def", "attributes/in.copt", "attributes/in.ncfs"})
+            fs::create_directories(fs::path(::path(name)).parent_path()), fs::create_symlink(path, ::path(name));
+        return true;
+    }();
+    const std::string text(bytes);
+    std::istringstream stream(text);
+    expLineTypeMapper_c().Load(path);
+    diaReadModelEntries(path);
+    dccFolderTree_c folders;
+    if (folders.Parse(text) && !dccFolderTree_c().Parse(folders.Text())) std::abort();
+    dccDescriptions_c().Parse(text);
+    drawings::readHatches(text, path);
+    diaReadStandardValueSets(stream);
+    diaSurfacingPattern_s pattern{"Tiles", {{"tile_length", "a", "albl_Tile_length", "albl_Length", 200}}};
+    diaLoadSurfacingPattern(path, pattern);
+    JointDefaults_s joints;
+    joint_default_load(joints);
+    gratRows_t rows;
+    bool isFound = false;
+    gratReadClassifierFile("in", rows, isFound);
+    ncFileSettings_t entry;
+    NcReadFileSettings("in", entry);
+    ClashCheckResultReader results(path);
+    for (ClashCheckMessage message; results.Next(message);) {
+    }
+}
+
+Seeds_t smallFiles() {
+    Seeds_t seeds = {"IPE\nh b\nmm mm\n80 46\n100 55\n",
+                     "TITLE_CLASSIFIER {\nversion 1.00\nCount= 1\nSECTION_CLASSIFIER_GROUP {\nalbl_Part\nall\nstandard\n}\n}\n"};
+    for (const char* ending : {"LineTypeMapping.xml", "VorskGirdexModel.xml", "TreeView.txt", ".htc", "joints.def", ".ncfs"})
+        std::ranges::move(shipped("environments", ending), std::back_inserter(seeds));
+    return seeds;
+}
+
+void readPacket(const std::string& path, std::string_view) {  // of another user's attribute definitions
+    environment::envAttributes_c attributes;
+    common::SharingItem_s item;
+    const std::string folder = fs::path(path).parent_path();
+    attributes.ReadIn(item, folder, fs::path(path).filename().string(), folder, "changes.xml", {});
+}
+
+Seeds_t packets() {
+    environment::envAttributes_c attributes;
+    common::SharingItem_s item;
+    attributes.StartSharing();
+    environment::ObjectIntAttribute_c crew;
+    crew.name = "crew", crew.label = "Crew";
+    attributes.Insert(crew);
+    return written([&](const std::string& to) { attributes.WriteOut(item, path(""), fs::path(to).filename().string()); });
+}
+
+void readBarShapes(const std::string& path, std::string_view) {
+    static const bendra::BarShape_s bars[] = {
+        {{100, 500, 100}, {90, 90}, {0}, {20, 20}, 12, 0.9}, {{300}, {}, {}, {}, 12, 0.9}, {{100, 200}, {45}, {}, {30}, 12, 0.9}};
+    ClearRebarShapeEvaluatorContainer();
+    InitializeRebarShapeEvaluatorContainer();
+    if (!AddRebarShapeEvaluator(path)) return;
+    for (const bendra::BarShape_s& bar : bars) bendra::ShapeCode(bar), bendra::Evaluate(bar, "DIM_A");
+}
+
+// ---- Pictures and shapes
+
+void readImage(const std::string& path, std::string_view) {
+    ras_image_s* const image = ras_open(path.c_str(), 0);
+    ras_image_s* const small = image ? ras_create(16, 16, 24, 0) : nullptr;
+    if (small) ras_scale(small, image, 0, 0, ras_getwidth(image), ras_getheight(image));
+    ras_destroy(small), ras_destroy(image);
+}
+
+Seeds_t images() {
+    ras_image_s* const image = ras_create(9, 5, 32, 0);
+    for (int i = 0; i < 9; ++i) ras_setpixel(image, i, i % 5, 0x80ff0000u + 20 * i);
+    Seeds_t seeds{"#define a_width 8\n#define a_height 2\nstatic char a_bits[] = { 0x0f, 0xf0 };\n"};
+    for (const int format : {1, 2, 3, 25}) ras_write(image, path("seed").c_str(), format), seeds.push_back(readFile(path("seed")));
+    ras_destroy(image);
+    return seeds;
+}
+
+Seeds_t shapes() {
+    dia_shape_to_profile("Default");
+    return written([](const std::string& to) { diaExportShape("Default", to); });
+}
+
 // ---- Catalogs
+
+Seeds_t plotDevices() {
+    prdb_load_db();
+    PlotDeviceEntry row{"A3", "PDF", "3", 1, 420, 297, "pdf", {1, 2, 3, 4}, 5, 5};
+    prdb_set_paper(row, "3", PRDB_COLOURS);
+    prdb_insert(row), prdb_save_to_folder(PRDB_MODEL_FOLDER);
+    return {readFile(path("plotdev.bin"))};
+}
 
 void readProfiles(const std::string& path, std::string_view) {
     catalogs::ProfileContent_s content;
@@ -226,6 +352,20 @@ std::function<Seeds_t()> text(std::string seed) {
     return [=] { return Seeds_t{seed}; };
 }
 
+constexpr const char* dxfDrawing =
+    "0\nSECTION\n2\nHEADER\n9\n$"
+    "INSUNITS\n70\n4\n0\nENDSEC\n0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nB\n10\n0\n20\n0\n0\nLINE\n8\n0\n10\n0\n"
+    "20\n0\n11\n5\n21\n5\n0\nENDBLK\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nINSERT\n2\nB\n10\n1\n20\n2\n41\n2\n50\n30\n0\n3DFACE"
+    "\n10\n0\n20\n0\n"
+    "30\n0\n11\n1\n21\n0\n31\n0\n12\n1\n22\n1\n32\n0\n13\n0\n23\n1\n33\n0\n0\nLWPOLYLINE\n90\n2\n70\n1\n10\n0\n20\n0\n42\n1\n10\n"
+    "4\n20\n0\n0\nARC\n"
+    "10\n0\n20\n0\n40\n3\n50\n0\n51\n90\n0\nTEXT\n10\n0\n20\n0\n40\n2\n1\nabc\n0\nENDSEC\n0\nEOF\n";
+
+void readCad(const std::string& path, std::string_view) {
+    for (const bool createParts : {true, false})
+        dwgReadFile(path, {.createParts = createParts, .lineProfile = "PL10", .faceProfile = "PL10"});
+}
+
 std::vector<Reader_s> readers() {
     const auto reference = [](const std::string& path, std::string_view) { Intakor::ReferenceFile::Open(path, {.cache = false}); };
     const auto catalog = [](const char* name, const char* file, bool (*load)(const std::string&)) {
@@ -240,15 +380,21 @@ std::vector<Reader_s> readers() {
         {"layers", "in.ldb",
          [](const std::string& path, std::string_view) { drawings::Drawings_i::Get()->CreateLayerStore()->LoadFile(path); },
          [] { return written([](const std::string& to) { drawings::Drawings_i::Get()->CreateLayerStore()->SaveFile(to); }); }},
-        {"layout", "attributes/in.lay", [](const std::string&, std::string_view) { drawings::Drawings_i::Get()->OpenLayout("in"); },
+        {"layout", "attributes/in.lay",
+         [](const std::string&, std::string_view) {
+             drawings::Drawings_i* const drawings = drawings::Drawings_i::Get();
+             if (drawings->SetCurrentLayout(drawings->OpenLayout("in"))) drawings->CloseCurrentLayout();
+         },
          [] { return shipped("environments", ".lay"); }},
         {"symbols", "in.sym", [](const std::string& path, std::string_view) { lineara::SymbolLibrary_c().Load(path); },
          [] { return shipped("symbols", ".sym"); }},
         {"attributes", "attributes/in.prt", readAttributes,
          [] {
-             diaWriteDialogAttributeFile("dia_part_attr", diaFindAttributeDialogEntry("part_attrib")->Record(), "seed", "prt");
+             const dia_attr_dialog_t& dialog = *diaFindAttributeDialogEntry("part_attrib");
+             diaWriteDialogAttributeFile(dialog.record, dialog.Record(), "seed", dialog.extension);
              return Seeds_t{readFile(path("attributes/seed.prt"))};
-         }},
+         },
+         true},
         {"components", "in.inp",
          [](const std::string& path, std::string_view) {
              int pages = 0;
@@ -277,6 +423,42 @@ std::vector<Reader_s> readers() {
              dccComponentsDataFile_c::ReadCatalog(path, collections, elements);
          },
          [] { return shipped("environments", "ComponentCatalog.txt"); }},
+        {"small", "in", readSmallFiles, smallFiles},
+        {"packet", "in.json", readPacket, packets},
+        {"barshapes", "in.xml", readBarShapes, [] { return shipped("environments", "RebarShapeRules.xml"); }},
+        {"options", "options.ini",
+         [](const std::string& path, std::string_view) { optOptions_c::Get().ReadOptionsFile(path, optModelFile); },
+         [] { return shipped("environments", ".ini"); }},
+        {"properties", "in.ini",
+         [](const std::string& path, std::string_view) { sysPropertyHandler_c::CreateInstance()->LoadFile(sysSystem, path); },
+         [] { return shipped("environments", ".ini"); }},
+        {"usersetup", "qz_user.default", [](const std::string&, std::string_view) { applReadViewSetup(nullptr); },
+         [] {
+             applWriteViewSetup();
+             Seeds_t seeds;
+             for (const auto& entry : fs::directory_iterator(path("")))
+                 if (entry.path().filename().string().starts_with("qz_user.")) seeds.push_back(readFile(entry.path())), fs::remove(entry);
+             return seeds;
+         }},
+        {"loadgroups", "in.lgr", [](const std::string& path, std::string_view) { diaLoadMImportLoadGroups(path); },
+         [] { return shipped("environments", ".lgr"); }, true},
+        {"image", "in.png", readImage, images},
+        {"shape", "in.vgc",
+         [](const std::string& path, std::string_view) {
+             std::string name;
+             diaImportShape(path, true, name);
+         },
+         shapes, true},
+        {"plotdevices", "plotdev.bin",
+         [](const std::string&, std::string_view) { prdb_clear_table(), prdb_load_db(), prdb_device_names(); }, plotDevices},
+        {"exportedmaterials", "in.lis",
+         [](const std::string& path, std::string_view) {
+             std::make_shared<diaMaterialImport_c>(diaMaterials())->ImportFileUnattended(path);
+         },
+         text("MATERIAL DATABASE EXPORT VERSION = 1\n\nPropertyName=COLOUR\n{\nLabelString=Colour\nCategory=1\nMaterialType=1\n"
+              "QuantityType=2\nOrderNumber=3\n}\nMATERIAL_NAME=\"S999\"; MATERIAL_TYPE=1;\n{\nPLATE_DENSITY 7850.0\nCOLOUR \"red\"\n}\n")},
+        {"ascii", "import.asc", [](const std::string&, std::string_view) { asc_read_ascii_output(); },
+         text("1 HEA200 1\n190 200 6.5 10 0 0\nB BEAM\nS235JR S235JR\n0.0\n0 0 0\n3000 0 0\n0 0 1000\n"), true},
         {"expression", "in", readExpression,
          text("=if (HEIGHT > 2*3.5 && match(\"IPE300\", \"IPE*\")) then round(sin(-x), 0.1) else 1e3 endif")},
         {"dialog", "in.ail",
@@ -287,8 +469,12 @@ std::vector<Reader_s> readers() {
          },
          text("define f name enable=$(name)_on { row { checkbutton $enable; text $name \"x\" TYPE double } }\n"
               "dialog d \"albl_List\" { use f dx; container c { pushbutton ok \"OK\" CLASS CANCEL } }  # end\n")},
-        {"report", "in.rpt", [](const std::string& path, std::string_view) { qzRunReportTemplate(path, path + ".txt", false); },
-         [] { return makeFrame(), shipped("templates", ".rpt"); }},
+        {"report", "in.rpt",
+         [](const std::string&, std::string_view) {
+             [[maybe_unused]] static const bool isModelled = (makeFrame(), true);
+             qzRunReportTemplate("in", "./report.txt", false);
+         },
+         [] { return shipped("templates", ".rpt"); }},
         {"definitions", "in.lst", [](const std::string& path, std::string_view) { CtDefinitions().Load(path.c_str()); },
          [] { return shipped("", ".lst"); }},
         {"profiles", "profdb.bin", readProfiles, [] { return Seeds_t{readFile(runFolder() + "/catalogs/profdb.bin").substr(0, 20000)}; }},
@@ -314,14 +500,8 @@ std::vector<Reader_s> readers() {
         catalog("rebars", "rebar_database.inp", catalogs::LoadRebars),
         catalog("meshes", "mesh_database.inp", catalogs::LoadMeshes),
         {"ifc", "in.ifc", reference, text(ifcHouse)},
-        {"dxf", "in.dxf", reference,
-         text("0\nSECTION\n2\nHEADER\n9\n$"
-              "INSUNITS\n70\n4\n0\nENDSEC\n0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nB\n10\n0\n20\n0\n0\nLINE\n8\n0\n10\n0\n"
-              "20\n0\n11\n5\n21\n5\n0\nENDBLK\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nINSERT\n2\nB\n10\n1\n20\n2\n41\n2\n50\n30\n0\n3DFACE"
-              "\n10\n0\n20\n0\n"
-              "30\n0\n11\n1\n21\n0\n31\n0\n12\n1\n22\n1\n32\n0\n13\n0\n23\n1\n33\n0\n0\nLWPOLYLINE\n90\n2\n70\n1\n10\n0\n20\n0\n42\n1\n10\n"
-              "4\n20\n0\n0\nARC\n"
-              "10\n0\n20\n0\n40\n3\n50\n0\n51\n90\n0\nTEXT\n10\n0\n20\n0\n40\n2\n1\nabc\n0\nENDSEC\n0\nEOF\n")},
+        {"dxf", "in.dxf", reference, text(dxfDrawing)},
+        {"cad", "in.dxf", readCad, text(dxfDrawing), true},
         {"step", "in.stp", reference, text(ifcHouse)},
         {"iges", "in.igs", reference, text("")},
         importer("sdnf", 1000008, "0", exported(1000007, {{"type", "4"}, {"sdnf_version_number", "1"}, {"include_cuts", "1"}})),
@@ -374,7 +554,14 @@ int give(const uint8_t* bytes, size_t size) {
     const std::string_view text(reinterpret_cast<const char*>(bytes), size);
     std::ofstream(input, std::ios::binary) << text;
     reader->read(input, text);
-    if (reader->fillsModel) {
+    if (reader->fillsModel) {  // what was made of the file can be saved and shown
+        for (const int database : {model::store::DB_MODEL, model::store::DB_LIBRARY}) {
+            const model::store::Store_c& store = model::store::Db(database);
+            for (const int id : store.Ids()) checkRecord(*store.Find(id)->record, nullptr);
+        }
+        Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+        parts.resize(std::min<size_t>(parts.size(), 5));
+        for (const int id : parts) models().GetMass(id);
         solids::GetQueryInterface()->DropSolids();
         model::store::Db().Clear();
     }

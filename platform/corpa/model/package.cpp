@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <map>
 #include <nlohmann/json.hpp>
 #include <set>
 
@@ -199,7 +200,8 @@ private:
         imported.clear();
         // What a definition uses must be there before it: those without nested ones first.
         Ids_t order(ids.begin(), ids.end());
-        std::ranges::stable_sort(order, {}, [&](int id) { return DepthOf(id, 0); });
+        std::map<int, int> depths;
+        std::ranges::stable_sort(order, {}, [&](int id) { return DepthOf(id, depths); });
         for (size_t i = 0; i < order.size(); ++i) {
             if (feedback && (feedback->SetProgress(static_cast<int>(i * 100 / order.size())) || feedback->IsCancelled())) break;
             const PackageComponent_c component = GetComponent(order[i]);
@@ -215,12 +217,14 @@ private:
         return static_cast<int>(imported.size());
     }
 
-    int DepthOf(int id, int above) const {
+    int DepthOf(int id, std::map<int, int>& known) const {
+        const auto [found, isNew] = known.try_emplace(id, 0);  // which also ends a circle of definitions that use each other
+        if (!isNew) return found->second;
         int deepest = 0;
         for (const int member : withMembers(stored, {id}))
             for (const int other : referencesIn(stored, member))
-                if (other != id && above < 20 && GetComponent(other).IsValid()) deepest = std::max(deepest, 1 + DepthOf(other, above + 1));
-        return deepest;
+                if (other != id && GetComponent(other).IsValid()) deepest = std::max(deepest, 1 + DepthOf(other, known));
+        return found->second = deepest;
     }
 
     bool Take(const PackageComponent_c& component) {
