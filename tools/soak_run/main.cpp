@@ -131,12 +131,12 @@ private:
 
     void CheckReopen() {
         session.Note("what was saved must come back");
+        session.fixedAnswer = 1;  // another might leave an editor open, which keeps the model from being saved
         user.Tidy();
-        session.fixedAnswer = 1;
         session.Must({"action", "acmd_save_model"});
         if (isOpen("SaveComment")) session.Must({"push", "SaveComment", "save_comment_ok"});
         if (database().HasUnsavedChanges()) throw Failure_s("the model was not saved");
-        const Content_t saved = contentOfModel({.derived = true}), before = contentOfModel({.screen = true});
+        const Content_t saved = contentOfModel({.derived = true}), before = contentOfModel({.looking = true, .screen = true});
         const std::string model = '~' + db_get_jobname().folder.substr(session.folder.size());
         Content_t loaded;
         session.onLoad = [&] { loaded = contentOfModel({.derived = true}); };
@@ -147,7 +147,7 @@ private:
         session.onLoad = nullptr;
         if (!isModelOpen() || loaded.empty()) throw Failure_s("the model was not opened again");
         Compare("the way through the file", saved, loaded);
-        Compare("opening", before, contentOfModel({.screen = true}));
+        Compare("opening", before, contentOfModel({.looking = true, .screen = true}));  // windows that open bring their views in step
         ++session.tally.reopens;
     }
 
