@@ -15,6 +15,8 @@ namespace drawings {
 
 namespace {
 
+Vector_c onSheet(const Vector_c& p) { return {p.x, p.y, 0}; }  // picks may have a depth
+
 int insertGraphic(int view, GrShape_e shape, std::vector<drVertex_s> points, double base = 0, double height = 0) {
     drGraphic_s record;
     record.shape = shape;
@@ -22,6 +24,7 @@ int insertGraphic(int view, GrShape_e shape, std::vector<drVertex_s> points, dou
     record.shape = shape;
     record.view = view;
     record.points = std::move(points);
+    for (drVertex_s& vertex : record.points) vertex.point = onSheet(vertex.point);
     record.base = base, record.height = height;
     if (shape == GR_S_LINE || shape == GR_S_ARC) {
         record.base = Distance(record.points[0].point, record.points[1].point);
@@ -73,9 +76,10 @@ int DrawingCommands_i::CreateRectangle(int view, const Vector_c& a, const Vector
     }
     return insertGraphic(view, GR_S_RECTANGLE, {{a, 0}, {b, 0}});
 }
-int DrawingCommands_i::CreateArc(int view, const Vector_c& from, const Vector_c& to, const Vector_c& centre) {
-    if (Distance(from, to) < 0.01 || Distance(from, centre) < 0.01) return 0;
-    const Vector_c a = from - centre, b = to - centre;
+int DrawingCommands_i::CreateArc(int view, const Vector_c& start, const Vector_c& to, const Vector_c& middle) {
+    const Vector_c from = onSheet(start), centre = onSheet(middle);
+    if (Distance(from, onSheet(to)) < 0.01 || Distance(from, centre) < 0.01) return 0;
+    const Vector_c a = from - centre, b = onSheet(to) - centre;
     double sweep = std::atan2(a.x * b.y - a.y * b.x, a.x * b.x + a.y * b.y);
     if (sweep <= 0) sweep += 2 * std::numbers::pi;
     const Vector_c end = centre + geometry::Normalised(b) * geometry::Length(a);  // on the circle through the first point
@@ -83,7 +87,7 @@ int DrawingCommands_i::CreateArc(int view, const Vector_c& from, const Vector_c&
     return insertGraphic(view, GR_S_ARC, {{from, BulgeOfSweep(sweep)}, {end, 0}});
 }
 int DrawingCommands_i::CreateCircle(int view, const Vector_c& centre, const Vector_c& passing) {
-    const double radius = Distance(centre, passing);
+    const double radius = Distance(onSheet(centre), onSheet(passing));
     return radius > 0.01 ? insertGraphic(view, GR_S_CIRCLE, {{centre, 0}}, 2 * radius) : 0;
 }
 

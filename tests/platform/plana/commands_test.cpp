@@ -210,6 +210,15 @@ TEST_F(Commands, CutLinesWhereOthersCross) {
     EXPECT_TRUE(near(Points(line)[1], {100, 0, 0}));
 }
 
+TEST_F(Commands, ArcsLieOnTheSheetHoweverDeepTheirPicksAre) {
+    const auto arc = all.GetArc(all.CreateArc(view, {100, 0, -5000}, {0, 100, 70}, {0, 0, 0}));
+    ASSERT_TRUE(arc);
+    Vector_c from, middle, to;
+    arc->GetArcPoints(from, middle, to);
+    EXPECT_TRUE(near(from, {100, 0, 0}) && near(to, {0, 100, 0}));
+    EXPECT_FALSE(all.CreateArc(view, {100, 0, 0}, {100, 0, -5000}, {0, 0, 0})) << "its ends meet";
+}
+
 TEST_F(Commands, SectionsShowWhatLiesBetweenTheirTwoDepths) {
     const int first = Beam({1000, 400, 0}, {1000, 2000, 0}), second = Beam({2000, 400, 0}, {2000, 2000, 0});
     grclaView_c plan;  // of the whole model
