@@ -144,12 +144,13 @@ drSheet_s sheetOf(const DrawingDb_c& db) {
 
 void DrawingStartup_i::LoadDrawingList() {  // what was deleted before the model was saved can't come back any more
     model::store::Journal_c& journal = model().Journal();
-    const bool logging = journal.IsLogging();
+    const bool logging = journal.IsLogging(), wasSaved = !model().HasUnsavedChanges();
     journal.SetLogging(false);
     for (const int id : model().Ids(DB_DRAWING))
         if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && !entry->exists) model().Erase(id);
     journal.SetLogging(logging);
     journal.Commit();
+    if (wasSaved) model().MarkSaved();
 }
 
 int DrawingDatabase_i::FindDrawing(const std::string& nameKey) {

@@ -140,6 +140,14 @@ TEST_F(Drawings, OneForEachMarkAndTheyFollowTheModel) {
     EXPECT_EQ(Listed(), "W [P\\2]|W [P\\4] Drawing updated|");
     Do("action Undo");
     EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Drawing updated|");
+
+    Do("action Redo");
+    ASSERT_TRUE(system.SaveModel());
+    const size_t traces = model::store::Db(1).Count(DB_DELETED_TRACE);
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_EQ(model::store::Db(1).Count(DB_DELETED_TRACE), traces) << "opening deletes nothing";
+    EXPECT_FALSE(models().HasUnsavedChanges());
 }
 
 TEST_F(Drawings, OfAssembliesAreMadeForASelectedComponentToo) {

@@ -24,6 +24,7 @@ TEST(NextModel, HasNoValuesOfTheDialogsOfTheLast) {
         {"PointLoadProperties", "diaLoadMPointLoad", "loadm_Px_input", "17", "apply"},
         {"AnalysisPartProperties", "analysis_part_column_dialog", "restraint_combination1", "Support pinned", "apply"},
         {"ComponentCatalog", "joint_101", "tpl1", "25", "apply_button"},
+        {"CopyTranslate", "Copy", "dx", "12000", "dia_copy_apply"},
     };
     std::vector<std::string> first;
     for (const bool isFirst : {true, false}) {
@@ -58,7 +59,7 @@ TEST(NextModel, HasNoDialogOfTheLast) {  // whose buttons would write into it
     for (const char* action :
          {"ProjectProperties", "PartProperties", "RebarGroupProperties", "ChamferProperties", "DisplaySettings", "SelectionFilter",
           "ObjectRepresentation", "Sequencer", "AutoConnection", "PointLoadProperties", "NumberingSettings", "PhaseManager", "DrawingList",
-          "ModelBrowser", "CreateReport", "LoadGroups", "NewAnalysisModel", "InquireObject"})
+          "ModelBrowser", "CreateReport", "LoadGroups", "NewAnalysisModel", "InquireObject", "MoveRotate"})
         play(std::string("action ") + action);
     EXPECT_GT(drive::OpenDialogs().size(), 15u);
     system.NewModel("second");

@@ -11,6 +11,7 @@
 #include "corpa/store/shared.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
+#include "plana/records/list_entry.h"
 #include "view/table/view_table.h"
 
 namespace store = model::store;
@@ -105,9 +106,11 @@ Content_t contentOfModel(Omit_s omit) {
     Content_t content;
     for (const int number : {store::DB_MODEL, store::DB_LIBRARY, store::DB_DRAWINGS})
         for (const store::Store_c& database = store::Db(number); const int id : database.Ids()) {
-            const store::Object_s row = *database.Find(id);
+            store::Object_s row = *database.Find(id);
+            if (omit.looking && row.type == DB_DRAWING) row.modified = 0;  // the list of drawings notes anew what it finds out
             const std::string name = tools::FormatText("%d %s %d ", number, std::string(TypeName(row.type)).c_str(), id);
             const auto* view = omit.screen ? database.Get<applView_t>(id) : nullptr;
+            if (const auto* drawing = database.Get<db_drawing_c_tag>(id); omit.screen && drawing && !drawing->exists) continue;
             if ((omit.screen && row.type == DB_WINDOW) || (view && !applViewHasName(*view))) continue;
             if (omit.screen && row.type == DB_STORED_TEXT && !isLabelInUse(id)) continue;
             addRow(content, name, row);

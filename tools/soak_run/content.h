@@ -12,8 +12,7 @@ struct Omit_s {
     bool derived = false;
     bool blocks = false;   // of libraries: saved, but not undone
     bool looking = false;  // how views are turned: kept, but no step to undo
-    bool screen =
-        false;  // windows, temporary views, unused labels, and under which numbers views are shown: arranged anew when a model opens
+    bool screen = false;   // windows, temporary views, unused labels, deleted drawings, numbers of views: arranged anew when a model opens
 };
 Content_t contentOfModel(Omit_s);
 

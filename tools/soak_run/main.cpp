@@ -1,6 +1,6 @@
 // soak FOLDER SEED LENGTH: a random user works in rounds, each in a new model, and now and then the program is put to the proof.
 // The length is a number of steps, or minutes as in "20m". The folder is empty, and is the only place that is written to.
-// soak FOLDER SCRIPT play: the steps that a run has left, with the same checks after each.
+// soak FOLDER SCRIPT play: the steps that a run has left, with the same checks.
 // Ends with 0 when all was well, 77 when the kernel cannot fence it in.
 
 #include <malloc.h>
@@ -52,6 +52,14 @@ size_t liveBytes() {
     const struct mallinfo2 heap = mallinfo2();
     return heap.uordblks + heap.hblkhd;
 #endif
+}
+
+constexpr char undoNote[] = "undo and redo must give the same", reopenNote[] = "what was saved must come back";
+constexpr Omit_s throughUndo{.blocks = true, .looking = true}, throughFile{.derived = true},
+    throughOpening{.looking = true, .screen = true};  // windows that open bring their views in step
+
+void compare(const std::string& what, const Content_t& before, const Content_t& after) {
+    if (const std::string found = differences(before, after); !found.empty()) throw Failure_s(what + " changed the model:" + found);
 }
 
 class Soak_c {
@@ -113,46 +121,42 @@ private:
     }
 
     void CheckUndo() {
-        session.Note("undo and redo must give the same");
-        const Content_t before = contentOfModel({.blocks = true, .looking = true});
+        session.Note(undoNote);
+        const Content_t before = contentOfModel(throughUndo);
         int taken = 0;
         for (const int depth = dice.OneOf({1, 1, 2, 5, 30}); taken < depth && database().Journal().CanStep(0); ++taken)
             if (!session.Do({"action", "Undo"})) break;
         if (taken == 0) return;
-        contentOfModel({.blocks = true, .looking = true});  // caches learn the older state
+        contentOfModel(throughUndo);  // caches learn the older state
         Content_t after;
         for (; taken > 0 && after != before; --taken) {  // the last ones may have found nothing that a user can take back
             session.Must({"action", "Redo"});
-            after = contentOfModel({.blocks = true, .looking = true});
+            after = contentOfModel(throughUndo);
         }
-        Compare("undo and redo", before, after);
+        compare("undo and redo", before, after);
         ++session.tally.undoChecks;
     }
 
     void CheckReopen() {
-        session.Note("what was saved must come back");
+        session.Note(reopenNote);
         session.fixedAnswer = 1;  // another might leave an editor open, which keeps the model from being saved
         user.Tidy();
         session.Must({"action", "acmd_save_model"});
         if (isOpen("SaveComment")) session.Must({"push", "SaveComment", "save_comment_ok"});
         if (database().HasUnsavedChanges()) throw Failure_s("the model was not saved");
-        const Content_t saved = contentOfModel({.derived = true}), before = contentOfModel({.looking = true, .screen = true});
+        const Content_t saved = contentOfModel(throughFile), before = contentOfModel(throughOpening);
         const std::string model = '~' + db_get_jobname().folder.substr(session.folder.size());
         Content_t loaded;
-        session.onLoad = [&] { loaded = contentOfModel({.derived = true}); };
+        session.onLoad = [&] { loaded = contentOfModel(throughFile); };
         LeaveModel("FileOpen");
         session.Must({"set", "OpenModelDialog", "ModelNameOptionMenu", model});
         session.Do({"push", "OpenModelDialog", "OpenModelOkButton"});  // may warn of cuts that failed
         session.fixedAnswer = 0;
         session.onLoad = nullptr;
         if (!isModelOpen() || loaded.empty()) throw Failure_s("the model was not opened again");
-        Compare("the way through the file", saved, loaded);
-        Compare("opening", before, contentOfModel({.looking = true, .screen = true}));  // windows that open bring their views in step
+        compare("the way through the file", saved, loaded);
+        compare("opening", before, contentOfModel(throughOpening));
         ++session.tally.reopens;
-    }
-
-    static void Compare(const std::string& what, const Content_t& before, const Content_t& after) {
-        if (const std::string found = differences(before, after); !found.empty()) throw Failure_s(what + " changed the model:" + found);
     }
 
     // The lowest value in a quarter of the rounds: caches that fill and empty leave it alone, what is kept for good raises it.
@@ -192,12 +196,43 @@ private:
     std::vector<size_t> heap;  // for each round
 };
 
+// Finds by the notes what the run has proved, and asks the model as often: an answer may be kept, and change what comes later.
+class Player_c {
+public:
+    explicit Player_c(const std::string& folder) : dice(0), session(folder, dice) {
+        session.isPlaying = true;
+        session.onLoad = [this] {
+            if (isReopening) loaded = contentOfModel(throughFile);
+        };
+    }
+
+    void Do(const std::string& line) {
+        if (line.starts_with("answer ") || line.starts_with("file ")) return void(session.DoLine(line));  // belongs to the next one
+        const bool isRedo = line == "action Redo", isUndo = line == "action Undo";
+        if (isStepping && !isUndo && !isRedo) isStepping = false, hasRepeated ? compare("undo and redo", before, after) : void();
+        if (isStepping && isRedo && !hasRepeated) contentOfModel(throughUndo), hasRepeated = true;
+        if (line == std::string("# ") + undoNote) isStepping = true, hasRepeated = false, before = contentOfModel(throughUndo);
+        if (line.starts_with("# ")) isReopening = line.ends_with(reopenNote);
+        session.DoLine(line);
+        if (isStepping && isRedo) after = contentOfModel(throughUndo);
+        if (isReopening && (line == "action acmd_save_model" || line.starts_with("push SaveComment")))
+            saved = contentOfModel(throughFile), before = contentOfModel(throughOpening);
+        if (isReopening && line == "push OpenModelDialog OpenModelOkButton")
+            isReopening = false, compare("the way through the file", saved, loaded),
+            compare("opening", before, contentOfModel(throughOpening));
+    }
+
+private:
+    Dice_c dice;
+    Session_c session;
+    Content_t before, after, saved, loaded;
+    bool isStepping = false, hasRepeated = false, isReopening = false;
+};
+
 void play(const std::string& folder, const std::string& script) {
     std::ifstream lines(script);
-    Dice_c dice(0);
-    Session_c session(folder, dice);
-    session.isPlaying = true;
-    for (std::string line; std::getline(lines, line);) session.DoLine(line);
+    Player_c player(folder);
+    for (std::string line; std::getline(lines, line);) player.Do(line);
 }
 
 void run(const std::string& folder, uint64_t seed, const std::string& length) {
@@ -218,10 +253,11 @@ int main(int argc, char** argv) {
     if (argc != 4) return std::fputs("soak FOLDER SEED STEPS|MINUTESm\n", stderr), 2;
     console = fdopen(dup(STDOUT_FILENO), "w");
     setlinebuf(console);
-    const std::string folder = std::filesystem::absolute(argv[1]), steps = std::filesystem::absolute(argv[2]), length = argv[3];
+    const std::string folder = std::filesystem::absolute(argv[1]), length = argv[3];
+    const std::string script = length == "play" ? std::filesystem::absolute(argv[2]).string() : "";
     if (!fenceIn(folder)) return std::fprintf(console, "soak: this kernel cannot keep the program inside %s\n", folder.c_str()), 77;
     try {
-        length == "play" ? play(folder, steps) : run(folder, std::strtoull(argv[2], nullptr, 10), length);
+        length == "play" ? play(folder, script) : run(folder, std::strtoull(argv[2], nullptr, 10), length);
     } catch (const Failure_s& failure) {
         std::fprintf(console, "soak: %s\n", failure.what());
         logger::Flush();

@@ -130,6 +130,7 @@ bool Session_c::DoLine(const std::string& line) {
     reason.clear();
     const bool isDone = vgRunScriptLine(running.c_str(), [](const char* text) { reason += std::string(": ") + text; });
     tally.commands += !changed.empty();
+    if (isPlaying && !isDone) Note("  could not be done" + reason);
     if (isDone && line.starts_with("action ")) tally.actions.insert(line.substr(7));
     if (mainGetAssertCount() > 0) throw Failure_s("a counted assertion (see the session log) in: " + running);
     if (const std::string open = uncommitted(); !open.empty()) throw Failure_s("changes of " + open + " were not committed by: " + running);

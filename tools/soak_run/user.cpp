@@ -1,6 +1,7 @@
 #include "user.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "commands/acmd_command_stack.h"
 #include "commands/acmd_pick.h"
@@ -52,7 +53,9 @@ void User_c::DoSomething() {
 
 void User_c::Tidy() {
     session.Do({"action", "Interrupt"});
+    const int answer = std::exchange(session.fixedAnswer, 2);  // not saved: a sketch without a name would ask for one, and stay open
     session.Do({"action", "SketchClose"});  // the model can't be saved while a cross section is drawn, a component edited or a plan open
+    session.fixedAnswer = answer;
     session.Do({"action", "CloseComponentEditor"});
     session.Do({"action", "CloseDrawing"});
     if (session.Do({"action", "ClosePlan"}))

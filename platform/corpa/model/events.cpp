@@ -76,7 +76,8 @@ struct Session_s {  // between the opening and the closing of a model
 Session_s& session() { return perModel<Session_s>(); }
 
 bool isBookkeeping(int type) { return type >= DB_NUMBERING_SERIES && type <= DB_DELETED_TRACE; }
-bool leavesTrace(int type) { return !isBookkeeping(type) && type != DB_VIEW && type != DB_WINDOW; }  // these come and go with each session
+// Views come and go with each session. A deleted drawing keeps its row until the model is opened again, when nobody deletes anything.
+bool leavesTrace(int type) { return !isBookkeeping(type) && type != DB_VIEW && type != DB_WINDOW && type != DB_DRAWING; }
 
 // ---- The numbers of commits
 

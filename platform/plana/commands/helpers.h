@@ -14,7 +14,7 @@ drSelection_t selection();  // of the user
 
 template <class R>
 void takeStored(R& record, int kind) {  // the attributes of the dialog; where it stands is the caller's
-    callbacks().FillStoredAttributes(record.type, kind, "", record);
+    if (state().current) callbacks().FillStoredAttributes(record.type, kind, "", record);
 }
 
 struct Motion_s {

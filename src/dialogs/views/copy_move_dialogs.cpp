@@ -240,6 +240,14 @@ int diaShowMoveDialog() { return show("Move"); }
 int diaShowMoveMirrorDialog() { return show("Move/mirror"); }
 int diaShowMoveRotateDialog() { return show("Move/rotate"); }
 
+void diaForgetCopiesAndMoves() {
+    for (const Dialog_s& dialog : dialogs)
+        if (diaIsDialogDisplayed(dialog.name)) diaDeleteKitDialog(dialog.name);
+    std::ranges::fill(linears, dia_copy_dialog_t{});
+    std::ranges::fill(mirrors, dia_copy_mirror_dialog_t{});
+    std::ranges::fill(rotations, dia_copy_rotate_dialog_t{});
+}
+
 int dia_copy_rotate_point_count(const char* caseName) {
     const Dialog_s* dialog = find(caseName, &Dialog_s::caseName);
     if (!dialog || dialog->kind != cmdMovement_t::Rotate) return 2;

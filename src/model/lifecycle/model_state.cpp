@@ -9,6 +9,7 @@
 #include "base/process/appl_idlehandler.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/views/copy_move_dialogs.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/popup_menus.h"
 #include "fundora/directory.h"
@@ -130,6 +131,7 @@ void cmdClosePropertyDialogs() {
     for (const char* dialog : {"dia_project_dialog", "dia_chamfer_dialog", "Modelling view setup", "Sequencer attributes",
                                "diaSelectObjectGroup", "diaViewObjectGroup", "diaAutoConnection"})
         close(dialog);
+    diaForgetCopiesAndMoves();
 }
 
 void cmdClearTableLog() {
