@@ -164,8 +164,6 @@ int launchWithParameter(const char* parameter) {
     return LaunchDotNetTool(Program, parameter ? parameter : "", true), 0;
 }
 
-int acmdDisplaySaveAsModelTemplateDialog() { return !LaunchDotNetTool("SaveAsModelTemplate.exe", "", false); }
-
 int acmdDisplayExportCustomComponentDialog() { return catalogShowElementCatalogDialog(), catalogShowExportDialog(""), 0; }
 int acmdDisplayImportCustomComponentDialog() { return catalogShowElementCatalogDialog(), catalogShowImportDialog(""), 0; }
 
@@ -198,7 +196,6 @@ int acmdToolBarDoubleClickCB(const char* frame, const char* toolbar, const char*
 
 MENU_CALLS(acmdOpenClashCheckManager, OpenClashCheckManager);
 MENU_BIND(acmdOpenModelBrowser, launchWithParameter, Text_s("Vorsk.Girdex.ModelBrowser.exe"));
-DA_CALLBACK(acmdDisplaySaveAsModelTemplateDialog);
 DA_CALLBACK(acmdDisplayExportCustomComponentDialog);
 DA_CALLBACK(acmdDisplayImportCustomComponentDialog);
 DA_CALLBACK(acmdDisplayObjectRepresentationDialog);

@@ -8,6 +8,7 @@
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
 #include "corpa/model/model.h"
+#include "dialogs/model/model_description.h"
 #include "dialogs/model/model_list_files.h"
 #include "dialogs/model/model_paths.h"
 #include "dialogs/questions/questions.h"
@@ -26,15 +27,19 @@ namespace {
 
 std::string templatesFolder() { return diaMakeFilePath(tools::Trimmed(optOptions_c::Get().GetString("QZ_MODEL_TEMPLATE_DIRECTORY")), ""); }
 
+bool copyModel(const JobName_s& from, const JobName_s& to, const diaModelInfo_t& description) {
+    const auto databaseOf = [](const JobName_s& job) { return applJoinPath(job.folder, job.name + ".db1"); };
+    tool_mkdir(to.folder);
+    if (!cmdCopyModelFiles(from, to)) return false;
+    tool_rmdir(diaMakeFilePath(to.folder, "ModelImport"), true);
+    return (!tool_exist_file(databaseOf(from)) || tool_copy_file_with_compression(databaseOf(from), databaseOf(to), false)) &&
+           diaWriteModelFile(diaMakeFilePath(to.folder, diaModelFileName), description);
+}
+
 bool copyTemplate(const std::string& templateName, const std::string& model) {
-    const std::string source = templatesFolder() + templateName, database = cmdDatabasePathOfFolder(source);
     diaModelInfo_t description{};
     tools::CopyUtf8(description.template_name, templateName);
-    tool_mkdir(model);
-    if (!cmdCopyModelFiles({source, templateName}, {model, tools::GetFileName(model)})) return false;
-    tool_rmdir(diaMakeFilePath(model, "ModelImport"), true);
-    return (!tool_exist_file(database) || tool_copy_file_with_compression(database, cmdDatabasePathOfFolder(model), false)) &&
-           diaWriteModelFile(diaMakeFilePath(model, diaModelFileName), description);
+    return copyModel({templatesFolder() + templateName, templateName}, {model, tools::GetFileName(model)}, description);
 }
 
 void tellOfFailedCopy() {
@@ -86,4 +91,24 @@ bool diaCreateModelFromTemplate(const std::string& folder, const std::string& na
     if (!isCopied) tellOfFailedCopy();
     tool_rmdir(model, true);
     return false;
+}
+
+bool diaSaveModelAsTemplate(const std::string& name, const std::string& text) {
+    const JobName_s job = db_get_jobname();
+    const std::string place = templatesFolder() + name, copy = place + "_new";
+    diaModelInfo_t description{};
+    diaFillModelDescription(description);
+    tools::CopyUtf8(description.name, name);
+    tools::CopyUtf8(description.description, text);
+    tools::CopyUtf8(description.is_template, "TRUE");
+
+    std::error_code error;
+    if (std::filesystem::equivalent(place, job.folder, error))  // it is the open model, whose save has taken the mark away
+        return diaWriteModelFile(diaMakeFilePath(place, diaModelFileName), description);
+    tool_rmdir(copy, true);
+    if (copyModel(job, {copy, name}, description) && (!StdFsExists(place) || tool_rmdir(place, true))) {
+        std::filesystem::rename(copy, place, error);
+        return !error;
+    }
+    return tool_rmdir(copy, true), false;
 }

@@ -161,6 +161,38 @@ TEST_F(ModelDialogs, NewCopiesATemplateAndLeavesItAlone) {
     EXPECT_EQ(column(openDialog, "TemplateColumn"), Names_t{"Shed"});
 }
 
+TEST_F(ModelDialogs, TheOpenModelBecomesATemplate) {
+    constexpr char dialog[] = "SaveModelTemplateDialog", field[] = "TemplateNameTextField", ok[] = "SaveTemplateOkButton";
+    optOptions_c::Get().SetString("QZ_MODEL_TEMPLATE_DIRECTORY", folder + "templates");
+    Make("hall");
+    system.OpenModel(folder + "hall");
+    for (const int count : {2, 3}) {  // the second time it replaces the first, once the user agrees
+        addBeam(count);
+        drive::RunAction("SaveAsModelTemplate");
+        EXPECT_EQ(drive::Text(dialog, field), "hall");
+        drive::Type(dialog, field, "Shed");
+        for (const int answer : {2, 1}) {
+            if (count == 3) system.Answer("Replace it?", answer);
+            if (count == 3 || answer == 1) system.Press(dialog, ok);
+        }
+        EXPECT_FALSE(isShown(dialog));
+        EXPECT_EQ(OpenOne(), "hall");
+    }
+    drive::RunAction("SaveAsModelTemplate");
+    drive::Type(dialog, field, "../hall");
+    system.Answer("no model with this name", 1);
+    system.Press(dialog, ok);
+    system.Press(dialog, "SaveTemplateCancelButton");
+    system.CloseModel();
+
+    ShowNew();
+    ASSERT_TRUE(drive::Choose(newDialog, "ModelTemplateOptionMenu", "Shed"));
+    drive::Type(newDialog, "ModelNameTextField", "barn");
+    system.Press(newDialog, "NewModelOkButton");
+    EXPECT_EQ(OpenOne(), "barn");
+    EXPECT_EQ(beams(), 3);
+}
+
 TEST_F(ModelDialogs, OpenListsSortsAndFindsModels) {
     Make("hall 10", "Ärne & <Co>");
     Make("Hall 2", "zoe");
