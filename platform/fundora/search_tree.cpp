@@ -6,7 +6,8 @@
 #include <cmath>
 #include <map>
 #include <unordered_map>
-#include <unordered_set>
+#include <utility>
+#include <vector>
 
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
@@ -46,7 +47,7 @@ struct Tree_s {
     bg::index::rtree<Leaf_t, bg::index::rstar<16>> boxes;
     std::unordered_map<int, Object_s> objects;
     std::function<bool(int, int&, geometry::Extrema_c&)> provider;
-    std::unordered_set<int> changed;  // their boxes are asked for before the next search
+    std::vector<int> changed;  // their boxes are asked for before the next search. Some stand there more than once
 
     bool Remove(int id) {
         const auto known = objects.find(id);
@@ -68,6 +69,15 @@ struct Tree_s {
         objects.clear();
         changed.clear();
     }
+    void MarkChanged(int id) {
+        if (!changed.empty() && changed.back() == id) return;
+        if (changed.size() == changed.capacity()) DropRepeated(), changed.reserve(2 * changed.size() + 16);
+        changed.push_back(id);
+    }
+    void DropRepeated() {
+        if (!std::ranges::is_sorted(changed)) std::ranges::sort(changed);
+        changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
+    }
     void Pack() {
         std::vector<Leaf_t> leaves;
         leaves.reserve(objects.size());
@@ -76,9 +86,8 @@ struct Tree_s {
     }
     void Update() {
         if (changed.empty() || !provider) return;
-        std::vector<int> ids(changed.begin(), changed.end());
-        changed = decltype(changed)();  // with its buckets
-        std::ranges::sort(ids);         // as they lie in memory
+        DropRepeated();  // ascending, as they lie in memory
+        const std::vector<int> ids = std::exchange(changed, {});
         std::vector<Leaf_t> gone, come;
         for (const int id : ids) {
             int kind = 0;
@@ -152,15 +161,15 @@ bool srchClearSearchTree(int tree) {
 void srchSetBoxProvider(int tree, std::function<bool(int id, int& kind, geometry::Extrema_c&)> provider) {
     trees()[tree].provider = std::move(provider);
 }
-void srchMarkChanged(int tree, int id) { trees()[tree].changed.insert(id); }
+void srchMarkChanged(int tree, int id) { trees()[tree].MarkChanged(id); }
 
 bool insert_new_leaf(int id, int kind, const geometry::Extrema_c& box) {
-    current().changed.erase(id);
+    std::erase(current().changed, id);
     return current().Insert(id, kind, box);
 }
 
 bool delete_new_leaf(int id) {
-    current().changed.erase(id);
+    std::erase(current().changed, id);
     return current().Remove(id);
 }
 

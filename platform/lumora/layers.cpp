@@ -298,6 +298,25 @@ private:
         }
         int DeleteObject(int object) override { return owner.remove(object); }
 
+        int NameShape(int object, const DxShape_s& shape) override {
+            if (!owner.hasObject(object) || !IsUsable(shape.place)) return 1;
+            if (owner.shapes.size() > 2 * owner.objects.size() + 1000)
+                std::erase_if(owner.shapes, [&](const auto& named) { return !owner.hasObject(named.second.object); });
+            owner.shapes.insert_or_assign(shape.key, Named_s{object, shape.place});
+            return 0;
+        }
+        int TakeOverShape(int object, const DxShape_s& shape) override {
+            const auto named = owner.shapes.find(shape.key);
+            if (named == owner.shapes.end() || !owner.hasObject(object) || !IsUsable(shape.place)) return 10;
+            const auto first = owner.objects.find(named->second.object);
+            if (first == owner.objects.end() || !first->second.geometry) return owner.shapes.erase(named), 10;
+            const Geometry_s& like = *first->second.geometry;
+            const DxPoint_s by = shape.place - named->second.place;
+            owner.setGeometry(
+                object, std::make_shared<Geometry_s>(Geometry_s{like.centre + by, {like.box.min + by, like.box.max + by}, like.shape}));
+            return 0;
+        }
+
         template <class Add>
         int add(int object, Add&& addTo) {
             Builder_c* builder = owner.builderOf(object);
@@ -324,7 +343,13 @@ private:
         int Version() override { return 7; }
     } boltsInterface{*this};
 
+    struct Named_s {
+        int object;  // numbers are not given again: a deleted one is not found
+        DxPoint_s place;
+    };
+
     std::unordered_map<int, Object_s> objects;
+    std::map<std::array<uint64_t, 3>, Named_s> shapes;
     std::map<int, Members_c> indexes;
     Octree_c tree;
     int lastObject = 0;

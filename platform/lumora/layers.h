@@ -6,6 +6,9 @@
 // display state (0 normal, 100 selected, 101 and 102 pointed at, 2 to 7 and 58 to 64 fixed colours). A state that a material does not
 // define looks like state 0.
 
+#include <array>
+#include <cstdint>
+
 #include "lumora/types.h"
 
 struct IDxLayer : IDxObject {
@@ -49,6 +52,11 @@ struct IDxLayerLooks : IDxInterface {  // styles, states and materials of model 
     virtual int GetMaterialFlag(int style, int material, int state, int* flag) = 0;      // switch H
 };
 
+struct DxShape_s {  // what an object looks like, and where it stands: as far as two places lie apart, so far do the objects
+    std::array<uint64_t, 3> key{};
+    DxPoint_s place;
+};
+
 struct IDxLayerInterfaceBramixObjects : IDxLayerLooks {  // kind 4
     virtual int CreateIndex(int* index) = 0;
     virtual int DeleteIndex(int) = 0;
@@ -68,6 +76,9 @@ struct IDxLayerInterfaceBramixObjects : IDxLayerLooks {  // kind 4
     virtual int Compile(int object) = 0;  // without geometry: done, never drawn or hit
     virtual int CreateCompiledObject(int object, const DxMesh_s&) = 0;
     virtual int DeleteObject(int) = 0;
+
+    virtual int NameShape(int object, const DxShape_s&) = 0;      // once it is compiled, other objects may take it over
+    virtual int TakeOverShape(int object, const DxShape_s&) = 0;  // in place of building and compiling it. 10: nobody has it
 };
 
 struct IDxLayerInterfaceBramixRebar : IDxLayerLooks {  // kind 5

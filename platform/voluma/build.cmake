@@ -1,1 +1,1 @@
-target_link_libraries(${library} PRIVATE polyclipping)
+target_link_libraries(${library} PRIVATE polyclipping xxhash)

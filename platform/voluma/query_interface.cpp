@@ -8,6 +8,7 @@
 #include "fundora/heap.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
+#include "voluma/form.h"
 #include "voluma/frame.h"
 #include "voluma/unfold.h"
 #include "voluma/unwrap.h"
@@ -57,6 +58,7 @@ struct State_s {
     SolidSource_i* source = nullptr;
     std::list<Entry_s> entries;  // the last used one first
     std::unordered_map<Key_s, std::list<Entry_s>::iterator, KeyHash_s> byKey;
+    Forms_c forms;
     CacheStatistics_s statistics{0, 0, size_t(256) << 20, 0, 0, 0};
     std::set<int> building;  // objects on their way: a circle of cuts ends here
     int circles = 0;
@@ -127,6 +129,7 @@ void Query_i::DropSolids() {
     s.statistics.dropped += s.entries.size();
     s.statistics.bytes = 0;
     s.byKey.clear();
+    s.forms.Clear();
     s.failed.clear();
     s.entries.clear();
 }
@@ -177,7 +180,7 @@ Solid_t Query_i::sol_create(int object, int accuracy) {
     if (described) {
         body.object = object, body.accuracy = accuracy;
         if (shape && shape->kind == Shape_s::Unfolded && !Unfold(body, shape->neutralAxis)) error = "can't be unfolded";
-        if (error.empty()) entry.solid = mode & ModeUnwrapped ? BuildUnwrapped(body, &error) : Build(body, &error);
+        if (error.empty()) entry.solid = mode & ModeUnwrapped ? BuildUnwrapped(body, &error) : s.forms.Build(body, &error);
         ++s.statistics.built;
         if (!error.empty()) {
             note(object, 0, error);
@@ -203,6 +206,20 @@ Solid_t Query_i::sol_create(int object, int accuracy) {
     keepWithinLimit();
     return solid;
 }
+
+Form_s FormOfObject(int object, int accuracy) {
+    State_s& s = state();
+    Body_s body;
+    std::vector<int> madeFrom;
+    if (!s.source || accuracy == -5 || s.mode & ModeUnwrapped || selectedShape(object) || !s.source->Modification(object)) return {};
+    if (!s.building.insert(object).second) return {};
+    const bool described = s.source->Describe(object, s.mode, accuracy, 0, body, madeFrom);
+    s.building.erase(object);
+    body.accuracy = accuracy;
+    return described ? FormOf(body) : Form_s();
+}
+
+bool HasError(int object) { return state().failed.contains(object); }
 
 Solid_t Query_i::sol_create(const SolidRequest_s& request) {
     Body_s body;

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "base/model_library.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "geometry/vector_math.h"
 #include "model/lifecycle/undo_redo.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
@@ -86,4 +88,31 @@ TEST_F(ShadedFrame, AColumnFromAboveIsItsSection) {
     EXPECT_NEAR(std::max(width, height), 240, 2);
     EXPECT_NEAR(std::min(width, height), 230, 2);
     EXPECT_NEAR(area, 7680 + 650, 700) << "mm² from the steel tables, and half of its outline of 1,370";
+}
+
+TEST_F(ShadedFrame, EqualPartsLookAlikeAndEachChangesAlone) {
+    const int view = openShadedView();
+    const auto at = [](int i) { return Vector_c{5000, 10000. * i, 1000}; };
+    const auto picture = [&](int i) {
+        lookAt(view, at(i) + Vector_c{1000, 0, 0}, {1, 2, -1}, 5);
+        return ViewPicture(view);
+    };
+    const ViewPicture empty[] = {picture(0), picture(1), picture(2), picture(3)};
+    const auto seen = [&](int i) { return picture(i).From(empty[i]).pixels; };
+    const auto add = [&](int i) { return Part("IPE400", "3", at(i), at(i) + Vector_c{2000, 0, 0}); };
+    const Ids_t beams = {add(0), add(1), add(2)};
+    models().CommitChanges();
+    const int whole = seen(0);
+    EXPECT_GT(whole, 10000);
+    for (const int i : {1, 2}) EXPECT_NEAR(seen(i), whole, 100) << i;
+
+    models().DeleteObject(beams[0]);  // whose shape the others have taken over
+    db_part_s smaller = *model::store::Db().Get<db_part_s>(beams[1]);
+    smaller.profile = "IPE200";
+    model::objects::Update(smaller);
+    add(3);
+    models().CommitChanges();
+    EXPECT_EQ(seen(0), 0);
+    EXPECT_NEAR(seen(1), whole / 2, whole / 10);
+    for (const int i : {2, 3}) EXPECT_NEAR(seen(i), whole, 100) << i;
 }

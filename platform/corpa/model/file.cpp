@@ -296,10 +296,8 @@ void ModelFile_i::SetOpenedModelFolder(const std::string&) { ResetFolderState();
 std::string ModelFile_i::GetModelName() { return state().name; }
 
 void ModelFile_i::LogModelInformation() {
-    std::map<int, size_t> counts;
-    for (const int id : db().Ids())
-        if (const store::Object_s* row = db().Find(id)) ++counts[row->type];
-    for (const auto& [type, count] : counts) logPrintf(6, "%s: %zu\n", std::string(TypeName(type)).c_str(), count);
+    for (int type = 1; type < DB_OBJECT; ++type)
+        if (const size_t count = db().Count(type)) logPrintf(6, "%s: %zu\n", std::string(TypeName(type)).c_str(), count);
 }
 
 std::string ModelFile_i::GetModelGuid() { return state().open ? db().ModelGuid().Text() : std::string(); }

@@ -8,6 +8,8 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/hooks.h"
 #include "corpa/model/rows.h"
+#include "corpa/model/settled.h"
+#include "corpa/objects/assemblies.h"
 #include "corpa/objects/bars.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
@@ -158,6 +160,7 @@ std::string markText(int kind, const db_number_s& number) {
 }
 
 bool isNumberUpToDate(int object) {
+    if (isSettled(object, Basis_s::Stored())) return true;
     const db_number_s* number = positionOf(object);
     const db_numbering_s* series = number && number->number ? findSeries(seriesOf(object)) : nullptr;
     const auto seen = series ? series->seen.find(object) : std::map<int, int>::const_iterator();
@@ -329,22 +332,35 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
                 one.highest = one.families = 0;
             }
     } else {
-        for (const int id : objectsOfKind(kind))
-            if (const db_number_s* number = positionOf(id); number->number) ++carried[{kind, number->prefix}][number->number];
-        for (const auto& [name, series] : seriesRecords())
-            if (name.kind == kind)
-                for (const auto& [id, state] : db().Get<db_numbering_s>(series)->seen)
-                    if (const db_number_s* number = state == numberedByOthers ? positionOf(id) : nullptr)
-                        ++byOthers[{kind, number->prefix}][number->number];
+        const std::string* prefix = nullptr;  // neighbours mostly have the same
+        std::unordered_map<int, int>* numbers = nullptr;
+        store::Walk(db(), objectsOfKind(kind), [&](int id) {
+            const db_number_s* number = positionOf(id);
+            if (!number->number) return;
+            if (!prefix || *prefix != number->prefix) {
+                const auto entry = carried.try_emplace({kind, number->prefix}).first;
+                prefix = &entry->first.second, numbers = &entry->second;
+            }
+            ++(*numbers)[number->number];
+        });
     }
 
+    if (!anew && !settings.full && !isRebased) {
+        Ids_t known = takeSettled(objects, basis);
+        std::unordered_set<int> above;
+        if (kind == ASSEMBLIES)
+            for (const int id : modified) std::ranges::copy(assembliesAbove(id), std::inserter(above, above.end()));
+        for (const int id : known) (above.contains(id) ? objects : passed).push_back(id);
+        if (!above.empty()) std::ranges::sort(objects);
+    }
     std::unordered_map<int, int> states;
     std::unordered_set<int> unchanged;
     Ids_t open;  // those that aren't up to date
     store::Walk(db(), objects, [&](int id) {
-        const int now = states[id] = stateOf(id, basis);
+        const int now = stateOf(id, basis);
         const bool isAsBefore = IsUnchanged(id, kind, now);
-        if (isAsBefore && !settings.full && !isRebased) return;
+        if (isAsBefore && !settings.full && !isRebased) return Pass(id);
+        states[id] = now;
         if (isAsBefore) unchanged.insert(id);
         open.push_back(id);
     });
@@ -360,6 +376,21 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         if (++done % 1000 == 0 && progress) progress(done, all);
     }
     return true;
+}
+
+void NumberRun_c::Pass(int id) {
+    const auto* assembly = db().Get<db_assembly_s>(id);
+    const bool isTold = assembly ? assembly->kind == ASSEMBLY_STEEL : db().Find(id)->type == DB_PART;
+    if (isTold) passed.push_back(id);  // bars and cast units depend on catalogs, too, and nobody tells of a change there
+}
+
+void NumberRun_c::CountNumbersOfOthers(int kind) {
+    if (!countedByOthers.insert(kind).second) return;
+    for (const auto& [name, series] : seriesRecords())
+        if (name.kind == kind)
+            for (const auto& [id, state] : db().Get<db_numbering_s>(series)->seen)
+                if (const db_number_s* number = state == numberedByOthers ? positionOf(id) : nullptr)
+                    ++byOthers[{kind, number->prefix}][number->number];
 }
 
 // Nobody who shares the model wants to see a mark change because somebody else has read the part in. It does so only when an equal part has
@@ -385,6 +416,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     const std::string key = textOfHash(hash);
     const int old = isNew ? 0 : stored.number;
     const bool isByOthers = old && one.record.seen[id] == numberedByOthers;
+    if (isByOthers) CountNumbersOfOthers(kind);
     const bool isKept = isByOthers && MayKeepNumberOfOthers(one, old, key);
     if (isByOthers) --byOthers[{kind, one.name.prefix}][old], one.record.seen[id] = -1;
 
@@ -507,6 +539,9 @@ bool NumberRun_c::Write() {
         std::erase_if(one.record.seen, [](const auto& entry) { return !db().Find(entry.first); });
         if (one.record.id || !one.record.seen.empty()) writeSeries(one.record);
     }
+    for (const auto& [id, state] : looked)
+        if (positionOf(id)->number) Pass(id);
+    settle(passed, basis);
     const std::string folder = sysSystemDirectories_c::GetModelDirectory();
     if (!folder.empty()) {
         tools::SaveFile(tool_create_full_filename(folder, "numberingresults.txt"), report);

@@ -81,6 +81,8 @@ private:
     bool IsUnchanged(int object, int kind, int state);
     void NumberOne(int object, int kind, bool isUnchanged);
     bool MayKeepNumberOfOthers(Series_s&, int number, const std::string& key);
+    void CountNumbersOfOthers(int kind);
+    void Pass(int object);
     int NextNumber(Series_s&);
     void AddFamily(Series_s&, int object, const std::string& key, const db_number_s& before, db_number_s&);
     std::string MarkOf(int object) const;
@@ -95,9 +97,11 @@ private:
     std::map<SeriesName_s, Series_s> series;
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;   // kind and prefix: how many objects carry a number
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> byOthers;  // how many of these have not been looked at here
+    std::set<int> countedByOthers;                                                 // the kinds of these
     std::unordered_map<int, db_number_s> given;
     std::unordered_set<int> modified;         // parts and bars that are new or changed, or got another number
     std::vector<std::pair<int, int>> looked;  // objects and their states, 0 where it must be asked again
+    Ids_t passed;                             // that the next run need not look at, until they change
     int done = 0, all = 0;
 };
 

@@ -7,6 +7,7 @@
 #include "corpa/model/settings.h"
 #include "corpa/model/state.h"
 #include "corpa/records/service_records.h"
+#include "corpa/store/walk.h"
 
 namespace model {
 
@@ -47,11 +48,12 @@ void dropUnusedTexts() {
         if (const auto* row = db().Get<db_text_s>(id); row && row->kind == STORED_TEXT) unused.insert(id);
     if (unused.empty()) return;
     for (const int number : {store::DB_MODEL, store::DB_LIBRARY, store::DB_DRAWINGS})  // labels name their text in an attribute
-        for (const int id : db(number).Ids())
-            if (const store::Object_s* row = db(number).Find(id); row && row->attributes)
+        store::Walk(db(number), db(number).Ids(), [&](int id) {
+            if (const store::Object_s* row = db(number).Find(id); row->attributes)
                 row->attributes->Each([&](const std::string&, const store::Attributes_t::Held_t& value) {
                     if (const auto* text = std::get_if<int32_t>(&value)) unused.erase(*text);
                 });
+        });
     for (const int id : unused) db().Erase(id);
 }
 

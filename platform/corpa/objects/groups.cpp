@@ -4,6 +4,7 @@
 #include <set>
 
 #include "corpa/objects/access.h"
+#include "corpa/store/walk.h"
 
 namespace model::objects {
 
@@ -31,8 +32,13 @@ public:
     void OnReload() override {
         members.clear();
         const store::Store_c& model = store::Db(store::DB_MODEL);
-        for (const int id : model.Ids())
-            if (const int group = groupOf(model.Find(id))) members[group].insert(id);
+        store::Walk(model, model.Ids(), [&](int id) {
+            if (const auto& attributes = model.Find(id)->attributes)
+                attributes->Each([&](const std::string& name, const store::Attributes_t::Held_t& value) {  // which leaves them packed
+                    const int32_t* group = name == groupAttribute ? std::get_if<int32_t>(&value) : nullptr;
+                    if (group && *group) members[*group].insert(id);
+                });
+        });
     }
 
 private:

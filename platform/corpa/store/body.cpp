@@ -358,7 +358,8 @@ public:
         WriteUnknown();
         out += '}';
     }
-    bool differs = false;  // something was written that the twin does not have so
+    bool differs = false;   // something was written that the twin does not have so
+    bool compares = false;  // nobody reads the text: what follows the first difference is passed over
 
 protected:
     void Value(std::string_view name, bool& value) override {
@@ -402,6 +403,7 @@ protected:
     void Frame(std::string_view name, geoTransformation_t& system) override { Numbers(name, &system.toGlobal.r[0][0], 24); }
 
     bool BeginStruct(std::string_view name) override {
+        if (compares && isOther) return false;
         Open(name, 0, '{');
         return true;
     }
@@ -453,7 +455,7 @@ private:
     }
     bool BeginUnless(bool same, std::string_view name) {
         if (same && !isElement(name)) return false;
-        differs |= !same;
+        differs |= !same, isOther |= !same;
         Name(name);
         return true;
     }
@@ -519,6 +521,7 @@ private:
     std::string& out;
     const Unknown_t* unknown;
     std::vector<Open_s> levels;
+    bool isOther = false;  // some value so far differs
 };
 
 }  // namespace
@@ -538,6 +541,7 @@ bool ReadBody(std::string_view json, Record_s& record, Unknown_t& unknown) {
 bool SameBody(const Record_s& a, const Record_s& b) {
     std::string out;
     BodyWriter_c writer(out, nullptr);
+    writer.compares = true;
     writer.Write(a, b);
     return !writer.differs;
 }

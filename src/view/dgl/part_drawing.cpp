@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <optional>
 #include <vector>
 
 #include "base/kit/callback.h"
@@ -9,6 +10,7 @@
 #include "corpa/records/part.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "lumora/layers.h"
 #include "plana/drawings.h"
 #include "view/dgl/chamfer_marks.h"
 #include "view/dgl/object_highlight.h"
@@ -18,10 +20,13 @@
 #include "view/drawers/object_colours.h"
 #include "view/libio/plot_buffer.h"
 #include "view/scene/graphics_primitives.h"
+#include "view/scene/kit_calls.h"
+#include "view/scene/known_shapes.h"
 #include "view/scene/polygon_meshes.h"
 #include "view/scene/scene_tables.h"
 #include "view/table/label_content.h"
 #include "view/table/view_table.h"
+#include "voluma/form.h"
 #include "voluma/query_interface.h"
 
 using geometry::Distance;
@@ -157,15 +162,34 @@ private:
         if (layers.flags == DGL_PARTS_AS_LINES)
             return dglAddPartLine(object, Body(), context.firstLine ? CENTRE_LINE : FITTED_REFERENCE_LINE, Material());
         const gdGeometryResult_s profile = gdGeometryDataProvider_c(part.type, part.kind).GetData(part.profile);
-        if (profile.error || !AddSolid(profile.geometry.type)) return dglAddPartLine(object, Body(), CENTRE_LINE, Material());
+        const std::optional<DxShape_s> shape = profile.error ? std::nullopt : ShapeOf(profile.geometry.type);
+        const bool isCopied = shape && glTakeOverShape(object, Body(), *shape);
+        if (!isCopied && (profile.error || !AddSolid(profile.geometry.type)))
+            return dglAddPartLine(object, Body(), CENTRE_LINE, Material());
 
         const int marks = materials[layers.body][DGL_SLOT_CHAMFER];
         if (context.drawChamfers && profile.geometry.type == contourPlate)
             dglDrawProfileChamferMarks(part, object, marks, layers.body);
         else if (context.drawChamfers && part.contour.size() > 2)
             dglDrawPartChamferMarks(part, object, marks, layers.body);
+        if (isCopied) return glSetPartMaterial(object, Body(), Material()), true;
         dglAddPartPickAxis(object, layers.body, profile.geometry, Material());
+        if (shape && !solids::HasError(part.id)) glNameShape(object, Body(), *shape);  // each with an error has to tell of it
         return true;
+    }
+
+    std::optional<DxShape_s> ShapeOf(int geometryType) const {  // none: it is built for this part alone
+        if (isInPour || layers.presentation) return std::nullopt;
+        const solids::SolidMode mode(ModeOfSolid());
+        const solids::Form_s form = solids::FormOfObject(part.id, context.solidMode);
+        if (!form) return std::nullopt;
+        const uint64_t way =
+            uint64_t(part.type) << 8 | ShowsAllFaces(geometryType) << 2 | (context.switches[0] != 0) << 1 | (context.switches[1] != 0);
+        return DxShape_s{{form.key[0], form.key[1], way}, glToKit(form.place)};
+    }
+    unsigned ModeOfSolid() const { return layers.flags & DGL_FAST_PARTS ? solids::ModeFittings : solids::ModeUsual; }
+    bool ShowsAllFaces(int geometryType) const {
+        return context.isPlain || geometryType == 5 || geometryType == contourPlate || geometryType == bentPlate;
     }
 
     solids::Solid_t ShownSolid() const {
@@ -178,13 +202,13 @@ private:
     }
 
     bool AddSolid(int geometryType) {
-        const solids::SolidMode mode(layers.flags & DGL_FAST_PARTS ? solids::ModeFittings : solids::ModeUsual);
+        const solids::SolidMode mode(ModeOfSolid());
         const solids::Solid_t solid = ShownSolid();
         if (!solid) return std::printf("GL: Unable to create solid for object no %d.\n", part.id), false;
 
         const bool hasFaces = part.type == DB_PART && !(solid->flags & solids::SolidInPour);
-        const bool allFaces = context.isPlain || geometryType == 5 || geometryType == contourPlate || geometryType == bentPlate;
-        bool isAdded = hasFaces && context.switches[0] && dglCreateSolidFaces(*solid, 0, object, allFaces, materials, layers.body);
+        bool isAdded =
+            hasFaces && context.switches[0] && dglCreateSolidFaces(*solid, 0, object, ShowsAllFaces(geometryType), materials, layers.body);
         if (hasFaces && !context.switches[1]) return isAdded;
 
         // Concrete that is poured as one shows the edges of the whole, so no seams; its own ones only while it is selected.

@@ -75,6 +75,14 @@ int dzx_layercreatecompiledobject(int context, int layer, int object, const DxMe
     return call(context, layer, &Objects_t::CreateCompiledObject, object, mesh);
 }
 
+int dzx_layernameshape(int context, int layer, int object, const DxShape_s& shape) {
+    return dzx::Call(find(context, layer), DZ_ERROR_NO_LAYER, &Objects_t::NameShape, object, shape);
+}
+
+int dzx_layertakeovershape(int context, int layer, int object, const DxShape_s& shape) {
+    return dzx::Call(find(context, layer), DZ_ERROR_NO_LAYER, &Objects_t::TakeOverShape, object, shape);
+}
+
 int dzx_layercreatestyle(int context, int layer, int* style, dzxPlace_t place) {
     return orNoLayer(call(context, layer, &Objects_t::CreateStyle, style, place.file_name(), int(place.line())));
 }

@@ -25,6 +25,8 @@ int dzx_layeraddshapec(int context, int layer, int object, DxPoint_s a, DxPoint_
 int dzx_layeraddtubes(int context, int layer, int object, DxSpan<const dzxSegment_s>, double radius);
 int dzx_layercompileobject(int context, int layer, int object);
 int dzx_layercreatecompiledobject(int context, int layer, int object, const DxMesh_s&);
+int dzx_layernameshape(int context, int layer, int object, const DxShape_s&);      // for others that look the same
+int dzx_layertakeovershape(int context, int layer, int object, const DxShape_s&);  // DZ_ERROR_FAILED: nobody has it
 
 int dzx_layercreatestyle(int context, int layer, int* style, dzxPlace_t = dzxPlace_t::current());
 int dzx_layerdeletestyle(int context, int layer, int style);

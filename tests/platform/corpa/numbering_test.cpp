@@ -4,6 +4,7 @@
 #include <set>
 
 #include "corpa/model/callbacks.h"
+#include "corpa/model/settled.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
@@ -174,6 +175,52 @@ TEST(Numbering, TheSecondRunTouchesNothingAndAChangeOnlyItsObject) {
     EXPECT_EQ(numberOf(parts[3]), before[parts[3]]);
     EXPECT_TRUE(number());
     EXPECT_EQ(numberOf(parts[3]), 7);
+}
+
+TEST(Numbering, WhateverChangesAnObjectHasItLookedAtAgain) {
+    const OpenModel m;
+    const int girder = drilled(skewed(steel(), {5900, 0, 0}, {1, 0, 1}), 1), plate = stub(1000), below = drilled(stub(2000));
+    weld(girder, plate, 5);
+    with(girder, assemblyOf(below));
+    treated(girder, "Paint");
+    db_part_s notch;
+    notch.type = DB_ANTIMATERIAL, notch.part = girder, notch.profile = "100*100";
+    for (const double x : {2900, 3000}) {
+        db_point_s point;
+        point.p = {x, 150, 0};
+        (notch.start ? notch.end : notch.start) = store::Db().Insert(point);
+    }
+    store::Db().Insert(notch);
+    number();
+
+    struct Nudge_c : store::FieldVisitor_i {
+        void Numbers(std::string_view, double* values, size_t count) override {
+            for (size_t i = 0; i < count; ++i) values[i] += 7;
+        }
+        void Places(std::string_view, Vector_c* points, size_t count, bool directions) override {
+            for (size_t i = 0; i < count && !directions; ++i) points[i].x += 7;
+        }
+    } nudge;
+    const Basis_s basis = Basis_s::Stored();
+    const Ids_t all = store::Db().Ids();
+    std::map<int, int> states;
+    for (const int id : all) states[id] = stateOf(id, basis);
+    std::set<int> felt;  // types of records whose change makes a difference
+    for (const int id : all)
+        for (const bool isDeleted : {false, true}) {
+            number();
+            ASSERT_TRUE(isSettled(girder, basis));
+            const std::shared_ptr<store::Record_s> record = store::Db().Find(id)->record->Clone();
+            record->Visit(nudge);
+            isDeleted ? store::Db().Erase(id) : store::Db().Update(*record);
+            for (const int other : all)
+                if (other != id && stateOf(other, basis) != states[other]) {
+                    felt.insert(record->type);
+                    EXPECT_FALSE(isSettled(other, basis)) << TypeName(record->type) << " " << id << " shapes " << other;
+                }
+            store::Db().Journal().Rollback();
+        }
+    for (const int type : {DB_POINT, DB_PART, DB_CUT, DB_SCREW, DB_ANTIMATERIAL, DB_SURFACING}) EXPECT_TRUE(felt.contains(type)) << type;
 }
 
 TEST(Numbering, OldNumbersAreUsedAgainFromTheLowestOn) {

@@ -7,6 +7,7 @@
 
 #include "geometry/current_system.h"
 #include "platform/voluma/bodies.h"
+#include "voluma/form.h"
 #include "voluma/query_interface.h"
 
 using namespace bodies;
@@ -171,6 +172,46 @@ TEST(SolidCache, BuildsOnceAndFollowsChanges) {
     query->SetCacheLimit(size_t(256) << 20);
     query->SetSolidSource(nullptr);
     EXPECT_EQ(query->sol_create(11), nullptr);
+}
+
+TEST(SolidCache, EqualBodiesAtOtherPlacesAreAsIfBuiltThere) {
+    Model_c model;
+    Query_i* query = GetQueryInterface();
+    query->SetSolidSource(&model);
+    const Body_s plain = beam(200, 100, {0, 0, 0}, {1000, 0, 0});
+    Body_s curved = plain;
+    curved.radius = 3000;
+    Cut_s second = hole({700, 0, -100}, {700, 0, 100}, 22);
+    second.source = 8;
+    const Body_s bodies[] = {plain, curved,
+                             with(plain, {plane(Cut_s::Fitting, {900, 0, 0}, {1, 1, 0}, {0, 0, 1}), hole({500, 0, -100}, {500, 0, 100}, 22),
+                                          second, cutBy(box({-50, 50, -60}, {100, 150, 60}))})};
+    const Vector_c by{123456.789, -8000, 3333.3};
+    int id = 100;
+    for (const Body_s& first : bodies) {
+        Body_s other = placed(first, geometry::CoordinateSystem(by, {1, 0, 0}, {0, 1, 0}));
+        for (Cut_s& cut : other.cuts) cut.source += 1000;
+        model.parts[++id].body = first, model.parts[++id].body = other;
+        const Solid_t like = query->sol_create(id - 1), moved = query->sol_create(id), built = Build(other);
+        EXPECT_EQ(FormOfObject(id - 1).key, FormOfObject(id).key);
+        ASSERT_TRUE(like && moved && built);
+        ASSERT_EQ(moved->vertices.size(), built->vertices.size());
+        ASSERT_EQ(moved->faces.size(), built->faces.size());
+        for (size_t i = 0; i < built->vertices.size(); ++i) EXPECT_LT(geometry::Distance(moved->vertices[i], built->vertices[i]), 1e-6);
+        for (size_t i = 0; i < built->faces.size(); ++i) {
+            EXPECT_EQ(moved->faces[i].name, built->faces[i].name);
+            EXPECT_EQ(moved->faces[i].solid, moved.get());
+            EXPECT_NEAR(moved->faces[i].distance, built->faces[i].distance, 1e-6);
+        }
+        EXPECT_TRUE(IsClosed(*moved));
+
+        model.parts[id].body.start.loops[0][0].y -= 1;  // the one that differs, by whatever, differs alone
+        ++model.parts[id].state;
+        EXPECT_NE(FormOfObject(id - 1).key, FormOfObject(id).key);
+        EXPECT_EQ(query->sol_create(id - 1), like);
+        EXPECT_NE(GetMass(query->sol_create(id)).volume, GetMass(moved).volume);
+    }
+    query->SetSolidSource(nullptr);
 }
 
 TEST(SolidShapes, LayBentPartsFlat) {

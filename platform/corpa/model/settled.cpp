@@ -1,0 +1,73 @@
+#include "corpa/model/settled.h"
+
+#include "corpa/model/rows.h"
+
+namespace model {
+
+namespace {
+
+class Settled_c : public store::StoreListener_i {
+public:
+    Settled_c() { db().AddListener(this); }
+
+    void Add(const Ids_t& ids, const Basis_s& now) {
+        if (now != basis) Forget(), basis = now;
+        changes = 0;
+        for (const int id : ids) {
+            if (objects.size() <= size_t(id)) objects.resize(size_t(id) * 5 / 4 + 1);
+            objects[size_t(id)] = true;
+        }
+    }
+    bool Has(int id) const { return size_t(id) < objects.size() && objects[size_t(id)]; }
+    bool IsFor(const Basis_s& now) const { return !objects.empty() && now == basis; }
+
+private:
+    void OnChange(const store::Change_s& change) override {
+        if (objects.empty() || change.db != store::DB_MODEL) return;
+        constexpr int mostChanges = 2000;  // a command that changes everything should not pay for this
+        if (change.type == DB_NUMBERING_SERIES || ++changes > mostChanges)
+            return Forget();  // a series holds what objects are compared with
+        std::vector<int> reached;
+        const auto reach = [&](int id) {
+            if (std::ranges::find(reached, id) == reached.end()) reached.push_back(id);
+        };
+        const auto reachAll = [&](const store::Record_s& record) { std::ranges::for_each(store::ReferencesOf(record), reach); };
+        reach(change.id);
+        if (change.before) reachAll(*change.before->record);
+        if (change.after && (!change.before || change.after->record != change.before->record)) reachAll(*change.after->record);
+        if (change.type == DB_POINT) std::ranges::for_each(db().Referrers(change.id), reach);
+        // On to what these belong to: a moved point moves a bolt, that one the holes of its parts, and these stand in assemblies.
+        for (size_t i = 0; i < reached.size(); ++i) {
+            constexpr size_t many = 500;
+            if (reached.size() > many) return Forget();
+            if (size_t(reached[i]) < objects.size()) objects[size_t(reached[i])] = false;
+            const store::Object_s* row = i ? db().Find(reached[i]) : nullptr;
+            if (row && row->type != DB_POINT) reachAll(*row->record);
+        }
+    }
+    void OnReload() override { Forget(); }
+    void Forget() { objects.clear(); }
+
+    std::vector<bool> objects;  // by identifier
+    int changes = 0;            // since the last one was added
+    Basis_s basis;
+};
+
+Settled_c& settled() {
+    static Settled_c& all = *new Settled_c;  // outlives the store, which may still call it
+    return all;
+}
+
+}  // namespace
+
+void settle(const Ids_t& objects, const Basis_s& basis) { settled().Add(objects, basis); }
+bool isSettled(int object, const Basis_s& basis) { return settled().Has(object) && settled().IsFor(basis); }
+
+Ids_t takeSettled(Ids_t& objects, const Basis_s& basis) {
+    Ids_t taken;
+    if (!settled().IsFor(basis)) return taken;
+    std::erase_if(objects, [&](int id) { return settled().Has(id) && (taken.push_back(id), true); });
+    return taken;
+}
+
+}  // namespace model

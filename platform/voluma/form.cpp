@@ -1,0 +1,137 @@
+#include "voluma/form.h"
+
+#include <xxhash.h>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "geometry/vector_math.h"
+
+namespace solids {
+
+namespace {
+
+// Numbers are rounded far below what can be seen, so that the noise of far-away coordinates tells no bodies apart.
+class Description_c {
+public:
+    explicit Description_c(const Vector_c& origin) : origin(origin) { words.clear(); }
+
+    void Add(int64_t word) { words.push_back(word); }
+    void Add(double value, double cell = 1e-5) {
+        isUsable = isUsable && std::fabs(value) < 1e11;
+        words.push_back(isUsable ? std::llround(value / cell) : 0);
+    }
+    void Add(const Vector_c& v, double cell = 1e-5) { Add(v.x, cell), Add(v.y, cell), Add(v.z, cell); }
+    void AddPlace(const Vector_c& p) { Add(p - origin); }
+    void Add(const Outline_s& outline) {
+        Add(int64_t(outline.loops.size()));
+        for (const auto& loop : outline.loops) {
+            Add(int64_t(loop.size()));
+            for (const OutlinePoint_s& p : loop) {
+                Add(p.y), Add(p.z), Add(int64_t(p.chamfer) * 2 + p.curve);
+                if (p.chamfer) Add(p.chamferX), Add(p.chamferY);
+            }
+        }
+    }
+    void Add(const Solid_c& solid) {
+        Add(int64_t(solid.vertices.size()));
+        for (const Vector_c& p : solid.vertices) AddPlace(p);
+        for (const Face_s& face : solid.faces) {
+            Add(int64_t(face.surface) << 32 | face.type << 16 | face.loopCount);
+            for (int i = 0; i < face.loopCount; ++i) {
+                const std::vector<int>& corners = solid.loops[size_t(face.firstLoop + i)].vertices;
+                Add(int64_t(corners.size()));
+                words.insert(words.end(), corners.begin(), corners.end());
+            }
+        }
+    }
+
+    Form_s Form() const {
+        if (!isUsable) return {};
+        const XXH128_hash_t hash = XXH3_128bits(words.data(), words.size() * sizeof words[0]);
+        return {{hash.high64, hash.low64}, origin};
+    }
+
+private:
+    const Vector_c origin;
+    bool isUsable = true;
+    static inline thread_local std::vector<int64_t> words;  // kept for its memory
+};
+
+}  // namespace
+
+Form_s FormOf(const Body_s& body) {
+    if (body.path.empty() || !body.shapes.empty()) return {};
+    Description_c d(body.path[0].p);
+    d.Add(body.start), d.Add(body.end);
+    for (const auto& [place, outline] : body.between) d.Add(place, 1e-9), d.Add(outline);
+    d.Add(int64_t(body.path.size()));
+    for (const PathPoint_s& p : body.path) {
+        d.AddPlace(p.p), d.Add(int64_t(p.chamfer));
+        if (p.chamfer) d.Add(p.chamferX), d.Add(p.chamferY);
+    }
+    d.Add(body.up, 1e-9);
+    for (const double value : {body.radius, body.warp1, body.warp2, body.cambering, body.shortening}) d.Add(value);
+    d.Add(int64_t(body.segments) << 8 | body.curveUp << 7 | (body.accuracy & 0x7f));
+    std::map<int, int64_t> numbers;  // holes of one bolt group have one name
+    for (const Cut_s& cut : body.cuts) {
+        d.Add(int64_t(cut.kind) << 1 | cut.round);
+        d.Add(numbers.try_emplace(cut.source, int64_t(numbers.size())).first->second);
+        for (const Vector_c& p : cut.p) d.AddPlace(p);
+        for (const double value : {cut.size, cut.slotX, cut.slotY}) d.Add(value);
+        if (cut.body) d.Add(*cut.body);
+    }
+    return d.Form();
+}
+
+namespace {
+
+Solid_t moved(const Solid_c& like, const Vector_c& by, int object, const std::vector<int>& cuts, const std::vector<int>& newCuts) {
+    auto solid = std::make_shared<Solid_c>();
+    solid->vertices.reserve(like.vertices.size());
+    for (const Vector_c& p : like.vertices) solid->vertices.push_back(p + by);
+    solid->loops = like.loops;
+    solid->faces = like.faces;
+    for (Face_s& face : solid->faces) {
+        face.solid = solid.get(), face.distance += geometry::Dot(face.normal, by);
+        if (cuts == newCuts || face.name.empty() || (face.name[0] != 'c' && face.name[0] != 'h')) continue;
+        const auto cut = std::ranges::find(cuts, std::atoi(face.name.c_str() + 1));
+        if (cut != cuts.end()) face.name = face.name[0] + std::to_string(newCuts[size_t(cut - cuts.begin())]);
+    }
+    solid->edges = like.edges;
+    for (Edge_s& edge : solid->edges) edge.solid = solid.get();
+    solid->box = {like.box.min + by, like.box.max + by};
+    solid->object = object, solid->flags = like.flags;
+    return solid;
+}
+
+}  // namespace
+
+Solid_t Forms_c::Build(const Body_s& body, std::string* error) {
+    const Form_s form = FormOf(body);
+    if (!form) return solids::Build(body, error);
+    std::vector<int> cuts;
+    for (const Cut_s& cut : body.cuts) cuts.push_back(cut.source);
+    if (const Known_s* like = Find(form.key)) return moved(*like->solid, form.place - like->place, body.object, like->cuts, cuts);
+    Solid_t solid = solids::Build(body, error);
+    if (solid && error->empty()) Keep(form.key, {solid, form.place, std::move(cuts)});
+    return solid;
+}
+
+const Forms_c::Known_s* Forms_c::Find(const Form_s::Key_t& key) {
+    if (const auto found = young.known.find(key); found != young.known.end()) return &found->second;
+    const auto found = old.known.find(key);
+    if (found == old.known.end()) return nullptr;
+    Keep(key, Known_s(found->second));
+    return &young.known.at(key);
+}
+
+void Forms_c::Keep(const Form_s::Key_t& key, Known_s known) {
+    constexpr size_t most = 200'000;  // some 30 MB
+    if (young.vertices > most) old = std::exchange(young, {});
+    young.vertices += known.solid->vertices.size();
+    young.known.insert_or_assign(key, std::move(known));
+}
+
+}  // namespace solids

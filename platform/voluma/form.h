@@ -1,0 +1,50 @@
+#pragma once
+
+// Bodies that differ by nothing but their place have one form: a building repeats its beams. Their solid is built once and then moved.
+
+#include <array>
+#include <cstdint>
+#include <unordered_map>
+
+#include "voluma/builder.h"
+
+namespace solids {
+
+struct Form_s {
+    using Key_t = std::array<uint64_t, 2>;
+    Key_t key{};     // the same for all bodies of the form; 0: this body is compared with none
+    Vector_c place;  // as far as two places lie apart, so far do their bodies
+
+    explicit operator bool() const { return key != Key_t{}; }
+};
+Form_s FormOf(const Body_s&);  // finished shapes have none
+
+// For whoever works something out from a solid once and uses it for all of that form. User-interface thread only.
+Form_s FormOfObject(int object, int accuracy = 0);  // of what sol_create would answer
+bool HasError(int object);                          // its last solid was built with one
+
+class Forms_c {  // builds solids, and moves what it has built lately where it is asked for the same form again
+public:
+    Solid_t Build(const Body_s&, std::string* error);  // as solids::Build does
+    void Clear() { young = old = {}; }
+
+private:
+    struct Known_s {
+        Solid_t solid;
+        Vector_c place;
+        std::vector<int> cuts;  // their sources: faces are named after them
+    };
+    struct Hash_s {
+        size_t operator()(const Form_s::Key_t& key) const { return key[0]; }
+    };
+    struct Generation_s {
+        std::unordered_map<Form_s::Key_t, Known_s, Hash_s> known;
+        size_t vertices = 0;
+    };
+    const Known_s* Find(const Form_s::Key_t&);
+    void Keep(const Form_s::Key_t&, Known_s);
+
+    Generation_s young, old;  // a full one takes the place of the old one
+};
+
+}  // namespace solids
