@@ -1,5 +1,5 @@
 // Gives files to one reader, as Clang's fuzzer makes them up: fuzz_readers READER FOLDER [-option…]. An empty FOLDER is first filled with
-// sound files. Without arguments it lists the readers. See tools/fuzz/run.
+// sound files. A FILE in its place is read alone. Without arguments it lists the readers. See tools/fuzz/run.
 
 #include <gtest/gtest.h>
 
@@ -24,6 +24,7 @@
 #include "components/autoconnection/rule_lists.h"
 #include "components/commands/joint_defaults_file.h"
 #include "components/inp/definition_files.h"
+#include "components/rpc/dispatch.h"
 #include "corpa/store/body.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/model/model_list_files.h"
@@ -280,6 +281,41 @@ void readBarShapes(const std::string& path, std::string_view) {
     for (const bendra::BarShape_s& bar : bars) bendra::ShapeCode(bar), bendra::Evaluate(bar, "DIM_A");
 }
 
+// ---- Calls of component applications: two bytes tell the command, the others fill its arguments
+
+void readCalls(const std::string&, std::string_view bytes) {
+    [[maybe_unused]] static const bool isModelled = (makeFrame(), true);
+    constexpr size_t mostOfArgument = 512;
+    const auto commands = RpcCommandTable();
+    const int before = model::store::Db().Journal().Mark();
+    while (bytes.size() > 1) {
+        const RpcCommand_s& command = commands[(uint8_t(bytes[0]) << 8 | uint8_t(bytes[1])) % commands.size()];
+        bytes.remove_prefix(2);
+        std::vector<std::vector<double>> memory;
+        std::vector<std::span<std::byte>> arguments;
+        for (std::string_view code; !(code = rpc::ArgumentCode(command.arguments, arguments.size())).empty();) {
+            const size_t size = rpc::ItemOfCode(code).size, given = std::min({size, bytes.size(), mostOfArgument});
+            std::vector<double>& one = memory.emplace_back((size + sizeof(double) - 1) / sizeof(double));
+            std::copy_n(bytes.data(), given, reinterpret_cast<char*>(one.data()));
+            bytes.remove_prefix(given);
+            arguments.emplace_back(reinterpret_cast<std::byte*>(one.data()), size);
+        }
+        command.function(arguments);
+    }
+    model::store::Db().Journal().RollbackTo(before);
+}
+
+Seeds_t calls() {  // each with the identifier of a part
+    makeFrame();
+    const int part = productmodel::Structural().ObjectIds(DB_PART)[0];
+    Seeds_t seeds;
+    for (size_t i = 0; i < RpcCommandTable().size(); ++i) {
+        std::string& seed = seeds.emplace_back(std::string{char(i >> 8), char(i)});
+        for (int k = 0; k < 40; ++k) seed.append(reinterpret_cast<const char*>(&part), sizeof part);
+    }
+    return seeds;
+}
+
 // ---- Pictures and shapes
 
 void readImage(const std::string& path, std::string_view) {
@@ -442,6 +478,7 @@ std::vector<Reader_s> readers() {
          }},
         {"loadgroups", "in.lgr", [](const std::string& path, std::string_view) { diaLoadMImportLoadGroups(path); },
          [] { return shipped("environments", ".lgr"); }, true},
+        {"calls", "in", readCalls, calls},
         {"image", "in.png", readImage, images},
         {"shape", "in.vgc",
          [](const std::string& path, std::string_view) {
@@ -585,7 +622,8 @@ int main(int argc, char** argv) {
     system.NewModel();
     input = path(reader->file);
     fs::create_directories(fs::path(input).parent_path());
-    if (const fs::path folder = argv[2]; fs::create_directories(folder) || fs::is_empty(folder)) {
+    const fs::path folder = argv[2];  // or a file, which is then read once
+    if (!fs::is_regular_file(folder) && (fs::create_directories(folder) || fs::is_empty(folder))) {
         int number = 0;
         for (const std::string& seed : reader->seeds()) writeFile(folder / ("seed" + std::to_string(++number)), seed);
     }
