@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <numeric>
 #include <utility>
 
@@ -46,11 +47,29 @@ void geoBoxIndex_c::Build(size_t node, size_t first, size_t last) {
     Build(2 * node + 2, half, last);
 }
 
-std::vector<uint32_t> geoBoxIndex_c::Find(const geometry::Extrema_c& box) const {
+template <class Meets>
+std::vector<uint32_t> geoBoxIndex_c::FindAll(const Meets& meets) const {
     std::vector<uint32_t> found;
-    if (!boxes.empty()) Search(box, 0, 0, boxes.size(), found);
+    if (!boxes.empty()) Search(meets, 0, 0, boxes.size(), found);
     std::ranges::sort(found);
     return found;
+}
+
+template <class Meets>
+void geoBoxIndex_c::Search(const Meets& meets, size_t node, size_t first, size_t last, std::vector<uint32_t>& found) const {
+    if (!meets(nodes[node])) return;
+    if (last - first <= leafSize) {
+        for (size_t i = first; i < last; ++i)
+            if (meets(boxes[order[i]])) found.push_back(order[i]);
+        return;
+    }
+    const size_t half = middle(first, last);
+    Search(meets, 2 * node + 1, first, half, found);
+    Search(meets, 2 * node + 2, half, last, found);
+}
+
+std::vector<uint32_t> geoBoxIndex_c::Find(const geometry::Extrema_c& box) const {
+    return FindAll([&](const geometry::Extrema_c& other) { return other.Overlaps(box); });
 }
 
 std::vector<uint32_t> geoBoxIndex_c::FindAround(const Vector_c& point, double distance) const {
@@ -58,14 +77,9 @@ std::vector<uint32_t> geoBoxIndex_c::FindAround(const Vector_c& point, double di
     return Find({point - margin, point + margin});
 }
 
-void geoBoxIndex_c::Search(const geometry::Extrema_c& box, size_t node, size_t first, size_t last, std::vector<uint32_t>& found) const {
-    if (!nodes[node].Overlaps(box)) return;
-    if (last - first <= leafSize) {
-        for (size_t i = first; i < last; ++i)
-            if (boxes[order[i]].Overlaps(box)) found.push_back(order[i]);
-        return;
-    }
-    const size_t half = middle(first, last);
-    Search(box, 2 * node + 1, first, half, found);
-    Search(box, 2 * node + 2, half, last, found);
+std::vector<uint32_t> geoBoxIndex_c::FindAtPlane(const Vector_c& normal, double distance, double within) const {
+    const Vector_c steep{std::fabs(normal.x), std::fabs(normal.y), std::fabs(normal.z)};
+    return FindAll([&](const geometry::Extrema_c& box) {
+        return std::fabs(geometry::Dot(normal, box.min + box.max) / 2 - distance) <= geometry::Dot(steep, box.max - box.min) / 2 + within;
+    });
 }

@@ -15,10 +15,15 @@ public:
     // Ascending; touching boxes count.
     std::vector<uint32_t> Find(const geometry::Extrema_c& box) const;
     std::vector<uint32_t> FindAround(const Vector_c& point, double distance) const;
+    // Those that come as near as `within` to the plane normal * p = distance, the normal being of length 1.
+    std::vector<uint32_t> FindAtPlane(const Vector_c& normal, double distance, double within) const;
 
 private:
     void Build(size_t node, size_t first, size_t last);
-    void Search(const geometry::Extrema_c& box, size_t node, size_t first, size_t last, std::vector<uint32_t>& found) const;
+    template <class Meets>
+    std::vector<uint32_t> FindAll(const Meets& meets) const;
+    template <class Meets>
+    void Search(const Meets& meets, size_t node, size_t first, size_t last, std::vector<uint32_t>& found) const;
 
     std::vector<geometry::Extrema_c> boxes;
     std::vector<uint32_t> order;             // the indices of the boxes, neighbours in space side by side

@@ -75,6 +75,7 @@ void agreeOnPlanes(Mesh_s& a, Mesh_s& b, double within) {
 // faces are worked on as triangles.
 struct Operand_s : Mesh_s {
     std::vector<const Polygon_s*> faces;  // that each polygon belongs to
+    std::optional<geoBoxIndex_c> index;   // of the polygons
 
     Operand_s(const Mesh_s& mesh, const geometry::Extrema_c& shared, double within) : Mesh_s{mesh.points, {}} {
         for (const Polygon_s& face : mesh.polygons) {
@@ -87,6 +88,14 @@ struct Operand_s : Mesh_s {
             }
             faces.resize(polygons.size(), &face);
         }
+        std::vector<geometry::Extrema_c> boxes;
+        boxes.reserve(polygons.size());
+        for (const Polygon_s& polygon : polygons) boxes.push_back(boxOf(*this, polygon));
+        index.emplace(std::move(boxes));
+    }
+
+    Area_t SectionAt(const Polygon_s& plane, int side, double within) const {
+        return AreaOf(Section(*this, plane.normal, plane.distance, side, within, &*index));
     }
 };
 
@@ -113,7 +122,7 @@ public:
 private:
     void ofFirst(const Polygon_s& piece, const Polygon_s& face) {
         const int side = operation == BooleanUnite ? 1 : -1;  // where the other body must be to matter
-        const Area_t other = boxOf(a, piece).Overlaps(shared) ? AreaOf(Section(b, piece.normal, piece.distance, side, within)) : Area_t();
+        const Area_t other = boxOf(a, piece).Overlaps(shared) ? b.SectionAt(piece, side, within) : Area_t();
         const auto type = operation == BooleanCommon ? PlaneAreas_c::Common : PlaneAreas_c::Subtract;
         if (!other.empty())
             put(face, PlaneAreas_c(piece.normal, piece.distance, reach).Combine(AreaOf(a, piece), other, type), face.surface, false);
@@ -125,7 +134,7 @@ private:
         if (!boxOf(b, piece).Overlaps(shared)) return operation == BooleanUnite ? AreaOf(b, piece) : Area_t();
         const PlaneAreas_c plane(piece.normal, piece.distance, reach);
         const auto without = [&](const Area_t& area, int side) {
-            const Area_t other = AreaOf(Section(a, piece.normal, piece.distance, side, within));
+            const Area_t other = a.SectionAt(piece, side, within);
             if (other.empty()) return operation == BooleanUnite ? area : Area_t();
             return plane.Combine(area, other, operation == BooleanUnite ? PlaneAreas_c::Subtract : PlaneAreas_c::Common);
         };

@@ -36,13 +36,13 @@ Vector_c between(const Vector_c& a, const Vector_c& b, double da, double db) { r
 
 }  // namespace
 
-MeshSection_s Section(const Mesh_s& mesh, const Vector_c& normal, double distance, int side, double within) {
+MeshSection_s Section(const Mesh_s& mesh, const Vector_c& normal, double distance, int side, double within, const geoBoxIndex_c* index) {
     MeshSection_s section;
-    const std::vector<double> d = distancesFrom(mesh, normal, distance, within);
-    const auto isAbove = [&](int v) { return side > 0 ? d[size_t(v)] > 0 : d[size_t(v)] >= 0; };
-    size_t above = 0;
-    for (int v = 0; v < int(d.size()); ++v) above += isAbove(v);
-    if (above == 0 || above == d.size()) return section;
+    const auto heightOf = [&](int v) {
+        const double height = Dot(normal, mesh.points[size_t(v)]) - distance;
+        return std::fabs(height) < within ? 0 : height;
+    };
+    const auto isAbove = [&](double height) { return side > 0 ? height > 0 : height >= 0; };
 
     struct Crossing_s {  // of an edge of the body, by the face on which it leads down and the one on which it leads up
         Vector_c point;
@@ -57,20 +57,21 @@ MeshSection_s Section(const Mesh_s& mesh, const Vector_c& normal, double distanc
     std::vector<Crossing_s> crossings;
     std::unordered_map<uint64_t, int> numbers;
     std::vector<Place_s> up, down;
-    for (int p = 0; p < int(mesh.polygons.size()); ++p) {
+    const auto visit = [&](int p) {
         const Polygon_s& polygon = mesh.polygons[size_t(p)];
         up.clear(), down.clear();
         const Vector_c line = Cross(polygon.normal, normal);
-        for (const auto& loop : polygon.loops)
+        for (const auto& loop : polygon.loops) {
+            double da = 0, db = heightOf(loop[0]);
             for (size_t i = 0; i < loop.size(); ++i) {
                 const int a = loop[i], b = loop[i + 1 < loop.size() ? i + 1 : 0];
-                if (isAbove(a) == isAbove(b)) continue;
-                const bool leadsUp = isAbove(b);
+                da = db, db = heightOf(b);
+                if (isAbove(da) == isAbove(db)) continue;
+                const bool leadsUp = isAbove(db);
                 const auto isTaken = [&](int c) { return leadsUp ? crossings[size_t(c)].up : crossings[size_t(c)].down; };
                 const auto [found, made] = numbers.try_emplace(keyOf(a, b), int(crossings.size()));
                 int number = found->second;
                 if (made) {
-                    const double da = d[size_t(a)], db = d[size_t(b)];
                     const Vector_c &pa = mesh.points[size_t(a)], &pb = mesh.points[size_t(b)];
                     crossings.push_back({da == 0 ? pa : db == 0 ? pb : between(pa, pb, da, db)});
                 }
@@ -84,7 +85,8 @@ MeshSection_s Section(const Mesh_s& mesh, const Vector_c& normal, double distanc
                 (leadsUp ? crossings[size_t(number)].up : crossings[size_t(number)].down) = true;
                 (leadsUp ? up : down).push_back({Dot(line, crossings[size_t(number)].point), number});
             }
-        if (up.empty()) continue;
+        }
+        if (up.empty()) return;
         // Along the line in which the polygon meets the plane, it leaves downwards and comes up in turn.
         if (up.size() > 1) {
             std::ranges::stable_sort(up, {}, &Place_s::along);
@@ -92,7 +94,11 @@ MeshSection_s Section(const Mesh_s& mesh, const Vector_c& normal, double distanc
         }
         for (size_t i = 0; i < std::min(up.size(), down.size()); ++i)
             crossings[size_t(down[i].crossing)].next = up[i].crossing, crossings[size_t(down[i].crossing)].polygon = p;
-    }
+    };
+    if (index)
+        for (const uint32_t p : index->FindAtPlane(normal, distance, 2 * tolerance)) visit(int(p));
+    else
+        for (int p = 0; p < int(mesh.polygons.size()); ++p) visit(p);
     for (size_t first = 0; first < crossings.size(); ++first) {
         MeshSection_s::Loop_s loop;
         for (int at = int(first); at >= 0 && !crossings[size_t(at)].used; at = crossings[size_t(at)].next) {

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "geometry/geo_box_index.h"
 #include "voluma/solid.h"
 
 namespace solids {
@@ -66,7 +67,9 @@ struct MeshSection_s {  // closed, counter-clockwise seen against the plane's no
     std::vector<Loop_s> loops;
 };
 // The section a hair above (side 1) or below (-1) the plane, so that faces in the plane itself are told apart.
-MeshSection_s Section(const Mesh_s&, const Vector_c& normal, double distance, int side, double within = tolerance);
+// Who asks many times passes an index of the boxes of the polygons.
+MeshSection_s Section(const Mesh_s&, const Vector_c& normal, double distance, int side, double within = tolerance,
+                      const geoBoxIndex_c* = nullptr);
 
 enum Boolean_e { BooleanUnite, BooleanSubtract, BooleanCommon };
 // The result takes the place of `a`; without polygons it is empty. False when no sound result was found; `a` is then as before.

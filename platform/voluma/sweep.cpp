@@ -130,18 +130,17 @@ std::vector<Station_s> curvedBeam(const Body_s& body, const Vector_c& a, const V
     const double chord = Distance(a, b), radius = std::max(std::fabs(body.radius), chord / 2);
     const Vector_c x = (b - a) / chord, out = body.radius > 0 ? side : -side;  // the arc lies on the side of `out`
     const double half = std::asin(std::min(1.0, chord / 2 / radius));
-    const Vector_c centre = (a + b) / 2 - out * (radius * std::cos(half));
-    const double step = accuracy.chord < radius ? 2 * std::acos(1 - accuracy.chord / radius) : pi;
+    const Vector_c middle = (a + b) / 2;
+    const double step = accuracy.chord < radius ? 4 * std::asin(std::sqrt(accuracy.chord / radius / 2)) : pi;
     const int count =
         std::clamp(body.segments > 0 ? body.segments : int(std::ceil(2 * half / std::min(step, 2 * pi / accuracy.circle))), 1, 1000);
     std::vector<Station_s> path;
     for (int i = 0; i <= count; ++i) {
         const double angle = -half + 2 * half * i / count;
         const Vector_c tangent = x * std::cos(angle) - out * std::sin(angle);
-        path.push_back({i == 0       ? a
-                        : i == count ? b
-                                     : centre + out * (radius * std::cos(angle)) + x * (radius * std::sin(angle)),
-                        tangent, 1});
+        // measured from the chord: the centre may be very far away
+        const double rise = 2 * radius * std::sin((half + angle) / 2) * std::sin((half - angle) / 2);
+        path.push_back({i == 0 ? a : i == count ? b : middle + out * rise + x * (radius * std::sin(angle)), tangent, 1});
     }
     return path;
 }

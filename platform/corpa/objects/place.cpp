@@ -113,14 +113,17 @@ std::vector<Vector_c> CurvePoints(const db_part_s& part, int segments) {
     const double chord = Distance(axes.a, axes.b), radius = std::max(std::abs(part.radius), chord / 2);
     const Vector_c x = (axes.b - axes.a) / chord;
     const Vector_c side = (part.curvePlane ? axes.frame.z : axes.frame.y) * (part.radius < 0 ? -1 : 1);
-    const double depth = std::sqrt(std::max(0.0, radius * radius - chord * chord / 4)), half = std::asin(std::min(1.0, chord / 2 / radius));
-    const Vector_c centre = (axes.a + axes.b) / 2 - side * depth;
-    if (segments < 1)
-        segments = part.segments > 0 ? part.segments : std::max(8, int(half * 2 / (2 * std::acos(std::max(0.0, 1 - 1 / radius)))) + 1);
+    const Vector_c middle = (axes.a + axes.b) / 2;
+    const double half = std::asin(std::min(1.0, chord / 2 / radius));
+    if (segments < 1) {
+        const double step = 4 * std::asin(std::sqrt(std::min(1.0, 0.5 / radius)));  // its chord is 1 mm off the arc
+        segments = part.segments > 0 ? part.segments : std::max(8, int(half * 2 / step) + 1);
+    }
     std::vector<Vector_c> points = {axes.a};
-    for (int i = 1; i < segments; ++i) {
+    for (int i = 1; i < segments; ++i) {  // measured from the chord, not from the centre: that may be as far away as a user likes
         const double angle = half * (2.0 * i / segments - 1);
-        points.push_back(centre + x * (radius * std::sin(angle)) + side * (radius * std::cos(angle)));
+        const double rise = 2 * radius * std::sin((half + angle) / 2) * std::sin((half - angle) / 2);
+        points.push_back(middle + x * (radius * std::sin(angle)) + side * rise);
     }
     points.push_back(axes.b);
     return points;

@@ -155,6 +155,17 @@ TEST(Solid, IsAsPreciseFarAway) {
     EXPECT_NEAR(volume(s), 0.5 * (100 * 1000 - 100 * 2 * std::sqrt(2)), 0.1);
 }
 
+TEST(Solid, BendsByAnyRadius) {
+    for (const double radius : {1e5, -1e5, 1e9, 1e255}) {  // the last is what someone once typed
+        Body_s body = beam(rectangle(100, 20), {0, 0, 0}, {1000, 0, 0});
+        body.radius = radius;
+        const Solid_t solid = Build(body);
+        ASSERT_TRUE(solid && IsClosed(*solid)) << radius;
+        EXPECT_NEAR(volume(solid), 2e6, 100) << radius;
+        EXPECT_NEAR(solid->box.max.y - solid->box.min.y, 100 + 1e6 / 8 / std::fabs(radius), 0.02) << radius;
+    }
+}
+
 TEST(Solid, FacesKeepTheirNames) {
     Body_s body = beam(rectangle(200, 100), {0, 0, 0}, {1000, 0, 0});
     const auto name = [](const Solid_t& s, const Vector_c& normal) {
