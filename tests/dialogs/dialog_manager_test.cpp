@@ -180,7 +180,7 @@ TEST(DialogFactories, EachNameHasOneClass) {
 #include "dialogs/framework/dialog_factories.inc"
 #undef DIALOG
     };
-    EXPECT_EQ(names.size(), 132u);
+    EXPECT_EQ(names.size(), 133u);
     EXPECT_EQ(std::set(names.begin(), names.end()).size(), names.size()) << "the later one would take the place of the earlier";
 }
 
