@@ -125,6 +125,8 @@ std::string groupingMark(const drDimensionSet_s& set) {
     const AlikeSet_s alike = readAlike(set.id);
     std::string what;
     int count = alike.count;
+    const auto* first = set.members.empty() ? nullptr : state().current->store.Get<drDimension_s>(set.members.front());
+    const LeftOut_c isLeftOut(first ? *first : drDimension_s());
     if (alike.kind) {
         if (!alike.items.empty()) what = whatIs(alike.items.front(), alike.kind, alike.content, set.view);
     } else {  // what it measures, but for the part from whose ends it does
@@ -134,6 +136,7 @@ std::string groupingMark(const drDimensionSet_s& set) {
         for (const int id : set.members)
             if (const auto* d = state().current->store.Get<drDimension_s>(id)) objects.insert(d->objects.begin(), d->objects.end());
         if (objects.size() > 1 && !parts.empty()) objects.erase(parts.front());
+        std::erase_if(objects, isLeftOut);
         for (const int object : objects) {
             const int kind = kindOf(object);
             const std::string its =
@@ -143,6 +146,20 @@ std::string groupingMark(const drDimensionSet_s& set) {
         }
     }
     return set.item_count && count > 1 && !what.empty() ? std::to_string(count) + " x " + what : what;
+}
+
+LeftOut_c::LeftOut_c(const drDimension_s& d) {
+    const std::string name = d.exclude_filter ? all().GetStoredText(d.exclude_filter) : std::string();
+    int found = 0;
+    if (!name.empty()) rules = callbacks().GetDrawingFilterText(name, ".vf", "diaDrawingViewObjectGroup", &found);
+    isOn = found && !rules.empty();
+}
+
+bool LeftOut_c::operator()(int object) const {
+    if (!isOn) return false;
+    if (const auto* bolts = model().Get<db_bolt_s>(object))
+        return !bolts->parts.empty() && std::ranges::all_of(bolts->parts, [this](int part) { return (*this)(part); });
+    return model().Get<db_part_s>(object) && callbacks().PassesFilter(rules, object);
 }
 
 std::set<int> toldByGroupingMarks() {

@@ -36,4 +36,14 @@ void markAlike(int set, AlikeSet_s, const drPartDimensioning_s&);  // and gives 
 std::string groupingMark(const drDimensionSet_s&);                 // "3 x P/2"; also of a set that a user has given it
 std::set<int> toldByGroupingMarks();                               // model objects; in the current drawing
 
+class LeftOut_c {  // what a dimension tells nothing of: the parts that pass the filter in its properties, and bolts of these alone
+public:
+    explicit LeftOut_c(const drDimension_s&);
+    bool operator()(int object) const;
+
+private:
+    std::string rules;
+    bool isOn = false;
+};
+
 }  // namespace drawings

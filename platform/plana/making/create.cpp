@@ -30,6 +30,8 @@ void takeWorkshopSettings(drDrawing_s& d, bool general) {  // where the applicat
     d.bolt_mark.create = d.rebar_mark.create = d.weld_marks.create = 1;
     d.dimensioning.main_part_bevel = 2;
     d.dimensioning.main_part_shape = d.dimensioning.assembly_extrema = d.dimensioning.RebarDimensioningOn = 1;
+    d.dimensioning.CloseRebarDimMarkToFather = d.dimensioning.SubassemblyPosition = d.dimensioning.SubassemblySecondaryParts = 1;
+    d.dimensioning.EmbeddedObjects = 2;
 }
 
 }  // namespace

@@ -29,11 +29,15 @@ namespace {
 
 void takeFigures(drDimension_s& d, const drDimensionSettings_s& s) {  // and lines
     d.line_colour.Take(s.dim_line_colour), d.text_colour.Take(s.dim_text_colour), d.frame.Take(s.dim_frame);
-    d.precision.Take(s.dim_precision), d.format.Take(s.dim_format), d.text_on_line.Take(s.dim_text_on_line);
+    constexpr int angle = 3;
+    d.precision.Take(d.main_type == angle ? s.AnglePrecision : s.dim_precision);
+    d.format.Take(d.main_type == angle ? s.AngleFormat : s.dim_format), d.text_on_line.Take(s.dim_text_on_line);
     d.arrow_shape.Take(s.dim_arrow_shape), d.units.Take(s.dim_units), d.text_height.Take(s.dim_text_height);
     d.arrow_height.Take(s.dim_arrow_height), d.arrow_width.Take(s.dim_arrow_width), d.font.Take(s.FontName);
     d.spacing = s.DimensionLinesSpacing, d.triangle = s.TriangleBaseLength;
-    d.grouping = s.UseDigitGrouping, d.short_extension = s.ShortExtensionLine == 1, d.short_extension2 = s.ShortExtensionLine == 2;
+    d.short_dimension = s.short_dim_type == 1;
+    d.grouping = s.UseDigitGrouping, d.short_extension = s.ShortExtensionLine == 1 || s.ShortExtensionLine == 2;
+    d.short_extension2 = s.ShortExtensionLine == 2;
     d.exaggeration = s.Exaggeration, d.exaggeration_direction = s.ExaggerationDirection, d.exaggeration_origin = s.ExaggerationOrigin;
     d.exaggeration_width = s.ExaggerationWidth, d.exaggeration_position = s.ExaggerationPosition;
     d.exaggeration_height = s.ExaggerationHeight;
@@ -65,8 +69,9 @@ void takeLook(drDimension_s& d, const drDrawing_s& drawing, const drDimensionSet
     if (sideMarks(s) != sideMarks(was)) takeSideMarks(d, s);
 }
 
-drDimension_s patternOf(const drDimensionSettings_s& s) {
+drDimension_s patternOf(const drDimensionSettings_s& s, int mainType) {
     drDimension_s d;
+    d.main_type = mainType;
     takeFigures(d, s), takeSideMarks(d, s);
     d.sub_type.Take(s.dim_type);
     d.placing = s.placing;

@@ -163,7 +163,7 @@ int straightSet(int view, std::vector<Vector_c> points, const Vector_c& directio
 int keepSet(int set);  // made by hand: it stays when the program dimensions the view anew. Answers the set
 bool isSetKept(int set);
 int tiedSet(int view, const std::vector<Feature_s>&, const Vector_c& direction, double distance, const drDimension_s& pattern);
-drDimension_s patternOf(const drDimensionSettings_s&);
+drDimension_s patternOf(const drDimensionSettings_s&, int mainType = 1);
 // Where it has none of its own; what has not changed since `was` stays as the user has it.
 void takeLook(drDimension_s&, const drDrawing_s&, const drDimensionSettings_s& was);
 int typeInX(const drDrawing_s&);  // of straight dimensions from left to right; 0: as all

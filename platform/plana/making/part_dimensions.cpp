@@ -13,6 +13,7 @@
 #include "plana/classes/dimensions.h"
 #include "plana/making/alike.h"
 #include "plana/making/making.h"
+#include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -44,6 +45,7 @@ struct Chain_s {
     AlikeSet_s alike{};      // all that it measures
     int bars = 0;            // whose mark stands beside it
     bool beyond = false;     // of the whole part, never beside what it measures
+    bool isCheck = false;    // only tells what the others come to
 };
 struct Skewed_s {  // holes along a line of their own
     std::vector<Feature_s> points;
@@ -76,6 +78,18 @@ drDimension_s styled(const drDimension_s& d, const std::string& file) {  // with
     return !file.empty() && callbacks().ApplyDimensionAttributeFile(file, handle, nullptr) ? handle.Fields() : d;
 }
 
+constexpr int angle = 3, radius = 4;  // main types
+
+drDimension_s checkPatternOf(const drDrawing_s& d) {  // of whole assemblies
+    drDimension_s like = patternOf(d.dimensions);
+    const drDimensionSettings_s& s = d.dimensions;
+    if (d.kind != KIND_ASSEMBLY) return like;
+    if (s.ReferenceDimensionColor != s.dim_line_colour) like.line_colour = s.ReferenceDimensionColor;  // its own: it stays
+    if (s.ReferenceTextColor != s.dim_text_colour) like.text_colour = s.ReferenceTextColor;
+    if (s.ReferenceTextHeight != s.dim_text_height) like.text_height = s.ReferenceTextHeight;
+    return like;
+}
+
 int figureSet(int world, int part, const Turn_s& turn, drDimension_s d) {
     drDimensionSet_s set;
     set.view = d.view = world;
@@ -99,11 +113,13 @@ public:
           map(view),
           settings(d.dimensioning),
           pattern(styled(patternOf(d.dimensions), settings.aStraightDimensionsAttributeName)),
-          anglePattern(styled(patternOf(d.dimensions), settings.aAngleDimensionsAttributeName)),
+          anglePattern(styled(patternOf(d.dimensions, angle), settings.aAngleDimensionsAttributeName)),
           overallPattern(styled(patternOf(d.dimensions), settings.aCheckDimensionsAttributeName)),
+          checkPattern(styled(checkPatternOf(d), settings.aCheckDimensionsAttributeName)),
           typeAlongX(typeInX(d)),
           angleType(d.dimensions.angle_dim_type),
           step(std::clamp(pattern.spacing / 2, 5.0, 20.0)),
+          isLeftOut(pattern),
           parts(partsIn(view)) {
         if (parts.empty() || !extentIn(view.system, parts.front(), main)) return;
         for (const int part : parts)
@@ -315,11 +331,13 @@ private:
         Chain_s along{Chain_s::Gathered, X, {}, true, settings.part_prefered_side};
         along.backwards = settings.position_from == 1;
         const std::vector<int> others(parts.begin() + 1, parts.end());
+        std::vector<Chain_s> sizes;
         Lines_c lines(along, findAlike(settings, others, view.world));
         for (const int part : others) {
             Extrema_c own;
             if (!extentIn(view.system, part, own)) continue;
             Occupy(own);
+            if (!IsPositionWanted(part)) continue;
             const Vector_c size = own.max - own.min;
             for (const Axis_t axis : {X, Y}) {
                 const Vector_c direction = directionOf(view, axis);
@@ -332,11 +350,17 @@ private:
                 });
                 if (!here || (!lengthwise && settings.pos_sec == 1 && settings.sec_part_dim_dir == 1)) continue;
                 std::vector<Feature_s> points{cornerOf(part, own, false, false), cornerOf(part, own, axis == X, axis == Y)};
+                const bool isThickness = size.*axis <= std::min({size.x, size.y, size.z}) + same;
+                if (settings.part_internal && settings.PartPositionTo && !isThickness) {
+                    Chain_s ownSize{Chain_s::OfOne, axis, points, true};
+                    ownSize.inside = true;
+                    sizes.push_back(ownSize);
+                }
                 if (settings.PartPositionTo == 2)
                     points = {{part, CENTRE, (own.min + own.max) / 2}};
                 else if (settings.PartPositionTo)
                     points = {points[settings.PartPositionTo == 1 ? 0 : 1]};
-                else if (size.*axis <= std::min({size.x, size.y, size.z}) + same)
+                else if (isThickness)
                     points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
                 if (axis == X && lengthwise)
                     lines.Put(part, points);
@@ -344,7 +368,18 @@ private:
                     Add({Chain_s::OfOne, axis, points, true});
             }
         }
+        std::ranges::copy(sizes, std::back_inserter(chains));
         for (const Chain_s& line : lines.All()) Add(line);
+    }
+
+    bool IsPositionWanted(int part) const {
+        constexpr int yes = 2;
+        model::Model_i* library = state().modelLibrary;
+        const auto isConcrete = [library](int id) { return library->IsConcrete(id); };
+        if (settings.EmbeddedObjects != yes && isConcrete(parts.front()) && !isConcrete(part)) return false;
+        if (!isOfSubAssembly(view, part)) return true;
+        return library->GetMainPart(library->GetAssemblyOf(part)) == part ? settings.SubassemblyPosition
+                                                                          : settings.SubassemblySecondaryParts;
     }
 
     void GatherBars() {  // how far each group stays from the faces, in the first view that can tell
@@ -363,6 +398,7 @@ private:
                     constexpr double oneLayer = 60;  // its thickness is no measure to work by
                     if (own.max.*axis - own.min.*axis < oneLayer) chain.points.erase(chain.points.begin() + (below < above ? 1 : 0));
                     chain.bars = bars.model;
+                    chain.inside = !settings.CloseRebarDimMarkToFather && chain.points.size() > 1;
                     Add(chain);
                 }
         }
@@ -378,7 +414,7 @@ private:
             if (!IsFirstToShow(axis)) continue;
             const bool lengthwise = std::abs(Dot(directionOf(view, axis), directionOf(FirstView(), X))) > 0.9999;
             const int part = parts.front(), way = lengthwise ? Along : Across;  // the settings have the same bits
-            if (lengthwise && settings.create_knock_off_dims) Add({Chain_s::OfOne, axis, WorkPoints(), true});
+            if (lengthwise && settings.create_knock_off_dims) GatherKnockOff(axis);
             if (settings.main_part_extrema & way)
                 chains.push_back(
                     {Chain_s::Overall, axis, {cornerOf(part, main, false, false), cornerOf(part, main, axis == X, axis == Y)}, true});
@@ -397,7 +433,21 @@ private:
                 if (own.min.*axis < first.point.*axis - same) first = cornerOf(other, own, false, false);
                 if (own.max.*axis > last.point.*axis + same) last = cornerOf(other, own, axis == X, axis == Y);
             }
-            chains.push_back({Chain_s::Overall, axis, {first, last}, true});
+            Chain_s whole{Chain_s::Overall, axis, {first, last}, true};
+            whole.isCheck = true;
+            chains.push_back(whole);
+        }
+    }
+
+    void GatherKnockOff(Axis_t axis) {  // how much the part is shorter than its reference line
+        constexpr int onlyEnds = 1;
+        if (settings.KnockOffDimensionsType != onlyEnds) return Add({Chain_s::OfOne, axis, WorkPoints(), true});
+        const double middle = (main.min.*axis + main.max.*axis) / 2;
+        for (const Feature_s& f : WorkPoints()) {
+            const bool isFar = f.point.*axis > middle;
+            Chain_s end{Chain_s::OfOne, axis, {f, cornerOf(parts.front(), main, isFar && axis == X, isFar && axis == Y)}, true};
+            end.inside = true;
+            if (std::abs(end.points[0].point.*axis - end.points[1].point.*axis) > same) chains.push_back(end);
         }
     }
 
@@ -518,7 +568,7 @@ private:
 
     bool TryAt(const Chain_s& chain, const Vector_c& up, double level, const std::vector<Rect_s>& taken) const {
         const std::vector<Feature_s> points = Completed(chain, up);
-        drDimension_s like = chain.kind == Chain_s::Overall ? overallPattern : pattern;
+        drDimension_s like = chain.isCheck ? checkPattern : chain.kind == Chain_s::Overall ? overallPattern : pattern;
         if (chain.axis == X && typeAlongX) like.sub_type.Take(typeAlongX);
         if (const int combine = chain.ofHoles ? settings.combine_bolt_dim : settings.combine_part_dimensions)
             like.combine = combine,
@@ -582,7 +632,11 @@ private:
         state().current->store.Update(d);
     }
 
-    std::vector<Rect_s> Texts() const { return takenIn(view.world, 0, DR_COVER_DIMENSION_TEXT); }
+    std::vector<Rect_s> Texts() const {
+        std::vector<Rect_s> texts = takenIn(view.world, 0, DR_COVER_DIMENSION_TEXT);
+        for (Rect_s& text : texts) text = text.Grown(pattern.placing.margin);
+        return texts;
+    }
 
     void Make(const Skewed_s& group) const {  // right beside its holes
         std::vector<Feature_s> points = group.points;
@@ -617,7 +671,7 @@ private:
         const double bodyBeyond = isBent ? std::max(Border(out) - OnPaper(turn.points[0], out), 0.0) + 4 : 0;  // of a bent beam
         for (const double distance : {10.0, 14.0, 18.0, 24.0, 10.0}) {
             drDimension_s d = turn.IsAngle() ? anglePattern : pattern;
-            d.main_type = turn.IsAngle() ? 3 : 4;
+            d.main_type = turn.IsAngle() ? angle : radius;
             constexpr int slope = 3;
             d.sub_type.Take(turn.IsAngle() && (settings.main_part_bevel_angle == 2 || angleType == slope) ? slope : 1);
             d.distance = turn.IsAngle() ? std::min(std::max(leg * 0.7, 10.0), 40 - distance) : distance + bodyBeyond;
@@ -634,6 +688,7 @@ private:
     }
 
     void Make(Chain_s chain) {
+        std::erase_if(chain.points, [this](const Feature_s& f) { return isLeftOut(f.object); });
         DropKnown(chain);
         if (chain.points.empty()) return;
         keptFromLines = takenIn(view.world, 0, DR_COVER_DIMENSION_LINE), keptFromArrows = takenIn(view.world, 0, DR_COVER_DIMENSION_END);
@@ -659,21 +714,24 @@ private:
                 }
                 for (const double distance : {6.0, 4.0, 9.0, 12.0, 16.0})
                     for (const Vector_c& side : {left, right})
-                        if (TryAt(chain, side, Farthest(chain.points, side) + distance, inside)) return;
+                        if (TryAt(chain, side, Farthest(chain.points, side) + std::max(distance, pattern.placing.min), inside)) return;
             }
         }
         double level = Border(up);
         for (const drDimension_s& d : Existing(chain.axis))
             if (Dot(d.direction, up) > 0) level = std::max(level, OnPaper(d.reference, up) + d.distance);
-        for (int tries = 0; !TryAt(chain, up, level + step + tries * step / 2, tries < 12 ? taken : std::vector<Rect_s>());) ++tries;
+        const double first = level > Border(up) ? step : std::max(step, pattern.placing.min);
+        for (int tries = 0; !TryAt(chain, up, level + first + tries * step / 2, tries < 12 ? taken : std::vector<Rect_s>());) ++tries;
     }
 
     const drView_s view;
     const ViewMap_c map;
     const drPartDimensioning_s settings;
     const drDimension_s pattern, anglePattern, overallPattern;
+    const drDimension_s checkPattern;
     const int typeAlongX, angleType;
     const double step;  // from line to line
+    const LeftOut_c isLeftOut;
     const std::vector<int> parts;
     Extrema_c main, whole;
     std::vector<Chain_s> chains;  // the inner ones first

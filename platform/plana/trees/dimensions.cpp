@@ -24,7 +24,8 @@ constexpr double gap = 1, overshoot = 1.5, shortExtension = 4;  // of extension 
 std::string tagText(const drTag_s& tag, const drDimension_s& d) {
     if (tag.kind <= 1 || !tag.content) return tag.text;
     std::string text;
-    for (const auto& line : linesOf(all().GetStoredText(tag.content), {d.objects.empty() ? 0 : d.objects.front(), d.view, 0, {}})) {
+    const auto told = std::ranges::find_if_not(d.objects, LeftOut_c(d));
+    for (const auto& line : linesOf(all().GetStoredText(tag.content), {told == d.objects.end() ? 0 : *told, d.view, 0, {}})) {
         if (!text.empty()) text += ' ';
         for (const drMarkElement_s& e : line) text += e.text;
     }
@@ -67,12 +68,13 @@ void textOver(Tree_c& tree, const drDimension_s& d, const std::string& text, con
     }
 }
 
-void extensionLine(Tree_c& tree, const drDimension_s& d, const Vector_c& point, const Vector_c& foot) {
+void extensionLine(Tree_c& tree, const drDimension_s& d, const Vector_c& point, const Vector_c& foot, double beyond = overshoot) {
     const double length = geometry::Distance(point, foot);
     if (length < gap) return;
     const Vector_c along = Normalised(foot - point);
     const double from = d.short_extension ? std::max(gap, length - shortExtension) : gap;
-    tree.Line(point + along * from, foot + along * overshoot);
+    tree.Line(point + along * from, foot + along * beyond);
+    if (d.short_extension2 && from > 2 * gap + shortExtension) tree.Line(point + along * gap, point + along * (gap + shortExtension / 2));
 }
 
 double measured(const drDimension_s& d) { return std::abs(Dot(d.points[1] - d.points[0], {d.direction.y, -d.direction.x, 0})); }
@@ -245,30 +247,52 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     const Vector_c up = Normalised(tree.map.VectorToPaper(d.direction)), across{up.y, -up.x, 0};
     const Vector_c p0 = tree.map.ToPaper(onPart(d, 0)), p1 = tree.map.ToPaper(onPart(*link->last, 1));
     const Vector_c anchor = tree.map.ToPaper(d.reference) + up * d.distance;
-    Vector_c f0 = anchor + across * Dot(p0 - anchor, across), f1 = anchor + across * Dot(p1 - anchor, across);
-    extensionLine(tree, d, p0, f0);
-    extensionLine(tree, d, p1, f1);
+    const Vector_c f0 = anchor + across * Dot(p0 - anchor, across), f1 = anchor + across * Dot(p1 - anchor, across);
+    const double length = geometry::Distance(f0, f1);
+    const bool isDrawnWider = d.exaggeration && length < d.exaggeration_width;  // it is too narrow to read
+    // There it begins to widen: at the line, or lower on the extension lines.
+    const Vector_c bend = up * (isDrawnWider && d.exaggeration_origin == 1 ? d.exaggeration_height : 0);
+    extensionLine(tree, d, p0, f0 - bend, isDrawnWider ? 0 : overshoot);
+    extensionLine(tree, d, p1, f1 - bend, isDrawnWider ? 0 : overshoot);
 
     const bool running = d.sub_type == 2;
     const double total = std::abs(Dot(link->last->points[1] - d.reference, {d.direction.y, -d.direction.x, 0}));
     const std::string text = running ? valueText(d, total) : link->Text();
-    const double length = geometry::Distance(f0, f1);
     const Vector_c along = length > 0 ? Normalised(f1 - f0) : across;
-    if (d.exaggeration && length < d.exaggeration_width) {  // too narrow to read: the line is drawn wider, with a bend at its ends
-        const Vector_c middle = (f0 + f1) / 2, side = up * d.exaggeration_position;
-        const Vector_c a = middle - along * (d.exaggeration_width / 2) + side, b = middle + along * (d.exaggeration_width / 2) + side;
-        tree.Line(f0, a), tree.Line(f1, b), tree.Line(a, b);
-        textOver(tree, d, text, (a + b) / 2, std::atan2(along.y, along.x));
+    const double angle = std::atan2(along.y, along.x);
+    if (isDrawnWider) {
+        enum Direction_e { LEFT, RIGHT };  // as it is read; else both ways
+        const double read = readable(angle), more = (d.exaggeration_width - length) / 2,
+                     way = d.exaggeration_direction == LEFT    ? -more
+                           : d.exaggeration_direction == RIGHT ? more
+                                                               : 0;
+        const Vector_c middle = (f0 + f1) / 2 + Vector_c{std::cos(read), std::sin(read), 0} * way + up * d.exaggeration_position,
+                       half = along * (d.exaggeration_width / 2);
+        tree.Line(f0 - bend, middle - half), tree.Line(f1 - bend, middle + half), tree.Line(middle - half, middle + half);
+        textOver(tree, d, text, middle, angle);
         return tree.Finish();
     }
     const auto* const own = dynamic_cast<const drStraightDimension_c*>(&object);
     const auto last = link->last == &d ? nullptr : all().GetStraightDimension(link->last->id);
     tree.Line(f0 - along * (own ? own->GetEndReach(1) : 0), f1 + along * (last ? last->GetEndReach(2) : own ? own->GetEndReach(2) : 0));
-    const int shape = length < 2 * d.arrow_width + 0.5 ? 3 : d.arrow_shape ? d.arrow_shape : 2;  // slashes where arrows have no room
-    const double height = shape == 3 ? std::max<double>(d.arrow_height, 1.5) : d.arrow_height.value;
-    if (!running) tree.Arrow(shape, f0, -along, d.arrow_width, height);
-    tree.Arrow(shape, f1, along, d.arrow_width, height);
-    const double angle = std::atan2(along.y, along.x);
+    const auto hasRoom = [&](const Link_s& of) {
+        return std::abs(Dot(tree.map.ToPaper(of.last->points[1]) - tree.map.ToPaper(of.first->points[0]), across)) >=
+               2 * d.arrow_width + 0.5;
+    };
+    // Without room for them slashes stand in place of arrows, or arrows from outside, where the next dimension has room for those.
+    const auto drawArrow = [&](const Vector_c& tip, const Vector_c& out, const Link_s* next) {
+        constexpr int slash = 3;
+        const int shape = d.arrow_shape ? d.arrow_shape : 2;
+        const bool isOutside = !hasRoom(*link) && d.short_dimension && !running && (!next || hasRoom(*next));
+        if (isOutside && !next) tree.Line(tip, tip + out * (2 * d.arrow_width));
+        if (isOutside || hasRoom(*link))
+            tree.Arrow(shape, tip, isOutside ? -out : out, d.arrow_width,
+                       shape == slash ? std::max<double>(d.arrow_height, 1.5) : d.arrow_height.value);
+        else
+            tree.Arrow(slash, tip, out, d.arrow_width, std::max<double>(d.arrow_height, 1.5));
+    };
+    if (!running) drawArrow(f0, -along, link == links.begin() ? nullptr : &*(link - 1));
+    drawArrow(f1, along, link + 1 == links.end() ? nullptr : &*(link + 1));
     Vector_c middle = (f0 + f1) / 2;
     if (running) {
         textOver(tree, d, text, f1, std::atan2(up.y, up.x));
@@ -313,6 +337,27 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     return tree.Finish();
 }
 
+// Precision: the parts of a degree that are told, 10, 100 or 1000; below 10 as that of lengths. Format: 2 minutes, 3 and seconds.
+std::string angleText(const drDimension_s& d, double degrees) {
+    const int precision = d.precision, format = d.format;
+    char text[64];
+    if (format == 2 || format == 3) {
+        const int parts = format == 2 ? 60 : 3600;
+        const long long all = std::llround(degrees * parts), rest = all % parts;
+        if (format == 2)
+            std::snprintf(text, sizeof text, "%lld°%02lld'", all / parts, rest);
+        else
+            std::snprintf(text, sizeof text, "%lld°%02lld'%02lld\"", all / parts, rest / 60, rest % 60);
+        return text;
+    }
+    const int decimals = precision < 10 ? precision - 1 : static_cast<int>(std::log10(precision) + 1e-6);
+    std::snprintf(text, sizeof text, "%.*f", std::clamp(decimals, 0, 4), degrees);
+    std::string number = text;
+    if (number.find('.') != std::string::npos) number.erase(number.find_last_not_of('0') + 1);
+    if (number.back() == '.') number.pop_back();
+    return number + "°";
+}
+
 Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     if (d.points.size() < 2) return nullptr;
     Tree_c tree(object, LEVEL_DIMENSION);
@@ -338,9 +383,8 @@ Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     if (sweep > 0) tree.Arc(at(start, radius), at(start + sweep, radius), BulgeOfSweep(sweep));
     const int shape = d.arrow_shape ? d.arrow_shape : 2;
     const auto tangent = [&](double angle, double sign) { return Vector_c{-std::sin(angle) * sign, std::cos(angle) * sign, 0}; };
-    char number[64];
-    std::snprintf(number, sizeof number, "%.*f°", std::clamp(int(d.precision) - 1, 0, 4), sweep * 180 / std::numbers::pi);
-    const std::string text = tagText(d.prefix, d) + (d.text_hidden ? "" : number) + tagText(d.postfix, d);
+    const std::string number = d.text_hidden ? "" : angleText(d, sweep * 180 / std::numbers::pi);
+    const std::string text = tagText(d.prefix, d) + number + tagText(d.postfix, d);
     const double width = widthOf(text, fontOf(d)), tail = 2 * d.arrow_width;
     const bool isNarrow = radius * sweep < std::max(width, tail);  // arrows from outside, and the figure beside them
     for (const auto& [end, sign] : {std::pair(start, -1.0), std::pair(start + sweep, 1.0)}) {

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "drawings/attributes/attribute_dialog_table.h"
@@ -18,9 +19,9 @@ constexpr char dialogName[] = "dim_dial";
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
 using Fields_t = std::vector<const char*>;
-const Fields_t ofStraight{"dim_type_en",         "dim_type",         "ShortExtensionLine_en", "ShortExtensionLine",
-                          "UseDigitGrouping_en", "UseDigitGrouping", "CombineDims_en",        "CombineDims",
-                          "MinNumToCombine_en",  "MinNumToCombine",  "dim_units_en",          "dim_units"};
+const Fields_t ofStraight{"dim_type_en",      "dim_type",       "ShortExtensionLine_en", "ShortExtensionLine", "UseDigitGrouping_en",
+                          "UseDigitGrouping", "CombineDims_en", "CombineDims",           "MinNumToCombine_en", "MinNumToCombine",
+                          "dim_units_en",     "dim_units",      "short_dim_type_en",     "short_dim_type"};
 const Fields_t ofAngles{"angle_dim_type_en",  "angle_dim_type",        "TriangleBaseLength_en",
                         "TriangleBaseLength", "ShortExtensionLine_en", "ShortExtensionLine"};
 const Fields_t ofRadii{"dim_units_en", "dim_units"};
@@ -33,8 +34,9 @@ const Fields_t leftTags{"LeftUpperTag_en",      "aLeftUpperTag",   "butLeftUpper
 const Fields_t rightTags{"RightUpperTag_en",      "aRightUpperTag",   "butRightUpperTagMark", "RightMiddleTag_en",   "aRightMiddleTag",
                          "butRightMiddleTagMark", "RightLowerTag_en", "aRightLowerTag",       "butRightLowerTagMark"};
 const Fields_t lowerTag{"MiddleLowerTag_en", "aMiddleLowerTag", "butMiddleLowerTagMark"};
-const Fields_t exaggeration{"Exaggeration_en",         "Exaggeration",         "ExaggerationWidth_en",  "ExaggerationWidth",
-                            "ExaggerationPosition_en", "ExaggerationPosition", "ExaggerationHeight_en", "ExaggerationHeight"};
+const Fields_t exaggeration{"Exaggeration_en",          "Exaggeration",          "ExaggerationWidth_en",  "ExaggerationWidth",
+                            "ExaggerationPosition_en",  "ExaggerationPosition",  "ExaggerationHeight_en", "ExaggerationHeight",
+                            "ExaggerationDirection_en", "ExaggerationDirection", "ExaggerationOrigin_en", "ExaggerationOrigin"};
 const Fields_t sideMarks{"PlateSideMarkType_en",    "PlateSideMarkType",    "PlateSideMarkSymbol1_en", "PlateSideMarkSymbol1",
                          "PlateSideMarkSymbol2_en", "PlateSideMarkSymbol2", "PlateSideMarkColor_en",   "PlateSideMarkColor",
                          "PlateSideMarkSize_en",    "PlateSideMarkSize",    "PlateSideMarkOffset_en",  "PlateSideMarkOffset"};
@@ -92,10 +94,19 @@ void fillDigitMenu() {  // with an example of what it does
     diaSetOptionMenuInts("UseDigitGrouping", labels, values, 2);
 }
 
+void fillFilterMenu() {
+    const auto files = ListAttributeFilesToVector(".vf");
+    std::vector<const char*> labels{diaGetLabelText("albl_None")}, values{""};
+    for (const std::string& file : files)
+        if (file != " ") labels.push_back(file.c_str()), values.push_back(file.c_str());
+    diaSetOptionMenuStrings("aExcludePartsFilter", labels.data(), values.data(), int(labels.size()));
+}
+
 int dialogFilled(gr_attr_dialog_t*) {
     {
         const diaCurrentDialogScope_c scope{dialogName};
         fillDigitMenu();
+        fillFilterMenu();
         diaSetFieldValues();
     }
     static const bool isListening = grseAddSelectionChangeListener(followSelection);

@@ -145,6 +145,12 @@ constexpr int plainText = 1;  // kind of a tag
 
 enum MainType_e { straight = 1, straight2 = 2, angle = 3, radius = 4, curved = 5 };
 
+int hideCheckDimensions(gr_attr_dialog_t* row) {  // only drawings of assemblies have them
+    const diaCurrentDialogScope_c scope{row->pDialogName};
+    return diaSetFieldAttributeFlag("conCheckDimensions", diaFieldVisible, false), 1;
+}
+const bool isHooked = grAddDialogHooks({.pDisplayCB = hideCheckDimensions}, {"wdd_dial", "cudd_dial", "gdd_dial"});
+
 }  // namespace
 
 DA_CALLBACK_AS(grExtremeBoltsChangeCB, dimensioningFieldChangedQuietly);
@@ -370,6 +376,7 @@ void gr_dim_from_dimension(gr_dim_at_t& set, const drDimension_s& dimension, con
     set.ShortExtensionLine = dimension.short_extension ? 1 + dimension.short_extension2 : 0;
     grSetText(set.FontName, dimension.font.value);
     set.TagRotationFlags = int(dimension.tag_rotation);
+    grSetText(set.aExcludePartsFilter, drawings::Drawings_i::Get()->GetStoredText(dimension.exclude_filter));
     visitTags(dimension, [&](auto inSet, const drTag_s& tag, auto) { grSetText(set.*inSet, tag.kind == plainText ? tag.text : ""); });
     if (owner) {
         if (owner->GetGroupingMark()) grSetText(set.aRightUpperTag, diaGetLabelText("albl__Grouping_mark__"));
@@ -413,6 +420,12 @@ void gr_dim_to_dimension(const gr_dim_at_t& set, drDimension_s& dimension, grcla
         tag.text = set.*inSet;
         tag.kind = tag.text.empty() ? 0 : plainText;
     });
+    if (isWanted(set.ExcludePartsFilter_en)) {
+        const std::string_view filter = set.aExcludePartsFilter;
+        const bool isNone = filter == diaGetLabelText("albl_None");
+        dimension.exclude_filter =
+            drawings::Drawings_i::Get()->StoreText(dimension.exclude_filter, isNone ? std::string() : std::string(filter));
+    }
     if (isWanted(set.short_dim_type_en)) dimension.short_dimension = set.short_dim_type == 1;
     if (isWanted(set.FontName_en)) dimension.font = std::string(set.FontName);
     if (isWanted(set.ShortExtensionLine_en)) {

@@ -9,12 +9,14 @@
 #include "corpa/objects/grid_lines.h"
 #include "object_drawings_fixture.h"
 #include "plana/callbacks.h"
+#include "plana/classes/dimensions.h"
 #include "plana/presentation_factory.h"
 
 struct DrawingSettings_s : drawings::DrawingsCB_i {    // in place of the application's dialogs and files
     std::function<void(drDrawing_s&)> drawing;         // null: the library's own
     std::string filter, file;                          // settings of single objects: whose name is `filter` …
     std::function<void(model::store::Record_s&)> own;  // … get those of `file`
+    std::function<void(drDimension_s&)> properties;    // of dimensions, whatever their file is called
 
     int PutDrawingAttributesToObject(drDrawing_c& d, const void*, int) override {
         if (drawing) drawing(d.Fields());
@@ -28,6 +30,10 @@ struct DrawingSettings_s : drawings::DrawingsCB_i {    // in place of the applic
     int PassesFilter(const std::string& rules, int object) override {
         const auto* part = model::store::Db(1).Get<db_part_s>(object);
         return rules.empty() || (part && part->name == rules);
+    }
+    int ApplyDimensionAttributeFile(const std::string&, drDimensionBase_c& dimension, grclaDimensionSetBase_c*) override {
+        if (properties) properties(dimension.Dimension());
+        return properties != nullptr;
     }
     int FillStoredAttributes(int, int, const std::string& name, model::store::Record_s& record) override {
         if (!own || name != file) return 0;

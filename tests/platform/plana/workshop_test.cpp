@@ -363,7 +363,7 @@ TEST_F(WorkshopDrawings, TellASkewedBraceInItsTrueLength) {
     Number();
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, brace), 0));
     ExpectLegible("brace");
-    EXPECT_EQ(Chains(), (Lines_t{"5000", "200", "4900 100", "60 70 4870", "100 100", "26.6°"}));
+    EXPECT_EQ(Chains(), (Lines_t{"5000", "200", "4900 100", "60 70 4870", "100 100", "26.57°"}));
 }
 
 TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
@@ -456,10 +456,10 @@ TEST_F(WorkshopDrawings, AreDimensionedAsTheirSettingsSay) {
         std::function<void(Dimensioning_t&)> change;
         const char *there, *gone;
     } cases[] = {
-        {"as made", [](Dimensioning_t&) {}, "300 110 110 110 2370", "18.4°"},
+        {"as made", [](Dimensioning_t&) {}, "300 110 110 110 2370", "18.43°"},
         {"no length", [](Dimensioning_t& d) { d.main_part_extrema = 2, d.assembly_extrema = 0; }, "300", "3000"},
         {"no shape", [](Dimensioning_t& d) { d.main_part_shape = 0; }, "3000", "2900 100"},
-        {"angles", [](Dimensioning_t& d) { d.main_part_bevel = 2; }, "18.4°", "none"},
+        {"angles", [](Dimensioning_t& d) { d.main_part_bevel = 2; }, "18.43°", "none"},
         {"no holes", [](Dimensioning_t& d) { d.screw_main_internal = 0; }, "3000", "300 110 110 110 2370"},
         {"holes among themselves", [](Dimensioning_t& d) { d.main_part_screw_pos = 0; }, "110 110 110", "300 110 110 110 2370"},
         {"open", [](Dimensioning_t& d) { d.close_dim = 0; }, "300 110 110 110", "300 110 110 110 2370"},
@@ -475,6 +475,38 @@ TEST_F(WorkshopDrawings, AreDimensionedAsTheirSettingsSay) {
         const Lines_t chains = Chains();
         EXPECT_GE(chains.count(c.there), 1u) << c.name << testing::PrintToString(chains);
         EXPECT_EQ(chains.count(c.gone), 0u) << c.name << testing::PrintToString(chains);
+        all.CloseDrawing("no");
+    }
+}
+
+TEST_F(WorkshopDrawings, LeaveOutPartsOfAFilterAndTellSizesWhereTheyAreWanted) {
+    MakeReferenceBeam();
+    const auto chains = [this](const std::function<void(drDrawing_s&)>& change) {
+        Set(change);
+        EXPECT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+        ExpectLegible("other parts");
+        const Lines_t found = Chains();
+        all.CloseDrawing("no");
+        return found;
+    };
+    const auto ofStiffener = [](const Lines_t& lines) { return lines.count("20 1995 4005"); };
+    EXPECT_EQ(ofStiffener(chains([](drDrawing_s&) {})), 1u);
+    settings.properties = [](drDimension_s& d) { d.exclude_filter = drawings::Drawings_i::Get()->StoreText(0, "PLATE"); };
+    EXPECT_EQ(ofStiffener(chains([](drDrawing_s& d) { d.dimensioning.aStraightDimensionsAttributeName = "no plates"; })), 0u);
+    settings.properties = {};
+    const Lines_t sizes = chains([](drDrawing_s& d) { d.dimensioning.PartPositionTo = 2, d.dimensioning.part_internal = 1; });
+    for (const char* size : {"278.6", "66.5", "400", "200"}) EXPECT_EQ(sizes.count(size), 1u) << size << testing::PrintToString(sizes);
+}
+
+TEST_F(WorkshopDrawings, TellHowMuchShorterAPartIsThanItsReferenceLine) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    const Vector_c square[3] = {{2980, 150, 0}, {2980, -150, 0}, {2980, 150, -100}};
+    ASSERT_TRUE(library->CreateFitting(beam, square));
+    Number();
+    for (const int type : {0, 1}) {
+        Set([type](drDrawing_s& d) { d.dimensioning.create_knock_off_dims = 1, d.dimensioning.KnockOffDimensionsType = type; });
+        ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
+        EXPECT_EQ(Chains().count(type ? "20" : "2980 20"), 1u) << testing::PrintToString(Chains());
         all.CloseDrawing("no");
     }
 }
@@ -802,7 +834,7 @@ TEST_F(WorkshopDrawings, TellWhereBeamsAreBent) {
     const struct {
         int part;
         Lines_t chains;
-    } cases[] = {{plate, {"600", "150", "410", "300 300", "5 400 5", "90.0°", "90.0°"}},
+    } cases[] = {{plate, {"600", "150", "410", "300 300", "5 400 5", "90°", "90°"}},
                  {cranked, {"200", "5018.6", "1096.4", "2500 2518.6", "4981.4 37.1", "92.8 1003.6", "1046.4 50", "158.2°"}}};
     for (const auto& c : cases) {
         ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, c.part), 0));
