@@ -47,9 +47,10 @@ struct North_s {
 std::optional<North_s> northOn(const drPart_s& part, const drView_s& view) {
     model::Model_i* library = state().modelLibrary;
     geometry::Extrema_c own;
-    if (!(part.switches & PART_NORTH) || !view.part_id || part.neighbour || part.kind != GR_K_PART || view.view_type == GR_V_3D ||
-        library->GetMainPart(library->GetAssemblyOf(part.model)) != part.model || !extentIn(view.system, part.model, own) ||
-        !doEqualsLieAlike(view.part_id))
+    const bool isSinglePart = model().Get<db_part_s>(view.part_id);  // it is made, not erected
+    if (!(part.switches & PART_NORTH) || !view.part_id || isSinglePart || part.neighbour || part.kind != GR_K_PART ||
+        view.view_type == GR_V_3D || library->GetMainPart(library->GetAssemblyOf(part.model)) != part.model ||
+        !extentIn(view.system, part.model, own) || !doEqualsLieAlike(view.part_id))
         return {};
     const std::string told = option("QZ_ORIENTATION_PROJECT_NORTH");
     const double angle = (told.empty() ? 90 : std::atof(told.c_str())) * std::numbers::pi / 180;
