@@ -108,7 +108,13 @@ void collect(const Event_s& event, std::set<int>& redrawn) {
             else
                 for (const int id : all().GetObjectIds(GR_O_DRAWING_VIEWS)) redrawn.insert(id);
             return;
-        case GR_E_NEIGHBOURS: return followSettings(event.object);
+        case GR_E_NEIGHBOURS: {
+            followSettings(event.object);
+            const drView_s* view = state().current->ViewById(event.object);
+            if (view && view->view_type == GR_V_3D && !view->fixed && !viewsHaveRoom(event.object))  // it has been turned
+                arrangeViews(state().current->Properties(), false, event.object);
+            return;
+        }
         case GR_E_VIEW_CONTENT:
         case GR_E_VIEW_BOX:
         case GR_E_VIEW_INSERTED:

@@ -22,7 +22,10 @@
 #include "drawings/properties/mark_contents.h"
 #include "drawings/properties/object_dialogs.h"
 #include "drawings/properties/rebar_location.h"
+#include "drawings/properties/stored_attributes.h"
 #include "drawings/selection/selection_info.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
 #include "plana/drawer.h"
 #include "plana/drawings.h"
 #include "plana/pullout.h"
@@ -231,6 +234,18 @@ TEST_F(DrawingObjects, LevelMarksWriteTheirNumberAsTheUserWants) {
     for (const char* line : {"set level_dial Alignment Right", "set level_dial LevelMarkTextHidden Shown", "push level_dial modify"})
         Do(line);
     EXPECT_LT(plana().GetText(id)->Fields().position.x, begin) << "its end stays";
+
+    // Files from before there was a choice say 0.
+    const auto hasPlus = [](const char* file) {
+        drText_s text;
+        return gr_stored_attributes_to_record(GR_O_TEXT, GR_T_LEVEL_MARK, file, text) ? int(text.has_plus) : -1;
+    };
+    for (const char* line :
+         {"set level_dial text_positive_prefix No", "set level_dial gr_text_saveas_file plain", "push level_dial save_as"})
+        Do(line);
+    ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/attributes/old.lev", "text_positive_prefix 0\nheight 3\n"));
+    EXPECT_EQ(hasPlus("plain"), 0);
+    EXPECT_EQ(hasPlus("old"), 1);
 }
 
 TEST_F(DrawingObjects, AShapeLinksToADrawing) {
@@ -282,13 +297,16 @@ TEST_F(DrawingObjects, BoltMarksTellWhatIsDrilled) {
     const auto mark = plana().GetMark(Find("MARK").id);
     mark->Fields().model = group;
     grMarkElements_t elements;
-    for (const auto& [kind, name] : {std::pair{15, ""}, {9, "HOLE.DIAMETER"}, {46, ""}, {47, ""}}) {
-        elements.emplace_back().kind = kind;
-        elements.back().name = name;
+    for (const char* hole : {"HOLE.DIAMETER", "SCREW_HOLE_DIAMETER"}) {  // the second one in the settings of new marks
+        elements.clear();
+        for (const auto& [kind, name] : {std::pair{15, ""}, {9, hole}, {46, ""}, {47, ""}}) {
+            elements.emplace_back().kind = kind;
+            elements.back().name = name;
+        }
+        mark->SetContent(gr_elements_to_mark_content(elements));
+        ASSERT_TRUE(mark->Modify());
+        EXPECT_EQ(Find("MARK").text, "4   22 M20") << "a blank between values, which a back space takes away";
     }
-    mark->SetContent(gr_elements_to_mark_content(elements));
-    ASSERT_TRUE(mark->Modify());
-    EXPECT_EQ(Find("MARK").text, "4   22 M20") << "a blank between values, which a back space takes away";
 }
 
 TEST_F(DrawingObjects, ANoteSaysWhatItsPartIs) {

@@ -283,17 +283,17 @@ std::vector<double> numbers(const std::string& list) {
 
 }  // namespace
 
-bool viewsHaveRoom() {
+bool viewsHaveRoom(int only) {
     const drSheet_s sheet = sheetOf(*state().current);
-    std::vector<Rect_s> taken;
+    std::vector<std::pair<int, Rect_s>> taken;
     for (const int id : all().GetViews()) {
         const drView_s view = *state().current->ViewById(id);
         if (view.parent || (view.placement & DR_VIEW_INVISIBLE)) continue;
         const Rect_s own = View_s{id, view, contentOf(view)}.At(view.origin);
-        if (!Rect_s{0, 0, sheet.width, sheet.height}.Holds(own) ||
-            std::ranges::any_of(taken, [&](const Rect_s& r) { return r.Touches(own); }))
+        const auto covers = [&](const auto& other) { return (!only || id == only || other.first == only) && other.second.Touches(own); };
+        if (((!only || id == only) && !Rect_s{0, 0, sheet.width, sheet.height}.Holds(own)) || std::ranges::any_of(taken, covers))
             return false;
-        taken.push_back(own);
+        taken.emplace_back(id, own);
     }
     return true;
 }
@@ -331,6 +331,7 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
     scales.insert(scales.begin(), first);
     const auto scaleTo = [&](double scale) {
         for (const View_s& view : views) {
+            if (view.record.view_type == GR_V_BOLT) continue;  // these are there to be large
             drView_s record = view.record;
             record.scale = scale;
             db.store.Update(record);
@@ -358,10 +359,10 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
         }
         if (done) break;
     }
-    if (!done) {  // one beside the other, beyond the border
+    if (!done && !only) {  // one beside the other, beyond the border
         double x = margins.x;
         for (View_s& view : views) {
-            if (only ? view.id != only : view.record.fixed) continue;
+            if (view.record.fixed) continue;
             view.record.origin = {x - view.content.x0, margins.y - view.content.y0, 0};
             x += view.content.Width() + margins.spaceX;
         }

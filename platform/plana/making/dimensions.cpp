@@ -237,13 +237,18 @@ void takeLook(Record& record, const drGridSet_s& s, int labels) {
 
 struct GridChains_s {  // dimensions of the grid stand beyond those of groups, and the labels of the grid beyond both
     GridChains_s(const drView_s& view, const drDrawing_s& d) {
-        if (view.part_id || view.view_type == GR_V_BOLT) return;
-        const drObjectDimensioning_s& s = d.object_dimensioning;
-        groups = groupChains(d), each = s.GridLineDims, overall = s.GridLineOverallDims;
+        if (view.part_id) return;
         step = std::clamp(d.dimensions.DimensionLinesSpacing / 2, 5.0, 20.0);
+        if (view.view_type == GR_V_BOLT) {  // its bolts are measured from the grid
+            room = 1.6 * step, areAround = true;
+            return;
+        }
+        const drObjectDimensioning_s& s = d.object_dimensioning;
+        groups = groupChains(d), areAround = groups, each = s.GridLineDims, overall = s.GridLineOverallDims;
         room = overall ? (groups + 2.6) * step : groups || each ? (groups + each + 0.6) * step : 0;
     }
     int groups = 0;
+    bool areAround = false;  // chains of other things may stand on each side
     bool each = false, overall = false;
     double step = 0, room = 0;
 };
@@ -283,8 +288,8 @@ void placeGrids(const drView_s& view, const drDrawing_s& d) {
         const bool level = isLevel(line);
         takeLook(line, s, labelsOf(s, level));
         const int sides = level ? d.object_dimensioning.GridLineVPositioning : d.object_dimensioning.GridLineHPositioning;
-        line.offset.Take(std::max(s.offset, sides != 1 || chains.groups ? chains.room : 0));
-        line.offset2.Take(std::max(s.offset, sides || chains.groups ? chains.room : 0));
+        line.offset.Take(std::max(s.offset, sides != 1 || chains.areAround ? chains.room : 0));
+        line.offset2.Take(std::max(s.offset, sides || chains.areAround ? chains.room : 0));
         if (old == before.end()) {
             state().current->Insert(line);
             continue;

@@ -132,8 +132,8 @@ void markWelds(int viewId, bool onlyNew);  // those that the settings of the vie
 void arrangeViews(const drDrawing_s&, bool resize, int only = 0);
 // The same, and `views` hold no work by hand yet: what was placed at one scale is placed anew at another.
 void arrangeNewViews(const drDrawing_s&, const std::vector<int>& views);
-bool viewsHaveRoom();  // all stand on the sheet, and none on another one
-class Protection_c {   // what the current drawing's settings keep free
+bool viewsHaveRoom(int only = 0);  // all, or this one, stand on the sheet and on no other one
+class Protection_c {               // what the current drawing's settings keep free
 public:
     Protection_c();
     bool Holds(drProtected_e what, drCover_e from) const { return all || switches[static_cast<size_t>(what * 4 + from)] != 0; }

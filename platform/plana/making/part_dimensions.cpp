@@ -601,18 +601,26 @@ private:
         return lines;
     }
 
-    void TakeStyleOfBars(drDimension_s& like) const {  // options name saved dimension properties for them, "standard" those of the drawing
-        const bool isTagged = settings.RebarDimensionMark.content[3];
-        const std::string name = option(isTagged ? "QZ_TAGGED_DIMENSION_MARK_SETTINGS" : "QZ_DIMENSION_LINE_SETTINGS");
-        if (name.empty() || name == "standard" || !callbacks().FillStoredAttributes(like.type, like.main_type, name, like)) return;
+    enum Place_e { PREFIX = 1, POSTFIX, BELOW = 5, UPPER_RIGHT, LOWER_RIGHT, MIDDLE_RIGHT = 9 };  // of the mark of bars
+    bool IsMarkInLine() const {
+        return settings.RebarDimensionTagMarkLocation == PREFIX || settings.RebarDimensionTagMarkLocation == POSTFIX;
+    }
+
+    void TakeStyleOfBars(drDimension_s& like) const {  // options name saved dimension properties for them
+        const bool hasMark = !all().GetStoredText(settings.RebarDimensionMark.content[3]).empty();
+        const auto [named, otherwise] = !hasMark         ? std::pair("QZ_DIMENSION_LINE_SETTINGS", "standard")
+                                        : IsMarkInLine() ? std::pair("QZ_DIMENSION_MARK_SETTINGS", "dimension_mark")
+                                                         : std::pair("QZ_TAGGED_DIMENSION_MARK_SETTINGS", "tagged_dimension_mark");
+        std::string name = option(named);
+        if (name.empty()) name = callbacks().GetLabelString(otherwise);
+        if (name != "standard") callbacks().FillStoredAttributes(like.type, like.main_type, name, like);  // else they look like the others
         like.combine = 2, like.min_combine = 1, like.placing.mode = 0;
     }
 
     void MarkBars(int set, int bars) const {
-        enum Place_e { PREFIX = 1, POSTFIX, BELOW = 5, UPPER_RIGHT, LOWER_RIGHT, MIDDLE_RIGHT = 9 };
         const std::string content = all().GetStoredText(settings.RebarDimensionMark.content[3]);
         const int place = settings.RebarDimensionTagMarkLocation;
-        const bool isInside = place == PREFIX || place == POSTFIX || place == BELOW;  // else at the end of the line
+        const bool isInside = IsMarkInLine() || place == BELOW;  // else at the end of the line
         const Ids_t members = all().GetMembers(set);
         const auto ends = [&](int id) {  // how many of them are at the bars
             drDimension_s d;
@@ -629,6 +637,7 @@ private:
                                                : d.tags[4];
         constexpr int mark = 2;
         tag.kind = mark, tag.content = all().StoreText(tag.content, content);
+        if (IsMarkInLine() && ends(*found) == 2) d.text_hidden = true;  // it says what is there; the distance to a face stays
         state().current->store.Update(d);
     }
 

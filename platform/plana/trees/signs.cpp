@@ -3,6 +3,7 @@
 #include "plana/trees/signs.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <map>
@@ -86,32 +87,72 @@ void drawNorth(Tree_c& tree, const drPart_s& part, const drView_s& view) {
     tree.Text("N", drFont_c(drFont_s{"romsim", part.reference_colour, North_s::height}), north->Letter(), 0);
 }
 
-// A triangle on each side along which the part is welded to the one that carries it; its tip looks at that.
+struct Joint_s {       // in the view
+    Vector_c at, way;  // to the part that carries this one
+};
+
+Vector_c middleOf(const geometry::Extrema_c& box) { return (box.min + box.max) / 2; }
+
+// On the side where the part stands out from the other one, or else where its seam lies farthest out from its middle.
+Joint_s welded(const geometry::Extrema_c& part, const geometry::Extrema_c& other, const std::vector<Vector_c>& seam) {
+    geometry::Extrema_c box;
+    for (const Vector_c& p : seam) box.Add(p);
+    Joint_s joint{middleOf(box), {}};
+    const Vector_c from = joint.at - middleOf(part), size = part.max - part.min;
+    constexpr std::array axes{&Vector_c::x, &Vector_c::y, &Vector_c::z};
+    const auto shared = [&](auto axis) { return std::min(part.max.*axis, other.max.*axis) - std::max(part.min.*axis, other.min.*axis); };
+    const auto share = [&](auto axis) { return shared(axis) / std::max(size.*axis, 1.0); };
+    const auto out = *std::ranges::min_element(axes, {}, share);
+    if (share(out) < 0.8) {
+        joint.way.*out = std::copysign(1.0, (middleOf(other) - middleOf(part)).*out);
+        for (const auto axis : axes)
+            if (axis != out) joint.at.*axis = (std::min(part.max.*axis, other.max.*axis) + std::max(part.min.*axis, other.min.*axis)) / 2;
+        return joint;
+    }
+    const auto side = *std::ranges::max_element(axes, {}, [&](auto axis) { return std::abs(from.*axis); });
+    joint.way.*side = std::copysign(1.0, from.*side);
+    return joint;
+}
+
+// Where the part lies on the one that it is bolted to
+std::optional<Joint_s> bolted(const geometry::Extrema_c& part, const db_bolt_s& bolts, const drView_s& view) {
+    const std::vector<model::BoltPlace_s> places = state().modelLibrary->GetBoltPositions(bolts.id);
+    geometry::Extrema_c other, group;
+    if (places.empty() || !extentIn(view.system, bolts.parts.front(), other) || !extentIn(view.system, bolts.id, group)) return {};
+    const Vector_c along =
+        geometry::TransformDirection(systemOf(view.system).toLocal, geometry::DirectionToGlobal(Normalised(places.front().axis)));
+    const Vector_c middle = middleOf(group);
+    Joint_s joint{middle, along * (Dot(middleOf(other) - middleOf(part), along) < 0 ? -1.0 : 1.0)};
+    for (const auto axis : {&Vector_c::x, &Vector_c::y})
+        if (std::abs(joint.way.*axis) > 0.7) joint.at.*axis = joint.way.*axis > 0 ? part.max.*axis : part.min.*axis;
+    return joint;
+}
+
+// A triangle wherever the part is welded or bolted to the one that carries it; its tip looks at that.
 void drawJoiningSides(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_c& solid) {
     model::Model_i* library = state().modelLibrary;
-    std::set<int> others;
+    geometry::Extrema_c own;
+    if (!extentIn(view.system, part.model, own)) return;
+    std::vector<Joint_s> joints;
     for (const int weld : library->GetWelds(part.model))
-        if (const auto* record = model().Get<db_weld_s>(weld); record && record->secondary == part.model) others.insert(record->main);
+        if (const auto* record = model().Get<db_weld_s>(weld); record && record->secondary == part.model)
+            if (const std::vector<Vector_c> seam = weldPath(weld, view.system); !seam.empty())
+                if (geometry::Extrema_c other; extentIn(view.system, record->main, other)) joints.push_back(welded(own, other, seam));
+    for (const int bolts : library->GetBolts(part.model))
+        if (const auto* record = model().Get<db_bolt_s>(bolts); record && !record->parts.empty() && record->parts.front() != part.model)
+            if (const auto joint = bolted(own, *record, view)) joints.push_back(*joint);
+
     const geometry::Extrema_c box = boxOnPaper(tree, solid);
-    const Vector_c middle = (box.min + box.max) / 2, size = box.max - box.min;
-    std::set<int> sides;
-    for (const int other : others) {
-        geometry::Extrema_c own, its;
-        if (!extentIn(view.system, part.model, own) || !extentIn(view.system, other, its)) continue;
-        constexpr double touching = 2;
-        const double gaps[] = {own.min.x - its.max.x, its.min.x - own.max.x, own.min.y - its.max.y, its.min.y - own.max.y};
-        int side = int(std::ranges::max_element(gaps) - gaps);
-        if (gaps[side] < -touching) {  // within the outline of the other one: towards its middle
-            const Vector_c way = (its.min + its.max) / 2 - (own.min + own.max) / 2;
-            if (std::hypot(way.x, way.y) < touching) continue;  // they lie on each other
-            side = std::abs(way.x) > std::abs(way.y) ? (way.x < 0 ? 0 : 1) : (way.y < 0 ? 2 : 3);
-        }
-        sides.insert(side);
-    }
-    for (const int side : sides) {
-        const Vector_c out = side < 2 ? Vector_c{side ? 1.0 : -1.0, 0, 0} : Vector_c{0, side == 3 ? 1.0 : -1.0, 0};
-        const Vector_c tip = middle + Vector_c{out.x * size.x / 2, out.y * size.y / 2, 0}, across{-out.y, out.x, 0};
-        tree.Solid({tip, tip - out * 2.5 + across * 1.5, tip - out * 2.5 - across * 1.5}, part.reference_colour);
+    std::set<std::pair<long, long>> drawn;
+    for (const Joint_s& joint : joints) {
+        if (std::abs(joint.way.z) > 0.7) continue;  // over or under the part
+        const bool isAlong = std::abs(joint.way.x) > std::abs(joint.way.y);
+        const Vector_c out = isAlong ? Vector_c{std::copysign(1.0, joint.way.x), 0, 0} : Vector_c{0, std::copysign(1.0, joint.way.y), 0},
+                       across{-out.y, out.x, 0}, tip = tree.map.ToPaper(joint.at);
+        if (!drawn.emplace(std::lround(tip.x), std::lround(tip.y)).second) continue;
+        const double thickness = isAlong ? box.max.x - box.min.x : box.max.y - box.min.y, length = std::clamp(thickness / 2, 1.2, 2.5);
+        tree.Solid({tip, tip - out * length + across * (0.6 * length), tip - out * length - across * (0.6 * length)},
+                   part.reference_colour);
     }
 }
 

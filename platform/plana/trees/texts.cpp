@@ -140,11 +140,6 @@ Vector_c anchorOf(const Block_s& block, const Vector_c& at, double angle, int fr
     return at + turned({x, frameType == 7 ? -0.5 : block.height / 2, 0}, angle);
 }
 
-Vector_c leaderEnd(const Tree_c& tree, int owner, const Vector_c& otherwise) {
-    const std::vector<drLeaderLine_s> lines = leaderLinesOf(owner);
-    return lines.empty() ? otherwise : tree.map.ToPaper(lines.front().points[1]);
-}
-
 std::string levelText(const drText_s& t) {
     if (t.has_hidden_number) return t.text + t.postfix;
     constexpr int metres = 3, feetAndInches = 4, sixteenths = 4;
@@ -242,7 +237,7 @@ Tree_t drawText(const drObject_c& object) {
     if (t.category == GR_T_SYMBOL) {
         tree.Pen(t.text_colour);
         tree.Symbol(t.text, t.symbol, at, t.height, angle);
-        drawLeaderLines(tree, object, t.line_colour, t.arrow, at);
+        drawLeaderLines(tree, object, t.line_colour, t.arrow, [&](const Vector_c&) { return at; });
         return tree.Finish();
     }
     const Block_s block = blockOf(t);
@@ -255,8 +250,8 @@ Tree_t drawText(const drObject_c& object) {
         at = (a + b) / 2 + turned({-block.width / 2, 1, 0}, angle);
     }
     draw(tree, block, at, angle, t.frame_type, t.line_colour);
-    const Vector_c end = leaderEnd(tree, object.GetId(), at);
-    drawLeaderLines(tree, object, t.line_colour, t.arrow, anchorOf(block, at, angle, t.frame_type, end));
+    drawLeaderLines(tree, object, t.line_colour, t.arrow,
+                    [&](const Vector_c& next) { return anchorOf(block, at, angle, t.frame_type, next); });
     if (t.changed) {
         tree.Pen(t.line_colour);
         tree.Symbol("bramix", 40, at + Vector_c{-3, 1.25, 0}, 4);
@@ -272,9 +267,9 @@ Tree_t drawMark(const drObject_c& object) {
     Tree_c tree(object, LEVEL_MARK);
     const Vector_c at = tree.map.ToPaper(m.position);
     draw(tree, block, at, m.angle, set.frame_type, set.line_colour);
-    const Vector_c end = leaderEnd(tree, object.GetId(), at);
     if (!(m.position == m.beside))
-        drawLeaderLines(tree, object, set.line_colour, {2, set.ArrowType, 2, 2.5}, anchorOf(block, at, m.angle, set.frame_type, end));
+        drawLeaderLines(tree, object, set.line_colour, {2, set.ArrowType, 2, 2.5},
+                        [&](const Vector_c& next) { return anchorOf(block, at, m.angle, set.frame_type, next); });
     if (m.changed) {
         tree.Pen(set.line_colour);
         tree.Symbol("bramix", 40, at + Vector_c{-3, 1.25, 0}, 4);

@@ -200,11 +200,11 @@ std::vector<drLeaderLine_s> leaderLinesOf(int owner) {
     return lines;
 }
 
-void drawLeaderLines(Tree_c& tree, const drObject_c& owner, int colour, const drArrow_s& arrow, const Vector_c& from) {
+void drawLeaderLines(Tree_c& tree, const drObject_c& owner, int colour, const drArrow_s& arrow, const LeaderBegin_t& begin) {
     for (const drLeaderLine_s& line : leaderLinesOf(owner.GetId())) {
         std::vector<Vector_c> points;
         for (const Vector_c& p : line.points) points.push_back(tree.map.ToPaper(p));
-        points.front() = from;
+        points.front() = begin(points[1]);
         // A segment inside the owner's that keeps its own identifier, so that it can be picked.
         auto segment = std::make_unique<grprGraphicalSegment_ci>(line.id, static_cast<uint8_t>(std::max(colour, 0)), int16_t(1), uint8_t(1),
                                                                  grprDrawState{}, int16_t(LEVEL_MARK), int16_t(-GR_O_LEADERLINE));

@@ -9,6 +9,7 @@
 #include "base/tools/code_page.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/drawing_resources.h"
+#include "drawings/properties/attribute_records.h"
 #include "drawings/properties/view_creation.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
@@ -31,7 +32,9 @@ std::string convertOldDrawingSetting(const std::string& path, const char* dialog
     return FindAttributeFileInFolders(tools::GetFileName(path));
 }
 
-void updateViewRows(const char* dialog, void* record) {
+void completeRecord(const char* dialog, void* record) {
+    if (std::string_view(dialog) == "level_dial")  // from before level marks could go without their plus sign
+        if (int& plus = static_cast<gr_text_at_t*>(record)->text_positive_prefix; !plus) plus = 1;
     const std::string_view resource = gr_get_dialog_layout_name(dialog);
     if (resource == "gr_dv_at_t" && std::string_view(dialog) != "gdv_dial") UpdateViewRowsFromOldSettings(dialog, record);
     if (const gr_resource_t* drawing = resource == "gr_wdr_at_t" ? FindAttributeResource(resource) : nullptr)
@@ -67,4 +70,4 @@ bool RunAttributeConverter(const std::string& path) {
     return true;
 }
 
-void grRegisterDrawingSettingUpgrade() { SetAttributeFileUpgrade({convertOldDrawingSetting, updateViewRows}); }
+void grRegisterDrawingSettingUpgrade() { SetAttributeFileUpgrade({convertOldDrawingSetting, completeRecord}); }

@@ -151,8 +151,13 @@ void grids(Move move, Set& set, Drawing& d, On& on) {  // general arrangement dr
 
 template <class Move, class Set, class Text>
 void levels(Move move, Set& set, Text& d) {  // how level marks write their number
+    enum { PLUS = 1, NO_PLUS };              // 0 in files from before there was a choice: then all had it
     move(set.LevelMarkPrecision, d.precision), move(set.LevelMarkFormat, d.level_format), move(set.LevelMarkUnits, d.level_units);
-    move(set.text_positive_prefix, d.has_plus), move(set.UseDigitGrouping, d.has_grouped_digits);
+    if constexpr (Move::isPut)
+        d.has_plus = set.text_positive_prefix == PLUS;
+    else
+        set.text_positive_prefix = d.has_plus ? PLUS : NO_PLUS;
+    move(set.UseDigitGrouping, d.has_grouped_digits);
     move(set.LevelMarkTextHidden, d.has_hidden_number), move(set.aLevelMarkPostfix, d.postfix);
 }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "corpa/records/part.h"
+#include "plana/making/making.h"
 #include "plana/state.h"
 #include "workshop_fixture.h"
 
@@ -63,6 +64,30 @@ TEST_F(Signs, AreDrawnWhereTheyAreWanted) {
         EXPECT_EQ(PiecesWith(c.wanted), (Pieces_s{plain.lines + c.lines, plain.areas + c.areas, plain.texts + c.texts})) << c.name;
 }
 
+TEST_F(Signs, TellWhereAPlateIsWeldedOrBolted) {
+    beam = Beam({0, 0, 0}, {600, 0, 0});
+    const int end = Plate("PL20", {{610, -75, -75}, {610, -75, 75}, {610, 150, 75}, {610, 150, -75}});
+    Weld(beam, end, 6, true);
+    const int cleat = Plate("PL10", {{-5, -80, -50}, {-5, -80, 50}, {-5, 80, 50}, {-5, 80, -50}});
+    db_bolt_s bolts;
+    bolts.size = 20, bolts.hole = 22, bolts.standard = "7990", bolts.distX = "60", bolts.distY = "0", bolts.shape = 1;
+    bolts.structure = 0x3e, bolts.assemblyType = bolts.connectAssemblies = 1, bolts.cutLength = 60;
+    const geometry::SystemScope face(geometry::CoordinateSystem({-10, -30, 0}, {0, 1, 0}, {0, 0, 1}));
+    library->CreateBolts(bolts, {beam, cleat}, {}, {60, 0, 0});
+    const geometry::SystemScope global{geoTransformation_t()};
+    Number();
+    for (const auto& [plate, marks] : {std::pair(end, 1u), {cleat, 1u}, {beam, 0u}}) {
+        size_t areas[2];
+        for (const uint32_t isWanted : {0u, 1u}) {
+            Set([&](drDrawing_s& d) { d.parts.classes.classes[0] = 8 * isWanted; });
+            ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+            areas[isWanted] = PiecesOf(plate).areas;
+            all.CloseDrawing("no");
+        }
+        EXPECT_EQ(areas[1] - areas[0], marks) << plate;
+    }
+}
+
 TEST_F(Signs, TheInsideOfATubeCanBeLeftOut) {
     beam = Beam({0, 0, 0}, {400, 0, 0}, "SHS100*5");
     Number();
@@ -87,6 +112,21 @@ TEST_F(Signs, MarksThatWereDeletedStayAway) {
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), marks - 1) << "after an update";
     EXPECT_EQ(all.GetObjectIds(GR_O_WELD).size(), welds - 1);
+}
+
+TEST_F(Signs, AViewThatIsTurnedStaysClearOfTheOthers) {
+    MakeReferenceBeam();
+    Set([](drDrawing_s& d) { d.views.cre_front_view = d.views.cre_end_views = d.views.Create3dView = 2; });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+    const Vector_c front = state().current->ViewById(all.GetViews().front())->origin;
+    for (const int id : all.GetViews())
+        if (const auto view = all.GetViewObject(id, 0); view->Fields().view_type == GR_V_3D) {
+            view->SetOrigin(front);
+            view->Turn(0, 60);
+            ASSERT_TRUE(view->Modify());
+            all.DispatchEvents();
+        }
+    EXPECT_TRUE(viewsHaveRoom());
 }
 
 TEST_F(Signs, HolesInBothFlangesSaySo) {

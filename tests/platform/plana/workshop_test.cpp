@@ -383,6 +383,22 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     ExpectLegible("footing");
     EXPECT_EQ(Chains(), (Lines_t{"2000", "500", "1600", "52 1896 52", "52 348 100", "100 1400 100"}));
     EXPECT_EQ(Words(GR_O_MARK), (Lines_t{"/1", "500*1600", "8", " Ø", "16", "R/1", " c/c ", "198"}));
+    all.CloseDrawing("no");
+
+    // A mark in their line stands for the number, and looks as a file says.
+    settings.file = "dimension_mark",
+    settings.own = [](model::store::Record_s& record) { static_cast<drDimension_s&>(record).line_colour = 160; };
+    Set([&](drDrawing_s& d) {
+        drMarkElement_s word;
+        word.kind = 1, word.text = "BARS";
+        d.dimensioning.RebarDimensioningOn = d.dimensioning.RebarDimensionTagMarkLocation = 1;
+        d.dimensioning.RebarDimensionMark.content[3] = all.StoreText(0, all.BuildMarkContent({word}));
+    });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, bars.assembly), 0));
+    EXPECT_EQ(Chains(), (Lines_t{"2000", "500", "1600", "52 BARS 52", "52 BARS 100", "100 BARS 100"}));
+    size_t ofBars = 0;
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION)) ofBars += all.GetDimension(id)->Dimension().line_colour == 160;
+    EXPECT_EQ(ofBars, 9u);
 }
 
 TEST_F(WorkshopDrawings, APlanHasItsGridAndFollowsIt) {
@@ -671,11 +687,14 @@ TEST_F(WorkshopDrawings, AnchorPlansSetOutEachSortOfBaseOnce) {
     Set([](drDrawing_s& d) {
         d.views.IsAnchorPlanDrawing = 1;
         d.object_dimensioning.GridLineDims = 1;
+        d.layout.autoscale = 1, d.layout.view_scales = "100";
     });
-    ASSERT_TRUE(all.OpenDrawing(MakePlan(50), 0));
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(10), 0));
     ExpectLegible("anchors");
     EXPECT_EQ(Chains(), (Lines_t{"6000", "5000", "150 150", "150 150", "150 150", "100 100"}));
-    EXPECT_EQ(all.GetViews().size(), 3u);
+    std::vector<double> scales;
+    for (const int id : all.GetViews()) scales.push_back(all.GetViewScale(all.GetWorldOfView(id)));
+    EXPECT_EQ(scales, (std::vector<double>{100, 25, 25})) << "a plan that finds no room leaves its bases large";
 }
 
 TEST_F(WorkshopDrawings, PlansDimensionTheGroupsThatAreNamed) {
