@@ -294,15 +294,14 @@ void tellOfDesign(const DesignNotes_s& notes) {
         writeLog(
             "Steel: elastic stresses; flexural buckling by EN 1993-1-1, 6.3.1, with bending by 6.3.3 and its greatest factors. Not "
             "checked: "
-            "lateral-torsional and local buckling, deflections. Hollow profiles count as cold formed. Lengths that aren't typed are those "
-            "between the places where a part is "
-            "held; "
-            "frames that sway need more.");
+            "torsional buckling, as of angles, lateral-torsional and local buckling, deflections. Hollow profiles count as cold formed. "
+            "Lengths that aren't typed are those between the places where a part is held; frames that sway need more.");
     if (notes.hasConcrete)
         writeLog(
             "Concrete: reinforcement along the parts by EN 1992-1-1, equal at opposite faces, for bending with axial force in all load "
-            "cases. Not "
-            "checked: shear, torsion, cracks, deflections. Its utilisation counts elastic stresses only.");
+            "cases. The middle of its bars lies 20 mm below the cover, which is 30 mm where the part names none. Not checked: shear, "
+            "torsion, "
+            "cracks, deflections. Its utilisation counts elastic stresses only.");
     if (notes.hasTimber) writeLog("Timber: elastic stresses only. Buckling is not checked.");
     std::string parts;
     for (const int part : notes.withoutReinforcement) parts += ' ' + std::to_string(part);

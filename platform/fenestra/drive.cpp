@@ -621,7 +621,8 @@ bool Key(int key, bool down) {
         NotifyObject(Change_e::Changed, field->id, "EDITROW");
         return true;
     }
-    if (field && field->Is("table") && key >= 32 && key < 127 && !os::GetKeyState(17) && !os::GetKeyState(18)) {
+    const bool mayBeShortcut = os::GetKeyState(16) && field && !field->Find("KEYCALLBACK");  // Shift+P in a list of drawings
+    if (field && field->Is("table") && !mayBeShortcut && key >= 32 && key < 127 && !os::GetKeyState(17) && !os::GetKeyState(18)) {
         Fire(*field, "KEYCALLBACK", key);
         return true;
     }

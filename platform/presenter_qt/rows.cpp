@@ -1,11 +1,23 @@
 #include "fenestra/inside/rows.h"
 
+#include <algorithm>
+
+#include "fenestra/inside/toolbars.h"
 #include "presenter_qt/controls.h"
 
 // Lists, tables and trees. The rows stay in the kit: a view asks for those that it shows.
 
 namespace presenter {
 namespace {
+
+// One with Shift; those with Ctrl reach the kit anyhow.
+bool IsShortcutOfPopup(const std::string& popup, const QKeyEvent& key) {
+    const Object_s* menu = key.modifiers() == Qt::ShiftModifier && key.key() < 127 ? SearchRoot("popupmenu", popup) : nullptr;
+    return menu && std::ranges::any_of(menu->children, [&](const Object_s* entry) {
+               const Object_s* action = ActionOf(*entry);
+               return action && action->Text("ACCELERATOR") == "Shift+" + std::string(1, static_cast<char>(key.key()));
+           });
+}
 
 // What the three have in common: the popup menu, Enter and double click.
 void Connect(QAbstractItemView* view, const Object_s& field, std::function<int(const QModelIndex&)> rowOf) {
@@ -16,11 +28,13 @@ void Connect(QAbstractItemView* view, const Object_s& field, std::function<int(c
     On(view, &QWidget::customContextMenuRequested, [=] { Send([=] { drive::OpenPopup(dialog, name); }); });
     const auto activate = [=](const QModelIndex& index) { Send([=, row = rowOf(index)] { drive::ActivateRow(dialog, name, row); }); };
     On(view, &QAbstractItemView::doubleClicked, activate);
-    Filter(view, [=, activates = bool(field.Find("ACTIVATECALLBACK")), takesKeys = bool(field.Find("KEYCALLBACK"))](QEvent& event) {
+    Filter(view, [=, activates = bool(field.Find("ACTIVATECALLBACK")), takesKeys = bool(field.Find("KEYCALLBACK")),
+                  popup = field.Text("POPUPMENU")](QEvent& event) {
         if (event.type() != QEvent::KeyPress || !view->hasFocus()) return false;
         const auto& key = static_cast<QKeyEvent&>(event);
         if (activates && (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && view->currentIndex().isValid())
             return activate(view->currentIndex()), true;
+        if (!takesKeys && IsShortcutOfPopup(popup, key)) return SendKey(key, true), true;
         if (!takesKeys || key.key() <= ' ' || key.key() >= 127 || key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
         return SendKey(key, true), true;
     });

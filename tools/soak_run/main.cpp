@@ -23,6 +23,7 @@
 #include "fundora/text.h"
 #include "shell/script/appl_model_summary.h"
 #include "shell/startup/appl_script.h"
+#include "tour.h"
 #include "user.h"
 
 #ifdef __SANITIZE_ADDRESS__
@@ -235,6 +236,14 @@ void play(const std::string& folder, const std::string& script) {
     for (std::string line; std::getline(lines, line);) player.Do(line);
 }
 
+void takeTour(const std::string& folder, const std::string& script, const std::string& part) {
+    Dice_c dice(0);
+    Session_c session(folder, dice);
+    tour(session, script, part, console);
+    std::fflush(console);
+    _exit(0);
+}
+
 void run(const std::string& folder, uint64_t seed, const std::string& length) {
     using Clock_t = std::chrono::steady_clock;
     const auto end = Clock_t::now() + std::chrono::duration<double, std::ratio<60>>(std::atof(length.c_str()));
@@ -254,9 +263,11 @@ int main(int argc, char** argv) {
     console = fdopen(dup(STDOUT_FILENO), "w");
     setlinebuf(console);
     const std::string folder = std::filesystem::absolute(argv[1]), length = argv[3];
-    const std::string script = length == "play" ? std::filesystem::absolute(argv[2]).string() : "";
+    const bool isTour = length.starts_with("actions") || length.starts_with("dialogs");
+    const std::string script = isTour || length == "play" ? std::filesystem::absolute(argv[2]).string() : "";
     if (!fenceIn(folder)) return std::fprintf(console, "soak: this kernel cannot keep the program inside %s\n", folder.c_str()), 77;
     try {
+        if (isTour) takeTour(folder, script, length);
         length == "play" ? play(folder, script) : run(folder, std::strtoull(argv[2], nullptr, 10), length);
     } catch (const Failure_s& failure) {
         std::fprintf(console, "soak: %s\n", failure.what());

@@ -120,6 +120,8 @@ void Session_c::Write(const std::string& text) {
 
 void Session_c::Note(const std::string& comment) { Write("# " + comment); }
 
+const std::string& Session_c::Told() const { return reason; }
+
 bool Session_c::Do(const Words_t& words) { return DoLine(lineOf(words)); }
 
 bool Session_c::DoLine(const std::string& line) {
@@ -165,6 +167,7 @@ std::optional<int> Session_c::OnQuestion(const fenestra::Question_s& question) {
     if (isPlaying) return {};
     const int button = fixedAnswer ? fixedAnswer : dice.Between(0, static_cast<int>(question.buttons.size()));
     AnswerInScript({"answer", "", std::to_string(button)});
+    reason += ": asks \"" + question.title + ": " + question.message + '"';
     return button;
 }
 
@@ -172,6 +175,7 @@ std::optional<std::string> Session_c::OnFile(const fenestra::FileRequest_s&) {
     if (isPlaying) return {};
     const std::string path = dice.OneOf({"", "chosen", "chosen.txt", "missing/file", "attributes"});
     AnswerInScript({"file", "", path});
+    reason += ": asks for a file";
     return path;
 }
 

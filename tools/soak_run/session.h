@@ -34,6 +34,7 @@ public:
     void Must(const Words_t& words);             // that is one, too
     Words_t OpenPopup(const std::string& view);  // its entries
     void Note(const std::string& comment);
+    const std::string& Told() const;  // what the last line brought, in the program's words
 
     const std::string folder;
     Tally_s tally;

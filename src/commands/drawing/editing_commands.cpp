@@ -178,7 +178,7 @@ int acmdExplodeSelectedDrawingPlugins() {
             grseClearSelection();
             isExploded |= grpluExplodePluginObject(item.id);
         } else {
-            msgShowNumbered(112, msgPromptAndBell);
+            msgShowByMode("idle", "ExplodeDrawingPlugins", msgPromptAndBell);
         }
     }
     if (isExploded) grseClearSelection();

@@ -151,9 +151,9 @@ MENU_CALLS(acmdDisplayLanguageSelectionDialog, langShowSelectionDialog);
 MENU_CALLS(acmd_direct_modification_callback, diaApplyDirectModificationOnSelection, true);
 
 // Programs
-MENU_CALLS(acmdDisplayLayoutManagerDialog, LaunchDotNetTool, Text_s("LayoutManager.exe"), Text_s(""), false);
-MENU_CALLS(acmdDisplayRebarShapeManagerDialog, LaunchDotNetTool, Text_s("RebarShapeManager.exe"), Text_s(""), false);
-MENU_CALLS(acmdOpenCreateRoundTubeNC, LaunchDotNetTool, Text_s("Tube.NC.Export.exe"), Text_s(""), false);
+MENU_CALLS(acmdDisplayLayoutManagerDialog, StartTool, Text_s("LayoutManager.exe"), Text_s(""), false);
+MENU_CALLS(acmdDisplayRebarShapeManagerDialog, StartTool, Text_s("RebarShapeManager.exe"), Text_s(""), false);
+MENU_CALLS(acmdOpenCreateRoundTubeNC, StartTool, Text_s("Tube.NC.Export.exe"), Text_s(""), false);
 MENU_CALLS(acmdDisplayHmsExportDialog, ShellOpen);
 MENU_CALLS(acmdOpenConstructionManagement, ShellOpen);
 
@@ -161,7 +161,7 @@ namespace {
 
 template <menu::Text_s Program>
 int launchWithParameter(const char* parameter) {
-    return LaunchDotNetTool(Program, parameter ? parameter : "", true), 0;
+    return StartTool(Program, parameter ? parameter : "", true), 0;
 }
 
 int acmdDisplayExportCustomComponentDialog() { return catalogShowElementCatalogDialog(), catalogShowExportDialog(""), 0; }

@@ -46,9 +46,7 @@ int displayFile(const char* name) {
     return DisplayTextFile(name ? name : "", FromEnd), 0;
 }
 
-int acmd_custom_inquiry(const char*) {
-    return ShellOpen((optOptions_c::Get().GetString("QZBIN") + "\\applications\\vorsk\\model\\CustomInquiry.exe").c_str()), 0;
-}
+int acmd_custom_inquiry(const char*) { return StartTool("CustomInquiry.exe", "", false), 0; }
 
 int acmd_edit_templates(const char* folder) { return LaunchTemplateEditor(nullptr, folder && *folder ? folder : nullptr), 0; }
 

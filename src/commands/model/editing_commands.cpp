@@ -296,6 +296,7 @@ int acmdCheckAnyValidObjectSelectedForCopyOrMove() {
     Ids_t objects, subs, types;
     selt_get_selected_arrays(objects, subs, types);
     const bool hasAny = std::ranges::count(types, neverCopied) < std::ssize(types);
+    if (!hasAny) msgShowNumbered(80, msgPromptAndBell);  // "Select objects first."
     return answer(hasAny && isAllowed(funCommandValidator_c::COPY_MOVE, objects) ? "OBJECT_SELECTED" : "END");
 }
 

@@ -1,6 +1,7 @@
 // Commands of the menus that undo and redo, and that save, leave and copy models. What they do stands in model/lifecycle.
 
 #include "base/kit/callback.h"
+#include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "corpa/model/model.h"
 #include "dialogs/model/leave_model.h"
@@ -40,7 +41,7 @@ int acmd_copy_from_model(const char* parameter) {
 }
 
 int acmd_load_model_attributes() { return cmdLoadStandardAttributes(true), 0; }
-int acmd_save_model_attributes() { return cmdSaveStandardAttributes(), 0; }
+int acmd_save_model_attributes() { return cmdSaveStandardAttributes(), msgShowInfo("info", "defaults_saved"), 0; }
 
 }  // namespace
 

@@ -34,6 +34,8 @@ std::string collapsed(const std::string& path) {
 
 std::string expanded(const char* text) { return taken(tool_expand_percent_variables(text, optGetStringCopy, tool_free_string)); }
 
+void tellOfMissing(const char* program) { msgShowTextByMode("info", "program_not_installed", program, msgPromptAndBell); }
+
 std::string inProject(const std::string& name) { return name.starts_with('.') ? db_get_project_directory_name() + name : name; }
 
 }  // namespace
@@ -64,7 +66,7 @@ void LaunchSymbolEditor(const char* file) {
     const std::string folder = optOptions_c::Get().GetString("QZBIN");
     std::vector<std::string> words = {tool_create_full_file_name(folder, "Emblara.aid")};
     if (file) words.push_back(inProject(collapsed(file)));
-    os::Start(tool_create_full_file_name(folder, "Emblara.exe"), words);
+    if (!os::Start(tool_create_full_file_name(folder, "Emblara.exe"), words)) tellOfMissing("Emblara");
 }
 
 void LaunchTemplateEditor(const char* file, const char* folder) {
@@ -73,5 +75,6 @@ void LaunchTemplateEditor(const char* file, const char* folder) {
     std::vector<std::string> words = {"-L", das_getcurrentlanguage(), "-i", settings};
     if (folder) words.insert(words.end(), {"-w", inProject(folder)});
     if (file) words.push_back(inProject(collapsed(file)));
-    os::Start(tool_create_full_file_name(home, "Patrona.exe"), words, {.folder = home, .environment = {{"APPL_ERROR_LOG", ""}}});
+    if (!os::Start(tool_create_full_file_name(home, "Patrona.exe"), words, {.folder = home, .environment = {{"APPL_ERROR_LOG", ""}}}))
+        tellOfMissing("Patrona");
 }

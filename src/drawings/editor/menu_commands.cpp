@@ -44,6 +44,9 @@ int gr_add_named_view(const char* name) {
     const int kind = plana().GetDrawingKind(drawing);
     const auto views = std::make_unique<gr_view_at_t>();
     gr_copy_view_attrib(views.get());
+    views->view_scale = 0;  // the sheet may have asked for another than the settings name: that of the views beside it
+    for (const int id : plana().GetViews())
+        if (const auto view = plana().GetViewObject(id, 0); view && !views->view_scale) views->view_scale = view->Fields().scale;
     int made = 0;
     return plana().AddNamedView(name, drawing, nullptr, views.get(), kind, 0, nullptr, made);  // null: as the drawing itself is set
 }

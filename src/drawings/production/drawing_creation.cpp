@@ -65,6 +65,12 @@ int drawingMadeOf(int object, int kind) {
 }
 
 void tellNumber(int made) { msgShowInfoText("drawing", "n_drawings_created", std::to_string(made)); }
+void tellWhyNone(int kind, bool isAnySelected) {
+    const char* const wanted = kind == drawings::KIND_SINGLE_PART ? "select_parts_to_draw"
+                               : kind == drawings::KIND_ASSEMBLY  ? "select_assemblies_to_draw"
+                                                                  : "select_cast_units_to_draw";
+    msgShowInfo("drawing", isAnySelected ? "all_selected_have_drawings" : wanted);
+}
 
 }  // namespace
 
@@ -190,7 +196,8 @@ int CreateDrawingsForSelection(int kind) {
     constexpr int shift = 16, control = 17;
     if (objects.size() == 1 && made == 1 && os::GetKeyState(shift) && os::GetKeyState(control))
         gr_open_drawing_by_id(drawingMadeOf(objects.front(), kind));
-    return tellNumber(made), made;
+    made || isCancelled ? tellNumber(made) : tellWhyNone(kind, !objects.empty());
+    return made;
 }
 
 int gr_make_multi_drawing(const std::string& mode, bool& isCancelled) {
@@ -215,6 +222,6 @@ int CreateMultiDrawing(const char* modeText) {
     bool isCancelled = false;
     const int made = gr_make_multi_drawing(mode, isCancelled);
     models().CommitChanges();
-    if (!plana().IsSilentMode()) tellNumber(made);
+    if (!plana().IsSilentMode()) made || isCancelled ? tellNumber(made) : msgShowInfo("drawing", "select_for_multidrawing");
     return made;
 }

@@ -21,12 +21,14 @@
 #include "fundora/text.h"
 #include "model/numbering/numbering_check.h"
 #include "plana/drawings.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
 constexpr char dialogName[] = "diaNCFilesDialog", settingsDialog[] = "diaNCFileSettingsDialog", tableName[] = "tableNCFileSettings";
 
 dia_nc_files_t record;
+bool isForWantOfSelection = false;  // "All parts" stands there only since nothing was selected
 
 constexpr da_field_t fields[] = {DA_FIELD(dia_nc_files_t, "PartsOption", PartsOption),
                                  DA_FIELD(dia_nc_files_t, "get_menu", get_menu),
@@ -45,6 +47,8 @@ int show(const char* dialog) { return diaShowDialogByName(dialog) ? FNK_ERROR_OK
 class diaNCFiles_ci : public diaCommonDialog_ci {
 public:
     diaNCFiles_ci(const DString_c& dialog, const DString_c& definition) : diaCommonDialog_ci(dialog, definition) {
+        if (const bool hasSelection = selt_count_selected(false) > 0; hasSelection ? isForWantOfSelection : record.PartsOption == 1)
+            record.PartsOption = hasSelection, isForWantOfSelection = !hasSelection;
         if (!Display(&record)) return;
         FillAttributeFileOptionMenu("get_menu", ".ncf");
         table.emplace(tableName, m_FrameObject);

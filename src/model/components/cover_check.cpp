@@ -144,7 +144,7 @@ bool coverCheckPart(int part) {
 
 int coverCheckRun() {
     const Ids_t objects = mopGetSelectedObjects();
-    if (objects.empty()) return 0;
+    if (objects.empty()) return msgShowInfo("info", "cover_check_needs_concrete"), 0;
     write("*** Cover thickness check (" + db_get_username() + "): " + now() + "\n", "w");
     cncl_display_cancel_dialog(1000);
     bool isShort = false;
@@ -152,7 +152,11 @@ int coverCheckRun() {
         if (coverCheckIsConcretePart(objects[done])) isShort |= coverCheckPart(objects[done]);
         cncl_set_progress_pos(1, static_cast<int>(100 * ++done / objects.size()));
     }
-    if (cncl_cancel_pressed()) msgShowByMode("info", "operation_canceled", msgInfo);
+    const int concrete = static_cast<int>(std::ranges::count_if(objects, coverCheckIsConcretePart));
+    if (cncl_cancel_pressed())
+        msgShowByMode("info", "operation_canceled", msgInfo);
+    else
+        msgShowInfo("info", concrete == 0 ? "cover_check_needs_concrete" : isShort ? "cover_is_too_thin" : "cover_is_thick_enough");
     if (const std::string log = pathOf("QZ_COVER_THICKNESS_CHECK_LOG"); isShort && !log.empty()) qzShowReportInListDialog(log.c_str());
     cncl_delete_cancel_dialog();
     write("*** Operation finished: " + now() + "\n\n");

@@ -44,6 +44,6 @@ int e3UnnumberSelectedParts(const char* kinds) {
         return !named.empty() && named.find(type == DB_ASSEMBLY ? "ass" : type == DB_REBAR ? "rebar" : "part") == named.npos;
     });
     if (!models().ClearNumbers(objects)) return 0;
-    msgShowMessageDialog("numbering", "cleared_selected_numbering");
+    msgShowMessage1Dialog("numbering", "cleared_selected_numbering", "", msgMessage);
     return 1;
 }

@@ -90,7 +90,8 @@ void InquireSelectedPartWelds(const char* parameter) {
 }
 
 void InquireCentreOfGravity() {
-    constexpr int noWeight = 637;
+    constexpr int selectFirst = 80, noWeight = 637;
+    if (selt_count_selected(false) == 0) return void(msgShowNumbered(selectFirst, msgPromptAndBell));
     io_inquire_totals_t totals;
     bool hasWeight = false;
     for (const int selected : selectedOfTypes({DB_PART, DB_SURFACING, DB_JOINT, DB_ASSEMBLY})) {

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "fundora/directory.h"
@@ -43,7 +44,14 @@ int LaunchDotNetTool(const char* program, const char* parameters, bool expand) {
     return program && hasDotNet() && launch(std::string("model/") + program, parameters, expand);
 }
 
-int cmdDrawingPdfPrinter() { return LaunchDotNetTool("Presso/PressoCommand.exe", "dialog:wpf", true); }
+int StartTool(const char* program, const char* parameters, bool expand) {
+    if (LaunchDotNetTool(program, parameters, expand)) return 1;
+    std::string name = program ? program : "";
+    name = name.substr(name.rfind('/') + 1);
+    return msgShowTextByMode("info", "program_not_installed", name.substr(0, name.rfind('.')), msgPromptAndBell), 0;
+}
+
+int cmdDrawingPdfPrinter() { return StartTool("Presso/PressoCommand.exe", "dialog:wpf", true); }
 
 int cmdExportToAnaform() { return exchangeNeutralFile("NeutralFileIO.Export", "ExportToANFCxl"); }
 int cmdImportFromAnaform() { return exchangeNeutralFile("NeutralFileIO.Import", "ImportFromANF"); }
@@ -62,4 +70,8 @@ int ShellOpen(const char* target) {
         if (!one.empty() && tools::is_valid_shell(tools::shellexecute("Open", one, "", "", 1, true))) return 1;
     }
     return 0;
+}
+
+int OpenOrTell(const char* target) {
+    return ShellOpen(target) || (msgShowTextByMode("info", "nothing_opens_this", target ? target : "", msgPromptAndBell), 0);
 }

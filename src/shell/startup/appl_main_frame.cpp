@@ -5,6 +5,7 @@
 #include "base/messages/message_log.h"
 #include "base/options/opt_options.h"
 #include "catalogs/components/element_catalog.h"
+#include "commands/menu/idle_actions.h"
 #include "components/inp/input_definitions.h"
 #include "corpa/model/model.h"
 #include "dialogs/frame/numeric_snap.h"
@@ -75,6 +76,7 @@ int applDisplayMainFrame() {
     kit_dam_disableaction("KeyIn");
     kit_dam_disableaction("CreatePreviewImage");
     applInitLogDisplaySettings();
+    acmdTellOfIdleActions();
 
     model::Model_i& models = *model::Model_i::Get();
     if (!optOptions_c::Get().GetBool("QZ_VIEW_LOG")) models.SetViewLog(0);

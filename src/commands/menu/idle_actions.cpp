@@ -1,0 +1,73 @@
+#include "commands/menu/idle_actions.h"
+
+#include <string>
+#include <string_view>
+#include <tuple>
+
+#include "base/messages/message.h"
+#include "base/messages/message_status.h"
+#include "corpa/store/store.h"
+#include "fenestra/commands.h"
+#include "fenestra/observer.h"
+#include "view/selection/selection_table.h"
+
+using namespace fenestra;
+
+namespace {
+
+std::string keyOf(const drive::Operation_s& operation) {
+    const auto word = [&](size_t i) {
+        const auto* text = i < operation.arguments.size() ? std::get_if<std::string>(&operation.arguments[i]) : nullptr;
+        return text ? *text : std::string();
+    };
+    if (operation.verb == "action") return word(0);
+    if (operation.verb != "push") return {};
+    for (const char* button : {"get", "modify"})  // of the many dialogs that hold the properties of objects
+        if (word(1) == button || word(1) == std::string(button) + "_button") return button;
+    return {};
+}
+
+class Watcher_c : Observer_i, model::store::StoreListener_i {
+public:
+    Watcher_c() {
+        Attach(this);
+        model::store::Db().AddListener(this);
+    }
+
+private:
+    void OnOperation(const drive::Operation_s& operation) override {
+        Notice();
+        const std::string name = keyOf(operation);
+        if (name.empty() || msgGetTextOrDefault("idle", name, "").empty()) return;
+        action = name, selected = selt_count_selected(true);
+        drive::Post([this] { Judge(); });
+    }
+    void Judge() {
+        if (!action.empty() && !das_getcommandname() && selt_count_selected(true) == selected)
+            msgClearPrompt(), msgShowInfo("idle", action);
+        action.clear();
+    }
+    void Notice() { action.clear(); }
+
+    void OnObject(Change_e, int, const char* attribute) override {
+        if (!attribute || std::string_view(attribute) != "LASTACTIONID") Notice();
+    }
+    void OnValue(int) override { Notice(); }
+    void OnFrame(FrameEvent_e, const char*) override { Notice(); }
+    std::optional<int> OnQuestion(const Question_s&) override { return Notice(), std::nullopt; }
+    std::optional<std::string> OnFile(const FileRequest_s&) override { return Notice(), std::nullopt; }
+    bool OnChooser(ChooserRequest_s&) override { return Notice(), false; }
+    void OnCommit(std::span<const model::store::Change_s> changes, model::store::Reason_e) override {
+        if (!changes.empty()) Notice();
+    }
+
+    std::string action;  // that was started in this turn of the event loop, as long as nothing has come of it
+    int selected = 0;
+};
+
+}  // namespace
+
+void acmdTellOfIdleActions() {
+    static Watcher_c* const watcher = new Watcher_c;
+    std::ignore = watcher;
+}

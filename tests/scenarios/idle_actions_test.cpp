@@ -1,0 +1,37 @@
+#include <gtest/gtest.h>
+
+#include "base/messages/message_status.h"
+#include "corpa/records/types.h"
+#include "corpa/store/store.h"
+#include "fenestra/frames.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+// A user who starts an action that can do nothing reads why; one for whom it works does not.
+
+namespace {
+
+std::string after(std::initializer_list<std::string> lines) {  // what the status line tells
+    msgClearPrompt(), msgClearInfo();
+    for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    return daf_getstatusbartext("main_frame", "status_text_1");
+}
+
+}  // namespace
+
+TEST(IdleActions, TellWhyNothingHappens) {
+    System system;
+    system.NewModel();
+    after({R"(run acmd_create_column "" pos#0:0:0)", "action UnselectAll"});
+    const std::string part = std::to_string(model::store::Db().Ids(DB_PART).at(0));
+
+    for (int times = 0; times < 2; ++times)
+        EXPECT_EQ(after({"action GroupObjects"}), "Select at least two objects that belong to no group first.");
+    EXPECT_EQ(after({"action MergeMarks"}), "Select at least two marks of a drawing first.");
+    EXPECT_EQ(after({"action DeleteSelected"}), "Select what to delete first.");
+    EXPECT_EQ(after({"action AreaLoadProperties", "objects " + part, "push diaLoadMAreaLoad get"}),
+              "No other values were found: select an object that this dialog is for.");
+    EXPECT_EQ(after({"action HideSelected"}), "");
+    EXPECT_EQ(after({"objects " + part, "action DeleteSelected"}), "");
+    EXPECT_EQ(model::store::Db().Count(DB_PART), 0u);
+}

@@ -1,0 +1,294 @@
+#include "tour.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <sstream>
+
+#include "corpa/records/types.h"
+#include "corpa/store/store.h"
+#include "fenestra/commands.h"
+#include "fenestra/frames.h"
+#include "fenestra/inside/actions.h"
+#include "fenestra/inside/frame_state.h"
+#include "fenestra/inside/rows.h"
+#include "fenestra/inside/toolbars.h"
+#include "fundora/log.h"
+#include "fundora/text.h"
+#include "screen.h"
+#include "shell/script/appl_drawing_summary.h"
+#include "view/selection/selection_table.h"
+
+using namespace fenestra;
+namespace files = std::filesystem;
+
+namespace {
+
+constexpr const char* statusFields[] = {"status_text_1", "status_text_2", "status_text_3"};
+
+class Files_c {  // below the home folder, as they were after the script
+public:
+    explicit Files_c(const std::string& folder) : folder(folder), kept(folder + "/.kept") {
+        for (const files::path& file : All()) {
+            files::create_directories((kept / file).parent_path());
+            files::copy_file(this->folder / file, kept / file);
+            times[file] = files::last_write_time(this->folder / file);
+        }
+    }
+    std::string Restore() const {  // answers what had changed
+        std::string changed;
+        for (const files::path& file : All()) {
+            const auto before = times.find(file);
+            if (before != times.end() && files::last_write_time(folder / file) == before->second) continue;
+            if (changed.size() < 200) changed += ' ' + file.filename().string();
+            if (before == times.end()) files::remove(folder / file);
+        }
+        for (const auto& [file, time] : times) {
+            std::error_code problem;
+            if (files::exists(folder / file) && files::last_write_time(folder / file) == time) continue;
+            files::create_directories((folder / file).parent_path(), problem);
+            files::copy_file(kept / file, folder / file, files::copy_options::overwrite_existing, problem);
+            files::last_write_time(folder / file, time, problem);
+        }
+        return changed;
+    }
+
+private:
+    std::vector<files::path> All() const {
+        std::vector<files::path> all;
+        for (auto at = files::recursive_directory_iterator(folder); at != files::recursive_directory_iterator(); ++at) {
+            const std::string name = at->path().filename();
+            if (at->path() == kept)
+                at.disable_recursion_pending();
+            else if (at->is_regular_file() && !name.ends_with(".log") && !name.ends_with(".txt~") && name != "steps.txt" && name != "log")
+                all.push_back(at->path().lexically_relative(folder));
+        }
+        return all;
+    }
+    const files::path folder, kept;
+    std::map<files::path, files::file_time_type> times;
+};
+
+// What a user could notice of a step.
+class Witness_c : Observer_i, model::store::StoreListener_i {
+public:
+    Witness_c() : dialogs(openDialogs()), views(openViews()), drawing(applGetDrawingObjects()), selected(Selected()) {
+        for (const char* field : statusFields) daf_setstatusbartext("main_frame", field, "");
+        Attach(this);
+        model::store::Db().AddListener(this);  // of all databases of the model
+    }
+    ~Witness_c() override {
+        model::store::Db().RemoveListener(this);
+        Detach(this);
+    }
+    std::string Tell() {
+        std::string text;
+        const auto add = [&](const char* what, const std::string& value) {
+            if (!value.empty()) text += std::string(" | ") + what + ' ' + value;
+        };
+        add("asks", questions);
+        for (const char* field : statusFields)
+            if (const char* said = daf_getstatusbartext("main_frame", field)) add(das_getcommandname() ? "prompts" : "says", said);
+        for (const std::string& dialog : openDialogs())
+            if (!std::ranges::count(dialogs, dialog)) add("opens", dialog);
+        for (const std::string& dialog : dialogs)
+            if (!std::ranges::count(openDialogs(), dialog)) add("closes", dialog);
+        if (openViews() != views) add("views", std::to_string(openViews().size()));
+        std::string kinds;
+        for (const auto& [type, count] : changes) kinds += std::string(TypeName(type)) + '*' + std::to_string(count) + ' ';
+        add("changes", kinds);
+        if (applGetDrawingObjects() != drawing) add("changes", "the drawing");
+        if (Selected() != selected) add("selects", std::to_string(Selected()));
+        if (text.empty() && notices > 0) add("kit notices", std::to_string(notices) + ' ' + lastNotice);
+        return text;
+    }
+
+private:
+    static int Selected() { return selt_count_selected(false); }
+    std::optional<int> OnQuestion(const Question_s& question) override {
+        questions += '"' + question.title + ": " + question.message;
+        for (const std::string& button : question.buttons) questions += " [" + button + ']';
+        questions += '"';
+        return {};
+    }
+    std::optional<std::string> OnFile(const FileRequest_s& request) override {
+        return questions += "for a file: " + request.title, std::nullopt;
+    }
+    void OnObject(Change_e, int object, const char* attribute) override {
+        const Object_s* changed = FindObject(object);
+        if (!attribute || !changed || changed->Is("action") || changed->Is("command")) return;
+        ++notices, lastNotice = *changed->cls + ' ' + changed->Name() + ' ' + attribute;
+    }
+    void OnFrame(FrameEvent_e event, const char* frame) override {
+        if (event == FrameEvent_e::StatusText) return;
+        ++notices, lastNotice = std::string("frame ") + frame + ' ' + std::to_string(int(event));
+    }
+    void OnCommit(std::span<const model::store::Change_s> all, model::store::Reason_e) override {
+        for (const model::store::Change_s& change : all) ++changes[change.type];
+    }
+
+    const std::vector<std::string> dialogs, views;
+    const std::string drawing;
+    const int selected;
+    std::string questions, lastNotice;
+    std::map<int, int> changes;
+    int notices = 0;
+};
+
+class Tour_c {
+public:
+    Tour_c(Session_c& session, FILE* report) : session(session), report(report), kept(session.folder) {}
+
+    void InCopy(const std::string& name, const std::function<void()>& visit) {
+        std::fflush(report);
+        const pid_t copy = fork();
+        if (copy == 0) {
+            try {
+                visit();
+            } catch (const Failure_s& failure) {
+                Line(name, std::string(" | FAILED ") + failure.what());
+            }
+            std::fflush(report);
+            logger::Flush();
+            _exit(0);
+        }
+        int status = 0;
+        alarm(0);  // the copy has its own
+        waitpid(copy, &status, 0);
+        if (status != 0) Line(name, " | ENDED with status " + tools::FormatText("%x", status));
+    }
+    void Line(const std::string& name, std::string text) {
+        if (text.empty()) text = " | NOTHING";
+        std::ranges::replace(text, '\n', ' ');
+        std::fprintf(report, "%s%s\n", name.c_str(), text.c_str());
+        std::fflush(report);
+    }
+    std::string Step(const Session_c::Words_t& words) {
+        Witness_c witness;
+        const bool isDone = session.Do(words);
+        return (isDone ? "" : " | not done") + (session.Told().empty() ? "" : " | tells" + session.Told()) + witness.Tell();
+    }
+
+    void Action(const std::string& action) {
+        for (const char* selection : {"none", "one", "all"})
+            InCopy(action + " [" + selection + ']', [&] {
+                Select(selection);
+                const Object_s* object = SearchRoot("action", action);
+                const std::string label = ShownLabel(object->Text("LABEL"));
+                const std::string name = action + " [" + selection + "] \"" + label + '"';
+                if (!IsEntryEnabled(*object)) return Line(name, " | off");
+                Line(name, Step({"action", action}));
+            });
+        if (const std::string changed = kept.Restore(); !changed.empty()) Line(action, " | writes" + changed);
+    }
+
+    void Dialogs(const std::string& action) {
+        InCopy(action, [&] {
+            Select("one");
+            if (!IsEntryEnabled(*SearchRoot("action", action))) return;
+            const auto before = openDialogs();
+            session.Do({"action", action});
+            VisitNew(before, action);
+        });
+        kept.Restore();
+    }
+
+private:
+    void Select(const std::string& selection) {
+        if (selection == "none") session.Do({"action", "UnselectAll"});
+        if (selection == "all") session.Do({"action", "SelectAll"});
+        if (selection != "one") return;
+        session.Do({"action", "SelectAll"});
+        session.Do({"action", "UnselectAll"});
+        std::string drawing = applGetDrawingObjects();
+        if (!drawing.empty()) {
+            std::istringstream lines(drawing);
+            std::string kind, id;
+            double x, y;
+            for (std::string line; std::getline(lines, line);)
+                if (std::istringstream words(line); words >> kind >> id >> x >> y && kind == "MARK")
+                    return void(session.Do({"pick", "View_10 window_1", std::to_string(x), std::to_string(y), "0"}));
+        } else if (const auto parts = model::store::Db(1).Ids(DB_PART); !parts.empty()) {
+            session.Do({"objects", std::to_string(*parts.begin())});
+        }
+    }
+    bool IsNew(const std::string& key) const {
+        const std::string path = session.folder + "/seen.log";
+        std::ifstream seen(path);
+        for (std::string line; std::getline(seen, line);)
+            if (line == key) return false;
+        return std::ofstream(path, std::ios::app) << key << '\n', true;
+    }
+    void VisitNew(const std::vector<std::string>& before, const std::string& road) {
+        for (const std::string& dialog : openDialogs())
+            if (!std::ranges::count(before, dialog) && IsNew(dialog)) Visit(dialog, road);
+    }
+    void Visit(const std::string& dialog, const std::string& road) {
+        std::vector<std::string> buttons;
+        for (const Object_s* button : objectsBelow(*FindDialog(dialog), [](const Object_s& object) { return object.Is("pushbutton"); }))
+            buttons.push_back(button->Name());
+        buttons.push_back("");  // the close box
+        for (const char* values : {"", "nonsense", "empty"})
+            for (const std::string& button : buttons) {
+                const std::string name = road + " > " + dialog + (*values ? std::string(" (") + values + ")" : "") + " > " + button;
+                InCopy(name, [&] {
+                    if (*values) Fill(dialog, *values == 'n');
+                    const auto before = openDialogs();
+                    Line(name, Step(button.empty() ? Session_c::Words_t{"close", dialog} : Session_c::Words_t{"push", dialog, button}));
+                    if (!*values) VisitNew(before, road + " > " + dialog + '.' + button);
+                });
+            }
+    }
+    void Fill(const std::string& dialog, bool hasText) {
+        std::vector<int> fields;
+        for (const Object_s* field : objectsBelow(*FindDialog(dialog), [](const Object_s& o) { return o.Is("text") || HoldsRows(o); }))
+            fields.push_back(field->id);
+        for (const int id : fields) {
+            Object_s* field = FindObject(id);
+            if (!field) continue;
+            const std::string name = field->Name();
+            if (field->Is("text")) {
+                session.Do({"set", dialog, name, hasText ? "W%s;\"9-" : ""});
+            } else if (hasText && RowsOf(*field).Count() > 0) {
+                session.Do({"select", dialog, name, "1"});
+                std::vector<std::string> columns;
+                if ((field = FindObject(id)) && field->Is("table"))
+                    for (const Object_s* column : ColumnsOf(*field)) columns.push_back(column->Name());
+                for (const std::string& column : columns) session.Do({"cell", dialog, name, "1", column, "W%s;\"9-"});
+            }
+        }
+    }
+
+    Session_c& session;
+    FILE* report;
+    Files_c kept;
+};
+
+}  // namespace
+
+void tour(Session_c& session, const std::string& script, const std::string& part, FILE* report) {
+    session.fixedAnswer = 1;
+    std::ifstream lines(script);
+    for (std::string line; std::getline(lines, line);)
+        if (!session.DoLine(line)) std::fprintf(report, "the script: not done: %s%s\n", line.c_str(), session.Told().c_str());
+
+    const size_t blank = std::min(part.find(' '), part.size());
+    const std::string rest = part.substr(std::min(blank + 1, part.size()));
+    int shard = 0, shards = 1;
+    const bool isShard = std::sscanf(rest.c_str(), "%d/%d", &shard, &shards) == 2;
+    std::vector<std::string> actions;
+    for (const Object_s* object : Root().children)
+        if (object->Is("action") && object->Text("CALLBACK") != "acmd_exit_program") actions.push_back(object->Name());
+    std::ranges::sort(actions);
+    Tour_c visitor(session, report);
+    for (size_t i = 0; i < actions.size(); ++i) {
+        if (isShard ? i % shards != size_t(shard) % shards : actions[i].find(rest) == std::string::npos) continue;
+        part.starts_with("dialogs") ? visitor.Dialogs(actions[i]) : visitor.Action(actions[i]);
+    }
+    alarm(0);
+}
