@@ -413,11 +413,11 @@ protected:
     }
     size_t BeginList(std::string_view name, size_t size, size_t twinSize) override {
         Open(name, size, '[');
-        differs = size != twinSize;
+        differs = size != twinSize, isOther |= differs;
         return size;
     }
     void EndList() override { Close(']'); }
-    void Missing() override { differs = true; }
+    void Missing() override { differs = isOther = true; }
 
 private:
     struct Open_s : Level_s {
