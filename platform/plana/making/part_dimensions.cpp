@@ -27,7 +27,9 @@ namespace {
 
 using Axis_t = double Vector_c::*;
 constexpr Axis_t X = &Vector_c::x, Y = &Vector_c::y;
-constexpr double same = 0.05;  // millimetres of the model
+constexpr double same = 0.05;       // millimetres of the model
+constexpr double square = 0.99999;  // cosine: what stands more askew would get shorter distances than it has
+const double askew = std::sqrt(1 - square * square);
 
 struct Chain_s {
     enum Kind_e {
@@ -50,6 +52,8 @@ struct Chain_s {
 struct Skewed_s {  // holes along a line of their own
     std::vector<Feature_s> points;
     Vector_c along;
+    Vector_c out{};  // on this side alone
+    double distance = 8;
 };
 struct Figure_s {  // a radius or an angle
     int part = 0;
@@ -289,14 +293,14 @@ private:
         for (const Holes_s& holes : drilled) {
             Occupy(holes.box);
             const bool inMain = std::ranges::count(state().modelLibrary->GetBolts(parts.front()), holes.bolts);
-            const int ways = waysOf(inMain ? settings.screw_main_internal : settings.screw_sec_internal);
+            int ways = waysOf(inMain ? settings.screw_main_internal : settings.screw_sec_internal);
             if (!ways || !isBestViewOfHoles(view, holes.bolts)) continue;
-            // Those in a plate that stands askew would get shorter distances than they have. Its own drawing tells them.
-            if (constexpr double square = 0.99999; !inMain && holes.facing > 0.5 && holes.facing < square) continue;
+            const bool isAskew = !inMain && holes.facing > 0.5 && holes.facing < square;  // the view from its edge tells the rest
+            if (isAskew) ways &= (std::abs(holes.axis.x) < askew ? Along : 0) | (std::abs(holes.axis.y) < askew ? Across : 0);
             std::vector<Feature_s> centres = holes.centres;
             const int how = inMain ? settings.MainSkewedBoltGroupDim : settings.SecSkewedBoltGroupDim;
             const Vector_c own = centres.size() > 1 ? geometry::Normalised(centres[1].point - centres[0].point) : Vector_c{};
-            if (how && std::min(std::abs(own.x), std::abs(own.y)) > 0.002) {
+            if (how && !isAskew && std::min(std::abs(own.x), std::abs(own.y)) > 0.002) {
                 skewed.push_back({centres, own});
                 skewed.push_back({centres, {-own.y, own.x, 0}});
                 if (how == 1) centres.resize(1);
@@ -338,8 +342,12 @@ private:
             if (!extentIn(view.system, part, own)) continue;
             Occupy(own);
             if (!IsPositionWanted(part)) continue;
-            const Vector_c size = own.max - own.min;
+            const Vector_c size = own.max - own.min, normal = normalOf(part, view.system).value_or(Vector_c{});
+            const bool isEdgeAskew = std::abs(normal.z) < askew && std::min(std::abs(normal.x), std::abs(normal.y)) > askew;
+            const bool isAtEnd = own.min.x < main.min.x + same || own.max.x > main.max.x - same;
+            if (isEdgeAskew) GatherAskew(part, normal);
             for (const Axis_t axis : {X, Y}) {
+                if (isEdgeAskew ? isAtEnd : std::abs(normal.z) > 0.5 && std::abs(normal.*axis) > askew) continue;
                 const Vector_c direction = directionOf(view, axis);
                 const bool lengthwise = std::abs(Dot(direction, length)) > 0.9999;
                 const bool here = isBestView(view, [&](const drView_s& other) {
@@ -370,6 +378,37 @@ private:
         }
         std::ranges::copy(sizes, std::back_inserter(chains));
         for (const Chain_s& line : lines.All()) Add(line);
+    }
+
+    // A plate that the view sees from its edge, but not upright: along it lie its holes, and how far it stands out over the main part.
+    void GatherAskew(int plate, const Vector_c& normal) {
+        const Vector_c along{-normal.y, normal.x, 0};
+        const auto place = [&](const Feature_s& f) { return Dot(f.point, along); };
+        const bool isHere = isBestView(view, [&](const drView_s& other) {
+            const auto seen = normalOf(plate, other.system);
+            return !cutsOut(other) && seen && std::abs(seen->z) < askew ? 0 : unseen;
+        });
+        std::vector<Feature_s> ends = featuresOf(plate, view), corners;
+        std::erase_if(ends, [](const Feature_s& f) {
+            return f.word != WORK_START && f.word != WORK_END && (f.word < FIRST_PLATE_CORNER || f.word >= FIRST_BOLT);
+        });
+        if (!isHere || ends.size() < 2) return;
+        const auto [low, high] = std::ranges::minmax(ends, {}, place);
+        if (place(high) - place(low) < 1) return;
+        ends = {low, high};
+        const Vector_c out = normal * (Dot(low.point - (main.min + main.max) / 2, normal) > 0 ? 1 : -1);
+        std::vector<Feature_s> holes = ends;
+        const Ids_t bolts = settings.screw_sec_internal ? state().modelLibrary->GetBolts(plate) : Ids_t();
+        for (const Holes_s& group : holesOf({plate}, view.system))
+            if (std::ranges::count(bolts, group.bolts)) std::ranges::copy(group.centres, std::back_inserter(holes));
+        if (holes.size() > ends.size()) skewed.push_back({holes, along, out});
+        constexpr double near = 50;  // its thickness, and where in it the reference line lies
+        for (const Cut_s& cut : cutsOf(parts.front(), view.system))
+            for (const Feature_s& corner : cut.corners)
+                if (std::abs(Dot(corner.point - low.point, normal)) < near) corners.push_back(corner);
+        if (corners.empty()) return;
+        const auto [first, last] = std::ranges::minmax(corners, {}, place);
+        skewed.push_back({{low, high, first, last}, along, out, holes.size() > ends.size() ? 16.0 : 8.0});
     }
 
     bool IsPositionWanted(int part) const {
@@ -652,7 +691,15 @@ private:
         const auto place = [&](const Feature_s& f) { return std::lround(Dot(f.point, group.along) * 20); };
         std::ranges::stable_sort(points, {}, place);
         points.erase(std::ranges::unique(points, {}, place).begin(), points.end());
-        const std::vector<Rect_s> taken = Texts();
+        std::vector<Rect_s> taken = Texts();
+        if (group.out != Vector_c{}) {
+            std::ranges::copy(Lines(), std::back_inserter(taken));
+            for (double distance = group.distance;; distance += 4) {
+                const int set = tiedSet(view.world, points, group.out, distance, pattern);
+                if (!set || distance > 40 || !Covers(set, taken)) return;
+                all().DeleteObjectById(set);
+            }
+        }
         for (const double distance : {8.0, 12.0, 16.0, 8.0})
             for (const double side : {1.0, -1.0}) {
                 const int set = tiedSet(view.world, points, Vector_c{-group.along.y, group.along.x, 0} * side, distance, pattern);

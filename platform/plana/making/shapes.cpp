@@ -1,6 +1,7 @@
 #include "plana/making/shapes.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <numbers>
@@ -13,6 +14,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/making/making.h"
+#include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
@@ -90,6 +92,18 @@ bool isBentIn(int part, const drCoordinateSystem_s& view) {
     const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
     const auto [front, back] = std::ranges::minmax(line, {}, &Vector_c::z);
     return line.size() > 2 && back.z - front.z < same;
+}
+
+std::optional<Vector_c> normalOf(int plate, const drCoordinateSystem_s& view) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const auto own = ownSystem(plate);
+    geometry::Extrema_c box;
+    if (!own || !extentIn(*own, plate, box)) return {};
+    const Vector_c size = box.max - box.min;
+    const std::array<std::pair<double, Vector_c>, 3> ways{{{size.x, {1, 0, 0}}, {size.y, {0, 1, 0}}, {size.z, {0, 0, 1}}}};
+    const auto& [thickness, way] = *std::ranges::min_element(ways, {}, &std::pair<double, Vector_c>::first);
+    if (std::ranges::count_if(ways, [&](const auto& other) { return other.first > 3 * thickness; }) < 2) return {};
+    return geometry::TransformDirection(systemOf(view).toLocal, geometry::TransformDirection(systemOf(*own).toGlobal, way));
 }
 
 solids::Solid_t plainSolid(int part) { return solidOf(part, solids::ModeUsual & ~unsigned(solids::ModeBoltHoles)); }
@@ -340,7 +354,7 @@ std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSy
             if (std::ranges::none_of(rim, [&](const Vector_c& p) { return geometry::Length(geometry::Cross(p - bolt.at, axis)) < reach; }))
                 continue;
             holes.centres.push_back({bolts, word, {bolt.at.x, bolt.at.y, 0}});
-            holes.facing = std::abs(axis.z);
+            holes.axis = axis, holes.facing = std::abs(axis.z);
             holes.diameter = bolt.hole;
         }
         if (!holes.centres.empty()) groups.push_back(holes);

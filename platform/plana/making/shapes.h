@@ -29,12 +29,14 @@ struct Turn_s {  // what straight dimensions can't tell: a rounding or bend that
     bool IsAngle() const { return points.size() == 2; }
 };
 std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s&);
-bool isBentIn(int part, const drCoordinateSystem_s&);  // and the view shows it
+bool isBentIn(int part, const drCoordinateSystem_s&);                      // and the view shows it
+std::optional<Vector_c> normalOf(int plate, const drCoordinateSystem_s&);  // of length 1; none: the part is not flat
 
 struct Holes_s {  // of one bolt group; bolts that miss the parts are not among them
     int bolts = 0;
     std::vector<Feature_s> centres;
     geometry::Extrema_c box;
+    Vector_c axis;      // of length 1
     double facing = 0;  // 1: the view looks along them
     double diameter = 0;
 };

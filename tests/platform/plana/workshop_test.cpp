@@ -257,6 +257,24 @@ TEST_F(WorkshopDrawings, TellAllOfAColumnWithItsBasePlate) {
     EXPECT_EQ(Words(GR_O_WELD), Lines_t{"8"});
 }
 
+TEST_F(WorkshopDrawings, TellASkewedEndPlateInItsTrueLength) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    const Vector_c up{-0.28, 0.96, 0}, middle{3009.6, 2.8, 0}, across{0, 0, 100};
+    const Vector_c end[3] = {Vector_c{3000, 0, 0} + up * 100, Vector_c{3000, 0, 0} - up * 100, Vector_c{3000, 0, -100}};
+    ASSERT_TRUE(library->CreateFitting(beam, end));
+    const int plate = Plate("PL20", {middle - up * 196.25 - across, middle - up * 196.25 + across, middle + up * 196.25 + across,
+                                     middle + up * 196.25 - across});
+    Weld(beam, plate, 6, true);
+    Holes(plate, middle - up * 96.25, up, {0, 0, 1}, "192.5", "100", 22);
+    Commit();
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+    ExpectLegible("skewed end plate");
+    const Lines_t chains = Chains();
+    for (const char* chain : {"100 192.5 100", "40 312.5 40", "25 100 25"})
+        EXPECT_EQ(chains.count(chain), 1u) << chain << testing::PrintToString(chains);
+}
+
 TEST_F(WorkshopDrawings, TellRoundOpeningsNotchesSlotsAndGussets) {
     beam = Beam({0, 0, 0}, {4000, 0, 0});
     ASSERT_TRUE(library->CutPartWithPart(beam, Beam({1000, 0, -300}, {1000, 0, 300}, "D120")));
@@ -391,7 +409,7 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     Set([&](drDrawing_s& d) {
         drMarkElement_s word;
         word.kind = 1, word.text = "BARS";
-        d.dimensioning.RebarDimensioningOn = d.dimensioning.RebarDimensionTagMarkLocation = 1;
+        d.dimensioning.RebarDimensioningOn = d.dimensioning.RebarDimensionTagMarkLocation = d.dimensioning.CloseRebarDimMarkToFather = 1;
         d.dimensioning.RebarDimensionMark.content[3] = all.StoreText(0, all.BuildMarkContent({word}));
     });
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, bars.assembly), 0));
