@@ -4,7 +4,9 @@
 
 #include <array>
 #include <bit>
+#include <cstdlib>
 #include <cstring>
+#include <filesystem>
 #include <numbers>
 #include <sstream>
 
@@ -26,6 +28,7 @@
 #include "drawings/selection/selection_info.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "os/environment.h"
 #include "plana/drawer.h"
 #include "plana/drawings.h"
 #include "plana/pullout.h"
@@ -204,6 +207,28 @@ TEST_F(DrawingObjects, SeveralTextsChangeOnlyWhereTheUserSaysSo) {
     }
 }
 
+TEST_F(DrawingObjects, ADialogShowsWhatWasHitAndNothingOfTheLastOne) {
+    constexpr int circle = 4;
+    for (const int frame : {circle, 0}) {
+        const auto text = plana().GetText(0, 10);
+        text->Fields().text = "framed", text->Fields().frame_type = frame, text->Fields().position = {100.0 + 20 * frame, 40, 0};
+        ASSERT_TRUE(text->Insert());
+    }
+    plana().Update();
+    for (const auto& [x, frame] : {std::pair{181, "\"Circle\""}, {101, "\"None\""}}) {
+        EXPECT_TRUE(drive::DoubleClick(window, x, 41));
+        EXPECT_NE(drive::Dump("text_dial").find(std::string("frame_type \"Frame\" = ") + frame), std::string::npos)
+            << drive::Dump("text_dial");
+    }
+
+    for (const char* line : {"action DetailSymbol", "pick \"View_10 window_1\" 100 224 0", "pick \"View_10 window_1\" 108 224 0",
+                             "pick \"View_10 window_1\" 108 240 0", "action Interrupt"})
+        Do(line);
+    EXPECT_EQ(Find("DETAIL_MARK").text, "DET  A");
+    EXPECT_TRUE(drive::DoubleClick(window, 100, 232));
+    EXPECT_NE(drive::Dump("detail_dial").find("= \"A\""), std::string::npos) << drive::Dump("detail_dial");
+}
+
 TEST_F(DrawingObjects, LevelMarksWriteTheirNumberAsTheUserWants) {
     const Object_s part = Find("DRAWING_PART");
     Do("action CreateLevelMark");
@@ -268,6 +293,40 @@ TEST_F(DrawingObjects, AShapeLinksToADrawing) {
     EXPECT_EQ(plana().GetActiveDrawingId(), other);
 }
 
+TEST_F(DrawingObjects, ALinkOpensDocumentsAndRunsNothing) {
+    const std::string folder = sysSystemDirectories_c::GetModelDirectory(), told = folder + "/opened";
+    std::filesystem::create_directory(folder + "/bin");
+    for (const char* program : {"/bin/xdg-open", "/notes.sh"}) {
+        tools::SaveFile(folder + program, "#!/bin/sh\necho \"$1\" >> '" + told + "'\n");
+        std::filesystem::permissions(folder + program, std::filesystem::perms::owner_all);
+    }
+    tools::SaveFile(folder + "/notes.txt", "Paint it.");
+    const std::string path = os::GetEnv("PATH"), display = os::GetEnv("DISPLAY");
+    setenv("PATH", (folder + "/bin:" + path).c_str(), 1), setenv("DISPLAY", ":0", 1);
+
+    ASSERT_TRUE(plana().CreateCircle(10, {300, 40, 0}, {310, 40, 0}));
+    plana().Update();
+    const auto follow = [&](const std::string& link) {
+        drForeignObject_s inside;
+        inside.file_type = 1, inside.identifier = link;
+        plana().SetForeignObject(Find("GRAPHIC_OBJECT").id, inside);
+        std::filesystem::remove(told);
+        drive::DoubleClick(window, 310, 40);
+        std::string opened;
+        for (int i = 0; i < 100 && opened.empty(); ++i) {
+            drive::Idle(10);
+            opened = tools::LoadFile(told).value_or("");
+        }
+        return opened.substr(0, opened.find('\n'));
+    };
+    EXPECT_EQ(follow("notes.txt"), folder + "/notes.txt");
+    EXPECT_EQ(follow("https://example.com/a"), "https://example.com/a");
+    EXPECT_EQ(follow("notes.sh"), "") << "a program";
+    EXPECT_EQ(follow("new.txt"), "");
+    EXPECT_FALSE(std::filesystem::exists(folder + "/new.txt"));
+    setenv("PATH", path.c_str(), 1), display.empty() ? unsetenv("DISPLAY") : setenv("DISPLAY", display.c_str(), 1);
+}
+
 TEST_F(DrawingObjects, PartsGetLinesAndHatches) {
     const int id = Find("DRAWING_PART").id;
     const auto part = [&] { return plana().GetPart(id)->Fields(); };
@@ -277,12 +336,13 @@ TEST_F(DrawingObjects, PartsGetLinesAndHatches) {
     EXPECT_TRUE(drive::Choose("part_dial", "PartHatchType", "steel"));
     EXPECT_TRUE(drive::Choose("part_dial", "visible_colour", "Blue"));
     EXPECT_TRUE(drive::Choose("part_dial", "draw_cl", "No"));
+    EXPECT_TRUE(drive::Choose("part_dial", "draw_north_mark", "No"));
     Do("push part_dial modify");
     EXPECT_EQ(part().section_hatch.value.hatch_name, "hardware_SOLID");
     EXPECT_EQ(part().hatch.value.hatch_name, "steel");
     EXPECT_EQ(part().visible_colour.value, 156);
     EXPECT_FALSE(part().visible_colour.follow) << "it keeps the colour when the view gets another one";
-    EXPECT_EQ(part().switches & 1u, 0u);
+    EXPECT_EQ(part().switches & 0x11u, 0u) << "neither a centre line nor a north mark";
     Do("action Undo");
     EXPECT_EQ(part().switches & 1u, 1u);
 }
@@ -498,10 +558,10 @@ TEST_F(DrawingObjects, APlugInDrawsWhatIsToldToUseIt) {
             return asked = name, nullptr;
         }
         void ListPresentations(int kind, std::map<std::string, std::string>& to) override {
-            if (kind == 0 || kind == 6) to["wavy"] = "Wavy lines";
+            if (kind == 0 || kind == 6 || kind == 10) to["wavy"] = "Wavy lines";
         }
         std::string Describe(const char* id) override { return std::string(id) + ": drawn by hand"; }
-        bool IsAvailable(int kind, std::function<void(const char*)>) override { return kind == 0 || kind == 6; }
+        bool IsAvailable(int kind, std::function<void(const char*)>) override { return kind == 0 || kind == 6 || kind == 10; }
         void SetRebarLeaderLineHook(std::function<void(int, std::vector<Vector_c>&)>) override {}
         std::string asked;
     } plugIn;
@@ -526,6 +586,12 @@ TEST_F(DrawingObjects, APlugInDrawsWhatIsToldToUseIt) {
     EXPECT_EQ(marks(), "wavy");
     Do("action Undo");
     EXPECT_EQ(marks(), "");
+
+    for (const char* line : {"action CreateWeldMark", "pick \"View_10 window_1\" 80 150 0", "action Interrupt"}) Do(line);
+    DoubleClick("WELD");
+    EXPECT_TRUE(drive::Choose("wld_dial", "aCustomPresentation", "Wavy lines")) << drive::Dump("wld_dial");
+    Do("push wld_dial modify");
+    EXPECT_EQ(plana().GetStoredText(plana().GetWeldMark(Find("WELD").id)->Fields().presentation), "wavy");
 
     const auto isDrawnAnew = [&](unsigned what, const std::function<void(drDrawing_s&)>& change) {
         drDrawing_s d = plana().GetDrawing()->Fields();

@@ -307,10 +307,17 @@ void CopyToRecord(Object_s& dialog, bool onlyChanged) {
     });
 }
 
+// A value that the menu doesn't offer looks as in a dialog that has just opened, and not as that of the record before.
+void ShowFirstItem(Object_s& menu) {
+    Field_s start;
+    StartValue(menu, start);
+    if (start.item) StoreValue(menu, std::move(start.value));
+}
+
 void CopyFromRecord(Object_s& dialog) {
     ForEachBelow(dialog, [&](Object_s& field) {
         if (const auto memory = BoundMemory(dialog, field)) {
-            StoreValue(field, ReadMemory(TypeOf(field), memory->data(), memory->size()));
+            if (!StoreValue(field, ReadMemory(TypeOf(field), memory->data(), memory->size()))) ShowFirstItem(field);
             ValueOf(field).isChanged = false;
         }
     });

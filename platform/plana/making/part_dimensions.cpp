@@ -652,7 +652,7 @@ private:
                                                          : std::pair("QZ_TAGGED_DIMENSION_MARK_SETTINGS", "tagged_dimension_mark");
         std::string name = option(named);
         if (name.empty()) name = callbacks().GetLabelString(otherwise);
-        if (name != "standard") callbacks().FillStoredAttributes(like.type, like.main_type, name, like);  // else they look like the others
+        callbacks().FillStoredAttributes(like.type, like.main_type, name, like);
         like.combine = 2, like.min_combine = 1, like.placing.mode = 0;
     }
 

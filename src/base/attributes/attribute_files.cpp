@@ -22,7 +22,8 @@ std::string pathOf(const std::string& file, const char* mode) {
 
 std::string SanitizeAttributeFileName(std::string_view extension, std::string_view name) {
     if (name.size() > extension.size() && name.ends_with(extension)) name.remove_suffix(extension.size());
-    std::string file = name.empty() ? "e3" : tools::CutUtf8(name, 256 - extension.size());
+    const bool isBlank = name.find_first_not_of(' ') == name.npos;  // the first entry of many menus
+    std::string file = isBlank ? "e3" : tools::CutUtf8(name, 256 - extension.size());
     std::ranges::replace_if(
         file, [](char c) { return std::strchr("/\\?*:><|", c); }, '_');
     return file.append(extension);

@@ -31,7 +31,6 @@ std::unique_ptr<Mark> withStoredAttributes(std::unique_ptr<Mark> mark) {
 std::unique_ptr<grclaDetailMark_c> newDetailMark(const Vector_c& centre, const Vector_c& boundary, const Vector_c& label, int view) {
     auto mark = withStoredAttributes(plana().GetDetailMark(0, view));
     if (!mark) return nullptr;
-    mark->SetText("");
     mark->SetReferencePoint(label);
     mark->SetShape(gratIsDetailBoundaryRectangle());
     mark->GetShape() == 1 ? mark->SetBoxBoundary(centre, boundary) : mark->SetCircleBoundary(centre, boundary);
@@ -98,6 +97,7 @@ int gr_create_detail_mark_and_view(const Vector_c& centre, const Vector_c& bound
                                    int view) {
     const auto detail = newView();
     const auto mark = newDetailMark(centre, boundary, label, view);
+    if (mark) mark->SetText("");  // it is named like the view; one alone as its properties say
     return detail && mark && gr_insert_detail_mark_and_view(place, *detail, *mark);
 }
 

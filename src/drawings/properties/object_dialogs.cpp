@@ -1,5 +1,7 @@
 #include "drawings/properties/object_dialogs.h"
 
+#include <algorithm>
+#include <filesystem>
 #include <initializer_list>
 #include <string>
 #include <string_view>
@@ -14,7 +16,11 @@
 #include "drawings/properties/object_attributes.h"
 #include "drawings/properties/view_modification.h"
 #include "drawings/selection/selection_info.h"
+#include "fundora/directory.h"
 #include "fundora/log.h"
+#include "os/path.h"
+#include "os/process.h"
+#include "os/text.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -94,11 +100,24 @@ int findLinkedDrawing(const std::string& name) {  // users type its mark, "A/1" 
     return 0;
 }
 
-// Drawings come from other firms: what they link to is neither made nor run.
+// Drawings come from other firms: what they link to is neither made nor run. Pages and documents open in the user's programs for them.
+bool openDocument(const std::string& link) {
+    const std::string address = os::ToLower(link);
+    for (const char* start : {"https://", "http://", "mailto:"})
+        if (address.starts_with(start)) return os::OpenWithDesktop(link);
+    constexpr std::string_view documents[] = {".pdf", ".txt", ".csv",  ".md",  ".png",  ".jpg", ".jpeg", ".tif", ".tiff", ".bmp",
+                                              ".gif", ".doc", ".docx", ".xls", ".xlsx", ".odt", ".ods",  ".dwg", ".dxf",  ".ifc"};
+    const auto file = os::FindPath(tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), link));
+    if (!file || !std::filesystem::is_regular_file(*file)) return false;
+    return std::ranges::count(documents, os::ToLower(std::filesystem::path(*file).extension().string())) &&
+           os::OpenWithDesktop(std::filesystem::absolute(*file).string());
+}
+
 bool openLink(int id) {
     drForeignObject_s link;
     if (!plana().GetForeignObject(id, link) || link.identifier.empty()) return false;
-    constexpr int drawingLink = 4;
+    enum { hyperlink = 1, drawingLink = 4 };
+    if (link.file_type == hyperlink) return openDocument(link.identifier);
     const int drawing = link.file_type == drawingLink ? findLinkedDrawing(link.identifier) : 0;
     if (drawing) gr_open_drawing_by_id(drawing);
     return drawing;

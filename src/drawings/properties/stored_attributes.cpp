@@ -281,6 +281,7 @@ bool fill(drWeldMark_s& mark, const std::string& file) {
     mark.w_around = set->w_around, mark.w_workshop = set->w_workshop;
     mark.reference = set->w_weld;
     mark.w_weld = !mark.reference.empty();
+    mark.presentation = drawings::Drawings_i::Get()->StoreText(0, set->aCustomPresentation);
     weldPlacing(Put_s(), set->wldpl, mark.placing);
     return true;
 }

@@ -62,6 +62,16 @@ void modelWeld(Move& move, Set& s, Mark& m) {
     move(s.arrow_height, m.arrow.height, s.arrow_height_en), move(s.arrow_width, m.arrow.width, s.arrow_width_en);
 }
 
+// How a plug-in draws it
+void getPresentation(char (&text)[926], const drWeldMark_s& mark) {
+    grSetText(text, drawings::Drawings_i::Get()->GetStoredText(mark.presentation));
+}
+bool applyPresentation(int isEnabled, const char* text, drWeldMark_s& mark) {
+    if (!isEnabled || drawings::Drawings_i::Get()->GetStoredText(mark.presentation) == text) return false;
+    mark.presentation = drawings::Drawings_i::Get()->StoreText(0, text);
+    return true;
+}
+
 constexpr int items = 23;  // what of a weld is shown: a bit for each, in the order of the set, and so are their check boxes
 static_assert(offsetof(grat_weld_mark_at_t, PrefixBelowLine) - offsetof(grat_weld_mark_at_t, AngleAbove) == (items - 1) * sizeof(int));
 static_assert(offsetof(grat_weld_mark_at_t, PrefixBelowLine_en) - offsetof(grat_weld_mark_at_t, AngleAbove_en) ==
@@ -78,6 +88,7 @@ void gr_wld_attr_get(gr_wld_at_t& set, const drWeldMark_s& mark) {
     Get_s get;
     drawnWeld(get, set, mark);
     set.w_Stitch = mark.above.stitch || mark.below.stitch;
+    getPresentation(set.aCustomPresentation, mark);
     getPlacing(set.wldpl, mark.placing);
 }
 
@@ -86,6 +97,7 @@ bool gr_wld_attr_apply(drWeldMark_s& mark, const gr_wld_at_t& set) {
     drawnWeld(apply, set, mark);
     for (drWeldSide_s* side : {&mark.above, &mark.below}) apply(set.w_Stitch, side->stitch, set.w_Stitch_enable);
     mark.w_weld = !mark.reference.empty();
+    apply.isChanged |= applyPresentation(set.CustomPresentation_en, set.aCustomPresentation, mark);
     return apply.isChanged | (set.weld_place_enable && gr_weld_placing_apply(mark, set.wldpl));
 }
 
@@ -93,6 +105,7 @@ void gr_weld_mark_attr_get(grat_weld_mark_at_t& set, const drWeldMark_s& mark) {
     Get_s get;
     modelWeld(get, set, mark);
     for (int i = 0; i < items; ++i) (&set.AngleAbove)[i] = (mark.contents >> i & 1u) != 0;
+    getPresentation(set.aCustomPresentation, mark);
     getPlacing(set.weldpl, mark.placing);
 }
 
@@ -103,6 +116,7 @@ bool gr_weld_mark_attr_apply(drWeldMark_s& mark, const grat_weld_mark_at_t& set)
         const uint32_t bit = 1u << i, wanted = (&set.AngleAbove)[i] ? mark.contents | bit : mark.contents & ~bit;
         apply(wanted, mark.contents, (&set.AngleAbove_en)[i]);
     }
+    apply.isChanged |= applyPresentation(set.CustomPresentation_en, set.aCustomPresentation, mark);
     return apply.isChanged | (set.place_en && gr_weld_placing_apply(mark, set.weldpl));
 }
 

@@ -206,14 +206,18 @@ bool select(const Request_s& request) {
 
     const bool hitsSelected = isAnySelected(candidates);
     if (!hitsSelected || !request.keep || request.add || request.toggle) {
+        const auto tell = [&] {
+            if (wasAnything || !grseSelectionInfo_c().Items().empty()) grseNotifySelectionChange();
+        };
         if (request.isDoubleClick) {
+            tell();  // before a dialog opens, which shows what was hit
             const bool before = std::exchange(isEnabled, false);
             runDoubleClick(candidates, request.first);
             isEnabled = before;
         } else {
             selectCandidates(std::move(candidates), request);
+            tell();
         }
-        if (wasAnything || !grseSelectionInfo_c().Items().empty()) grseNotifySelectionChange();
     }
     gr_redraw_drawing_window();
     ziv_w_flush();

@@ -51,6 +51,7 @@ public:
         if (isDrawing) {
             dotGrUnregisterSelectionChangeEvent();
             grseRestoreSelection(items, true);
+            grseNotifySelectionChange();  // open dialogs are for these again
             dotGrRegisterSelectionChangeEvent();
             return;
         }
