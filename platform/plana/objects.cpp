@@ -75,6 +75,10 @@ template <class T>
 std::unique_ptr<drObject_c> make(const std::shared_ptr<Record_s>& record) {
     auto object = std::make_unique<T>();
     object->Record().Assign(*record);
+    if constexpr (std::is_base_of_v<drForeignGraphic_c, T>) {
+        drForeignObject_s inside;
+        if (all().GetForeignObject(record->id, inside)) object->SetForeignObject(inside);
+    }
     return object;
 }
 

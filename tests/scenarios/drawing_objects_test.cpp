@@ -2,13 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <bit>
+#include <chrono>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <numbers>
 #include <sstream>
+#include <thread>
 
 #include "base/model_library.h"
 #include "corpa/records/connectors.h"
@@ -293,6 +296,24 @@ TEST_F(DrawingObjects, AShapeLinksToADrawing) {
     EXPECT_EQ(plana().GetActiveDrawingId(), other);
 }
 
+TEST_F(DrawingObjects, AFileInADrawingStaysItWhenItIsMovedOrRecoloured) {
+    for (const char* line : {"action InsertTextFile", "set fo_asc_dial identifier notes.txt", "push fo_asc_dial apply",
+                             "pick \"View_10 window_1\" 250 50 0", "pick \"View_10 window_1\" 290 60 0", "action Interrupt"})
+        Do(line);
+    const int id = Find("GRAPHIC_OBJECT").id;
+    const auto inside = [&] {
+        drForeignObject_s file;
+        EXPECT_TRUE(plana().GetForeignObject(id, file));
+        return file;
+    };
+    EXPECT_TRUE(drive::DoubleClick(window, 250, 55));
+    for (const char* line : {"push fo_asc_dial all_values", "set fo_asc_dial color Blue", "push fo_asc_dial modify"}) Do(line);
+    EXPECT_EQ(inside().identifier, "notes.txt");
+    for (const char* line : {"set fo_asc_dial text_height 5", "push fo_asc_dial modify", "push fo_asc_dial get"}) Do(line);
+    EXPECT_EQ(inside().text_height, 5);
+    EXPECT_NE(drive::Dump("fo_asc_dial").find("\"notes.txt\""), std::string::npos) << drive::Dump("fo_asc_dial");
+}
+
 TEST_F(DrawingObjects, ALinkOpensDocumentsAndRunsNothing) {
     const std::string folder = sysSystemDirectories_c::GetModelDirectory(), told = folder + "/opened";
     std::filesystem::create_directory(folder + "/bin");
@@ -306,23 +327,21 @@ TEST_F(DrawingObjects, ALinkOpensDocumentsAndRunsNothing) {
 
     ASSERT_TRUE(plana().CreateCircle(10, {300, 40, 0}, {310, 40, 0}));
     plana().Update();
-    const auto follow = [&](const std::string& link) {
+    for (const std::string link : {"notes.sh", "new.txt", "notes.txt", "https://example.com/a"}) {
         drForeignObject_s inside;
         inside.file_type = 1, inside.identifier = link;
         plana().SetForeignObject(Find("GRAPHIC_OBJECT").id, inside);
-        std::filesystem::remove(told);
         drive::DoubleClick(window, 310, 40);
-        std::string opened;
-        for (int i = 0; i < 100 && opened.empty(); ++i) {
-            drive::Idle(10);
-            opened = tools::LoadFile(told).value_or("");
-        }
-        return opened.substr(0, opened.find('\n'));
-    };
-    EXPECT_EQ(follow("notes.txt"), folder + "/notes.txt");
-    EXPECT_EQ(follow("https://example.com/a"), "https://example.com/a");
-    EXPECT_EQ(follow("notes.sh"), "") << "a program";
-    EXPECT_EQ(follow("new.txt"), "");
+    }
+    std::string opened;
+    const auto lines = [&] { return std::ranges::count(opened, '\n'); };
+    for (int i = 0; i < 3000 && lines() < 2; ++i) {  // programs of their own write it
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        opened = tools::LoadFile(told).value_or("");
+    }
+    EXPECT_EQ(lines(), 2) << opened << "notes.sh is a program";
+    EXPECT_NE(opened.find(folder + "/notes.txt\n"), std::string::npos) << opened;
+    EXPECT_NE(opened.find("https://example.com/a\n"), std::string::npos) << opened;
     EXPECT_FALSE(std::filesystem::exists(folder + "/new.txt"));
     setenv("PATH", path.c_str(), 1), display.empty() ? unsetenv("DISPLAY") : setenv("DISPLAY", display.c_str(), 1);
 }
