@@ -1,5 +1,7 @@
 #include "plana/startup.h"
 
+#include <cstdlib>
+
 #include "fundora/common.h"
 #include "plana/drawer.h"
 #include "plana/hatches.h"
@@ -21,6 +23,24 @@ int intOption(const char* name, int otherwise) {
     return state().options && state().options->IsIntegerDefined(name) ? state().options->GetInt(name) : otherwise;
 }
 bool boolOption(const char* name) { return state().options && state().options->GetBool(name); }
+bool isTurnedOff(const char* name) { return option(name) == "FALSE"; }
+double doubleOption(const char* name, double otherwise) {
+    return state().options && state().options->IsDoubleDefined(name) ? state().options->GetDouble(name) : otherwise;
+}
+std::string fontOption(const char* name, const std::string& own) {
+    const std::string wanted = own.empty() || own == "romsim" ? option(name) : std::string();
+    return wanted.empty() ? own : wanted;
+}
+OptionSymbol_s symbolOption(const char* name) {
+    const std::string text = option(name);
+    const size_t sign = text.find('@');
+    if (sign == std::string::npos || sign == 0 || text.find_first_of("0123456789", sign) != sign + 1) return {};
+    return {text.substr(0, sign), std::atoi(text.c_str() + sign + 1)};
+}
+std::string degreeSign() {
+    const std::string own = option("QZ_ANGLE_DEGREE_SIGN");
+    return own.empty() ? "°" : own;
+}
 
 void options::SetInstance(common::Option_i* registry) { state().options = registry; }
 

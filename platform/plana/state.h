@@ -95,6 +95,15 @@ State_s& state();
 std::string option(const char* name);  // empty without a registry
 int intOption(const char* name, int otherwise);
 bool boolOption(const char* name);
+bool isTurnedOff(const char* name);  // one that is on by default
+double doubleOption(const char* name, double otherwise);
+std::string fontOption(const char* name, const std::string& own);  // in place of the program's font, which stands for none
+struct OptionSymbol_s {                                            // "bramix@12"
+    std::string library;
+    int number = -1;  // none
+};
+OptionSymbol_s symbolOption(const char* name);
+std::string degreeSign();
 
 // The store of drawing objects in which callers work: that of the current drawing, else the model's own for drawings.
 Store_c& objects();

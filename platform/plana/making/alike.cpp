@@ -145,7 +145,9 @@ std::string groupingMark(const drDimensionSet_s& set) {
             count += !its.empty() && its == what;
         }
     }
-    return set.item_count && count > 1 && !what.empty() ? std::to_string(count) + " x " + what : what;
+    if (!set.item_count || count < 2 || what.empty()) return what;
+    const std::string separator = option("QZ_DIMENSION_GROUPING_COUNT_SEPARATOR");
+    return std::to_string(count) + (separator.empty() ? " x " : separator) + what;
 }
 
 LeftOut_c::LeftOut_c(const drDimension_s& d) {

@@ -273,6 +273,8 @@ private:
         for (const int part : parts)
             for (const Turn_s& turn : turnsOf(part, view.system)) {
                 if (turn.IsAngle() ? settings.main_part_bevel != 2 || part != parts.front() : !settings.main_part_radius_dims) continue;
+                const bool isPlate = state().modelLibrary->IsPlate(part) || state().modelLibrary->IsContourPlate(part);
+                if (turn.IsAngle() && isPlate && boolOption("QZ_BEVEL_DIMENSIONS_FOR_PROFILES_ONLY")) continue;
                 const bool here = isBestView(view, [&](const drView_s& other) {
                     const std::vector<Turn_s> seen = turnsOf(part, other.system);
                     Extrema_c box;
@@ -305,7 +307,13 @@ private:
                 skewed.push_back({centres, {-own.y, own.x, 0}});
                 if (how == 1) centres.resize(1);
             }
-            if (ways & Along) lines.Put(holes.bolts, centres, int(holes.centres.size()));
+            if (ways & Along && boolOption("QZ_DIMENSION_ALL_BOLT_GROUPS_SEPARATELY")) {
+                Chain_s own = along;
+                own.kind = Chain_s::OfOne, own.points = centres;
+                Add(own);
+            } else if (ways & Along) {
+                lines.Put(holes.bolts, centres, int(holes.centres.size()));
+            }
             if (ways & Across) {
                 Chain_s across = along;
                 across.kind = Chain_s::OfOne, across.axis = Y, across.points = centres;
@@ -416,7 +424,7 @@ private:
         model::Model_i* library = state().modelLibrary;
         const auto isConcrete = [library](int id) { return library->IsConcrete(id); };
         if (settings.EmbeddedObjects != yes && isConcrete(parts.front()) && !isConcrete(part)) return false;
-        if (!isOfSubAssembly(view, part)) return true;
+        if (!isOfSubAssembly(view, part) || boolOption("QZ_IGNORE_SUBASSEMBLY_HIERARCHY_IN_DIMENSIONING")) return true;
         return library->GetMainPart(library->GetAssemblyOf(part)) == part ? settings.SubassemblyPosition
                                                                           : settings.SubassemblySecondaryParts;
     }

@@ -125,19 +125,36 @@ struct Base_s {
     geometry::Extrema_c box;  // of the parts that the bolts hold, in the view
 };
 
+// Options name filters that tell what belongs to the plans. Without one the model tells it.
+class NamedFilter_c {
+public:
+    explicit NamedFilter_c(const char* optionName) {
+        int found = 0;
+        if (const std::string name = option(optionName); !name.empty())
+            rules = callbacks().GetDrawingFilterText(name, ".vf", "diaDrawingViewObjectGroup", &found);
+        isOn = found && !rules.empty();
+    }
+    bool Takes(int object, bool otherwise) const { return isOn ? callbacks().PassesFilter(rules, object) != 0 : otherwise; }
+
+private:
+    std::string rules;
+    bool isOn = false;
+};
+
 std::vector<Base_s> basesAmong(const std::vector<int>& objects, const drCoordinateSystem_s& system) {
     model::Model_i* library = state().modelLibrary;
+    const NamedFilter_c columns("QZ_ANCHOR_BOLT_PLAN_COLUMN_FILTER"), anchors("QZ_ANCHOR_BOLT_PLAN_BOLT_FILTER");
     std::map<int, Base_s> bases;  // by column
     for (const int id : objects) {
         const auto* bolts = model().Get<db_bolt_s>(id);
-        if (!bolts) continue;
+        if (!bolts || !anchors.Takes(id, true)) continue;
         const std::vector<model::BoltPlace_s> places = library->GetBoltPositions(id);
         if (places.empty()) continue;
         const Vector_c axis = geometry::DirectionToGlobal(geometry::Normalised(places.front().axis));
         if (std::abs(axis.z) < 0.99) continue;  // they don't stand
         for (const int part : bolts->parts) {
             const int main = library->GetMainPart(library->GetAssemblyOf(part));
-            if (!main || !library->IsColumn(main)) continue;
+            if (!main || !columns.Takes(main, library->IsColumn(main))) continue;
             Base_s& base = bases[main];
             base.column = main;
             if (!std::ranges::count(base.bolts, id)) base.bolts.push_back(id);
@@ -172,17 +189,18 @@ std::string sortOf(const Base_s& base, const drView_s& view) {  // equal for bas
 }  // namespace
 
 std::vector<int> ofAnchorPlan(const std::vector<int>& objects, const drCoordinateSystem_s& system) {
+    const NamedFilter_c plates("QZ_ANCHOR_BOLT_PLAN_BASEPLATE_FILTER"), others("QZ_ANCHOR_BOLT_PLAN_ADDITIONAL_PARTS_FILTER");
     std::set<int> kept;
     for (const Base_s& base : basesAmong(objects, system)) {
         kept.insert(base.column);
         for (const int bolts : base.bolts) {
             kept.insert(bolts);
-            const std::vector<int>& held = model().Get<db_bolt_s>(bolts)->parts;
-            kept.insert(held.begin(), held.end());
+            for (const int part : model().Get<db_bolt_s>(bolts)->parts)
+                if (part == base.column || plates.Takes(part, true)) kept.insert(part);
         }
     }
     std::vector<int> shown;
-    std::ranges::copy_if(objects, std::back_inserter(shown), [&](int id) { return kept.contains(id); });
+    std::ranges::copy_if(objects, std::back_inserter(shown), [&](int id) { return kept.contains(id) || others.Takes(id, false); });
     return shown;
 }
 

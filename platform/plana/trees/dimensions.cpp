@@ -4,6 +4,7 @@
 #include <span>
 
 #include "corpa/model/model.h"
+#include "corpa/records/connectors.h"
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
 #include "plana/contents.h"
@@ -19,7 +20,11 @@ namespace drawings {
 
 namespace {
 
-constexpr double gap = 1, overshoot = 1.5, shortExtension = 4;  // of extension lines, on paper
+struct ExtensionLine_s {  // on paper
+    double gap = std::max(doubleOption("QZ_DIMENSION_EXTENSION_LINE_ORIGIN_OFFSET", 1), 0.0);                 // beside its point
+    double overshoot = 1.5 * std::max(doubleOption("QZ_DIMENSION_EXTENSION_LINE_AWAY_FACTOR", 1), 0.0);       // beyond the line
+    double shortLength = 4 * std::max(doubleOption("QZ_DIMENSION_EXTENSION_LINE_TOWARD_FACTOR", 1), 0.0);     // before it
+};
 
 std::string tagText(const drTag_s& tag, const drDimension_s& d) {
     if (tag.kind <= 1 || !tag.content) return tag.text;
@@ -32,9 +37,15 @@ std::string tagText(const drTag_s& tag, const drDimension_s& d) {
     return text;
 }
 
+std::string times(const drDimension_s& d) {
+    const std::string ofBolts = option("QZ_COMBINED_BOLT_DIM_CHARACTER");
+    const auto isBolt = [](int object) { return model().Get<db_bolt_s>(object) != nullptr; };
+    return !ofBolts.empty() && !d.objects.empty() && std::ranges::all_of(d.objects, isBolt) ? ofBolts : "x";
+}
+
 std::string valueText(const drDimension_s& d, double value, int count = 1) {
     std::string number = d.text_hidden ? "" : all().FormatDimension(d, value);
-    if (count > 1 && !d.text_hidden) number = std::to_string(count) + 'x' + number;
+    if (count > 1 && !d.text_hidden) number = std::to_string(count) + times(d) + number;
     if (count > 1 && !d.text_hidden && d.combine == 2) number += '=' + all().FormatDimension(d, value * count);
     std::string before = d.special ? "" : tagText(d.prefix, d), after = d.special ? "" : tagText(d.postfix, d);
     constexpr int ownText = 1;  // the user types his own blanks; a mark has none
@@ -43,7 +54,9 @@ std::string valueText(const drDimension_s& d, double value, int count = 1) {
     return before + number + after;
 }
 
-drFont_c fontOf(const drDimension_s& d) { return drFont_c(drFont_s{d.font, d.text_colour, d.text_height}); }
+drFont_c fontOf(const drDimension_s& d) {
+    return drFont_c(drFont_s{fontOption("QZ_DIMENSION_FONT", d.font), d.text_colour, d.text_height});
+}
 
 double readable(double angle) {  // from below or from the right
     while (angle > std::numbers::pi / 2 + 1e-6) angle -= std::numbers::pi;
@@ -68,13 +81,15 @@ void textOver(Tree_c& tree, const drDimension_s& d, const std::string& text, con
     }
 }
 
-void extensionLine(Tree_c& tree, const drDimension_s& d, const Vector_c& point, const Vector_c& foot, double beyond = overshoot) {
+void extensionLine(Tree_c& tree, const drDimension_s& d, const Vector_c& point, const Vector_c& foot, bool goesOn = true) {
     const double length = geometry::Distance(point, foot);
-    if (length < gap) return;
+    const ExtensionLine_s line;
+    if (length < std::max(line.gap, 0.01)) return;
     const Vector_c along = Normalised(foot - point);
-    const double from = d.short_extension ? std::max(gap, length - shortExtension) : gap;
-    tree.Line(point + along * from, foot + along * beyond);
-    if (d.short_extension2 && from > 2 * gap + shortExtension) tree.Line(point + along * gap, point + along * (gap + shortExtension / 2));
+    const double from = d.short_extension ? std::max(line.gap, length - line.shortLength) : line.gap;
+    tree.Line(point + along * from, foot + along * (goesOn ? line.overshoot : 0));
+    if (d.short_extension2 && from > 2 * line.gap + line.shortLength)
+        tree.Line(point + along * line.gap, point + along * (line.gap + line.shortLength / 2));
 }
 
 double measured(const drDimension_s& d) { return std::abs(Dot(d.points[1] - d.points[0], {d.direction.y, -d.direction.x, 0})); }
@@ -226,9 +241,19 @@ void drawPlateSides(Tree_c& tree, const drDimension_s& d, const Vector_c& first,
         if ((!library->IsPlate(plate) && !library->IsContourPlate(plate)) || !extentIn(view->system, plate, box)) continue;
         const Vector_c size = box.max - box.min, middle = (box.min + box.max) / 2;
         const double thickness = std::abs(size.x * along.x) + std::abs(size.y * along.y), way = Dot(middle - d.points[i], along);
-        if (thickness > std::min({size.x, size.y, size.z}) + 0.1 || std::abs(std::abs(way) - thickness / 2) > 0.1) continue;
+        const bool isAtMiddle = std::abs(way) < 0.1;
+        if (thickness > std::min({size.x, size.y, size.z}) + 0.1 || (!isAtMiddle && std::abs(std::abs(way) - thickness / 2) > 0.1)) continue;
         const Vector_c at = (i ? last : first) - up * d.side_offset, side = Normalised(tree.map.VectorToPaper(along)) * (way > 0 ? 1 : -1);
-        tree.Solid({at, at + up * (d.side_size / 2) + side * (d.side_size / 2), at + up * d.side_size}, d.side_colour);
+        const double read = readable(std::atan2(side.y, side.x));
+        const bool isAtRight = side.x * std::cos(read) + side.y * std::sin(read) > 0;
+        const int symbol = intOption(isAtMiddle  ? "QZ_DIMENSION_PLATE_SIDE_MARK_SYMBOL_CENTER"
+                                     : isAtRight ? "QZ_DIMENSION_PLATE_SIDE_MARK_SYMBOL_RIGHT"
+                                                 : "QZ_DIMENSION_PLATE_SIDE_MARK_SYMBOL_LEFT",
+                                     0);
+        if (symbol > 0)
+            tree.Pen(d.side_colour), tree.Symbol("bramix", symbol, at + up * (d.side_size / 2), d.side_size, read);
+        else if (!isAtMiddle)
+            tree.Solid({at, at + up * (d.side_size / 2) + side * (d.side_size / 2), at + up * d.side_size}, d.side_colour);
     }
 }
 
@@ -238,10 +263,16 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     const auto link = std::ranges::find(links, &d, &Link_s::first);
     if (link == links.end()) return nullptr;  // the first one of its equals stands for it
     Tree_c tree(object, LEVEL_DIMENSION);
-    if (!d.clouds.empty()) {  // points that have moved with their parts
+    if (!d.clouds.empty() && !isTurnedOff("QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES")) {  // points that have moved with their parts
         const int colour = intOption("QZ_DRAWING_CHANGE_HIGHLIGHT_COLOR", 0);
         tree.Pen(colour ? colour : 154);
-        for (const Vector_c& p : d.clouds) tree.Circle(tree.map.ToPaper(p), 3);
+        const OptionSymbol_s symbol = symbolOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SYMBOL");
+        const double size = doubleOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SIZE", 5);
+        for (const Vector_c& p : d.clouds)
+            if (symbol.number < 0)
+                tree.Circle(tree.map.ToPaper(p), 0.6 * size);
+            else
+                tree.Symbol(symbol.library, symbol.number, tree.map.ToPaper(p), size);
     }
     tree.Pen(d.line_colour);
     const Vector_c up = Normalised(tree.map.VectorToPaper(d.direction)), across{up.y, -up.x, 0};
@@ -252,8 +283,8 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     const bool isDrawnWider = d.exaggeration && length < d.exaggeration_width;  // it is too narrow to read
     // There it begins to widen: at the line, or lower on the extension lines.
     const Vector_c bend = up * (isDrawnWider && d.exaggeration_origin == 1 ? d.exaggeration_height : 0);
-    extensionLine(tree, d, p0, f0 - bend, isDrawnWider ? 0 : overshoot);
-    extensionLine(tree, d, p1, f1 - bend, isDrawnWider ? 0 : overshoot);
+    extensionLine(tree, d, p0, f0 - bend, !isDrawnWider);
+    extensionLine(tree, d, p1, f1 - bend, !isDrawnWider);
 
     const bool running = d.sub_type == 2;
     const double total = std::abs(Dot(link->last->points[1] - d.reference, {d.direction.y, -d.direction.x, 0}));
@@ -300,6 +331,7 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
         const Figure_s figure = figureOf(d, tree.map, across);
         middle = f0 + across * (figure.middle - Dot(f0, across));
         const Vector_c over{-std::sin(readable(angle)), std::cos(readable(angle)), 0};
+        const double overshoot = ExtensionLine_s().overshoot;
         const double beyond =
             Dot(over, up) > 0 ? overshoot - 0.3 : -(overshoot + fontOf(d).GetHeight() + 1);  // never among the extension lines
         textOver(tree, d, text, middle + over * (figure.raised ? beyond : 0), angle);
@@ -345,17 +377,18 @@ std::string angleText(const drDimension_s& d, double degrees) {
         const int parts = format == 2 ? 60 : 3600;
         const long long all = std::llround(degrees * parts), rest = all % parts;
         if (format == 2)
-            std::snprintf(text, sizeof text, "%lld°%02lld'", all / parts, rest);
+            std::snprintf(text, sizeof text, "%02lld'", rest);
         else
-            std::snprintf(text, sizeof text, "%lld°%02lld'%02lld\"", all / parts, rest / 60, rest % 60);
-        return text;
+            std::snprintf(text, sizeof text, "%02lld'%02lld\"", rest / 60, rest % 60);
+        return std::to_string(all / parts) + degreeSign() + text;
     }
     const int decimals = precision < 10 ? precision - 1 : static_cast<int>(std::log10(precision) + 1e-6);
     std::snprintf(text, sizeof text, "%.*f", std::clamp(decimals, 0, 4), degrees);
     std::string number = text;
     if (number.find('.') != std::string::npos) number.erase(number.find_last_not_of('0') + 1);
     if (number.back() == '.') number.pop_back();
-    return number + "°";
+    all().PresentNumber(number, false);
+    return number + degreeSign();
 }
 
 Tree_t angle(const drObject_c& object, const drDimension_s& d) {
@@ -469,7 +502,7 @@ std::string DrawingTexts_i::FormatDimension(const drDimension_s& d, double lengt
         if (feet) out += std::to_string(feet) + "'-";
         out += std::to_string(inches);
         if (top) out += ' ' + std::to_string(top) + '/' + std::to_string(bottom);
-        return out + '"';
+        return isTurnedOff("QZ_ALLOW_INCH_MARK_IN_DIMENSIONS") ? out : out + '"';
     }
     constexpr double size[] = {1, 1, 10, 1000, 1, 25.4, 304.8};
     std::snprintf(text, sizeof text, "%.*f", std::clamp(static_cast<int>(d.precision) - 1, 0, 8), length / size[std::clamp(units, 0, 6)]);
@@ -480,25 +513,28 @@ std::string DrawingTexts_i::FormatDimension(const drDimension_s& d, double lengt
     }
     if (number.find_first_not_of("-0.") == std::string::npos && number.starts_with('-')) number.erase(0, 1);
     PresentNumber(number, d.grouping);
-    return number;
+    constexpr int inches = 5;
+    return units == inches && boolOption("QZ_INCH_SIGN_ALWAYS") ? number + '"' : number;
 }
 
 std::string DrawingTexts_i::FormatScale(double scale) {
     if (!(scale > 0)) return {};
-    char text[64];
-    if (scale < 1)
-        std::snprintf(text, sizeof text, "%g:1", 1 / scale);
-    else
-        std::snprintf(text, sizeof text, "1:%g", scale);
-    return text;
+    char number[32];
+    std::snprintf(number, sizeof number, "%g", scale < 1 ? 1 / scale : scale);
+    const std::string own = option("QZ_DRAWING_SCALE_SEPARATOR_CHAR"), separator = own.empty() ? ":" : own;
+    return scale < 1 ? number + separator + '1' : '1' + separator + number;
 }
 
 bool DrawingTexts_i::PresentNumber(std::string& number, bool grouping) {
     const size_t end = std::min(number.find('.'), number.size());
     if (number.empty() || number.find_first_not_of("+-.0123456789") != std::string::npos) return false;
     const size_t begin = number.find_first_of("0123456789");
-    if (grouping && begin != std::string::npos)
-        for (size_t at = end; at > begin + 3;) number.insert(at -= 3, " ");
+    if (const std::string separator = option("QZ_DIMENSION_DECIMAL_SEPARATOR"); !separator.empty() && end < number.size())
+        number.replace(end, 1, separator);
+    if (!grouping || begin == std::string::npos) return true;
+    const std::string own = option("QZ_DIMENSION_DIGIT_GROUPING_CHARACTER"), between = own.empty() ? " " : own;
+    const size_t count = static_cast<size_t>(std::max(intOption("QZ_DIMENSION_DIGIT_GROUPING_COUNT", 3), 1));
+    for (size_t at = end; at > begin + count;) number.insert(at -= count, between);
     return true;
 }
 

@@ -70,10 +70,30 @@ void drawTags(Tree_c& tree, const std::array<drContent_s, 5>& tags, const Conten
 
 namespace {
 
-int labelFrame(const drGridLine_s& g, double width) {  // a circle around "+3600" would hide half of the view
-    constexpr int longOne = 3, circle = 4;
-    return g.text_frame == circle && width > 2 * g.text_height ? longOne : g.text_frame.value;
+drFont_c labelFont(const drGridLine_s& g) {
+    return drFont_c(drFont_s{fontOption("QZ_GRID_TEXT_FONT", g.FontName), g.text_colour, g.text_height});
 }
+
+struct LabelFrame_s {  // around the name of a line, from its lower left corner
+    LabelFrame_s(const drGridLine_s& g, double textWidth) : height(g.text_height) {
+        constexpr int longOne = 3, circle = 4;
+        const double fixed = doubleOption("QZ_DRAWING_GRID_LABEL_FRAME_FIXED_WIDTH", 0);
+        type = g.text_frame, width = textWidth;
+        if (fixed > 0) {
+            double least = 0, most = fixed;
+            while (most - least > 0.001) {
+                width = (least + most) / 2;
+                (frameSize(type, width, height).x < fixed ? least : most) = width;
+            }
+        } else if (type == circle && width > 2 * height) {
+            type = longOne;  // a circle around "+3600" would hide half of the view
+        }
+        size = frameSize(type, width, height);
+    }
+    int type = 0;
+    double width, height;  // of what it is made around
+    Vector_c size;
+};
 
 }  // namespace
 
@@ -86,12 +106,10 @@ Tree_t drawGridLine(const drObject_c& object) {
     const Vector_c a = tree.map.ToPaper(points->GetLineStart()), b = tree.map.ToPaper(points->GetLineEnd());
     const Vector_c along = Normalised(b - a);
     if (geometry::Length(along) < 0.5) return nullptr;
-    drFont_c font;
-    font.SetName(g.FontName);
-    font.SetHeight(g.text_height);
-    font.SetColour(g.text_colour);
+    const drFont_c font = labelFont(g);
     const double width = widthOf(g.text, font);
-    const Vector_c size = frameSize(labelFrame(g, width), width, font.GetHeight());
+    const LabelFrame_s around(g, width);
+    const Vector_c& size = around.size;
     const auto end = [&](const Vector_c& from, const Vector_c& out, double offset, const Vector_c& pulled) {
         const Vector_c tip = from + out * offset + pulled;
         tree.Pen(g.line_colour, g.line_type);
@@ -100,14 +118,13 @@ Tree_t drawGridLine(const drObject_c& object) {
             tree.Line(from, knee), tree.Line(knee, tip);
         } else
             tree.Line(from, tip);
-        Frame_s frame = frameAround(labelFrame(g, width), width, font.GetHeight());
+        Frame_s frame = frameAround(around.type, around.width, around.height);
         const double air = frame.outline.empty() ? 1 : 0;  // letters without a frame stand off the line
         const Vector_c centre = tip + out * ((std::abs(out.x) > std::abs(out.y) ? size.x / 2 : size.y / 2) + air);
-        const Vector_c at = centre - Vector_c{width / 2, font.GetHeight() / 2, 0};
-        for (drVertex_s& v : frame.outline) v.point += at;
-        tree.Pen(g.line_colour);
+        for (drVertex_s& v : frame.outline) v.point += centre - Vector_c{around.width / 2, around.height / 2, 0};
+        tree.Pen(g.line_colour, 1, std::clamp(intOption("QZ_DRAWING_GRID_LABEL_FRAME_LINE_WIDTH_FACTOR", 1), 1, 20));
         tree.Outline(frame.outline, frame.closed);
-        tree.Text(g.text, font, at, 0);
+        tree.Text(g.text, font, centre - Vector_c{width / 2, around.height / 2, 0}, 0);
     };
     tree.Pen(g.line_colour, g.line_type);
     tree.Line(a, b);
@@ -120,15 +137,12 @@ Tree_t drawGridLine(const drObject_c& object) {
 bool DrawingGraphics_i::GetGridLabelGeometry(grclaGridLine_c& line, const Vector_c (&reference)[2], const Vector_c (&label)[2],
                                              const bool (&negative)[2], drGridLabel_s (&result)[2]) {
     const drGridLine_s& g = line.Fields();
-    drFont_c font;
-    font.SetName(g.FontName);
-    font.SetHeight(g.text_height);
-    const double width = widthOf(g.text, font);
-    const Vector_c size = frameSize(labelFrame(g, width), width, font.GetHeight());
+    const double width = widthOf(g.text, labelFont(g));
+    const Vector_c size = LabelFrame_s(g, width).size;
     for (int i = 0; i < 2; ++i) {
         const Vector_c out = Normalised(label[i] - reference[i]) * (negative[i] ? -1.0 : 1.0);
         const Vector_c centre = label[i] + out * (std::abs(out.x) > std::abs(out.y) ? size.x / 2 : size.y / 2);
-        const Vector_c half{width / 2, font.GetHeight() / 2, 0};
+        const Vector_c half{width / 2, g.text_height / 2, 0};
         result[i] = {{centre - size / 2, centre + size / 2}, {centre - half, centre + half}};
     }
     return true;
@@ -170,12 +184,18 @@ Tree_t drawSectionMark(const drObject_c& object) {
         if (s.has_middle) whole.insert(whole.begin() + 1, a), whole.insert(whole.end() - 1, b);
         tree.Strip(whole);
     }
-    const auto arrow = [&](const Vector_c& end, const Vector_c& look, const drSectionSymbol_s& symbol, int hiddenHere) {
+    const auto arrow = [&](const Vector_c& end, const Vector_c& look, const drSectionSymbol_s& symbol, int hiddenHere,
+                           const OptionSymbol_s& own) {
         tree.Pen(s.line_colour);
         const Vector_c tip = end + look * s.ArrowLength;
-        tree.Line(end, tip);
-        tree.Arrow(2, tip, look, s.ArrowWidth / 2, s.ArrowWidth / 4);
+        if (own.number < 0) {
+            tree.Line(end, tip);
+            tree.Arrow(2, tip, look, s.ArrowWidth / 2, s.ArrowWidth / 4);
+        } else {  // drawn so that it looks up
+            tree.Symbol(own.library, own.number, (end + tip) / 2, s.ArrowLength, std::atan2(-look.x, look.y));
+        }
         drFont_c font;
+        font.SetName(fontOption("QZ_CUT_SYMBOL_FONT", ""));
         font.SetColour(s.text_colour);
         font.SetHeight(symbol.size > 0 ? symbol.size : 5);
         const double width = widthOf(s.label_text, font);
@@ -188,8 +208,8 @@ Tree_t drawSectionMark(const drObject_c& object) {
         drawTags(tree, tags, source, at + Vector_c{width / 2, font.GetHeight() / 2, 0}, font.GetHeight());
     };
     constexpr int atStartOnly = 0x20, atEndOnly = 0x40;
-    arrow(out0, leftOf(first), s.left, atEndOnly);
-    arrow(out1, leftOf(last), s.right, atStartOnly);
+    arrow(out0, leftOf(first), s.left, atEndOnly, symbolOption("QZ_SECTION_SYMBOL_LEFT_ARROW_SYMBOL"));
+    arrow(out1, leftOf(last), s.right, atStartOnly, symbolOption("QZ_SECTION_SYMBOL_RIGHT_ARROW_SYMBOL"));
     return tree.Finish();
 }
 

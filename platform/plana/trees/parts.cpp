@@ -209,7 +209,10 @@ void drawBreakLines(Tree_c& tree, const drView_s& view, const solids::Solid_c& s
                 low.z = high.z = 0;
                 const Vector_c a = tree.map.ToPaper(low), b = tree.map.ToPaper(high), along = geometry::Normalised(b - a);
                 const Vector_c middle = a + (b - a) * 0.35, side{along.y, -along.x, 0};
-                tree.Strip({a - along * 1.5, middle - along, middle - along / 2 + side, middle + along / 2 - side, middle + along,
+                if (isTurnedOff("QZ_SHORTENING_SYMBOL_WITH_ZIGZAG"))
+                    tree.Line(a - along * 1.5, b + along * 1.5);
+                else
+                    tree.Strip({a - along * 1.5, middle - along, middle - along / 2 + side, middle + along / 2 - side, middle + along,
                             b + along * 1.5});
             }
 }
@@ -263,6 +266,20 @@ bool isEndOn(int bolts) {
     return !places.empty() && std::abs(geometry::Normalised(places.front().axis).z) > 0.99;
 }
 
+// Options say for each kind of drawing whether bolts show hidden lines; those that their own bodies hide apart.
+bool doBoltsShow(bool areOwn, bool otherwise) {
+    constexpr const char* options[][2] = {
+        {"QZ_DRAW_BOLT_HIDDEN_LINES_IN_SINGLE_DRAWINGS", "QZ_DRAW_BOLT_OWN_HIDDEN_LINES_IN_SINGLE_DRAWINGS"},
+        {"QZ_DRAW_BOLT_HIDDEN_LINES_IN_ASSEMBLY_DRAWINGS", "QZ_DRAW_BOLT_OWN_HIDDEN_LINES_IN_ASSEMBLY_DRAWINGS"},
+        {"QZ_DRAW_BOLT_HIDDEN_LINES_IN_GA_DRAWINGS", "QZ_DRAW_BOLT_OWN_HIDDEN_LINES_IN_GA_DRAWINGS"}};
+    const auto* drawing = state().current->store.Get<drDrawing_s>(state().current->PropertiesId());
+    const int kind = drawing ? drawing->kind : static_cast<int>(KIND_GENERAL);
+    if (kind == KIND_MULTI) return otherwise;
+    std::string wish = option(options[kind == KIND_SINGLE_PART ? 0 : kind == KIND_GENERAL ? 2 : 1][areOwn]);
+    for (char& c : wish) c &= ~0x20;
+    return wish == "TRUE" || (wish != "FALSE" && otherwise);
+}
+
 bool isOnRim(const Holes_s& holes, const Vector_c& p) {
     return holes.box.Contains(p) && std::ranges::any_of(holes.centres, [&](const Feature_s& centre) {
                return std::hypot(p.x - centre.point.x, p.y - centre.point.y) < holes.diameter * 0.6;
@@ -274,6 +291,7 @@ class DrawnLines_c {
 public:
     explicit DrawnLines_c(const drView_s& view) : tolerance(0.01 * view.scale) {}
     std::vector<std::pair<Vector_c, Vector_c>> AddRest(const Vector_c& a, const Vector_c& b) {  // the pieces that are new
+        if (isEachWanted) return {{a, b}};
         const double length = std::hypot(b.x - a.x, b.y - a.y);
         if (length < tolerance) return {};
         const double ux = (b.x - a.x) / length, uy = (b.y - a.y) / length;
@@ -297,6 +315,7 @@ public:
     }
 
 private:
+    const bool isEachWanted = isTurnedOff("QZ_HIDDEN_REMOVE_DOUBLE_LINES");
     double tolerance;
     std::vector<std::pair<Vector_c, Vector_c>> lines;  // in the view's system, where z doesn't count
 };
@@ -345,7 +364,7 @@ void drawReference(Tree_c& tree, const drPart_s& part, const drView_s& view, con
     const auto edges = known.edges.find(part.model);
     if (edges == known.edges.end()) return;
     for (const bool isVisible : {true, false}) {
-        if (!isVisible && !part.draw_hidden) break;
+        if (!isVisible && (!part.draw_hidden || isTurnedOff("QZ_SHOW_REFERENCE_MODEL_HIDDEN_LINES"))) break;
         tree.Pen(isVisible ? part.visible_colour : part.hidden_colour,
                  std::max(int(isVisible ? part.visible_linetype : part.hidden_linetype), 1));
         for (const solids::HiddenEdge_s& edge : edges->second)
@@ -443,7 +462,9 @@ Tree_t drawModelObject(const drObject_c& object) {
     DrawnLines_c drawn(*view);
     std::vector<std::pair<Vector_c, Vector_c>> hidden;
     const bool isBoltEnd = part.kind == GR_K_BOLT && state().modelLibrary && isEndOn(part.model);
-    const bool isPart = solid != known.solids.end() && part.kind == GR_K_PART;
+    const bool isPart = solid != known.solids.end() && part.kind == GR_K_PART, isBolt = part.kind == GR_K_BOLT;
+    const bool showsOwn = isBolt ? !isBoltEnd && doBoltsShow(true, false) : part.draw_own != 0,
+               showsHidden = isBolt ? !isBoltEnd && doBoltsShow(false, part.draw_hidden != 0) : part.draw_hidden != 0;
     const auto unwanted = isPart ? std::optional<UnwantedLines_c>(std::in_place, part, *view, *solid->second) : std::nullopt;
     if (const auto edges = known.edges.find(part.model); edges != known.edges.end())
         for (const solids::HiddenEdge_s& edge : edges->second) {
@@ -462,8 +483,7 @@ Tree_t drawModelObject(const drObject_c& object) {
                 const auto rest = drawn.AddRest(from, to);
                 if (rest.empty() || rims.Take(from, to)) continue;
                 for (const auto& [a, b] : rest) drawOutsideGaps(tree, *view, a, b);
-            } else if (edge.byItself ? part.draw_own && part.kind != GR_K_BOLT
-                                     : part.draw_hidden && !isBoltEnd) {  // the back of a nut tells nothing
+            } else if (edge.byItself ? showsOwn : showsHidden) {
                 hidden.emplace_back(geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
             }
         }
@@ -476,8 +496,9 @@ Tree_t drawModelObject(const drObject_c& object) {
         for (const auto& [from, to] : drawn.AddRest(a, b)) drawHidden(tree, *view, from, to, part.hidden_linetype > 1);
     }
     if (isPart) {
-        tree.Pen(part.reference_colour);
+        tree.Pen(part.reference_colour, std::max(intOption("QZ_SHORTENING_SYMBOL_LINE_TYPE", 1), 1));
         drawBreakLines(tree, *view, *solid->second);
+        tree.Pen(part.reference_colour);
         if (view->flags & DR_VIEW_HOLE_SYMBOL) drawOpenings(tree, *view, *solid->second);
         if (view->bolts.value.sym_axis)
             for (const Holes_s& holes : ownHoles) drawHoleCentres(tree, *view, holes);
@@ -485,8 +506,8 @@ Tree_t drawModelObject(const drObject_c& object) {
     }
 
     if (state().modelLibrary && part.kind == GR_K_PART && !isCurved) {
-        const auto axis = [&](const std::vector<Vector_c>& line) {
-            tree.Pen(part.reference_colour, std::max(static_cast<int>(part.reference_linetype), 1));
+        const auto axis = [&](const std::vector<Vector_c>& line, int type) {
+            tree.Pen(part.reference_colour, type > 0 ? type : std::max(static_cast<int>(part.reference_linetype), 1));
             std::vector<Vector_c> points;
             for (const Vector_c& p : line) points.push_back(tree.map.ToPaper(p));
             if (points.size() < 2) return;
@@ -497,8 +518,9 @@ Tree_t drawModelObject(const drObject_c& object) {
             points.back() += last * (part.offset / view->scale);
             tree.Strip(points);
         };
-        if (part.switches & 1) axis(state().modelLibrary->GetCenterLine(part.model));
-        if (part.switches & 4) axis(state().modelLibrary->GetReferenceLine(part.model));
+        if (part.switches & 1) axis(state().modelLibrary->GetCenterLine(part.model), 0);
+        if (part.switches & 4) 
+            axis(state().modelLibrary->GetReferenceLine(part.model), std::atoi(option("QZ_DRAWING_PART_REFERENCE_LINE_TYPE").c_str()));
     }
     return tree.Finish();
 }

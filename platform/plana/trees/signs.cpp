@@ -169,10 +169,15 @@ void drawPopMarks(Tree_c& tree, const drPart_s& part, const drView_s& view, cons
         });
     };
     tree.Pen(part.visible_colour);
+    const OptionSymbol_s symbol = symbolOption("QZ_POP_MARK_SYMBOL");
+    const double height = std::max(doubleOption("QZ_POP_MARK_HEIGHT", 3), 0.1), arm = 0.8 / 3 * height;
     for (const Vector_c& p : points) {
         if (!isInFront(p)) continue;
         const Vector_c at = tree.map.ToPaper(p);
-        constexpr double arm = 0.8;
+        if (symbol.number >= 0) {
+            tree.Symbol(symbol.library, symbol.number, at, height);
+            continue;
+        }
         tree.Line(at + Vector_c{-arm, -arm, 0}, at + Vector_c{arm, arm, 0});
         tree.Line(at + Vector_c{-arm, arm, 0}, at + Vector_c{arm, -arm, 0});
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
@@ -212,10 +213,17 @@ std::string mergedContent(const drMark_s& m) {
     return all().BuildMarkContent(whole, std::string::npos);
 }
 
+std::vector<std::vector<drMarkElement_s>> linesOfMark(const std::string& content, const ContentSource_s& source) {
+    auto lines = linesOf(content, source);
+    for (auto& line : lines)
+        for (drMarkElement_s& e : line) e.font = fontOption("QZ_MARK_FONT", e.font);
+    return lines;
+}
+
 Block_s blockOf(const drMark_s& m) {
     const ContentSource_s source{m.model, m.view, 0, {}};
-    if (const std::string merged = mergedContent(m); !merged.empty()) return layOut(linesOf(merged, source), m.model, m.view);
-    auto lines = linesOf(all().GetStoredText(m.content), source);
+    if (const std::string merged = mergedContent(m); !merged.empty()) return layOut(linesOfMark(merged, source), m.model, m.view);
+    auto lines = linesOfMark(all().GetStoredText(m.content), source);
     if (!m.merged.empty() && !lines.front().empty()) {  // it stands for several
         drMarkElement_s count = lines.front().front();
         const std::string separator = option("QZ_MULTIPLIER_SEPARATOR_FOR_MERGED_PART_MARK");
@@ -320,10 +328,23 @@ std::string number(double value) {
     return text;
 }
 
+// In firms that work in inches: 5/16, 2 1/2 and, where they want feet, 3'-0
+std::string sizeText(double value, bool hasFeet = false) {
+    if (!boolOption("QZ_IMPERIAL")) return number(value);
+    constexpr long long parts = 32;
+    const long long all = std::llround(value / 25.4 * parts), feet = hasFeet ? all / (12 * parts) : 0;
+    const long long inches = all / parts - 12 * feet, rest = all % parts, common = std::gcd(rest, parts);
+    std::string text = feet ? std::to_string(feet) + "'-" : "";
+    if (inches || !rest || feet) text += std::to_string(inches);
+    if (rest) text += (inches || feet ? " " : "") + std::to_string(rest / common) + '/' + std::to_string(parts / common);
+    return boolOption("QZ_ALLOW_INCH_MARK_IN_WELD_SYMBOLS") ? text + '"' : text;
+}
+std::string lengthText(double value) { return sizeText(value, isTurnedOff("QZ_USE_ONLY_INCHES_IN_WELD_LENGTH")); }
+
 std::string textBehind(const drWeldSide_s& side) {
-    const std::string length = side.length > 0 ? number(side.length) : "";
+    const std::string length = side.length > 0 ? lengthText(side.length) : "";
     if (side.cc <= 0) return length;
-    return length + (side.stitch && !isAiscStyle() ? " (" + number(side.cc) + ")" : "-" + number(side.cc));
+    return length + (side.stitch && !isAiscStyle() ? " (" + lengthText(side.cc) + ")" : "-" + lengthText(side.cc));
 }
 
 std::string textOfTail(const drWeldMark_s& w) {
@@ -332,15 +353,17 @@ std::string textOfTail(const drWeldMark_s& w) {
 }
 
 std::string textBefore(const drWeldSide_s& side) {
-    return (isAiscStyle() ? "" : side.prefix) + (side.size > 0 ? number(side.size) : "") +
-           (side.EffectiveThroat > 0 ? '(' + number(side.EffectiveThroat) + ')' : "");
+    return (isAiscStyle() ? "" : side.prefix) + (side.size > 0 ? sizeText(side.size) : "") +
+           (side.EffectiveThroat > 0 ? '(' + sizeText(side.EffectiveThroat) + ')' : "");
 }
+
+drFont_c fontOf(const drWeldMark_s& w) { return drFont_c(drFont_s{fontOption("QZ_WELD_FONT", w.FontName), w.weld_colour, w.wheight}); }
 
 // The symbols stand in the middle of the line, which is longer than usual where the texts beside them need it.
 struct WeldLine_s {
     explicit WeldLine_s(const drWeldMark_s& w) {
         const double h = w.wheight;
-        const drFont_c font(drFont_s{w.FontName, 0, h});
+        const drFont_c font = fontOf(w);
         const auto widest = [&](auto text) { return std::max(widthOf(text(w.above), font), widthOf(text(w.below), font)); };
         symbol = std::max(weldLine / 2 * h, 1.6 * h + widest(textBefore));
         length = std::max(symbol + weldLine / 2 * h, symbol + 1.3 * h + widest(textBehind));
@@ -356,10 +379,7 @@ double firstRow(const drWeldSide_s& side) { return side.contour ? 1.5 : 1.1; }
 void drawSide(Tree_c& tree, const drWeldMark_s& w, const drWeldSide_s& side, const Vector_c& at, int sign) {  // `at`: of the symbol
     if (side.type == 0 && side.size == 0) return;
     const double h = w.wheight;
-    drFont_c font;
-    font.SetName(w.FontName);
-    font.SetHeight(h);
-    font.SetColour(w.weld_colour);
+    const drFont_c font = fontOf(w);
     const double y = sign > 0 ? 0.4 * h : -1.4 * h;
     const std::string size = textBefore(side);
     const Vector_c middle = at + Vector_c{0, sign * 0.7 * h, 0};
@@ -375,11 +395,11 @@ void drawSide(Tree_c& tree, const drWeldMark_s& w, const drWeldSide_s& side, con
     };
     constexpr const char* finishes[] = {"", "G", "M", "C", "F", "S"};  // ground, machined, chipped, finished, smooth
     if (side.finish > 0 && side.finish < int(std::size(finishes))) beyond(finishes[side.finish]);
-    if (side.angle > 0) beyond(number(side.angle) + "°");
+    if (side.angle > 0) beyond(number(side.angle) + degreeSign());
     if (side.RootOpening > 0) {  // inside the symbol
         drFont_c small = font;
         small.SetHeight(0.6 * h);
-        const std::string opening = number(side.RootOpening);
+        const std::string opening = sizeText(side.RootOpening);
         tree.Text(opening, small, middle + Vector_c{-widthOf(opening, small) / 2, sign > 0 ? 0 : -0.6 * h, 0}, 0);
     }
 }
@@ -393,7 +413,7 @@ Rect_s shapeOf(const drWeldMark_s& w) {
         return rows || side.contour ? (0.7 + firstRow(side) + rowHeight * rows) * h : side.type || side.size > 0 ? 1.5 * h : 0.6 * h;
     };
     const std::string text = textOfTail(w);
-    const double tail = w.w_weld || !text.empty() ? 1.3 * h + widthOf(text, drFont_c(drFont_s{w.FontName, 0, h})) : 0;
+    const double tail = w.w_weld || !text.empty() ? 1.3 * h + widthOf(text, fontOf(w)) : 0;
     return {0, -height(w.below), WeldLine_s(w).length + tail, std::max(height(w.above), w.w_workshop ? 2.5 * h : 0)};
 }
 
@@ -430,10 +450,7 @@ Tree_t drawWeldMark(const drObject_c& object) {
         const Vector_c end = at + Vector_c{length, 0, 0};
         tree.Line(end, end + Vector_c{h, h, 0});
         tree.Line(end, end + Vector_c{h, -h, 0});
-        drFont_c font;
-        font.SetName(w.FontName);
-        font.SetHeight(h);
-        font.SetColour(w.weld_colour);
+        const drFont_c font = fontOf(w);
         tree.Text(text, font, end + Vector_c{1.3 * h, -h / 2, 0}, 0);
     }
     return tree.Finish();

@@ -44,6 +44,10 @@ struct Feedback_s final : DrawingOpenFeedback_i {
     bool IsCancelled() override { return cncl_cancel_pressed(); }
 };
 
+bool asksBeforeClosing() {
+    return plana().HasUnsavedChanges() || (isInEditor() && optOptions_c::Get().GetBool("QZ_ALWAYS_CONFIRM_SAVE_WHEN_CLOSING_DRAWING"));
+}
+
 // --- The two ways of working
 
 void enterEditor() {
@@ -159,7 +163,7 @@ grOpenable_e gr_check_drawing_openable(int drawing) {
 
 int gr_open_drawing_by_id(int drawing) {
     if (!drawing || isLocked(drawing)) return 0;
-    if (isInEditor() && plana().HasUnsavedChanges()) return gr_show_close_editor_dialog(drawing), 0;
+    if (isInEditor() && asksBeforeClosing()) return gr_show_close_editor_dialog(drawing), 0;
     if (plana().IsNumberingUpToDate(drawing)) return switchTo(drawing);
     gr_close_drawing_and_editor();
     return askForNumbering(drawing), 0;
@@ -204,6 +208,6 @@ int gr_leave_editor_after(const char* action) {
 int gr_close_drawing_and_editor() { return gr_leave_editor_after("no"); }
 
 int gr_close_drawing_editor() {
-    if (!plana().HasUnsavedChanges()) return gr_close_drawing_and_editor();
+    if (!asksBeforeClosing()) return gr_close_drawing_and_editor();
     return gr_show_close_editor_dialog(0), 0;
 }

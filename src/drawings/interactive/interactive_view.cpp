@@ -99,6 +99,7 @@ public:
     }
     bool Restore() override { return Place({}), Erase(); }
     bool Modify() override {
+        if (!(origin == start) && isOn("QZ_CHANGE_DRAGGED_VIEWS_TO_FIXED")) view->Fields().fixed = true;
         view->SetOrigin(origin);
         return view->Modify();
     }

@@ -9,6 +9,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "corpa/records/part.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/editor/drawing_updater.h"
@@ -64,6 +65,12 @@ int drawingMadeOf(int object, int kind) {
     return hasName ? plana().FindDrawing(key) : 0;
 }
 
+bool isWanted(int object, int kind) {  // of one part its own drawing tells all
+    if (kind != drawings::KIND_ASSEMBLY || !optOptions_c::Get().GetBool("QZ_DO_NOT_CREATE_ASSEMBLY_DRAWINGS_FOR_LOOSE_PARTS")) return true;
+    const auto isPart = [](int id) { return models().dbGetObjectType(id) == DB_PART; };
+    return std::ranges::count_if(models().GetAssemblyService()->GetAssemblyObjectsAll(object), isPart) > 1;
+}
+
 void tellNumber(int made) { msgShowInfoText("drawing", "n_drawings_created", std::to_string(made)); }
 void tellWhyNone(int kind, bool isAnySelected) {
     const char* const wanted = kind == drawings::KIND_SINGLE_PART ? "select_parts_to_draw"
@@ -78,7 +85,8 @@ Ids_t gr_selected_for_drawings(int kind) {
     Ids_t objects;
     std::set<int> seen;
     const auto add = [&](int object) {
-        if (object && plana().CanHaveDrawing(kind, object) && seen.insert(object).second) objects.push_back(object);
+        if (object && plana().CanHaveDrawing(kind, object) && isWanted(object, kind) && seen.insert(object).second)
+            objects.push_back(object);
     };
     if (kind == drawings::KIND_SINGLE_PART) {
         std::ranges::for_each(mopGetSelectedContent(), add);

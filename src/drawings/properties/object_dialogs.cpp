@@ -9,6 +9,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
+#include "base/options/opt_options.h"
 #include "dialogs/controls/font_chooser.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/plugin_dialogs.h"
@@ -181,6 +182,8 @@ void gr_display_object_attr_on_double_click(int id, int, int type, double x, dou
     if (!type) return void(ShowOpenDrawingProperties());
     if (type == GR_O_LEADERLINE) return;
     if (type == GR_O_PLUGIN) return OpenDialogOfPluginObject(id);
+    if (type == GR_O_LAYOUT_TABLE && optOptions_c::Get().GetBool("QZ_DISABLE_TEMPLATE_DOUBLE_CLICK"))
+        return void(ShowOpenDrawingProperties());
     if (type == GR_O_LAYOUT_TABLE) return void(msgShowMessageDialog("dialog_err", "no_template_editor"));
     if ((type == GR_O_GRAPHIC_OBJECT || type == GR_O_FOREIGN_OBJECT) && (x != 0 || y != 0) && openLink(id)) return;
     const char* dialog = dialogOf(id, type);

@@ -1,0 +1,223 @@
+// What a firm sets for all of its drawings.
+
+#include <gtest/gtest.h>
+
+#include "plana/making/making.h"
+#include "plana/startup.h"
+#include "plana/state.h"
+#include "support/option_table.h"
+#include "workshop_fixture.h"
+
+using namespace drawings;
+
+namespace {
+
+struct DrawingOptions : WorkshopDrawings {
+    DrawingOptions() { drawings::options::SetInstance(&firm); }
+    ~DrawingOptions() override { drawings::options::SetInstance(nullptr); }
+    void SetOnly(const std::string& name, const std::string& value) { firm.values = {{name, value}}; }
+
+    // Everything that is drawn, one piece a line
+    std::string Picture(int id) {
+        std::string picture;
+        const auto object = all.GetObjectById(id);
+        const auto tree = object ? all.CreatePresentation(*object) : nullptr;
+        if (!tree) return picture;
+        grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci* group) {
+            const geometry::Extrema_c box = grprGetExtrema(piece);
+            const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece);
+            const auto* symbol = dynamic_cast<const grprSymbolPrimitive_ci*>(&piece);
+            char line[160];
+            std::snprintf(line, sizeof line, "%.1f %.1f %.1f %.1f type %d width %d", box.min.x, box.min.y, box.max.x, box.max.y,
+                          group ? group->m_LineType : 0, group ? group->m_LineWidth : 0);
+            picture += line + (text ? " \"" + text->m_Text + "\" " + text->m_Font : symbol ? " symbol" : std::string()) + '\n';
+        });
+        return picture;
+    }
+    OptionTable_c firm;
+};
+
+int count(const std::string& text, const std::string& piece) {
+    int found = 0;
+    for (size_t at = 0; (at = text.find(piece, at)) != std::string::npos; at += piece.size()) ++found;
+    return found;
+}
+
+}  // namespace
+
+TEST_F(DrawingOptions, WriteNumbersAsTheFirmWants) {
+    constexpr int millimetres = 1, feetAndInches = 4, inches = 5;
+    const struct {
+        const char *option, *value;
+        int units;
+        double length;
+        const char *otherwise, *wanted;
+    } cases[] = {
+        {"QZ_DIMENSION_DECIMAL_SEPARATOR", ",", millimetres, 1234567.5, "1 234 567.5", "1 234 567,5"},
+        {"QZ_DIMENSION_DIGIT_GROUPING_CHARACTER", "'", millimetres, 1234567.5, "1 234 567.5", "1'234'567.5"},
+        {"QZ_DIMENSION_DIGIT_GROUPING_COUNT", "4", millimetres, 1234567.5, "1 234 567.5", "123 4567.5"},
+        {"QZ_ALLOW_INCH_MARK_IN_DIMENSIONS", "FALSE", feetAndInches, 15 * 25.4, "1'-3\"", "1'-3"},
+        {"QZ_INCH_SIGN_ALWAYS", "TRUE", inches, 15 * 25.4, "15", "15\""},
+    };
+    for (const auto& c : cases) {
+        drDimension_s d;
+        d.units = c.units, d.grouping = true;
+        firm.values.clear();
+        EXPECT_EQ(all.FormatDimension(d, c.length), c.otherwise) << c.option;
+        SetOnly(c.option, c.value);
+        EXPECT_EQ(all.FormatDimension(d, c.length), c.wanted) << c.option;
+    }
+    SetOnly("QZ_DRAWING_SCALE_SEPARATOR_CHAR", "/");
+    EXPECT_EQ(all.FormatScale(20), "1/20");
+}
+
+TEST_F(DrawingOptions, ChangeHowDimensionsAndGridLinesLook) {
+    Draw("G   [1]", [&] {
+        const int view = AddView({0, 0, 0}, 10);
+        drDimension_s pattern;
+        pattern.short_extension = false;
+        const int line = all.GetMembers(tiedSet(view, {{0, 0, {0, 0, 0}}, {0, 0, {1000, 0, 0}}}, {0, 1, 0}, 20, pattern)).front();
+        pattern.short_extension = true;
+        const int shortLine = all.GetMembers(tiedSet(view, {{0, 0, {0, 0, 0}}, {0, 0, {1000, 0, 0}}}, {0, 1, 0}, 20, pattern)).front();
+        drDimension_s changed;
+        ASSERT_TRUE(all.ReadRecord(line, changed));
+        changed.id = changed.set = 0, changed.clouds = {{0, 0, 0}};
+        const int moved = state().current->Insert(changed);
+        drDimension_s corner;
+        corner.view = view, corner.main_type = 3, corner.points = {{500, 0, 0}, {0, 500, 0}}, corner.distance = 40;
+        const int angle = state().current->Insert(corner);
+        drGridLine_s axis;
+        axis.view = view, axis.text = "A", axis.points = {Vector_c{0, 0, 0}, {0, 500, 0}};
+        axis.places.Take(16 + GRID_SHOWN), axis.text_frame.Take(2), axis.offset.Take(10);
+        const int grid = state().current->Insert(axis);
+
+        const struct {
+            const char *option, *value;
+            int object;
+            const char *otherwise, *wanted;
+        } cases[] = {
+            {"QZ_DIMENSION_EXTENSION_LINE_ORIGIN_OFFSET", "3", line, "0.0 1.0 0.0 21.5", "0.0 3.0 0.0 21.5"},
+            {"QZ_DIMENSION_EXTENSION_LINE_AWAY_FACTOR", "2", line, "0.0 1.0 0.0 21.5", "0.0 1.0 0.0 23.0"},
+            {"QZ_DIMENSION_EXTENSION_LINE_TOWARD_FACTOR", "2", shortLine, "0.0 16.0 0.0 21.5", "0.0 12.0 0.0 21.5"},
+            {"QZ_DIMENSION_FONT", "fixfont", line, "\"1000\" romsim", "\"1000\" fixfont"},
+            {"QZ_ANGLE_DEGREE_SIGN", " deg", angle, "\"90°\"", "\"90 deg\""},
+            {"QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES", "FALSE", moved, "-3.0 -3.0 3.0 3.0", ""},
+            {"QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SIZE", "10", moved, "-3.0 -3.0 3.0 3.0", "-6.0 -6.0 6.0 6.0"},
+            {"QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SYMBOL", "bramix@12", moved, "-3.0 -3.0 3.0 3.0", "symbol"},
+            {"QZ_GRID_TEXT_FONT", "fixfont", grid, "\"A\" romsim", "\"A\" fixfont"},
+            {"QZ_DRAWING_GRID_LABEL_FRAME_FIXED_WIDTH", "16", grid, "", "-8.0 -15.5 8.0 -15.5"},
+            {"QZ_DRAWING_GRID_LABEL_FRAME_LINE_WIDTH_FACTOR", "3", grid, "type 1 width 1", "type 1 width 3"},
+        };
+        for (const auto& c : cases) {
+            firm.values.clear();
+            const std::string before = Picture(c.object);
+            EXPECT_TRUE(before.find(c.otherwise) != before.npos) << c.option << '\n' << before;
+            SetOnly(c.option, c.value);
+            const std::string after = Picture(c.object);
+            EXPECT_TRUE(after.find(c.wanted) != after.npos && (!*c.otherwise || after.find(c.otherwise) == after.npos))
+                << c.option << '\n' << after;
+        }
+    });
+}
+
+TEST_F(DrawingOptions, SayWhichLinesOfPartsAreDrawn) {
+    beam = Beam({0, 0, 0}, {6000, 0, 0});
+    const int plate = Plate("PL10", {{1000, -100, 8.6}, {1000, 100, 8.6}, {1200, 100, 8.6}, {1200, -100, 8.6}});
+    Weld(beam, plate, 4, false);
+    const int bolts = Bolts({beam, plate}, {1050, 0, 0}, {1150, 0, 0}, "80");
+    Edit<db_bolt_s>(bolts, [](db_bolt_s& b) { b.structure = 0x3e, b.cutLength = 60; });
+    Number();
+    Set([](drDrawing_s& d) {
+        d.views.ViewShorteningOn = 1, d.views.cre_front_view = d.views.cre_top_view = d.views.Create3dView = 2;
+        d.parts.classes.classes[0] = 4;
+    });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+    const auto drawn = [&](int object) {  // in all views
+        std::string picture;
+        for (const int view : all.GetViews())
+            if (drPart_s part; all.ReadPartRecord(object, all.GetWorldOfView(view), part)) picture += Picture(part.id);
+        return picture;
+    };
+    const std::string plainBeam = drawn(beam), plainBolts = drawn(bolts);
+    const auto lines = [](const std::string& picture) { return count(picture, "\n"); };
+    SetOnly("QZ_SHORTENING_SYMBOL_WITH_ZIGZAG", "FALSE");
+    EXPECT_LT(lines(drawn(beam)), lines(plainBeam));
+    SetOnly("QZ_SHORTENING_SYMBOL_LINE_TYPE", "5");
+    EXPECT_GT(count(drawn(beam), "type 5"), count(plainBeam, "type 5"));
+    SetOnly("QZ_DRAWING_PART_REFERENCE_LINE_TYPE", "6");
+    EXPECT_GT(count(drawn(beam), "type 6"), count(plainBeam, "type 6"));
+    SetOnly("QZ_HIDDEN_REMOVE_DOUBLE_LINES", "FALSE");
+    EXPECT_GT(lines(drawn(beam)), lines(plainBeam));
+    SetOnly("QZ_DRAW_BOLT_HIDDEN_LINES_IN_ASSEMBLY_DRAWINGS", "FALSE");
+    EXPECT_LT(lines(drawn(bolts)), lines(plainBolts));
+    SetOnly("QZ_DRAW_BOLT_OWN_HIDDEN_LINES_IN_ASSEMBLY_DRAWINGS", "TRUE");
+    EXPECT_GT(lines(drawn(bolts)), lines(plainBolts));
+}
+
+TEST_F(DrawingOptions, SayWhatIsDimensioned) {
+    const auto make = [&](const std::string& profile) {  // with a skewed end and two groups of holes
+        const int part = Beam({0, 0, 0}, {2000, 0, 0}, profile);
+        db_part_s cut;
+        cut.profile = "PL400";
+        library->CreatePolygonCut(cut, part, {{1900, -160, 0}, {2100, -160, 0}, {2100, 160, 0}, {2000, 160, 0}});
+        Holes(part, {300, 0, 0}, {1, 0, 0}, {0, 1, 0}, "80", "0", 22);
+        Holes(part, {1000, 0, 0}, {1, 0, 0}, {0, 1, 0}, "90", "0", 22);
+        return part;
+    };
+    beam = make("IPE300");
+    const int plate = make("PL10*300");
+    Number();
+    Set([](drDrawing_s& d) { d.dimensioning.main_part_bevel = 2; });
+    const auto chains = [&](int part) {
+        EXPECT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, part), 0));
+        const Lines_t found = Chains();
+        all.CloseDrawing("no");
+        return found;
+    };
+    const Lines_t plainBeam = chains(beam), plainPlate = chains(plate);
+    SetOnly("QZ_DIMENSION_ALL_BOLT_GROUPS_SEPARATELY", "TRUE");
+    EXPECT_EQ(chains(beam).size(), plainBeam.size() + 1);
+    SetOnly("QZ_BEVEL_DIMENSIONS_FOR_PROFILES_ONLY", "TRUE");
+    EXPECT_EQ(chains(plate).size(), plainPlate.size() - 1);
+    EXPECT_EQ(chains(beam), plainBeam);
+}
+
+TEST_F(DrawingOptions, FilterWhatAnchorPlansShow) {
+    const auto make = [&](const char* name, const auto& create) {
+        const int part = create();
+        Edit<db_part_s>(part, [&](db_part_s& p) { p.name = name; });
+        return part;
+    };
+    std::map<std::string, int> parts;
+    for (const double x : {0, 3000}) {
+        const std::string number = x > 0 ? "2" : "1";
+        const int column = parts["COLUMN" + number] =
+            make(("COLUMN" + number).c_str(), [&] { return Beam({x, 0, 0}, {x, 0, 4000}, "HEA200"); });
+        const int base = parts["BASE" + number] = make(("BASE" + number).c_str(), [&] {
+            return Plate("PL30", {{x - 200, -200, -15}, {x + 200, -200, -15}, {x + 200, 200, -15}, {x - 200, 200, -15}});
+        });
+        Weld(column, base, 8, true);
+        Holes(base, {x - 150, 0, -15}, {1, 0, 0}, {0, 1, 0}, "300", "300", 30);
+    }
+    parts["TIE"] = make("TIE", [&] { return Beam({0, 1000, 0}, {3000, 1000, 0}); });
+    Number();
+    Set([](drDrawing_s& d) { d.views.IsAnchorPlanDrawing = 1; });
+    const auto shown = [&] {
+        std::set<std::string> names;
+        const std::vector<int> ids = model::store::Db(1).Ids(DB_PART);
+        std::vector<int> objects(ids.begin(), ids.end());
+        for (const int bolts : model::store::Db(1).Ids(DB_SCREW)) objects.push_back(bolts);
+        const std::vector<int> kept = ofAnchorPlan(objects, {{}, {1, 0, 0}, {0, 1, 0}});
+        for (const auto& [name, part] : parts)
+            if (std::ranges::count(kept, part)) names.insert(name);
+        return names;
+    };
+    using Names_t = std::set<std::string>;
+    EXPECT_EQ(shown(), (Names_t{"COLUMN1", "BASE1", "COLUMN2", "BASE2"}));
+    SetOnly("QZ_ANCHOR_BOLT_PLAN_COLUMN_FILTER", "COLUMN2");
+    EXPECT_EQ(shown(), (Names_t{"COLUMN2", "BASE2"}));
+    SetOnly("QZ_ANCHOR_BOLT_PLAN_BASEPLATE_FILTER", "BASE1");
+    EXPECT_EQ(shown(), (Names_t{"COLUMN1", "BASE1", "COLUMN2"}));
+    SetOnly("QZ_ANCHOR_BOLT_PLAN_ADDITIONAL_PARTS_FILTER", "TIE");
+    EXPECT_EQ(shown(), (Names_t{"COLUMN1", "BASE1", "COLUMN2", "BASE2", "TIE"}));
+}
