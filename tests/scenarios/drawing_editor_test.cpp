@@ -10,11 +10,13 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "corpa/objects/co_part.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/model/plan_mode.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/editor/drawing_updater.h"
+#include "drawings/production/drawing_creation.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/lists.h"
@@ -251,6 +253,36 @@ TEST_F(DrawingEditor, DragsWhatIsSelectedAndTakesItBack) {
     EXPECT_EQ(Picture() == before, true) << "not a pixel differs";
     for (int i = 0; i < 3; ++i) Do("action Redo");
     ExpectMoved("MARK", mark, 37, -60);
+}
+
+TEST_F(DrawingEditor, OptionsFixWhatIsDraggedAndAskBeforeClosing) {
+    constexpr const char* names[] = {"QZ_CHANGE_DRAGGED_DIMENSIONS_TO_FIXED", "QZ_CHANGE_DRAGGED_VIEWS_TO_FIXED",
+                                     "QZ_ALWAYS_CONFIRM_SAVE_WHEN_CLOSING_DRAWING", "QZ_DO_NOT_CREATE_ASSEMBLY_DRAWINGS_FOR_LOOSE_PARTS"};
+    const auto fixedOnes = [] {  // dimensions and views
+        std::pair<int, int> count;
+        for (const int id : plana().GetObjectIds(GR_O_DIMENSION)) count.first += plana().GetDimension(id)->Dimension().placing.mode;
+        for (const int id : plana().GetViews()) count.second += plana().GetViewObject(id, 0)->Fields().fixed;
+        return count;
+    };
+    for (const bool isOn : {false, true}) {
+        for (const char* name : names) optOptions_c::Get().SetBool(name, isOn);
+        Drag("DIMENSION", 0, -15);
+        Do("option main_frame gr_sel_drawing_view 0");
+        Do("option main_frame gr_sel_drawing_view 1");
+        Drag("DRAWING_VIEWS", 12, -40);
+        Do("option main_frame gr_sel_all 1");
+        EXPECT_EQ(fixedOnes().first > 0, isOn);
+        EXPECT_EQ(fixedOnes().second, isOn);
+        Do("action SaveDrawing");
+        Do("action CloseDrawing");
+        EXPECT_EQ(IsEditing(), isOn);
+        if (isOn) Do("push gr_close_dr_editor_confirm_instance gr_close_save_dr_editor_no");
+        Do("action SelectAll");
+        EXPECT_EQ(gr_selected_for_drawings(drawings::KIND_ASSEMBLY).empty(), isOn) << "the beam stands for itself";
+        Do("action UnselectAll");
+        if (!isOn) Open();
+    }
+    for (const char* name : names) optOptions_c::Get().SetBool(name, false);
 }
 
 TEST_F(DrawingEditor, KeepsEditsByHandWhileTheBeamGrows) {

@@ -231,6 +231,17 @@ bool DrawingCommands_i::CopyObjects(const drSelection_t& selected, const Vector_
     });
 }
 
+namespace {
+
+void fixDimensions(const drSelection_t& dragged) {
+    const auto isDimension = [](const drSelected_s& s) { return s.type == GR_O_DIMENSION || s.type == GR_O_DIM_SET; };
+    for (const int set : wholeObjects(dragged, isDimension))
+        for (const int id : all().GetMembers(set))
+            if (drDimension_s d; all().ReadRecord(id, d)) d.fixed = true, d.placing.mode = 1, all().WriteRecord(d);
+}
+
+}  // namespace
+
 // A handle of a line drawn by hand or of a leader line; other handles move their object.
 bool DrawingCommands_i::MoveDragged(const Vector_c& from, const Vector_c& to, int view, const drSelection_t& selected) {
     const Vector_c by = onSheet(view, to) - onSheet(view, from);
@@ -261,7 +272,9 @@ bool DrawingCommands_i::MoveDragged(const Vector_c& from, const Vector_c& to, in
         else
             whole.push_back(s);
     }
-    return MoveObjects(whole, from, view, to, view) || moved;
+    if (!MoveObjects(whole, from, view, to, view)) return moved;
+    if (boolOption("QZ_CHANGE_DRAGGED_DIMENSIONS_TO_FIXED")) fixDimensions(whole);
+    return true;
 }
 bool DrawingCommands_i::ResizeDragged(const Vector_c& from, const Vector_c& to, int view, const drSelection_t& selected) {
     return MoveObjects(selected, from, view, to, view);

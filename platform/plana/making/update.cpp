@@ -320,8 +320,7 @@ void tellNew(int viewId, const drDrawing_s& d) {
     const drView_s view = *state().current->ViewById(viewId);
     const std::set<int> own = ownPlaces(viewId), known = marksIn(viewId);
     followGrids(viewId, d);
-    if (!isTurnedOff("QZ_INTELLIGENT_UPDATE_ADD_DIMENSIONS"))
-        view.part_id ? dimensionView(viewId, d, true) : dimensionGroups(viewId, d);
+    if (!isTurnedOff("QZ_INTELLIGENT_UPDATE_ADD_DIMENSIONS")) view.part_id ? dimensionView(viewId, d, true) : dimensionGroups(viewId, d);
     markView(viewId, true);
     if (!view.part_id) return;
     freeCoveredMarks(view.world);

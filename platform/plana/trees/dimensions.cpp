@@ -20,10 +20,10 @@ namespace drawings {
 
 namespace {
 
-struct ExtensionLine_s {  // on paper
-    double gap = std::max(doubleOption("QZ_DIMENSION_EXTENSION_LINE_ORIGIN_OFFSET", 1), 0.0);                 // beside its point
-    double overshoot = 1.5 * std::max(doubleOption("QZ_DIMENSION_EXTENSION_LINE_AWAY_FACTOR", 1), 0.0);       // beyond the line
-    double shortLength = 4 * std::max(doubleOption("QZ_DIMENSION_EXTENSION_LINE_TOWARD_FACTOR", 1), 0.0);     // before it
+struct ExtensionLine_s {                                                                                   // on paper
+    double gap = std::max(doubleOption("QZ_DIMENSION_EXTENSION_LINE_ORIGIN_OFFSET", 1), 0.0);              // beside its point
+    double overshoot = 1.5 * std::max(doubleOption("QZ_DIMENSION_EXTENSION_LINE_AWAY_FACTOR", 1), 0.0);    // beyond the line
+    double shortLength = 4 * std::max(doubleOption("QZ_DIMENSION_EXTENSION_LINE_TOWARD_FACTOR", 1), 0.0);  // before it
 };
 
 std::string tagText(const drTag_s& tag, const drDimension_s& d) {
@@ -242,7 +242,8 @@ void drawPlateSides(Tree_c& tree, const drDimension_s& d, const Vector_c& first,
         const Vector_c size = box.max - box.min, middle = (box.min + box.max) / 2;
         const double thickness = std::abs(size.x * along.x) + std::abs(size.y * along.y), way = Dot(middle - d.points[i], along);
         const bool isAtMiddle = std::abs(way) < 0.1;
-        if (thickness > std::min({size.x, size.y, size.z}) + 0.1 || (!isAtMiddle && std::abs(std::abs(way) - thickness / 2) > 0.1)) continue;
+        if (thickness > std::min({size.x, size.y, size.z}) + 0.1 || (!isAtMiddle && std::abs(std::abs(way) - thickness / 2) > 0.1))
+            continue;
         const Vector_c at = (i ? last : first) - up * d.side_offset, side = Normalised(tree.map.VectorToPaper(along)) * (way > 0 ? 1 : -1);
         const double read = readable(std::atan2(side.y, side.x));
         const bool isAtRight = side.x * std::cos(read) + side.y * std::sin(read) > 0;

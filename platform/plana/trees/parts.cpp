@@ -213,7 +213,7 @@ void drawBreakLines(Tree_c& tree, const drView_s& view, const solids::Solid_c& s
                     tree.Line(a - along * 1.5, b + along * 1.5);
                 else
                     tree.Strip({a - along * 1.5, middle - along, middle - along / 2 + side, middle + along / 2 - side, middle + along,
-                            b + along * 1.5});
+                                b + along * 1.5});
             }
 }
 
@@ -519,7 +519,7 @@ Tree_t drawModelObject(const drObject_c& object) {
             tree.Strip(points);
         };
         if (part.switches & 1) axis(state().modelLibrary->GetCenterLine(part.model), 0);
-        if (part.switches & 4) 
+        if (part.switches & 4)
             axis(state().modelLibrary->GetReferenceLine(part.model), std::atoi(option("QZ_DRAWING_PART_REFERENCE_LINE_TYPE").c_str()));
     }
     return tree.Finish();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/options/opt_options.h"
 #include "drawings/interactive/drawn_object.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
@@ -26,12 +25,6 @@ public:
     bool UpdateFromHandle(const gruiHandlePoint_c& handle) override {
         const drawings::ViewScope scope(object->GetViewId());
         return Follow(handle.GetIdentifier(), plana().ProjectPoint(handle.GetPoint()));
-    }
-
-    bool Modify() override {
-        if (optOptions_c::Get().GetBool("QZ_CHANGE_DRAGGED_DIMENSIONS_TO_FIXED"))
-            object->Dimension().fixed = true, object->Dimension().placing.mode = 1;
-        return gruiObjectOf_ci::Modify();
     }
 
 protected:  // on paper, in the coordinates of the view

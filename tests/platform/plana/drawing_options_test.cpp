@@ -114,8 +114,8 @@ TEST_F(DrawingOptions, ChangeHowDimensionsAndGridLinesLook) {
             EXPECT_TRUE(before.find(c.otherwise) != before.npos) << c.option << '\n' << before;
             SetOnly(c.option, c.value);
             const std::string after = Picture(c.object);
-            EXPECT_TRUE(after.find(c.wanted) != after.npos && (!*c.otherwise || after.find(c.otherwise) == after.npos))
-                << c.option << '\n' << after;
+            EXPECT_TRUE(after.find(c.wanted) != after.npos && (!*c.otherwise || after.find(c.otherwise) == after.npos)) << c.option << '\n'
+                                                                                                                        << after;
         }
     });
 }
@@ -191,8 +191,9 @@ TEST_F(DrawingOptions, FilterWhatAnchorPlansShow) {
     std::map<std::string, int> parts;
     for (const double x : {0, 3000}) {
         const std::string number = x > 0 ? "2" : "1";
-        const int column = parts["COLUMN" + number] =
-            make(("COLUMN" + number).c_str(), [&] { return Beam({x, 0, 0}, {x, 0, 4000}, "HEA200"); });
+        const int column = parts["COLUMN" + number] = make(("COLUMN" + number).c_str(), [&] {
+            return Beam({x, 0, 0}, {x, 0, 4000}, "HEA200");
+        });
         const int base = parts["BASE" + number] = make(("BASE" + number).c_str(), [&] {
             return Plate("PL30", {{x - 200, -200, -15}, {x + 200, -200, -15}, {x + 200, 200, -15}, {x - 200, 200, -15}});
         });
