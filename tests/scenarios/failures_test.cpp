@@ -45,7 +45,7 @@ TEST_F(Failures, AreToldWithTheirReason) {
         {"action PartProperties / set part_attrib profile NOSUCH", "catalog"},
         {"action PartProperties / expect carried / expect catalog / set part_attrib profile NOSUCH / push part_attrib ok",
          "not in the catalog"},
-        {"action CreateColumn / keyin 6000,5,0,0", "a position is written like"},
+        {"action CreateColumn / keyin 6000,5,0,0", "Write it like 6000,0"},
         {beam, "not saved"},
         {beam + "action SelectAll / action ColumnProperties / push column_attrib modify", "no columns were left as they are: 1"},
         {"run acmd_read_dump", "model.dmp"},

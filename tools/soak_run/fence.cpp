@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include <cstdint>
+#include <filesystem>
 
 namespace {
 
@@ -32,8 +33,14 @@ bool fenceIn(const std::string& folder) {
     landlock_ruleset_attr forbidden{};
     forbidden.handled_access_fs = inside | LANDLOCK_ACCESS_FS_EXECUTE;
     const long rules = syscall(SYS_landlock_create_ruleset, &forbidden, sizeof forbidden, 0);
-    const bool isFenced = rules >= 0 && allow(rules, folder.c_str(), inside) && allow(rules, "/dev/null", LANDLOCK_ACCESS_FS_WRITE_FILE) &&
-                          prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) == 0 && syscall(SYS_landlock_restrict_self, rules, 0) == 0;
+    // Connections are built by an application of their own.
+    const std::string applications =
+        std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../run/environments/common/applications";
+    const bool isFenced = rules >= 0 && allow(rules, folder.c_str(), inside) &&
+                          allow(rules, applications.c_str(), LANDLOCK_ACCESS_FS_EXECUTE) &&
+                          allow(rules, "/lib64/ld-linux-x86-64.so.2", LANDLOCK_ACCESS_FS_EXECUTE) &&
+                          allow(rules, "/dev/null", LANDLOCK_ACCESS_FS_WRITE_FILE) && prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) == 0 &&
+                          syscall(SYS_landlock_restrict_self, rules, 0) == 0;
     close(static_cast<int>(rules));
     return isFenced;
 }

@@ -1,6 +1,7 @@
 #include "corpa/inquire/query.h"
 
 #include <algorithm>
+#include <cmath>
 #include <unordered_map>
 
 #include "corpa/inquire/content_value.h"
@@ -99,13 +100,23 @@ using namespace model::inquire;
 
 namespace {
 
+// To twelve digits: the noise of where a body stands must not decide how 7200 or a half is rounded or cut off.
+Answer_t clean(Answer_t answer) {
+    double* number = answer ? std::get_if<double>(&*answer) : nullptr;
+    if (number && *number != 0 && std::isfinite(*number)) {
+        const double scale = std::pow(10, 11 - std::floor(std::log10(std::abs(*number))));
+        if (const double rounded = std::round(*number * scale) / scale; std::isfinite(rounded)) *number = rounded;
+    }
+    return answer;
+}
+
 Answer_t ask(std::string_view contentName, int id, std::string_view name, int arg, const QueryOptions_s& options) {
     static const db_object_s none;  // the project and the history answer also for objects that are gone
     const Content_s* content = contentNamed(contentName);
     const store::Object_s* row = objects::find(id);
     if (!content || (content->describes && (!row || !content->describes(*row->record)))) return std::nullopt;
     const std::shared_ptr<const store::Record_s> record = row ? row->record : nullptr;  // stays while it is asked
-    return Ask(*content, {id, record ? *record : none, name, arg, options});
+    return clean(Ask(*content, {id, record ? *record : none, name, arg, options}));
 }
 
 std::string toText(const Value_t& value) {
@@ -159,7 +170,7 @@ bool ObjectInquiry_i::GetReportValue(int id, const std::string& name, Value_t& v
     const std::shared_ptr<const store::Record_s> record = row->record;
     const Content_s* content = ContentOf(*record);
     static const QueryOptions_s usual;
-    const Answer_t answer = Ask(content ? *content : CommonContent(), {id, *record, name, 0, usual});
+    const Answer_t answer = clean(Ask(content ? *content : CommonContent(), {id, *record, name, 0, usual}));
     return answer && (value = *answer, true);
 }
 

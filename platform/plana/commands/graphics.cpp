@@ -78,7 +78,7 @@ int DrawingCommands_i::CreateRectangle(int view, const Vector_c& a, const Vector
 }
 int DrawingCommands_i::CreateArc(int view, const Vector_c& start, const Vector_c& to, const Vector_c& middle) {
     const Vector_c from = onSheet(start), centre = onSheet(middle);
-    if (Distance(from, onSheet(to)) < 0.01 || Distance(from, centre) < 0.01) return 0;
+    if (Distance(from, onSheet(to)) < 0.01 || Distance(from, centre) < 0.01 || Distance(onSheet(to), centre) < 0.01) return 0;
     const Vector_c a = from - centre, b = onSheet(to) - centre;
     double sweep = std::atan2(a.x * b.y - a.y * b.x, a.x * b.x + a.y * b.y);
     if (sweep <= 0) sweep += 2 * std::numbers::pi;

@@ -210,9 +210,11 @@ Ids_t transform(const Ids_t& objects, const cmdMovement_t& movement) {
     }
 }
 
-bool isFinite(const cmdMovement_t& m) {
-    return std::isfinite(geometry::Length(m.by) + geometry::Length(m.axis[0]) + geometry::Length(m.axis[1]) + m.radians + m.rise + m.x +
-                         m.y);
+bool staysInModel(const cmdMovement_t& m) {
+    constexpr double farthest = 1e9;  // mm; parts have no body much further out
+    const double distance = geometry::Length(m.by) + geometry::Length(m.axis[0]) + geometry::Length(m.axis[1]) + std::abs(m.rise) +
+                            std::abs(m.x) + std::abs(m.y);
+    return distance * std::max(m.copies, 1) < farthest && std::isfinite(m.radians);
 }
 
 cmdCopyMoveResult_t cmdCopyMoveObjects(const drSelection_t& selected, const cmdMovement_t& movement) {
@@ -240,7 +242,7 @@ void cmdReplacePartHandlesByPoints(drSelection_t& selected) {
 
 cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t& selected, const cmdMovement_t& movement) {
     const cmdCopyMoveResult_t refused{.isMove = movement.isMove};
-    if (!isFinite(movement)) return msgShowNumbered(notCarriedOut, msgPromptAndBell), refused;
+    if (!staysInModel(movement)) return msgShowNumbered(notCarriedOut, msgPromptAndBell), refused;
     if (!movement.isMove && movement.copies > 1 && movement.copies * std::ssize(selected) > mostCopies)
         return msgShowByMode("message", "too_many_copies", msgPromptAndBell), refused;
     Ids_t objects;
