@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 #include <set>
+#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -13,6 +14,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/part.h"
+#include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_box_index.h"
 #include "geometry/vector_math.h"
@@ -641,10 +643,20 @@ private:
             return part ? part->*first : 0;
         };
         const auto partOf = [this](const Member_s& member) { return frame.bars[static_cast<size_t>(member.bar)].analysisPart; };
+        if (state().options && state().options->GetBool("QZ_AD_NODE_NUMBER_BY_Z")) NumberNodesUpwards();
         number(frame.nodes, [](const Node_s&) { return 0; });
         number(frame.members, [&](const Member_s& member) { return wanted(partOf(member), &db_analysis_part_s::memberStart); });
         number(frame.bars, [&](const Bar_s& bar) { return wanted(bar.analysisPart, &db_analysis_part_s::barStart); });
         number(frame.areas, [&](const Area_s& area) { return wanted(area.analysisPart, &db_analysis_part_s::areaStart); });
+    }
+
+    void NumberNodesUpwards() {  // anew each time
+        std::vector<Node_s*> nodes;
+        for (Node_s& node : frame.nodes) nodes.push_back(&node);
+        std::ranges::sort(nodes, {}, [](const Node_s* node) {
+            return std::tuple(std::lround(node->at.z), std::lround(node->at.y), std::lround(node->at.x), node->id);
+        });
+        for (size_t i = 0; i < nodes.size(); ++i) numbers[nodes[i]->id] = nodes[i]->number = static_cast<int>(i) + 1;
     }
 
     const db_analysis_model_s& model;

@@ -7,6 +7,7 @@
 #include "calvix/plates.h"
 #include "calvix/state.h"
 #include "corpa/model/model.h"
+#include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 
@@ -66,10 +67,11 @@ bool AnalysisModel_i::PrepareDrawing(int) { return GetId() && !data->Frame().mem
 std::vector<MemberDrawing_s> AnalysisModel_i::GetMemberDrawing() {
     const Frame_s& frame = data->Frame();
     std::vector<MemberDrawing_s> drawing;
+    const bool tellsKinds = !state().options || state().options->GetBool("QZ_AD_MEMBER_TYPE_VISUALIZATION");
     for (const Member_s& member : frame.members) {
         MemberDrawing_s d;
         d.number = member.number;
-        d.kind = at(frame.bars, member.bar)->part ? 1 : 2;
+        d.kind = !tellsKinds || at(frame.bars, member.bar)->part ? 1 : 2;
         for (int end = 0; end < 2; ++end) {
             const Node_s& node = *at(frame.nodes, member.node[end]);
             d.nodes[end] = node.number;

@@ -266,7 +266,7 @@ bool DrawingTexts_i::IsPlateTurned(int object) {  // wider along its second edge
 namespace {
 
 struct Flats_s {
-    std::string file, name = "FL";
+    std::string file, name;  // without a name that of the options holds
     double tolerance = 0.5;
     struct Row_s {
         std::vector<std::string> materials;  // patterns
@@ -282,7 +282,7 @@ const Flats_s& flats() {
     const std::string file = all().FindAttributeFile("flats.inp", nullptr, "r");
     const int64_t now = file.empty() ? 0 : tool_get_file_modification_time(file);
     if (file == known.file && now == time) return known;
-    known = {file, "FL", 0.5, {}};
+    known = {file, "", 0.5, {}};
     time = now;
     for (const std::string& line : tool_read_lines(file, 7)) {
         std::vector<std::string> words;
@@ -324,7 +324,10 @@ bool isOf(const Flats_s::Row_s& row, const std::string& material) {
 }  // namespace
 
 double DrawingTexts_i::GetFlatTolerance() { return flats().tolerance; }
-std::string DrawingTexts_i::GetFlatName() { return flats().name; }
+std::string DrawingTexts_i::GetFlatName() {
+    const std::string name = flats().name.empty() ? option("QZ_FLAT_PREFIX") : flats().name;
+    return name.empty() ? "FL" : name;
+}
 
 bool DrawingTexts_i::FindFlat(const std::string& material, double thickness, double width) {
     std::string profile;
@@ -339,7 +342,7 @@ bool DrawingTexts_i::FindFlatBar(const std::string& material, double& thickness,
             if (std::abs(size - width) <= known.tolerance) {
                 thickness = row.thickness;
                 width = size;
-                profile = known.name + textOf(thickness) + '*' + textOf(width);
+                profile = GetFlatName() + textOf(thickness) + '*' + textOf(width);
                 return true;
             }
     }
@@ -347,7 +350,7 @@ bool DrawingTexts_i::FindFlatBar(const std::string& material, double& thickness,
 }
 
 bool DrawingTexts_i::IsFlatBar(const std::string& profile, double& thickness, double& width) {
-    const std::string& name = flats().name;
+    const std::string name = GetFlatName();
     const size_t star = profile.find('*');
     if (os::CompareNoCase(profile.substr(0, name.size()), name) != 0 || star == std::string::npos) return false;
     const auto a = tools::ReadNumber(profile.substr(name.size(), star - name.size())), b = tools::ReadNumber(profile.substr(star + 1));

@@ -72,7 +72,7 @@ Form_s FormOf(const Body_s& body) {
         if (p.chamfer) d.Add(p.chamferX), d.Add(p.chamferY);
     }
     d.Add(body.up, 1e-9);
-    for (const double value : {body.radius, body.warp1, body.warp2, body.cambering, body.shortening}) d.Add(value);
+    for (const double value : {body.radius, body.warp1, body.warp2, body.warpStep, body.cambering, body.shortening}) d.Add(value);
     d.Add(int64_t(body.segments) << 8 | body.curveUp << 7 | (body.accuracy & 0x7f));
     std::map<int, int64_t> numbers;  // holes of one bolt group have one name
     for (const Cut_s& cut : body.cuts) {

@@ -316,7 +316,7 @@ Mesh_s Sweep(const Body_s& body, const Vector_c& origin, std::string& error, std
     const double warp = body.warp2 - body.warp1;
     const bool warped = straight && path.size() == 2 && (std::fabs(body.warp1) > 1e-6 || std::fabs(body.warp2) > 1e-6);
     if (warped && std::fabs(warp) > 1e-6) {  // in pieces that turn by some degrees each
-        const int pieces = std::clamp(int(std::ceil(std::fabs(warp) / 5)), 2, 200);
+        const int pieces = std::clamp(int(std::ceil(std::fabs(warp) / std::max(body.warpStep, 0.1))), 2, 200);
         const Station_s first = path[0], end = path[1];
         path.clear();
         for (int i = 0; i <= pieces; ++i) path.push_back({first.p + (end.p - first.p) * (double(i) / pieces), direction, 1});

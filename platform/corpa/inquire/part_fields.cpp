@@ -11,6 +11,7 @@
 #include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/rebar.h"
+#include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "indexa/bolts.h"
 #include "indexa/catalogs.h"
@@ -403,6 +404,8 @@ double rebarWeight(int id) {
     return weight;
 }
 
+bool tellsLevels() { return options::Instance() && options::Instance()->GetBool("QZ_ASSEMBLY_POSITION_CODE_3D"); }
+
 std::string positionCode(int id, bool vertical) {
     geometry::Extrema_c box;
     return Extent(membersOf(id), {}, box) ? PositionCode(box, vertical) : std::string();
@@ -449,7 +452,7 @@ constexpr Field_s assemblyFields[] = {
          const db_part_s* main = read<db_part_s>(assembly(a).mainObject);
          return main ? Answer_t(materialType(main->material)) : std::nullopt;
      }},
-    {"POSITION_CODE", [](const Asked_s& a) -> Answer_t { return positionCode(a.id, a.arg); }},
+    {"POSITION_CODE", [](const Asked_s& a) -> Answer_t { return positionCode(a.id, a.arg || tellsLevels()); }},
     {"HIERARCHY_LEVEL", [](const Asked_s& a) -> Answer_t { return int32_t(model().GetAssemblyService()->GetLevel(a.id)); }},
     {"NUMBER_IN_PHASE", numberInPhase},
     {"MAINPART", [](const Asked_s& a) -> Answer_t { return related(assembly(a).mainObject); }},

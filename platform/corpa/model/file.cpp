@@ -27,6 +27,7 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
+#include "fundora/text.h"
 #include "indexa/catalogs.h"
 #include "os/path.h"
 #include "tables/memora.h"
@@ -109,6 +110,19 @@ bool canWrite(const std::string& path, bool create) {
 }
 
 std::string backupOf(const std::string& path) { return path + ".bak"; }
+
+// A save replaces the backup. What it held stays under the time when it was saved: "hall.db1.2026-12-27_120728.bak".
+void keepOlderBackup(const std::string& path) {
+    const std::string backup = backupOf(path);
+    int day, month, year, hour, minute, second;
+    if (!tools::GetDateAndTimePrimitives(tool_get_file_modification_time(backup), true, day, month, year, hour, minute, second)) return;
+    const std::string name = path + tools::FormatText(".%04d-%02d-%02d_%02d%02d%02d", year, month, day, hour, minute, second);
+    std::string kept = name + ".bak";
+    for (int i = 2; tool_exist_file(kept); ++i) kept = name + "_" + std::to_string(i) + ".bak";
+    std::error_code error;
+    std::filesystem::create_hard_link(backup, kept, error);
+    if (error) std::filesystem::copy_file(backup, kept, error);  // a missing backup is no reason to refuse a save
+}
 
 void setRuntimeIds() { dbv::ModelSharingInterface_c::s_RuntimeIdEnabled = db().Meta("runtime_ids", 0) == Value_t(1); }
 
@@ -377,6 +391,7 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
     const store::Guid_s guid = db().ModelGuid();
     if (asNew) db().SetModelGuid(store::Guid_s::Make());
 
+    if (!autosave && tool_exist_file(backupOf(path)) && optionIsOn("QZ_STORE_MULTIPLE_BAK_FILES")) keepOlderBackup(path);
     bool refused = false, lost = false;
     const store::SaveResult_s result = db().Save(path, [&] {
         lost = !isOurs();

@@ -7,6 +7,7 @@
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/hooks.h"
+#include "corpa/model/mark_text.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/settled.h"
 #include "corpa/objects/assemblies.h"
@@ -149,14 +150,6 @@ const db_number_s* positionOf(int object) {
     if (const auto* assembly = recordOf<db_assembly_s>(row)) return &assembly->number;
     if (const auto* bar = recordOf<db_rebar_s>(row)) return &bar->number;
     return nullptr;
-}
-
-std::string markText(int kind, const db_number_s& number) {
-    if (number.number == 0) return {};
-    const std::string separator =
-        options::Instance() ? options::Instance()->GetString(kind == BARS ? "QZ_REBAR_NUMBER_SEPARATOR" : "QZ_PART_NUMBER_SEPARATOR") : "/";
-    if (number.family) return number.prefix + separator + std::to_string(number.family) + "-" + std::to_string(number.familyNumber);
-    return number.prefix + separator + std::to_string(number.number);
 }
 
 bool isNumberUpToDate(int object) {
@@ -528,8 +521,8 @@ bool NumberRun_c::Write() {
     std::ranges::sort(sorted, {}, &std::pair<int, db_number_s>::first);
     for (const auto& [id, number] : sorted) {
         const int kind = numberingKindOf(id);
-        report += std::string(TypeName(db().Find(id)->type)) + "\t" + std::to_string(id) + "\t" + markText(kind, *positionOf(id)) + "\t" +
-                  markText(kind, number) + "\n";
+        report += std::string(TypeName(db().Find(id)->type)) + "\t" + std::to_string(id) + "\t" + markText(kind, *positionOf(id), id) +
+                  "\t" + markText(kind, number, id) + "\n";
         writeNumber(id, number);
     }
     // The states come last: that of an assembly holds the numbers of its parts.

@@ -33,7 +33,6 @@ SeriesName_s seriesOf(int object);
 std::string seriesText(const SeriesName_s&);  // "P/1001"
 
 const db_number_s* positionOf(int object);  // null: never numbered. Valid until the next change
-std::string markText(int kind, const db_number_s&);
 bool isNumberUpToDate(int object);
 
 std::string numberedMark(int object);  // "P/12", as assemblies are compared by

@@ -10,6 +10,7 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/compare.h"
 #include "corpa/model/lock.h"
+#include "corpa/model/mark_text.h"
 #include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
 #include "corpa/model/position_index.h"
@@ -188,14 +189,14 @@ bool ModelNumbering_i::GetPosition(int id, Position_s& position) {
     if (number && !IsNumbered(id)) callbacks().SetNumberingNotUpToDate();
     if (!number || number->number == 0) return false;
     const int start = seriesOf(id).start;
-    position = {markText(numberingKindOf(id), *number), start, number->number - start + 1, numberingKindOf(id)};
+    position = {markText(numberingKindOf(id), *number, id), start, number->number - start + 1, numberingKindOf(id)};
     return true;
 }
 Ids_t ModelNumbering_i::ObjectsAtPosition(const Position_s& position) { return objectsAt(position); }
 
 std::string ModelNumbering_i::FormatPosition(int kind, const std::string& prefix, int start, int position) {
-    if (kind == 5) return markText(ASSEMBLIES, {prefix, 1, start, position});
-    return markText(kind == 1 || kind == 3 ? ASSEMBLIES : PARTS, {prefix, start - 1 + position, 0, 0});
+    if (kind == 5) return markText(ASSEMBLIES, {prefix, 1, start, position}, 0);
+    return markText(kind == 1 || kind == 3 ? ASSEMBLIES : PARTS, {prefix, start - 1 + position, 0, 0}, 0);
 }
 
 namespace {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "corpa/model/mark_text.h"
 #include "corpa/model/number_run.h"
 #include "corpa/objects/access.h"
 #include "corpa/records/assembly.h"
@@ -68,7 +69,7 @@ void forMarksAt(const Position_s& position, Each each) {
     const auto marks = index.byNumber.find(position.first - 1 + position.second);
     if (marks == index.byNumber.end()) return;
     for (const Mark_s& mark : marks->second)
-        if (position.text.empty() || markText(position.kind, mark.number) == position.text) each(mark);
+        if (position.text.empty() || markText(position.kind, mark.number, mark.objects.front()) == position.text) each(mark);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/place.h"
+#include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "indexa/bolts.h"
 #include "voluma/query_interface.h"
@@ -181,10 +182,11 @@ BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
     for (const double washer : sizes.washer) needed += washer;
     for (const double nut : sizes.nut) needed += nut;
     if (sizes.stud) needed = bolt.extraLength > 0 ? bolt.extraLength : bolt.length;
+    const double tooShort = options::Instance() ? std::max(options::Instance()->GetDouble("QZ_BOLT_LENGTH_EPSILON"), 0.0) : 0;
     ::catalogs::Screw_s screw;
-    if (catalog->FindScrew(screw, d, screwStandard, needed)) {
+    if (catalog->FindScrew(screw, d, screwStandard, needed - tooShort)) {
         additional = screw.p6;
-        if (additional > 0 && !sizes.stud) catalog->FindScrew(screw, d, screwStandard, needed + additional);
+        if (additional > 0 && !sizes.stud) catalog->FindScrew(screw, d, screwStandard, needed + additional - tooShort);
         sizes.head = screw.p1;
         sizes.headWidth = screw.p4;
         sizes.length = screw.length;

@@ -15,6 +15,7 @@
 #include "corpa/objects/seams.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/sketch.h"
+#include "fundora/common.h"
 #include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
 #include "voluma/query_interface.h"
@@ -205,6 +206,8 @@ private:
         if (deformed) {
             body.warp1 = part.warping1;
             body.warp2 = part.warping2;
+            if (options::Instance() && options::Instance()->IsDoubleDefined("QZ_WARP_MAX_ANGLE_BETWEEN_CS"))
+                body.warpStep = options::Instance()->GetDouble("QZ_WARP_MAX_ANGLE_BETWEEN_CS");
             body.cambering = part.cambering;
             body.shortening = part.shortening;
         }

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "corpa/objects/bars.h"
+#include "fundora/common.h"
 #include "geometry/vector_math.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
@@ -65,21 +66,23 @@ public:
             for (const Vector_c& p : bar.points) box.Add(geometry::TransformPoint(system.toLocal, p));
         if (box.IsEmpty()) return;
         const Vector_c a = box.min, b{box.max.x, box.min.y, 0}, c = box.max, d{box.min.x, box.max.y, 0};
-        for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, d), std::pair(d, a), std::pair(a, c)})
+        const auto diagonal = boolOption("QZ_DRAW_MESH_OUTLINE_SYMBOL_FROM_BOTTOM_LEFT_TO_TOP_RIGHT") ? std::pair(a, c) : std::pair(d, b);
+        for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, d), std::pair(d, a), diagonal})
             drawOutsideGaps(tree, view, {from.x, from.y, 0}, {to.x, to.y, 0});
-        const Vector_c from = tree.map.ToPaper(a), to = tree.map.ToPaper(c);
+        const Vector_c from = tree.map.ToPaper(diagonal.first), to = tree.map.ToPaper(diagonal.second);
         if (symbol > 0 && size > 0) tree.Arrow(arrowOf(symbol), (from + to) / 2, geometry::Normalised(to - from), 3 * size, 3 * size);
     }
 
 private:
     void End(const Vector_c& tip, const Vector_c& before, int symbol) {
         const Vector_c to = tree.map.ToPaper(tip), way = to - tree.map.ToPaper(before);
-        if (geometry::Length(way) > 1e-6) tree.Arrow(arrowOf(symbol), to, geometry::Normalised(way), 1.5, 1.5);
+        if (geometry::Length(way) > 1e-6) tree.Arrow(arrowOf(symbol), to, geometry::Normalised(way), endSize, endSize);
     }
 
     Tree_c& tree;
     const drView_s& view;
     const geoTransformation_t system;
+    const double endSize = std::max(1.5, state().options ? state().options->GetDouble("QZ_REBAR_END_SYMBOL_MIN_SIZE") : 0);
 };
 
 }  // namespace

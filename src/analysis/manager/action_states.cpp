@@ -8,13 +8,17 @@
 #include "analysis/manager/models_table.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "calvix/model.h"
 
 int acmdAnalysisUpdateActionStates(int reason) {
-    static bool isOpen = false;
-    if (reason == 0 || reason == 1) isOpen = reason;
+    static bool isModelOpen = false;
+    if (reason == 0 || reason == 1) isModelOpen = reason;
 
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    optOptions_c& options = optOptions_c::Get();
+    const bool isOffered = !options.GetBool("QZ_DISABLE_ANALYSIS_AND_DESIGN"), isOpen = isModelOpen && isOffered;
+    const bool hasCis = !options.GetBool("QZ_DISABLE_CIS2");
+    analysis::AnalysisModel_i* const model = isOffered ? analysisGetCurrentModel() : nullptr;
     const int method = model ? model->GetCreationMethod() : 0;
     const bool isActive = isOpen && model, takesSelected = isOpen && (method == 3 || method == 4 || method == 11);
     const bool hasResults = isActive && (!model->TracksStatus() || model->HasResults());
@@ -62,9 +66,9 @@ int acmdAnalysisUpdateActionStates(int reason) {
         {"CreateAnalysisNodeLink", model},
         {"MergeNodesToNode", model},
         {"DisplayWarnings", model && model->GetWarningCount() > 0},
-        {"ADExportCIS2", isActive},
+        {"ADExportCIS2", isActive && hasCis},
         {"ADExportIFC", isActive},
-        {"ADImportCIS2", isActive},
+        {"ADImportCIS2", isActive && hasCis},
         {"ADImportIFC", isActive},
         {"AnalysisModelParts", isActive},
         {"AnalysisRules", isActive},

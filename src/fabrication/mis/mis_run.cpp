@@ -5,6 +5,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
 #include "fabrication/mis/mis_writers.h"
 #include "fabrication/nc/nc_run.h"
@@ -76,7 +77,9 @@ int MisRunListFromApi(int type, const std::string& file, int all) {
 std::string MisListPath(const std::string& name) {
     const std::string model = sysSystemDirectories_c::GetModelDirectory();
     if (name.find_first_of("\\/") != name.npos) return tool_create_full_filename(model, name);
-    return tool_create_full_filename(tool_create_full_filename(model, NcCurrentRun().misListFolder), name);
+    std::string folder = NcCurrentRun().misListFolder;
+    if (folder == ".") folder = optOptions_c::Get().GetString("QZ_MIS_FILE_DIRECTORY");  // the NC settings name none
+    return tool_create_full_filename(tool_create_full_filename(model, folder.empty() ? "." : folder), name);
 }
 
 bool MisSaveList(const std::string& path, const std::string& text) {

@@ -89,7 +89,8 @@ bool NcResolveTextPlaceholder(int part, std::string& text) {
 
 int NcPartQuantity(int part, const ncHeaderRequest_t& request) {
     const bool onlyWritten = !request.allParts && isSet("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION");
-    const std::set<int> written = onlyWritten ? std::set<int>(request.written.begin(), request.written.end()) : std::set<int>();
+    const bool byText = !optOptions_c::Get().GetString("QZ_USE_ASSEMBLY_NUMBER_FOR").empty();
+    const std::set<int> written(request.written.begin(), request.written.end());
     const auto counts = [&](int id) { return !onlyWritten || written.contains(id); };
     const auto isMain = [](int id) { return models().GetMainPart(models().GetAssemblyOf(id)) == id; };
     const auto count = [&](auto test) {
@@ -99,7 +100,9 @@ int NcPartQuantity(int part, const ncHeaderRequest_t& request) {
     };
     const bool stampsAll = isSet("QZ_SECONDARY_PART_HARDSTAMP");
     const int mode = request.record.hardStampMode;
-    if (mode == NC_STAMP_NONE || (mode == NC_STAMP_PART && stampsAll)) return count([](int) { return true; });
+    if (mode == NC_STAMP_NONE)
+        return count([&](int id) { return !byText || (written.contains(id) && NcPositionText(request.record, id) == request.piece); });
+    if (mode == NC_STAMP_PART && stampsAll) return count([](int) { return true; });
     if (mode == NC_STAMP_PART || (mode == NC_STAMP_OTHER && (isMain(part) || stampsAll))) {
         const int main = count(isMain);
         return main || mode == NC_STAMP_OTHER ? main : count([&](int id) { return !isMain(id); });

@@ -6,6 +6,7 @@
 #include "analysis/manager/action_states.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -84,6 +85,7 @@ void cmdUpdateMenuStates(int isModelOpen) {
     if (int arePoursShown = 0;
         isModelOpen && kit_dam_getcheckvalue("pours_and_pour_breaks", &arePoursShown) == FNK_ERROR_OK && arePoursShown)
         kit_dam_enableaction("pour_grp");
+    if (optOptions_c::Get().GetBool("QZ_DISABLE_REBAR_MODELING")) kit_dam_disableaction("rebar_grp");
     editorUpdateOtherActions();
     shrUpdateSharingCommands();
     gr_update_selection_dependent_commands(1);

@@ -27,6 +27,7 @@
 #include "plana/drawings.h"
 #include "shell/views/model_views.h"
 #include "view/libio/draw_views.h"
+#include "voluma/query_interface.h"
 
 namespace {
 
@@ -83,6 +84,7 @@ bool saveBefore(numbering::DatabaseHelper_i& database, const std::shared_ptr<num
 
 bool numNumberWithCancelDialog(const std::shared_ptr<numbering::Lock_s>& lock, numbering::Settings_s& settings,
                                std::span<const int> objects) {
+    if (optOptions_c::Get().GetBool("QZ_CLEAR_SOLID_BUFFER_BEFORE_NUMBERING")) solids::GetQueryInterface()->DropSolids();
     const auto numberer = models().CreateNumberer(grdlNumberingProgress);
     NumbererFeedback_c feedback;
     cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_numbering");

@@ -13,8 +13,11 @@
 
 namespace {
 
-constexpr double markFraction = 0.15;  // of the edges that lead away from a corner
-constexpr int arcPoint = 4;            // a corner that only tells how an arc runs
+constexpr int arcPoint = 4;  // a corner that only tells how an arc runs
+
+double markFraction() {  // of the edges that lead away from a corner
+    return 0.15 * std::max(optOptions_c::Get().GetDouble("QZ_CHAMFER_DISPLAY_LENGTH_FACTOR"), 0.0);
+}
 
 void addPolyline(glObject_t& object, glPart_t part, std::vector<Vector_c> points, int material) {
     for (Vector_c& point : points) point = geometry::ToGlobal(models().ConvertPoint(object.Id, point));
@@ -66,10 +69,11 @@ void dglDrawPartChamferMarks(const db_part_s& polybeam, glObject_t& object, int 
     const geometry::SystemScope restored(geometry::Current());
     if (!dglDisplayChamfers() || !models().MakeCurrent(polybeam.id)) return;
     const std::vector<db_corner_s> corners = models().GetContour(polybeam.id);
+    const double fraction = markFraction();
     for (size_t i = 1; i + 1 < corners.size(); ++i) {
         if (corners[i].chamfer == arcPoint) continue;
         for (const size_t neighbour : {i - 1, i + 1})
-            dglAddChamferLine(object, {static_cast<int>(i) + 1, 0, layerType}, corners[i].p, corners[neighbour].p, markFraction, material);
+            dglAddChamferLine(object, {static_cast<int>(i) + 1, 0, layerType}, corners[i].p, corners[neighbour].p, fraction, material);
     }
 }
 
@@ -78,11 +82,12 @@ void dglDrawProfileChamferMarks(const db_part_s& plate, glObject_t& object, int 
     if (!dglDisplayChamfers() || !models().MakeCurrent(plate.id)) return;
     const double width = model::GetProfileSize(plate.profile).Thickness();
     const std::vector<OutlinePoint_s> outline = chamferedOutline(plate.id);
+    const double fraction = markFraction();
     for (size_t i = 0; i < outline.size(); ++i) {
         const OutlinePoint_s &point = outline[i], &before = outline[(i + outline.size() - 1) % outline.size()];
         const OutlinePoint_s& next = outline[(i + 1) % outline.size()];
         const glPart_t part{point.piece, 0, layerType};
-        if (before.piece != point.piece) dglAddChamferRectangle(object, part, point.at, before.at, markFraction, width, true, material);
-        dglAddChamferRectangle(object, part, point.at, next.at, next.piece == point.piece ? 1 : markFraction, width, false, material);
+        if (before.piece != point.piece) dglAddChamferRectangle(object, part, point.at, before.at, fraction, width, true, material);
+        dglAddChamferRectangle(object, part, point.at, next.at, next.piece == point.piece ? 1 : fraction, width, false, material);
     }
 }

@@ -38,7 +38,7 @@ struct Window_s {
 Window_s windowOfOptions(const std::string& prefix, int usualSize) {
     const auto option = [&](const char* name) { return optOptions_c::Get().GetInt(prefix + name); };
     const auto size = [&](const char* name) { return option(name) < 10 ? usualSize : option(name); };
-    return {{option("_POSITION_X"), option("_POSITION_Y"), size("_WIDTH"), size("_HEIGHT")}};
+    return {{option("POSITION_X"), option("POSITION_Y"), size("WIDTH"), size("HEIGHT")}};
 }
 
 bool addWindow(int view, Window_s window) {
@@ -46,7 +46,7 @@ bool addWindow(int view, Window_s window) {
 }
 
 bool addCascadedWindow(int view) {
-    Window_s window = windowOfOptions("QZ_VIEW", 500);
+    Window_s window = windowOfOptions("QZ_VIEW_", 500);
     for (const int i : {0, 1}) window.placement[i] += 22 * (view - 1);
     return addWindow(view, window);
 }
@@ -101,7 +101,7 @@ int wrld_open_basic_view(const dia_view1_dialog_t& definition, int placement, co
     static const bool isInParent = optOptions_c::Get().GetBool("QZ_MDIBASICVIEWPARENT");
     const int view = createWorld(definition);
     if (!view) return 0;
-    Window_s window = windowOfOptions("QZ_BASICVIEW", 375);
+    Window_s window = windowOfOptions("QZ_BASICVIEW_", 375);
     std::ranges::copy(area, window.area);
     window.placement[2] = std::max(window.placement[2], leastWidth);
     window.placement[3] = std::max(window.placement[3], leastHeight);

@@ -20,6 +20,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "platform/indexa/catalog_fixture.h"
+#include "support/option_table.h"
 
 using model::store::Db;
 
@@ -536,6 +537,19 @@ TEST_F(Frames, KeepTheNumbersOfWhatHasNotMoved) {
         EXPECT_EQ(member.label.number, number);
     }
     EXPECT_NEAR(frame->GetMemberPoints(frame->GetPartMembers(low).front())[0].z, 2000, 1e-6);
+}
+
+TEST_F(Frames, NumberTheirNodesFromBelowWhereTheUserWants) {
+    static OptionTable_c options;  // the library keeps it
+    options.values["QZ_AD_NODE_NUMBER_BY_Z"] = "TRUE";
+    analysis::options::SetInstance(&options);
+    ASSERT_TRUE(
+        frame->AddObjects({Beam({0, 0, 6000}, {5000, 0, 6000}), Beam({0, 0, 6000}, {0, 0, 0}), Beam({5000, 0, 6000}, {5000, 0, 0})}, true));
+    std::map<int, double> heights;
+    for (const auto& member : frame->GetMemberDrawing())
+        for (int end = 0; end < 2; ++end) heights[member.nodes[end]] = member.points[end].z;
+    EXPECT_EQ(heights, (std::map<int, double>{{1, 0}, {2, 0}, {3, 6000}, {4, 6000}}));
+    options.values.clear();
 }
 
 // A floor panel of 6 by 4 m between two beams, also turned in plan and far from the origin

@@ -1,0 +1,113 @@
+#include <functional>
+
+#include "base/options/opt_options.h"
+#include "commands/model/model_view.h"
+#include "corpa/records/connectors.h"
+#include "fabrication/mis/mis_run.h"
+#include "fabrication/nc/nc_header.h"
+#include "fabrication/nc/nc_run.h"
+#include "fenestra/menus.h"
+#include "fundora/directory.h"
+#include "fundora/text.h"
+#include "model/lifecycle/model_state.h"
+#include "plana/drawings.h"
+#include "voluma/query_interface.h"
+
+// Options of the advanced options dialog: what is asked changes with the option, and only then.
+
+namespace {
+
+class AdvancedOptions : public ModelView {
+protected:
+    static int Beam(const std::string& profile, const std::string& material, double y, double warping = 0) {
+        db_part_s part;
+        part.profile = profile, part.material = material, part.warping2 = warping;
+        part.partNumber = {"P", 28}, part.assemblyNumber = {"A", 3};
+        return library().CreateBeam(part, {0, y, 0}, {6000, y, 0});
+    }
+    static std::string Report(int id, const std::string& field) {
+        model::store::Value_t value;
+        library().GetReportValue(id, field, value);
+        if (const auto* real = std::get_if<double>(&value)) return tools::FormatText("%g", *real);
+        return std::holds_alternative<std::string>(value) ? std::get<std::string>(value) : "?";
+    }
+};
+
+}  // namespace
+
+TEST_F(AdvancedOptions, KeepTheBackupsOfAllSaves) {
+    const auto backups = [&] { return tool_get_files_from_dir(system / "hall", "*.db1*.bak").size(); };
+    for (const bool on : {false, true}) {
+        optOptions_c::Get().SetBool("QZ_STORE_MULTIPLE_BAK_FILES", on);
+        for (int save = 0; save < 3; ++save) {
+            Beam("HEA300", "S235JR", 0);
+            library().CommitChanges();
+            ASSERT_TRUE(system.SaveModel());
+        }
+        EXPECT_EQ(backups(), on ? 4u : 1u);
+    }
+}
+
+TEST_F(AdvancedOptions, DoWhatTheyAreCalledAfter) {
+    const int beam = Beam("HEA300", "S235JR", 0), twin = Beam("HEA300", "S235JR", 6000), block = Beam("400*300", "C30/37", 12000);
+    const int drilled = Beam("HEA300", "S235JR", 9000), warped = Beam("PL10*200", "S235JR", 3000, 60);
+    db_bolt_s bolts;
+    bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.extraLength = 60;
+    const int bolt = library().CreateBolts(bolts, {drilled}, {1000, 9080, 0}, {1100, 9080, 0});
+    ASSERT_TRUE(beam && twin && block && warped && bolt);
+    library().CommitChanges();
+    system.Run("acmd_partnumbers_all");
+
+    const auto ask = [](int id, const char* field) { return [=] { return Report(id, field); }; };
+    const auto isOffered = [](const char* action) {
+        return [=] { return cmdUpdateMenuStates(1), std::string(dam_isactionenabled(action) ? "offered" : "not offered"); };
+    };
+    const auto quantity = [&] {
+        const int written[] = {beam};
+        return std::to_string(NcPartQuantity(beam, {NcCurrentRun(), "", Report(beam, "PART_POS"), written, true}));
+    };
+    const auto vertices = [&] {
+        solids::GetQueryInterface()->DropSolids();
+        return std::to_string(solids::GetQueryInterface()->sol_create(warped)->vertices.size());
+    };
+    const int unit = library().GetAssemblyOf(block), assembly = library().GetAssemblyOf(beam);
+    const struct {
+        const char *option, *value;
+        std::function<std::string()> answer;
+        std::string usual, changed;
+    } cases[] = {
+        {"QZ_PART_POSITION_NUMBER_FORMAT_STRING", "%04d", ask(beam, "PART_POS"), "P\\28", "P\\0028"},
+        {"QZ_PART_POSITION_NUMBER_FORMAT_STRING", "no. %s", ask(beam, "PART_POS"), "P\\28", "P\\no. AB"},
+        {"QZ_PART_POSITION_NUMBER_FORMAT_STRING", "%d of %d", ask(beam, "PART_POS"), "P\\28", "P\\28"},
+        {"QZ_PART_POSITION_NUMBER_FORMAT_STRING", "%n", ask(beam, "PART_POS"), "P\\28", "P\\28"},
+        {"QZ_PART_POSITION_NUMBER_FORMAT_STRING", "all", ask(beam, "PART_POS"), "P\\28", "P\\28"},
+        {"QZ_ASSEMBLY_POSITION_NUMBER_FORMAT_STRING", "%s", ask(assembly, "ASSEMBLY_POS"), "A\\3", "A\\C"},
+        {"QZ_ASSEMBLY_POSITION_NUMBER_FORMAT_STRING", "%s", ask(unit, "ASSEMBLY_POS"), "A\\4", "A\\4"},
+        {"QZ_CAST_UNIT_POSITION_NUMBER_FORMAT_STRING", "%02d", ask(unit, "ASSEMBLY_POS"), "A\\4", "A\\04"},
+        {"QZ_ASSEMBLY_POSITION_CODE_3D", "TRUE", ask(assembly, "ASSEMBLY_POSITION_CODE"), "1-2/A", "1-2/A/+0"},
+        {"QZ_BOLT_LENGTH_EPSILON", "20", ask(bolt, "BOLT_LENGTH"), "70", "50"},
+        {"QZ_WARP_MAX_ANGLE_BETWEEN_CS", "20", vertices, "52", "16"},
+        {"QZ_USE_ASSEMBLY_NUMBER_FOR", "NC", quantity, "2", "1"},
+        {"QZ_MIS_FILE_DIRECTORY", "/lists", [] { return MisListPath("a").substr(0, 7); }, MisListPath("").substr(0, 7), "/lists/"},
+        {"QZ_FLAT_PREFIX", "FLT", [] { return drawings::Drawings_i::Get()->GetFlatName(); }, "FL", "FLT"},
+        {"QZ_DISABLE_REBAR_MODELING", "TRUE", isOffered("CreateRebarGroup"), "offered", "not offered"},
+        {"QZ_DISABLE_ANALYSIS_AND_DESIGN", "TRUE", isOffered("NewAnalysisModel"), "offered", "not offered"},
+    };
+    optOptions_c& options = optOptions_c::Get();
+    const auto set = [&](const char* option, const std::string& value) {
+        switch (*options.GetOptionType(option)) {
+            case optBool: options.SetBool(option, value == "TRUE"); break;
+            case optInt: options.SetInt(option, std::stoi(value)); break;
+            case optDouble: options.SetDouble(option, std::stod(value)); break;
+            case optString: options.SetString(option, value);
+        }
+    };
+    for (const auto& [option, value, answer, usual, changed] : cases) {
+        SCOPED_TRACE(std::string(option) + "=" + value);
+        const std::string before = options.GetString(option);
+        EXPECT_EQ(answer(), usual);
+        set(option, value);
+        EXPECT_EQ(answer(), changed);
+        set(option, before);
+    }
+}
