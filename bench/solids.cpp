@@ -76,6 +76,21 @@ void buildBeamsWithCutPart(benchmark::State& state) {
         for (int i = 0; i < 1000; ++i) benchmark::DoNotOptimize(Build(beam(i, 0, notch)));
 }
 
+void buildWithManyCuts(benchmark::State& state) {  // one beam, notched from both sides all along
+    Body_s body = beam(0, 0, nullptr);
+    for (int i = 0; i < state.range(0); ++i) {
+        const double x = 6000 * (i + 0.5) / double(state.range(0)), side = i % 2 ? 1 : -1;
+        Body_s cutter;
+        cutter.start = {{{{-150, -8, 2, 3, 0}, {150, -8, 2, 3, 0}, {150, 8, 2, 3, 0}, {-150, 8, 2, 3, 0}}}};
+        cutter.path = {{{x, 0, side * 100}}, {{x + 4, 0, side * 200}}};
+        cutter.up = {1, 0, 0};
+        Cut_s& cut = body.cuts.emplace_back();
+        cut.kind = Cut_s::Subtract, cut.body = Build(cutter), cut.source = i + 1;
+    }
+    for (auto _ : state)
+        if (const Solid_t solid = Build(body); !solid || solid->flags & SolidCutLeftOut) state.SkipWithError("a cut failed");
+}
+
 // Flats, tubes and I sections at 90 angles, cut off by their like, notched flush, and coped by their like at 45 degrees. The median is to
 // stay under 1 ms.
 void cutDetails(benchmark::State& state) {
@@ -133,6 +148,7 @@ void hideLines(benchmark::State& state) {  // a frame of beams, seen from a corn
 
 BENCHMARK(buildBeams)->ArgName("cuts")->Arg(0)->Arg(2)->Unit(benchmark::kMillisecond);
 BENCHMARK(buildBeamsWithCutPart)->Unit(benchmark::kMillisecond);
+BENCHMARK(buildWithManyCuts)->ArgName("cuts")->Arg(20)->Arg(200)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK(cutDetails)->ArgName("accuracy")->Arg(0)->Arg(-1)->Unit(benchmark::kMillisecond);
 BENCHMARK(hideLines)->Unit(benchmark::kMillisecond);
 BENCHMARK(askForKnownSolids)->ArgName("beams")->Arg(1000)->Arg(10000)->Unit(benchmark::kMicrosecond);

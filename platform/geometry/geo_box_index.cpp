@@ -77,9 +77,13 @@ std::vector<uint32_t> geoBoxIndex_c::FindAround(const Vector_c& point, double di
     return Find({point - margin, point + margin});
 }
 
-std::vector<uint32_t> geoBoxIndex_c::FindAtPlane(const Vector_c& normal, double distance, double within) const {
-    const Vector_c steep{std::fabs(normal.x), std::fabs(normal.y), std::fabs(normal.z)};
+std::vector<uint32_t> geoBoxIndex_c::FindBetween(const std::vector<Layer_s>& layers) const {
     return FindAll([&](const geometry::Extrema_c& box) {
-        return std::fabs(geometry::Dot(normal, box.min + box.max) / 2 - distance) <= geometry::Dot(steep, box.max - box.min) / 2 + within;
+        const Vector_c centre = (box.min + box.max) / 2, half = (box.max - box.min) / 2;
+        return std::ranges::all_of(layers, [&](const Layer_s& layer) {
+            const Vector_c& n = layer.normal;
+            const double at = geometry::Dot(n, centre), reach = std::fabs(n.x) * half.x + std::fabs(n.y) * half.y + std::fabs(n.z) * half.z;
+            return at + reach >= layer.low && at - reach <= layer.high;
+        });
     });
 }

@@ -15,8 +15,11 @@ public:
     // Ascending; touching boxes count.
     std::vector<uint32_t> Find(const geometry::Extrema_c& box) const;
     std::vector<uint32_t> FindAround(const Vector_c& point, double distance) const;
-    // Those that come as near as `within` to the plane normal * p = distance, the normal being of length 1.
-    std::vector<uint32_t> FindAtPlane(const Vector_c& normal, double distance, double within) const;
+    struct Layer_s {  // between two parallel planes: low <= normal * p <= high
+        Vector_c normal;
+        double low, high;
+    };
+    std::vector<uint32_t> FindBetween(const std::vector<Layer_s>&) const;  // those that meet each of the layers
 
 private:
     void Build(size_t node, size_t first, size_t last);

@@ -59,9 +59,13 @@ void agreeOnPlanes(Mesh_s& a, Mesh_s& b, double within) {
         for (const auto& loop : face.loops)
             for (const int v : loop) mesh.points[size_t(v)] -= plane.normal * off(plane, mesh.points[size_t(v)]);
     };
+    std::vector<geometry::Extrema_c> boxesB;
+    for (const Side_s& g : sidesB) boxesB.push_back(g.box);
+    const geoBoxIndex_c near(std::move(boxesB));
     for (Side_s& f : sidesA)
-        for (Side_s& g : sidesB) {
-            if (std::fabs(Dot(f.face->normal, g.face->normal)) < 0.999 || !f.box.Overlaps(g.box)) continue;
+        for (const uint32_t i : near.Find(f.box)) {
+            Side_s& g = sidesB[i];
+            if (std::fabs(Dot(f.face->normal, g.face->normal)) < 0.999) continue;
             if (f.size >= g.size ? liesIn(*f.face, b, *g.face) : liesIn(*g.face, a, *f.face)) {
                 if (f.size >= g.size)
                     follow(*f.face, b, *g.face);
@@ -94,8 +98,19 @@ struct Operand_s : Mesh_s {
         index.emplace(std::move(boxes));
     }
 
-    Area_t SectionAt(const Polygon_s& plane, int side, double within) const {
+    Area_t SectionAt(const Polygon_s& plane, const Area_t& area, int side, double within) const {
+        constexpr size_t many = 200;  // from here on it is worth looking only around the face
+        if (polygons.size() >= many) return SectionAround(area[0], *this, *index, plane.normal, plane.distance, side, within);
         return AreaOf(Section(*this, plane.normal, plane.distance, side, within, &*index));
+    }
+
+    bool HasPointsIn(const Polygon_s& plane, const geometry::Extrema_c& box, double within) const {
+        return std::ranges::any_of(index->Find(box), [&](uint32_t p) {
+            return std::ranges::any_of(polygons[p].loops, [&](const auto& loop) {
+                return std::ranges::any_of(
+                    loop, [&](int v) { return std::fabs(Dot(plane.normal, points[size_t(v)]) - plane.distance) < within; });
+            });
+        });
     }
 };
 
@@ -122,7 +137,7 @@ public:
 private:
     void ofFirst(const Polygon_s& piece, const Polygon_s& face) {
         const int side = operation == BooleanUnite ? 1 : -1;  // where the other body must be to matter
-        const Area_t other = boxOf(a, piece).Overlaps(shared) ? b.SectionAt(piece, side, within) : Area_t();
+        const Area_t other = boxOf(a, piece).Overlaps(shared) ? b.SectionAt(piece, AreaOf(a, piece), side, within) : Area_t();
         const auto type = operation == BooleanCommon ? PlaneAreas_c::Common : PlaneAreas_c::Subtract;
         if (!other.empty())
             put(face, PlaneAreas_c(piece.normal, piece.distance, reach).Combine(AreaOf(a, piece), other, type), face.surface, false);
@@ -134,13 +149,14 @@ private:
         if (!boxOf(b, piece).Overlaps(shared)) return operation == BooleanUnite ? AreaOf(b, piece) : Area_t();
         const PlaneAreas_c plane(piece.normal, piece.distance, reach);
         const auto without = [&](const Area_t& area, int side) {
-            const Area_t other = a.SectionAt(piece, side, within);
+            const Area_t other = a.SectionAt(piece, AreaOf(b, piece), side, within);
             if (other.empty()) return operation == BooleanUnite ? area : Area_t();
             return plane.Combine(area, other, operation == BooleanUnite ? PlaneAreas_c::Subtract : PlaneAreas_c::Common);
         };
-        const auto inPlane = [&](const Vector_c& p) { return std::fabs(Dot(piece.normal, p) - piece.distance) < within; };
+        geometry::Extrema_c box = boxOf(b, piece);
+        box.Grow(2 * tolerance);
         const Area_t area = without(AreaOf(b, piece), -1);
-        return !area.empty() && std::ranges::any_of(a.points, inPlane) ? without(area, 1) : area;
+        return !area.empty() && a.HasPointsIn(piece, box, within) ? without(area, 1) : area;
     }
 
     void put(const Polygon_s& face, const Area_t& area, int surface, bool turned) {
@@ -176,15 +192,7 @@ std::optional<Mesh_s> combined(Mesh_s a, Mesh_s b, const geometry::Extrema_c& sh
     changed.Grow(5 * tolerance);
     if (!Stitch(result, changed, within)) return std::nullopt;
     if (within >= tolerance) return finish(result, within) ? std::optional(std::move(result)) : std::nullopt;
-    // What is finer than the tolerance goes now, hairline cracks too. Any grain may be unlucky in its turn.
-    for (const double grain : {tolerance, 0.55 * tolerance, 1.5 * tolerance, 2.5 * tolerance}) {
-        Mesh_s coarse = result;
-        for (int round = 0; round < 3 && Stitch(coarse, changed, grain) && IsClosedMesh(coarse); ++round) {
-            if (finish(coarse, grain)) return coarse;
-            MarkCrossings(coarse, grain);
-        }
-    }
-    return std::nullopt;
+    return JoinFaces(result, changed) ? std::optional(std::move(result)) : std::nullopt;
 }
 
 Mesh_s moved(Mesh_s mesh, const Vector_c& by) {
@@ -194,6 +202,17 @@ Mesh_s moved(Mesh_s mesh, const Vector_c& by) {
 }
 
 }  // namespace
+
+bool JoinFaces(Mesh_s& mesh, const geometry::Extrema_c& region) {
+    for (const double grain : {tolerance, 0.55 * tolerance, 1.5 * tolerance, 2.5 * tolerance}) {  // any may be unlucky in its turn
+        Mesh_s coarse = mesh;
+        for (int round = 0; round < 3 && Stitch(coarse, region, grain) && IsClosedMesh(coarse); ++round) {
+            if (finish(coarse, grain)) return mesh = std::move(coarse), true;
+            MarkCrossings(coarse, grain);
+        }
+    }
+    return false;
+}
 
 bool Combine(Mesh_s& a, const Mesh_s& b, Boolean_e operation) {
     geometry::Extrema_c shared = BoxOf(a), boxB = BoxOf(b);

@@ -6,6 +6,7 @@
 
 #include "geometry/corner_chamfer.h"
 #include "geometry/vector_math.h"
+#include "voluma/cutters.h"
 #include "voluma/mesh.h"
 #include "voluma/sweep.h"
 
@@ -94,9 +95,13 @@ public:
         if (mesh.polygons.empty()) return report(error, reason.empty() ? "the body has no shape" : reason), nullptr;
 
         // Added material, then planes, chamfers, cut parts and last the holes: each kind in the order of creation
-        for (const auto kind : {Cut_s::Add, Cut_s::Fitting, Cut_s::Plane, Cut_s::Chamfer, Cut_s::Subtract})
+        for (const auto kind : {Cut_s::Add, Cut_s::Fitting, Cut_s::Plane, Cut_s::Chamfer})
             for (const Cut_s& cut : body.cuts)
                 if (cut.kind == kind && !mesh.polygons.empty() && !apply(cut)) leaveOut(cut.source);
+        std::vector<Cutter_s> cutters;
+        for (const Cut_s& cut : body.cuts)
+            if (cut.kind == Cut_s::Subtract) cutters.push_back({otherBody(cut), cut.source});
+        for (const int source : TakeAway(mesh, cutters)) leaveOut(source);
         holes();
         if (mesh.polygons.empty()) return report(error, "the cuts leave nothing of the body"), nullptr;
         const Solid_t solid = SolidOf(std::move(mesh), origin, body.object, flags, &reason);
@@ -131,10 +136,14 @@ private:
             return done != ClipFailed;
         }
         if (cut.kind == Cut_s::Chamfer) return combine(chamferBody(mesh, cut, origin, accuracy), BooleanSubtract);
-        if (!cut.body) return false;
+        return combine(otherBody(cut), BooleanUnite);
+    }
+
+    Mesh_s otherBody(const Cut_s& cut) const {
+        if (!cut.body) return {};
         Mesh_s other = MeshOf(*cut.body, origin);
         for (Polygon_s& polygon : other.polygons) polygon.name = "c" + std::to_string(cut.source);
-        return combine(other, cut.kind == Cut_s::Add ? BooleanUnite : BooleanSubtract);
+        return other;
     }
 
     // All holes that keep apart from each other go in one operation; what overlaps waits for the next round.

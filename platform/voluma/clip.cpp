@@ -1,7 +1,4 @@
-// Planes through meshes: sections, and what a plane cuts off.
-//
-// Points within the tolerance lie in the plane. For a section they count as above or below, as its side wants it; so every loop closes,
-// however the plane touches the body.
+// What a plane cuts off. Points within the tolerance lie in the plane.
 
 #include <algorithm>
 #include <cmath>
@@ -20,8 +17,6 @@ using geometry::Dot;
 
 namespace {
 
-uint64_t keyOf(int a, int b) { return (uint64_t(uint32_t(std::min(a, b))) << 32) | uint32_t(std::max(a, b)); }
-
 // Distances of all points; those below `within` become 0.
 std::vector<double> distancesFrom(const Mesh_s& mesh, const Vector_c& normal, double distance, double within) {
     std::vector<double> d(mesh.points.size());
@@ -31,94 +26,6 @@ std::vector<double> distancesFrom(const Mesh_s& mesh, const Vector_c& normal, do
     }
     return d;
 }
-
-Vector_c between(const Vector_c& a, const Vector_c& b, double da, double db) { return a + (b - a) * (da / (da - db)); }
-
-}  // namespace
-
-MeshSection_s Section(const Mesh_s& mesh, const Vector_c& normal, double distance, int side, double within, const geoBoxIndex_c* index) {
-    MeshSection_s section;
-    const auto heightOf = [&](int v) {
-        const double height = Dot(normal, mesh.points[size_t(v)]) - distance;
-        return std::fabs(height) < within ? 0 : height;
-    };
-    const auto isAbove = [&](double height) { return side > 0 ? height > 0 : height >= 0; };
-
-    struct Crossing_s {  // of an edge of the body, by the face on which it leads down and the one on which it leads up
-        Vector_c point;
-        int next = -1, polygon = -1;  // where the section goes on, and the polygon in between
-        bool used = false, down = false, up = false;
-        int another = -1;  // where bodies touch along an edge it has four faces and is crossed twice
-    };
-    struct Place_s {
-        double along;
-        int crossing;
-    };
-    std::vector<Crossing_s> crossings;
-    std::unordered_map<uint64_t, int> numbers;
-    std::vector<Place_s> up, down;
-    const auto visit = [&](int p) {
-        const Polygon_s& polygon = mesh.polygons[size_t(p)];
-        up.clear(), down.clear();
-        const Vector_c line = Cross(polygon.normal, normal);
-        for (const auto& loop : polygon.loops) {
-            double da = 0, db = heightOf(loop[0]);
-            for (size_t i = 0; i < loop.size(); ++i) {
-                const int a = loop[i], b = loop[i + 1 < loop.size() ? i + 1 : 0];
-                da = db, db = heightOf(b);
-                if (isAbove(da) == isAbove(db)) continue;
-                const bool leadsUp = isAbove(db);
-                const auto isTaken = [&](int c) { return leadsUp ? crossings[size_t(c)].up : crossings[size_t(c)].down; };
-                const auto [found, made] = numbers.try_emplace(keyOf(a, b), int(crossings.size()));
-                int number = found->second;
-                if (made) {
-                    const Vector_c &pa = mesh.points[size_t(a)], &pb = mesh.points[size_t(b)];
-                    crossings.push_back({da == 0 ? pa : db == 0 ? pb : between(pa, pb, da, db)});
-                }
-                while (isTaken(number)) {
-                    if (crossings[size_t(number)].another < 0) {
-                        crossings[size_t(number)].another = int(crossings.size());
-                        crossings.push_back({crossings[size_t(number)].point});
-                    }
-                    number = crossings[size_t(number)].another;
-                }
-                (leadsUp ? crossings[size_t(number)].up : crossings[size_t(number)].down) = true;
-                (leadsUp ? up : down).push_back({Dot(line, crossings[size_t(number)].point), number});
-            }
-        }
-        if (up.empty()) return;
-        // Along the line in which the polygon meets the plane, it leaves downwards and comes up in turn.
-        if (up.size() > 1) {
-            std::ranges::stable_sort(up, {}, &Place_s::along);
-            std::ranges::stable_sort(down, {}, &Place_s::along);
-        }
-        for (size_t i = 0; i < std::min(up.size(), down.size()); ++i)
-            crossings[size_t(down[i].crossing)].next = up[i].crossing, crossings[size_t(down[i].crossing)].polygon = p;
-    };
-    if (index)
-        for (const uint32_t p : index->FindAtPlane(normal, distance, 2 * tolerance)) visit(int(p));
-    else
-        for (int p = 0; p < int(mesh.polygons.size()); ++p) visit(p);
-    for (size_t first = 0; first < crossings.size(); ++first) {
-        MeshSection_s::Loop_s loop;
-        for (int at = int(first); at >= 0 && !crossings[size_t(at)].used; at = crossings[size_t(at)].next) {
-            crossings[size_t(at)].used = true;
-            const Vector_c& p = crossings[size_t(at)].point;
-            if (!loop.points.empty() && geometry::Distance(loop.points.back(), p) < 1e-6) {
-                loop.polygons.back() = crossings[size_t(at)].polygon;
-                continue;
-            }
-            loop.points.push_back(p);
-            loop.polygons.push_back(crossings[size_t(at)].polygon);
-        }
-        if (loop.points.size() > 1 && geometry::Distance(loop.points.back(), loop.points.front()) < 1e-6)
-            loop.points.pop_back(), loop.polygons.pop_back();
-        if (loop.points.size() > 2) section.loops.push_back(std::move(loop));
-    }
-    return section;
-}
-
-namespace {
 
 // Points above the plane that do not hang together with the named faces there count as below it.
 void spareOtherEnds(const Mesh_s& mesh, const std::vector<std::string>& end, std::vector<double>& d) {
@@ -161,7 +68,7 @@ Mesh_s blockAround(const Mesh_s& mesh, const std::vector<double>& d, const Vecto
                 const size_t a = size_t(loop[i]), b = size_t(loop[(i + 1) % loop.size()]);
                 if (d[a] <= 0) continue;
                 add(mesh.points[a]);
-                if (d[b] <= 0) add(between(mesh.points[a], mesh.points[b], d[a], d[b]));
+                if (d[b] <= 0) add(PointBetween(mesh.points[a], mesh.points[b], d[a], d[b]));
             }
     box.Grow(1);
     std::vector<Vector_c> corners;
@@ -181,9 +88,9 @@ bool clipEdges(Mesh_s& mesh, const std::vector<double>& d, const Vector_c& norma
         const double da = d[size_t(a)], db = d[size_t(b)];
         if (da == 0) return a;
         if (db == 0) return b;
-        const auto [found, isNew] = made.try_emplace(keyOf(a, b), int(result.points.size()));
+        const auto [found, isNew] = made.try_emplace(EdgeKey(a, b), int(result.points.size()));
         if (isNew) {
-            result.points.push_back(between(mesh.points[size_t(a)], mesh.points[size_t(b)], da, db));
+            result.points.push_back(PointBetween(mesh.points[size_t(a)], mesh.points[size_t(b)], da, db));
             inPlane.push_back(1);
         }
         return found->second;

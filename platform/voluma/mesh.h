@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "geometry/geo_box_index.h"
+#include "geometry/vector_math.h"
 #include "voluma/solid.h"
 
 namespace solids {
@@ -45,6 +46,10 @@ bool IsClosedMesh(const Mesh_s&);  // every edge has its two faces
 // itself, is turned over or folded back onto its neighbour.
 bool IsSoundMesh(const Mesh_s&);
 
+inline uint64_t EdgeKey(int a, int b) { return (uint64_t(uint32_t(std::min(a, b))) << 32) | uint32_t(std::max(a, b)); }
+inline Vector_c PointBetween(const Vector_c& a, const Vector_c& b, double heightA, double heightB) {  // at height 0
+    return a + (b - a) * (heightA / (heightA - heightB));
+}
 using DirectedEdge_t = std::pair<int, int>;
 void AddEdges(const std::vector<int>& loop, std::vector<DirectedEdge_t>&);
 std::vector<DirectedEdge_t> WithoutOpposites(std::vector<DirectedEdge_t>);  // each edge cancels one that runs back
@@ -74,5 +79,8 @@ MeshSection_s Section(const Mesh_s&, const Vector_c& normal, double distance, in
 enum Boolean_e { BooleanUnite, BooleanSubtract, BooleanCommon };
 // The result takes the place of `a`; without polygons it is empty. False when no sound result was found; `a` is then as before.
 bool Combine(Mesh_s& a, const Mesh_s& b, Boolean_e);
+// Faces that were computed apart become one sound body again: what is finer than the tolerance goes, hairline cracks within `region` too.
+// False, and the mesh as it was, when they don't close.
+bool JoinFaces(Mesh_s&, const geometry::Extrema_c& region);
 
 }  // namespace solids

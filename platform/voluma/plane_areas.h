@@ -30,6 +30,10 @@ private:
 
 Area_t AreaOf(const Mesh_s&, const Polygon_s&);
 Area_t AreaOf(const MeshSection_s&);
+// The section as far as it matters to an outline in its plane: around that, nothing is looked at. What is farther off than 0.7 mm may
+// differ.
+Area_t SectionAround(const std::vector<Vector_c>& outline, const Mesh_s&, const geoBoxIndex_c&, const Vector_c& normal, double distance,
+                     int side, double within);
 double AreaSize(const Area_t&, const Vector_c& normal);
 
 }  // namespace solids

@@ -70,9 +70,11 @@ public:
 
     template <class Look>
     void Along(const Vector_c& from, const Vector_c& edge, double within, const Look& look) const {
+        Extrema_c around;
+        around.Add(from), around.Add(from + edge), around.Grow(within);
         for (size_t n = 0; n < nodes.size();) {
             const Node_s& node = nodes[n];
-            const bool isNear = meets(node.box, from, edge, within);
+            const bool isNear = around.Overlaps(node.box) && meets(node.box, from, edge, within);
             if (isNear && node.next == n + 1)
                 for (size_t i = node.begin; i < node.end; ++i) look(points[i]);
             n = isNear ? n + 1 : node.next;

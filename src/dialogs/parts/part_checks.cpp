@@ -1,5 +1,7 @@
 #include "dialogs/parts/part_checks.h"
 
+#include <cmath>
+
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
@@ -14,6 +16,8 @@
 #include "fundora/text.h"
 
 namespace {
+
+constexpr double largestRadius = 1e9;  // 1000 km: on 100 m, 1 mm off the straight line
 
 std::string textOf(const char* field) {
     std::string text;
@@ -97,6 +101,7 @@ const char* dia_part_attr_check(dia_part_dialog_entry_t& row, bool forModify) {
     if (isOfCut ? !forModify : isTested(shown.material_enable) && diaCheckMaterialField(row.dialog, "material", "material_enable"))
         error = "part_err_material";
     if (isTested(shown.group_enable) && isBlank("part_group", "group_enable")) error = "part_err_group";
+    if (isTested(shown.radius_enable) && !(std::fabs(shown.radius) <= largestRadius)) error = "part_err_radius";
     if (row.IsItem() && !isShape("shape")) error = "part_err_shape";
     return error;
 }

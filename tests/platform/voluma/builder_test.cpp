@@ -131,6 +131,19 @@ TEST(Solid, TableOfBodies) {
     }
 }
 
+// So many that the body is cut piece by piece: no trace of that is left.
+TEST(Solid, WithVeryManyCuts) {
+    std::vector<Cut_s> cuts{cutBy(box({-10, -5, -50}, {6010, 5, -40}))};  // a groove all along
+    for (int i = 0; i < 100; ++i) cuts.push_back(cutBy(box({60.0 * i + 20, 40, -60}, {60.0 * i + 40, 60, 60})));
+    for (const geoTransformation_t& system : {turned(0), turned(14, 7, {1e6, 1e6, 0})}) {
+        const Solid_t comb = builtIn(system, placed(with(beam(rectangle(100, 100), {}, {6000, 0, 0}), cuts), system));
+        ASSERT_TRUE(comb);
+        EXPECT_NEAR(volume(comb), 6000 * (100 * 100 - 10 * 10) - 100 * 20 * 10 * 100, 10);
+        EXPECT_EQ(comb->faces.size(), 4u + 2 + 3 + 101 + 3 * 100)
+            << "sides, two of them beside the groove, ends, in it, between notches and in them";
+    }
+}
+
 TEST(Solid, RefusesWhatIsNoBody) {
     const Body_s plain = beam(rectangle(200, 100), {0, 0, 0}, {1000, 0, 0});
     Body_s gone = plain, flat = plain, crossing = plain, nowhere = plain;
