@@ -9,6 +9,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/records/assembly.h"
+#include "corpa/records/grid.h"
 #include "corpa/records/rebar.h"
 #include "corpa/store/body.h"
 #include "geometry/current_system.h"
@@ -139,6 +140,7 @@ int quantityOf(const db_drawing_c_tag& entry) {
 constexpr int ATTRIBUTES = -1;  // kind of a source that names the user attributes in the drawing's marks
 constexpr int LEVELS = -2;      // the drawing tells how high this object lies
 constexpr int GRIDS = -3;       // and between which lines of the grid
+constexpr int DISTANCES = -4;   // how far it lies from them; the system is that of the view in the object's own
 
 std::vector<std::string> attributesIn(const std::vector<Source_s>& sources) {
     std::vector<std::string> names;
@@ -221,7 +223,30 @@ void addRecords(Hash_c& hash, int id, const std::vector<std::string>& attributes
         for (const int other : others) addRecords(hash, other, attributes, depth + 1);
 }
 
+drCoordinateSystem_s moved(const drCoordinateSystem_s& system, const geoMatrix4x3_t& by) {
+    return {geometry::TransformPoint(by, system.origin), geometry::TransformPoint(by, system.xPoint),
+            geometry::TransformPoint(by, system.yPoint)};
+}
+
+std::vector<int> equalsOf(int object);
+
+std::optional<drCoordinateSystem_s> inOwnSystem(const drView_s& view) {  // that of its object
+    const geometry::SystemScope global{geoTransformation_t()};
+    const auto own = ownSystem(view.part_id);
+    return own ? std::optional(moved(view.system, systemOf(*own).toLocal)) : std::nullopt;
+}
+
+std::set<std::string> distancesInGrid(int object, const drCoordinateSystem_s& inOwn, const drBox_s& box) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    std::set<std::string> distances;
+    for (const int equal : equalsOf(object))
+        if (const auto own = ownSystem(equal)) distances.insert(gridDistances(moved(inOwn, systemOf(*own).toGlobal), box));
+    return distances;
+}
+
 void addPlace(Hash_c& hash, const Source_s& source) {
+    if (source.kind == DISTANCES)
+        for (const std::string& distance : distancesInGrid(source.object, source.system, source.box)) hash.Add(distance);
     if (source.kind == LEVELS)
         for (const auto& [start, end] : heightsOf(source.object)) hash.Add(uint64_t(start)), hash.Add(uint64_t(end));
     if (source.kind != GRIDS) return;
@@ -362,6 +387,11 @@ std::set<std::pair<long, long>> heightsOf(int object) {
     return heights;
 }
 
+bool areEqualInGrid(const drView_s& view) {
+    const auto system = inOwnSystem(view);
+    return system && distancesInGrid(view.part_id, *system, view.box).size() == 1;
+}
+
 bool doEqualsLieAlike(int object) {
     const geometry::SystemScope global{geoTransformation_t()};
     const auto own = ownSystem(object);
@@ -402,6 +432,14 @@ void noteShown(DrawingDb_c& db) {
         if (std::ranges::any_of(all().GetObjectIds(GR_O_TEXT, view.world), isLevel) && !std::ranges::count(digest.sources, levels))
             digest.sources.push_back(levels);
         if (!all().GetObjectIds(GR_O_GRID_LINE, view.world).empty()) digest.sources.push_back(grid);
+        const auto isFromGrid = [&db](int id) {
+            return std::ranges::any_of(db.store.Get<drDimension_s>(id)->objects,
+                                       [](int object) { return model().Get<db_plane_s>(object); });
+        };
+        const auto system = inOwnSystem(view);
+        if (!system || std::ranges::none_of(all().GetObjectIds(GR_O_DIMENSION, view.world), isFromGrid)) continue;
+        grid.kind = DISTANCES, grid.system = *system;
+        digest.sources.push_back(grid);
     }
     Source_s names;
     names.kind = ATTRIBUTES;

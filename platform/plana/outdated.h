@@ -31,7 +31,8 @@ int successorOf(const db_drawing_c_tag&);
 
 // Of the ends of all objects that share its mark, in whole millimetres: one entry when they all lie at the same height.
 std::set<std::pair<long, long>> heightsOf(int object);
-bool doEqualsLieAlike(int object);  // not turned against each other
+bool areEqualInGrid(const drView_s&);  // all that share the mark of its object lie alike to the nearest grid lines
+bool doEqualsLieAlike(int object);     // not turned against each other
 
 int modelsOpened();  // counts up whenever another model stands in the store
 

@@ -1,9 +1,13 @@
 #include "plana/making/features.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <set>
+#include <utility>
 
 #include "corpa/model/model.h"
+#include "corpa/records/grid.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/making/curve.h"
@@ -36,6 +40,42 @@ bool extentIn(const drView_s& view, int object, geometry::Extrema_c& box) {
     return true;
 }
 
+std::vector<GridPlace_s> gridPlaces(const drCoordinateSystem_s& view, double Vector_c::*axis) {
+    std::vector<GridPlace_s> places;
+    const geoTransformation_t system = systemOf(view);
+    for (const int id : model().Ids(DB_PLANE)) {
+        const auto* plane = model().Get<db_plane_s>(id);
+        if (!plane || !plane->visible || !plane->grid) continue;
+        const Vector_c normal = geometry::Normalised(geometry::Cross(plane->p[1] - plane->p[0], plane->p[2] - plane->p[0]));
+        if (std::abs(geometry::TransformDirection(system.toLocal, normal).*axis) > 0.9999)
+            places.push_back({id, geometry::TransformPoint(system.toLocal, plane->p[0]).*axis, std::abs(normal.z) > 0.9999});
+    }
+    std::ranges::sort(places, {}, &GridPlace_s::at);
+    return places;
+}
+
+const GridPlace_s* nearestOf(const std::vector<GridPlace_s>& places, double at) {
+    const auto away = [at](const GridPlace_s& place) { return std::abs(place.at - at); };
+    const auto nearest = std::ranges::min_element(places, {}, away);
+    return nearest == places.end() || away(*nearest) > gridReach ? nullptr : &*nearest;
+}
+
+std::string gridDistances(const drCoordinateSystem_s& view, const drBox_s& box) {
+    std::string text;
+    for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+        const std::vector<GridPlace_s> places = gridPlaces(view, axis);
+        const double low = box.min.*axis, high = box.max.*axis;
+        std::set<long> distances;
+        for (const double at : {low, (low + high) / 2, high})
+            if (const GridPlace_s* nearest = nearestOf(places, at)) distances.insert(std::lround((nearest->at - low) * 10));
+        for (const GridPlace_s& place : places)
+            if (place.at > low && place.at < high) distances.insert(std::lround((place.at - low) * 10));
+        for (const long distance : distances) text += std::to_string(distance) + ' ';
+        text += '/';
+    }
+    return text;
+}
+
 std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
     std::vector<Feature_s> all;
     const model::store::Object_s* row = model().Find(object);
@@ -50,6 +90,14 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
     if (!extentIn(view, object, box)) return all;
     const Vector_c corners[] = {{box.min.x, box.min.y, 0}, {box.max.x, box.min.y, 0}, {box.max.x, box.max.y, 0}, {box.min.x, box.max.y, 0}};
     for (int i = 0; i < 4; ++i) all.push_back({object, i + 1, corners[i]});
+    if (row->type == DB_PLANE)
+        for (const auto& [along, across] : {std::pair(&Vector_c::x, &Vector_c::y), std::pair(&Vector_c::y, &Vector_c::x)})
+            for (const GridPlace_s& place : gridPlaces(view.system, along)) {
+                if (place.plane != object) continue;
+                Vector_c low, high;
+                low.*along = high.*along = place.at, low.*across = view.box.min.*across, high.*across = view.box.max.*across;
+                all.insert(all.end(), {{object, GRID_LOW, low}, {object, GRID_HIGH, high}});
+            }
     if (Curve_c(view)) {
         const Vector_c centre = (box.min + box.max) / 2;
         return all.push_back({object, CENTRE, {centre.x, centre.y, 0}}), all;

@@ -3,6 +3,7 @@
 // Places of model objects to which dimensions and marks are tied. For the library's own sources.
 
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "plana/records.h"
@@ -16,6 +17,8 @@ enum FeatureWord_e {
     WORK_END = 8,
     CENTRE = 9,
     FIRST_PLATE_CORNER = 11,
+    GRID_LOW = 901,  // where the line of a grid's plane enters the view, on the left or below
+    GRID_HIGH = 902,
     FIRST_BOLT = 1001,
     FIRST_CUT_CORNER = 10000,
 };
@@ -30,6 +33,16 @@ std::vector<Feature_s> featuresOf(int object, const drView_s&);
 std::optional<Vector_c> featureAt(int object, int word, const drView_s&);
 std::vector<Feature_s> featuresIn(const drView_s&);  // of all that the view shows, with the holes in its parts
 Feature_s nearestOf(const std::vector<Feature_s>&, const Vector_c& p, double tolerance = 0.5);  // object 0: none
+
+struct GridPlace_s {  // a plane of the grid, across an axis of the view
+    int plane = 0;
+    double at = 0;
+    bool isLevel = false;  // it lies level in the model
+};
+constexpr double gridReach = 1000;  // from a grid line that is farther away nobody measures
+std::vector<GridPlace_s> gridPlaces(const drCoordinateSystem_s&, double Vector_c::*axis);
+const GridPlace_s* nearestOf(const std::vector<GridPlace_s>&, double at);  // null: none is in reach
+std::string gridDistances(const drCoordinateSystem_s&, const drBox_s&);    // to and between the lines from which an object is measured
 
 bool extentIn(const drCoordinateSystem_s&, int object, geometry::Extrema_c&);  // of its solid; false: it has none
 bool extentIn(const drView_s&, int object, geometry::Extrema_c&);              // as the view shows it

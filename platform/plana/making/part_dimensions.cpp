@@ -8,6 +8,7 @@
 #include <span>
 
 #include "corpa/model/model.h"
+#include "corpa/records/grid.h"
 #include "geometry/vector_math.h"
 #include "plana/callbacks.h"
 #include "plana/classes/dimensions.h"
@@ -15,6 +16,7 @@
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 
@@ -48,6 +50,7 @@ struct Chain_s {
     int bars = 0;            // whose mark stands beside it
     bool beyond = false;     // of the whole part, never beside what it measures
     bool isCheck = false;    // only tells what the others come to
+    bool ofGrid = false;     // names the lines of the grid
 };
 struct Skewed_s {  // holes along a line of their own
     std::vector<Feature_s> points;
@@ -133,6 +136,7 @@ public:
         GatherHoles();
         if (settings.pos_sec != 2) GatherSecondaries();
         if (settings.RebarDimensioningOn) GatherBars();
+        GatherGrid();
         GatherOverall();
     }
 
@@ -486,6 +490,51 @@ private:
         }
     }
 
+    // Where the part lies between the lines of the grid, as long as all pieces lie there alike.
+    void GatherGrid() {
+        const bool isWanted = settings.GridDimension || settings.GridToPartEnds || settings.GridToCenterline || settings.FloorLevelToPart;
+        if (!isWanted || !view.part_id || !areEqualInGrid(view)) return;
+        for (const Axis_t axis : {X, Y}) {
+            const std::vector<GridPlace_s> places = gridPlaces(view.system, axis);
+            if (places.empty() || !IsFirstToShow(axis)) continue;
+            const bool lengthwise = std::abs(Dot(directionOf(view, axis), directionOf(FirstView(), X))) > 0.9999;
+            Chain_s like{Chain_s::OfOne, axis, {}, true};
+            like.inside = like.beyond = like.ofGrid = true;
+            like.side = settings.GridDimensionSide > 1 ? settings.GridDimensionSide : axis == X ? 3 : 2;
+            const bool isLow = (like.side == 3) == (axis == X);
+            const auto pointOf = [&](const GridPlace_s& place) {
+                const int word = isLow ? GRID_LOW : GRID_HIGH;
+                return Feature_s{place.plane, word, featureAt(place.plane, word, view).value_or(Vector_c{})};
+            };
+            const auto add = [&](const std::vector<Feature_s>& points) {
+                Chain_s chain = like;
+                chain.points = points;
+                const auto [first, last] = std::ranges::minmax(points, {}, [axis](const Feature_s& f) { return f.point.*axis; });
+                if (last.point.*axis - first.point.*axis > 1) chains.push_back(chain);
+            };
+            const int part = parts.front();
+            const Feature_s low = axis == X ? cornerOf(part, main, false, !isLow) : cornerOf(part, main, !isLow, false),
+                            high = axis == X ? cornerOf(part, main, true, !isLow) : cornerOf(part, main, !isLow, true);
+            const GridPlace_s *first = nearestOf(places, main.min.*axis), *last = nearestOf(places, main.max.*axis);
+            if (places.front().isLevel ? settings.FloorLevelToPart : settings.GridToPartEnds && lengthwise) {
+                const double toFirst = first ? std::abs(first->at - main.min.*axis) : 1e9,
+                             toLast = last ? std::abs(last->at - main.max.*axis) : 1e9;
+                if (first && last && first != last && std::max(toFirst, toLast) > 1)  // else its length tells all
+                    add({pointOf(*first), low, high, pointOf(*last)});
+                else if (first == last ? first != nullptr : !first || !last)
+                    add(toFirst <= toLast ? std::vector{pointOf(*first), low} : std::vector{pointOf(*last), high});
+            }
+            if (settings.GridToCenterline && !lengthwise && !places.front().isLevel)
+                if (const auto middle = featureAt(parts.front(), WORK_START, view))
+                    if (const GridPlace_s* nearest = nearestOf(places, (*middle).*axis))
+                        add({pointOf(*nearest), {parts.front(), WORK_START, *middle}});
+            std::vector<Feature_s> lines;
+            for (const GridPlace_s& place : places)
+                if (place.at > main.min.*axis - gridReach && place.at < main.max.*axis + gridReach) lines.push_back(pointOf(place));
+            if (settings.GridDimension && lines.size() > 1) add(lines);
+        }
+    }
+
     void GatherKnockOff(Axis_t axis) {  // how much the part is shorter than its reference line
         constexpr int onlyEnds = 1;
         if (settings.KnockOffDimensionsType != onlyEnds) return Add({Chain_s::OfOne, axis, WorkPoints(), true});
@@ -625,6 +674,7 @@ private:
         if (!set) return true;
         if (chain.alike.kind) markAlike(set, chain.alike, settings);
         if (chain.bars) MarkBars(set, chain.bars);
+        if (chain.ofGrid) NameGridLines(set);
         if (!taken.empty() && !IsLineClear(set)) {
             all().DeleteObjectById(set);
             return false;
@@ -662,6 +712,18 @@ private:
         if (name.empty()) name = callbacks().GetLabelString(otherwise);
         callbacks().FillStoredAttributes(like.type, like.main_type, name, like);
         like.combine = 2, like.min_combine = 1, like.placing.mode = 0;
+    }
+
+    static void NameGridLines(int set) {
+        for (const int member : all().GetMembers(set)) {
+            drDimension_s d;
+            std::string names;
+            if (!all().ReadRecord(member, d)) continue;
+            for (const int object : d.objects)
+                if (const auto* plane = model().Get<db_plane_s>(object)) names += (names.empty() ? "" : " - ") + plane->name;
+            d.tags[3].kind = names.empty() ? 0 : 1, d.tags[3].text = names;
+            state().current->store.Update(d);
+        }
     }
 
     void MarkBars(int set, int bars) const {

@@ -1,7 +1,9 @@
 // Dimensions of plans beyond those of the grid: where the parts of a group stand, and the bolts of a column's base.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <cstdlib>
 #include <iterator>
 #include <map>
 #include <set>
@@ -40,6 +42,13 @@ std::vector<Feature_s> inOrder(std::vector<Feature_s> points, Axis_t axis) {  //
     return points;
 }
 
+bool isWhole(const drView_s& view, int part) {  // not cut off by the border of the view
+    geometry::Extrema_c own;
+    if (!extentIn(view, part, own)) return false;
+    return std::ranges::all_of(
+        std::array{X, Y}, [&](Axis_t axis) { return own.min.*axis > view.box.min.*axis - 1 && own.max.*axis < view.box.max.*axis + 1; });
+}
+
 void addGridPoints(std::vector<Feature_s>& points, const drView_s& view, Axis_t axis) {
     for (const int id : all().GetObjectIds(GR_O_GRID_LINE, view.world)) {
         drGridLine_s line;
@@ -48,16 +57,63 @@ void addGridPoints(std::vector<Feature_s>& points, const drView_s& view, Axis_t 
     }
 }
 
-// Where parts stand along the axis: those that lie along it have no place there.
-std::vector<Feature_s> placesOf(const drView_s& view, const std::string& rules, Axis_t axis) {
+// Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
+std::vector<Feature_s> placesOf(const drView_s& view, const std::string& rules, Axis_t axis, const Vector_c& up, bool withPartial) {
     std::vector<Feature_s> places;
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
         const auto* part = state().current->store.Get<drPart_s>(id);
         if (!part || part->kind != GR_K_PART || part->neighbour || part->hidden || !callbacks().PassesFilter(rules, part->model)) continue;
         const auto start = featureAt(part->model, WORK_START, view), end = featureAt(part->model, WORK_END, view);
-        if (start && end && std::abs((*start).*axis - (*end).*axis) < 1) places.push_back({part->model, WORK_START, *start});
+        if (!start || !end || std::abs((*start).*axis - (*end).*axis) > 1) continue;
+        if (!withPartial && !isWhole(view, part->model)) continue;
+        const bool isEnd = Dot(*end - *start, up) > 1;
+        places.push_back({part->model, isEnd ? WORK_END : WORK_START, isEnd ? *end : *start});
     }
     return places;
+}
+
+struct Line_s {
+    std::vector<Feature_s> points;
+    bool inside = false;  // beside what it measures, not beyond the view
+};
+
+// `isFull`: there is no room for another line beyond the view.
+std::vector<Line_s> linesOf(std::vector<Feature_s> points, const drView_s& view, const drObjectDimensioning_s& s, const Vector_c& up,
+                            bool isFull) {
+    const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
+    const auto away = [&](const Feature_s& f) { return (border - Dot(f.point, up)) / view.scale; };  // on paper
+    std::ranges::stable_sort(points, {}, away);
+    std::vector<Line_s> lines;
+    for (const Feature_s& f : points) {
+        const bool inside = isFull || (s.OutsideDimMaxLeaderLen > 0 && away(f) > s.OutsideDimMaxLeaderLen);
+        const auto isNear = [&] {
+            return s.InsideDimMaxLeaderLen <= 0 || away(f) - away(lines.back().points.front()) <= s.InsideDimMaxLeaderLen;
+        };
+        if (lines.empty() || lines.back().inside != inside || (inside && !isNear())) lines.push_back({{}, inside});
+        lines.back().points.push_back(f);
+    }
+    return lines;
+}
+
+int insideSet(const drView_s& view, const std::vector<Feature_s>& points, const Vector_c& up, double step, const drDimension_s& pattern) {
+    const std::vector<Rect_s> taken = takenIn(view.world);
+    for (double distance = step;; distance += step / 2) {
+        const int set = tiedSet(view.world, points, up, distance, pattern);
+        const auto isCovering = [&](int member) {
+            return std::ranges::any_of(textsOf(member), [&](const Rect_s& text) {
+                return std::ranges::any_of(taken, [&](const Rect_s& other) { return other.Touches(text); });
+            });
+        };
+        if (!set || distance > 4 * step || std::ranges::none_of(all().GetMembers(set), isCovering)) return set;
+        all().DeleteObjectById(set);
+    }
+}
+
+std::vector<int> numbersOf(const std::string& list) {
+    std::istringstream in(list);
+    std::vector<int> numbers;
+    for (std::string number; std::getline(in, number, ',');) numbers.push_back(std::atoi(number.c_str()));
+    return numbers;
 }
 
 std::string groupsKey(int viewId) { return "groups of view " + std::to_string(viewId); }
@@ -66,49 +122,69 @@ std::string groupsKey(int viewId) { return "groups of view " + std::to_string(vi
 
 void forgetGroups(int viewId) { state().current->store.SetMeta(groupsKey(viewId), std::string()); }
 
-int groupChains(const drDrawing_s& d) { return d.kind == KIND_GENERAL ? static_cast<int>(rulesOf(d).size()) : 0; }
+int groupChains(const drDrawing_s& d) {
+    const int wanted = d.kind == KIND_GENERAL ? static_cast<int>(rulesOf(d).size()) : 0, most = d.object_dimensioning.MaxOutsideDimNr;
+    return most > 0 ? std::min(wanted, most) : wanted;
+}
 
 void dimensionGroups(int viewId, const drDrawing_s& d) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->view_type == GR_V_3D || !found->curve.empty() || !state().modelLibrary) return;
     const drView_s view = *found;
+    const drObjectDimensioning_s& settings = d.object_dimensioning;
     const model::store::Value_t stored = state().current->store.Meta(groupsKey(viewId), std::string());
     std::istringstream before(std::holds_alternative<std::string>(stored) ? std::get<std::string>(stored) : "");
     std::string now;
     drDimension_s pattern = patternOf(d.dimensions);
     const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
+    const int rows = groupChains(d);
     int row = 0;
     for (const drObjectGroupRule_s& rule : rulesOf(d)) {
         ++row;
         int known = 0;
         const std::string rules = callbacks().GetDrawingFilterText(rule.group, ".SObjGrp", "diaGADrawingObjectGroup", &known);
+        pattern.tags[2].kind = rule.tag.empty() ? 0 : 1;
+        pattern.tags[2].text = rule.tag;
         for (const Axis_t axis : {X, Y}) {
             if (!(rule.creation & (axis == X ? 1 : 2))) continue;
-            std::vector<Feature_s> points = placesOf(view, rules, axis);
+            const bool other = axis == X ? rule.x == 1 : rule.y == 1;
+            const Vector_c up = axis == X ? Vector_c{0, other ? 1.0 : -1.0, 0} : Vector_c{other ? 1.0 : -1.0, 0, 0};
+            const std::vector<Feature_s> points = placesOf(view, rules, axis, up, settings.DimPartialParts != 0);
+            std::vector<Line_s> lines = linesOf(points, view, settings, up, row > rows);
+            std::vector<Feature_s> grid;
+            addGridPoints(grid, view, axis);
             std::string places;
             for (const Feature_s& f : inOrder(points, axis)) places += std::to_string(std::lround(f.point.*axis)) + ',';
-            int set = 0;
-            std::string last;
-            const bool wasThere = bool(before >> set >> last);
-            if (wasThere && (last == places || !state().current->store.Find(set))) {  // as it was, or unwanted
-                now += std::to_string(set) + ' ' + last + ' ';
+            if (std::ranges::any_of(lines, &Line_s::inside))  // their points on the grid don't follow it
+                for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
+            if (places.empty()) places = "-";
+            std::string sets, last;
+            const bool wasThere = bool(before >> sets >> last);
+            std::vector<int> old = numbersOf(sets);
+            std::erase_if(old, [](int set) { return !state().current->store.Find(set); });
+            if (wasThere && (last == places || (last != "-" && old.empty()))) {  // as it was, or unwanted
+                now += sets + ' ' + last + ' ';
                 continue;
             }
-            if (wasThere) all().DeleteObjectById(set);
-            set = 0;
-            if (!points.empty()) {
-                addGridPoints(points, view, axis);
-                points = inOrder(points, axis);
-                const bool other = axis == X ? rule.x == 1 : rule.y == 1;
-                const Vector_c up = axis == X ? Vector_c{0, other ? 1.0 : -1.0, 0} : Vector_c{other ? 1.0 : -1.0, 0, 0};
+            for (const int set : old) all().DeleteObjectById(set);
+            std::string made;
+            for (Line_s& line : lines) {
                 const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
-                double farthest = -1e300;
-                for (const Feature_s& f : points) farthest = std::max(farthest, Dot(f.point, up));
-                pattern.tags[2].kind = rule.tag.empty() ? 0 : 1;
-                pattern.tags[2].text = rule.tag;
-                set = tiedSet(view.world, points, up, row * step + (border - farthest) / view.scale, pattern);
+                const auto farthest = [&] {
+                    return Dot(std::ranges::max(line.points, {}, [&](auto& f) { return Dot(f.point, up); }).point, up);
+                };
+                const double level = farthest();
+                for (Feature_s f : grid) {
+                    if (line.inside) f.point = f.point + up * (level - Dot(f.point, up));
+                    line.points.push_back(f);
+                }
+                line.points = inOrder(line.points, axis);
+                const int set = line.inside
+                                    ? insideSet(view, line.points, up, step, pattern)
+                                    : tiedSet(view.world, line.points, up, row * step + (border - farthest()) / view.scale, pattern);
+                made += (made.empty() ? "" : ",") + std::to_string(set);
             }
-            now += std::to_string(set) + ' ' + (places.empty() ? "-" : places) + ' ';
+            now += (made.empty() ? "0" : made) + ' ' + places + ' ';
         }
     }
     state().current->store.SetMeta(groupsKey(viewId), now);

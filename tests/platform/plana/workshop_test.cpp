@@ -736,6 +736,64 @@ TEST_F(WorkshopDrawings, PlansDimensionTheGroupsThatAreNamed) {
     EXPECT_EQ(Chains(), (Lines_t{"6000", "5000", "1500 1500 1000 2000"}));
 }
 
+TEST_F(WorkshopDrawings, PlansDimensionFarPartsBesideThem) {
+    Grid({"0 6000", "0 12000", "0"}, {"1 2", "A B"});
+    for (const double x : {0, 2000, 6000}) beam = Beam({x, 0, 0}, {x, 3000, 0}, "IPE200");
+    for (const double x : {1500, 4500}) Beam({x, 8000, 0}, {x, 12000, 0}, "IPE200");
+    Beam({2500, 7000, 0}, {2500, 9000, 0}, "IPE200");
+    Number();
+    const struct {
+        const char* name;
+        std::function<void(drObjectDimensioning_s&)> change;
+        Lines_t chains;
+    } cases[] = {
+        {"all beyond", [](drObjectDimensioning_s&) {}, {"1500 500 500 2000 1500"}},
+        {"far ones beside them", [](drObjectDimensioning_s& s) { s.OutsideDimMaxLeaderLen = 50; }, {"2000 4000", "1500 1000 2000 1500"}},
+        {"each row",
+         [](drObjectDimensioning_s& s) { s.OutsideDimMaxLeaderLen = 50, s.InsideDimMaxLeaderLen = 10; },
+         {"2000 4000", "2500 3500", "1500 3000 1500"}},
+    };
+    for (const auto& c : cases) {
+        Set([&](drDrawing_s& d) {
+            d.grid.grid_on = 1, d.object_dimensioning.DimPartialParts = 1;
+            d.object_dimensioning.rules = all.StoreText(0, all.FormatObjectGroupRules({{"BEAM", 1, 0, 0, ""}}));
+            c.change(d.object_dimensioning);
+        });
+        ASSERT_TRUE(all.OpenDrawing(MakePlan(50), 0));
+        ExpectLegible(std::string("far parts, ") + c.name);
+        EXPECT_EQ(Chains(), c.chains) << c.name;
+        all.CloseDrawing("no");
+    }
+}
+
+TEST_F(WorkshopDrawings, TellWhereAllPiecesLieInTheGrid) {
+    Grid({"0 6000 6000", "0", "0"}, {"1 2 3", "A"});
+    beam = Beam({150, 80, 0}, {5800, 80, 0});
+    Beam({6150, 80, 0}, {11800, 80, 0});
+    Number();
+    Set([](drDrawing_s& d) { d.dimensioning.GridToPartEnds = d.dimensioning.GridToCenterline = 1; });
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    const auto chains = [&] {
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        ExpectLegible("in the grid");
+        const Lines_t found = Chains();
+        all.CloseDrawing("no");
+        return found;
+    };
+    EXPECT_EQ(chains(), (Lines_t{"150 1 5650 200 2", "80 A", "300"}));
+    const auto moveLine = [](const char* name, double by) {
+        for (const int id : model::store::Db(1).Ids(DB_PLANE))
+            Edit<db_plane_s>(id, [&](db_plane_s& plane) {
+                for (Vector_c& p : plane.p) p.x += plane.name == name ? by : 0;
+            });
+    };
+    EXPECT_EQ(Status(drawing), CHANGE_NONE);
+    Grid({"50000", "50000", "50000"}, {"4", "B", "roof"});
+    EXPECT_EQ(Status(drawing), CHANGE_NONE) << "a line that is far away";
+    moveLine("1", -50);
+    EXPECT_EQ(Status(drawing), CHANGE_PARTS);
+}
+
 TEST_F(WorkshopDrawings, PlansShowWhereConcreteIsDivided) {
     db_pour_break_s across;
     across.vertices = {{1000, 0, -200}, {1000, 3000, -200}, {1000, 3000, 0}, {1000, 0, 0}};
