@@ -236,17 +236,19 @@ std::optional<drCoordinateSystem_s> inOwnSystem(const drView_s& view) {  // that
     return own ? std::optional(moved(view.system, systemOf(*own).toLocal)) : std::nullopt;
 }
 
-std::set<std::string> distancesInGrid(int object, const drCoordinateSystem_s& inOwn, const drBox_s& box) {
+std::set<std::string> distancesInGrid(int object, const drCoordinateSystem_s& inOwn, const drBox_s& box, double Vector_c::*axis) {
     const geometry::SystemScope global{geoTransformation_t()};
     std::set<std::string> distances;
     for (const int equal : equalsOf(object))
-        if (const auto own = ownSystem(equal)) distances.insert(gridDistances(moved(inOwn, systemOf(*own).toGlobal), box));
+        if (const auto own = ownSystem(equal)) distances.insert(gridDistances(moved(inOwn, systemOf(*own).toGlobal), box, axis));
     return distances;
 }
 
 void addPlace(Hash_c& hash, const Source_s& source) {
     if (source.kind == DISTANCES)
-        for (const std::string& distance : distancesInGrid(source.object, source.system, source.box)) hash.Add(distance);
+        for (const std::string& distance :
+             distancesInGrid(source.object, source.system, source.box, source.filter == "x" ? &Vector_c::x : &Vector_c::y))
+            hash.Add(distance);
     if (source.kind == LEVELS)
         for (const auto& [start, end] : heightsOf(source.object)) hash.Add(uint64_t(start)), hash.Add(uint64_t(end));
     if (source.kind != GRIDS) return;
@@ -387,9 +389,9 @@ std::set<std::pair<long, long>> heightsOf(int object) {
     return heights;
 }
 
-bool areEqualInGrid(const drView_s& view) {
+bool areEqualInGrid(const drView_s& view, double Vector_c::*axis) {
     const auto system = inOwnSystem(view);
-    return system && distancesInGrid(view.part_id, *system, view.box).size() == 1;
+    return system && distancesInGrid(view.part_id, *system, view.box, axis).size() == 1;
 }
 
 bool doEqualsLieAlike(int object) {
@@ -432,14 +434,15 @@ void noteShown(DrawingDb_c& db) {
         if (std::ranges::any_of(all().GetObjectIds(GR_O_TEXT, view.world), isLevel) && !std::ranges::count(digest.sources, levels))
             digest.sources.push_back(levels);
         if (!all().GetObjectIds(GR_O_GRID_LINE, view.world).empty()) digest.sources.push_back(grid);
-        const auto isFromGrid = [&db](int id) {
-            return std::ranges::any_of(db.store.Get<drDimension_s>(id)->objects,
-                                       [](int object) { return model().Get<db_plane_s>(object); });
-        };
-        const auto system = inOwnSystem(view);
-        if (!system || std::ranges::none_of(all().GetObjectIds(GR_O_DIMENSION, view.world), isFromGrid)) continue;
-        grid.kind = DISTANCES, grid.system = *system;
-        digest.sources.push_back(grid);
+        std::set<std::string> axes;  // along which something is measured from the grid
+        for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world))
+            if (const auto* d = db.store.Get<drDimension_s>(id);
+                std::ranges::any_of(d->objects, [](int object) { return model().Get<db_plane_s>(object); }))
+                axes.insert(std::abs(d->direction.x) < std::abs(d->direction.y) ? "x" : "y");
+        const auto system = axes.empty() ? std::nullopt : inOwnSystem(view);
+        grid.kind = DISTANCES;
+        for (const std::string& axis : axes)
+            if (system) grid.system = *system, grid.filter = axis, digest.sources.push_back(grid);
     }
     Source_s names;
     names.kind = ATTRIBUTES;

@@ -31,8 +31,9 @@ int successorOf(const db_drawing_c_tag&);
 
 // Of the ends of all objects that share its mark, in whole millimetres: one entry when they all lie at the same height.
 std::set<std::pair<long, long>> heightsOf(int object);
-bool areEqualInGrid(const drView_s&);  // all that share the mark of its object lie alike to the nearest grid lines
-bool doEqualsLieAlike(int object);     // not turned against each other
+// All that share the mark of its object lie alike to the grid lines across the axis.
+bool areEqualInGrid(const drView_s&, double Vector_c::*axis);
+bool doEqualsLieAlike(int object);  // not turned against each other
 
 int modelsOpened();  // counts up whenever another model stands in the store
 

@@ -60,19 +60,16 @@ const GridPlace_s* nearestOf(const std::vector<GridPlace_s>& places, double at) 
     return nearest == places.end() || away(*nearest) > gridReach ? nullptr : &*nearest;
 }
 
-std::string gridDistances(const drCoordinateSystem_s& view, const drBox_s& box) {
+std::string gridDistances(const drCoordinateSystem_s& view, const drBox_s& box, double Vector_c::*axis) {
+    const std::vector<GridPlace_s> places = gridPlaces(view, axis);
+    const double low = box.min.*axis, high = box.max.*axis;
+    std::set<long> distances;
+    for (const double at : {low, (low + high) / 2, high})
+        if (const GridPlace_s* nearest = nearestOf(places, at)) distances.insert(std::lround((nearest->at - low) * 10));
+    for (const GridPlace_s& place : places)
+        if (place.at > low && place.at < high) distances.insert(std::lround((place.at - low) * 10));
     std::string text;
-    for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
-        const std::vector<GridPlace_s> places = gridPlaces(view, axis);
-        const double low = box.min.*axis, high = box.max.*axis;
-        std::set<long> distances;
-        for (const double at : {low, (low + high) / 2, high})
-            if (const GridPlace_s* nearest = nearestOf(places, at)) distances.insert(std::lround((nearest->at - low) * 10));
-        for (const GridPlace_s& place : places)
-            if (place.at > low && place.at < high) distances.insert(std::lround((place.at - low) * 10));
-        for (const long distance : distances) text += std::to_string(distance) + ' ';
-        text += '/';
-    }
+    for (const long distance : distances) text += std::to_string(distance) + ' ';
     return text;
 }
 

@@ -42,7 +42,8 @@ struct GridPlace_s {  // a plane of the grid, across an axis of the view
 constexpr double gridReach = 1000;  // from a grid line that is farther away nobody measures
 std::vector<GridPlace_s> gridPlaces(const drCoordinateSystem_s&, double Vector_c::*axis);
 const GridPlace_s* nearestOf(const std::vector<GridPlace_s>&, double at);  // null: none is in reach
-std::string gridDistances(const drCoordinateSystem_s&, const drBox_s&);    // to and between the lines from which an object is measured
+// To and between the lines from which an object is measured along the axis
+std::string gridDistances(const drCoordinateSystem_s&, const drBox_s&, double Vector_c::*axis);
 
 bool extentIn(const drCoordinateSystem_s&, int object, geometry::Extrema_c&);  // of its solid; false: it has none
 bool extentIn(const drView_s&, int object, geometry::Extrema_c&);              // as the view shows it

@@ -493,10 +493,10 @@ private:
     // Where the part lies between the lines of the grid, as long as all pieces lie there alike.
     void GatherGrid() {
         const bool isWanted = settings.GridDimension || settings.GridToPartEnds || settings.GridToCenterline || settings.FloorLevelToPart;
-        if (!isWanted || !view.part_id || !areEqualInGrid(view)) return;
+        if (!isWanted || !view.part_id) return;
         for (const Axis_t axis : {X, Y}) {
             const std::vector<GridPlace_s> places = gridPlaces(view.system, axis);
-            if (places.empty() || !IsFirstToShow(axis)) continue;
+            if (places.empty() || !IsFirstToShow(axis) || !areEqualInGrid(view, axis)) continue;
             const bool lengthwise = std::abs(Dot(directionOf(view, axis), directionOf(FirstView(), X))) > 0.9999;
             Chain_s like{Chain_s::OfOne, axis, {}, true};
             like.inside = like.beyond = like.ofGrid = true;

@@ -168,7 +168,11 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             }
             for (const int set : old) all().DeleteObjectById(set);
             std::string made;
+            const auto isOnGrid = [&](const Feature_s& f) {
+                return std::ranges::any_of(grid, [&](const Feature_s& g) { return std::abs(g.point.*axis - f.point.*axis) < 1; });
+            };
             for (Line_s& line : lines) {
+                if (settings.GridLineDims && std::ranges::all_of(line.points, isOnGrid)) continue;  // those of the grid tell it
                 const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
                 const auto farthest = [&] {
                     return Dot(std::ranges::max(line.points, {}, [&](auto& f) { return Dot(f.point, up); }).point, up);
