@@ -1,4 +1,5 @@
 #include "plana/events.h"
+#include "corpa/records/part.h"
 
 #include <algorithm>
 #include <array>
@@ -10,6 +11,7 @@
 #include <utility>
 #include <vector>
 
+#include "corpa/records/part.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "os/text.h"
@@ -126,8 +128,11 @@ void collect(const Event_s& event, std::set<int>& redrawn) {
     }
     if (event.type == GR_O_NEW_DRAWING) return;
     if (event.object) redrawn.insert(event.object);
-    if (event.type == GR_O_DRAWING_PART && event.code != GR_E_PROPERTIES)
-        for (const int id : all().GetRelatedObjects(event.object)) redrawn.insert(id);  // marks and dimensions follow their part
+    if (event.type != GR_O_DRAWING_PART || event.code == GR_E_PROPERTIES) return;
+    for (const int id : all().GetRelatedObjects(event.object)) redrawn.insert(id);  // marks and dimensions follow their part
+    const auto* part = state().current->store.Get<drPart_s>(event.object);
+    for (const int id : part && part->kind == GR_K_PART ? model().Referrers(part->model) : Ids_t())
+        if (const int chamfer = model().Get<db_chamfer_s>(id) ? all().GetDrawingObjectOf(id, part->view) : 0) redrawn.insert(chamfer);
 }
 
 }  // namespace

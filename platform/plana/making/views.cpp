@@ -65,10 +65,15 @@ bool isSeen(int type) {
 
 std::vector<int> objectsOf(int kind, int object) {
     if (!state().modelLibrary || !object) return {};
+    const auto withChamfers = [](std::vector<int> all) {  // along edges of these parts
+        for (const int part : std::vector(all))
+            std::ranges::copy_if(model().Referrers(part), std::back_inserter(all), [](int id) { return model().Get<db_chamfer_s>(id); });
+        return all;
+    };
     if (kind == KIND_SINGLE_PART) {
         std::vector<int> all{object};
         for (const int treatment : state().modelLibrary->GetRelated(object, DB_SURFACING)) all.push_back(treatment);
-        return all;
+        return withChamfers(all);
     }
     const int main = state().modelLibrary->GetMainPart(object);
     std::vector<int> all;
@@ -87,7 +92,7 @@ std::vector<int> objectsOf(int kind, int object) {
             }
         for (const int bar : state().modelLibrary->GetRebars(part)) add(bar);
     }
-    return all;
+    return withChamfers(all);
 }
 
 // coord_sys: 0 as the object stands, turned so that it reads from left to right or from below; 1 along the axes of the model; 2 and above
@@ -238,6 +243,7 @@ void takeViewSettings(drPart_s& part, const drView_s& view) {
             part.visible_linetype.Take(r.visible_linetype), part.hidden_linetype.Take(r.hidden_linetype);
             return;
         }
+        case GR_K_CHAMFER: part.visible_colour.Take(s.visible_colour), part.visible_linetype.Take(s.visible_linetype); return;
         case GR_K_WELD: part.weld.Take(view.welds.value); return;
         default: break;
     }

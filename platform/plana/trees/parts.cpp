@@ -89,7 +89,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     uint64_t key = 1469598103934665603u;
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
         if (const auto* part = db.store.Get<drPart_s>(id);
-            part && !part->hidden && part->model && isWanted(*part, view) && !isBoxed(*part, view)) {
+            part && !part->hidden && part->model && part->kind != GR_K_CHAMFER && isWanted(*part, view) && !isBoxed(*part, view)) {
             shown.push_back(part->model);
             key = (key ^ static_cast<uint64_t>(part->model)) * 1099511628211u;
         }
@@ -413,6 +413,19 @@ void drawOutsideGaps(Tree_c& tree, const drView_s& view, const Vector_c& a, cons
     }
 }
 
+// The edges that it gives its part, where they are wanted.
+void drawChamfer(Tree_c& tree, const drPart_s& chamfer, const drView_s& view, const ViewSolids_s& known) {
+    const auto* row = model().Get<db_chamfer_s>(chamfer.model);
+    const auto* owner = row ? state().current->store.Get<drPart_s>(all().GetDrawingObjectOf(row->part, view.world)) : nullptr;
+    const auto solid = owner ? known.solids.find(row->part) : known.solids.end();
+    const auto edges = owner ? known.edges.find(row->part) : known.edges.end();
+    if (solid == known.solids.end() || edges == known.edges.end() || owner->hidden || !(owner->switches & PART_CHAMFERS)) return;
+    const ChamferLines_c own(chamfer.model, view, *solid->second);
+    tree.Pen(chamfer.visible_colour, std::max(static_cast<int>(chamfer.visible_linetype), 1));
+    for (const solids::HiddenEdge_s& edge : edges->second)
+        if (edge.visible && own.Has(edge.a, edge.b)) drawOutsideGaps(tree, view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
+}
+
 void forgetViewSolids(const DrawingDb_c& db) {
     std::erase_if(views, [&db](const auto& entry) { return db.store.Find(entry.first) || !owner(entry.first); });
 }
@@ -444,6 +457,7 @@ Tree_t drawModelObject(const drObject_c& object) {
     if (isBoxed(part, *view)) return drawBoxes(tree, part, *view), tree.Finish();
     ViewSolids_s& known = solidsOf(*view);
     if (part.kind == GR_K_REFERENCE) return drawReference(tree, part, *view, known), tree.Finish();
+    if (part.kind == GR_K_CHAMFER) return drawChamfer(tree, part, *view, known), tree.Finish();
     const auto solid = known.solids.find(part.model);
     if (solid != known.solids.end() && part.kind == GR_K_PART) drawFaces(tree, part, *view, known, solid->second);
     if (solid != known.solids.end()) drawSection(tree, part, *view, solid->second);

@@ -183,6 +183,10 @@ void drawPopMarks(Tree_c& tree, const drPart_s& part, const drView_s& view, cons
     }
 }
 
+bool looksAtViewer(const solids::Face_s& face, const drView_s& view) {
+    return geometry::TransformDirection(systemOf(view.system).toLocal, face.normal).z > 1e-6;
+}
+
 bool hasChamfers(int part) {
     return std::ranges::any_of(model().Referrers(part), [](int id) { return model().Get<db_chamfer_s>(id) != nullptr; });
 }
@@ -209,8 +213,7 @@ std::vector<Rect_s> signsIn(const drView_s& view) {
 }
 
 UnwantedLines_c::UnwantedLines_c(const drPart_s& part, const drView_s& view, const solids::Solid_c& solid) {
-    const bool withoutInside = part.switches & PART_NO_INNER_CONTOURS,
-               withoutChamfers = !(part.switches & PART_CHAMFERS) && hasChamfers(part.model);
+    const bool withoutInside = part.switches & PART_NO_INNER_CONTOURS, withoutChamfers = hasChamfers(part.model);
     if (!withoutInside && !withoutChamfers) return;
     std::set<std::string> inside;  // faces within a hollow section, named like the edges of its outline
     if (withoutInside)
@@ -223,22 +226,31 @@ UnwantedLines_c::UnwantedLines_c(const drPart_s& part, const drView_s& view, con
                     if (name.starts_with('s')) inside.insert(name);
                 }
             }
-    const auto isOfChamfer = [&](const solids::Face_s& face) {
-        return withoutChamfers && face.name.starts_with('c') && model().Get<db_chamfer_s>(std::atoi(face.name.c_str() + 1));
-    };
-    const geoTransformation_t system = systemOf(view.system);
-    const auto looksAtViewer = [&](const solids::Face_s& face) {
-        return geometry::TransformDirection(system.toLocal, face.normal).z > 1e-6;
+    const auto isOfChamfer = [&](const solids::Face_s& face) {  // those in the drawing draw themselves
+        const int chamfer = withoutChamfers && face.name.starts_with('c') ? std::atoi(face.name.c_str() + 1) : 0;
+        return chamfer && model().Get<db_chamfer_s>(chamfer) &&
+               (!(part.switches & PART_CHAMFERS) || all().GetDrawingObjectOf(chamfer, view.world));
     };
     for (const solids::Edge_s& edge : solid.edges) {
         const solids::Face_s &left = solid.faces[size_t(edge.left)], &right = solid.faces[size_t(edge.right)];
-        const bool isOutline = looksAtViewer(left) != looksAtViewer(right);
+        const bool isOutline = looksAtViewer(left, view) != looksAtViewer(right, view);
         if ((inside.contains(left.name) && inside.contains(right.name)) || ((isOfChamfer(left) || isOfChamfer(right)) && !isOutline))
             lines.emplace_back(solid.vertices[size_t(edge.a)], solid.vertices[size_t(edge.b)]);
     }
 }
 
-bool UnwantedLines_c::Has(const Vector_c& a, const Vector_c& b) const {
+ChamferLines_c::ChamferLines_c(int chamfer, const drView_s& view, const solids::Solid_c& solid) {
+    const auto isIts = [&](const solids::Face_s& face) {
+        return face.name.starts_with('c') && std::atoi(face.name.c_str() + 1) == chamfer;
+    };
+    for (const solids::Edge_s& edge : solid.edges) {
+        const solids::Face_s &left = solid.faces[size_t(edge.left)], &right = solid.faces[size_t(edge.right)];
+        if ((isIts(left) || isIts(right)) && looksAtViewer(left, view) == looksAtViewer(right, view))
+            lines.emplace_back(solid.vertices[size_t(edge.a)], solid.vertices[size_t(edge.b)]);
+    }
+}
+
+bool EdgeLines_c::Has(const Vector_c& a, const Vector_c& b) const {
     return std::ranges::any_of(lines, [&](const auto& line) {
         const Vector_c along = line.second - line.first;
         const double length = geometry::Length(along);

@@ -23,13 +23,18 @@ void drawSigns(Tree_c&, const drPart_s&, const drView_s&, const solids::Solid_c&
 
 std::vector<Rect_s> signsIn(const drView_s&);  // what texts keep clear of, on paper
 
-class UnwantedLines_c {  // within hollow sections, and along chamfers but for their outline
+class EdgeLines_c {  // some edges of a part
 public:
-    UnwantedLines_c(const drPart_s&, const drView_s&, const solids::Solid_c&);
     bool Has(const Vector_c& a, const Vector_c& b) const;  // global
 
-private:
+protected:
     std::vector<std::pair<Vector_c, Vector_c>> lines;
+};
+struct UnwantedLines_c : EdgeLines_c {  // within hollow sections, and along chamfers but for their outline
+    UnwantedLines_c(const drPart_s&, const drView_s&, const solids::Solid_c&);
+};
+struct ChamferLines_c : EdgeLines_c {  // along one of them, but for the outline
+    ChamferLines_c(int chamfer, const drView_s&, const solids::Solid_c& ofPart);
 };
 
 }  // namespace drawings

@@ -29,10 +29,10 @@ struct Signs : WorkshopDrawings {
         });
         return pieces;
     }
-    Pieces_s PiecesWith(uint32_t wanted) {  // settings of main parts, as drPartClass_s has them
+    Pieces_s PiecesWith(uint32_t wanted, int part = 0) {  // settings of main parts, as drPartClass_s has them
         Set([&](drDrawing_s& d) { d.parts.classes.classes[0] = wanted; });
         EXPECT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
-        const Pieces_s pieces = PiecesOf(beam);
+        const Pieces_s pieces = PiecesOf(part ? part : beam);
         all.CloseDrawing("no");
         return pieces;
     }
@@ -59,9 +59,11 @@ TEST_F(Signs, AreDrawnWhereTheyAreWanted) {
         const char* name;
         uint32_t wanted;
         size_t lines, areas, texts;  // more than without
-    } cases[] = {{"north", 2, 1, 1, 1}, {"pop marks", 0x2000, 2, 0, 0}, {"the inner line of a chamfer", 0x4000, 1, 0, 0}};
+    } cases[] = {{"north", 2, 1, 1, 1}, {"pop marks", 0x2000, 2, 0, 0}};
     for (const auto& c : cases)
         EXPECT_EQ(PiecesWith(c.wanted), (Pieces_s{plain.lines + c.lines, plain.areas + c.areas, plain.texts + c.texts})) << c.name;
+    EXPECT_EQ(PiecesWith(0x4000), plain) << "a chamfer draws its inner line itself, in its own colour";
+    EXPECT_EQ(PiecesWith(0x4000, chamfer.id).lines, 1u);
 }
 
 TEST_F(Signs, TellWhereAPlateIsWeldedOrBolted) {
