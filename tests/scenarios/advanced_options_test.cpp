@@ -7,10 +7,12 @@
 #include "fabrication/nc/nc_header.h"
 #include "fabrication/nc/nc_run.h"
 #include "fenestra/menus.h"
+#include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
 #include "model/lifecycle/model_state.h"
 #include "plana/drawings.h"
+#include "reports/content/objects/tpl_object.h"
 #include "voluma/query_interface.h"
 
 // Options of the advanced options dialog: what is asked changes with the option, and only then.
@@ -51,6 +53,7 @@ TEST_F(AdvancedOptions, KeepTheBackupsOfAllSaves) {
 TEST_F(AdvancedOptions, DoWhatTheyAreCalledAfter) {
     const int beam = Beam("HEA300", "S235JR", 0), twin = Beam("HEA300", "S235JR", 6000), block = Beam("400*300", "C30/37", 12000);
     const int drilled = Beam("HEA300", "S235JR", 9000), warped = Beam("PL10*200", "S235JR", 3000, 60);
+    const int plate = Beam("PL12.7*203.2", "S235JR", 15000);
     db_bolt_s bolts;
     bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.extraLength = 60;
     const int bolt = library().CreateBolts(bolts, {drilled}, {1000, 9080, 0}, {1100, 9080, 0});
@@ -70,6 +73,12 @@ TEST_F(AdvancedOptions, DoWhatTheyAreCalledAfter) {
         solids::GetQueryInterface()->DropSolids();
         return std::to_string(solids::GetQueryInterface()->sol_create(warped)->vertices.size());
     };
+    const auto listedProfile = [&] {
+        conversion::set_units(4);
+        const std::string name = tplTypedValueToString(*tplAskContent("PART", plate, "PROFILE"));
+        conversion::set_units(1);
+        return name;
+    };
     const int unit = library().GetAssemblyOf(block), assembly = library().GetAssemblyOf(beam);
     const struct {
         const char *option, *value;
@@ -85,6 +94,7 @@ TEST_F(AdvancedOptions, DoWhatTheyAreCalledAfter) {
         {"QZ_ASSEMBLY_POSITION_NUMBER_FORMAT_STRING", "%s", ask(unit, "ASSEMBLY_POS"), "A\\4", "A\\4"},
         {"QZ_CAST_UNIT_POSITION_NUMBER_FORMAT_STRING", "%02d", ask(unit, "ASSEMBLY_POS"), "A\\4", "A\\04"},
         {"QZ_ASSEMBLY_POSITION_CODE_3D", "TRUE", ask(assembly, "ASSEMBLY_POSITION_CODE"), "1-2/A", "1-2/A/+0"},
+        {"QZR_SHOW_INCH_MARK_IN_PROFILE_NAMES", "FALSE", listedProfile, "PL1/2\"*8\"", "PL1/2*8"},
         {"QZ_BOLT_LENGTH_EPSILON", "20", ask(bolt, "BOLT_LENGTH"), "70", "50"},
         {"QZ_WARP_MAX_ANGLE_BETWEEN_CS", "20", vertices, "52", "16"},
         {"QZ_USE_ASSEMBLY_NUMBER_FOR", "NC", quantity, "2", "1"},

@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "corpa/model/rows.h"
+#include "corpa/model/standard_parts.h"
 #include "corpa/model/state.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/assemblies.h"
@@ -659,6 +660,7 @@ Basis_s::Basis_s(const numbering::Settings_s& settings)
       welds(settings.check4),
       others(settingsText(settings)) {
     if (optionIsOn("QZ_CONSIDER_REBAR_NAME_IN_NUMBERING")) others += " names";
+    if (settings.useStandardParts) others += StandardParts_c::Version();
     for (const int id : db().Ids(DB_NUMBERING_SERIES))
         if (const auto* series = db().Get<db_numbering_s>(id); series && series->family)
             others += ' ' + series->prefix + '/' + std::to_string(series->start) + ':' + std::to_string(series->family);

@@ -407,13 +407,21 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
                         : kind == BARS ? comparer.BarKey(id)
                                        : comparer.AssemblyKey(id, [this](int member) { return MarkOf(member); });
     const std::string key = textOfHash(hash);
-    const int old = isNew ? 0 : stored.number;
+    const int old = isNew || IsOfStandardPart(one.name, stored.number) ? 0 : stored.number;
     const bool isByOthers = old && one.record.seen[id] == numberedByOthers;
     if (isByOthers) CountNumbersOfOthers(kind);
     const bool isKept = isByOthers && MayKeepNumberOfOthers(one, old, key);
     if (isByOthers) --byOthers[{kind, one.name.prefix}][old], one.record.seen[id] = -1;
 
+    if (const db_number_s* standard = kind == PARTS ? standards->Find(key) : nullptr) {
+        if (old) --carriers[old];
+        if (!same(stored, *standard)) given[id] = *standard;
+        return;
+    }
+
     int number = 0;
+    if (const auto before = one.record.numbers.find(key); before != one.record.numbers.end() && IsOfStandardPart(one.name, before->second))
+        one.keyOf.erase(before->second), one.record.numbers.erase(before);
     const auto equal = one.record.numbers.find(key);
     const auto fresh = one.fresh.find(key);
     const auto meaning = one.keyOf.find(old);
@@ -456,7 +464,7 @@ int NumberRun_c::NextNumber(Series_s& one) {
     const std::unordered_map<int, int>& carriers = carried[{one.name.kind, one.name.prefix}];
     const auto isFree = [&](int number) {  // no two different objects carry one mark, whatever their series
         const auto found = carriers.find(number);
-        return found == carriers.end() || found->second <= 0;
+        return (found == carriers.end() || found->second <= 0) && !IsOfStandardPart(one.name, number);
     };
     int next = std::max({one.name.start, 1, settings.useOldNumbers ? one.firstFree : one.highest + 1});
     while (next <= highestNumber && !isFree(next)) ++next;

@@ -13,6 +13,7 @@
 
 #include "corpa/model/compare.h"
 #include "corpa/model/numbering.h"
+#include "corpa/model/standard_parts.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/service_records.h"
 
@@ -47,9 +48,10 @@ void tellNumbered();
 
 class NumberRun_c {
 public:
-    NumberRun_c(const numbering::Settings_s& settings, const std::function<void(int done, int all)>& progress,
-                std::function<bool()> cancelled)
+    NumberRun_c(const numbering::Settings_s& settings, std::shared_ptr<const StandardParts_c> standards,
+                const std::function<void(int done, int all)>& progress, std::function<bool()> cancelled)
         : settings(settings),
+          standards(std::move(standards)),
           progress(progress),
           cancelled(std::move(cancelled)),
           comparer(settings),
@@ -83,11 +85,13 @@ private:
     void CountNumbersOfOthers(int kind);
     void Pass(int object);
     int NextNumber(Series_s&);
+    bool IsOfStandardPart(const SeriesName_s& name, int number) const { return name.kind == PARTS && standards->Has(name.prefix, number); }
     void AddFamily(Series_s&, int object, const std::string& key, const db_number_s& before, db_number_s&);
     std::string MarkOf(int object) const;
     void Sort(Ids_t&) const;
 
     const numbering::Settings_s& settings;
+    const std::shared_ptr<const StandardParts_c> standards;
     const std::function<void(int, int)>& progress;
     std::function<bool()> cancelled;
     Comparer_c comparer;

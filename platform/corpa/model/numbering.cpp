@@ -57,7 +57,9 @@ bool Numberer_c::Run(Settings_s& settings, std::span<const int> objects, std::sh
     model::Model_i::Get()->CommitChanges();  // numbering is a step of its own
 
     const auto cancelled = [&] { return feedback && feedback->IsCancelled(); };
-    model::NumberRun_c run(settings, progress, cancelled);
+    const auto standards = settings.useStandardParts ? model::StandardParts_c::Read() : std::make_shared<model::StandardParts_c>();
+    if (!standards) return state = READ_ERROR, false;
+    model::NumberRun_c run(settings, standards, progress, cancelled);
     const bool done = run.Number({objects.begin(), objects.end()});
     overflow = run.overflow;
     state = run.state;

@@ -9,6 +9,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "platform/corpa/open_model.h"
+#include "support/option_table.h"
 #include "tables/memora.h"
 
 using namespace model;
@@ -517,6 +518,41 @@ TEST(Numbering, FamiliesAreToldApartByWhatIsTickedOnly) {
         for (size_t i = 0; i < others.size(); ++i)
             EXPECT_EQ(family(others[i]) != family(plain), cases[i].first == ticked) << cases[i].first << " under " << ticked;
     }
+}
+
+TEST(Numbering, PartsOfTheFirmKeepTheMarksOfTheirModel) {
+    OptionTable_c options;
+    model::options::SetInstance(&options);
+    options.values["QZ_PART_NUMBER_SEPARATOR"] = "/";
+    const Vector_c a{0, 0, 0}, b{6000, 0, 0}, c{5000, 0, 0};
+    const OpenModel firm("firm");
+    beam(a, b, "HEA200", "S", 1);
+    beam(a, b, "HEA300", "S", 1);
+    number();
+    ASSERT_TRUE(saveModel());
+    closeModel();
+
+    const OpenModel hall("hall");
+    const int other = beam(a, c, "HEA300", "S", 2), known = beam(a, b, "HEA300", "P", 1), unknown = beam(a, c, "HEA200", "P", 1);
+    const auto marks = [&] { return markOf(other) + " " + markOf(known) + " " + markOf(unknown); };
+    number();
+    EXPECT_EQ(marks(), "S/2 P/1 P/2");
+    numbering::Settings_s settings;
+    settings.useStandardParts = true;
+    number(settings);
+    EXPECT_EQ(marks(), "S/2 P/1 P/2") << "no model was named";
+    options.values["QZ_STD_PART_MODEL"] = firm.folder;
+    number(settings);
+    EXPECT_EQ(marks(), "S/3 S/2 P/2") << "the mark of a standard part stands for nothing else";
+    EXPECT_FALSE(number(settings));
+    number();
+    EXPECT_EQ(marks(), "S/3 P/3 P/2");
+
+    options.values["QZ_STD_PART_MODEL"] = "missing";
+    const auto numberer = Model_i::Get()->CreateNumberer();
+    EXPECT_FALSE(numberer->Run(settings, {}, Model_i::Get()->GetNumberingDatabase()->Lock(), nullptr));
+    EXPECT_EQ(numberer->State(), numbering::READ_ERROR);
+    model::options::SetInstance(nullptr);
 }
 
 TEST(Numbering, TheApplicationHearsWhenAnOutdatedPositionIsRead) {

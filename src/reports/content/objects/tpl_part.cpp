@@ -18,7 +18,12 @@ tplAnswer_t profile(Q q) {
     optOptions_c& options = optOptions_c::Get();
     const bool isImperial = conversion::get_use_imperial_units_input();
     const int decimals = options.GetInt(isImperial ? "QZ_MAX_DECIMALS_IN_IMPERIAL_PROFILE_NAME" : "QZ_MAX_DECIMALS_IN_PROFILE_NAME");
-    return model::GetContentValue("PART", q.id, q.name, 0, {!options.GetBool("QZ_USE_FLAT_DESIGNATION"), decimals});
+    tplAnswer_t value = model::GetContentValue("PART", q.id, q.name, 0, {!options.GetBool("QZ_USE_FLAT_DESIGNATION"), decimals});
+    if (std::string* name = value ? std::get_if<std::string>(&*value) : nullptr) {
+        *name = models().ProfileToCurrent(*name);
+        if (!options.GetBool("QZR_SHOW_INCH_MARK_IN_PROFILE_NAMES")) std::erase(*name, '"');
+    }
+    return value;
 }
 
 tplAnswer_t catalogValue(Q q) {  // catalogs hold label keys for what the user reads
