@@ -217,12 +217,13 @@ public:
         EXPECT_EQ(CountNumbers(), std::min(parts, shapes) + largeRepeats);
     }
 
-    // An end plate, which its own program makes. The first one starts that program.
+    // An end plate, which its own program makes. The first one starts that program, and some more pay for the order in memory that the
+    // allocator has put off while all the parts were created.
     void Connect() {
         model::Model_i& library = *model::Model_i::Get();
         db_part_s part;
         part.material = "S235JR", part.up = {0, 1, 0};
-        for (int i = 0; i < largeRepeats; ++i) {
+        for (int i = 0; i < smallRepeats; ++i) {
             const double y = -2000 - 1000. * i;
             part.profile = "HEA240";
             const int column = library.CreateBeam(part, {0, y, 0}, {0, y, 4000});
@@ -336,6 +337,15 @@ public:
         table.Time("copy all", [] { play("push Copy dia_copy_apply"); });
         play("push Copy dia_copy_ok");
         EXPECT_EQ(countParts(), 2 * before);
+        table.Time("undo that copy", [] { act("Undo"); });
+        EXPECT_EQ(countParts(), before);
+    }
+
+    void Shade() {
+        act("UnselectAll");
+        table.Time("open a shaded view of all", [] { play("view3d"); });
+        table.Time("  select all in it", [] { act("SelectAll"); });
+        table.Time("  unselect all in it", [] { act("UnselectAll"); });
     }
 
     double memory = 0;  // KB a part, in the real program with a 3-D view of all
@@ -392,6 +402,7 @@ int main(int argc, char** argv) {
         road.Autosave();
         road.Draw();
         road.CopyAll();
+        road.Shade();
     }
     table.Print();
     std::printf("\n%s\n\n", steps.c_str());

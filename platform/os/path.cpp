@@ -26,6 +26,13 @@ std::string join(const std::string& folder, std::string_view name) {
     return path.append(name);
 }
 
+// The path of what has the name in an existing folder, whatever its capitals.
+std::optional<std::string> findIn(const std::string& folder, const std::string& name, const os::Listing_s& listing) {
+    const auto entry = listing.lowerCase.find(os::ToLower(name));
+    if (entry == listing.lowerCase.end()) return std::nullopt;
+    return join(folder, listing.entries[entry->second].name);
+}
+
 std::string folderOf(const std::string& path) {  // of a native path without a separator at its end
     const size_t separator = path.rfind('/');
     if (separator == std::string::npos) return {};
@@ -62,6 +69,10 @@ std::optional<std::string> os::FindPath(std::string_view path) {
     if (exists(found)) return found;
     while (found.size() > 1 && found.back() == '/') found.pop_back();
 
+    // Mostly a file is sought in one folder after the other, and all of these exist.
+    if (const std::string folder = folderOf(found); const auto siblings = ListFolder(folder.empty() ? "." : folder))
+        return findIn(folder, found.substr(found.rfind('/') + 1), *siblings);
+
     // Cut off what does not exist, then look up each part that was cut.
     std::vector<std::string> missing;
     while (!found.empty() && found != "/" && !exists(found)) {
@@ -74,9 +85,9 @@ std::optional<std::string> os::FindPath(std::string_view path) {
         if (!exists(next)) {
             const auto listing = ListFolder(found.empty() ? "." : found);
             if (!listing) return std::nullopt;
-            const auto entry = listing->lowerCase.find(ToLower(missing.back()));
-            if (entry == listing->lowerCase.end()) return std::nullopt;
-            next = join(found, listing->entries[entry->second].name);
+            const auto entry = findIn(found, missing.back(), *listing);
+            if (!entry) return std::nullopt;
+            next = *entry;
         }
         found = std::move(next);
     }

@@ -119,8 +119,10 @@ void optOptions_c::OpenModelOptions(std::string_view folder) {
 void optOptions_c::RegisterLevelRows(optLevel_e level, bool replace) {
     for (const bool isDialogTable : {false, true})
         for (const optOptionEntry_t& row : isDialogTable ? optDialogTable() : optMainTable())
-            if (row.level == level && !roleModelOptions.contains(row.pVariable))
-                store->AddOption(row.pVariable, level, itemOf(row, isDialogTable), firstValueOf(row), replace);
+            if (row.level == level && !roleModelOptions.contains(row.pVariable)) {
+                const optOptionMapItem_t item = itemOf(row, isDialogTable);
+                store->AddOption(row.pVariable, level, item, item.defaultText, replace);
+            }
 }
 
 bool optOptions_c::LoadLevelFile(optLevel_e level, std::string_view path, bool perUser) {

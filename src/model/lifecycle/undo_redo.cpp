@@ -24,6 +24,8 @@
 #include "shell/settings/appl_hooks.h"
 #include "tables/memora.h"
 #include "view/libio/plot_buffer.h"
+#include "view/selection/highlight_views.h"
+#include "view/selection/selection_scopes.h"
 #include "view/selection/selection_table.h"
 #include "view/table/view_table.h"
 #include "view/world/view_worlds.h"
@@ -56,6 +58,8 @@ public:
             return;
         }
         sel_remove_listener(applRaiseSelectionChange);
+        const seltSharedContexts_c contexts;
+        const selDimensionsOfFew_c dimensions(items.size());
         for (const drSelected_s& item : items) selt_select_object(13, item.id, item.sub, item.type);
         sel_notify_listeners();
         sel_add_listener(applRaiseSelectionChange);

@@ -33,6 +33,7 @@ void applWritePluginFiles(std::span<const plgPluginPage_s> plugins) {
     const bool keepsFiles = options.GetBool("QZ_DO_NOT_OVERWRITE_PLUGIN_INP_FILE");
     std::string folder = options.GetString("QZUSERDATADIR");
     if (folder.empty()) folder = options.GetString("QZDATADIR");
+    if (folder.empty()) return;  // an installation without settings: nobody would look for them in the current folder
     folder = applJoinPath(folder, "Runtime/plugins");
     tool_mkdir(folder);
 

@@ -285,6 +285,7 @@ void sel_unhighlight_in_views(int id, int sub, int type) {
 
 int sel_rehighlight_selection() {
     const drSelection_t rows = sel_get_selected_rows();
+    const selDimensionsOfFew_c dimensions(rows.size());
     for (const drSelected_s& row : rows)
         if (row.type < GR_O_TEXT) sel_highlight_in_views(row.id, row.sub, row.type);
     return static_cast<int>(rows.size());
@@ -299,6 +300,11 @@ bool sel_set_handle_drawing(bool on) { return std::exchange(drawsHandles, on); }
 
 void sel_suppress_selection_dimensions() { areDimensionsSuppressed = true; }
 void sel_allow_selection_dimensions() { areDimensionsSuppressed = false; }
+selDimensionsOfFew_c::selDimensionsOfFew_c(size_t count) : wereSuppressed(areDimensionsSuppressed) {
+    constexpr size_t few = 500;
+    areDimensionsSuppressed |= count > few;
+}
+selDimensionsOfFew_c::~selDimensionsOfFew_c() { areDimensionsSuppressed = wereSuppressed; }
 bool sel_show_dimensions_when_selecting() {
     return !areDimensionsSuppressed && optOptions_c::Get().GetBool("QZ_DISPLAY_DIMENSIONS_WHEN_SELECTING_OBJECTS");
 }

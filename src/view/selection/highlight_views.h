@@ -31,3 +31,14 @@ bool sel_set_handle_drawing(bool on);  // the choice of the programming interfac
 void sel_suppress_selection_dimensions();  // while a command runs
 void sel_allow_selection_dimensions();
 bool sel_show_dimensions_when_selecting();
+
+class selDimensionsOfFew_c {  // the dimensions of many objects would cover these, and take longer than all the rest
+public:
+    explicit selDimensionsOfFew_c(size_t count);
+    ~selDimensionsOfFew_c();
+    selDimensionsOfFew_c(const selDimensionsOfFew_c&) = delete;
+    selDimensionsOfFew_c& operator=(const selDimensionsOfFew_c&) = delete;
+
+private:
+    const bool wereSuppressed;
+};

@@ -85,6 +85,7 @@ bool insert(const drSelected_s& wanted) {
     table().rows.emplace(++table().time, row);
     table().pieces += row.sub != 0;
     table().holders += isHolder(row);
+    const selDimensionsOfFew_c dimensions(table().rows.size());
     show(row, true);
     return true;
 }
@@ -181,6 +182,7 @@ int selt_unselect_object(int id, int sub) {
 
 void selt_add_list(const drSelection_t& list, bool notify) {
     const seltSharedContexts_c contexts;
+    const selDimensionsOfFew_c dimensions(list.size());
     bool hasChanged = false;
     for (const drSelected_s& row : list)
         if (settings().isDrawingMode || row.type >= 251 || models().dbGetObjectType(row.id)) hasChanged |= insert(row);
@@ -269,7 +271,9 @@ int selt_select_all_selectable() {
     const seltCancelDialog_c cancel;
     drSelection_t batch;
     bool goesOn = true;
-    for (const int id : productmodel::Structural().ObjectIds()) {
+    const Ids_t all = productmodel::Structural().ObjectIds();
+    const selDimensionsOfFew_c dimensions(all.size());
+    for (const int id : all) {
         const int type = sel_get_object_select_type(id);
         if (!types.contains(type) || type == pourObject || (isComparison() && !models().IsKnownObject(id))) continue;
         batch.push_back({id, 0, type});

@@ -28,5 +28,10 @@ TEST(PluginFiles, HoldTheDefinitionsOfDialogs) {
     options.SetBool("QZ_DO_NOT_OVERWRITE_PLUGIN_INP_FILE", false);
     applWritePluginFiles(plugins);
     EXPECT_EQ(readFile(folder + "Beam.inp"), "page(\"1\") {}");
-    options.SetString("QZUSERDATADIR", before);
+
+    const std::string data = options.GetString("QZDATADIR");
+    options.SetString("QZUSERDATADIR", ""), options.SetString("QZDATADIR", "");
+    applWritePluginFiles(plugins);
+    EXPECT_FALSE(std::filesystem::exists("Runtime")) << "in the current folder";
+    options.SetString("QZUSERDATADIR", before), options.SetString("QZDATADIR", data);
 }

@@ -25,6 +25,7 @@
 #include "view/libio/draw_views.h"
 #include "view/scene/kit_calls.h"
 #include "view/scene/scene_tables.h"
+#include "view/selection/selection_table.h"
 #include "view/table/application_window.h"
 #include "view/windows/view_camera.h"
 #include "view/world/current_world.h"
@@ -140,6 +141,23 @@ TEST_F(ViewGraphics, TemporaryGraphicsComeAndGo) {
     EXPECT_TRUE(dglDrawMarkerCross({0, 0, 0}, 500, counter));
     EXPECT_EQ(counter, 3);
     EXPECT_NEAR(ViewPicture(view).From(empty).width, 100, 12);
+}
+
+TEST_F(ViewGraphics, SelectedPartsTellTheirLengthUnlessThereAreMany) {
+    const int first = Beam({-2000, 1000, 0}, {1000, 1000, 0});
+    const auto isLengthShown = [&] {
+        GlLayerRow* const lines = glSelectLayerRow(GL_LAYER_VIEW_LIBRARY, view);
+        return lines && glSelectObjectRow(*lines, first, dglDimensionSubId, 1);
+    };
+    selt_select_all_selectable();
+    EXPECT_TRUE(isLengthShown());
+    selt_unselect_all();
+    EXPECT_FALSE(isLengthShown());
+
+    for (int i = 0; i < 500; ++i) Beam({-2000, 10.0 * i, 0}, {1000, 10.0 * i, 0});
+    selt_select_all_selectable();
+    EXPECT_FALSE(isLengthShown()) << "it would take longer than all the rest";
+    selt_unselect_all();
 }
 
 TEST_F(ViewGraphics, MeasuresAndTheLengthOfASelectedPart) {
