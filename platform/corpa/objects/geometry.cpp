@@ -16,6 +16,7 @@
 #include "corpa/objects/plain_mass.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/pour.h"
+#include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "indexa/catalogs.h"
 #include "voluma/query_interface.h"
@@ -489,7 +490,9 @@ double ObjectGeometry_i::GetLength(int id) {
         const geometry::SystemScope scope(system);
         return Model_i::Get()->GetExtrema(id, 0, box) ? std::max(box.max.x - box.min.x, box.max.y - box.min.y) : 0;
     }
-    const std::vector<Vector_c> line = GetCenterLine(id, true);
+    const bool isAlongReference =
+        IsPolybeam(id) && options::Instance() && options::Instance()->GetBool("QZ_CALCULATE_POLYBEAM_LENGTH_ALONG_REFERENCE_LINE");
+    const std::vector<Vector_c> line = isAlongReference ? GetReferenceLine(id) : GetCenterLine(id, true);
     double length = 0;
     for (size_t i = 1; i < line.size(); ++i) length += Distance(line[i - 1], line[i]);
     return length;

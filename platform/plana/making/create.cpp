@@ -10,6 +10,7 @@
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
+#include "plana/making/unfolded.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
@@ -94,6 +95,7 @@ bool DrawingCreation_i::PostCreation(bool) {  // views of the single parts, one 
 }
 
 void finishView(int id, const drDrawing_s& d) {
+    const Unfolded_c flat(*state().current->ViewById(id));
     const std::set<int> known = marksIn(id), own = ownPlaces(id);
     if (Curve_c(*state().current->ViewById(id))) return markView(id, true);  // lines of the grid would cross it askew
     addGrids(id, d);

@@ -12,6 +12,7 @@
 #include "geometry/vector_math.h"
 #include "plana/making/curve.h"
 #include "plana/making/shapes.h"
+#include "plana/making/unfolded.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
@@ -31,6 +32,7 @@ bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_
 }
 
 bool extentIn(const drView_s& view, int object, geometry::Extrema_c& box) {
+    const Unfolded_c flat(view);
     const Curve_c curve(view);
     if (!curve) return extentIn(view.system, object, box);
     const solids::Solid_t solid = state().solids && model().Find(object) ? curve.Flat(state().solids->sol_create(object)) : nullptr;
@@ -74,6 +76,7 @@ std::string gridDistances(const drCoordinateSystem_s& view, const drBox_s& box, 
 }
 
 std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
+    const Unfolded_c flat(view);
     std::vector<Feature_s> all;
     const model::store::Object_s* row = model().Find(object);
     if (!row || !state().modelLibrary) return all;

@@ -14,6 +14,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/making/making.h"
+#include "plana/making/unfolded.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -63,6 +64,8 @@ std::vector<Feature_s> numbered(int part, const std::string& cut, std::vector<Ve
 std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
     std::vector<Vector_c> kinks;
     model::Model_i* library = state().modelLibrary;
+    if (isFlat(part) && boolOption("QZ_DRAW_BENDING_LINE_DIMENSIONS_IN_UNFOLDING"))
+        for (const BendLine_s& bend : bendLinesOf(part, view)) kinks.push_back(bend.ends[0]);
     if (!library->IsPolybeam(part) || !isBentIn(part, view)) return kinks;
     const geometry::SystemScope scope(systemOf(view));
     const std::vector<db_corner_s> corners = library->GetContour(part);
@@ -87,7 +90,7 @@ std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
 }  // namespace
 
 bool isBentIn(int part, const drCoordinateSystem_s& view) {
-    if (!state().modelLibrary->IsPolybeam(part) && !state().modelLibrary->IsCurvedBeam(part)) return false;
+    if ((!state().modelLibrary->IsPolybeam(part) && !state().modelLibrary->IsCurvedBeam(part)) || isFlat(part)) return false;
     const geometry::SystemScope scope(systemOf(view));
     const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
     const auto [front, back] = std::ranges::minmax(line, {}, &Vector_c::z);
@@ -269,7 +272,7 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
     std::vector<Turn_s> turns;
     model::Model_i* library = state().modelLibrary;
     const geoTransformation_t system = systemOf(view);
-    if (library->IsCurvedBeam(part)) {
+    if (library->IsCurvedBeam(part) && !isFlat(part)) {
         const geometry::SystemScope scope(system);
         std::vector<Vector_c> line = library->GetReferenceLine(part);
         const auto depth = std::ranges::minmax(line, {}, &Vector_c::z);
@@ -278,7 +281,7 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
             if (const auto arc = arcThrough(line)) turns.push_back({wordOf("bend", firstTurn), arc->centre, {arc->middle}, 1});
         }
     }
-    if (library->IsPolybeam(part)) {
+    if (library->IsPolybeam(part) && !isFlat(part)) {
         const geometry::SystemScope scope(system);
         addBends(turns, library->GetContour(part));
     }

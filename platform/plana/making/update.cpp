@@ -18,6 +18,7 @@
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/making/unfolded.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
@@ -244,6 +245,7 @@ void leaveMerged(int world, const std::function<bool(int)>& isGone) {
 }
 
 void showWanted(drView_s view, int drawingKind) {
+    const Unfolded_c flat(view);
     DrawingDb_c& db = *state().current;
     std::map<int, int> shown;  // model object → part
     for (const int id : all().GetObjectIds(0, view.world))
@@ -318,6 +320,7 @@ void freeCoveredMarks(int world) {
 
 void tellNew(int viewId, const drDrawing_s& d) {
     const drView_s view = *state().current->ViewById(viewId);
+    const Unfolded_c flat(view);
     const std::set<int> own = ownPlaces(viewId), known = marksIn(viewId);
     followGrids(viewId, d);
     if (!isTurnedOff("QZ_INTELLIGENT_UPDATE_ADD_DIMENSIONS")) view.part_id ? dimensionView(viewId, d, true) : dimensionGroups(viewId, d);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <iterator>
 #include <numbers>
 #include <set>
 
@@ -13,12 +14,14 @@
 #include "corpa/records/reference.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "indexa/bolts.h"
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/making/unfolded.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
 #include "plana/view_bits.h"
@@ -73,6 +76,11 @@ std::vector<int> objectsOf(int kind, int object) {
     if (kind == KIND_SINGLE_PART) {
         std::vector<int> all{object};
         for (const int treatment : state().modelLibrary->GetRelated(object, DB_SURFACING)) all.push_back(treatment);
+        if (state().bolts && boolOption("QZ_SHOW_STUDS_IN_WORKSHOP_DRAWINGS"))
+            std::ranges::copy_if(state().modelLibrary->GetBolts(object), std::back_inserter(all), [](int id) {
+                const auto* bolts = model().Get<db_bolt_s>(id);
+                return bolts && state().bolts->IsStudStandard(bolts->standard);
+            });
         return withChamfers(all);
     }
     const int main = state().modelLibrary->GetMainPart(object);
@@ -649,6 +657,7 @@ int makeObjectView(const drDrawing_s& d, int object, const std::vector<int>& obj
         view.style = row.file;
     }
     if (change) change(view);
+    const Unfolded_c flat(view);
     std::vector<int> shown = objects;
     filter(shown, view);
     fitBox(view, shown);

@@ -10,6 +10,7 @@
 #include "plana/contents.h"
 #include "plana/making/alike.h"
 #include "plana/making/shapes.h"
+#include "plana/making/unfolded.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 
@@ -370,6 +371,8 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     return tree.Finish();
 }
 
+}  // namespace
+
 // Precision: the parts of a degree that are told, 10, 100 or 1000; below 10 as that of lengths. Format: 2 minutes, 3 and seconds.
 std::string angleText(const drDimension_s& d, double degrees) {
     const int precision = d.precision, format = d.format;
@@ -391,6 +394,8 @@ std::string angleText(const drDimension_s& d, double degrees) {
     all().PresentNumber(number, false);
     return number + degreeSign();
 }
+
+namespace {
 
 Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     if (d.points.size() < 2) return nullptr;
@@ -477,6 +482,8 @@ Tree_t curved(const drObject_c& object, const drDimension_s& d) {  // along an a
 
 Tree_t drawDimension(const drObject_c& object) {
     const auto& d = static_cast<const drDimension_s&>(object.Record());
+    const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
+    const Unfolded_c flat(view ? *view : drView_s());
     switch (d.main_type) {
         case 3: return angle(object, d);
         case 4: return radius(object, d);

@@ -20,6 +20,7 @@
 #include "plana/making/reference_bodies.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/making/unfolded.h"
 #include "plana/state.h"
 #include "plana/trees/signs.h"
 #include "plana/trees/tree.h"
@@ -436,6 +437,7 @@ Tree_t drawModelObject(const drObject_c& object) {
     if (!view || part.hidden || !part.model || !isWanted(part, *view)) return nullptr;
     Tree_c tree(object, LEVEL_PART);
     const geometry::SystemScope inView(systemOf(view->system));
+    const Unfolded_c flat(*view);
 
     if (part.kind == GR_K_BOLT && part.draw_as >= 3 && state().modelLibrary) {  // crosses and circles in place of bodies
         tree.Pen(part.line_colour);
@@ -512,6 +514,8 @@ Tree_t drawModelObject(const drObject_c& object) {
     if (isPart) {
         tree.Pen(part.reference_colour, std::max(intOption("QZ_SHORTENING_SYMBOL_LINE_TYPE", 1), 1));
         drawBreakLines(tree, *view, *solid->second);
+        tree.Pen(part.reference_colour);
+        drawBendLines(tree, part, *view);
         tree.Pen(part.reference_colour);
         if (view->flags & DR_VIEW_HOLE_SYMBOL) drawOpenings(tree, *view, *solid->second);
         if (view->bolts.value.sym_axis)

@@ -213,8 +213,9 @@ std::vector<Rect_s> signsIn(const drView_s& view) {
 }
 
 UnwantedLines_c::UnwantedLines_c(const drPart_s& part, const drView_s& view, const solids::Solid_c& solid) {
-    const bool withoutInside = part.switches & PART_NO_INNER_CONTOURS, withoutChamfers = hasChamfers(part.model);
-    if (!withoutInside && !withoutChamfers) return;
+    const bool withoutInside = part.switches & PART_NO_INNER_CONTOURS, withoutChamfers = hasChamfers(part.model),
+               withoutBends = boolOption("QZ_DONT_SHOW_POLYBEAM_MID_EDGES") && state().modelLibrary->IsPolybeam(part.model);
+    if (!withoutInside && !withoutChamfers && !withoutBends) return;
     std::set<std::string> inside;  // faces within a hollow section, named like the edges of its outline
     if (withoutInside)
         for (const solids::Face_s& face : solid.faces)
@@ -231,10 +232,14 @@ UnwantedLines_c::UnwantedLines_c(const drPart_s& part, const drView_s& view, con
         return chamfer && model().Get<db_chamfer_s>(chamfer) &&
                (!(part.switches & PART_CHAMFERS) || all().GetDrawingObjectOf(chamfer, view.world));
     };
+    const auto meetAtBend = [&](const std::string& a, const std::string& b) {  // "s4_1" and "s4_2": one side of two legs
+        return withoutBends && a.starts_with('s') && a.substr(0, a.find('_')) == b.substr(0, b.find('_'));
+    };
     for (const solids::Edge_s& edge : solid.edges) {
         const solids::Face_s &left = solid.faces[size_t(edge.left)], &right = solid.faces[size_t(edge.right)];
         const bool isOutline = looksAtViewer(left, view) != looksAtViewer(right, view);
-        if ((inside.contains(left.name) && inside.contains(right.name)) || ((isOfChamfer(left) || isOfChamfer(right)) && !isOutline))
+        if ((inside.contains(left.name) && inside.contains(right.name)) || ((isOfChamfer(left) || isOfChamfer(right)) && !isOutline) ||
+            (meetAtBend(left.name, right.name) && !isOutline))
             lines.emplace_back(solid.vertices[size_t(edge.a)], solid.vertices[size_t(edge.b)]);
     }
 }

@@ -76,6 +76,7 @@ Frame_s frameAround(int type, double width, double height);  // of a text whose 
 Vector_c frameSize(int type, double width, double height);
 
 double widthOf(const std::string& text, const drFont_c&);  // on paper
+std::string angleText(const drDimension_s&, double degrees);
 
 std::vector<drLeaderLine_s>& leaderLinesInHand();  // those that the user drags: they are drawn as they stand here
 std::vector<drLeaderLine_s> leaderLinesOf(int owner);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "corpa/model/hooks.h"
+#include "indexa/bolts.h"
 #include "plana/making/making.h"
 #include "plana/startup.h"
 #include "plana/state.h"
@@ -221,4 +223,71 @@ TEST_F(DrawingOptions, FilterWhatAnchorPlansShow) {
     EXPECT_EQ(shown(), (Names_t{"COLUMN1", "BASE1", "COLUMN2"}));
     SetOnly("QZ_ANCHOR_BOLT_PLAN_ADDITIONAL_PARTS_FILTER", "TIE");
     EXPECT_EQ(shown(), (Names_t{"COLUMN1", "BASE1", "COLUMN2", "BASE2", "TIE"}));
+}
+
+TEST_F(DrawingOptions, TellWhereAFlatPartIsBent) {
+    db_part_s part;
+    part.profile = "PL10*150", part.material = "S235JR", part.name = "BENT";
+    const int plate = library->CreatePolybeam(part, {{0, 0, 0}, {300, 0, 0}, {300, 0, 400}});
+    Number();
+    int drawing = 0;
+    const auto make = [&](bool isFlat) {
+        Set([isFlat](drDrawing_s& d) { d.views.Unfolded = isFlat, d.views.cre_front_view = d.views.cre_top_view = 2; });
+        drawing = MakeDrawing(KIND_SINGLE_PART, plate);
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        ExpectLegible(isFlat ? "flat" : "bent");
+        const Lines_t chains = Chains();
+        all.CloseDrawing("no");
+        return chains;
+    };
+    EXPECT_EQ(make(false), (Lines_t{"305", "150", "405", "300 5", "400 5"}));
+    EXPECT_EQ(make(true), (Lines_t{"700", "150", "10"}));
+    firm.values = {{"QZ_DRAW_BENDING_LINE_DIMENSIONS_IN_UNFOLDING", "TRUE"}, {"QZ_DRAW_ANGLE_AND_RADIUS_INFO_IN_UNFOLDING", "TRUE"}};
+    EXPECT_EQ(make(true), (Lines_t{"700", "150", "10", "300 400"}));
+    all.OpenDrawing(drawing, 0);
+    std::string pictures;
+    for (const int id : all.GetViews())
+        if (drPart_s drawn; all.ReadPartRecord(plate, all.GetWorldOfView(id), drawn)) pictures += Picture(drawn.id);
+    all.CloseDrawing("no");
+    EXPECT_EQ(count(pictures, "\"90°\""), 1) << pictures;
+
+    Edit<db_part_s>(plate, [](db_part_s& p) { p.contour[2].p.z = 500; });
+    ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(Chains(), (Lines_t{"800", "150", "10", "300 500"}));
+}
+
+TEST_F(DrawingOptions, LeaveOutTheLinesOfBendsAndShowStuds) {
+    db_part_s part;
+    part.profile = "PL10*150", part.material = "S235JR", part.name = "BENT";
+    const int plate = library->CreatePolybeam(part, {{0, 0, 0}, {300, 0, 0}, {600, 0, 100}});
+    beam = Beam({0, 1000, 0}, {600, 1000, 0});
+    const int studs = Bolts({beam}, {200, 1000, 0}, {300, 1000, 0}, "80");
+    Edit<db_bolt_s>(studs, [](db_bolt_s& b) { b.standard = "13918-SD1"; });
+    BoltCatalogAdapter_c::RegisterBoltCatalog(catalogs::BoltCatalog_i::Get());
+    Number();
+    const auto draw = [&](int object) {
+        EXPECT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, object), 0));
+        std::pair<int, bool> found;  // lines of the part, and whether it has its studs
+        for (const int id : all.GetViews())
+            if (drPart_s drawn; all.ReadPartRecord(object, all.GetWorldOfView(id), drawn)) {
+                found.first += count(Picture(drawn.id), "\n");
+                found.second |= all.GetDrawingObjectOf(studs, all.GetWorldOfView(id)) != 0;
+            }
+        all.CloseDrawing("no");
+        return found;
+    };
+    const int lines = draw(plate).first;
+    EXPECT_FALSE(draw(beam).second);
+    SetOnly("QZ_DONT_SHOW_POLYBEAM_MID_EDGES", "TRUE");
+    EXPECT_LT(draw(plate).first, lines);
+    SetOnly("QZ_SHOW_STUDS_IN_WORKSHOP_DRAWINGS", "TRUE");
+    EXPECT_TRUE(draw(beam).second);
+
+    model::options::SetInstance(&firm);
+    Edit<db_part_s>(plate, [](db_part_s& p) { p.place.planeOffset = p.place.depthOffset = 20; });
+    const double alongMiddle = library->GetLength(plate);
+    SetOnly("QZ_CALCULATE_POLYBEAM_LENGTH_ALONG_REFERENCE_LINE", "TRUE");
+    EXPECT_NEAR(library->GetLength(plate), 300 + std::hypot(300, 100), 0.1);
+    EXPECT_NE(library->GetLength(plate), alongMiddle);
+    model::options::SetInstance(nullptr);
 }

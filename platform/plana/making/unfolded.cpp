@@ -1,0 +1,101 @@
+#include "plana/making/unfolded.h"
+
+#include <cmath>
+#include <cstdio>
+#include <map>
+#include <numbers>
+
+#include "corpa/model/model.h"
+#include "corpa/records/part.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/making/features.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+#include "voluma/query_interface.h"
+
+namespace drawings {
+
+namespace {
+
+int flatShapeOf(int part) {  // 0: it has no bends
+    struct Known_s {
+        int shape = 0;
+        uint64_t revision = ~uint64_t(0);
+    };
+    static std::map<int, Known_s> shapes;
+    Known_s& known = shapes[part];
+    if (known.revision == model().Revision()) return known.shape;
+    if (known.shape) state().modelLibrary->ReleaseShape(known.shape);
+    known = {state().modelLibrary->MakeUnfolded(part), model().Revision()};
+    return known.shape;
+}
+
+}  // namespace
+
+Unfolded_c::Unfolded_c(const drView_s& view) {
+    if (!(view.flags & DR_VIEW_UNFOLDED) || !state().modelLibrary || !model().Get<db_part_s>(view.part_id)) return;
+    const int shape = flatShapeOf(view.part_id);
+    if (!shape) return;
+    before = solids::GetSelectedShape(), isOn = true;
+    solids::SelectShape(shape);
+}
+Unfolded_c::~Unfolded_c() {
+    if (isOn) solids::SelectShape(before);
+}
+
+bool isFlat(int part) { return state().modelLibrary && state().modelLibrary->GetShape(part) != 0; }
+
+std::vector<BendLine_s> bendLinesOf(int part, const drCoordinateSystem_s& view) {
+    std::vector<BendLine_s> bends;
+    geometry::Extrema_c box;
+    if (!isFlat(part) || !extentIn(view, part, box)) return bends;
+    const geometry::SystemScope inView(systemOf(view));
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);  // the flat part lies along its first leg
+    if (line.size() < 3) return bends;
+    const Vector_c leg = geometry::Normalised(line[1] - line[0]), axis = geometry::Normalised(geometry::Cross(leg, line[2] - line[1]));
+    if (std::max(std::abs(leg.x), std::abs(leg.y)) < 0.999 || std::abs(axis.z) > 0.7) return bends;
+    const auto along = std::abs(leg.x) > 0.999 ? &Vector_c::x : &Vector_c::y;
+    for (const std::string& text : state().modelLibrary->GetUnfoldingLines(part, false)) {
+        BendLine_s bend{{box.min, box.max}};
+        double place = 0;
+        if (std::sscanf(text.c_str(), "%lf %*f %*f %*f %lf %lf", &place, &bend.angle, &bend.radius) != 3) continue;
+        for (Vector_c& end : bend.ends) end.z = 0, end.*along = leg.*along > 0 ? box.min.*along + place : box.max.*along - place;
+        bends.push_back(bend);
+    }
+    return bends;
+}
+
+namespace {
+
+std::string infoOf(const BendLine_s& bend) {  // "90° R 10"
+    drDimension_s as, length;
+    as.precision = intOption("QZ_UNFOLDING_ANGLE_DIM_PRECISION", 1), as.format = intOption("QZ_UNFOLDING_ANGLE_DIM_FORMAT", 0);
+    const double angle = std::abs(bend.angle);
+    const std::string told = angleText(as, boolOption("QZ_DRAW_INSIDE_ANGLE_IN_UNFOLDING") ? 180 - angle : angle),
+                      ofRadius = option("QZ_RADIUS_TEXT_IN_UNFOLDING_BENDING_LINE_DIMENSIONING"),
+                      text = option("QZ_ANGLE_TEXT_IN_UNFOLDING_BENDING_LINE_DIMENSIONING") + told;
+    if (bend.radius < 0.05) return text;
+    return text + ' ' + (ofRadius.empty() ? "R " : ofRadius) + all().FormatDimension(length, bend.radius);
+}
+
+}  // namespace
+
+void drawBendLines(Tree_c& tree, const drPart_s& part, const drView_s& view) {
+    if (boolOption("QZ_NO_UNFOLDING_LINES_TO_DRAWINGS")) return;
+    constexpr int dashDotted = 4;
+    tree.Pen(part.reference_colour, dashDotted);
+    for (const BendLine_s& bend : bendLinesOf(part.model, view.system)) {
+        drawOutsideGaps(tree, view, bend.ends[0], bend.ends[1]);
+        if (!boolOption("QZ_DRAW_ANGLE_AND_RADIUS_INFO_IN_UNFOLDING")) continue;
+        const std::string text = infoOf(bend);
+        const drFont_c font(drFont_s{fontOption("QZ_DIMENSION_FONT", "romsim"), part.reference_colour, 2.5});
+        const Vector_c from = tree.map.ToPaper(bend.ends[0]), to = tree.map.ToPaper(bend.ends[1]), middle = (from + to) / 2;
+        const bool isUpright = std::abs(to.y - from.y) > std::abs(to.x - from.x);
+        const double half = widthOf(text, font) / 2;
+        tree.Text(text, font, middle + (isUpright ? Vector_c{-0.8, -half, 0} : Vector_c{-half, 0.8, 0}),
+                  isUpright ? std::numbers::pi / 2 : 0);
+    }
+}
+
+}  // namespace drawings

@@ -1,0 +1,33 @@
+#pragma once
+
+// Views that show a bent part as it lies flat. For the library's own sources.
+
+#include <vector>
+
+#include "plana/records/view.h"
+#include "plana/trees/tree.h"
+
+namespace drawings {
+
+class Unfolded_c {  // while it lives, the part of such a view answers for its size, cuts and holes as if it were flat
+public:
+    explicit Unfolded_c(const drView_s&);
+    ~Unfolded_c();
+    Unfolded_c(const Unfolded_c&) = delete;
+    Unfolded_c& operator=(const Unfolded_c&) = delete;
+
+private:
+    int before = 0;
+    bool isOn = false;
+};
+
+bool isFlat(int part);  // now
+
+struct BendLine_s {
+    Vector_c ends[2];  // in the view; the lower or left one first
+    double angle = 0, radius = 0;
+};
+std::vector<BendLine_s> bendLinesOf(int part, const drCoordinateSystem_s& view);  // none where it is seen from its edge
+void drawBendLines(Tree_c&, const drPart_s&, const drView_s&);
+
+}  // namespace drawings
