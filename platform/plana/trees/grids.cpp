@@ -195,7 +195,7 @@ Tree_t drawSectionMark(const drObject_c& object) {
             tree.Symbol(own.library, own.number, (end + tip) / 2, s.ArrowLength, std::atan2(-look.x, look.y));
         }
         drFont_c font;
-        font.SetName(fontOption("QZ_CUT_SYMBOL_FONT", ""));
+        font.SetName(fontOption("QZ_CUT_SYMBOL_FONT", "romsim"));
         font.SetColour(s.text_colour);
         font.SetHeight(symbol.size > 0 ? symbol.size : 5);
         const double width = widthOf(s.label_text, font);

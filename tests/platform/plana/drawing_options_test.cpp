@@ -92,6 +92,12 @@ TEST_F(DrawingOptions, ChangeHowDimensionsAndGridLinesLook) {
         axis.view = view, axis.text = "A", axis.points = {Vector_c{0, 0, 0}, {0, 500, 0}};
         axis.places.Take(16 + GRID_SHOWN), axis.text_frame.Take(2), axis.offset.Take(10);
         const int grid = state().current->Insert(axis);
+        drSectionMark_s cut;
+        cut.view = view, cut.label_text = "A", cut.start = {500, 300, 0}, cut.end = {500, 0, 0};
+        const int section = state().current->Insert(cut);
+        drWeldMark_s seam;
+        seam.view = view, seam.above.type = 10, seam.above.size = 6.35, seam.above.length = 914.4, seam.above.angle = 45;
+        const int weld = state().current->Insert(seam);
 
         const struct {
             const char *option, *value;
@@ -106,6 +112,10 @@ TEST_F(DrawingOptions, ChangeHowDimensionsAndGridLinesLook) {
             {"QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES", "FALSE", moved, "-3.0 -3.0 3.0 3.0", ""},
             {"QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SIZE", "10", moved, "-3.0 -3.0 3.0 3.0", "-6.0 -6.0 6.0 6.0"},
             {"QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SYMBOL", "bramix@12", moved, "-3.0 -3.0 3.0 3.0", "symbol"},
+            {"QZ_SECTION_SYMBOL_LEFT_ARROW_SYMBOL", "bramix@12", section, "", "symbol"},
+            {"QZ_CUT_SYMBOL_FONT", "fixfont", section, "\"A\" romsim", "\"A\" fixfont"},
+            {"QZ_WELD_FONT", "fixfont", weld, "\"6.35\" romsim", "\"6.35\" fixfont"},
+            {"QZ_ANGLE_DEGREE_SIGN", "d", weld, "\"45°\"", "\"45d\""},
             {"QZ_GRID_TEXT_FONT", "fixfont", grid, "\"A\" romsim", "\"A\" fixfont"},
             {"QZ_DRAWING_GRID_LABEL_FRAME_FIXED_WIDTH", "16", grid, "", "-8.0 -15.5 8.0 -15.5"},
             {"QZ_DRAWING_GRID_LABEL_FRAME_LINE_WIDTH_FACTOR", "3", grid, "type 1 width 1", "type 1 width 3"},
@@ -118,6 +128,18 @@ TEST_F(DrawingOptions, ChangeHowDimensionsAndGridLinesLook) {
             const std::string after = Picture(c.object);
             EXPECT_TRUE(after.find(c.wanted) != after.npos && (!*c.otherwise || after.find(c.otherwise) == after.npos)) << c.option << '\n'
                                                                                                                         << after;
+        }
+
+        const struct {  // welds of firms that work in inches
+            const char *option, *value, *size, *length;
+        } inInches[] = {{"", "", "1/4", "36"},
+                        {"QZ_ALLOW_INCH_MARK_IN_WELD_SYMBOLS", "TRUE", "1/4\"", "36\""},
+                        {"QZ_USE_ONLY_INCHES_IN_WELD_LENGTH", "FALSE", "1/4", "3'-0"}};
+        for (const auto& c : inInches) {
+            SetOnly(c.option, c.value), firm.values["QZ_IMPERIAL"] = "TRUE";
+            const std::string picture = Picture(weld);
+            for (const std::string text : {c.size, c.length})
+                EXPECT_TRUE(picture.find('"' + text + "\" ") != picture.npos) << text << " in\n" << picture;
         }
     });
 }
