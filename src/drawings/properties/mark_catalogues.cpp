@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <string_view>
+#include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/tools/dstring.h"
@@ -86,6 +87,22 @@ constexpr std::string_view definitions[] = {  // kind 1, 2 …
     "gr_dim_mark_attrib",
     "gr_view_reference_mark_attrib",
     "gr_mark_template"};
+
+// The contents that drawings begin with name their values as reports do.
+std::string labelOfAttribute(const std::string& name) {
+    constexpr std::pair<std::string_view, const char*> labels[] = {{"PROFILE", "albl_Profile"},
+                                                                   {"HOLES_IN_VIEW", "albl_Holes"},
+                                                                   {"BOLT_NUMBER", "albl_Number_of_bolts"},
+                                                                   {"BOLT_DIAMETER", "albl_Bolt_diameter"},
+                                                                   {"CONNECTION_CODE", "albl_Code"},
+                                                                   {"NUMBER", "albl_Number"},
+                                                                   {"SIZE", "albl_Diameter"},
+                                                                   {"REBAR_POS", "albl_Position2"},
+                                                                   {"CC_MAX", "albl_cc_max"},
+                                                                   {"SURFACING_NAME", "albl_Surfacing_name"}};
+    const auto found = std::ranges::find(labels, std::string_view(name), &std::pair<std::string_view, const char*>::first);
+    return found == std::end(labels) ? name : diaGetLabelText(found->second);
+}
 
 const grMarkCatalogue_t* at(std::span<const grMarkCatalogue_t> catalogues, int index) {
     return index >= 0 && index < int(catalogues.size()) ? &catalogues[index] : nullptr;
@@ -179,7 +196,7 @@ std::string gr_mark_element_label(int type, const std::string& name, const std::
         case MARK_FRAME_START: return say("albl_Mark_frame_start_symbol");
         case MARK_FRAME_END: return say("albl_Mark_frame_end_symbol");
         case MARK_TEMPLATE: return bracketed(say("albl_Template") + " - " + name);
-        case MARK_USER_ATTRIBUTE: return bracketed(name);
+        case MARK_USER_ATTRIBUTE: return bracketed(labelOfAttribute(name));
         default: break;
     }
     DString_c label;
