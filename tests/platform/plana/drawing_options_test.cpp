@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "corpa/model/hooks.h"
+#include "corpa/records/rebar.h"
 #include "indexa/bolts.h"
 #include "plana/making/making.h"
 #include "plana/startup.h"
@@ -312,4 +313,43 @@ TEST_F(DrawingOptions, LeaveOutTheLinesOfBendsAndShowStuds) {
     EXPECT_NEAR(library->GetLength(plate), 300 + std::hypot(300, 100), 0.1);
     EXPECT_NE(library->GetLength(plate), alongMiddle);
     model::options::SetInstance(nullptr);
+}
+
+TEST_F(DrawingOptions, SlopeTheDiagonalsOfMeshesAndEnlargeTheEndsOfBars) {
+    db_rebar_s mesh;
+    mesh.kind = 6, mesh.length = 500, mesh.width = 200, mesh.spacings = {150}, mesh.crossSpacings = {200};
+    mesh.grade = "A500HW", mesh.size = mesh.crossSize = "8", mesh.polygons = {{{{0, 0, 0}, {500, 0, 0}, {500, 200, 0}}}};
+    db_rebar_s bar;
+    bar.grade = "A500HW", bar.size = "16", bar.polygons = {{{{0, 0, 0}, {500, 0, 0}}}};
+    const int models[] = {model::store::Db(1).Insert(mesh), model::store::Db(1).Insert(bar)};
+    Draw("G   [1]", [&] {
+        drPart_s part;
+        part.view = AddView({0, 0, 0}, 10), part.kind = GR_K_REBAR, part.model = models[0];
+        part.mesh = drMesh_s{.representation = 4};
+        const int id = state().current->Insert(part);
+        drBars_s lines;
+        lines.representation = 0, lines.straight_symbol = 1;
+        part.model = models[1], part.bars = lines;
+        const int barId = state().current->Insert(part);
+        const auto slopes = [&] {
+            std::string signs;
+            const auto tree = all.CreatePresentation(*all.GetObjectById(id));
+            grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
+                const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece);
+                const Vector_c way = line ? line->m_End - line->m_Start : Vector_c();
+                if (std::abs(way.x) > 10 && std::abs(way.y) > 10) signs += way.x * way.y > 0 ? '/' : '\\';
+            });
+            return signs;
+        };
+        SetOnly("QZ_DRAW_MESH_OUTLINE_SYMBOL_FROM_BOTTOM_LEFT_TO_TOP_RIGHT", "TRUE");
+        EXPECT_EQ(slopes(), "/");
+        SetOnly("QZ_DRAW_MESH_OUTLINE_SYMBOL_FROM_BOTTOM_LEFT_TO_TOP_RIGHT", "FALSE");
+        EXPECT_EQ(slopes(), "\\");
+
+        const std::string usual = Picture(barId);
+        SetOnly("QZ_REBAR_END_SYMBOL_MIN_SIZE", "1");
+        EXPECT_EQ(Picture(barId), usual);
+        SetOnly("QZ_REBAR_END_SYMBOL_MIN_SIZE", "4");
+        EXPECT_NE(Picture(barId), usual);
+    });
 }
