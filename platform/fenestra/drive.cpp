@@ -664,3 +664,11 @@ std::vector<std::string> fenestra::OpenPopupAt(std::string_view wanted, std::str
     NotifyObject(Change_e::Changed, menu->id, "OPENED");
     return entries;
 }
+
+bool fenestra::AreKeys(std::string_view text) {
+    for (const std::string_view held : {"Ctrl+", "Alt+", "Shift+"})
+        if (text.starts_with(held)) text.remove_prefix(held.size());
+    for (int key = 1; key < 256; ++key)
+        if (drive::KeyName(key) == text) return !text.empty();
+    return false;
+}

@@ -151,6 +151,7 @@ bool IsToolbarShown(const Object_s& toolbar) {
 
 void PlaceToolbars(Object_s& frame) {
     ForEachToolbar(Root(), [&](Object_s& toolbar) { MoveObject(toolbar, frame); });
+    RestoreToolbars(frame);
     const char* list = "";
     const std::string section = "Frames\\" + frame.Name();
     das_getregistryvalue(section.c_str(), "Toolbars", 4, &list, "");

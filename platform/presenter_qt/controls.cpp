@@ -95,8 +95,10 @@ Control_s MakeLine(const Object_s& field) {
     auto* line = new QLineEdit;
     const bool isNumber = TypeOf(field) != Type_e::Text;
     const auto isText = [](const Object_s* each) { return each->Is("text"); };
-    const int share = 28 / (field.parent->Is("row") ? static_cast<int>(std::ranges::count_if(field.parent->children, isText)) : 1);
-    line->setMinimumWidth(Letters(line, std::clamp(std::min(share, isNumber ? 9 : TextLimit(field)), 5, TextLimit(field) > 100 ? 22 : 14)));
+    const bool isAlone = !field.parent->Is("row");
+    const int share = 28 / (isAlone ? 1 : static_cast<int>(std::ranges::count_if(field.parent->children, isText)));
+    line->setMinimumWidth(
+        Letters(line, std::clamp(std::min(share, isNumber ? 9 : TextLimit(field)), 5, TextLimit(field) > (isAlone ? 60 : 100) ? 22 : 14)));
     line->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     line->setMaxLength(std::max(TextLimit(field), isNumber || field.Find("FORMATCALLBACK") ? 255 : 0));
     if (field.Switch("PASSWORD", false)) line->setEchoMode(QLineEdit::Password);
@@ -122,7 +124,7 @@ Control_s MakeLines(const Object_s& field) {
     if (field.Text("FONT") == "fixed") {  // a report, whose columns are made of blanks
         lines->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
         lines->setLineWrapMode(QPlainTextEdit::NoWrap);
-        lines->setMinimumSize(Letters(lines, 84), 28 * lines->fontMetrics().lineSpacing());
+        lines->setMinimumSize(Letters(lines, 94), 28 * lines->fontMetrics().lineSpacing());
     }
     lines->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
     auto* editor = new Editor_c(lines, field);
@@ -145,7 +147,7 @@ Control_s MakeLines(const Object_s& field) {
 
 Control_s MakeMenu(const Object_s& field) {
     auto* box = new QComboBox;
-    box->setSizeAdjustPolicy(QComboBox::AdjustToContentsOnFirstShow);
+    box->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     box->setMaxVisibleItems(24);
     Editor_c* editor = nullptr;
     if (TakesAnyText(field)) {

@@ -179,7 +179,8 @@ private:
         auto* grid = new QGridLayout;
         for (Object_s* child : Managed(board)) {
             QLayout* cell = SideBySide({child});
-            cell->setContentsMargins(child->Number("X"), child->Number("Y"), 0, 0);
+            const bool isBeside = child->Is("pushbutton") && child->Text("LABEL") == "...";  // placed for fields that are higher than ours
+            cell->setContentsMargins(child->Number("X"), std::max(child->Number("Y") - (isBeside ? 4 : 0), 0), 0, 0);
             QWidget* widget = controls.at(child->id).widget;
             const bool isPlaced = child->Find("X") || child->Find("Y");
             if (child->Number("WIDTH") > 0 && (IsInput(*child) || (isPlaced && child->Is("pushbutton"))))
@@ -213,6 +214,7 @@ private:
                             tabs->setTabVisible(number, isVisible);
                         if (page->Name() == window.Text("CURRENTITEM")) tabs->setCurrentIndex(number);
                     }
+                    tabs->setMinimumWidth(std::min(tabs->tabBar()->sizeHint().width(), 1200));  // room for the names of all
                 }};
     }
 

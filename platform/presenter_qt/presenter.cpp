@@ -185,6 +185,7 @@ bool SavePictures(const std::string& frame, Window_i& window, const QDir& folder
     auto* tabs = qobject_cast<QMainWindow*>(window.Widget()) ? nullptr : window.Widget()->findChild<QTabWidget*>();
     bool isSaved = true;
     for (int page = 0; page < (tabs ? tabs->count() : 1); ++page) {
+        if (tabs && !tabs->isTabVisible(page)) continue;
         if (tabs) {
             const QSignalBlocker quiet(tabs);
             tabs->setCurrentIndex(page);

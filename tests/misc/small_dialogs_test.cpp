@@ -98,6 +98,9 @@ TEST(CadImport, LinesBecomeConstructionLinesOrParts) {
     ASSERT_TRUE(tools::SaveFile(file, "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n5000\n21\n0\n0\nENDSEC\n0\nEOF\n"));
     constexpr const char* dialog = "dia_import_dwg";
     ASSERT_TRUE(drive::RunAction("ImportDWG"));
+    drive::Type(dialog, "file_name", "missing.dwg");
+    system.Press(dialog, "import");
+    EXPECT_NE(drive::Dump("Message dialog").find("There is no file"), std::string::npos);
     EXPECT_TRUE(drive::Type(dialog, "file_name", file) && drive::Type(dialog, "dwg_scale", "0"));
     system.Press(dialog, "import");
     EXPECT_EQ(drive::Text(dialog, "dwg_scale"), "1");

@@ -31,6 +31,13 @@ TEST(IdleActions, TellWhyNothingHappens) {
     EXPECT_EQ(after({"action DeleteSelected"}), "Select what to delete first.");
     EXPECT_EQ(after({"action AreaLoadProperties", "objects " + part, "push diaLoadMAreaLoad get"}),
               "No other values were found: select an object that this dialog is for.");
+    for (const auto& [action, button] : {std::pair("PartProperties", "part_attrib save_as"),
+                                         {"SinglePartDrawingProperties", "wdraw_dial save_as"},
+                                         {"ImportParts", "macro_1000008 saveas"}})
+        EXPECT_EQ(after({std::string("action ") + action, std::string("push ") + button}),
+                  "Type a name first: the values are saved under it.");
+    EXPECT_EQ(after({"action UnselectAll", "action CopyTranslate", "push Copy dia_copy_apply"}), "Select objects first.");
+    after({"objects " + part});
     EXPECT_EQ(after({"action HideSelected"}), "");
     EXPECT_EQ(after({"objects " + part, "action DeleteSelected"}), "");
     EXPECT_EQ(model::store::Db().Count(DB_PART), 0u);

@@ -149,7 +149,7 @@ TEST(AssemblyBrowser, ShowsEachMemberInItsOwnAssembly) {
         for (size_t at = shown.find(text); at != shown.npos; at = shown.find(text, at + 1)) ++number;
         return number;
     };
-    EXPECT_EQ(count(" Part\n"), 3) << shown;
-    EXPECT_EQ(count(" Assembly\n"), 2) << shown;
+    EXPECT_EQ(count(" Part (?)\n"), 3) << shown;
+    EXPECT_EQ(count(" Assembly (?)\n"), 2) << shown;
     drive::CloseFrame("diaAssemblyBrowser");
 }

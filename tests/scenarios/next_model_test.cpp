@@ -25,6 +25,9 @@ TEST(NextModel, HasNoValuesOfTheDialogsOfTheLast) {
         {"AnalysisPartProperties", "analysis_part_column_dialog", "restraint_combination1", "Support pinned", "apply"},
         {"ComponentCatalog", "joint_101", "tpl1", "25", "apply_button"},
         {"CopyTranslate", "Copy", "dx", "12000", "dia_copy_apply"},
+        {"PointRaster", "Point raster", "dia_pr_x0", "500", "dia_pr_create"},
+        {"PointsParallel", "dia_point_dist", "dia_pi_distances", "750", "dia_point_dist_apply"},
+        {"GridViews", "dia_grid_views_dialog", "XText", "AXIS", "grid_views_create"},
     };
     std::vector<std::string> first;
     for (const bool isFirst : {true, false}) {
@@ -37,7 +40,7 @@ TEST(NextModel, HasNoValuesOfTheDialogsOfTheLast) {
             const std::string shown = drive::Text(dialog, field);
             if (isFirst) {
                 first.push_back(shown);
-                play(std::string("set ") + dialog + ' ' + field + " \"" + value + '"');
+                play(std::string("set \"") + dialog + "\" " + field + " \"" + value + '"');
                 system.Press(dialog, apply);
                 EXPECT_NE(drive::Text(dialog, field), shown) << "the case shows nothing";
             } else {

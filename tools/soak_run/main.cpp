@@ -263,7 +263,7 @@ int main(int argc, char** argv) {
     console = fdopen(dup(STDOUT_FILENO), "w");
     setlinebuf(console);
     const std::string folder = std::filesystem::absolute(argv[1]), length = argv[3];
-    const bool isTour = length.starts_with("actions") || length.starts_with("dialogs");
+    const bool isTour = length.starts_with("actions") || length.starts_with("dialogs") || length.starts_with("pictures");
     const std::string script = isTour || length == "play" ? std::filesystem::absolute(argv[2]).string() : "";
     if (!fenceIn(folder)) return std::fprintf(console, "soak: this kernel cannot keep the program inside %s\n", folder.c_str()), 77;
     try {

@@ -1,5 +1,6 @@
 #include "tour.h"
 
+#include <dlfcn.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -10,6 +11,7 @@
 #include <functional>
 #include <sstream>
 
+#include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "fenestra/commands.h"
@@ -20,6 +22,7 @@
 #include "fenestra/inside/toolbars.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "presenter_qt/presenter.h"
 #include "screen.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "view/selection/selection_table.h"
@@ -63,7 +66,7 @@ private:
         std::vector<files::path> all;
         for (auto at = files::recursive_directory_iterator(folder); at != files::recursive_directory_iterator(); ++at) {
             const std::string name = at->path().filename();
-            if (at->path() == kept)
+            if (at->path() == kept || name == ".pictures")
                 at.disable_recursion_pending();
             else if (at->is_regular_file() && !name.ends_with(".log") && !name.ends_with(".txt~") && name != "steps.txt" && name != "log")
                 all.push_back(at->path().lexically_relative(folder));
@@ -142,7 +145,8 @@ private:
 
 class Tour_c {
 public:
-    Tour_c(Session_c& session, FILE* report) : session(session), report(report), kept(session.folder) {}
+    Tour_c(Session_c& session, FILE* report, bool isPictured)
+        : session(session), report(report), isPictured(isPictured), kept(session.folder) {}
 
     void InCopy(const std::string& name, const std::function<void()>& visit) {
         std::fflush(report);
@@ -198,6 +202,23 @@ public:
         kept.Restore();
     }
 
+    void Properties() {  // of one object of each kind, with its values
+        model::store::Store_c& all = model::store::Db(model::store::DB_MODEL);
+        std::set<std::pair<int, int>> kinds;
+        for (const int id : all.Ids()) {
+            const int type = all.Find(id)->type;
+            const auto* part = all.Get<db_part_s>(id);
+            if (!kinds.emplace(type, part ? part->kind : 0).second) continue;
+            const std::string road = "properties of " + std::string(TypeName(type)) + ' ' + std::to_string(id);
+            InCopy(road, [&] {
+                session.Do({"objects", std::to_string(id)});
+                const auto before = openDialogs();
+                session.Do({"action", "acmd_display_selected_object_dialog"});
+                VisitNew(before, road);
+            });
+        }
+    }
+
 private:
     void Select(const std::string& selection) {
         if (selection == "none") session.Do({"action", "UnselectAll"});
@@ -232,40 +253,77 @@ private:
         std::vector<std::string> buttons;
         for (const Object_s* button : objectsBelow(*FindDialog(dialog), [](const Object_s& object) { return object.Is("pushbutton"); }))
             buttons.push_back(button->Name());
+        if (isPictured) {
+            InCopy(dialog, [&] { SavePictures(dialog, road); });
+            for (const std::string& button : buttons)
+                InCopy(road + " > " + dialog + " > " + button, [&] {
+                    const auto before = openDialogs();
+                    session.Do({"push", dialog, button});
+                    VisitNew(before, road + " > " + dialog + '.' + button);
+                });
+            return;
+        }
         buttons.push_back("");  // the close box
-        for (const char* values : {"", "nonsense", "empty"})
+        for (const char* values : {"", "nonsense", "empty", "others"})
             for (const std::string& button : buttons) {
                 const std::string name = road + " > " + dialog + (*values ? std::string(" (") + values + ")" : "") + " > " + button;
                 InCopy(name, [&] {
-                    if (*values) Fill(dialog, *values == 'n');
+                    if (*values) Fill(dialog, values);
                     const auto before = openDialogs();
                     Line(name, Step(button.empty() ? Session_c::Words_t{"close", dialog} : Session_c::Words_t{"push", dialog, button}));
                     if (!*values) VisitNew(before, road + " > " + dialog + '.' + button);
                 });
             }
     }
-    void Fill(const std::string& dialog, bool hasText) {
+    void SavePictures(const std::string& dialog, const std::string& road) {
+        alarm(0);
+        void* presenter = dlopen("libvorskgirdex_presenter.so", RTLD_NOW);
+        if (!presenter) throw Failure_s(dlerror());
+        reinterpret_cast<decltype(&presenterStart)>(dlsym(presenter, "presenterStart"))(1);
+        const files::path all = session.folder + "/.kept/pictures", own = session.folder + "/.pictures";
+        reinterpret_cast<decltype(&presenterSavePictures)>(dlsym(presenter, "presenterSavePictures"))(all.c_str(), [](const char*) {});
+        files::create_directories(own);
+        int count = 0;
+        for (const auto& picture : files::directory_iterator(all)) {  // of every open window
+            const std::string name = picture.path().stem();
+            if (name == dialog || name.starts_with(dialog + '-')) files::rename(picture.path(), own / picture.path().filename()), ++count;
+        }
+        files::remove_all(all);
+        Line(road + " > " + dialog, " | " + std::to_string(count) + " pictures");
+    }
+    void Fill(const std::string& dialog, std::string_view how) {  // "nonsense", "empty", "others": each choice once, then the last one
         std::vector<int> fields;
-        for (const Object_s* field : objectsBelow(*FindDialog(dialog), [](const Object_s& o) { return o.Is("text") || HoldsRows(o); }))
+        for (const Object_s* field : objectsBelow(*FindDialog(dialog), [](const Object_s& o) { return !o.Is("pushbutton"); }))
             fields.push_back(field->id);
+        const std::string typed = how == "nonsense" ? "W%s;\"9-" : how == "others" ? "7" : "";
         for (const int id : fields) {
             Object_s* field = FindObject(id);
             if (!field) continue;
             const std::string name = field->Name();
             if (field->Is("text")) {
-                session.Do({"set", dialog, name, hasText ? "W%s;\"9-" : ""});
-            } else if (hasText && RowsOf(*field).Count() > 0) {
-                session.Do({"select", dialog, name, "1"});
-                std::vector<std::string> columns;
-                if ((field = FindObject(id)) && field->Is("table"))
-                    for (const Object_s* column : ColumnsOf(*field)) columns.push_back(column->Name());
-                for (const std::string& column : columns) session.Do({"cell", dialog, name, "1", column, "W%s;\"9-"});
+                session.Do({"set", dialog, name, typed});
+            } else if (how == "others" && field->Is("checkbutton")) {
+                session.Do({"set", dialog, name, "0"}), session.Do({"set", dialog, name, "1"});
+            } else if (how == "others" && field->Is("optionmenu")) {
+                std::vector<std::string> items;
+                for (const Object_s* item : field->children) items.push_back(item->Name().empty() ? item->Text("LABEL") : item->Name());
+                for (const std::string& item : items) session.Do({"set", dialog, name, item});
+            } else if (how != "empty" && HoldsRows(*field) && RowsOf(*field).Count() > 0) {
+                FillRow(dialog, id, name, how == "others" ? RowsOf(*field).Count() : 1, typed);
             }
         }
+    }
+    void FillRow(const std::string& dialog, int id, const std::string& name, size_t row, const std::string& typed) {
+        session.Do({"select", dialog, name, std::to_string(row)});
+        std::vector<std::string> columns;
+        if (const Object_s* field = FindObject(id); field && field->Is("table"))
+            for (const Object_s* column : ColumnsOf(*field)) columns.push_back(column->Name());
+        for (const std::string& column : columns) session.Do({"cell", dialog, name, std::to_string(row), column, typed});
     }
 
     Session_c& session;
     FILE* report;
+    const bool isPictured;
     Files_c kept;
 };
 
@@ -285,10 +343,11 @@ void tour(Session_c& session, const std::string& script, const std::string& part
     for (const Object_s* object : Root().children)
         if (object->Is("action") && object->Text("CALLBACK") != "acmd_exit_program") actions.push_back(object->Name());
     std::ranges::sort(actions);
-    Tour_c visitor(session, report);
+    Tour_c visitor(session, report, part.starts_with("pictures"));
+    if (part.starts_with("pictures") && (shard == 1 || rest == "Properties")) visitor.Properties();
     for (size_t i = 0; i < actions.size(); ++i) {
         if (isShard ? i % shards != size_t(shard) % shards : actions[i].find(rest) == std::string::npos) continue;
-        part.starts_with("dialogs") ? visitor.Dialogs(actions[i]) : visitor.Action(actions[i]);
+        part.starts_with("actions") ? visitor.Action(actions[i]) : visitor.Dialogs(actions[i]);
     }
     alarm(0);
 }

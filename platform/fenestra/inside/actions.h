@@ -17,6 +17,8 @@ struct Entry_s {  // where an action was started from
 fnk_error RunAction(const Object_s& source, const Entry_s& entry);                     // an action, or an entry with attributes of its own
 fnk_error StartEntry(const Object_s& entry, const std::string& frame, int check = 0);  // by a user: refused while disabled; recorded
 
+bool AreKeys(std::string_view text);  // "Ctrl+Shift+K", as an action's ACCELERATOR names them
+
 bool IsCommandWaiting();
 bool HandleEvent(const fnk_event_t* event, const std::string& name);  // a message has no event. false: the waiting input has no row for it
 void HandleCursor(const fnk_event_t& event);

@@ -9,8 +9,9 @@
 
 namespace fenestra {
 
-void PlaceToolbars(Object_s& frame);  // moves described toolbars into the frame and shows those that were shown last time
-void AdoptToolbars();                 // toolbars described later join the displayed main frame
+void PlaceToolbars(Object_s& frame);    // moves described toolbars into the frame and shows those that were shown last time
+void RestoreToolbars(Object_s& frame);  // as the user has changed them, with the keys of commands
+void AdoptToolbars();                   // toolbars described later join the displayed main frame
 void SaveToolbars(const Object_s& frame);
 bool IsToolbarShown(const Object_s& toolbar);
 

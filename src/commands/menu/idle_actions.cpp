@@ -22,6 +22,7 @@ std::string keyOf(const drive::Operation_s& operation) {
     };
     if (operation.verb == "action") return word(0);
     if (operation.verb != "push") return {};
+    if (const std::string own = word(0) + '_' + word(1); !msgGetTextOrDefault("idle", own, "").empty()) return own;
     for (const char* button : {"get", "modify"})  // of the many dialogs that hold the properties of objects
         if (word(1) == button || word(1) == std::string(button) + "_button") return button;
     return {};

@@ -135,4 +135,6 @@ DA_RECORD(dia_custom_component_settings_dialog_t);
 DA_DIALOG(diaCustomComponentSettings, fields);
 DIA_FACTORY(diaCustomComponentSettings_ci);
 
-bool diaDisplayCustomComponentSettingsDialog() { return diaShowDialogByName("diaCustomComponentSettings"); }
+bool diaDisplayCustomComponentSettingsDialog() {
+    return jointGetEditedCustomComponentId() && diaShowDialogByName("diaCustomComponentSettings");
+}

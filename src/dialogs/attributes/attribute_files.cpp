@@ -8,6 +8,7 @@
 #include "base/attributes/attribute_resources.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "dialogs/attributes/attribute_records.h"
 #include "fundora/file.h"
 
@@ -87,6 +88,11 @@ bool diaAskContinueAfterFailedSave() {
     return kit_dad_displayquestiondialog(diaGetLabelText("lbl_save_defaults"), "main_frame", "win_question", message.c_str(),
                                          diaGetLabelText("albl__Yes"), diaGetLabelText("albl__No"), nullptr, nullptr, nullptr,
                                          nullptr) == 1;
+}
+
+bool diaIsSetNamed(const std::string& set) {
+    if (set.find_first_not_of(' ') != set.npos) return true;
+    return msgShowInfo("info", "name_set_first"), false;
 }
 
 std::string diaFindAttributeFile(const char* extension, const char* set) {

@@ -25,6 +25,7 @@ int diaReadSelectFilterFile(const char* set, void* filter);
 int diaWriteDialogAttributeFile(const char* recordName, const void* record, const char* set, const char* extension,
                                 const char* keyPrefix = nullptr);
 bool diaAskContinueAfterFailedSave();
+bool diaIsSetNamed(const std::string& set);  // else it can't be saved, and the user is asked for a name
 
 struct diaRecordInFile_s {
     const char* name;  // begins each of its lines

@@ -218,6 +218,7 @@ int dia_save_attr_cb(const char* dialog, const char*, const char* command) {
     const bool isSaveAs = command && std::string_view(command) == "save_as";
     diaSetCurrentDialog(dialog);
     const std::string set = setNameIn(isSaveAs ? "saveas_file" : "get_menu");
+    if (!diaIsSetNamed(set)) return 0;
     diaSaveAllAttributes(dialog, set.c_str(), isSaveAs);
     if (!row || !diaSetCurrentDialog(dialog)) return 0;
     diaRefillSetMenu(*row);

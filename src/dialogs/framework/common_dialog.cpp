@@ -11,6 +11,7 @@
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/object/object_dialogs.h"
+#include "dialogs/object/object_values.h"
 #include "drawings/selection/selection_info.h"
 #include "view/selection/selection_table.h"
 
@@ -89,6 +90,8 @@ bool diaCommonDialog_ci::OnCommand(const DString_c& command) {
     if (command == "COMMAND_GET") return Get();
     if (command == "COMMAND_CANCEL") return Close();
     if (command == "COMMAND_TOGGLE_ENABLES") return ToggleEnables();
+    if (DString_c objectDialog; command == "COMMAND_USER_ATTRIBUTES" && GetObjectDialogName(objectDialog))
+        return od_load_dialog_values(m_Name, objectDialog), true;
     return false;
 }
 

@@ -31,7 +31,7 @@ public:
     virtual bool OnTableInput(const DString_c& table, const DString_c& command, const DString_c& typed);
     virtual bool OnCommandData(const DString_c& command, void* data);  // "COMMAND_GET" with the address of an identifier
     virtual bool OnCommandValue(const DString_c& command, const DString_c& value);
-    virtual bool OnCommand(const DString_c& command);                // "COMMAND_" + OK, APPLY, MODIFY, GET, CANCEL, TOGGLE_ENABLES
+    virtual bool OnCommand(const DString_c& command);  // "COMMAND_" + OK, APPLY, MODIFY, GET, CANCEL, TOGGLE_ENABLES, USER_ATTRIBUTES
     virtual bool Display(void* record, bool minMaxButtons = false);  // whether it has ever been displayed
     virtual bool CanModify();
     virtual bool Apply();

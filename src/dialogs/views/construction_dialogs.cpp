@@ -20,7 +20,8 @@ namespace {
 using Record_t = dia_construction_object_t;
 
 constexpr char lineDialog[] = "dia_construction_line", circleDialog[] = "dia_construction_circle";
-Record_t lineDefaults{1000, 1, 6, 1, 0, 1, {}, {}}, circleDefaults{0, 0, 6, 1, 0, 1, {}, {}};
+constexpr Record_t initialLine{1000, 1, 6, 1, 0, 1, {}, {}}, initialCircle{0, 0, 6, 1, 0, 1, {}, {}};
+Record_t lineDefaults = initialLine, circleDefaults = initialCircle;
 Record_t lineValues = lineDefaults, circleValues = circleDefaults;
 
 constexpr gr_resource_field_t fileFields[] = {
@@ -122,6 +123,13 @@ bool diaShowConstructionDialog(const char* dialog, const char* definition) {
     if (!diaGetDialogManager()->ShowDialog(dialog, definition)) return false;
     if (const diaCurrentDialogScope_c scope{lineDialog}) FillAttributeFileOptionMenu("get_menu", ".cnl");
     return true;
+}
+
+void diaForgetConstructions() {
+    for (const char* dialog : {lineDialog, circleDialog})
+        if (diaIsDialogDisplayed(dialog)) diaCloseDialogByName(dialog);
+    lineValues = lineDefaults = initialLine;
+    circleValues = circleDefaults = initialCircle;
 }
 
 int diaCopyConstructionObjectAttributes() { return copyValues(lineValues, lineDefaults), 1; }

@@ -25,7 +25,8 @@ void refuse() { msgShowNumbered(112, msgPromptAndBell); }
 
 // --- Distances, angles, a number
 
-dia_point_input_dialog_t distances{}, angles{"", 1, ""}, number{"", 1, ""};
+constexpr dia_point_input_dialog_t none{"", 1, ""};
+dia_point_input_dialog_t distances = none, angles = none, number = none;
 
 DA_RECORD(dia_point_input_dialog_t);
 constexpr da_field_t fields[] = {DA_FIELD(dia_point_input_dialog_t, "dia_pi_distances", dia_pi_distances),
@@ -164,6 +165,13 @@ int diaShowPointNumberDialog() { return show(diaPointNumber); }
 bool dia_get_point_input_values(int input, dia_point_input_dialog_t& values) {
     values = *dialogs[isKnown(input) ? input - 1 : 0].values;
     return isKnown(input);
+}
+
+void diaForgetPoints() {
+    for (const char* dialog : {"dia_point_dist", "dia_point_angle", "dia_point_number", "Point raster", "Point information"})
+        if (diaIsDialogDisplayed(dialog)) diaDeleteKitDialog(dialog);
+    distances = angles = number = none;
+    raster = {};
 }
 
 int diaShowPointRasterDialog() { return diaShowKitDialog("Point raster", "dia_point_raster1", &raster); }

@@ -14,6 +14,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
+#include "dialogs/attributes/attribute_files.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/attributes/custom_presentations.h"
@@ -183,6 +184,7 @@ int gr_save_attr(const char* dialog, bool isSaveAs) {
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (!row) return refuseUnknown("gr_save_attr");
     const std::string name = nameIn(isSaveAs ? row->pSaveAsField : row->pLoadMenuField);
+    if (!diaIsSetNamed(name)) return 0;
     const std::string file = SanitizeAttributeFileName(row->pFileExtension, name);
     const std::string setting = file.substr(0, file.size() - std::strlen(row->pFileExtension));
 

@@ -135,7 +135,7 @@ bool areReadable(Dates_e dates) {
 int changeDrawings(Dates_e dates, const Change_t& change) {  // one step to undo. The last drawing, 0 none
     const diaCurrentDialogScope_c scope{dialog};
     readFields();
-    if (!areReadable(dates)) return msgShowNumbered(112, msgPromptAndBell), 0;
+    if (!areReadable(dates)) return msgShowByMode("info", "date_not_read", msgPromptAndBell), 0;
     const std::vector<int> drawings = selectedDrawings();
     if (drawings.empty()) return msgShowNumbered(459, msgPromptAndBell), 0;
     const std::unique_ptr<productmodel::DbStructCrud_i> crud(productmodel::CrudObject_c::CreateDbStructCrud());

@@ -166,7 +166,7 @@ int diaObjectGroupSaveBCB(const char* dialog, const char*, const char* command) 
     const std::string name = textOf(from == "save_as" ? "saveas_file" : "get_menu");
     const diaGroupFields_s fields{dialog};
     const std::vector<const Kind*> kinds = kindsToSave(fields);
-    if (name.empty() || !group->Table().CheckRuleParentheses() || !ConfirmSaving(fields, kinds, name)) return 0;
+    if (!diaIsSetNamed(name) || !group->Table().CheckRuleParentheses() || !ConfirmSaving(fields, kinds, name)) return 0;
 
     const bool wasModified = group->Table().IsModified();
     bool isOwnSaved = false;

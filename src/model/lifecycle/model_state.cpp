@@ -10,7 +10,9 @@
 #include "base/process/appl_idlehandler.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/views/construction_dialogs.h"
 #include "dialogs/views/copy_move_dialogs.h"
+#include "dialogs/views/point_dialogs.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/popup_menus.h"
 #include "fundora/directory.h"
@@ -134,6 +136,8 @@ void cmdClosePropertyDialogs() {
                                "diaSelectObjectGroup", "diaViewObjectGroup", "diaAutoConnection"})
         close(dialog);
     diaForgetCopiesAndMoves();
+    diaForgetPoints();
+    diaForgetConstructions();
 }
 
 void cmdClearTableLog() {

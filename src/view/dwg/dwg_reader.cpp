@@ -1,5 +1,7 @@
 #include "view/dwg/dwg_reader.h"
 
+#include <strings.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -7,6 +9,7 @@
 #include <functional>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -251,9 +254,14 @@ bool dwgReadFile(const std::string& name, const dwgImport_t& settings) {
     LineMaker_c lines;
     const Result_e result = read(file, settings, settings.createParts ? static_cast<Consumer_i&>(parts) : lines);
     if (result == UNREADABLE) {
-        const std::string text = diaGetLabelText("albl_Error_opening_file_") + (" " + file + "\n") + diaGetLabelText("albl_Error_code");
-        constexpr const char* warningFrame = "Message dialog";
-        msgShowDialogText(warningFrame, text + " 0:", msgWarning);
+        const bool isBinary = file.size() > 4 && strcasecmp(file.c_str() + file.size() - 4, ".dwg") == 0;
+        std::string text = msgGetText("dwg", file.empty()          ? "no_name"
+                                             : !os::FindPath(file) ? "no_file"
+                                             : isBinary            ? "unreadable_dwg"
+                                                                   : "unreadable");
+        size_t position = 0;
+        msgPutArgument(text, position, file);
+        msgShowDialogText("Message dialog", text, msgWarning);
     }
     return result == READ;
 }

@@ -5,6 +5,7 @@
 #include "base/attributes/attribute_files.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
+#include "dialogs/attributes/attribute_files.h"
 #include "dialogs/object/connections/component_sets.h"
 #include "dialogs/object/engine/field_rules.h"
 #include "dialogs/object/engine/field_values.h"
@@ -130,7 +131,7 @@ int od_save_attributes_common(const char* kitDialog, bool isSaveAs) {
     const diaCurrentDialogScope_c scope{kitDialog};
     if (!scope || !od_select_object_dialog_for_dialog(kitDialog)) return 0;
     const std::string name = od_read_text_field(isSaveAs ? "saveas_file" : "get_menu").value_or("");
-    if (name.empty() || name[0] == ' ' || name == msgGetTextOrDefault("j_d", "jd_defaults", "< Defaults >")) return 0;
+    if (!diaIsSetNamed(name) || name[0] == ' ' || name == msgGetTextOrDefault("j_d", "jd_defaults", "< Defaults >")) return 0;
     if (!od_save_component_attributes(kitDialog, fileOf(name))) return 0;
     od_refresh_get_menu();
     return od_write_field("get_menu", name), 1;
