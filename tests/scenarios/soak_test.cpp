@@ -10,10 +10,13 @@ TEST(Soak, ARandomUserBreaksNothingAndLeavesStepsThatTheProgramPlays) {
     auto soak = os::Start(runFolder() + "/../tools/soak", {folder.path(), "2", "1000"}, {.output = folder / "output.txt"});
     ASSERT_TRUE(soak);
     const int code = soak->Wait().value_or(-1);
-    const std::string output = readFile(folder / "output.txt"), steps = readFile(folder / "steps.txt");
+    const std::string output = readFile(folder / "output.txt"), home = folder.path().string();
+    std::string steps = readFile(folder / "steps.txt");
     if (code == 77) GTEST_SKIP() << output;
     ASSERT_EQ(code, 0) << output << "after the steps\n…" << steps.substr(steps.size() - std::min<size_t>(steps.size(), 500));
 
-    const std::string parts = readFile(folder / "parts.txt"), played = HostProgram().Run("log off\n" + steps).output;
+    HostProgram program;  // where the user has chosen a folder of his own, this one chooses its own
+    for (size_t at = 0; (at = steps.find(home, at)) != std::string::npos;) steps.replace(at, home.size(), program.home.path().string());
+    const std::string parts = readFile(folder / "parts.txt"), played = program.Run("log off\n" + steps).output;
     EXPECT_NE(played.rfind('\n' + parts + "> exit 0"), std::string::npos) << "the script does not lead to\n" << parts;
 }
