@@ -10,7 +10,10 @@
 #include <optional>
 #include <utility>
 
+#include "corpa/model/model.h"
+#include "corpa/records/part.h"
 #include "fundora/text.h"
+#include "plana/bolt_sizes.h"
 #include "plana/contents.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
@@ -246,6 +249,51 @@ std::string toSetOutBy(const std::string& name, const std::string& value) {
     return std::to_string(std::lround(spacing));
 }
 
+std::string propertyOf(const std::string& name, int object, const drMarkElement_s& as) {
+    if (double length = 0; (as.unit || as.precision) && all().GetReportProperty(name, object, length)) {
+        drDimension_s look;
+        constexpr int metres = 3, toTheMillimetre = 4;
+        look.units = as.unit;
+        if (as.precision || as.unit == metres) look.precision = as.precision ? as.precision : toTheMillimetre;
+        return all().FormatDimension(look, length);
+    }
+    std::string text;
+    return all().GetReportProperty(name, object, text) ? toSetOutBy(name, text) : std::string();
+}
+
+// How high a part or its assembly reaches
+std::string levelOf(std::string name, int object, const drMarkElement_s& as) {
+    model::Model_i* library = state().modelLibrary;
+    constexpr std::string_view ofAssembly = "ASSEMBLY_";
+    if (const int assembly = library && name.starts_with(ofAssembly) ? library->GetAssemblyOf(object) : 0) {
+        const bool isCastUnit = library->IsCastUnit(assembly);
+        if (boolOption(isCastUnit ? "QZ_GET_CAST_UNIT_LEVELS_FROM_CAST_UNIT_MAIN_PART" : "QZ_GET_ASSEMBLY_LEVELS_FROM_ASSEMBLY_MAIN_PART"))
+            object = library->GetMainPart(assembly), name.erase(0, ofAssembly.size());
+    }
+    constexpr double rounded = 0.5;
+    constexpr std::string_view asNumber = "_UNFORMATTED";
+    const bool isNumber = name.ends_with(asNumber);
+    if (double level = 0; boolOption("QZ_DRAWING_IGNORE_ZERO_LEVELS_IN_PART_MARKS") &&
+                          all().GetReportProperty(isNumber ? name : name + std::string(asNumber), object, level) &&
+                          std::abs(level) < rounded)
+        return {};
+    std::string text;  // the application writes them as levels are written
+    int whole = 0, type = 0;
+    double number = 0;
+    const bool isWritten =
+        !isNumber && !as.unit && !as.precision && callbacks().GetObjectAttribute(name, object, text, whole, number, type);
+    return isWritten && !text.empty() ? text : propertyOf(name, object, as);
+}
+
+bool isLevel(const std::string& name) { return name.find("TOP_LEVEL") != name.npos || name.find("BOTTOM_LEVEL") != name.npos; }
+
+// "PL10*200" may read "PL10x200" in marks of parts. What somebody has typed stays.
+void changeAsterisks(std::string& value, int object) {
+    const std::string other = value.find('*') != value.npos ? option("QZ_CHANGE_MARK_ASTERISK_TO") : std::string();
+    if (other.empty() || !model().Get<db_part_s>(object)) return;
+    for (size_t at = 0; (at = value.find('*', at)) != value.npos; at += other.size()) value.replace(at, 1, other);
+}
+
 }  // namespace
 
 std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
@@ -263,10 +311,7 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
             const std::string material = asked("MATERIAL");
             return material.empty() ? asked("BOLT_GRADE") : material;
         }
-        case 47: {
-            const std::string diameter = asked("BOLT_DIAMETER");
-            return diameter.empty() ? diameter : 'M' + diameter;
-        }
+        case 47: return boltSize(source.model, source.view);
         case 22: return all().GetPositionText(source.model, 1);
         case 23: return all().GetPositionText(source.model, 2);
         case 79: return all().FormatScale(all().GetViewScale(source.view));
@@ -279,14 +324,8 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
             return source.drawing && source.drawing != all().GetActiveDrawingId() ? all().GetDatabaseNameOfDrawing(source.drawing) : "";
         default:
             if (e.name == "HOLES_IN_VIEW") return holeText(source.model, source.view);
-            if (double length = 0; (e.unit || e.precision) && all().GetReportProperty(nameOf(e), source.model, length)) {
-                drDimension_s as;
-                constexpr int metres = 3, toTheMillimetre = 4;
-                as.units = e.unit;
-                if (e.precision || e.unit == metres) as.precision = e.precision ? e.precision : toTheMillimetre;
-                return all().FormatDimension(as, length);
-            }
-            if (const std::string name = nameOf(e); !name.empty()) return toSetOutBy(name, asked(name));
+            if (const std::string name = nameOf(e); !name.empty())
+                return isLevel(name) ? levelOf(name, source.model, e) : propertyOf(name, source.model, e);
             return e.text;
     }
 }
@@ -308,6 +347,7 @@ std::vector<std::vector<drMarkElement_s>> linesOf(const std::string& content, co
             continue;
         }
         e.text = valueOf(e, source);
+        if (e.kind != 1 && e.kind != 3) changeAsterisks(e.text, source.model);
         for (size_t at; (at = e.text.find(keptBlank)) != std::string::npos;) e.text.replace(at, keptBlank.size(), " ");
         const bool isPicture = e.kind == bendingPicture || e.kind == markTemplate;
         if (e.text.empty() && e.kind != 5 && e.kind != 6 && !isPicture) continue;

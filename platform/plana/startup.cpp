@@ -19,6 +19,7 @@ State_s& state() {
 // ------------------------------------------------------------
 
 std::string option(const char* name) { return state().options ? state().options->GetString(name) : std::string(); }
+std::string option(const char* name, const char* otherwise) { return state().options ? state().options->GetString(name) : otherwise; }
 int intOption(const char* name, int otherwise) {
     return state().options && state().options->IsIntegerDefined(name) ? state().options->GetInt(name) : otherwise;
 }

@@ -92,7 +92,8 @@ struct State_s {
 };
 State_s& state();
 
-std::string option(const char* name);  // empty without a registry
+std::string option(const char* name);                         // empty without a registry
+std::string option(const char* name, const char* otherwise);  // that only without a registry: users may want an empty text
 int intOption(const char* name, int otherwise);
 bool boolOption(const char* name);
 bool isTurnedOff(const char* name);  // one that is on by default

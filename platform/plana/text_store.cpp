@@ -98,6 +98,13 @@ void visitTexts(model::store::Record_s& record, const std::function<void(int&)>&
     record.Visit(texts);
 }
 
+CopiedTexts_c::CopiedTexts_c(model::store::Record_s& copy) : copy(copy) {
+    visitTexts(copy, [](int& text) { text = all().CopyText(text); });
+}
+CopiedTexts_c::~CopiedTexts_c() {
+    visitTexts(copy, [](int& text) { all().ReleaseText(text); });
+}
+
 int shareText(const DrawingDb_c& from, int text, DrawingDb_c& to) {
     const auto* found = from.store.Get<drStoredText_s>(text);
     if (!found) return 0;

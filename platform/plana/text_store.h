@@ -34,4 +34,15 @@ class DrawingDb_c;
 void visitTexts(model::store::Record_s&, const std::function<void(int&)>&);  // each identifier of a text that the record holds
 int shareText(const DrawingDb_c& from, int text, DrawingDb_c& to);           // for a copy of its user; 0 when there is none
 
+class CopiedTexts_c {  // for as long as a copied record is in use: it may take other texts, and the original keeps its own
+public:
+    explicit CopiedTexts_c(model::store::Record_s& copy);
+    ~CopiedTexts_c();
+    CopiedTexts_c(const CopiedTexts_c&) = delete;
+    CopiedTexts_c& operator=(const CopiedTexts_c&) = delete;
+
+private:
+    model::store::Record_s& copy;
+};
+
 }  // namespace drawings

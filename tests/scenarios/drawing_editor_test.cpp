@@ -4,7 +4,9 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <filesystem>
+#include <map>
 #include <sstream>
 #include <utility>
 
@@ -19,6 +21,7 @@
 #include "drawings/production/drawing_creation.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
+#include "fenestra/frames.h"
 #include "fenestra/lists.h"
 #include "fenestra/menus.h"
 #include "fenestra/workareas.h"
@@ -401,6 +404,20 @@ TEST_F(DrawingEditor, ANoteGoesOnPointingToItsPart) {
     ExpectMoved("TEXT", note, 10, -10);
     EXPECT_EQ(leader().points.back(), end);
     EXPECT_NE(leader().points.front(), start);
+}
+
+TEST_F(DrawingEditor, OpensWhereTheOptionsWantIt) {
+    const std::map<std::string, int> place{{"QZ_DRAWING_SHEET_POSITION_X", 40},
+                                           {"QZ_DRAWING_SHEET_POSITION_Y", 30},
+                                           {"QZ_DRAWING_SHEET_WIDTH", 640},
+                                           {"QZ_DRAWING_SHEET_HEIGHT", 480}};
+    gr_close_drawing_and_editor();
+    for (const auto& [option, value] : place) optOptions_c::Get().SetInt(option, value);
+    Open();
+    int x = 0, y = 0, width = 0, height = 0;
+    daf_getframelocation(window, &x, &y), daf_getframesize(window, &width, &height);
+    EXPECT_EQ((std::array{x, y, width, height}), (std::array{40, 30, 640, 480}));
+    for (const auto& [option, value] : place) optOptions_c::Get().SetInt(option, -1);
 }
 
 TEST_F(DrawingEditor, AHandleIsGrabbedInItsMiddle) {

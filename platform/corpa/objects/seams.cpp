@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "corpa/model/hooks.h"
 #include "corpa/objects/access.h"
+#include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "voluma/query_interface.h"
 
@@ -14,16 +16,22 @@ namespace model::objects {
 namespace {
 
 constexpr unsigned BodyMode = solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts;
-constexpr double Near = 2;  // parts that are welded may stand this far apart
+
+double tolerance(const char* option, double usual) {
+    const bool isSet = options::Instance() && options::Instance()->IsDoubleDefined(option);
+    return isSet ? std::max(options::Instance()->GetDouble(option), 0.01) : usual;
+}
 
 struct Run_s {                   // one edge of a part on a face of the other
     Vector_c a, b, outward, up;  // outward: away from the part that stands on the face; up: away from the face
 };
 
 std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& standing) {
+    const double apart = tolerance("QZ_WELDING_TOUCH_TOLERANCE", 2);  // parts that are welded may stand so far from each other
+    const double shortest = tolerance("QZ_WELDING_LENGTH_TOLERANCE", 1);
     std::vector<Run_s> runs;
-    for (const solids::Touch_s& touch : solids::FindTouching(standing, base, Near)) {
-        if (Distance(touch.a, touch.b) < 1) continue;
+    for (const solids::Touch_s& touch : solids::FindTouching(standing, base, apart)) {
+        if (Distance(touch.a, touch.b) < shortest) continue;
         const Vector_c up = touch.face->normal;
         // Of the two faces at the edge one lies on the base; the other looks where the seam lies.
         const Vector_c left = standing->faces[touch.edge->left].normal, right = standing->faces[touch.edge->right].normal;

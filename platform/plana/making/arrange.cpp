@@ -12,6 +12,7 @@
 #include "plana/list.h"
 #include "plana/making/making.h"
 #include "plana/making/sheet.h"
+#include "plana/making/single_parts.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -331,7 +332,7 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
     scales.insert(scales.begin(), first);
     const auto scaleTo = [&](double scale) {
         for (const View_s& view : views) {
-            if (view.record.view_type == GR_V_BOLT) continue;  // these are there to be large
+            if (view.record.view_type == GR_V_BOLT || keepsItsScale(view.record)) continue;  // these are there to be large
             drView_s record = view.record;
             record.scale = scale;
             db.store.Update(record);

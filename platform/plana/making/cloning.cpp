@@ -271,7 +271,8 @@ public:
         followModel();
         for (const int view : all().GetViews()) {
             if (options.dimensions == OPTION_CREATE) dimensionView(view, d);
-            if (options.otherMarks == OPTION_CREATE) markView(view);
+            const bool isCompleted = options.otherMarks == OPTION_CLONE && boolOption("QZ_CREATE_MISSING_MARKS_IN_INTELLIGENT_CLONING");
+            if (options.otherMarks == OPTION_CREATE || isCompleted) markView(view);
         }
         const std::string texts[4] = {entry.name, d.titles[0], d.titles[1], d.titles[2]};
         const int made = all().StoreDrawing(name, object, kind, entry.flags, texts, sheet);

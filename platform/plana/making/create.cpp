@@ -10,8 +10,10 @@
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
+#include "plana/making/single_parts.h"
 #include "plana/making/unfolded.h"
 #include "plana/state.h"
+#include "plana/text_store.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
 
@@ -77,15 +79,13 @@ bool DrawingCreation_i::NeedsPostCreation(int kind, const void*, int) {
 bool DrawingCreation_i::PostCreation(bool) {  // views of the single parts, one for each position
     DrawingDb_c* db = state().current;
     if (!db) return false;
-    drDrawing_c handle;
-    handle.Fields().Assign(db->Properties());
-    const int assembly = handle.Fields().object;
-    const std::string file = handle.Fields().layout.single_attrib_file;
-    if (!file.empty()) callbacks().LoadIncludedSinglePartAttributes(handle, file);
+    drDrawing_s d = db->Properties();
+    const CopiedTexts_c texts(d);
+    takeSinglePartSettings(d);
     std::set<std::string> positions;
-    for (const int object : objectsOf(KIND_ASSEMBLY, assembly)) {
+    for (const int object : objectsOf(KIND_ASSEMBLY, d.object)) {
         if (!model().Get<db_part_s>(object) || !positions.insert(all().GetPositionText(object, 2)).second) continue;
-        for (const int id : makeObjectViews(handle.Fields(), object, objectsOf(KIND_SINGLE_PART, object))) {
+        for (const int id : makeObjectViews(d, object, objectsOf(KIND_SINGLE_PART, object))) {
             drView_s view = *db->ViewById(id);
             view.placement |= DR_VIEW_SINGLE_PART;
             db->store.Update(view);

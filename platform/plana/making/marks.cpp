@@ -5,6 +5,7 @@
 #include <iomanip>
 #include <iterator>
 #include <map>
+#include <numbers>
 #include <set>
 #include <sstream>
 #include <tuple>
@@ -12,9 +13,11 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/bars.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "os/text.h"
 #include "plana/contents.h"
 #include "plana/drawer.h"
 #include "plana/making/alike.h"
@@ -27,6 +30,7 @@
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
 #include "plana/trees/signs.h"
+#include "plana/trees/tree.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
 
@@ -43,7 +47,7 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object) {  // w
     };
     switch (kind) {
         case 1:
-            if (!ofHoles) add(16, "BOLT_NUMBER"), add(1, "", "M"), add(16, "BOLT_DIAMETER");
+            if (!ofHoles) add(16, "BOLT_NUMBER"), add(1, "", option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M").c_str()), add(16, "BOLT_DIAMETER");
             if (!ofHoles && ofObject) add(1, "", ", ");
             if (ofHoles || ofObject) add(16, "HOLES_IN_VIEW");
             break;
@@ -290,9 +294,18 @@ Role_e roleOf(const drPart_s& part, const drView_s& view) {
     return isMain(part) ? (isBelow ? MAIN_BELOW : MAIN) : isBelow ? SECONDARY_BELOW : SECONDARY;
 }
 
+bool isInPlane(int part, const drView_s& view) {  // or nearly so
+    const geometry::SystemScope inView(systemOf(view.system));
+    const std::vector<Vector_c> axis = state().modelLibrary->GetAxisPoints(part);
+    const Vector_c along = axis.size() < 2 ? Vector_c() : geometry::Normalised(axis.back() - axis.front());
+    const double limit = doubleOption("QZ_OMIT_MARKS_OF_PARTS_OUT_OF_VIEW_PLANE_LIMIT_ANGLE", 10);
+    return std::abs(along.z) <= std::sin(std::clamp(limit, 0.0, 90.0) * std::numbers::pi / 180) + 1e-9;
+}
+
 bool isFor(const drMarkSet_s& set, const drPart_s& part, const drView_s& view) {
+    if (part.kind != GR_K_PART || !state().modelLibrary) return true;
     const int roles[] = {set.for_main, set.for_sec, set.ForSubassMain, set.ForSubassSecondary};
-    return part.kind != GR_K_PART || !state().modelLibrary || roles[roleOf(part, view)];
+    return roles[roleOf(part, view)] && (set.out_of_plane || isInPlane(part.model, view));
 }
 bool wantsMark(const drMarkSet_s& set, const drPart_s& part, const drView_s& view) { return set.create && isFor(set, part, view); }
 
@@ -328,12 +341,40 @@ public:
     }
     void Merge() const {
         for (const auto& [line, marks] : lines)
-            if (marks.size() > 1) all().MergeMarks(marks);
+            if (const drSelection_t equal = Enough(marks); equal.size() > 1) all().MergeMarks(equal);
     }
 
 private:
+    static drSelection_t Enough(drSelection_t marks) {  // without those of parts of which there are too few
+        const int least = intOption("QZ_MIN_MERGE_PART_COUNT", 2);
+        if (least <= 2) return marks;
+        std::map<int, std::string> texts;
+        std::map<std::string, int> counts;
+        for (const drSelected_s& selected : marks)
+            if (const auto* mark = state().current->store.Get<drMark_s>(selected.id); mark && mark->kind == 0)
+                ++counts[texts[selected.id] = markText(*mark)];
+        std::erase_if(marks, [&](const drSelected_s& selected) {
+            const auto text = texts.find(selected.id);
+            return text != texts.end() && counts[text->second] < least;
+        });
+        return marks;
+    }
     std::map<long, drSelection_t> lines;
 };
+
+// What the options leave without marks
+bool isOmitted(int object, const drView_s& view) {
+    if (const auto* bolts = model().Get<db_bolt_s>(object)) {
+        const std::string omitted = option("QZ_OMITTED_BOLT_ASSEMBLY_TYPE");
+        const bool areShown =
+            bolts->parts.size() > 1 && all().GetDrawingObjectOf(object, view.world);  // their holes alone have to be drilled
+        std::string own;                                                              // "Site", "Workshop"
+        return !omitted.empty() && areShown && all().GetReportProperty("BOLT_SITE_WORKSHOP", object, own) &&
+               os::CompareNoCase(own, omitted) == 0;
+    }
+    return isPlan(view) && boolOption("QZ_OMIT_MARKS_OF_HIDDEN_PARTS_IN_GA_DRAWINGS") && model().Get<db_part_s>(object) &&
+           !isSeenIn(view, object);
+}
 
 std::string knownMarks(int viewId) { return "marks of view " + std::to_string(viewId); }  // objects that were seen there
 
@@ -561,7 +602,7 @@ void markView(int viewId, bool onlyNew) {
     const std::set<int> grouped = groupedWithoutMark();
     std::string seen;
     const auto isWanted = [&](int object, const drMarkSet_s& set) {
-        if (grouped.contains(object)) return false;
+        if (grouped.contains(object) || (set.create && isOmitted(object, view))) return false;
         seen += std::to_string(object) + ' ';
         return set.create && !known.contains(object) && markedHere.insert(object).second && (set.in_all_views || !marked.contains(object));
     };

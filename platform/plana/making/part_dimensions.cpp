@@ -16,8 +16,10 @@
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/making/single_parts.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
+#include "plana/text_store.h"
 #include "plana/view_map.h"
 
 using geometry::Dot;
@@ -893,6 +895,8 @@ void dimensionView(int viewId, const drDrawing_s& d, bool onlyNew) {
     if (!found || found->view_type == GR_V_3D || !found->curve.empty() || !state().modelLibrary) return;
     const drView_s view = *found;
     drDrawing_s own = d;
+    const CopiedTexts_c texts(own);
+    if (view.placement & DR_VIEW_SINGLE_PART) takeSinglePartSettings(own);
     if (const std::vector<int> parts = partsIn(view); !parts.empty()) takeOwnDimensioning(own, parts.front(), view);
     Dimensioner_c(view, own).Make(onlyNew);
     tellLevels(viewId, own.dimensioning, onlyNew);

@@ -397,15 +397,19 @@ int wallsAt(int part, int bolts) {
 }
 }  // namespace
 
+bool isSlottedIn(const db_bolt_s& bolts, const std::vector<int>& parts) {
+    for (size_t i = 0; i < bolts.parts.size() && i < 31; ++i)
+        if ((bolts.slots >> i & 1) && std::ranges::count(parts, bolts.parts[i])) return bolts.slotX + bolts.slotY > 0;
+    return false;
+}
+
 std::string holeText(int bolts, int world) {
     const drView_s* view = state().current ? state().current->View(world) : nullptr;
     const auto* record = model().Get<db_bolt_s>(bolts);
     if (!view || !record) return {};
     std::vector<int> parts = partsIn(*view);
     std::erase_if(parts, [&](int part) { return !std::ranges::count(record->parts, part); });
-    bool slotted = false;
-    for (size_t i = 0; i < record->parts.size() && i < 31; ++i)
-        slotted |= (record->slots >> i & 1) && std::ranges::count(parts, record->parts[i]) && record->slotX + record->slotY > 0;
+    const bool slotted = isSlottedIn(*record, parts);
     for (const Holes_s& holes : holesOf(parts, view->system)) {
         if (holes.bolts != bolts) continue;
         const int count = static_cast<int>(holes.centres.size());

@@ -11,6 +11,8 @@
 #include "plana/making/features.h"
 #include "voluma/solid.h"
 
+struct db_bolt_s;
+
 namespace drawings {
 
 struct Cut_s {  // the faces of one cut, a skewed end, the outline of a contour plate, or where legs of a bent beam meet
@@ -41,7 +43,8 @@ struct Holes_s {  // of one bolt group; bolts that miss the parts are not among 
     double diameter = 0;
 };
 std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSystem_s&);
-std::string holeText(int bolts, int world);  // "4 Ø22"; slots "4 Ø22x40"
+bool isSlottedIn(const db_bolt_s&, const std::vector<int>& parts);  // in one of them
+std::string holeText(int bolts, int world);                         // "4 Ø22"; slots "4 Ø22x40"
 
 solids::Solid_t plainSolid(int part);  // with its cuts, without holes; null: it has none
 // From where to where a part reaches along `up`, there where it meets the point's line across it; both in the system of the view.

@@ -682,6 +682,9 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
                 {GR_V_3D, v.Create3dView, "", v.aCreate3dViewAttrib}};
     }
     const bool withSections = std::ranges::any_of(rows, [](const auto& row) { return row.viewType == GR_V_SECTION && row.creation != 0; });
+    const bool isIncluded = object != d.object && model().Get<db_part_s>(object);
+    if (isIncluded && boolOption("QZ_NO_END_VIEWS_TO_INCLUDED_SINGLE_DRAWINGS"))
+        std::erase_if(rows, [](const auto& row) { return row.viewType == GR_V_SIDE; });
     const Sides_s sides = sidesOf(first ? state().current->ViewById(first)->system : front, objects, withSections);
     const bool adding = first != 0;
     // A view that was needed before and is missing has been deleted by the user.

@@ -111,6 +111,15 @@ int addWeldMark(const drView_s& view, int weld, Taken_s& taken) {
     return mark.id;
 }
 
+namespace {
+
+bool isOmitted(const db_weld_s& weld) {  // when all of its seams are of that type
+    const int omitted = intOption("QZ_OMITTED_WELD_TYPE", 0), above = weld.seams[0].type, below = weld.seams[1].type;
+    return omitted && (above == omitted || below == omitted) && (!above || above == omitted) && (!below || below == omitted);
+}
+
+}  // namespace
+
 std::string knownWelds(int viewId) { return "welds of view " + std::to_string(viewId); }
 
 void markWelds(int viewId, bool onlyNew) {
@@ -125,7 +134,7 @@ void markWelds(int viewId, bool onlyNew) {
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART_WELD, view.world)) {
         const int weldId = all().GetModelObject(id);
         const auto* weld = model().Get<db_weld_s>(weldId);
-        if (!weld || std::max(weld->seams[0].size, weld->seams[1].size) < s.min_filter) continue;
+        if (!weld || std::max(weld->seams[0].size, weld->seams[1].size) < s.min_filter || isOmitted(*weld)) continue;
         if (!s.Subassembly && isOfSubAssembly(view, weld->main) && isOfSubAssembly(view, weld->secondary)) continue;
         seen += std::to_string(weldId) + ' ';
         if (known.contains(weldId)) continue;  // without a mark by the user's will

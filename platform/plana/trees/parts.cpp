@@ -431,6 +431,12 @@ void forgetViewSolids(const DrawingDb_c& db) {
     std::erase_if(views, [&db](const auto& entry) { return db.store.Find(entry.first) || !owner(entry.first); });
 }
 
+bool isSeenIn(const drView_s& view, int object) {
+    const std::map<int, std::vector<solids::HiddenEdge_s>>& edges = solidsOf(view).edges;
+    const auto own = edges.find(object);
+    return own != edges.end() && std::ranges::any_of(own->second, &solids::HiddenEdge_s::visible);
+}
+
 Tree_t drawModelObject(const drObject_c& object) {
     const auto& part = static_cast<const drPart_s&>(object.Record());
     const drView_s* view = state().current ? state().current->View(part.view) : nullptr;

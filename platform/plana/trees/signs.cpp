@@ -40,9 +40,12 @@ geometry::Extrema_c boxOnPaper(const Tree_c& tree, const solids::Solid_c& solid)
 // An arrow beyond the end or side that looks north, on the main part. Equal pieces share their drawing: they must lie alike.
 struct North_s {
     Vector_c from, out;
-    static constexpr double length = 5, height = 2.5;
+    const double scale = std::max(doubleOption("QZ_NORTH_MARK_SCALE", 1), 0.1), height = 2.5 * scale;  // of the letter
+    Vector_c Tip() const { return from + out * (5 * scale); }
     Vector_c Letter() const {
-        return out.x != 0 ? from + Vector_c{out.x > 0 ? 0.0 : -2.0, 0.8, 0} : from + Vector_c{0.8, out.y > 0 ? 0.0 : -height, 0};
+        const double beside = 0.8 * scale;
+        return out.x != 0 ? from + Vector_c{out.x > 0 ? 0.0 : -2 * scale, beside, 0}
+                          : from + Vector_c{beside, out.y > 0 ? 0.0 : -height, 0};
     }
 };
 std::optional<North_s> northOn(const drPart_s& part, const drView_s& view) {
@@ -79,12 +82,12 @@ std::optional<North_s> northOn(const drPart_s& part, const drView_s& view) {
 void drawNorth(Tree_c& tree, const drPart_s& part, const drView_s& view) {
     const std::optional<North_s> north = northOn(part, view);
     if (!north) return;
-    const Vector_c tip = north->from + north->out * North_s::length;
+    const Vector_c tip = north->Tip();
     tree.Pen(part.reference_colour);
     tree.Line(north->from, tip);
     constexpr int filled = 2;
-    tree.Arrow(filled, tip, north->out, 2, 1.5);
-    tree.Text("N", drFont_c(drFont_s{"romsim", part.reference_colour, North_s::height}), north->Letter(), 0);
+    tree.Arrow(filled, tip, north->out, 2 * north->scale, 1.5 * north->scale);
+    tree.Text("N", drFont_c(drFont_s{"romsim", part.reference_colour, north->height}), north->Letter(), 0);
 }
 
 struct Joint_s {       // in the view
@@ -204,10 +207,10 @@ std::vector<Rect_s> signsIn(const drView_s& view) {
     for (const int id : view.part_id ? all().GetObjectIds(GR_O_DRAWING_PART, view.world) : Ids_t())
         if (const auto* part = state().current->store.Get<drPart_s>(id))
             if (const auto north = northOn(*part, view)) {
-                const Vector_c tip = north->from + north->out * North_s::length, letter = north->Letter();
+                const Vector_c tip = north->Tip(), letter = north->Letter();
                 const Rect_s arrow{std::min(north->from.x, tip.x), std::min(north->from.y, tip.y), std::max(north->from.x, tip.x),
                                    std::max(north->from.y, tip.y)};
-                signs.push_back(arrow.With({letter.x, letter.y, letter.x + 2.5, letter.y + North_s::height}).Grown(0.5));
+                signs.push_back(arrow.With({letter.x, letter.y, letter.x + north->height, letter.y + north->height}).Grown(0.5));
             }
     return signs;
 }

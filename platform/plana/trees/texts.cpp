@@ -260,7 +260,7 @@ Tree_t drawText(const drObject_c& object) {
     draw(tree, block, at, angle, t.frame_type, t.line_colour);
     drawLeaderLines(tree, object, t.line_colour, t.arrow,
                     [&](const Vector_c& next) { return anchorOf(block, at, angle, t.frame_type, next); });
-    if (t.changed) {
+    if (t.changed && !isTurnedOff("QZ_HIGHLIGHT_MARK_CONTENT_CHANGES")) {
         tree.Pen(t.line_colour);
         tree.Symbol("bramix", 40, at + Vector_c{-3, 1.25, 0}, 4);
     }
@@ -278,7 +278,7 @@ Tree_t drawMark(const drObject_c& object) {
     if (!(m.position == m.beside))
         drawLeaderLines(tree, object, set.line_colour, {2, set.ArrowType, 2, 2.5},
                         [&](const Vector_c& next) { return anchorOf(block, at, m.angle, set.frame_type, next); });
-    if (m.changed) {
+    if (m.changed && !isTurnedOff("QZ_HIGHLIGHT_MARK_CONTENT_CHANGES")) {
         tree.Pen(set.line_colour);
         tree.Symbol("bramix", 40, at + Vector_c{-3, 1.25, 0}, 4);
     }
@@ -344,7 +344,9 @@ std::string lengthText(double value) { return sizeText(value, isTurnedOff("QZ_US
 std::string textBehind(const drWeldSide_s& side) {
     const std::string length = side.length > 0 ? lengthText(side.length) : "";
     if (side.cc <= 0) return length;
-    return length + (side.stitch && !isAiscStyle() ? " (" + lengthText(side.cc) + ")" : "-" + lengthText(side.cc));
+    if (side.stitch && !isAiscStyle()) return length + " (" + lengthText(side.cc) + ")";
+    const std::string separator = option("QZ_WELD_LENGTH_CC_SEPARATOR_CHAR");
+    return length + (separator.empty() ? "-" : separator) + lengthText(side.cc);
 }
 
 std::string textOfTail(const drWeldMark_s& w) {

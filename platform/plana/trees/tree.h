@@ -92,6 +92,7 @@ Tree_t drawSectionMark(const drObject_c&);
 Tree_t drawDetailMark(const drObject_c&);
 Tree_t drawView(const drObject_c&);
 Tree_t drawModelObject(const drObject_c&);
+bool isSeenIn(const drView_s&, int object);  // of the model: others in the view don't hide all of it
 Tree_t drawSheet(const drObject_c&);
 // Pieces of them
 bool drawBars(Tree_c&, const drPart_s&, const drView_s&);                              // false: they show as the bodies that they are

@@ -1,6 +1,7 @@
 #include "drawings/editor/drawing_window.h"
 
 #include <algorithm>
+#include <iterator>
 #include <memory>
 #include <string>
 
@@ -54,6 +55,11 @@ void gr_create_drawing_window() {
     int record[14] = {};
     if (const auto sheet = plana().GetSheet()) sheet->GetWindowPlacement(record);
     if (record[10] > 0 && record[11] > 0) std::copy_n(record + 8, 4, place);
+    constexpr const char* wanted[] = {"QZ_DRAWING_SHEET_POSITION_X", "QZ_DRAWING_SHEET_POSITION_Y", "QZ_DRAWING_SHEET_WIDTH",
+                                      "QZ_DRAWING_SHEET_HEIGHT"};
+    constexpr int smallest[] = {0, 0, 100, 100};
+    for (size_t i = 0; i < std::size(wanted); ++i)
+        if (optOptions_c::Get().IsIntegerDefined(wanted[i])) place[i] = std::max(optOptions_c::Get().GetInt(wanted[i]), smallest[i]);
 
     if (isMaximized()) daw_mdi_setmaximized(1);
     daw_createworkarea(window.c_str(), applIsMdiMode() ? "FNK_MDI_PARENT" : nullptr, place, world.c_str(), title().c_str());

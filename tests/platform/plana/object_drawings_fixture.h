@@ -61,6 +61,7 @@ struct ObjectDrawings : Drawings {  // with parts to draw
         const std::string texts[4] = {"Beam", "First", "Second", "Third"};
         int drawing = 0;
         if (all.CreateDrawing(name, object, kind, "", texts)) {
+            if (all.NeedsPostCreation(kind, nullptr, object)) all.PostCreation(true);
             all.FinishContent();
             all.PlaceContent();
             drawing = all.StoreDrawing(name, object, kind, 0, texts, 1);

@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdlib>
 #include <functional>
+#include <map>
 #include <set>
 
 #include "corpa/objects/grid_lines.h"
@@ -17,6 +18,8 @@ struct DrawingSettings_s : drawings::DrawingsCB_i {    // in place of the applic
     std::string filter, file;                          // settings of single objects: whose name is `filter` …
     std::function<void(model::store::Record_s&)> own;  // … get those of `file`
     std::function<void(drDimension_s&)> properties;    // of dimensions, whatever their file is called
+    std::function<void(drDrawing_s&)> singleParts;     // in the drawing of their assembly, whatever their file is called
+    std::map<std::string, std::string> texts;          // attributes of any object
 
     int PutDrawingAttributesToObject(drDrawing_c& d, const void*, int) override {
         if (drawing) drawing(d.Fields());
@@ -26,6 +29,15 @@ struct DrawingSettings_s : drawings::DrawingsCB_i {    // in place of the applic
     std::string GetDrawingFilterText(const std::string& name, const std::string&, const std::string&, int* found) override {
         *found = 1;
         return name;
+    }
+    int LoadIncludedSinglePartAttributes(drDrawing_c& d, const std::string&) override {
+        if (singleParts) singleParts(d.Fields());
+        return singleParts != nullptr;
+    }
+    int GetObjectAttribute(const std::string& name, int, std::string& text, int&, double&, int& type) override {
+        if (!texts.contains(name)) return 0;
+        text = texts[name], type = 3;
+        return 1;
     }
     int PassesFilter(const std::string& rules, int object) override {
         const auto* part = model::store::Db(1).Get<db_part_s>(object);

@@ -1,0 +1,279 @@
+#include <map>
+#include <string>
+#include <tuple>
+
+#include "corpa/model/hooks.h"
+#include "corpa/objects/seams.h"
+#include "plana/contents.h"
+#include "plana/state.h"
+#include "workshop_fixture.h"
+
+namespace {
+
+using Values_t = std::map<std::string, std::string, std::less<>>;
+
+struct MarkOptions : WorkshopDrawings {
+    MarkOptions() { drawings::options::SetInstance(&options); }
+    ~MarkOptions() override { drawings::options::SetInstance(nullptr); }
+
+    void Choose(const Values_t& values) {
+        options.values = {{"QZ_BOLT_MARK_DIAMETER_PREFIX", "M"}};
+        for (const auto& [name, value] : values) options.values[name] = value;
+    }
+    std::string Text(int kind, const std::string& name, int object, int world = 0) {
+        drMarkElement_s element;
+        element.kind = kind, element.name = name;
+        const int content = all.StoreText(0, all.BuildMarkContent({element}));
+        return drawings::plainText(content, {object, world, 0, {}});
+    }
+    int Bolted(int a, int b, bool inShop, double slot = 0, int structure = 6) {
+        const int id = Bolts({a, b}, {500, 0, 0}, {600, 0, 0}, "70");
+        Edit<db_bolt_s>(id, [&](db_bolt_s& bolts) {
+            bolts.assemblyType = inShop, bolts.structure = structure;
+            bolts.slotX = slot, bolts.slots = slot > 0 ? 3 : 0;
+        });
+        return id;
+    }
+};
+
+}  // namespace
+
+TEST_F(MarkOptions, TellTheSizeOfBoltsAndHolesAsAFirmWritesIt) {
+    const int beam = Beam({0, 0, 0}, {2000, 0, 0}), other = Beam({0, 0, 8}, {2000, 0, 8});
+    const int shop = Bolted(beam, other, true), site = Bolted(beam, other, false), holes = Bolted(beam, other, true, 0, 1),
+              slots = Bolted(beam, other, false, 18, 1);
+    Draw("G   [1]", [&] {
+        const int plan = AddView();
+        for (const int bolts : {shop, site}) {
+            drPart_s part;
+            part.view = plan, part.model = bolts, part.kind = GR_K_BOLT;
+            drawings::state().current->Insert(part);
+        }
+        const std::string each = "%BOLT_NUMBER%xD%BOLT_DIAMETER%";
+        const struct {
+            const char* what;
+            Values_t values;
+            int bolts, world;
+            std::string text;
+        } cases[] = {
+            {"as always", {}, shop, 0, "M20"},
+            {"another letter", {{"QZ_BOLT_MARK_DIAMETER_PREFIX", "D"}}, shop, 0, "D20"},
+            {"none", {{"QZ_BOLT_MARK_DIAMETER_PREFIX", ""}}, shop, 0, "20"},
+            {"a text for all", {{"QZ_BOLT_MARK_STRING_FOR_SIZE", each}}, site, 0, "2xD20"},
+            {"percent signs may be doubled", {{"QZ_BOLT_MARK_STRING_FOR_SIZE", "%%BOLT_NUMBER%% no."}}, site, 0, "2 no."},
+            {"the one for the place counts more",
+             {{"QZ_BOLT_MARK_STRING_FOR_SIZE", each}, {"QZ_SHOP_BOLT_MARK_STRING_FOR_SIZE", "shop"}},
+             shop,
+             0,
+             "shop"},
+            {"and says nothing of others",
+             {{"QZ_SITE_BOLT_MARK_STRING_FOR_SIZE", "site"}, {"QZ_SITE_HOLE_MARK_STRING_FOR_SIZE", "hole"}},
+             shop,
+             0,
+             "M20"},
+            {"plans have their own", {{"QZ_BOLT_MARK_STRING_FOR_SIZE", each}}, shop, plan, "M20"},
+            {"in a plan", {{"QZ_SITE_BOLT_MARK_STRING_FOR_SIZE_IN_GA", "M%BOLT_DIAMETER%"}}, site, plan, "M20"},
+            {"holes",
+             {{"QZ_BOLT_MARK_STRING_FOR_SIZE", each}, {"QZ_SHOP_HOLE_MARK_STRING_FOR_SIZE", "%BOLT_NUMBER% holes"}},
+             holes,
+             0,
+             "2 holes"},
+            {"slots",
+             {{"QZ_HOLE_MARK_STRING_FOR_SIZE", "hole"}, {"QZ_LONGHOLE_MARK_STRING_FOR_SIZE", "%BOLT_NUMBER% by %LONG_HOLE_X%"}},
+             slots,
+             0,
+             "2 by 18"},
+        };
+        for (const auto& c : cases) {
+            Choose(c.values);
+            EXPECT_EQ(Text(47, "", c.bolts, c.world), c.text) << c.what;
+        }
+    });
+}
+
+TEST_F(MarkOptions, TellPartsAsAFirmWritesThem) {
+    const int column = Beam({0, 0, 0}, {0, 0, 3000}, "PL20*200"), plate = Plate("PL20", {{0, 0, -20}, {200, 0, -20}, {200, 200, -20}});
+    Weld(column, plate, 5, true);
+    Commit();
+    settings.texts = {{"ASSEMBLY_BOTTOM_LEVEL", "-0.030"}, {"BOTTOM_LEVEL", "+0.000"}, {"TOP_LEVEL", "+3.000"}};
+    const struct {
+        const char* what;
+        Values_t values;
+        int kind;
+        const char* name;
+        std::string text;
+    } cases[] = {
+        {"as always", {}, 24, "PROFILE", "PL20*200"},
+        {"another sign", {{"QZ_CHANGE_MARK_ASTERISK_TO", " x "}}, 24, "PROFILE", "PL20 x 200"},
+        {"a level", {}, 16, "BOTTOM_LEVEL", "+0.000"},
+        {"no zero", {{"QZ_DRAWING_IGNORE_ZERO_LEVELS_IN_PART_MARKS", "TRUE"}}, 16, "BOTTOM_LEVEL", ""},
+        {"other levels stay", {{"QZ_DRAWING_IGNORE_ZERO_LEVELS_IN_PART_MARKS", "TRUE"}}, 16, "TOP_LEVEL", "+3.000"},
+        {"of the assembly", {}, 16, "ASSEMBLY_BOTTOM_LEVEL", "-0.030"},
+        {"of its main part", {{"QZ_GET_ASSEMBLY_LEVELS_FROM_ASSEMBLY_MAIN_PART", "TRUE"}}, 16, "ASSEMBLY_BOTTOM_LEVEL", "+0.000"},
+        {"that is for steel", {{"QZ_GET_CAST_UNIT_LEVELS_FROM_CAST_UNIT_MAIN_PART", "TRUE"}}, 16, "ASSEMBLY_BOTTOM_LEVEL", "-0.030"},
+    };
+    for (const auto& c : cases) {
+        Choose(c.values);
+        EXPECT_EQ(Text(c.kind, c.name, column), c.text) << c.what;
+    }
+}
+
+TEST_F(MarkOptions, LeaveOutMarksThatAFirmDoesNotWant) {
+    const int beam = Beam({0, 0, 0}, {2000, 0, 0}), column = Beam({3000, 0, -900}, {3000, 0, 300}, "HEA200"),
+              sloping = Beam({4000, 0, 0}, {6000, 0, 200}), below = Beam({500, 0, -450}, {1500, 0, -450}, "IPE80");
+    const int twins[] = {Beam({0, 2000, 0}, {2000, 2000, 0}), Beam({0, 4000, 0}, {2000, 4000, 0})};
+    Commit();
+    Number();
+    Commit();
+    bool outOfPlane = true, merge = false;
+    Set([&](drDrawing_s& d) { d.part_mark.out_of_plane = outOfPlane, d.part_mark.merge = merge; });
+    const auto marked = [&] {
+        std::multiset<int> objects;
+        const int drawing = MakePlan(50);
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        for (const int id : all.GetObjectIds(GR_O_MARK)) objects.insert(all.GetModelObject(id));
+        all.CloseDrawing("no");
+        all.DeleteDrawing(drawing);
+        return objects;
+    };
+    Choose({});
+    EXPECT_EQ(marked(), (std::multiset{beam, column, sloping, below, twins[0], twins[1]}));
+    Choose({{"QZ_OMIT_MARKS_OF_HIDDEN_PARTS_IN_GA_DRAWINGS", "TRUE"}});
+    EXPECT_EQ(marked(), (std::multiset{beam, column, sloping, twins[0], twins[1]})) << "the beam hides what lies below it";
+    outOfPlane = false;
+    Choose({});
+    EXPECT_EQ(marked(), (std::multiset{beam, sloping, below, twins[0], twins[1]}));
+    Choose({{"QZ_OMIT_MARKS_OF_PARTS_OUT_OF_VIEW_PLANE_LIMIT_ANGLE", "3"}});
+    EXPECT_EQ(marked(), (std::multiset{beam, below, twins[0], twins[1]})) << "it slopes by 6 degrees";
+    merge = true;
+    EXPECT_EQ(marked().size(), 2u) << "three beams are equal";
+    Choose({{"QZ_MIN_MERGE_PART_COUNT", "4"}});
+    EXPECT_EQ(marked().size(), 5u);
+}
+
+TEST_F(MarkOptions, ShowSinglePartsInTheirAssemblyAsAFirmDoes) {
+    MakeReferenceBeam();
+    std::string file;
+    Set([&](drDrawing_s& d) {
+        d.layout.include_single_parts = 1, d.layout.autoscale = 0, d.layout.single_attrib_file = file, d.views.cre_end_views = 2;
+    });
+    settings.singleParts = [](drDrawing_s& d) { d.dimensioning.screw_main_internal = 0; };
+    struct Shown_s {
+        double scale = 0;
+        bool hasGaps = false, hasEnds = false, tellsHoles = false;
+        bool operator==(const Shown_s&) const = default;
+    };
+    const auto shown = [&](int object) {
+        Shown_s found;
+        const int drawing = MakeDrawing(drawings::KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        for (const int id : all.GetViews()) {
+            drView_s view;
+            all.ReadRecord(id, view);
+            if (view.part_id != object) continue;
+            if (view.view_type == GR_V_FRONT) found.scale = view.scale, found.hasGaps = !view.cuts_x.empty();
+            found.tellsHoles |= std::ranges::count(Values(view.world), 70) > 0;
+            found.hasEnds |= view.view_type == GR_V_LEFT || view.view_type == GR_V_RIGHT;
+        }
+        all.CloseDrawing("no");
+        all.DeleteDrawing(drawing);
+        return found;
+    };
+    Choose({});
+    const Shown_s usual{10, true, true, true};
+    EXPECT_EQ(shown(beam), usual);
+    const struct {
+        const char* option;
+        std::string value;
+        Shown_s then;
+    } cases[] = {
+        {"QZ_SINGLE_SCALE", "20", {20, true, true, true}},
+        {"QZ_SINGLE_NO_SHORTEN", "TRUE", {10, false, true, true}},
+        {"QZ_NO_END_VIEWS_TO_INCLUDED_SINGLE_DRAWINGS", "TRUE", {10, true, false, true}},
+        {"QZ_SINGLE_SCREW_INTERNAL", "0", {10, true, true, false}},
+    };
+    for (const auto& c : cases) {
+        Choose({{c.option, c.value}});
+        EXPECT_EQ(shown(beam), c.then) << c.option;
+        EXPECT_EQ(shown(library->GetAssemblyOf(beam)).scale, 10) << "the assembly stays as it was";
+    }
+    Choose({});
+    file = "any";
+    EXPECT_EQ(shown(beam), (Shown_s{10, true, true, false})) << "their own set of settings counts for dimensions, too";
+}
+
+TEST_F(MarkOptions, TellWeldsAsAFirmDoes) {
+    const int main = Beam({0, 0, 0}, {2000, 0, 0}),
+              rib = Plate("PL10", {{500, -139.3, 3.55}, {500, -139.3, 70}, {500, 139.3, 70}, {500, 139.3, 3.55}}),
+              apart = Plate("PL10", {{900, -100, 6.55}, {900, -100, 70}, {900, 100, 70}, {900, 100, 6.55}});
+    Edit<db_weld_s>(Weld(main, rib, 4, true), [](db_weld_s& weld) { weld.seams[0].length = 50, weld.seams[0].pitch = 150; });
+    Commit();
+    Number();
+    Commit();
+    const auto words = [&](const Values_t& values) {
+        Choose(values);
+        const int drawing = MakeDrawing(drawings::KIND_ASSEMBLY, library->GetAssemblyOf(main));
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        const Lines_t found = Words(GR_O_WELD);
+        all.CloseDrawing("no");
+        all.DeleteDrawing(drawing);
+        return found;
+    };
+    EXPECT_EQ(words({}), (Lines_t{"4", "50-150"}));
+    EXPECT_EQ(words({{"QZ_WELD_LENGTH_CC_SEPARATOR_CHAR", "@"}}), (Lines_t{"4", "50@150"}));
+    EXPECT_EQ(words({{"QZ_OMITTED_WELD_TYPE", "9"}}), (Lines_t{"4", "50-150"}));
+    EXPECT_EQ(words({{"QZ_OMITTED_WELD_TYPE", "10"}}), Lines_t());
+
+    const db_weld_s wide = *model::store::Db(1).Get<db_weld_s>(Weld(main, apart, 4, true));
+    model::options::SetInstance(&options);
+    for (const auto& [touch, shortest, runs] : {std::tuple("2.0", "1.0", 0), {"4.0", "1.0", 1}, {"4.0", "500.0", 0}}) {
+        Choose({{"QZ_WELDING_TOUCH_TOLERANCE", touch}, {"QZ_WELDING_LENGTH_TOLERANCE", shortest}});
+        EXPECT_EQ(!model::objects::SeamOf(wide, 1).empty(), runs) << touch << ' ' << shortest;
+    }
+    model::options::SetInstance(nullptr);
+}
+
+TEST_F(MarkOptions, CompleteTheMarksOfClonedDrawings) {
+    const int plain = Beam({0, 0, 0}, {2000, 0, 0}), drilled = Beam({0, 3000, 0}, {2000, 3000, 0});
+    Holes(drilled, {500, 3000, 0}, {1, 0, 0}, {0, 1, 0}, "70", "0", 22);
+    Commit();
+    Number();
+    Commit();
+    const int pattern = MakeDrawing(drawings::KIND_SINGLE_PART, plain);
+    DrawingCloningOptions cloning;
+    cloning.otherMarks = 1;
+    for (const char* complete : {"FALSE", "TRUE"}) {
+        Choose({{"QZ_CREATE_MISSING_MARKS_IN_INTELLIGENT_CLONING", complete}});
+        ASSERT_EQ(all.GetCloner("drawing_cloning.log")->CloneForObjects(cloning, {drilled}, drawings::KIND_SINGLE_PART, pattern, nullptr),
+                  1);
+        ASSERT_TRUE(all.OpenDrawing(all.GetDrawingOfObject(drilled), 0));
+        EXPECT_EQ(Words(GR_O_MARK).count("2 Ø22"), complete == std::string("TRUE"));
+        all.CloseDrawing("no");
+    }
+}
+
+TEST_F(MarkOptions, LeaveOutBoltsOfTheSiteButNoHoles) {
+    const int main = Beam({0, 0, 0}, {2000, 0, 0}), cleat = Beam({400, 0, 8}, {700, 0, 8}, "PL10*100"),
+              other = Beam({0, 0, 30}, {2000, 0, 30});
+    Weld(main, cleat, 4, true);
+    Bolted(main, cleat, false);
+    ASSERT_TRUE(Bolts({main, other}, {1200, 0, 0}, {1300, 0, 0}, "70"));
+    Commit();
+    Number();
+    Commit();
+    for (const char* omitted : {"", "Workshop", "site"}) {
+        Choose({{"QZ_OMITTED_BOLT_ASSEMBLY_TYPE", omitted}});
+        const int drawing = MakeDrawing(drawings::KIND_ASSEMBLY, library->GetAssemblyOf(main));
+        ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+        size_t ofBolts = 0, ofHoles = 0;
+        for (const int id : all.GetObjectIds(GR_O_MARK)) {
+            drMark_s mark;
+            all.ReadRecord(id, mark);
+            if (mark.kind == 1) ++(all.GetDrawingObjectOf(mark.model, mark.view) ? ofBolts : ofHoles);
+        }
+        EXPECT_EQ(ofBolts, omitted == std::string("site") ? 0u : 1u) << omitted;
+        EXPECT_EQ(ofHoles, 1u) << omitted;
+        all.CloseDrawing("no");
+        all.DeleteDrawing(drawing);
+    }
+}
