@@ -481,7 +481,19 @@ bool DrawingCommands_i::FreePlace(bool again, const drSelection_t& selected) {
         Taken_s taken{takenIn(placed->GetViewId(), s.id), {}};
         done |= placeFreely(s.id, taken);
     }
-    return done;
+    std::vector<int> lines;  // of dimensions whole ones; a set 0 stands for all that the program has made
+    for (const drSelected_s& s : selected) {
+        if (s.type != GR_O_DIMENSION && s.type != GR_O_DIM_SET) continue;
+        if (!s.id)
+            for (const int set : all().GetObjectIds(GR_O_DIM_SET))
+                if (!isSetKept(set)) lines.push_back(set);
+        const int set = s.type == GR_O_DIM_SET ? s.id : all().GetDimensionSetOf(s.id);
+        if (!set || std::ranges::count(lines, set)) continue;
+        lines.push_back(set);
+        for (const int id : again ? all().GetMembers(set) : Ids_t())
+            if (drDimension_s d; all().ReadRecord(id, d)) d.placing.mode = 0, d.fixed = false, state().current->store.Update(d);
+    }
+    return placeLinesFreely(lines) || done;
 }
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <set>
@@ -130,6 +131,113 @@ void keepLinesClear(const drView_s& view, const ViewMap_c& before) {
         d.distance = border(now) + beyond - along(now, d.reference);
         state().current->store.Update(d);
     }
+}
+
+namespace {
+
+// Lines of straight dimensions look for their places one after the other, the inner ones first. Those that still wait are in nobody's way.
+class FreeLines_c {
+public:
+    FreeLines_c(const drView_s& view, const std::vector<int>& sets) : view(view), map(view), texts(takenIn(view.world)) {
+        if (view.part_id)
+            for (const int part : partsIn(view))
+                if (geometry::Extrema_c own; extentIn(view.system, part, own)) body.Add(own);
+        if (body.IsEmpty()) body = view.box;
+        for (const int id : all().GetObjectIds(GR_O_DIM_SET, view.world)) {
+            drDimension_s d;
+            const Ids_t members = all().GetMembers(id);
+            if (members.empty() || !all().ReadRecord(members.front(), d) || d.main_type > 2) continue;
+            const bool waits = std::ranges::count(sets, id);
+            (waits ? waiting : lines).push_back(LineOf(id, d));
+            for (const Rect_s& own : waits ? TextsOf(id) : std::vector<Rect_s>())
+                std::erase_if(texts, [&own](const Rect_s& text) { return own.Holds(text) && text.Holds(own); });
+        }
+        std::ranges::stable_sort(waiting, {}, [this](const Line_s& line) { return line.level - Border(line.up); });
+    }
+    void Place() {
+        for (const Line_s& line : waiting) Place(line);
+    }
+
+private:
+    struct Line_s {
+        int set = 0;
+        Vector_c up;
+        double level = 0, from = 0, to = 0;  // along and across it, on paper
+    };
+    double OnPaper(const Vector_c& p, const Vector_c& up) const { return Dot(map.ToPaper(p), geometry::Normalised(map.VectorToPaper(up))); }
+    double Border(const Vector_c& up) const {
+        return std::max({OnPaper(body.min, up), OnPaper(body.max, up), OnPaper({body.min.x, body.max.y, 0}, up),
+                         OnPaper({body.max.x, body.min.y, 0}, up)});
+    }
+    Line_s LineOf(int set, const drDimension_s& d) const {
+        Line_s line{set, d.direction, OnPaper(d.reference, d.direction) + d.distance, 1e300, -1e300};
+        for (const Vector_c& p : pointsOfSet(set)) {
+            const double at = OnPaper(p, {d.direction.y, -d.direction.x, 0});
+            line.from = std::min(line.from, at), line.to = std::max(line.to, at);
+        }
+        return line;
+    }
+    static std::vector<Rect_s> TextsOf(int set) {
+        std::vector<Rect_s> texts;
+        for (const int member : all().GetMembers(set)) std::ranges::copy(textsOf(member), std::back_inserter(texts));
+        return texts;
+    }
+    static void Change(int set, const std::function<void(drDimension_s&)>& change) {
+        for (const int id : all().GetMembers(set))
+            if (drDimension_s d; all().ReadRecord(id, d)) change(d), state().current->store.Update(d);
+    }
+
+    void Place(Line_s line) {
+        drDimension_s d;
+        all().ReadRecord(all().GetMembers(line.set).front(), d);
+        const bool isBeside = Border(line.up) > line.level;
+        const bool isPositive = line.up.x + line.up.y > 0;
+        if (!(d.sides & (isPositive ? 1 : 2)) && d.sides) {
+            line.up = -line.up;
+            Change(line.set, [&](drDimension_s& one) { one.direction = line.up; });
+            placeLine(*state().current->store.Get<drDimensionSet_s>(line.set));
+            all().ReadRecord(d.id, d);
+        }
+        const double reference = OnPaper(d.reference, line.up), from = isBeside ? reference : std::max(Border(line.up), reference);
+        const double apart = std::clamp(d.spacing / 2, 5.0, 20.0);
+        for (int tries = 0; tries < 80; ++tries) {
+            line.level = from + std::max(d.placing.min, 1.0) + tries * apart / 4;
+            const auto isInWay = [&](const Line_s& other) {
+                return Dot(other.up, line.up) > 0.999 && std::abs(other.level - line.level) < 0.99 * apart && other.from < line.to &&
+                       line.from < other.to;
+            };
+            if (std::ranges::any_of(lines, isInWay)) continue;
+            Change(line.set, [&](drDimension_s& one) { one.distance = line.level - reference; });
+            const auto isCovered = [&](const Rect_s& own) {
+                return std::ranges::any_of(texts, [&](const Rect_s& text) { return text.Touches(own.Grown(d.placing.margin)); });
+            };
+            if (std::ranges::none_of(TextsOf(line.set), isCovered)) break;
+        }
+        std::ranges::copy(TextsOf(line.set), std::back_inserter(texts));
+        lines.push_back(line);
+        for (const int id : all().GetMembers(line.set)) all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
+    }
+
+    const drView_s view;
+    const ViewMap_c map;
+    std::vector<Rect_s> texts;
+    geometry::Extrema_c body;
+    std::vector<Line_s> lines, waiting;
+};
+
+}  // namespace
+
+bool placeLinesFreely(const std::vector<int>& sets) {
+    std::map<int, std::vector<int>> free;  // by view
+    for (const int id : sets) {
+        const auto* set = state().current->store.Get<drDimensionSet_s>(id);
+        drDimension_s d;
+        if (!set || set->members.empty() || set->link || !state().current->store.Referrers(id, GR_O_DIMENSION_LINK).empty()) continue;
+        if (all().ReadRecord(set->members.front(), d) && d.main_type <= 2 && !d.placing.mode && !d.fixed) free[set->view].push_back(id);
+    }
+    for (const auto& [world, own] : free)
+        if (const drView_s* view = state().current->View(world)) FreeLines_c(*view, own).Place();
+    return !free.empty();
 }
 
 // The points keep their order; the line runs `distance` beyond the farthest of them.

@@ -158,6 +158,7 @@ void noteOwnPlaces(int viewId, const std::set<int>& marks);
 
 void tie(drDimension_s&);                                       // its points to what lies under them
 void placeLine(const drDimensionSet_s&);                        // after its points have moved
+bool placeLinesFreely(const std::vector<int>& sets);            // those that may move, as the properties of each want it
 void keepLinesClear(const drView_s&, const ViewMap_c& before);  // of the parts, when the scale has changed
 int straightSet(int view, std::vector<Vector_c> points, const Vector_c& direction, double distance, const drDimension_s& pattern);
 int keepSet(int set);  // made by hand: it stays when the program dimensions the view anew. Answers the set

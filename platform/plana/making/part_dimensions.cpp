@@ -138,6 +138,7 @@ public:
         GatherHoles();
         if (settings.pos_sec != 2) GatherSecondaries();
         if (settings.RebarDimensioningOn) GatherBars();
+        JoinNeighbours();
         GatherGrid();
         GatherOverall();
     }
@@ -323,6 +324,7 @@ private:
             if (ways & Across) {
                 Chain_s across = along;
                 across.kind = Chain_s::OfOne, across.axis = Y, across.points = centres;
+                across.inside |= !settings.pos_cent_screw && IsCentred(holes.box);
                 Add(across);
             }
             if (settings.extreme_bolts == 2 || (settings.extreme_bolts == 1 && inMain))
@@ -334,6 +336,40 @@ private:
         extreme.points = {first, last};
         if (settings.bolts_to_work_points) std::ranges::copy(WorkPoints(), std::back_inserter(extreme.points));
         chains.push_back(extreme);
+    }
+
+    bool IsCentred(const Extrema_c& box) const {  // on the main part, across it
+        return std::abs(box.min.y + box.max.y - main.min.y - main.max.y) < 2 * same;
+    }
+
+    // Things that lie near one another along the part share the line that tells where they are across it.
+    void JoinNeighbours() {
+        if (!settings.prog_no) return;
+        const auto fits = [](const Chain_s& c) { return c.kind == Chain_s::OfOne && c.axis == Y && !c.beyond && !c.bars; };
+        const auto reach = [](const Chain_s& c) {
+            const auto [first, last] = std::ranges::minmax(c.points, {}, [](const Feature_s& f) { return f.point.x; });
+            return std::pair(first.point.x, last.point.x);
+        };
+        const auto rest = std::ranges::stable_partition(chains, fits);
+        std::vector<Chain_s> joined, others(rest.begin(), rest.end());
+        chains.erase(rest.begin(), rest.end());
+        std::ranges::stable_sort(chains, {}, reach);
+        for (const Chain_s& chain : chains) {
+            const auto [from, to] = reach(chain);
+            const auto isNear = [&](const Chain_s& before) {
+                const auto [first, last] = reach(before);
+                return before.inside == chain.inside && from - last <= settings.subgroup_distance && to - first <= settings.subgroup_length;
+            };
+            const auto near = std::ranges::find_if(joined, isNear);
+            if (near == joined.end()) {
+                joined.push_back(chain);
+                continue;
+            }
+            near->points.insert(near->points.end(), chain.points.begin(), chain.points.end());
+            near->ofHoles &= chain.ofHoles;
+        }
+        joined.insert(joined.end(), others.begin(), others.end());
+        chains = joined;
     }
 
     std::vector<Feature_s> WorkPoints() const {
@@ -384,10 +420,12 @@ private:
                     points = {points[settings.PartPositionTo == 1 ? 0 : 1]};
                 else if (isThickness)
                     points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
+                Chain_s one{Chain_s::OfOne, axis, points, true};
+                one.inside = settings.pos_cent_part && axis == Y && IsCentred(own);
                 if (axis == X && lengthwise)
                     lines.Put(part, points);
                 else
-                    Add({Chain_s::OfOne, axis, points, true});
+                    Add(one);
             }
         }
         std::ranges::copy(sizes, std::back_inserter(chains));
@@ -468,9 +506,10 @@ private:
             const bool lengthwise = std::abs(Dot(directionOf(view, axis), directionOf(FirstView(), X))) > 0.9999;
             const int part = parts.front(), way = lengthwise ? Along : Across;  // the settings have the same bits
             if (lengthwise && settings.create_knock_off_dims) GatherKnockOff(axis);
+            const int side = std::max(settings.main_dimension_side - 1, 0);
             if (settings.main_part_extrema & way)
                 chains.push_back(
-                    {Chain_s::Overall, axis, {cornerOf(part, main, false, false), cornerOf(part, main, axis == X, axis == Y)}, true});
+                    {Chain_s::Overall, axis, {cornerOf(part, main, false, false), cornerOf(part, main, axis == X, axis == Y)}, true, side});
             if (lengthwise && settings.main_work_points) {
                 Chain_s work{Chain_s::Overall, axis, WorkPoints(), true};
                 const auto isEnd = [&](const Feature_s& f) {

@@ -295,14 +295,23 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     const double angle = std::atan2(along.y, along.x);
     if (isDrawnWider) {
         enum Direction_e { LEFT, RIGHT };  // as it is read; else both ways
-        const double read = readable(angle), more = (d.exaggeration_width - length) / 2,
-                     way = d.exaggeration_direction == LEFT    ? -more
-                           : d.exaggeration_direction == RIGHT ? more
-                                                               : 0;
-        const Vector_c middle = (f0 + f1) / 2 + Vector_c{std::cos(read), std::sin(read), 0} * way + up * d.exaggeration_position,
-                       half = along * (d.exaggeration_width / 2);
+        const auto isWider = [&](const Link_s& of) {
+            return std::abs(Dot(tree.map.ToPaper(of.last->points[1]) - tree.map.ToPaper(of.first->points[0]), across)) <
+                   d.exaggeration_width;
+        };
+        const bool hasBefore = link != links.begin() && isWider(*(link - 1)), hasNext = link + 1 != links.end() && isWider(*(link + 1));
+        const double read = readable(angle), height = fontOf(d).GetHeight(),
+                     width = std::max(d.exaggeration_width, widthOf(text, fontOf(d)) + 1), more = (width - length) / 2;
+        const Vector_c forward{std::cos(read), std::sin(read), 0}, over{-forward.y, forward.x, 0};
+        const Vector_c aside = hasBefore != hasNext ? along * (hasBefore ? more : -more)  // neighbours make way for each other
+                               : d.exaggeration_direction == LEFT  ? forward * -more
+                               : d.exaggeration_direction == RIGHT ? forward * more
+                                                                   : Vector_c{};
+        const double raised = hasBefore && hasNext ? (height + 2) * double(1 + (link - links.begin()) % 2) : 0;  // between two others
+        const Vector_c middle = (f0 + f1) / 2 + (raised > 0 ? Vector_c{} : aside) + up * (d.exaggeration_position + raised),
+                       half = along * (width / 2);
         tree.Line(f0 - bend, middle - half), tree.Line(f1 - bend, middle + half), tree.Line(middle - half, middle + half);
-        textOver(tree, d, text, middle, angle);
+        textOver(tree, d, text, middle + up * (Dot(over, up) < -0.5 ? height + 1.6 : 0), angle);  // on the far side of its line
         return tree.Finish();
     }
     const auto* const own = dynamic_cast<const drStraightDimension_c*>(&object);

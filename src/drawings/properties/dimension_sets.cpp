@@ -357,6 +357,8 @@ void gr_dd_update_drawing_dimensions(uint64_t changes, const drDimensionSettings
         }
         dimension->Modify();
     }
+    constexpr int sets = 257;
+    if (changes & bit(11)) library.FreePlace(false, {{0, 0, sets}});
 }
 
 // Single dimensions
@@ -451,7 +453,7 @@ void gr_dimpl_from_dimension(gr_dimpl_at_t& set, const drDimension_s& dimension)
 void gr_dimpl_to_dimension(const gr_dimpl_at_t& set, drDimension_s& dimension, bool onlyEnabled) {
     const auto isWanted = [onlyEnabled](int enable) { return enable || !onlyEnabled; };
     if (isWanted(set.dim_placing_en)) dimension.placing.mode = dimension.main_type == curved ? 1 : set.dim_placing_mode;
-    if (isWanted(set.dim_direct_en)) dimension.sides = set.positive + set.negative;
+    if (isWanted(set.dim_direct_en)) dimension.sides = set.positive == 3 ? 3 : (set.positive ? 1 : 0) | (set.negative ? 2 : 0);
     if (isWanted(set.dim_freepl_min_en)) dimension.placing.min = set.dim_freepl_min;
     if (isWanted(set.dim_freepl_margin_en)) dimension.placing.margin = set.dim_freepl_margin;
 }

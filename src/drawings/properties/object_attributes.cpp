@@ -664,6 +664,15 @@ bool isBelow(const gr_attr_dialog_t& row) {
 
 }  // namespace
 
+namespace {
+drSelection_t wholeLines() {  // among what is selected
+    drSelection_t lines;
+    for (const int id : selectedObjects())
+        if (const int set = plana().GetDimensionSetOf(id); set && plana().IsWholeSetSelected(set)) lines.push_back({id, 0, GR_O_DIMENSION});
+    return lines;
+}
+}  // namespace
+
 bool gr_is_object_dialog(const gr_attr_dialog_t& row) { return bool(find(row)); }
 
 bool gr_is_object_of_dialog(const gr_attr_dialog_t& row, drObject_c& object) {
@@ -685,6 +694,7 @@ int gr_modify_selected_objects(const gr_attr_dialog_t& row) {
         object->Modify();
         ++count;
     }
+    if (count && write == writeDimension && static_cast<const gr_dim_at_t*>(set)->dim_place_en) plana().FreePlace(false, wholeLines());
     if (count && write == writeMark) plana().UpdateSelectedMarks();  // their leader lines may end elsewhere now
     if (count) plana().Update();
     return count;

@@ -513,6 +513,48 @@ TEST_F(WorkshopDrawings, AreDimensionedAsTheirSettingsSay) {
     }
 }
 
+TEST_F(WorkshopDrawings, ShareLinesAndLeaveOutWhatIsCentred) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Holes(beam, {300, 0, 0}, {1, 0, 0}, {0, 1, 0}, "0", "110", 18);
+    Holes(beam, {450, 0, 0}, {1, 0, 0}, {0, 1, 0}, "0", "60", 18);
+    Number();
+    using Dimensioning_t = drPartDimensioning_s;
+    const struct {
+        const char* name;
+        std::function<void(Dimensioning_t&)> change;
+        Lines_t across;
+    } cases[] = {
+        {"as made", [](Dimensioning_t&) {}, {"95 110 95", "120 60 120"}},
+        {"shared", [](Dimensioning_t& d) { d.prog_no = 1; }, {"95 25 60 25 95"}},
+        {"too far apart", [](Dimensioning_t& d) { d.prog_no = 1, d.subgroup_distance = 140; }, {"95 110 95", "120 60 120"}},
+        {"too long", [](Dimensioning_t& d) { d.prog_no = 1, d.subgroup_length = 140; }, {"95 110 95", "120 60 120"}},
+        {"centred", [](Dimensioning_t& d) { d.pos_cent_screw = 0; }, {"110", "60"}},
+    };
+    for (const auto& c : cases) {
+        Set([&](drDrawing_s& d) { c.change(d.dimensioning); });
+        ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0)) << c.name;
+        Lines_t expected = c.across;
+        expected.insert({"300 150 2550", "3000", "300"});
+        EXPECT_EQ(Chains(), expected) << c.name;
+        all.CloseDrawing("no");
+    }
+}
+
+TEST_F(WorkshopDrawings, TellTheWholeLengthOnTheWantedSide) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Number();
+    for (const auto& [side, up] : {std::pair(0, -1.0), {3, 1.0}, {4, -1.0}}) {
+        Set([side](drDrawing_s& d) { d.dimensioning.main_dimension_side = side; });
+        ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
+        std::vector<double> found;
+        for (const int id : all.GetObjectIds(GR_O_DIMENSION))
+            if (const drDimension_s d = all.GetDimension(id)->Dimension(); std::abs(d.points[0].x - d.points[1].x) > 2999)
+                found.push_back(d.direction.y);
+        EXPECT_EQ(found, std::vector{up}) << side;
+        all.CloseDrawing("no");
+    }
+}
+
 TEST_F(WorkshopDrawings, LeaveOutPartsOfAFilterAndTellSizesWhereTheyAreWanted) {
     MakeReferenceBeam();
     const auto chains = [this](const std::function<void(drDrawing_s&)>& change) {
@@ -530,6 +572,9 @@ TEST_F(WorkshopDrawings, LeaveOutPartsOfAFilterAndTellSizesWhereTheyAreWanted) {
     settings.properties = {};
     const Lines_t sizes = chains([](drDrawing_s& d) { d.dimensioning.PartPositionTo = 2, d.dimensioning.part_internal = 1; });
     for (const char* size : {"278.6", "66.5", "400", "200"}) EXPECT_EQ(sizes.count(size), 1u) << size << testing::PrintToString(sizes);
+    const Lines_t centred = chains([](drDrawing_s& d) { d.dimensioning.pos_cent_part = 1; });
+    EXPECT_EQ(centred.count("278.6"), 1u) << testing::PrintToString(centred);
+    EXPECT_EQ(centred.count("10.7 278.6 10.7"), 0u);
 }
 
 TEST_F(WorkshopDrawings, TellHowMuchShorterAPartIsThanItsReferenceLine) {
@@ -792,6 +837,40 @@ TEST_F(WorkshopDrawings, TellWhereAllPiecesLieInTheGrid) {
     EXPECT_EQ(Status(drawing), CHANGE_NONE) << "a line that is far away";
     moveLine("1", -50);
     EXPECT_EQ(Status(drawing), CHANGE_PARTS);
+}
+
+TEST_F(WorkshopDrawings, FreeLinesStandWhereTheirPropertiesWantThem) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Holes(beam, {300, 0, 0}, {1, 0, 0}, {0, 1, 0}, "110 110", "0", 18);
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
+    struct Line_s {
+        int set = 0;
+        double up = 0, distance = 0;
+    };
+    const auto lineOf = [&](const std::function<void(drDimension_s&)>& change) {  // of the holes
+        Line_s line;
+        for (const int set : all.GetObjectIds(GR_O_DIM_SET))
+            for (const int id : all.GetMembers(set).size() == 4 ? all.GetMembers(set) : Ids_t()) {
+                const auto object = all.GetDimension(id);
+                if (change) change(object->Dimension()), object->Modify();
+                line = {set, object->Dimension().direction.y, object->Dimension().distance};
+            }
+        return line;
+    };
+    const Line_s before = lineOf({});
+    ASSERT_GT(before.up, 0);
+    const auto place = [&] { return all.FreePlace(false, {{before.set, 0, GR_O_DIM_SET}}); };
+    lineOf([](drDimension_s& d) { d.placing.min = 40, d.placing.mode = 1; });
+    EXPECT_FALSE(place()) << "it is fixed";
+    EXPECT_EQ(lineOf({}).distance, before.distance);
+    lineOf([](drDimension_s& d) { d.placing.mode = 0; });
+    EXPECT_TRUE(place());
+    EXPECT_GE(lineOf({}).distance, 40);
+    lineOf([](drDimension_s& d) { d.sides = 2, d.placing.min = 5; });
+    EXPECT_TRUE(place());
+    EXPECT_LT(lineOf({}).up, 0);
+    ExpectLegible("free lines");
 }
 
 TEST_F(WorkshopDrawings, PlansShowWhereConcreteIsDivided) {
