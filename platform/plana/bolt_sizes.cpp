@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corpa/records/connectors.h"
+#include "fundora/text.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 
@@ -55,8 +56,12 @@ std::string filledIn(const std::string& pattern, int object) {
 
 std::string boltSize(int id, int world) {
     const auto* bolts = model().Get<db_bolt_s>(id);
-    const std::string own = bolts ? textFor(*bolts, state().current ? state().current->View(world) : nullptr) : std::string();
+    const drView_s* view = state().current ? state().current->View(world) : nullptr;
+    const std::string own = bolts ? textFor(*bolts, view) : std::string();
     if (!own.empty()) return filledIn(own, id);
+    const Mark_e marked = bolts ? whatIsMarked(*bolts, view) : OF_BOLTS;
+    if (marked == OF_SLOTS) return tools::FormatText("Ø%gx%g", bolts->hole + bolts->slotX, bolts->hole + bolts->slotY);
+    if (marked == OF_HOLES) return tools::FormatText("Ø%g", bolts->hole);
     std::string diameter;
     const bool isKnown = all().GetReportProperty("BOLT_DIAMETER", id, diameter) && !diameter.empty();
     return isKnown ? option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M") + diameter : std::string();

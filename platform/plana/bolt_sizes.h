@@ -6,6 +6,6 @@
 
 namespace drawings {
 
-std::string boltSize(int bolts, int world);  // "M20", unless an option has a text for them; `world`: of the view
+std::string boltSize(int bolts, int world);  // "M20", of holes "Ø22", unless an option has a text for them; `world`: of the view
 
 }  // namespace drawings

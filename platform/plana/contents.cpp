@@ -16,6 +16,7 @@
 #include "plana/bolt_sizes.h"
 #include "plana/contents.h"
 #include "plana/making/shapes.h"
+#include "plana/mark_words.h"
 #include "plana/state.h"
 #include "plana/trees/content_pictures.h"
 
@@ -311,7 +312,13 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
             const std::string material = asked("MATERIAL");
             return material.empty() ? asked("BOLT_GRADE") : material;
         }
+        case 27: return camberOf(source.model, e);
+        case 28: return sizeOf(source.model);
+        case 29: return std::string(tools::Trimmed(sidesOf({source.model}, source.view).Text()));
         case 47: return boltSize(source.model, source.view);
+        case 48: return gageOfOutstandingLeg(source.model, source.view, e);
+        case 49: return betweenOutstandingLegs(source.model, source.view, e);
+        case 57: return facingOf(source.model);
         case 22: return all().GetPositionText(source.model, 1);
         case 23: return all().GetPositionText(source.model, 2);
         case 79: return all().FormatScale(all().GetViewScale(source.view));

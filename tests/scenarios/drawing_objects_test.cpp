@@ -384,7 +384,7 @@ TEST_F(DrawingObjects, BoltMarksTellWhatIsDrilled) {
         }
         mark->SetContent(gr_elements_to_mark_content(elements));
         ASSERT_TRUE(mark->Modify());
-        EXPECT_EQ(Find("MARK").text, "4   22 M20") << "a blank between values, which a back space takes away";
+        EXPECT_EQ(Find("MARK").text, "4   22 Ø22") << "a blank between values, which a back space takes away";
     }
 }
 

@@ -320,46 +320,76 @@ int contentFor(const drMarkSet_s& set, const drPart_s& part, int kind, const drV
     return content ? all().CopyText(content) : all().StoreText(0, contentOf(kind, view.part_id != 0, ofHoles, part.model));
 }
 
-// Marks that say the same become one where the settings say so; those of bars perhaps only side by side or above each other.
+// Marks that say the same become one where the settings say so. Those of parts only with their neighbours: nobody follows a leader line
+// across a whole plan. Those of bars perhaps only side by side or above each other.
 class EqualMarks_c {
 public:
-    static bool AreMerged(const drMarkSet_s& set, int kind) {
-        constexpr int ofBars = 4;
-        return set.merge || (kind == ofBars && set.leader_line_type);
-    }
+    static bool AreMerged(const drMarkSet_s& set, int kind) { return set.merge || (kind == ofBars && set.leader_line_type); }
     void Add(int id, const drMarkSet_s& set) {
         drMark_s mark;
         if (!all().ReadRecord(id, mark) || !AreMerged(set, mark.kind)) return;
+        if (mark.kind != ofBars) {
+            AddToNeighbours(mark);
+            return;
+        }
         enum { SIDE_BY_SIDE = 2, ABOVE_EACH_OTHER = 3 };
         constexpr double apart = 10;
         const Vector_c& at = mark.base.point;
-        const long line = set.merge                           ? 0
-                          : set.merge_dir == SIDE_BY_SIDE     ? std::lround(at.y / apart)
+        const long line = set.merge_dir == SIDE_BY_SIDE       ? std::lround(at.y / apart)
                           : set.merge_dir == ABOVE_EACH_OTHER ? std::lround(at.x / apart)
                                                               : 0;
         lines[line].push_back({.id = id, .type = GR_O_MARK});
     }
     void Merge() const {
+        const size_t least = size_t(std::max(intOption("QZ_MIN_MERGE_PART_COUNT", 2), 2));
         for (const auto& [line, marks] : lines)
-            if (const drSelection_t equal = Enough(marks); equal.size() > 1) all().MergeMarks(equal);
+            if (marks.size() > 1) all().MergeMarks(marks);
+        for (const Group_s& group : groups)
+            if (group.marks.size() >= least) all().MergeMarks(group.marks);
     }
 
 private:
-    static drSelection_t Enough(drSelection_t marks) {  // without those of parts of which there are too few
-        const int least = intOption("QZ_MIN_MERGE_PART_COUNT", 2);
-        if (least <= 2) return marks;
-        std::map<int, std::string> texts;
-        std::map<std::string, int> counts;
-        for (const drSelected_s& selected : marks)
-            if (const auto* mark = state().current->store.Get<drMark_s>(selected.id); mark && mark->kind == 0)
-                ++counts[texts[selected.id] = markText(*mark)];
-        std::erase_if(marks, [&](const drSelected_s& selected) {
-            const auto text = texts.find(selected.id);
-            return text != texts.end() && counts[text->second] < least;
-        });
-        return marks;
+    static constexpr int ofBars = 4;
+    struct Group_s {  // equal marks near the first of them
+        Vector_c at;
+        geometry::Extrema_c box;  // of its part, in the view
+        drSelection_t marks;
+    };
+    using Cell_t = std::tuple<int, int, std::string, long, long>;  // view, kind, text, and which piece of the view
+
+    void AddToNeighbours(const drMark_s& mark) {
+        const Vector_c& at = mark.base.point;
+        geometry::Extrema_c box;
+        if (const drView_s* view = state().current->View(mark.view)) extentIn(view->system, mark.model, box);
+        const std::string text = markText(mark);
+        const auto cellAt = [&](int right, int up) {
+            return Cell_t{mark.view, mark.kind, text, std::lround(std::floor(at.x / across)) + right,
+                          std::lround(std::floor(at.y / upwards)) + up};
+        };
+        for (const int right : {0, -1, 1})
+            for (const int up : {0, -1, 1})
+                if (const auto found = cells.find(cellAt(right, up)); found != cells.end())
+                    for (const size_t number : found->second)
+                        if (Group_s& group = groups[number]; std::abs(group.at.x - at.x) <= across &&
+                                                             std::abs(group.at.y - at.y) <= upwards && gap(group.box, box) <= apart) {
+                            group.marks.push_back({.id = mark.id, .type = GR_O_MARK});
+                            return;
+                        }
+        cells[cellAt(0, 0)].push_back(groups.size());
+        groups.push_back({at, box, {{.id = mark.id, .type = GR_O_MARK}}});
     }
+    static double gap(const geometry::Extrema_c& a, const geometry::Extrema_c& b) {
+        const auto between = [&](double Vector_c::*axis) { return std::max({a.min.*axis - b.max.*axis, b.min.*axis - a.max.*axis, 0.0}); };
+        return std::hypot(between(&Vector_c::x), between(&Vector_c::y), between(&Vector_c::z));
+    }
+
+    // Of the marked places in the view, and between the parts themselves
+    const double across = std::max(intOption("QZ_MAX_MERGE_DISTANCE_IN_HORIZONTAL", 1000), 1),
+                 upwards = std::max(intOption("QZ_MAX_MERGE_DISTANCE_IN_VERTICAL", 1000), 1),
+                 apart = doubleOption("QZ_PART_MERGE_MAX_DISTANCE", 1000);
     std::map<long, drSelection_t> lines;
+    std::map<Cell_t, std::vector<size_t>> cells;  // of the groups
+    std::vector<Group_s> groups;
 };
 
 // What the options leave without marks

@@ -10,6 +10,7 @@
 #include "plana/contents.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/mark_words.h"
 #include "plana/presentation_file.h"
 #include "plana/state.h"
 #include "plana/trees/content_pictures.h"
@@ -221,15 +222,25 @@ std::vector<std::vector<drMarkElement_s>> linesOfMark(const std::string& content
 }
 
 Block_s blockOf(const drMark_s& m) {
+    constexpr int ofParts = 0;
     const ContentSource_s source{m.model, m.view, 0, {}};
     if (const std::string merged = mergedContent(m); !merged.empty()) return layOut(linesOfMark(merged, source), m.model, m.view);
     auto lines = linesOfMark(all().GetStoredText(m.content), source);
     if (!m.merged.empty() && !lines.front().empty()) {  // it stands for several
-        drMarkElement_s count = lines.front().front();
+        std::vector<int> objects(m.merged.begin(), m.merged.end());
+        objects.push_back(m.model);
+        const Sides_s sides = m.kind == ofParts ? sidesOf(objects, m.view) : Sides_s{};
+        const std::string postfix = sides.Text();
+        size_t number = objects.size();
+        if (!postfix.empty() && sides.near && sides.far &&  // as many on each side
+            !boolOption(sides.near == 1 ? "QZ_COUNT_BOTH_PARTS_IN_NSFS_PART_MARK" : "QZ_COUNT_ALL_PARTS_IN_NSFS_REPEATED_PART_MARK"))
+            number /= 2;
+        drMarkElement_s text = lines.front().front();
+        text.kind = 1;
+        if (!postfix.empty()) text.text = postfix, lines.front().push_back(text);
         const std::string separator = option("QZ_MULTIPLIER_SEPARATOR_FOR_MERGED_PART_MARK");
-        count.kind = 1;
-        count.text = std::to_string(m.merged.size() + 1) + (separator.empty() ? "x" : separator);
-        lines.front().insert(lines.front().begin(), count);
+        text.text = std::to_string(number) + (separator.empty() ? "x" : separator);
+        if (number > 1) lines.front().insert(lines.front().begin(), text);
     }
     return layOut(lines, m.model, m.view);
 }

@@ -71,6 +71,8 @@ TEST_F(MarkOptions, TellTheSizeOfBoltsAndHolesAsAFirmWritesIt) {
              shop,
              0,
              "M20"},
+            {"holes have no bolts", {}, holes, 0, "Ø22"},
+            {"nor have slots", {}, slots, 0, "Ø40x22"},
             {"plans have their own", {{"QZ_BOLT_MARK_STRING_FOR_SIZE", each}}, shop, plan, "M20"},
             {"in a plan", {{"QZ_SITE_BOLT_MARK_STRING_FOR_SIZE_IN_GA", "M%BOLT_DIAMETER%"}}, site, plan, "M20"},
             {"holes",
@@ -118,6 +120,43 @@ TEST_F(MarkOptions, TellPartsAsAFirmWritesThem) {
     }
 }
 
+// A beam between two cleats whose legs stand out from its web, and ribs on both sides.
+TEST_F(MarkOptions, TellOnWhichSidePartsLieAndWhereLegsAreDrilled) {
+    const int beam = Beam({0, 0, 0}, {2000, 0, 0}), near = Beam({0, -100, 55}, {0, 100, 55}, "L100*100*10"),
+              column = Beam({9000, 0, 0}, {9000, 0, 3000}, "HEA200"), far = Beam({0, 100, -55}, {0, -100, -55}, "L100*100*10");
+    std::vector<int> parts{near, far};
+    for (const double side : {1.0, -1.0})
+        parts.push_back(
+            Plate("PL10", {{1000, -139.3, 3.55 * side}, {1000, -139.3, 70 * side}, {1000, 139.3, 70 * side}, {1000, 139.3, 3.55 * side}}));
+    for (const int part : parts) Weld(beam, part, 4, true);
+    Edit<db_part_s>(beam, [](db_part_s& part) { part.cambering = 12; });
+    Edit<db_part_s>(near, [](db_part_s& part) { part.place.rotation = 2; });  // its heel lies at the web, too
+    Holes(near, {0, -35, 65}, {0, 1, 0}, {0, 0, 1}, "70", "0", 22);
+    Holes(far, {0, -35, -65}, {0, 1, 0}, {0, 0, 1}, "70", "0", 22);
+    Commit();
+    Number();
+    Commit();
+    Set([](drDrawing_s& d) { d.part_mark.for_sec = d.part_mark.merge = 1; });
+    Choose({{"QZ_NS_POSTFIX_FOR_MERGED_PART_MARK", " N/S"},
+            {"QZ_FS_POSTFIX_FOR_MERGED_PART_MARK", " F/S"},
+            {"QZ_NSFS_POSTFIX_FOR_MERGED_PART_MARK", " N/S F/S"}});
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(drawings::KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+    int front = 0;
+    for (const int id : all.GetViews())
+        if (drView_s view; all.ReadRecord(id, view) && view.view_type == GR_V_FRONT) front = view.world;
+    const struct {
+        int kind, object;
+        std::string text;
+    } cases[] = {{27, beam, "12"},      {28, beam, "300"},     {28, near, "100*100*10"}, {29, beam, ""},
+                 {29, parts[2], "N/S"}, {29, parts[3], "F/S"}, {48, near, "60"},         {49, near, "130"},
+                 {48, beam, ""},        {57, beam, ""},        {57, column, "N"}};
+    for (const auto& c : cases) EXPECT_EQ(Text(c.kind, "", c.object, front), c.text) << c.kind;
+    const Lines_t words = Words(GR_O_MARK);
+    EXPECT_EQ(words.count(" N/S F/S"), 2u) << "one mark tells both cleats, another one both ribs";
+    EXPECT_FALSE(words.contains("2*")) << "one on each side";
+    all.CloseDrawing("no");
+}
+
 TEST_F(MarkOptions, LeaveOutMarksThatAFirmDoesNotWant) {
     const int beam = Beam({0, 0, 0}, {2000, 0, 0}), column = Beam({3000, 0, -900}, {3000, 0, 300}, "HEA200"),
               sloping = Beam({4000, 0, 0}, {6000, 0, 200}), below = Beam({500, 0, -450}, {1500, 0, -450}, "IPE80");
@@ -146,9 +185,18 @@ TEST_F(MarkOptions, LeaveOutMarksThatAFirmDoesNotWant) {
     Choose({{"QZ_OMIT_MARKS_OF_PARTS_OUT_OF_VIEW_PLANE_LIMIT_ANGLE", "3"}});
     EXPECT_EQ(marked(), (std::multiset{beam, below, twins[0], twins[1]})) << "it slopes by 6 degrees";
     merge = true;
-    EXPECT_EQ(marked().size(), 2u) << "three beams are equal";
-    Choose({{"QZ_MIN_MERGE_PART_COUNT", "4"}});
-    EXPECT_EQ(marked().size(), 5u);
+    EXPECT_EQ(marked().size(), 4u) << "three beams are equal, but too far apart for one mark";
+    const struct {
+        const char *vertical, *between, *least;
+        size_t marks;
+    } cases[] = {{"2000", "2000", "2", 4}, {"4000", "4000", "2", 3}, {"4000", "1000", "2", 5}, {"4000", "4000", "4", 5}};
+    for (const auto& c : cases) {
+        Choose({{"QZ_MAX_MERGE_DISTANCE_IN_HORIZONTAL", "1000"},
+                {"QZ_MAX_MERGE_DISTANCE_IN_VERTICAL", c.vertical},
+                {"QZ_PART_MERGE_MAX_DISTANCE", c.between},
+                {"QZ_MIN_MERGE_PART_COUNT", c.least}});
+        EXPECT_EQ(marked().size(), c.marks) << c.vertical << ' ' << c.between << ' ' << c.least;
+    }
 }
 
 TEST_F(MarkOptions, ShowSinglePartsInTheirAssemblyAsAFirmDoes) {

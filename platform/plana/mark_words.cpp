@@ -1,0 +1,155 @@
+#include "plana/mark_words.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <numbers>
+#include <optional>
+
+#include "corpa/model/model.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/making/features.h"
+#include "plana/making/making.h"
+#include "plana/making/shapes.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+
+namespace drawings {
+
+namespace {
+
+std::string lengthText(double length, const drMarkElement_s& as) {
+    if (!as.unit && !as.precision && !boolOption("QZ_IMPERIAL")) return tools::FormatText("%g", std::round(length * 10) / 10);
+    drDimension_s look;
+    look.units = as.unit;
+    if (as.precision) look.precision = as.precision;
+    return all().FormatDimension(look, length);
+}
+
+const drView_s* viewOf(int world) { return state().current ? state().current->View(world) : nullptr; }
+
+struct Leg_s {  // along the line of sight
+    double heel = 0, row = 0;
+    int angle = 0;
+    double Gage() const { return std::abs(row - heel); }
+};
+
+std::optional<Leg_s> outstandingLeg(int angle, const drView_s& view) {
+    std::string type;
+    geometry::Extrema_c box;
+    const solids::Solid_t solid = all().GetReportProperty("PROFILE_TYPE", angle, type) && type == "L" ? plainSolid(angle) : nullptr;
+    if (!solid || !extentIn(view.system, angle, box)) return {};
+    const geoTransformation_t system = systemOf(view.system);
+    double depth = 0;  // most corners lie near the heel
+    for (const Vector_c& p : solid->vertices) depth += geometry::TransformPoint(system.toLocal, p).z / double(solid->vertices.size());
+    Leg_s leg{depth < (box.min.z + box.max.z) / 2 ? box.min.z : box.max.z, 0, angle};
+    const geometry::SystemScope scope(system);
+    double nearest = 1e300;
+    for (const int bolts : state().modelLibrary->GetBolts(angle))
+        for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(bolts)) {
+            const Vector_c axis = geometry::Normalised(bolt.axis);
+            const auto across = std::abs(axis.x) > std::abs(axis.y) ? &Vector_c::y : &Vector_c::x;
+            const auto isWithin = [&](double Vector_c::*along) {
+                return bolt.at.*along > box.min.*along && bolt.at.*along < box.max.*along;
+            };
+            if (std::abs(axis.z) > 0.3 || !isWithin(across) || !isWithin(&Vector_c::z)) continue;
+            if (const double gage = std::abs(bolt.at.z - leg.heel); gage < nearest) nearest = gage, leg.row = bolt.at.z;
+        }
+    return nearest < 1e300 ? std::optional(leg) : std::nullopt;
+}
+
+// Of an angle and the one behind it, or of those that the bolts hold; the nearer one first.
+std::vector<Leg_s> outstandingLegs(int object, const drView_s& view) {
+    std::vector<int> angles{object};
+    geometry::Extrema_c own;
+    if (const auto* bolts = model().Get<db_bolt_s>(object)) angles = bolts->parts;
+    const bool isAlone = angles.size() == 1 && extentIn(view.system, object, own);
+    for (const int other : isAlone ? partsIn(view) : std::vector<int>()) {
+        geometry::Extrema_c box;
+        const auto overlap = [&](double Vector_c::*axis) {
+            return std::min(own.max.*axis, box.max.*axis) - std::max(own.min.*axis, box.min.*axis) > (own.max.*axis - own.min.*axis) / 2;
+        };
+        if (other != object && extentIn(view.system, other, box) && overlap(&Vector_c::x) && overlap(&Vector_c::y) &&
+            !overlap(&Vector_c::z))
+            angles.push_back(other);
+    }
+    std::vector<Leg_s> legs;
+    for (const int angle : angles)
+        if (const auto leg = outstandingLeg(angle, view)) legs.push_back(*leg);
+    std::ranges::sort(legs, std::greater(), &Leg_s::row);
+    return legs;
+}
+
+}  // namespace
+
+std::string camberOf(int part, const drMarkElement_s& as) {
+    const auto* record = model().Get<db_part_s>(part);
+    const model::store::Value_t* typed = record ? model().Find(part)->Attribute("cambering") : nullptr;
+    if (const auto* text = typed ? std::get_if<std::string>(typed) : nullptr; text && !text->empty()) return *text;
+    return record && record->cambering != 0 ? lengthText(record->cambering, as) : std::string();
+}
+
+std::string sizeOf(int part) {
+    std::string profile;
+    if (!model().Get<db_part_s>(part) || !all().GetReportProperty("PROFILE", part, profile)) return {};
+    const size_t figures = profile.find_first_of("0123456789");
+    return figures == profile.npos ? profile : profile.substr(figures);
+}
+
+std::string facingOf(int part) {
+    if (!model().Get<db_part_s>(part) || !state().current) return {};
+    const geoTransformation_t front = systemOf(mainSystem(part, state().current->Properties().views));
+    const Vector_c out = geometry::TransformDirection(front.toGlobal, {0, 0, 1});
+    if (std::abs(out.z) > 0.7) return {};
+    const std::string told = option("QZ_ORIENTATION_PROJECT_NORTH");
+    const double north = told.empty() ? 90 : std::atof(told.c_str()), angle = std::atan2(out.y, out.x) * 180 / std::numbers::pi;
+    static constexpr std::array points{"N", "NE", "E", "SE", "S", "SW", "W", "NW"};  // clockwise
+    return points[size_t(std::lround(std::fmod(north - angle + 720, 360) / 45) % 8)];
+}
+
+std::string Sides_s::Text() const {
+    if (middle || (near && far && near != far)) return {};
+    if (near && far) return option("QZ_NSFS_POSTFIX_FOR_MERGED_PART_MARK", " N/S F/S");
+    if (near) return option("QZ_NS_POSTFIX_FOR_MERGED_PART_MARK", " N/S");
+    return far ? option("QZ_FS_POSTFIX_FOR_MERGED_PART_MARK", " F/S") : std::string();
+}
+
+Sides_s sidesOf(const std::vector<int>& parts, int world) {
+    Sides_s sides;
+    const drView_s* view = viewOf(world);
+    model::Model_i* library = state().modelLibrary;
+    for (const int part : parts) {
+        geometry::Extrema_c own, main;
+        const int carrier = view && library ? library->GetMainPart(library->GetAssemblyOf(part)) : 0;
+        const bool hasSides = carrier && carrier != part && extentIn(view->system, part, own) && extentIn(view->system, carrier, main);
+        const double aside = hasSides ? (own.min.z + own.max.z - main.min.z - main.max.z) / 2 : 0;
+        const bool isAcross = std::abs(aside) <= (own.max.z - own.min.z) / 4;  // an end plate
+        ++(!hasSides || isAcross ? sides.middle : aside > 0 ? sides.near : sides.far);
+    }
+    return sides;
+}
+
+std::string gageOfOutstandingLeg(int object, int world, const drMarkElement_s& as) {
+    const drView_s* view = viewOf(world);
+    const std::vector<Leg_s> legs = view ? outstandingLegs(object, *view) : std::vector<Leg_s>();
+    if (legs.empty() || (legs.size() == 1 && boolOption("QZ_NO_GOL_FOR_SINGLE_ANGLE_PROFILES"))) return {};
+    const std::string before = option("QZ_GAGE_OF_OUTSTANDING_LEG_STRING");
+    const Leg_s &near = legs.front(), &far = legs.back();
+    if (std::abs(near.Gage() - far.Gage()) <= doubleOption("QZ_GOL_SYMMETRY_DISTANCE", 1)) return before + lengthText(near.Gage(), as);
+    const bool isPlain = boolOption("QZ_DO_NOT_SHOW_NSFS_IN_ASYMMETRIC_GOL");
+    return before + lengthText(near.Gage(), as) + (isPlain ? "" : Sides_s{1, 0, 0}.Text()) + (isPlain ? "/" : " ") +
+           lengthText(far.Gage(), as) + (isPlain ? "" : Sides_s{0, 1, 0}.Text());
+}
+
+std::string betweenOutstandingLegs(int object, int world, const drMarkElement_s& as) {
+    const drView_s* view = viewOf(world);
+    const std::vector<Leg_s> legs = view ? outstandingLegs(object, *view) : std::vector<Leg_s>();
+    return legs.size() < 2 ? std::string() : lengthText(legs.front().row - legs.back().row, as);
+}
+
+}  // namespace drawings

@@ -1,0 +1,27 @@
+#pragma once
+
+// What elements of marks say that is no property of a model object. For the library's own sources.
+
+#include <string>
+#include <vector>
+
+#include "plana/texts.h"
+
+namespace drawings {
+
+std::string camberOf(int part, const drMarkElement_s& as);  // as typed for the workshop, else what the part is modelled with
+std::string sizeOf(int part);                               // figures of its profile: "300", "10*200"
+std::string facingOf(int part);                             // where the face looks that its front view shows: "NE"; "" up or down
+
+// On which side of their main parts these lie in the view (a world): "N/S", "F/S", "N/S F/S"
+struct Sides_s {
+    int near = 0, far = 0, middle = 0;
+    std::string Text() const;  // with a blank in front; "" if some lie in the middle, or one side has more than the other
+};
+Sides_s sidesOf(const std::vector<int>& parts, int world);
+
+// Legs of angles that stand out towards the viewer or away from him; the object is an angle or the bolts in such legs.
+std::string gageOfOutstandingLeg(int object, int world, const drMarkElement_s& as);    // from the heel to the nearest row of holes
+std::string betweenOutstandingLegs(int object, int world, const drMarkElement_s& as);  // from row to row, of two angles back to back
+
+}  // namespace drawings
