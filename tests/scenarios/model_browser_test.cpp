@@ -30,7 +30,7 @@ TEST(ModelBrowser, FollowsTheModelAndIsFollowed) {
     System system;
     system.NewModel();
     db_part_s part;
-    part.profile = "HEA300", part.material = "S235JR";
+    part.profile = "HEA300", part.material = "S235JR", part.name = "RAFTER";
     Ids_t beams;
     for (const double y : {0, 1000}) beams.push_back(models().CreateBeam(part, {0, y, 0}, {5000, y, 0}));
     models().CommitChanges();
@@ -57,6 +57,7 @@ TEST(ModelBrowser, FollowsTheModelAndIsFollowed) {
     ASSERT_TRUE(drive::OpenTreeRow(browser, tree, first + 1, true));
     const std::string opened = drive::Dump(browser);
     EXPECT_NE(opened.find(" Properties\n"), opened.npos) << opened;
+    EXPECT_NE(opened.find(" RAFTER\n"), opened.npos) << opened;
     system.Press(browser, "refresh");
     EXPECT_EQ(drive::Dump(browser), opened) << "what was open stays open";
     drive::CloseFrame(browser);

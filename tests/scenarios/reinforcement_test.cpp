@@ -9,6 +9,7 @@
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "shell/startup/appl_script.h"
+#include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
 
 // A concrete beam is reinforced with the values of the dialogs, which then change what was made.
@@ -35,7 +36,7 @@ protected:
     int SelectLast(int type = DB_REBAR) {
         const int id = all(type).empty() ? 0 : all(type).back();
         selt_clear_table();
-        selt_select_object(0, id, 0, type);
+        selt_select_object(0, id, 0, sel_get_object_select_type(id));
         return id;
     }
     void AllOff(const char* toggle) {
@@ -289,6 +290,16 @@ TEST_F(Reinforcement, SplicesJoinTwoBars) {
     EXPECT_EQ(read<db_splice_s>(id).lapLength, 450);
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(read<db_splice_s>(id).jointType, 0);
+
+    Press("more");
+    ASSERT_TRUE(drive::Type("rebar_splice_1", "comment", "on site"));
+    system.Press("rebar_splice_1", "modify_button");
+    const auto attributes = library().GetAttributes(id);
+    ASSERT_EQ(attributes.size(), 1u);
+    EXPECT_EQ(attributes[0].text, "on site");
+    drive::Type("rebar_splice_1", "comment", "");
+    system.Press("rebar_splice_1", "get_button");
+    EXPECT_EQ(drive::Text("rebar_splice_1", "comment"), "on site");
 }
 
 TEST_F(Reinforcement, CatalogsGiveTheirValuesToTheDialog) {

@@ -515,10 +515,10 @@ std::string DrawingTexts_i::FormatDimension(const drDimension_s& d, double lengt
         const long long feet = all / (12 * parts), inches = all / parts % 12;
         long long top = all % parts, bottom = parts;
         while (top && top % 2 == 0) top /= 2, bottom /= 2;
-        std::string out = length < 0 ? "-" : "";
+        std::string out = length < 0 && all ? "-" : "";
         if (feet) out += std::to_string(feet) + "'-";
-        out += std::to_string(inches);
-        if (top) out += ' ' + std::to_string(top) + '/' + std::to_string(bottom);
+        if (feet || inches || !top || boolOption("QZ_DISPLAY_ZERO_INCHES")) out += std::to_string(inches) + (top ? " " : "");
+        if (top) out += std::to_string(top) + '/' + std::to_string(bottom);
         return isTurnedOff("QZ_ALLOW_INCH_MARK_IN_DIMENSIONS") ? out : out + '"';
     }
     constexpr double size[] = {1, 1, 10, 1000, 1, 25.4, 304.8};

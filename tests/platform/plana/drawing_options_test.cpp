@@ -60,6 +60,7 @@ TEST_F(DrawingOptions, WriteNumbersAsTheFirmWants) {
         {"QZ_DIMENSION_DIGIT_GROUPING_CHARACTER", "'", millimetres, 1234567.5, "1 234 567.5", "1'234'567.5"},
         {"QZ_DIMENSION_DIGIT_GROUPING_COUNT", "4", millimetres, 1234567.5, "1 234 567.5", "123 4567.5"},
         {"QZ_ALLOW_INCH_MARK_IN_DIMENSIONS", "FALSE", feetAndInches, 15 * 25.4, "1'-3\"", "1'-3"},
+        {"QZ_DISPLAY_ZERO_INCHES", "TRUE", feetAndInches, 25.4 / 4, "1/4\"", "0 1/4\""},
         {"QZ_INCH_SIGN_ALWAYS", "TRUE", inches, 15 * 25.4, "15", "15\""},
     };
     for (const auto& c : cases) {

@@ -48,7 +48,7 @@ bool isOfPartsOrKin(std::string_view name) {
         "part",           "beam",          "beamortho",   "column",        "twinprofile",     "contourplate",
         "foldedplate",    "rebar",         "pad_footing", "strip_footing", "concrete_column", "concrete_beam",
         "concrete_panel", "concrete_slab", "item",        "concrete_item", "reference",       "reference_part",
-        "surfacing",      "grid",          "grid_plane",  "chamfer",       "pour_break"};
+        "surfacing",      "grid",          "grid_plane",  "chamfer",       "pour_break",      "rebar_splice"};
     return std::ranges::count(names, name);
 }
 
@@ -81,6 +81,7 @@ void get(const od_object_s& object, const char* dialog) {
     if (od_is_assembly_dialog_name(name))
         return readFirstSelected({97}, [&](int id, int) { return od_get_assembly_values(id, name), true; });
     if (name == "pour_object") return readFirstSelected({110}, [](int id, int) { return id > 10 && dia_set_pour_dialog_from_object(id); });
+    if (name == "rebar_splice") return readFirstSelected({98}, readAttributes);
     if (isOfPartsOrKin(name)) return readFirstSelected({4, 96, 86, 87, 88, 54, 55, 59, 92, 111}, readAttributes);
     if (name == "bolt" || name == "welding") return readFirstSelected({name == "bolt" ? 65 : 13}, readAttributes);
     if (name == "project") return uda_read_project_into_dialog();
