@@ -392,6 +392,11 @@ TEST_F(NcPartFile, ATubeIsLaidFlatWithTheCutOfItsWall) {
     const int id = models().CreateBeam(tube, {0, 0, 0}, {1000, 0, 0});
     ASSERT_TRUE(id);
     EXPECT_EQ(Blocks(FileOf(id), "AK"), "AK\nv 0.00u\n1000.00\n1000.00 663.19\n0.00 663.19\n0.00\n") << "pi times 211.1";
+    const char* const asPlate = "QZ_TUBE_UNWRAP_USE_PLATE_PROFILE_TYPE_IN_NC";
+    EXPECT_NE(FileOf(id).find("\n  B\n"), std::string::npos);
+    optOptions_c::Get().SetBool(asPlate, false);
+    EXPECT_NE(FileOf(id).find("\n  RO\n"), std::string::npos) << "some machines roll it themselves";
+    optOptions_c::Get().ResetToDefault(asPlate);
     const Vector_c mitre[3] = {{900, 0, 0}, {1000, 100, 0}, {900, 0, 100}};
     ASSERT_TRUE(models().CreateLineCut(id, mitre));
     const std::string outline = Blocks(FileOf(id), "AK");

@@ -167,7 +167,7 @@ std::string NcHeaderBlock(const ncPart_t& part, const ncHeaderRequest_t& request
     add(record->material);
     add(std::to_string(NcPartQuantity(part.id, request)));
     add(isPlate && !part.isUnwrapped ? plateProfileText(part, width) : theDrawings().GetPartInfoText(part.id, 1));
-    add(part.code);
+    add(part.isUnwrapped && !isSet("QZ_TUBE_UNWRAP_USE_PLATE_PROFILE_TYPE_IN_NC") ? NcPartProfileCode(part.id) : part.code);
     if (isSet("QZ_DSTV_PRINT_NET_AND_GROSS_LENGTH"))
         text += tools::FormatText("  %9.2f, %.2f\n", net, gross);
     else

@@ -61,7 +61,11 @@ io_inquire_lines_t sectionLines(const char* key, const std::string& name, const 
                                                {" Iyy = ", section.Iy, MomentOfInertia},
                                                {" Izz = ", section.Iz, MomentOfInertia}})
         line += tag + untFormatUnitValue(quantity, value, 0) + io_inquire_unit_suffix(quantity, false);
-    return {line};
+    std::string pieces;
+    vamSubSection_t piece;
+    for (int i = 0; model.GetSubSection(section.id, i, piece); ++i) pieces += (i ? ", " : "") + piece.name;
+    if (pieces.empty() || pieces == name) return {line};  // it is one piece
+    return {line, "    " + text("albl_ad_Sub_sections") + ": " + pieces};
 }
 
 void addMember(int part, const AnalysisMember_c& member, int start, int end, analysis::AnalysisModel_i* model, bool withSections,
@@ -166,7 +170,7 @@ void addActiveModel(int part, analysis::AnalysisModel_i* own, io_inquire_lines_t
     int twin = 0, kind = 0;
     double a = 0, b = 0;
     if (own && own->GetTwin(part, twin, kind, a, b) && twin)
-        lines.insert(lines.end(), {"", text("albl_ad_Twin_data") + ' ' + std::to_string(twin)});
+        lines.insert(lines.end(), {"", tools::FormatText(diaGetLabelText("albl_ad_Twin_data"), twin)});
 }
 
 }  // namespace
