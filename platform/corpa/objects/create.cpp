@@ -22,8 +22,9 @@ using namespace objects;
 
 namespace {
 
-bool isUsable(const Vector_c& p) {  // neither infinite nor beyond all reason
-    return std::abs(p.x) < 1e11 && std::abs(p.y) < 1e11 && std::abs(p.z) < 1e11;
+bool isUsable(const Vector_c& local) {  // neither infinite nor beyond all reason
+    const Vector_c p = geometry::ToGlobal(local);
+    return std::abs(p.x) < 1e10 && std::abs(p.y) < 1e10 && std::abs(p.z) < 1e10;
 }
 
 void setUnits(db_part_s& part, int units) { part.kind = part.kind / 10 * 10 + units; }

@@ -18,6 +18,9 @@ namespace {
 Vector_c onSheet(const Vector_c& p) { return {p.x, p.y, 0}; }  // picks may have a depth
 
 int insertGraphic(int view, GrShape_e shape, std::vector<drVertex_s> points, double base = 0, double height = 0) {
+    constexpr double farthest = 1e10;
+    const auto isFar = [](const drVertex_s& v) { return !(std::abs(v.point.x) < farthest && std::abs(v.point.y) < farthest); };
+    if (std::ranges::any_of(points, isFar)) return 0;
     drGraphic_s record;
     record.shape = shape;
     takeStored(record, shape);

@@ -1,9 +1,12 @@
 #include "view/drawers/grafo/drawing_scope.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <cstdint>
 #include <cstdio>
 #include <memory>
+#include <set>
 
 #include "base/kit/groups.h"
 #include "base/model_library.h"
@@ -40,18 +43,15 @@ void flatten(std::vector<Vector_c>& stroke) {
     stroke = {low, high};
 }
 
-using Line_t = std::array<Vector_c, 2>;
+using Lines_t = std::set<std::array<int64_t, 4>>;  // their ends, rounded
 
 // Edges that lie one behind the other are drawn once.
-bool isRepeated(const std::vector<Vector_c>& stroke, std::vector<Line_t>& drawn) {
+bool isRepeated(const std::vector<Vector_c>& stroke, Lines_t& drawn) {
     if (stroke.size() != 2) return false;
-    const auto isSame = [](const Vector_c& a, const Vector_c& b) {
-        return std::abs(a.x - b.x) < sameLine && std::abs(a.y - b.y) < sameLine;
-    };
-    for (const auto& [a, b] : drawn)
-        if ((isSame(a, stroke[0]) && isSame(b, stroke[1])) || (isSame(a, stroke[1]) && isSame(b, stroke[0]))) return true;
-    drawn.push_back({stroke[0], stroke[1]});
-    return false;
+    const auto cell = [](double value) { return static_cast<int64_t>(std::llround(value / sameLine)); };
+    std::pair a{cell(stroke[0].x), cell(stroke[0].y)}, b{cell(stroke[1].x), cell(stroke[1].y)};
+    if (b < a) std::swap(a, b);
+    return !drawn.insert({a.first, a.second, b.first, b.second}).second;
 }
 
 }  // namespace
@@ -97,7 +97,7 @@ void drPlayPenLines(const model::PenLines_s& lines, const std::array<Vector_c, 3
     geoMatrix4x3_t toDisplay;
     if (!geo_matrix_from_three_points(system[0], system[1], system[2], toDisplay)) return;
     static std::vector<Vector_c> stroke;  // kept for its memory
-    static std::vector<Line_t> drawn;
+    static Lines_t drawn;
     drawn.clear();
     int piece = 0, penType = 0;
     const auto at = [&](size_t i) { return geometry::TransformPoint(toDisplay, lines.points[lines.at[i] - 1]); };
