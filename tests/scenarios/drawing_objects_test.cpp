@@ -121,7 +121,7 @@ TEST_F(DrawingObjects, AMarkSaysMore) {
 TEST_F(DrawingObjects, AMarkTakesTextsAndFrames) {
     DoubleClick("MARK");
     for (const char* line :
-         {"select pmark_dial gr_mark_elements 9", "select pmark_dial gr_mark_selected_elements 3", "push pmark_dial gr_add_element",
+         {"select pmark_dial gr_mark_elements 15", "select pmark_dial gr_mark_selected_elements 3", "push pmark_dial gr_add_element",
           "set gr_mark_text gr_text \"see \"", "push gr_mark_text gr_mark_prompt_ok", "select pmark_dial gr_mark_selected_elements 1 2",
           "push pmark_dial gr_internal_frame", "push pmark_dial modify"})
         Do(line);
@@ -153,7 +153,7 @@ TEST_F(DrawingObjects, AMarkShowsATemplate) {
     const int mark = Find("MARK").id;
     DoubleClick("MARK");
     for (const char* line :
-         {"select pmark_dial gr_mark_selected_elements 1 2 3", "push pmark_dial gr_remove_element", "select pmark_dial gr_mark_elements 15",
+         {"select pmark_dial gr_mark_selected_elements 1 2 3", "push pmark_dial gr_remove_element", "select pmark_dial gr_mark_elements 21",
           "push pmark_dial gr_add_element", "push gr_mark_template gr_mark_prompt_ok"})
         Do(line);
     EXPECT_NE(drive::Dump("gr_mark_template"), "") << "none is chosen yet";

@@ -344,13 +344,22 @@ public:
         const size_t least = size_t(std::max(intOption("QZ_MIN_MERGE_PART_COUNT", 2), 2));
         for (const auto& [line, marks] : lines)
             if (marks.size() > 1) all().MergeMarks(marks);
+        std::map<int, std::set<int>> merged;  // by view
         for (const Group_s& group : groups)
-            if (group.marks.size() >= least) all().MergeMarks(group.marks);
+            if (group.marks.size() >= least && all().MergeMarks(group.marks)) merged[group.view].insert(group.marks.front().id);
+        for (const auto& [view, marks] : merged) {  // their leader lines need room that a single mark didn't
+            Taken_s taken{takenIn(view, 0, DR_COVER_TEXT, false), {}};
+            for (const int type : {GR_O_MARK, GR_O_WELD})
+                for (const int id : all().GetObjectIds(type, view))
+                    if (!marks.contains(id)) std::ranges::copy(textsOf(id), std::back_inserter(taken.texts));
+            for (const int id : marks) placeFreely(id, taken);
+        }
     }
 
 private:
     static constexpr int ofBars = 4;
     struct Group_s {  // equal marks near the first of them
+        int view;
         Vector_c at;
         geometry::Extrema_c box;  // of its part, in the view
         drSelection_t marks;
@@ -376,7 +385,7 @@ private:
                             return;
                         }
         cells[cellAt(0, 0)].push_back(groups.size());
-        groups.push_back({at, box, {{.id = mark.id, .type = GR_O_MARK}}});
+        groups.push_back({mark.view, at, box, {{.id = mark.id, .type = GR_O_MARK}}});
     }
     static double gap(const geometry::Extrema_c& a, const geometry::Extrema_c& b) {
         const auto between = [&](double Vector_c::*axis) { return std::max({a.min.*axis - b.max.*axis, b.min.*axis - a.max.*axis, 0.0}); };

@@ -115,15 +115,11 @@ void keepContents(State_s& state, int kind) {
         state.slots[mergedSlot] = *text;
 }
 
-// Drawings have nothing to show for these yet: camber, size, fittings, face direction, gage, distances; nor between the blocks of a merged
-// mark, as all its groups say the same.
-constexpr int withoutValue[] = {27, 28, 29, 57, 48, 49, MARK_BLOCK_SEPARATOR};
-
 void showCatalogue(const char* dialog, const char* list, const grMarkCatalogue_t* catalogue) {
     diaTableDeleteAllRows(list);
     int id = firstRow;
     for (const grMarkOffer_s& offer : catalogue ? *catalogue : grMarkCatalogue_t()) {
-        if (std::ranges::count(withoutValue, offer.type)) continue;
+        if (offer.type == MARK_BLOCK_SEPARATOR) continue;  // all groups of a merged mark say the same
         drMarkElement_s element;
         element.kind = offer.type;
         element.name = offer.property;
