@@ -74,7 +74,7 @@ TEST_F(DrawingEditorCommands, HideItWhereTheyAreTold) {
     }
 
     Select({view});
-    system.Answer("Hiding of the object is not supported", 1);
+    system.Answer("This object can't be hidden", 1);
     system.Run("acmdDrawingHideObject", "view");
 }
 
