@@ -127,6 +127,18 @@ std::vector<Link_s> linksOf(const drDimension_s& own) {  // of its set, in order
     return links;
 }
 
+double lengthOnPaper(const Link_s& link, const ViewMap_c& map, const Vector_c& across) {
+    return std::abs(Dot(map.ToPaper(link.last->points[1]) - map.ToPaper(link.first->points[0]), across));
+}
+// As its properties want it where it is too narrow to read. At the ends of the chain figures can stand beyond it.
+bool isTooNarrow(const Link_s& link, const std::vector<Link_s>& chain, const ViewMap_c& map, const Vector_c& across) {
+    const drDimension_s& d = *link.first;
+    constexpr int running = 2;
+    const bool isAtEnd = link.first == chain.front().first || link.last == chain.back().last;
+    const double figure = isAtEnd || d.sub_type == running ? 0 : widthOf(link.Text(), fontOf(d)) + 0.6;
+    return d.exaggeration && lengthOnPaper(link, map, across) < std::max(d.exaggeration_width, figure);
+}
+
 struct Figure_s {  // the text of one dimension, along its line on paper
     int id = 0;
     double from = 0, to = 0, width = 0, middle = 0;
@@ -184,7 +196,9 @@ void stepAside(Figure_s& f, const std::vector<double>& lines) {  // into the nea
 // The figures of a chain keep their order and make room for each other. Those that don't fit stand beyond the ends of the chain, or raised.
 Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
     std::vector<Figure_s> figures;
-    for (const Link_s& link : linksOf(own)) {
+    const std::vector<Link_s> links = linksOf(own);
+    for (const Link_s& link : links) {
+        if (isTooNarrow(link, links, map, across)) continue;  // it is drawn off the line
         const double a = Dot(map.ToPaper(link.first->points[0]), across), b = Dot(map.ToPaper(link.last->points[1]), across);
         figures.push_back({link.first->id, std::min(a, b), std::max(a, b), widthOf(link.Text(), fontOf(own)) + 1.2, (a + b) / 2});
     }
@@ -204,16 +218,18 @@ Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c
     }
     struct Row_s {  // figures that touch
         size_t first, count;
-        double start, width;
+        double start, width, weight;
     };
     std::vector<Row_s> rows;
     for (size_t i = 0; i < figures.size(); ++i) {
-        Row_s row{i, 1, figures[i].middle - figures[i].width / 2, figures[i].width};
+        const Figure_s& own = figures[i];
+        const bool hasRoom = own.width - 0.6 <= own.to - own.from;  // it stays over its dimension, and the others make way
+        Row_s row{i, 1, own.middle - own.width / 2, own.width, hasRoom ? 10.0 : 1.0};
         for (; !rows.empty() && rows.back().start + rows.back().width > row.start; rows.pop_back()) {
             const Row_s& left = rows.back();
-            const double start =
-                (left.start * double(left.count) + (row.start - left.width) * double(row.count)) / double(left.count + row.count);
-            row = {left.first, left.count + row.count, start, left.width + row.width};
+            const double weight = left.weight + row.weight,
+                         start = (left.start * left.weight + (row.start - left.width) * row.weight) / weight;
+            row = {left.first, left.count + row.count, start, left.width + row.width, weight};
         }
         rows.push_back(row);
     }
@@ -282,34 +298,49 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
     const Vector_c anchor = tree.map.ToPaper(d.reference) + up * d.distance;
     const Vector_c f0 = anchor + across * Dot(p0 - anchor, across), f1 = anchor + across * Dot(p1 - anchor, across);
     const double length = geometry::Distance(f0, f1);
-    const bool isDrawnWider = d.exaggeration && length < d.exaggeration_width;  // it is too narrow to read
+    const bool running = d.sub_type == 2;
+    const auto lengthOf = [&](const Link_s& of) { return lengthOnPaper(of, tree.map, across); };
+    const auto isWider = [&](const Link_s& of) { return isTooNarrow(of, links, tree.map, across); };
+    const bool isDrawnWider = isWider(*link);
     // There it begins to widen: at the line, or lower on the extension lines.
     const Vector_c bend = up * (isDrawnWider && d.exaggeration_origin == 1 ? d.exaggeration_height : 0);
     extensionLine(tree, d, p0, f0 - bend, !isDrawnWider);
     extensionLine(tree, d, p1, f1 - bend, !isDrawnWider);
 
-    const bool running = d.sub_type == 2;
     const double total = std::abs(Dot(link->last->points[1] - d.reference, {d.direction.y, -d.direction.x, 0}));
     const std::string text = running ? valueText(d, total) : link->Text();
     const Vector_c along = length > 0 ? Normalised(f1 - f0) : across;
     const double angle = std::atan2(along.y, along.x);
     if (isDrawnWider) {
-        enum Direction_e { LEFT, RIGHT };  // as it is read; else both ways
-        const auto isWider = [&](const Link_s& of) {
-            return std::abs(Dot(tree.map.ToPaper(of.last->points[1]) - tree.map.ToPaper(of.first->points[0]), across)) <
-                   d.exaggeration_width;
+        const auto widthFor = [&](const Link_s& of) {
+            return std::max(d.exaggeration_width, widthOf(running ? text : of.Text(), fontOf(d)) + 1);
         };
-        const bool hasBefore = link != links.begin() && isWider(*(link - 1)), hasNext = link + 1 != links.end() && isWider(*(link + 1));
-        const double read = readable(angle), height = fontOf(d).GetHeight(),
-                     width = std::max(d.exaggeration_width, widthOf(text, fontOf(d)) + 1), more = (width - length) / 2;
+        auto first = link, last = link;  // neighbours that are too narrow spread like a fan
+        while (first != links.begin() && isWider(*(first - 1))) --first;
+        while (last + 1 != links.end() && isWider(*(last + 1))) ++last;
+        const double read = readable(angle), width = widthFor(*link), more = (width - length) / 2;
         const Vector_c forward{std::cos(read), std::sin(read), 0}, over{-forward.y, forward.x, 0};
-        const Vector_c aside = hasBefore != hasNext ? along * (hasBefore ? more : -more)  // neighbours make way for each other
-                               : d.exaggeration_direction == LEFT  ? forward * -more
-                               : d.exaggeration_direction == RIGHT ? forward * more
-                                                                   : Vector_c{};
-        const double raised = hasBefore && hasNext ? (height + 2) * double(1 + (link - links.begin()) % 2) : 0;  // between two others
-        const Vector_c middle = (f0 + f1) / 2 + (raised > 0 ? Vector_c{} : aside) + up * (d.exaggeration_position + raised),
-                       half = along * (width / 2);
+        Vector_c middle = (f0 + f1) / 2 + up * d.exaggeration_position;
+        if (first != last) {
+            const auto at = [&](const Vector_c& p) { return Dot(tree.map.ToPaper(p) - f0, along); };
+            double whole = 0, before = 0;
+            for (auto of = first; of <= last; ++of) whole += widthFor(*of), before += of < link ? widthFor(*of) : 0;
+            const double centre = (at(first->first->points[0]) + at(last->last->points[1])) / 2;
+            middle = f0 + along * (centre - whole / 2 + before + width / 2) + up * d.exaggeration_position;
+        } else {
+            enum Direction_e { LEFT, RIGHT };         // as it is read; else both ways
+            const auto roomOver = [&](bool isNext) {  // up to the figure of the neighbour
+                if (isNext ? link + 1 == links.end() : link == links.begin()) return 1e9;
+                const Link_s& of = isNext ? *(link + 1) : *(link - 1);
+                return (lengthOf(of) - widthOf(of.Text(), fontOf(d))) / 2;
+            };
+            const double way = d.exaggeration_direction == LEFT ? -more : d.exaggeration_direction == RIGHT ? more : 0;
+            const bool isToNext = Dot(forward, along) * way > 0;
+            const auto isFree = [&](bool isNext) { return roomOver(isNext) > 2 * more; };
+            middle = middle + forward * (isFree(isToNext) ? way : isFree(!isToNext) ? -way : 0);
+        }
+        const double height = fontOf(d).GetHeight();
+        const Vector_c half = along * (width / 2);
         tree.Line(f0 - bend, middle - half), tree.Line(f1 - bend, middle + half), tree.Line(middle - half, middle + half);
         textOver(tree, d, text, middle + up * (Dot(over, up) < -0.5 ? height + 1.6 : 0), angle);  // on the far side of its line
         return tree.Finish();

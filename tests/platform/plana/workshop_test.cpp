@@ -540,6 +540,15 @@ TEST_F(WorkshopDrawings, ShareLinesAndLeaveOutWhatIsCentred) {
     }
 }
 
+TEST_F(WorkshopDrawings, NarrowDimensionsDrawnWiderMakeWayForEachOther) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Holes(beam, {300, 0, 0}, {1, 0, 0}, {0, 1, 0}, "31.5 32.5 33.5 34.5", "0", 14);
+    Number();
+    Set([](drDrawing_s& d) { d.dimensions.Exaggeration = 1; });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
+    ExpectLegible("drawn wider");
+}
+
 TEST_F(WorkshopDrawings, TellTheWholeLengthOnTheWantedSide) {
     beam = Beam({0, 0, 0}, {3000, 0, 0});
     Number();
