@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <set>
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
@@ -372,6 +373,45 @@ TEST_F(Drawings, TakeWhatIsModifiedInTheirProperties) {
     EXPECT_EQ(drive::Text("adraw_dial", "comment"), "urgent");
     Do("action Undo");
     EXPECT_EQ(comment(0), "");
+}
+
+TEST_F(Drawings, BeginWithTheUserAttributesOfTheirDialogs) {
+    Do("action AssemblyDrawingProperties");
+    Do("tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/User-defined attributes\"");
+    Do("set adraw_dial comment urgent");
+    system.Press("adraw_dial", "ok");
+    const auto comments = [] {
+        std::string all;
+        for (const auto& row : gr_get_dialog_drawings()) {
+            std::string text;
+            models().GetAttribute(row.id, "comment", text);
+            all += text + '|';
+        }
+        return all;
+    };
+    Do("action SelectAll");
+    Do("action CreateAssemblyDrawings");
+    Do("action DrawingList");
+    EXPECT_EQ(comments(), "urgent|urgent|urgent|");
+    Do("action Undo");
+    EXPECT_EQ(comments(), "");
+    Do("action Redo");
+
+    for (const char* line :
+         {"action GADrawingProperties", "push gdraw_dial gr_gdraw_more", "set gadrawing_1 comment plan", "push gadrawing_1 OK_button",
+          "push gdraw_dial ok", "action CreateGADrawing", "action MultidrawingProperties", "push mdraw_dial gr_mdraw_more",
+          "set multidrawing_1 comment both", "push multidrawing_1 OK_button", "push mdraw_dial ok"})
+        Do(line);
+    Listed();
+    Select({1, 2});
+    Do("action CreateMultidrawing");
+    Do("action CreateGADrawing");
+    EXPECT_TRUE(drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1}));
+    system.Press("Create GA-drawing", "create");
+    std::set<std::string> all;
+    for (const int id : productmodel::Structural().ObjectIds(DB_DRAWING))
+        if (std::string text; models().GetAttribute(id, "comment", text)) all.insert(text);
+    EXPECT_EQ(all, (std::set<std::string>{"both", "plan", "urgent"}));
 }
 
 TEST_F(Drawings, TakeOnlyTheTickedRowsOfALoadedSetting) {

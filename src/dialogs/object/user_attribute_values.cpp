@@ -63,18 +63,6 @@ std::string dialogOfPart(int id) {
     return shape == 2 ? "contourplate" : shape == 3 ? "foldedplate" : "";
 }
 
-std::string dialogOfDrawing(int id) {
-    switch (drawings::Drawings_i::Get()->GetDrawingKind(id)) {
-        case 1: return od_single_drawing_dialog_name();
-        case 2: return od_assembly_drawing_dialog_name();
-        case 3: return "gadrawing";
-        case 7: return "multidrawing";
-        case 8:
-        case 9: return od_cast_unit_drawing_dialog_name();
-        default: return "";
-    }
-}
-
 bool isInsideReference(int id) {
     db_reference_s reference;
     return models().ReadObjectRecord(id, DB_FOREIGN_OBJECT, reference) && reference.kind != 2;
@@ -148,7 +136,7 @@ void uda_select_dialog_for_object(int id) {
         case DB_JOINT: od_select_component_object(id); break;
         case DB_MACRO: od_select_macro_object(id); break;
         case DB_ASSEMBLY: od_select_assembly_dialog(id); break;
-        case DB_DRAWING: od_select_object_dialog(dialogOfDrawing(id)); break;
+        case DB_DRAWING: od_select_object_dialog(uda_dialog_of_drawing(id)); break;
         case DB_PLANE: od_select_object_dialog(models().GetSubType(id) == 3 ? "grid_plane" : ""); break;
         case DB_FOREIGN_OBJECT: od_select_object_dialog(isInsideReference(id) ? "reference_part" : "reference"); break;
         case DB_POUR_BREAK: break;
@@ -157,10 +145,16 @@ void uda_select_dialog_for_object(int id) {
     }
 }
 
-std::string uda_drawing_dialog_name(int code) {
-    const std::string names[] = {"gadrawing",    od_single_drawing_dialog_name(),    od_assembly_drawing_dialog_name(),
-                                 "multidrawing", od_cast_unit_drawing_dialog_name(), od_cast_unit_drawing_dialog_name()};
-    return qzAssert(code >= 1 && code <= 6, "Illegal drawing type") ? names[code - 1] : "";
+std::string uda_dialog_of_drawing(int id) {
+    switch (drawings::Drawings_i::Get()->GetDrawingKind(id)) {
+        case 1: return od_single_drawing_dialog_name();
+        case 2: return od_assembly_drawing_dialog_name();
+        case 3: return "gadrawing";
+        case 7: return "multidrawing";
+        case 8:
+        case 9: return od_cast_unit_drawing_dialog_name();
+        default: return "";
+    }
 }
 
 int uda_drawing_type_of_dialog(const std::string& name) {

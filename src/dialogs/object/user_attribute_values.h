@@ -14,7 +14,7 @@ void uda_value_to_db(const std::string& name, od_kind_e, const od_value_s&, cons
 int get_object_type_by_name(const std::string& objectDialog);  // 0: unknown
 std::vector<std::string> uda_dialogs_of_object_type(int objectType);
 void uda_select_dialog_for_object(int id);  // nothing when none serves it
-std::string uda_drawing_dialog_name(int creationCode);
+std::string uda_dialog_of_drawing(int id);  // "": it is none
 int uda_drawing_type_of_dialog(const std::string& objectDialog);
 
 bool numIsFreeODAttribute(const std::string& name);  // parts that differ in it get different numbers

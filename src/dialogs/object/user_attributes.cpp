@@ -125,4 +125,4 @@ bool od_read_dialog_record(int id, const char* objectDialog) {
 }
 
 int ApplyUserAttributesToObject(int id, const std::string& objectDialog) { return od_read_dialog_record(id, objectDialog.c_str()), 0; }
-int uda_apply_to_new_drawing(int drawing, int code) { return ApplyUserAttributesToObject(drawing, uda_drawing_dialog_name(code)); }
+void uda_apply_to_new_drawing(int drawing) { ApplyUserAttributesToObject(drawing, uda_dialog_of_drawing(drawing)); }

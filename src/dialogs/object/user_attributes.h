@@ -18,4 +18,4 @@ void od_disable_numbering_attribute_fields(const std::string& objectDialog);
 
 // A new object gets the values that were last applied, when the dialog is one of its type. 0
 int ApplyUserAttributesToObject(int id, const std::string& objectDialog);
-int uda_apply_to_new_drawing(int drawing, int creationCode);
+void uda_apply_to_new_drawing(int drawing);

@@ -172,6 +172,7 @@ int gr_apply_attr_cb(const char* dialog) {
     if (message || (message = CheckDialogPanels(dialog, false))) return msgShowMessageDialog("dialog_err", message), 1;
     call(row->pApplyCB, row);
     ApplyDialogPanels(dialog);
+    grApplyUserAttributes(*row);
     grApplySettingsBeside(*row);
     TakeFieldsAbove(*row);
     if (row->pCurrentAttributes != row->pStoredAttributes)

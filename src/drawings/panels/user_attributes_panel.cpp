@@ -101,6 +101,12 @@ bool grGiveUserAttributesToDrawing(const gr_attr_dialog_t& row, int drawing) {
     return od_read_dialog_record(drawing, row.pDialogName) && attributesOf(drawing) != before;
 }
 
+void grApplyUserAttributes(const gr_attr_dialog_t& row) {
+    if (IsDialogWithPanels(row.pDialogName)) return;
+    if (const diaObjectDialogScope_c scope{objectDialogOf(row.pDialogName).c_str()})
+        od_dial_attr_to_applied_attr(1, od_current_object_dialog());
+}
+
 void grSaveUserAttributes(const gr_attr_dialog_t& row, const std::string& setting) {
     const diaObjectDialogScope_c scope{objectDialogOf(row.pDialogName).c_str()};
     const std::vector<od_attribute_s*> attributes = scope ? od_attributes(1) : std::vector<od_attribute_s*>();

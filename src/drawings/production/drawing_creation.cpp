@@ -10,7 +10,9 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "dialogs/object/user_attributes.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/editor/drawing_updater.h"
 #include "drawings/production/classifier_use.h"
@@ -109,6 +111,7 @@ Ids_t gr_selected_for_drawings(int kind) {
 // --- One drawing
 
 int gr_make_drawing(const std::string& nameKey, const drCreationData_s& data) {
+    const bool isNew = !plana().FindDrawing(nameKey);
     const CreationScope_c scope;
     plana().SetDrawingDatabaseName(nameKey);
     plana().BeginCreation();
@@ -127,6 +130,7 @@ int gr_make_drawing(const std::string& nameKey, const drCreationData_s& data) {
     }
     const int drawing = isMade ? plana().StoreDrawing(nameKey, data.object, data.kind, 0, texts, data.sheet) : 0;
     if (!drawing) logPrintf(2, "Failed to store drawing to model.\n");
+    if (drawing && isNew) uda_apply_to_new_drawing(drawing);
     plana().EndEventScope();
     plana().EndCreation();
     logPrintf(1, "**** Removing drawing tables ************************\n");
@@ -215,7 +219,14 @@ int gr_make_multi_drawing(const std::string& mode, bool& isCancelled) {
     const CreationScope_c scope;
     int made = objects.empty() ? 0 : CreateDrawingsForObjects(objects, kind, isCancelled);
     if (!isCancelled && (!objects.empty() || !(isByParts || isByAssemblies)))
-        if (const auto multi = plana().CreateMultiDrawing(nullptr)) made += multi->Fill(mode.empty() ? "by_drawings" : mode.c_str());
+        if (const auto multi = plana().CreateMultiDrawing(nullptr)) {
+            const auto drawings = [] { return productmodel::Structural().ObjectIds(DB_DRAWING); };
+            const Ids_t before = drawings();
+            made += multi->Fill(mode.empty() ? "by_drawings" : mode.c_str());
+            const std::set<int> known(before.begin(), before.end());
+            for (const int drawing : drawings())
+                if (!known.contains(drawing)) uda_apply_to_new_drawing(drawing);
+        }
     return made;
 }
 

@@ -6,6 +6,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "corpa/records/service_records.h"
+#include "dialogs/object/user_attributes.h"
 #include "drawings/production/classifier_use.h"
 #include "drawings/properties/drawing_attributes.h"
 #include "fundora/log.h"
@@ -56,6 +57,7 @@ int gr_make_general_drawing(const std::vector<int>& views) {
         if (views.empty() || plana().AddModelViews(views, pattern))
             drawing = plana().StoreDrawing(name, 0, drawings::KIND_GENERAL, 0, stored.texts, 1);
         if (!drawing) logPrintf(2, "Failed to store drawing to model.\n");
+        if (drawing) uda_apply_to_new_drawing(drawing);
     }
     plana().CloseTables();
     plana().EndCreationScope();
