@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "corpa/records/connectors.h"
-#include "fundora/text.h"
 #include "plana/making/shapes.h"
+#include "plana/mark_words.h"
 #include "plana/state.h"
 
 namespace drawings {
@@ -60,8 +60,8 @@ std::string boltSize(int id, int world) {
     const std::string own = bolts ? textFor(*bolts, view) : std::string();
     if (!own.empty()) return filledIn(own, id);
     const Mark_e marked = bolts ? whatIsMarked(*bolts, view) : OF_BOLTS;
-    if (marked == OF_SLOTS) return tools::FormatText("Ø%gx%g", bolts->hole + bolts->slotX, bolts->hole + bolts->slotY);
-    if (marked == OF_HOLES) return tools::FormatText("Ø%g", bolts->hole);
+    if (marked == OF_SLOTS) return "Ø" + lengthText(bolts->hole + bolts->slotX) + "x" + lengthText(bolts->hole + bolts->slotY);
+    if (marked == OF_HOLES) return "Ø" + lengthText(bolts->hole);
     std::string diameter;
     const bool isKnown = all().GetReportProperty("BOLT_DIAMETER", id, diameter) && !diameter.empty();
     return isKnown ? option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M") + diameter : std::string();

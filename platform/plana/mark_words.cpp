@@ -23,14 +23,6 @@ namespace drawings {
 
 namespace {
 
-std::string lengthText(double length, const drMarkElement_s& as) {
-    if (!as.unit && !as.precision && !boolOption("QZ_IMPERIAL")) return tools::FormatText("%g", std::round(length * 10) / 10);
-    drDimension_s look;
-    look.units = as.unit;
-    if (as.precision) look.precision = as.precision;
-    return all().FormatDimension(look, length);
-}
-
 const drView_s* viewOf(int world) { return state().current ? state().current->View(world) : nullptr; }
 
 struct Leg_s {  // along the line of sight
@@ -86,6 +78,16 @@ std::vector<Leg_s> outstandingLegs(int object, const drView_s& view) {
 }
 
 }  // namespace
+
+std::string lengthText(double length, const drMarkElement_s& as) {
+    const bool isImperial = boolOption("QZ_IMPERIAL");
+    if (!as.unit && !as.precision && !isImperial) return tools::FormatText("%g", std::round(length * 100) / 100);
+    constexpr int sixteenths = 4;
+    drDimension_s look;
+    look.units = as.unit;
+    if (as.precision || isImperial) look.precision = as.precision ? as.precision : sixteenths;
+    return all().FormatDimension(look, length);
+}
 
 std::string camberOf(int part, const drMarkElement_s& as) {
     const auto* record = model().Get<db_part_s>(part);

@@ -9,6 +9,8 @@
 
 namespace drawings {
 
+std::string lengthText(double length, const drMarkElement_s& as = {});  // usually in millimetres, or in inches to the sixteenth
+
 std::string camberOf(int part, const drMarkElement_s& as);  // as typed for the workshop, else what the part is modelled with
 std::string sizeOf(int part);                               // figures of its profile: "300", "10*200"
 std::string facingOf(int part);                             // where the face looks that its front view shows: "NE"; "" up or down

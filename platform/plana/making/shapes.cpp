@@ -10,11 +10,11 @@
 
 #include "corpa/model/model.h"
 #include "corpa/records/connectors.h"
-#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/making/making.h"
 #include "plana/making/unfolded.h"
+#include "plana/mark_words.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -415,8 +415,9 @@ std::string holeText(int bolts, int world) {
         const int count = static_cast<int>(holes.centres.size());
         const bool isTwofold = std::ranges::any_of(parts, [bolts](int part) { return wallsAt(part, bolts) > 1; });
         const std::string where = isTwofold ? ' ' + callbacks().GetLabelString("albl_on_both_sides") : "";
-        if (slotted) return tools::FormatText("%d Ø%gx%g", count, holes.diameter + record->slotX, holes.diameter + record->slotY) + where;
-        return tools::FormatText("%d Ø%g", count, holes.diameter) + where;
+        const std::string text = std::to_string(count) + " Ø";
+        if (slotted) return text + lengthText(holes.diameter + record->slotX) + "x" + lengthText(holes.diameter + record->slotY) + where;
+        return text + lengthText(holes.diameter) + where;
     }
     return {};
 }

@@ -72,6 +72,7 @@ TEST_F(MarkOptions, TellTheSizeOfBoltsAndHolesAsAFirmWritesIt) {
              0,
              "M20"},
             {"holes have no bolts", {}, holes, 0, "Ø22"},
+            {"in inches", {{"QZ_IMPERIAL", "TRUE"}}, holes, 0, "Ø7/8\""},
             {"nor have slots", {}, slots, 0, "Ø40x22"},
             {"plans have their own", {{"QZ_BOLT_MARK_STRING_FOR_SIZE", each}}, shop, plan, "M20"},
             {"in a plan", {{"QZ_SITE_BOLT_MARK_STRING_FOR_SIZE_IN_GA", "M%BOLT_DIAMETER%"}}, site, plan, "M20"},
