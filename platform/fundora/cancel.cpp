@@ -11,6 +11,8 @@ namespace {
 
 using Clock_t = std::chrono::steady_clock;
 
+constexpr char hiddenButton[] = "cancel_button_hidden";
+
 struct Dialog_s {
     int handle;  // 0: the usual one
     Clock_t::time_point due;
@@ -19,6 +21,8 @@ struct Dialog_s {
     std::array<int, 3> position{};
     std::map<int, std::string> lines;
     bool pressed = false;
+
+    bool HasButton() const { return option != hiddenButton; }
 };
 
 struct {
@@ -72,7 +76,7 @@ void refresh() {
 
 void open(int handle, int delayMs, std::string_view message, std::string_view title, std::string_view option, std::string_view progressText,
           int bars) {
-    const bool isKeyword = option == "cancel_button_hidden";
+    const bool isKeyword = option == hiddenButton;
     dialogs.push_back({handle,
                        Clock_t::now() + std::chrono::milliseconds(std::max(delayMs, 0)),
                        translated(message),
@@ -95,7 +99,8 @@ bool isPressed(int handle) {
         refresh();
         // The kit handles waiting input here, which may open and close dialogs.
         const int shown = shownHandle;
-        const bool pressed = shown >= 0 && kit.getStatus && kit.getStatus() == 1;
+        const Dialog_s* const top = find(shown);
+        const bool pressed = top && top->HasButton() && kit.getStatus && kit.getStatus() == 1;
         if (Dialog_s* const still = find(shown); pressed && still) still->pressed = true;
     }
     const Dialog_s* const after = find(handle);
@@ -167,8 +172,7 @@ void cnclRegisterProgressDialogCallbacks(
 }
 
 void cnclPressForTest() {
-    if (Dialog_s* const shown = find(shownHandle))
-        shown->pressed = true;
-    else if (!dialogs.empty())
-        dialogs.back().pressed = true;
+    Dialog_s* top = find(shownHandle);
+    if (!top && !dialogs.empty()) top = &dialogs.back();
+    if (top) top->pressed = top->HasButton();
 }

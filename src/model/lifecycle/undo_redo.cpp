@@ -1,5 +1,6 @@
 #include "model/lifecycle/undo_redo.h"
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -18,6 +19,7 @@
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
 #include "drawings/selection/ui_selector.h"
+#include "fundora/cancel.h"
 #include "fundora/log.h"
 #include "openapi/drawings/drawing_events.h"
 #include "plana/drawings.h"
@@ -33,6 +35,29 @@
 namespace {
 
 drawings::Drawings_i& drawingLibrary() { return *drawings::Drawings_i::Get(0); }
+
+// Half a step would be no model, so nobody can end it: the dialog has no button.
+class StepProgress_c {
+public:
+    StepProgress_c() {
+        cncl_display_cancel_dialog(1000, {}, {}, "cancel_button_hidden", {}, 1);
+        PlotBufferAddListener(0, onRedraw);
+    }
+    ~StepProgress_c() {
+        PlotBufferRemoveListener(0, onRedraw);
+        cncl_delete_cancel_dialog();
+    }
+    StepProgress_c(const StepProgress_c&) = delete;
+    StepProgress_c& operator=(const StepProgress_c&) = delete;
+
+    static void Begin(size_t steps) { all = std::max<size_t>(steps, 1), done = 0; }
+    static void Advance() { cncl_set_progress_pos(1, static_cast<int>(100 * std::min(++done, all) / all)); }
+
+private:
+    static int onRedraw(int, int) { return Advance(), 1; }
+
+    static inline size_t all = 1, done = 0;
+};
 
 class Selection_c {  // dropped now, restored on request, unseen by .NET code
 public:
@@ -60,10 +85,15 @@ public:
         sel_remove_listener(applRaiseSelectionChange);
         const seltSharedContexts_c contexts;
         const selDimensionsOfFew_c dimensions(items.size());
-        for (const drSelected_s& item : items) selt_select_object(13, item.id, item.sub, item.type);
+        for (const drSelected_s& item : items) {
+            selt_select_object(13, item.id, item.sub, item.type);
+            StepProgress_c::Advance();
+        }
         sel_notify_listeners();
         sel_add_listener(applRaiseSelectionChange);
     }
+
+    size_t Size() const { return items.size(); }
 
 private:
     const bool isDrawing;
@@ -84,9 +114,10 @@ void passWindowPositions(Direction_e direction) {
     applSetViewTriggerEnabled(isTriggerOn);
 }
 
-void step(Direction_e direction) {
+void step(Direction_e direction, size_t selected = 0) {
     passWindowPositions(direction);
     const dbv::LogInfo_s changes = nextStep(direction);
+    StepProgress_c::Begin(2 * changes.ids.size() + selected);  // each object is erased and drawn
     direction == Undo ? models().BeforeUndo(changes) : models().BeforeRedo(changes);
     models().SetUndoMode(1);
     const int canDeleteWorlds = wrld_set_world_deletion(0);
@@ -112,8 +143,9 @@ void refreshSketch() {  // the editor holds a copy of what was undone
 
 int undoOrRedo(Direction_e direction) {
     const bool wasHeld = gr_drawing_list_dialog_suspend_refresh(true);
+    const StepProgress_c progress;
     const Selection_c selection;
-    step(direction);
+    step(direction, selection.Size());
     diaRefreshViewLists();
     model::OfferStoredSketches();
     if (direction == Undo) refreshSketch();

@@ -22,13 +22,13 @@ TEST(Cancel, TheDialogAppearsOnlyForLongWork) {
     cncl_delete_cancel_dialog();
     EXPECT_EQ(shown, "");
 
-    cncl_display_cancel_dialog(30, "long", "t", "cancel_button_hidden");
+    cncl_display_cancel_dialog(30, "long", "t", "Stop");
     cncl_display_cancel_dialog(0, "inner");  // only counts
     cncl_set_progress_pos(1, 120);
     EXPECT_EQ(shown, "");
     tools::sleep(60);
     cncl_set_progress_text(1, "step");
-    EXPECT_EQ(shown, "+<long><t>cancel_button_hidden1<step>[1:100]1<step>");
+    EXPECT_EQ(shown, "+<long><t><Stop>1<step>[1:100]1<step>");
 
     // The wait for another process lies over it.
     const int other = cncl_display_cancel_dialog_n(0, "rpc", "", "Stop");
@@ -48,6 +48,12 @@ TEST(Cancel, TheDialogAppearsOnlyForLongWork) {
     cncl_delete_cancel_dialog();
     EXPECT_FALSE(cncl_is_displayed());
     EXPECT_FALSE(cncl_cancel_pressed());
+
+    cncl_display_cancel_dialog(0, "whole", "", "cancel_button_hidden");
+    pressed = true;
+    tools::sleep(60);
+    EXPECT_FALSE(cncl_cancel_pressed()) << "without a button it goes on to its end, whatever the user tries";
+    cncl_delete_cancel_dialog();
     cnclRegisterProgressDialogCallbacks({}, {}, {}, {}, {});
     cnclRegisterTranslationCB({});
 }
