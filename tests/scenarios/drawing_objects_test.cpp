@@ -417,6 +417,20 @@ TEST_F(DrawingObjects, ADimensionTellsWhatItMeasures) {
     EXPECT_EQ(plana().GetDimension(line)->Dimension().postfix.text, "mm");
 }
 
+TEST_F(DrawingObjects, ADimensionLineGoesAsFarFromThePartAsItsPlacingSays) {
+    const int line = Find("DIMENSION").id;
+    const auto distance = [&] { return plana().GetDimension(line)->Dimension().distance; };
+    const double before = distance();
+    DoubleClick("DIMENSION");
+    Do("push dim_dial modify");
+    EXPECT_EQ(distance(), before) << "nothing has changed";
+    for (const char* step : {"push dim_dial place", "set dimpl_dial dim_freepl_min 60", "push dimpl_dial ok", "push dim_dial modify"})
+        Do(step);
+    EXPECT_GE(distance(), 60) << drive::Dump("dimpl_dial");
+    Do("action Undo");
+    EXPECT_EQ(distance(), before);
+}
+
 TEST_F(DrawingObjects, ANewDrawingFollowsTheTablesOfViewsAndRules) {
     Do("action CloseDrawing");
     for (const char* line :

@@ -199,9 +199,9 @@ private:
             all().ReadRecord(d.id, d);
         }
         const double reference = OnPaper(d.reference, line.up), from = isBeside ? reference : std::max(Border(line.up), reference);
-        const double apart = std::clamp(d.spacing / 2, 5.0, 20.0);
+        const double apart = std::clamp(d.spacing / 2, 5.0, 20.0), nearest = std::max(d.placing.min, isBeside ? 4.0 : apart);
         for (int tries = 0; tries < 80; ++tries) {
-            line.level = from + std::max(d.placing.min, 1.0) + tries * apart / 4;
+            line.level = from + nearest + tries * apart / 4;
             const auto isInWay = [&](const Line_s& other) {
                 return Dot(other.up, line.up) > 0.999 && std::abs(other.level - line.level) < 0.99 * apart && other.from < line.to &&
                        line.from < other.to;

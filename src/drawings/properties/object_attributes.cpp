@@ -665,11 +665,10 @@ bool isBelow(const gr_attr_dialog_t& row) {
 }  // namespace
 
 namespace {
-drSelection_t wholeLines() {  // among what is selected
-    drSelection_t lines;
-    for (const int id : selectedObjects())
-        if (const int set = plana().GetDimensionSetOf(id); set && plana().IsWholeSetSelected(set)) lines.push_back({id, 0, GR_O_DIMENSION});
-    return lines;
+std::pair<drPlacing_s, int> placingOf(drObject_c& object) {  // of a dimension, and its sides
+    if (!isDimension(object)) return {};
+    const auto& dimension = static_cast<const drDimension_s&>(object.Record());
+    return {dimension.placing, dimension.sides};
 }
 }  // namespace
 
@@ -686,15 +685,18 @@ int gr_modify_selected_objects(const gr_attr_dialog_t& row) {
     const auto write = isBelow(row) ? kind->writeBelow : kind->write;
     const void* set = isBelow(row) ? row.pCurrentAttributes : top->pCurrentAttributes;
     int count = 0;
+    drSelection_t placedAnew;
     const bool areDetails = kind->isOne == isDetail;
     for (const int id : !write ? Ids_t() : areDetails ? withLinkedDetails(selectedObjects()) : selectedObjects()) {
         const auto object = plana().GetObjectById(id);
         if (!object || !kind->isOne(*object)) continue;
+        const auto placing = placingOf(*object);
         write(set, *object);
         object->Modify();
         ++count;
+        if (placing != placingOf(*object)) placedAnew.push_back({id, 0, GR_O_DIMENSION});
     }
-    if (count && write == writeDimension && static_cast<const gr_dim_at_t*>(set)->dim_place_en) plana().FreePlace(false, wholeLines());
+    if (!placedAnew.empty()) plana().FreePlace(false, placedAnew);
     if (count && write == writeMark) plana().UpdateSelectedMarks();  // their leader lines may end elsewhere now
     if (count) plana().Update();
     return count;
