@@ -1,5 +1,4 @@
 #include "plana/events.h"
-#include "corpa/records/part.h"
 
 #include <algorithm>
 #include <array>

@@ -30,7 +30,7 @@ TEST(ModelBrowser, FollowsTheModelAndIsFollowed) {
     System system;
     system.NewModel();
     db_part_s part;
-    part.profile = "HEA300", part.material = "S235JR", part.name = "RAFTER";
+    part.profile = "HEA300", part.material = "S235JR";
     Ids_t beams;
     for (const double y : {0, 1000}) beams.push_back(models().CreateBeam(part, {0, y, 0}, {5000, y, 0}));
     models().CommitChanges();
@@ -57,7 +57,6 @@ TEST(ModelBrowser, FollowsTheModelAndIsFollowed) {
     ASSERT_TRUE(drive::OpenTreeRow(browser, tree, first + 1, true));
     const std::string opened = drive::Dump(browser);
     EXPECT_NE(opened.find(" Properties\n"), opened.npos) << opened;
-    EXPECT_NE(opened.find(" RAFTER\n"), opened.npos) << opened;
     system.Press(browser, "refresh");
     EXPECT_EQ(drive::Dump(browser), opened) << "what was open stays open";
     drive::CloseFrame(browser);
@@ -150,7 +149,7 @@ TEST(AssemblyBrowser, ShowsEachMemberInItsOwnAssembly) {
         for (size_t at = shown.find(text); at != shown.npos; at = shown.find(text, at + 1)) ++number;
         return number;
     };
-    EXPECT_EQ(count(" Part (?)\n"), 3) << shown;
-    EXPECT_EQ(count(" Assembly (?)\n"), 2) << shown;
+    EXPECT_EQ(count(" Part\n"), 3) << shown;
+    EXPECT_EQ(count(" Assembly\n"), 2) << shown;
     drive::CloseFrame("diaAssemblyBrowser");
 }

@@ -10,14 +10,12 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "catalogs/sketch/sketch_editor.h"
-#include "corpa/inquire/fields.h"
 #include "corpa/model/formulas.h"
 #include "corpa/model/sketches.h"
 #include "corpa/objects/co_component.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/object.h"
-#include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "expression/expression.h"
 #include "fenestra/drive.h"
@@ -104,16 +102,6 @@ std::string labelOf(int object, const std::string& kind) {
     return lookUp(kindLabels, kind, type == DB_COMPONENT ? "albl_User_component" : kind.c_str());
 }
 
-// "Part P/1 GIRDER": a thousand rows that say "Part" would tell nothing.
-std::string textOf(int object, const std::string& label) {
-    const bool isAssembly = models().dbGetObjectType(object) == DB_ASSEMBLY;
-    const auto* const part = model::store::Db().Get<db_part_s>(isAssembly ? models().GetMainPart(object) : object);
-    std::string text = diaGetLabelText(label.c_str());
-    if (!part) return text;
-    for (const std::string& more : {model::inquire::PositionText(object), part->name}) text += (more.empty() ? "" : " ") + more;
-    return text;
-}
-
 // Points of parts, definitions, views and the like have no rows of their own.
 bool isHidden(int type) {
     constexpr int hidden[] = {0, 1, 15, 58, 59, 60, 61, 62, 64, 80, 88};
@@ -173,8 +161,7 @@ void diaModelBrowserTreeControl_ci::Empty() {
 int diaModelBrowserTreeControl_ci::AddObject(int parent, int object, const std::string& text) {
     const std::string kind = models().GetClassName(object);
     if (kind.empty()) return 0;
-    const std::string label = labelOf(object, kind);
-    const int row = Add(parent, label, object, text.empty() ? textOf(object, label) : text);
+    const int row = Add(parent, labelOf(object, kind), object, text);
     rows.back().isObject = true;
     rows.back().isFilled = false;
     rowOfObject.try_emplace(object, row);
@@ -217,8 +204,7 @@ std::string diaModelBrowserTreeControl_ci::PathOf(int row) const {
     const Row_s* const known = Find(row);
     DString_c text;
     if (!known || !GetRowText(row, text)) return "";
-    const std::string own = known->isObject ? "" : text.String();  // an object keeps its row when it gets another name
-    return PathOf(known->parent) + '\n' + std::to_string(known->object) + ' ' + own;
+    return PathOf(known->parent) + '\n' + std::to_string(known->object) + ' ' + text.String();
 }
 
 bool diaModelBrowserTreeControl_ci::Refill() {

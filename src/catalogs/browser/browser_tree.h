@@ -45,7 +45,7 @@ protected:
 
     void Empty();
     int Add(int parent, const std::string& label, int object, const std::string& text = {});
-    int AddObject(int parent, int object, const std::string& text = {});  // without one: kind, mark and name. 0: it has no row
+    int AddObject(int parent, int object, const std::string& text = {});  // without a text its kind. 0: nothing that has a row
     virtual void AddChildren(int row, const coCommonObject_c&);
     const Row_s* Find(int row) const;
     virtual bool HasMenus() const { return true; }

@@ -211,10 +211,11 @@ Ids_t transform(const Ids_t& objects, const cmdMovement_t& movement) {
 }
 
 bool staysInModel(const cmdMovement_t& m) {
-    constexpr double farthest = 1e9;  // mm; parts have no body much further out
-    const double distance = geometry::Length(m.by) + geometry::Length(m.axis[0]) + geometry::Length(m.axis[1]) + std::abs(m.rise) +
-                            std::abs(m.x) + std::abs(m.y);
-    return distance * std::max(m.copies, 1) < farthest && std::isfinite(m.radians);
+    constexpr double farthest = 1e9;                                // mm; parts have no body much further out
+    const double step = geometry::Length(m.by) + std::abs(m.rise);  // of each copy
+    return step * std::max(m.copies, 1) + geometry::Length(m.axis[0]) + geometry::Length(m.axis[1]) + std::abs(m.x) + std::abs(m.y) <
+               farthest &&
+           std::isfinite(m.radians);
 }
 
 cmdCopyMoveResult_t cmdCopyMoveObjects(const drSelection_t& selected, const cmdMovement_t& movement) {

@@ -170,7 +170,7 @@ void addActiveModel(int part, analysis::AnalysisModel_i* own, io_inquire_lines_t
     int twin = 0, kind = 0;
     double a = 0, b = 0;
     if (own && own->GetTwin(part, twin, kind, a, b) && twin)
-        lines.insert(lines.end(), {"", tools::FormatText(diaGetLabelText("albl_ad_Twin_data"), twin)});
+        lines.insert(lines.end(), {"", tools::FormatText(diaGetLabelText("albl_ad_Twin_data"), twin, "")});
 }
 
 }  // namespace

@@ -62,7 +62,6 @@ TEST_F(ShippedTexts, HoldPlacesForWhatCodePutsIn) {  // a number in the place of
         {"albl_Server_not_responding_after_trying", "%d"},
         {"albl_phase_not_deleted_because_in_use", "%d"},
         {"albl_LayerN", "%d"},
-        {"albl_ad_Sub_section_data", "%d%s%d"},
         {"albl_ad_Twin_data", "%d%s"},
         {"info_arc_dimension", "%s%s"},
         {"albl_Autosave_after_every_xx_modeling_commands", " [NUMBER] "},
