@@ -90,7 +90,8 @@ bool NcResolveTextPlaceholder(int part, std::string& text) {
 int NcPartQuantity(int part, const ncHeaderRequest_t& request) {
     const bool onlyWritten = !request.allParts && isSet("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION");
     const bool byText = !optOptions_c::Get().GetString("QZ_USE_ASSEMBLY_NUMBER_FOR").empty();
-    const std::set<int> written(request.written.begin(), request.written.end());
+    const bool looksAtThem = onlyWritten || byText;  // in a large model they are many
+    const std::set<int> written = looksAtThem ? std::set<int>(request.written.begin(), request.written.end()) : std::set<int>();
     const auto counts = [&](int id) { return !onlyWritten || written.contains(id); };
     const auto isMain = [](int id) { return models().GetMainPart(models().GetAssemblyOf(id)) == id; };
     const auto count = [&](auto test) {
