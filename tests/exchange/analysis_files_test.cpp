@@ -108,8 +108,13 @@ TEST(Staad, ABrokenFileChangesNothing) {
     const std::string whole =
         "STAAD SPACE\nJOINT COORDINATES\n1 0 0 0\n2 5000 0 0\nMEMBER INCIDENCES\n1 1 2\nMEMBER PROPERTIES\n"
         "1 TABLE ST HEA200\nFINISH\n";
-    for (const auto& [good, bad] : std::initializer_list<std::pair<std::string, std::string>>{
-             {"STAAD", "SPACE"}, {"5000", "nan"}, {"5000", "1e99"}, {"1 1 2", "1 1 x"}, {"TABLE ST", "TABLE XX"}, {"FINISH\n", ""}}) {
+    for (const auto& [good, bad] : std::initializer_list<std::pair<std::string, std::string>>{{"STAAD", "SPACE"},
+                                                                                              {"5000", "nan"},
+                                                                                              {"5000", "1e99"},
+                                                                                              {"1 1 2", "1 1 x"},
+                                                                                              {"TABLE ST", "TABLE XX"},
+                                                                                              {"FINISH\n", ""},
+                                                                                              {" ST HEA200\nFINISH\n", ""}}) {
         std::string text = whole;
         expectRefused(system, {{"stype", "4"}}, text.replace(text.find(good), good.size(), bad), bad);
     }

@@ -46,16 +46,15 @@ void joinCorners(geometry::PolymeshData_s& mesh) {
     using Cell_t = std::array<int64_t, 3>;
     std::map<Cell_t, int> known;
     std::vector<Vector_c> joined;
-    const auto cellOf = [](const Vector_c& p) {
-        return Cell_t{int64_t(std::floor(p.x / near)), int64_t(std::floor(p.y / near)), int64_t(std::floor(p.z / near))};
-    };
+    const auto cell = [](double value) { return std::abs(value) < 1e15 ? int64_t(std::floor(value / near)) : 0; };  // of a damaged file
+    const auto cellOf = [&](const Vector_c& p) { return Cell_t{cell(p.x), cell(p.y), cell(p.z)}; };
     const auto join = [&](const Vector_c& p) {
-        const Cell_t cell = cellOf(p);
+        const Cell_t own = cellOf(p);
         for (int i = 0; i < 27; ++i)
-            if (const auto found = known.find({cell[0] + i % 3 - 1, cell[1] + i / 3 % 3 - 1, cell[2] + i / 9 - 1}); found != known.end())
+            if (const auto found = known.find({own[0] + i % 3 - 1, own[1] + i / 3 % 3 - 1, own[2] + i / 9 - 1}); found != known.end())
                 if (geometry::Distance(joined[size_t(found->second)], p) < near) return found->second;
         joined.push_back(p);
-        return known[cell] = int(joined.size()) - 1;
+        return known[own] = int(joined.size()) - 1;
     };
     std::vector<int> now;
     for (const Vector_c& p : mesh.vertices) now.push_back(join(p));

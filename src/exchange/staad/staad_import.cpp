@@ -245,6 +245,7 @@ private:
             if (tools::AsciiUpper(words[first].text).starts_with("PRI")) property.bySizes = Prismatic(first + 1);
             return property;
         }
+        if (at >= words.size()) return Expect(false), property;
         const std::string type = tools::AsciiUpper(words[at].text);
         Expect(Skip({"ST", "RA", "D", "LD", "SD", "TC", "BC", "TB"}) && at < words.size());
         if (!isSound) return property;
