@@ -63,7 +63,6 @@ struct ModelCallbacks_s {  // set when a building model is opened; each may be e
     std::function<bool(AnalysisModel_i*)> modelCreated;
     std::function<bool(int)> modelChanged, modelDeleted;
     std::function<bool(const ImportedMember_s&)> importedMember;
-    std::function<bool(const ImportedMemberEnd_s&)> importedMemberEnd;
     std::function<bool()> autoRefresh;
     std::function<void(int model, int n)> partCount, loadCount, warningCount;
     std::function<Ids_t()> displayedModels;

@@ -46,13 +46,6 @@ struct ImportedMember_s {  // metres
     Vector_c startOffset, endOffset;
     std::string cardinalPoint;
 };
-struct ImportedMemberEnd_s {
-    int kind = 2, key = 0, code = 0;
-    int end = 1;  // 1 start, 2 end
-    int code2 = 0;
-    double value = 0;
-    std::string text;
-};
 
 namespace analysis {
 

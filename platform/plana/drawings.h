@@ -8,7 +8,6 @@
 #include "plana/events.h"
 #include "plana/graphics.h"
 #include "plana/objects.h"
-#include "plana/relays.h"
 #include "plana/resources.h"
 #include "plana/texts.h"
 
@@ -21,8 +20,7 @@ class Drawings_i : public DrawingDatabase_i,
                    public DrawingCreation_i,
                    public DrawingTexts_i,
                    public DrawingResources_i,
-                   public DrawingGraphics_i,
-                   public DrawingRelays_i {
+                   public DrawingGraphics_i {
 public:
     static Drawings_i* Get(int = 0);  // never null; the argument is always 0
 

@@ -156,8 +156,8 @@ bool isNumberUpToDate(int object) {
     if (isSettled(object, Basis_s::Stored())) return true;
     const db_number_s* number = positionOf(object);
     const db_numbering_s* series = number && number->number ? findSeries(seriesOf(object)) : nullptr;
-    const auto seen = series ? series->seen.find(object) : std::map<int, int>::const_iterator();
-    return series && seen != series->seen.end() && seen->second == stateOf(object);
+    const int* seen = series ? series->seen.Find(object) : nullptr;
+    return seen && *seen == stateOf(object);
 }
 
 std::string numberedMark(int object) {
@@ -212,13 +212,18 @@ void reassignNumber(const Ids_t& objects, const db_number_s& number, bool theirS
 }
 
 void forgetNumbers(const Ids_t& objects) {
-    std::map<SeriesName_s, db_numbering_s> changed;
+    std::map<SeriesName_s, std::unordered_set<int>> gone;
     for (const int id : objects) {
-        const SeriesName_s name = seriesOf(id);
-        if (const db_numbering_s* record = findSeries(name)) changed.try_emplace(name, *record).first->second.seen.erase(id);
+        gone[seriesOf(id)].insert(id);
         writeNumber(id, {});
     }
-    for (auto& [name, record] : changed) writeSeries(record);
+    for (const auto& [name, ids] : gone) {
+        const db_numbering_s* found = findSeries(name);
+        if (!found) continue;
+        db_numbering_s record = *found;
+        record.seen.EraseIf([&](int id) { return ids.contains(id); });
+        writeSeries(record);
+    }
 }
 
 void setFamilyFlags(const SeriesName_s& name, unsigned flags) {
@@ -229,14 +234,17 @@ void setFamilyFlags(const SeriesName_s& name, unsigned flags) {
 }
 
 void noteNumbersOfOthers(const Ids_t& objects) {
-    std::map<SeriesName_s, db_numbering_s> changed;
+    std::map<SeriesName_s, std::vector<store::IdMap_c::Entry_t>> noted;
     for (const int id : objects) {
         const SeriesName_s name = seriesOf(id);
-        if (const db_number_s* number = positionOf(id); !number || !number->number || number->prefix != name.prefix) continue;
-        if (!changed.contains(name)) changed.emplace(name, recordOfSeries(name));
-        changed[name].seen[id] = numberedByOthers;
+        const db_number_s* number = positionOf(id);
+        if (number && number->number && number->prefix == name.prefix) noted[name].emplace_back(id, numberedByOthers);
     }
-    for (auto& [name, record] : changed) writeSeries(record);
+    for (auto& [name, entries] : noted) {
+        db_numbering_s record = recordOfSeries(name);
+        record.seen.Put(std::move(entries));
+        writeSeries(record);
+    }
 }
 
 // ---- The run. Keys of numbers: 32 digits of an object's comparison; "family …" and "family n …" for families and their members;
@@ -303,9 +311,8 @@ void NumberRun_c::ForgetKeys(int kind) {
 }
 
 bool NumberRun_c::IsUnchanged(int id, int kind, int state) {
-    const std::map<int, int>& seen = SeriesOf(id).record.seen;
-    const auto before = seen.find(id);
-    if (before == seen.end() || !positionOf(id)->number || before->second != (isRebased ? stateOf(id) : state)) return false;
+    const int* before = SeriesOf(id).record.seen.Find(id);
+    if (!before || !positionOf(id)->number || *before != (isRebased ? stateOf(id) : state)) return false;
     const auto isModified = [&](int member) { return modified.contains(member); };
     return kind != ASSEMBLIES || modified.empty() ||
            (std::ranges::none_of(membersOf(id), isModified) && std::ranges::none_of(membersBelow(id), isModified));
@@ -402,13 +409,13 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     Series_s& one = SeriesOf(id);
     const db_number_s stored = *positionOf(id);
     std::unordered_map<int, int>& carriers = carried[{kind, one.name.prefix}];
-    const bool isNew = stored.number == 0 || stored.prefix != one.name.prefix || !one.record.seen.contains(id);
+    const bool isNew = stored.number == 0 || stored.prefix != one.name.prefix || !one.record.seen.Find(id);
     const Hash_t hash = kind == PARTS  ? comparer.PartKey(id)
                         : kind == BARS ? comparer.BarKey(id)
                                        : comparer.AssemblyKey(id, [this](int member) { return MarkOf(member); });
     const std::string key = textOfHash(hash);
     const int old = isNew || IsOfStandardPart(one.name, stored.number) ? 0 : stored.number;
-    const bool isByOthers = old && one.record.seen[id] == numberedByOthers;
+    const bool isByOthers = old && *one.record.seen.Find(id) == numberedByOthers;
     if (isByOthers) CountNumbersOfOthers(kind);
     const bool isKept = isByOthers && MayKeepNumberOfOthers(one, old, key);
     if (isByOthers) --byOthers[{kind, one.name.prefix}][old], one.record.seen[id] = -1;
@@ -534,10 +541,12 @@ bool NumberRun_c::Write() {
         writeNumber(id, number);
     }
     // The states come last: that of an assembly holds the numbers of its parts.
+    std::map<Series_s*, std::vector<store::IdMap_c::Entry_t>> seen;
     for (const auto& [id, state] : looked)
-        if (positionOf(id)->number) SeriesOf(id).record.seen[id] = state ? state : stateOf(id);
+        if (positionOf(id)->number) seen[&SeriesOf(id)].emplace_back(id, state ? state : stateOf(id));
+    for (auto& [one, entries] : seen) one->record.seen.Put(std::move(entries));
     for (auto& [name, one] : series) {
-        std::erase_if(one.record.seen, [](const auto& entry) { return !db().Find(entry.first); });
+        one.record.seen.EraseIf([](int id) { return !db().Find(id); });
         if (one.record.id || !one.record.seen.empty()) writeSeries(one.record);
     }
     for (const auto& [id, state] : looked)

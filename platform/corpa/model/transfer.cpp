@@ -54,10 +54,11 @@ void renumberSpecial(store::Record_s& record, const std::function<int(int)>& new
     if (auto* text = dynamic_cast<db_text_s*>(&record); text && text->kind == FILTER_RULES) text->text = renumberRules(text->text, newId);
     if (auto* view = dynamic_cast<applView_t*>(&record); view && view->filter_number) view->filter_number = newId(view->filter_number);
     if (auto* series = dynamic_cast<db_numbering_s*>(&record)) {
-        std::map<int, int> seen;
+        std::vector<store::IdMap_c::Entry_t> seen;
         for (const auto& [id, state] : series->seen)
-            if (const int here = newId(id)) seen[here] = state;
-        series->seen = std::move(seen);
+            if (const int here = newId(id)) seen.emplace_back(here, state);
+        series->seen.clear();
+        series->seen.Put(std::move(seen));
     }
 }
 

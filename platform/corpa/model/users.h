@@ -24,6 +24,7 @@ struct ServerClient_s {
     int64_t login = 0, lastAccess = 0, lastSave = 0, lock = 0;  // seconds since 1970, UTC
 };
 struct DrawingLock_s {
+    int kind = 1;  // 1 it is being edited, 2 has been edited, 3 has been saved
     std::string user;
     int64_t since = 0;
 };

@@ -98,7 +98,6 @@ coCommonObject_c* ModelCoCreator_i::CreateFromObject(int id) {
     return object && object->Select(id) ? object.release() : nullptr;
 }
 
-coPart_c* ModelCoCreator_i::CreateLibraryPart() { return new coPart_c; }
 coCommonObject_c* ModelCoCreator_i::CreateByName(const std::string& name) {
     const Class_s* known = ClassNamed(name);
     return known ? known->make() : nullptr;

@@ -63,8 +63,7 @@ public:
     coRebar_c* OpenRebar(int id);
     coRebarStrand_c* CreateRebarStrand();
     coRebar_c* CreateSingleRebar(int kind = 0);
-    coCommonObject_c* CreateFromObject(int id);  // of the right class, already selected
-    coPart_c* CreateLibraryPart();
+    coCommonObject_c* CreateFromObject(int id);                    // of the right class, already selected
     coCommonObject_c* CreateByName(const std::string& className);  // any class name that GetClassName answers
     ObjectEnumerator_c* CreateObjectEnumerator();
     rmReferenceObjectAggregate_c* CreateWithMode(int mode);  // 2 reference model, 3 object inside one

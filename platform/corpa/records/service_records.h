@@ -6,6 +6,7 @@
 #include <map>
 
 #include "corpa/records/types.h"
+#include "corpa/store/id_map.h"
 #include "corpa/store/record.h"
 #include "geometry/plain.h"
 
@@ -44,7 +45,7 @@ struct db_numbering_s : model::store::RecordOf<db_numbering_s, DB_NUMBERING_SERI
     int start = 0, kind = 0;
     unsigned family = 0;
     std::map<std::string, int> numbers;  // comparison key → number
-    std::map<int, int> seen;             // object → its modification when it was numbered
+    model::store::IdMap_c seen;          // object → its modification when it was numbered
     void Visit(model::store::FieldVisitor_i&) override;
 };
 

@@ -95,9 +95,10 @@ private:
 
 namespace detail {
 template <class T>
-constexpr bool isMap = false;
-template <class K, class V>
-constexpr bool isMap<std::map<K, V>> = true;
+constexpr bool isMap = requires {
+    typename T::mapped_type;
+}
+&&!requires { typename T::hasher; };  // ascending
 template <class T, class... Of>
 constexpr bool isOneOf = (std::is_same_v<T, Of> || ...);
 }  // namespace detail
@@ -159,14 +160,20 @@ void FieldVisitor_i::Map(std::string_view name, T& map) {
             Field(text, map[key]);
         }
     } else {
-        if (twin && std::ranges::any_of(*twin, [&](const auto& entry) { return !map.contains(entry.first); })) Missing();
+        static const T none;
+        const T& others = twin ? *twin : none;
+        auto other = others.begin();  // both ascend
         for (auto& [key, value] : map) {
-            const auto* same = twin && twin->contains(key) ? &twin->at(key) : nullptr;
+            for (; other != others.end() && other->first < key; ++other) Missing();
+            const bool isShared = other != others.end() && other->first == key;
+            const auto* same = isShared ? &other->second : nullptr;
             if constexpr (std::is_same_v<Key_t, std::string>)
                 Element(key, value, same);
             else
                 Element(std::to_string(key), value, same);
+            if (isShared) ++other;
         }
+        if (other != others.end()) Missing();
     }
     EndStruct();
 }

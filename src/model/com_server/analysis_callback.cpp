@@ -32,11 +32,8 @@ int insertResult(Values_t v) {
     const int kind = integer(v, 0), member = integer(v, 1), loadCase = integer(v, 3), position = integer(v, 4), valueType = integer(v, 8);
     const Vector_c at = vector(v, 5) * 1000.;
     const double value = number(v, 9);
-    if (mode == Normal)
-        return library.InsertResult(kind, member, text(v, 2), loadCase, position, at.x, at.y, at.z, valueType,
-                                    toModelUnits(valueType, value));
-    const auto& take = library.Callbacks().importedMemberEnd;
-    return mode == Importing && take && take({kind, member, loadCase, position, valueType, value, text(v, 10)});
+    if (mode != Normal) return 0;  // an import makes parts; results have no place in it
+    return library.InsertResult(kind, member, text(v, 2), loadCase, position, at.x, at.y, at.z, valueType, toModelUnits(valueType, value));
 }
 
 int insertMember(Values_t v) {

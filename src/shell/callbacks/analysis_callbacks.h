@@ -79,9 +79,9 @@ public:
         return vamOptimisationShowResults(parts, profiles, groups);
     }
 
-    std::string DrawingsOp07(int object, int kind, int n) override { return drawings::Drawings_i::Get()->DrawingsOp07(object, kind, n); }
+    std::string DrawingsOp07(int object, int kind, int n) override { return drawings::Drawings_i::Get()->GetPositionText(object, kind, n); }
     bool DrawingsOp76(Text_t name, int object, std::string& text) override {
-        return drawings::Drawings_i::Get()->DrawingsOp76(name, object, text);
+        return drawings::Drawings_i::Get()->GetReportProperty(name, object, text);
     }
     int RunPlugin(Text_t name, int object) override { return RunCurrentPlugin(object, name); }
     int CreatePartFromPoints(const Vector_c& a, const Vector_c& b, Text_t profile, Text_t material) override;

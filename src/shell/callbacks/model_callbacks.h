@@ -218,7 +218,7 @@ public:
     }
     int ShowReportInListDialog(Text_t file) override { return qzShowReportInListDialog(file.c_str()); }
     std::string FindAttributeFile(Text_t name, Text_t folder, int isToWrite) override {
-        return drawings::Drawings_i::Get()->DrawingsOp03(name, folder.empty() ? nullptr : folder.c_str(), isToWrite ? "w" : "r");
+        return drawings::Drawings_i::Get()->FindAttributeFile(name, folder.empty() ? nullptr : folder.c_str(), isToWrite ? "w" : "r");
     }
 
     // Texts and messages
