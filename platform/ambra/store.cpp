@@ -215,7 +215,11 @@ bool SharedStore_c::ReadIn(common::SharingItem_s& item, std::string_view packetF
     root->SetAttribute("store", sharingName.c_str());
     list.InsertEndChild(root);
     for (const auto& [name, entry] : packet["entries"].items()) {
-        if (changed.contains(name) || inPacket.contains(name)) continue;
+        if (changed.contains(name) || inPacket.contains(name)) {
+            if (onChange && GetEntry(name) != (entry.is_string() ? std::optional(entry.get<std::string>()) : std::nullopt))
+                onChange(name, Kept);
+            continue;
+        }
         const bool existed = GetEntry(name).has_value();
         if (entry.is_null() ? !existed : !entry.is_string()) continue;
         if (!SetEntry(name, entry.is_null() ? std::nullopt : std::optional(entry.get<std::string>()))) continue;

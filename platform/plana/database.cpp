@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "corpa/model/drawing_server.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "lineara/segments.h"
@@ -270,21 +271,24 @@ void DrawingDatabase_i::CloseBackgroundDrawing() {
 
 void DrawingDatabase_i::AfterBackgroundOpen() {}
 
-bool DrawingDatabase_i::CloseDrawing(const std::string& action, bool) {
+bool DrawingDatabase_i::CloseDrawing(const std::string& action, bool isSaveReported) {
     State_s& s = state();
     if (!s.editor) return true;
     if (action == "cancel") return false;
+    const int drawing = s.editor->drawing;
     if (action == "save" || action == "freeze") {
         makeCurrent(s.editor);
         FinishPendingEdits();
-        if (!SaveDrawing(s.editor->drawing)) return false;
-        if (action == "freeze") SetDrawingLocks(s.editor->drawing, LOCK_FROZEN | lockOf(s.editor->drawing));
+        if (!SaveDrawing(drawing)) return false;
+        if (isSaveReported) ReserveDrawing(drawing, model::DRAWING_SAVED);
+        if (action == "freeze") SetDrawingLocks(drawing, LOCK_FROZEN | lockOf(drawing));
     } else if (action != "no" && action != "do_not_save") {
         logPrintf(2, "Error: unknown way to close a drawing: %s\n", action.c_str());
         return false;
     }
     close(s.editor);
     makeCurrent(nullptr);
+    ReserveDrawing(drawing, model::DRAWING_CLOSED);
     for (const auto& listener : std::vector(s.closed)) listener();
     return true;
 }
@@ -294,7 +298,9 @@ void DrawingDatabase_i::FlushEdits() {
     if (state().current) state().current->store.Journal().Commit();
 }
 bool DrawingDatabase_i::HasUnsavedChanges() { return state().editor && state().editor->store.HasUnsavedChanges(); }
-bool DrawingDatabase_i::ReserveDrawing(int, int) { return true; }  // one user at a time
+bool DrawingDatabase_i::ReserveDrawing(int drawing, int mode) {
+    return model::ReportDrawing(GetDatabaseNameOfDrawing(drawing), static_cast<model::DrawingReport_e>(mode), drawing);
+}
 
 // Save --------------------------------------------------------------------------------------------------------------------------------
 

@@ -299,23 +299,29 @@ int DrawingResources_i::DecodeLayoutChange(drLayout_c* layout, int type, int id,
 // Templates that the tables of the drawing's layout show
 // ----------------------------------------------------------------------------------------
 
-std::vector<std::string> DrawingResources_i::GetPlacedTemplates() {
-    std::vector<std::string> names;
+namespace {
+
+std::vector<gr_layout_table_t> templateTables(DrawingResources_i& resources) {
     drLayout_c* layout = current;
     const std::string wanted = state().current ? state().current->Properties().layout.layout : std::string();
-    if (!layout && !wanted.empty()) layout = OpenLayout(wanted.c_str());
-    for (const gr_layout_table_t& table : ListTables(layout))
-        if (!(table.flags & (GR_TABLE_KEY_PLAN | GR_TABLE_FOREIGN))) names.emplace_back(table.file);
+    if (!layout && !wanted.empty()) layout = resources.OpenLayout(wanted.c_str());
+    std::vector<gr_layout_table_t> tables = resources.ListTables(layout);
+    std::erase_if(tables, [](const gr_layout_table_t& table) { return table.flags & (GR_TABLE_KEY_PLAN | GR_TABLE_FOREIGN); });
     if (layout && layout != current) open().pop_back();
+    return tables;
+}
+
+}  // namespace
+
+std::vector<std::string> DrawingResources_i::GetPlacedTemplates() {
+    std::vector<std::string> names;
+    for (const gr_layout_table_t& table : templateTables(*this)) names.emplace_back(table.file);
     return names;
 }
 
 bool DrawingResources_i::GetTemplateName(int table, std::string& name) {
-    for (const gr_layout_table_t& row : ListTables(current))
-        if (row.identifier == table) {
-            name = row.file;
-            return true;
-        }
+    for (const gr_layout_table_t& row : templateTables(*this))
+        if (row.identifier == table) return name = row.file, true;
     return false;
 }
 

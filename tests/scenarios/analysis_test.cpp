@@ -89,6 +89,20 @@ TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
     Do({"action GetAnalysisResults"});
 }
 
+TEST_F(Cantilever, TellsOfTheSlabThatWorksWithABeam) {
+    system.Press(fresh, "ok");
+    analysis::AnalysisModel_i& model = *analysisGetCurrentModel();
+    const std::unique_ptr<coAnalysisPart_c> part = analysis::Analysis_i::Get()->NewPart();
+    ASSERT_TRUE(part->Select(model.GetId(), model.GetParts().at(0)));
+    part->SetComposite({true, 1, "C25/30", 120, 0, 500, 1, 0, 8});  // 500 mm on the left, an eighth of 3 m on the right
+    ASSERT_TRUE(part->Modify());
+    io_inquire_lines_t report;
+    io_inquire_analysis_part(model.GetAnalysisParts().at(0), report);
+    std::string all;
+    for (const std::string& line : report) all += line + '\n';
+    for (const char* piece : {": 875.00\n", ": C25/30\n", ": 120.00\n", ": 25.00"}) EXPECT_NE(all.find(piece), all.npos) << piece << all;
+}
+
 TEST_F(Cantilever, HasARowInTheListAsLongAsItsModelExists) {
     system.Press(fresh, "ok");
     Do({"push diaAnalysisModels dia_ca_copy"});

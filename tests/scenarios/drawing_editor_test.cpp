@@ -13,6 +13,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/model/drawing_server.h"
 #include "corpa/objects/co_part.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/model/plan_mode.h"
@@ -20,6 +21,7 @@
 #include "drawings/editor/drawing_updater.h"
 #include "drawings/production/drawing_creation.h"
 #include "drawings/production/drawing_list_dialog.h"
+#include "drawings/properties/object_dialogs.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/frames.h"
 #include "fenestra/lists.h"
@@ -629,4 +631,59 @@ TEST_F(DrawingEditor, APlanOpenedBesideItLeavesTheModelUsable) {
     EXPECT_TRUE(gr_close_drawing_and_editor());
     EXPECT_EQ(plana().GetEditorMode(), 1);
     EXPECT_FALSE(sel_is_drawing_mode()) << "nothing of the model could be selected";
+}
+
+TEST_F(DrawingEditor, ADoubleClickOnATableOffersItsTemplate) {
+    std::string name;
+    int table = 1;
+    while (table < 1000 && !plana().GetTemplateName(table, name)) ++table;
+    system.Answer("Open the template of this table", 2);
+    gr_display_object_attr_on_double_click(table, 0, GR_O_LAYOUT_TABLE, 100, 100);
+}
+
+TEST_F(DrawingEditor, TellsWhoElseWorksOnTheDrawing) {
+    struct Server_s : model::ServerClient_i, model::DrawingServer_i {
+        std::map<int, model::DrawingLock_s> locks;  // by what is asked: 1 opening, 2 closing
+        std::string reports;
+        bool Connect(const std::string&) override { return true; }
+        bool GetDrawingLock(const std::string&, const std::string& drawing, int mode, int, model::DrawingLock_s& lock) override {
+            return drawing.find('[') != drawing.npos && locks.contains(mode) && (lock = locks[mode], true);
+        }
+        bool ReportDrawing(const std::string&, const std::string&, model::DrawingReport_e report, int) override {
+            return reports += std::to_string(report), true;
+        }
+    };
+    const int drawing = plana().GetActiveDrawingId();
+    ASSERT_TRUE(gr_close_drawing_and_editor());
+    auto client = std::make_unique<Server_s>();
+    Server_s& server = *client;
+    models().SetServerClient(std::move(client));
+    ASSERT_TRUE(models().ConnectServer());
+    models().SetMultiUser(true);
+
+    server.locks[1] = {1, "anna", 1'699'950'000};
+    system.Answer("being edited by anna\nOpened at 14.11.2023", 2);
+    EXPECT_FALSE(gr_open_drawing_by_id(drawing));
+    EXPECT_FALSE(plana().gr_get_drawing_visibility());
+    EXPECT_EQ(server.reports, "");
+    server.locks[1].kind = 2;
+    system.Answer("been edited by anna", 1);
+    EXPECT_TRUE(gr_open_drawing_by_id(drawing)) << "anyway";
+    EXPECT_EQ(server.reports, "1");
+
+    system.Answer("being edited by bo", 2);  // what is open stays open
+    server.locks[1] = {1, "bo", 1'699'950'000};
+    EXPECT_FALSE(gr_open_drawing_by_id(drawing));
+    EXPECT_TRUE(plana().gr_get_drawing_visibility());
+
+    server.locks[2] = {3, "anna", 1'699'950'000};
+    system.Answer("been saved by anna", 1);
+    EXPECT_TRUE(gr_save_open_drawing());
+    EXPECT_EQ(server.reports, "12");
+    server.locks.clear();
+    EXPECT_TRUE(gr_close_drawing_and_editor());
+    EXPECT_EQ(server.reports, "120");
+    EXPECT_EQ(drive::UnusedAnswers(), 0);
+    models().SetMultiUser(false);
+    models().SetServerClient(nullptr);
 }

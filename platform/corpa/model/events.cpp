@@ -12,6 +12,7 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/changes.h"
 #include "corpa/model/model.h"
+#include "corpa/model/packets.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/stamp_table.h"
 #include "corpa/model/state.h"
@@ -67,6 +68,7 @@ struct Session_s {  // between the opening and the closing of a model
     struct Since_s {
         store::Guid_s guid;
         bool existed, numbered;
+        std::string user;  // another one, whose packet was read in
     };
     std::map<int, Since_s> sinceSave;  // what the next save writes into the history
     int commits = 0;                   // running announcements
@@ -293,6 +295,7 @@ void tellAttributes(const Change_s& change) {
 
 void noteHistory(std::span<const Change_s> changes) {
     if (!libhistory::HistoryManager_c::GetInstance()->IsCollecting()) return;
+    const std::string user = WriterOfPacket();
     for (const Change_s& change : changes) {
         if (change.db != store::DB_MODEL || isBookkeeping(change.type) || isAsBefore(change)) continue;
         const db_number_s* before = change.before ? positionOf(change.before->record.get()) : nullptr;
@@ -300,8 +303,10 @@ void noteHistory(std::span<const Change_s> changes) {
         const bool numbered = before && after && !samePosition(*before, *after);
         const Object_s& row = change.after ? *change.after : *change.before;
         const auto [entry, isNew] =
-            session().sinceSave.emplace(change.id, Session_s::Since_s{row.guid, change.before != nullptr, numbered});
-        if (!isNew) entry->second.numbered &= numbered;
+            session().sinceSave.emplace(change.id, Session_s::Since_s{row.guid, change.before != nullptr, numbered, user});
+        if (isNew) continue;
+        entry->second.numbered &= numbered;
+        if (entry->second.existed) entry->second.user = user;  // else it stays with who made the object
     }
 }
 
@@ -441,7 +446,7 @@ std::vector<libhistory::HistoryManager_c::Entry_s> changesSinceSave() {
                             : since.numbered ? libhistory::NUMBERED
                                              : libhistory::UPDATED;
         entry.item.time = row ? row->modified : tools::current_time_ms() / 1000;
-        entry.item.user = user;
+        entry.item.user = since.user.empty() ? user : since.user;
         entries.push_back(std::move(entry));
     }
     return entries;

@@ -83,7 +83,8 @@ constexpr Packet_s packets[] = {{"Model", "model.db", store::DB_MODEL}, {"Librar
 
 struct ReadIn_s {
     int mark = 0;
-    std::string baseline;   // that the packet brings
+    std::string baseline;  // that the packet brings
+    std::string writer;
     Ids_t going;            // deleted by others, while other objects here still name them
     std::set<int> changed;  // by others
 };
@@ -112,6 +113,7 @@ bool writePacket(const Packet_s& packet, const std::string& folder, const std::s
     file.SetExtra("text", text);
     file.SetMeta("previous", metaText(baselineKey));
     file.SetMeta("baseline", next);
+    file.SetMeta("writer", db_get_username());
     return static_cast<bool>(file.Save(tool_create_full_filename(folder, packet.file)));
 }
 
@@ -211,6 +213,16 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     readIn().changed.insert(t.inserted.begin(), t.inserted.end());
     readIn().changed.insert(t.updated.begin(), t.updated.end());
     return true;
+}
+
+// What was changed here and by others, too, as it was here. Without a trace of it nothing may be replaced.
+bool keepConflicts(const std::string& conflicts) {
+    if (conflicts.empty()) return true;
+    const std::string path = tool_create_full_filename(tool_get_dir_from_filename(state().path), "conflict.log");
+    ToolFilePtr log = tool_open(path, "a");
+    if (const bool isKept = log && tool_fwrite(conflicts, log.get()); tool_close(log) && isKept) return true;
+    printError("Error: %s cannot be written\n", path.c_str());
+    return false;
 }
 
 // Connections and the like of which both sides have changed something. Nobody has built them from all of it yet, and each side may have
@@ -404,6 +416,7 @@ PacketState_s StateOfPacket(const std::string& folder) {
     };
     return {text("previous"), text("baseline")};
 }
+std::string WriterOfPacket() { return readIn().writer; }
 PacketState_s StateOfModel() { return {metaText(baselineKey), metaText("next_baseline")}; }
 
 CatalogNames_s CatalogNamesOfChanges() {
@@ -493,18 +506,16 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
     std::set<int> touched;
     store::Store_c files[2];
     if ((result.error = loadPacket(folder, files)) != 0) return result;
+    readIn().writer = textIn(files[0], "writer");
     const objects::Quiet_c quiet;  // what components have made of the changes comes along
     const int mark = db().Journal().Mark();
     const bool isRead = readPacket(packets[1], files[1], conflicts, touched) &&  // definitions first: components name them
-                        readPacket(packets[0], files[0], conflicts, touched) && (!profiles || profiles());
+                        readPacket(packets[0], files[0], conflicts, touched) && (!profiles || profiles()) && keepConflicts(conflicts);
     if (!isRead) {
         db().Journal().RollbackTo(mark);
         return result.error = 1, result;
     }
     db().Journal().Release(mark);
-    if (!conflicts.empty())
-        if (ToolFilePtr log = tool_open(tool_create_full_filename(tool_get_dir_from_filename(state().path), "conflict.log"), "a"))
-            tool_fwrite(conflicts, log.get());
 
     const std::string next = textIn(files[0], "baseline");
     for (const Packet_s& packet : packets) result.items.push_back({packet.item, 1, metaText(baselineKey), next});

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "corpa/model/callbacks.h"
+#include "corpa/model/drawing_server.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/state.h"
 #include "fundora/directory.h"
@@ -183,6 +184,10 @@ bool ModelUsers_i::DisconnectClient(const std::string& user, const std::string& 
 }
 bool ModelUsers_i::GetDrawingLock(const std::string& name, const std::string& drawing, int mode, int key, DrawingLock_s& lock) {
     return server().client->GetDrawingLock(name, drawing, mode, key, lock);
+}
+bool ReportDrawing(const std::string& drawing, DrawingReport_e report, int key) {
+    auto* const drawings = server().multiUser ? dynamic_cast<DrawingServer_i*>(server().client.get()) : nullptr;
+    return !drawings || drawings->ReportDrawing(db_get_full_modelname(), drawing, report, key);
 }
 
 }  // namespace model

@@ -75,6 +75,8 @@ void LaunchTemplateEditor(const char* file, const char* folder) {
     std::vector<std::string> words = {"-L", das_getcurrentlanguage(), "-i", settings};
     if (folder) words.insert(words.end(), {"-w", inProject(folder)});
     if (file) words.push_back(inProject(collapsed(file)));
-    if (!os::Start(tool_create_full_file_name(home, "Patrona.exe"), words, {.folder = home, .environment = {{"APPL_ERROR_LOG", ""}}}))
-        tellOfMissing("Patrona");
+    if (os::Start(tool_create_full_file_name(home, "Patrona.exe"), words, {.folder = home, .environment = {{"APPL_ERROR_LOG", ""}}}))
+        return;
+    // Templates are texts: without their editor any other one does.
+    if (!file || !tools::is_valid_shell(tools::shellexecute("Open", words.back(), "", "", 1, false))) tellOfMissing("Patrona");
 }

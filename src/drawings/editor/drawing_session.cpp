@@ -11,6 +11,7 @@
 #include "drawings/editor/close_editor_dialog.h"
 #include "drawings/editor/colour_mode.h"
 #include "drawings/editor/command_groups.h"
+#include "drawings/editor/drawing_lock.h"
 #include "drawings/editor/drawing_toolbars.h"
 #include "drawings/editor/drawing_updater.h"
 #include "drawings/editor/drawing_window.h"
@@ -123,11 +124,15 @@ bool load(int drawing) {
 
 // In the place of the open drawing, which has no unsaved changes.
 bool switchTo(int drawing) {
+    if (!gr_check_drawing_lock(drawing, GR_LOCK_OPENING)) return false;
     const bool wasShown = plana().gr_get_drawing_visibility();
     das_sendmessage("INTERRUPT");  // commands belong to what they began in
     selt_unselect_all();
     if (!gr_close_drawing("no")) return false;
-    if (!load(drawing)) return wasShown ? restoreInterface() : void(), false;
+    if (!plana().ReserveDrawing(drawing, 1) || !load(drawing)) {
+        plana().ReserveDrawing(drawing, 0);
+        return wasShown ? restoreInterface() : void(), false;
+    }
     wasShown ? gr_refresh_drawing_window() : setUpInterface();
     return true;
 }
@@ -182,6 +187,7 @@ int gr_save_open_drawing() {
     plana().FinishPendingEdits();
     plana().FlushEdits();
     if (!plana().SaveDrawing(drawing, 1)) return msgShowMessageDialog("drawing", "drawing_cannot_be_saved"), 0;
+    if (gr_check_drawing_lock(drawing, GR_LOCK_CLOSING)) plana().ReserveDrawing(drawing, 2);
     msgShowNumbered(59, msgPrompt);
     cmdSetSaveCallbacksFlag(true);
     const int isSaved = cmdSaveModelDefault();
@@ -192,7 +198,9 @@ int gr_save_open_drawing() {
 
 int gr_close_drawing(const char* action) {
     const std::string how = action ? action : "cancel";
-    if (how == "cancel" || !plana().CloseDrawing(how)) return 0;
+    if (how == "cancel") return 0;
+    const bool isChecked = plana().gr_get_drawing_visibility() && gr_check_drawing_lock(plana().GetActiveDrawingId(), GR_LOCK_CLOSING);
+    if (!plana().CloseDrawing(how, isChecked)) return 0;
     return leaveEditor(), 1;
 }
 

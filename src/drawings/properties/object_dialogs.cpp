@@ -8,8 +8,9 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
-#include "base/messages/message_dialogs.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
+#include "components/rpc/launch.h"
 #include "dialogs/controls/font_chooser.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/plugin_dialogs.h"
@@ -23,6 +24,7 @@
 #include "os/process.h"
 #include "os/text.h"
 #include "plana/drawings.h"
+#include "reports/content/template_files.h"
 
 namespace {
 
@@ -166,6 +168,15 @@ int gr_check_text_font_cb(const char* dialog, const char* field, const char* ena
     return diaEnableOnCB(dialog, field, enable);
 }
 
+void editTemplate(int table) {
+    std::string name, file;
+    double version = 0;
+    if (!plana().GetTemplateName(table, name) || !TemplateHasVersion3(name, tplDrawingTemplate, file, version)) return;
+    if (kit_dad_displayquestiondialog("Vorsk Girdex", "main_frame", "win_message", diaGetLabelText("albl_Template_editor_question_yes_no"),
+                                      diaGetLabelText("albl_Yes"), diaGetLabelText("albl_No"), nullptr, nullptr, nullptr, nullptr) == 1)
+        LaunchTemplateEditor(file.c_str(), nullptr);
+}
+
 }  // namespace
 
 DA_CALLBACK(gr_part_draw_as_cb);
@@ -184,7 +195,7 @@ void gr_display_object_attr_on_double_click(int id, int, int type, double x, dou
     if (type == GR_O_PLUGIN) return OpenDialogOfPluginObject(id);
     if (type == GR_O_LAYOUT_TABLE && optOptions_c::Get().GetBool("QZ_DISABLE_TEMPLATE_DOUBLE_CLICK"))
         return void(ShowOpenDrawingProperties());
-    if (type == GR_O_LAYOUT_TABLE) return void(msgShowMessageDialog("dialog_err", "no_template_editor"));
+    if (type == GR_O_LAYOUT_TABLE) return editTemplate(id);
     if ((type == GR_O_GRAPHIC_OBJECT || type == GR_O_FOREIGN_OBJECT) && (x != 0 || y != 0) && openLink(id)) return;
     const char* dialog = dialogOf(id, type);
     if (!dialog) return void(mainReportAssert("!\"Unknown object type\"", "gr_click", __LINE__));

@@ -10,11 +10,13 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
-#include "base/messages/message_dialogs.h"
+#include "base/options/opt_options.h"
+#include "components/rpc/launch.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/properties/mark_content_lists.h"
 #include "drawings/properties/record_layouts.h"
+#include "fundora/directory.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -92,9 +94,32 @@ int gratFileTableDoubleClickCB(const char* dialog) {
     return diaDeleteKitDialog(dialog), 0;
 }
 
-// Both editors are programs of their own, and none ships.
-int gratStartSymbolEditorCB() { return msgShowMessageDialog("dialog_err", "no_symbol_editor"), 0; }
-int gratStartTemplateEditorCB() { return msgShowMessageDialog("dialog_err", "no_template_editor"), 0; }
+// The editors are programs of their own. "NEW" starts them with nothing, else they get the selected file.
+
+std::string selectedIn(const char* dialog) {
+    const diaCurrentDialogScope_c scope{dialog};
+    return scope ? selectedName() : "";
+}
+bool isNew(const char* command) { return command && command == std::string_view("NEW"); }
+
+int gratStartSymbolEditorCB(const char* dialog, const char*, const char* command) {
+    if (isNew(command)) return LaunchSymbolEditor(nullptr), 0;
+    const std::string file = selectedIn(dialog) + ".sym", path = tools::LocateFile(optOptions_c::Get().GetString("GRK_SYMBOLPATH"), file);
+    if (!path.empty()) LaunchSymbolEditor(path.c_str());
+    return 0;
+}
+
+int gratStartTemplateEditorCB(const char* dialog, const char*, const char* command) {
+    if (isNew(command)) {
+        const std::string folder =
+            tool_create_full_filename(db_get_project_directory_name(), optOptions_c::Get().GetString("QZ_TEMPLATE_MARK_SUB_DIRECTORY"));
+        return tool_mkdir(folder), LaunchTemplateEditor(nullptr, folder.c_str()), 0;
+    }
+    const std::string name = selectedIn(dialog);
+    for (const drNamedFile_s& file : drawings::Drawings_i::Get()->GetMarkTemplates())
+        if (std::filesystem::path(file.name).stem() == name) return LaunchTemplateEditor(file.path.c_str(), nullptr), 0;
+    return 0;
+}
 
 constexpr da_field_t fields[] = {DA_FIELD(gr_symbol_file_row_t, "file_name", name), {}};
 

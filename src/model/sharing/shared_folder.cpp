@@ -23,6 +23,7 @@
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/save_to_folder.h"
+#include "model/sharing/packet_contents.h"
 #include "model/sharing/sharing_operations.h"
 #include "model/sharing/sharing_state.h"
 #include "reports/content/report_display.h"
@@ -50,6 +51,11 @@ fs::path sharedFolder() {  // empty, and told: not shared, or out of reach
     return folder;
 }
 
+bool isThere(const fs::path& path) {  // not where the network has gone
+    std::error_code error;
+    return fs::exists(path, error);
+}
+
 std::string askForFolder(const char* title) {
     char folder[1024] = {};
     kit_dad_directorybrowser(diaGetLabelText(title), diaGetModelsFolder().c_str(), folder, sizeof folder);
@@ -72,7 +78,7 @@ bool offerModel(const fs::path& shared) {  // to those who join: the new copy is
     fs::remove_all(fresh, error);
     if (!copyModel(job.folder, job.name, fresh)) return fs::remove_all(fresh, error), false;
     fs::remove_all(old, error);
-    if (fs::exists(place)) fs::rename(place, old, error);
+    if (isThere(place)) fs::rename(place, old, error);
     fs::rename(fresh, place, error);
     if (error) return false;
     return fs::remove_all(old, error), true;
@@ -80,24 +86,67 @@ bool offerModel(const fs::path& shared) {  // to those who join: the new copy is
 
 // --- Packets
 
+std::string placeOf(const fs::path& shared, int number) { return shared / "packets" / tools::FormatText("%05d", number); }
+
 struct Packets_s {
-    std::map<std::string, std::string> next;  // baseline -> the packet that leads on from it
-    std::map<std::string, int> reached;       // baselines to which packets lead
-    int last = 0;
+    std::map<std::string, int> leadingOn;  // by the baseline that a packet follows
+    std::map<std::string, int> reached;    // by the baseline that it leads to
+    int last = 0;                          // also one that can't be read
+
+    int Next() const {  // 0: none that can be read
+        const auto next = leadingOn.find(model::StateOfModel().before);
+        return next == leadingOn.end() ? 0 : next->second;
+    }
+    int Own() const {  // the last one that the model holds
+        const auto own = reached.find(model::StateOfModel().before);
+        return own == reached.end() ? 0 : own->second;
+    }
 };
 
-Packets_s packetsIn(const fs::path& shared) {
-    Packets_s packets;
+bool lookThrough(const fs::path& shared, Packets_s& packets) {
     std::error_code error;
-    for (const auto& entry : fs::directory_iterator(shared / "packets", error)) {
-        const int number = std::atoi(entry.path().filename().c_str());
-        const model::PacketState_s state = number > 0 ? model::StateOfPacket(entry.path()) : model::PacketState_s();
+    for (fs::directory_iterator at(shared / "packets", error); !error && at != fs::directory_iterator(); at.increment(error)) {
+        const int number = std::atoi(at->path().filename().c_str());
+        if (number <= 0) continue;
         packets.last = std::max(packets.last, number);
-        if (state.after.empty()) continue;
-        packets.next[state.before] = entry.path();
-        packets.reached[state.after] = number;
+        const model::PacketState_s state = model::StateOfPacket(at->path());
+        if (!state.after.empty()) packets.leadingOn[state.before] = packets.reached[state.after] = number;
     }
-    return packets;
+    if (error) refuse("shared_folder_not_found", shared);
+    return !error;
+}
+
+// The last packet that the model has sent or read in stays in its folder. Where the one of the others suffers later, it is put right.
+fs::path keptFolder() { return applJoinPath(db_get_project_directory_name(), "ModelSharing/Last"); }
+
+fs::path freshKept(int number) {  // in the place of the one before
+    std::error_code error;
+    fs::remove_all(keptFolder(), error);
+    fs::create_directories(keptFolder(), error);
+    return keptFolder() / tools::FormatText("%05d", number);
+}
+
+bool copyToOthers(const fs::path& packet, const fs::path& place) {  // whole, or not at all. Nobody else's is replaced
+    const fs::path fresh = place.parent_path() / (".new_" + db_get_username() + "_" + std::to_string(getpid()));
+    std::error_code error, ignored;
+    fs::remove_all(fresh, ignored);
+    fs::copy(packet, fresh, fs::copy_options::recursive, error);
+    const bool isWhole = !error && shrIsWholePacket(fresh);
+    if (isWhole) fs::rename(fresh, place, error);
+    fs::remove_all(fresh, ignored);
+    return isWhole && !error;
+}
+
+void mendKeptPacket(const fs::path& shared) {
+    std::error_code error;
+    for (fs::directory_iterator at(keptFolder(), error); !error && at != fs::directory_iterator(); at.increment(error)) {
+        const fs::path kept = at->path(), place = shared / "packets" / kept.filename();
+        const std::string there = model::StateOfPacket(place).after, here = model::StateOfPacket(kept).after;
+        if (here != model::StateOfModel().before || (!there.empty() && there != here)) continue;  // not sent, or somebody else's
+        if (shrIsWholePacket(place) || !shrIsWholePacket(kept)) continue;
+        fs::remove_all(place, error);
+        copyToOthers(kept, place);
+    }
 }
 
 // A write-out that was cut off before its commit: the packet is there, or it isn't.
@@ -105,7 +154,10 @@ void finishInterrupted(const Packets_s& packets) {
     if (const std::string after = model::StateOfModel().after; !after.empty()) shrCommitWriteOut(packets.reached.contains(after), {});
 }
 
-bool isFollowed(const Packets_s& packets) { return packets.next.contains(model::StateOfModel().before); }
+bool findPackets(const fs::path& shared, Packets_s& packets) {
+    mendKeptPacket(shared);
+    return lookThrough(shared, packets) && (finishInterrupted(packets), true);
+}
 
 // --- The commands
 
@@ -120,7 +172,7 @@ void start() {
     const std::string parent = askForFolder("albl_Folder_for_shared_models");
     if (parent.empty()) return;
     const std::string shared = applJoinPath(parent, job.name);
-    if (fs::exists(shared)) return refuse("shared_folder_exists", shared);
+    if (isThere(shared)) return refuse("shared_folder_exists", shared);
     if (!cmdSaveModel(false, true)) return;
 
     std::error_code error;
@@ -138,46 +190,56 @@ bool readIn(const fs::path& shared) {  // all that has come
     const std::string conflicts = applJoinPath(db_get_project_directory_name(), "conflict.log");
     const auto sizeOfConflicts = [&] { return tools::LoadFile(conflicts).value_or("").size(); };
     const size_t before = sizeOfConflicts();
-    const Packets_s packets = packetsIn(shared);
-    finishInterrupted(packets);
+    Packets_s packets;
+    if (!findPackets(shared, packets)) return false;
     int count = 0;
-    for (auto next = packets.next.find(model::StateOfModel().before); next != packets.next.end();
-         next = packets.next.find(model::StateOfModel().before), ++count) {
-        const bool isRead = shrBeginReadIn(false) && shrReadIn(next->second).isSuccess;
+    const char* problem = nullptr;
+    std::string packet;
+    for (int next = packets.Next(); next && !problem; next = packets.Next()) {
+        packet = placeOf(shared, next);
+        if (!shrIsWholePacket(packet)) {
+            problem = "packet_damaged";
+            continue;
+        }
+        const fs::path kept = freshKept(next);
+        std::error_code error;
+        fs::copy(packet, kept, fs::copy_options::recursive, error);
+        const bool isRead = shrBeginReadIn(false) && shrReadIn(error ? packet : kept.string()).isSuccess;
         shrCommitReadIn(isRead, false);
-        if (!isRead) return refuse("packet_not_read_in", next->second), false;
+        if (isRead)
+            ++count;
+        else
+            problem = "packet_not_read_in";
     }
+    if (!problem && packets.Own() < packets.last) problem = "packet_damaged", packet = placeOf(shared, packets.Own() + 1);
+
+    const bool hasConflicts = sizeOfConflicts() > before;
+    if (hasConflicts) qzShowReportInListDialog(conflicts.c_str());
+    if (problem) return refuse(problem, packet), false;
     if (count)
         tell("packets_read_in", std::to_string(count));
     else
         tell("no_packets");
-    if (sizeOfConflicts() > before) {
-        refuse("sharing_conflicts");
-        qzShowReportInListDialog(conflicts.c_str());
-    }
+    if (hasConflicts) refuse("sharing_conflicts");
     return true;
 }
 
 bool writeOut(const fs::path& shared, bool isTold) {
-    const Packets_s packets = packetsIn(shared);
-    finishInterrupted(packets);
-    if (isFollowed(packets)) return refuse("read_in_first"), false;
+    Packets_s packets;
+    if (!findPackets(shared, packets)) return false;
+    if (packets.Own() < packets.last) return refuse("read_in_first"), false;
     models().CommitChanges();
     const shrResult_s found = shrWriteOut({}, shrFindOut);
     if (found.isSuccess && std::ranges::none_of(found.items, &common::SharingItem_s::status))
         return isTold ? tell("nothing_to_write_out") : void(), true;
 
     // The model knows of the packet before the others see it. Whose packet has the number is the next; nobody's takes its place.
-    const fs::path fresh = shared / "packets" / (".new_" + db_get_username() + "_" + std::to_string(getpid())),
-                   place = shared / "packets" / tools::FormatText("%05d", packets.last + 1);
-    std::error_code error;
-    const bool isWritten = shrWriteOut(fresh, shrWritePacket).isSuccess && cmdSaveModel(true, true);
-    if (isWritten) fs::rename(fresh, place, error);
-    const bool isSent = isWritten && !error;
+    const fs::path place = placeOf(shared, packets.last + 1), packet = freshKept(packets.last + 1);
+    const bool isWritten = shrWriteOut(packet, shrWritePacket).isSuccess && cmdSaveModel(true, true);
+    const bool isSent = isWritten && !isThere(place) && copyToOthers(packet, place);
     const bool isCommitted = shrCommitWriteOut(isSent, place).isSuccess && cmdSaveModel(true, true);
     if (isSent) return isTold && isCommitted ? tell("changes_written_out", place) : void(), isCommitted;
-    fs::remove_all(fresh, error);
-    if (isWritten && fs::exists(place))
+    if (isWritten && isThere(place))
         refuse("read_in_first");
     else
         refuse("changes_not_written_out", shared);
@@ -193,7 +255,7 @@ void join() {
         if (entry.path().extension() == ".db1") name = entry.path().stem();
     if (name.empty()) return refuse("no_shared_model", shared);
     const std::string folder = applJoinPath(diaGetModelsFolder().empty() ? diaGetDefaultModelsFolder() : diaGetModelsFolder(), name);
-    if (fs::exists(folder)) return refuse("model_exists_already", folder);
+    if (isThere(folder)) return refuse("model_exists_already", folder);
     if (!copyModel(shared / "model", name, folder) || !writeKey(folder, shared)) {
         fs::remove_all(folder, error);
         return refuse("shared_model_not_copied", folder);

@@ -101,11 +101,15 @@ void endCopies(bool areTakenBack) {
     tool_rmdir(copiesFolder(), true);
 }
 
+std::set<std::string> keptSettings;  // that others have changed, too
+
 bool readStores(const std::string& folder, Items_t& items) {
     const std::string changes = applJoinPath(db_get_project_directory_name(), "ModelSharing/Changes");
-    const auto onChange = [](const Store_s& store) -> std::function<bool(const std::string&, environment::ObjectOperation_e)> {
-        if (store.store == environment::Attributes()) return diaAttributeDefinitionChangedCB;
-        return [](const std::string& option, environment::ObjectOperation_e) { return optOptions_c::Get().RefreshOption(option), true; };
+    const auto onChange = [](const Store_s& store) {
+        return [isOption = store.store != environment::Attributes()](const std::string& name, environment::ObjectOperation_e operation) {
+            if (operation == environment::Kept) return keptSettings.insert(name), true;
+            return isOption ? optOptions_c::Get().RefreshOption(name), true : diaAttributeDefinitionChangedCB(name, operation);
+        };
     };
     return askStores(items, [&](const Store_s& store, SharingItem_s& item) {
         return store.store->ReadIn(item, folder, store.file, changes, store.changes, onChange(store));
@@ -206,12 +210,20 @@ void tellOptionChanges() {
     options.ClearRefreshedOptions();
 }
 
+void tellKeptSettings() {
+    if (keptSettings.empty()) return;
+    std::string text = diaGetLabelText("albl_Settings_changed_by_both");
+    for (const std::string& name : keptSettings) text += '\n' + name;
+    cmdShowWarning("albl_Sharing", text.c_str());
+}
+
 void refreshWhatIsKept(bool areOptionsReread) {
     applCloseRemovedViews();
     if (diaIsNamedViewsDialogOpen()) diaRefreshViewLists();
     models().RefreshDerivedData();
     dotRaiseEvent("OnModelLoad");
     ReloadSiteTaskManager();
+    diaClearObjectDialogConflicts();  // the definitions may have changed: their declarations are held against them anew
     appl_read_objects_files();
     diaLoadAttributeSetIntoObjectDialogs("standard");
     if (areOptionsReread)
@@ -332,6 +344,7 @@ shrResult_s shrReadIn(const std::string& folder) {
     shrResult_s result;
     logger::LogPrintToFileInModelFolder(shrLogFile, "Processing packet from %s\n", folder.c_str());
     tool_rmdir(copiesFolder(), true);  // of a read-in that ended in a crash
+    keptSettings.clear();
     if (isAcceptable(folder)) {
         result.isSuccess = runPlugins("ReadIn", folder, false, result);
         logger::LogPrintToFileInModelFolder(shrLogFile, "Model folder files updated (total %ld ms)\n", clock.Milliseconds());
@@ -346,6 +359,8 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread) {
     logger::LogPrintToFileInModelFolder(shrLogFile, "Read-in result: %s.\n", isSuccess ? "OK" : "ERROR");
     endCopies(!isSuccess);
     refreshWhatIsKept(areOptionsReread);
+
+    if (isSuccess) tellKeptSettings();
 
     const Clock_c ofCommit;
     models().SetCommitMode(true);

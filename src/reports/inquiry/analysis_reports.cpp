@@ -3,19 +3,21 @@
 #include <algorithm>
 
 #include "analysis/manager/analysis_results.h"
+#include "analysis/manager/model_manager.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/tools/unit_settings.h"
 #include "calvix/analysis.h"
 #include "corpa/objects/co_part.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 #include "reports/inquiry/kind_reports.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
 
 namespace {
 
-enum Quantity_e { MomentOfInertia = 40 };
+enum Quantity_e { MomentOfInertia = 40, Strength = 122 };
 
 std::string text(const char* key) { return diaGetLabelText(key); }
 std::string textOf(const AnalysisLabel_c& label) { return label.Text().value_or(""); }
@@ -138,6 +140,26 @@ void addDesignParameter(int part, const char* heading, int group, int index, io_
                         untFormatUnitValue(IO_LENGTH, value, 0));
 }
 
+void addCompositeBeam(const analysisInquiry_s& beam, io_inquire_lines_t& lines) {
+    const db_composite_s& slab = beam.composite;
+    geometry::Extrema_c ends;
+    for (const Vector_c& position : beam.positions) ends.Add(position);
+    const double span = ends.IsEmpty() ? 0 : geometry::Distance(ends.min, ends.max);
+    const auto width = [&](int mode, double typed) { return mode == 0 ? typed : slab.divisor > 0 ? span / slab.divisor : 0; };
+    Material_s concrete;
+    analysisGetCurrentModel()->GetMaterial(slab.material, concrete);
+
+    lines.push_back(text("albl_CompositeBeam"));
+    const auto add = [&](const char* key, int quantity, double value) {
+        lines.push_back(io_inquire_pad_label("  " + text(key) + io_inquire_unit_suffix(quantity)) + untFormatUnitValue(quantity, value, 0));
+    };
+    add("albl_ADCompositeEffWidth", IO_LENGTH, width(slab.leftMode, slab.leftWidth) + width(slab.rightMode, slab.rightWidth));
+    lines.push_back(io_inquire_pad_label("  " + text("albl_ADCompositeSlabMaterial")) + slab.material);
+    add("albl_ADCompositeSlabThickness", IO_LENGTH, slab.slabThickness);
+    constexpr double newtonPerSquareMillimetre = 1e6;
+    add("albl_ADCompositeConcreteStrength", Strength, concrete.strength * newtonPerSquareMillimetre);
+}
+
 void addActiveModel(int part, analysis::AnalysisModel_i* own, io_inquire_lines_t& lines) {
     analysisInquiry_s found;
     if (!analysisInquirePart(part, found)) return;
@@ -157,16 +179,7 @@ void addActiveModel(int part, analysis::AnalysisModel_i* own, io_inquire_lines_t
                                                 {"albl_DesignPar_Unb_Desc", 1, 6},
                                                 {"albl_DesignPar_Unt_Desc", 1, 7}})
         addDesignParameter(part, heading, group, index, lines);
-    if (found.composite.on) {
-        lines.push_back(text("albl_CompositeBeam"));
-        const auto add = [&](const char* key, const std::string& unit, const std::string& value) {
-            lines.push_back(io_inquire_pad_label("  " + text(key) + unit) + value);
-        };
-        const std::string length = io_inquire_unit_suffix(IO_LENGTH);
-        add("albl_ADCompositeEffWidth", length, untFormatUnitValue(IO_LENGTH, found.composite.leftWidth + found.composite.rightWidth, 0));
-        add("albl_ADCompositeSlabMaterial", "", found.composite.material);
-        add("albl_ADCompositeSlabThickness", length, untFormatUnitValue(IO_LENGTH, found.composite.slabThickness, 0));
-    }
+    if (found.composite.on) addCompositeBeam(found, lines);
     int twin = 0, kind = 0;
     double a = 0, b = 0;
     if (own && own->GetTwin(part, twin, kind, a, b) && twin)

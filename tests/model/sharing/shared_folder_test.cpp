@@ -1,12 +1,16 @@
 // Two users share a model through a folder. Each has changes of his own; in the end both have all of them, once.
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <csignal>
+#include <cstdlib>
 #include <filesystem>
 #include <set>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/history/history.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/model/model_list.h"
@@ -37,52 +41,71 @@ void change(const std::string& from, const std::string& name, const std::string&
     models().CommitChanges();
 }
 
+void setOption(int days) { optOptions_c::Get().SetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD", days); }
+int option() { return optOptions_c::Get().GetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD"); }
+
+class SharedFolder : public testing::Test {  // Eva has shared three beams, Udo has just joined
+protected:
+    SharedFolder() {
+        setenv("USERNAME", "eva", 1);
+        for (const char* folder : {"shared", "eva", "udo"}) fs::create_directories(system / folder);
+        system.NewModel("eva/hall");
+        for (const double y : {0, 1000, 2000}) addBeam(y);
+        change("", "ONE", "HEA300");
+        change("", "TWO", "HEA300");
+        change("", "THREE", "HEA300");
+        system.Answer("No sharing service is installed", 1);
+        drive::AnswerFile("Folder for shared models", system / "shared");
+        system.Run("acmdLaunchModelSharingActions", "start");
+        EXPECT_TRUE(shrIsSharedModelWithRuntimeIds()) << system.TakeLog();
+
+        setenv("USERNAME", "udo", 1);
+        diaSetModelsFolder(system / "udo");
+        drive::AnswerFile("Folder of the shared model", shared);
+        system.Run("acmdLaunchModelSharingActions", "join");
+        EXPECT_EQ(parts(), (std::multiset<std::string>{"ONE HEA300", "TWO HEA300", "THREE HEA300"})) << system.TakeLog();
+    }
+    ~SharedFolder() override { unsetenv("USERNAME"); }
+
+    void Work(const char* user) {
+        setenv("USERNAME", user, 1);
+        ASSERT_TRUE(cmdOpenModelFromCommandLine((system / user + "/hall").c_str()));
+    }
+    void WriteOut() { system.Run("acmdSynchronizationWriteOutCB"); }
+    void ReadIn() { system.Run("acmdSynchronizationReadInCB"); }
+    void ExpectTold(const std::string& piece) {
+        EXPECT_NE(drive::Text("Message 1 dialog", "message_text").find(piece), std::string::npos) << piece << system.TakeLog();
+        system.Press("Message 1 dialog", "warning_ok");
+    }
+
+    System system;
+    const std::string shared = system / "shared/hall";
+};
+
 }  // namespace
 
-TEST(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
-    System system;
-    const auto open = [&](const char* user) { ASSERT_TRUE(cmdOpenModelFromCommandLine((system / user + "/hall").c_str())); };
-    const std::string shared = system / "shared/hall";
-    fs::create_directories(system / "shared");
-    fs::create_directories(system / "eva");
-    fs::create_directories(system / "udo");
-    system.NewModel("eva/hall");
-    for (const double y : {0, 1000, 2000}) addBeam(y);
-    change("", "ONE", "HEA300");
-    change("", "TWO", "HEA300");
-    change("", "THREE", "HEA300");
-
-    system.Answer("No sharing service is installed", 1);
-    drive::AnswerFile("Folder for shared models", system / "shared");
-    system.Run("acmdLaunchModelSharingActions", "start");
-    ASSERT_TRUE(shrIsSharedModelWithRuntimeIds()) << system.TakeLog();
-
-    diaSetModelsFolder(system / "udo");
-    drive::AnswerFile("Folder of the shared model", shared);
-    system.Run("acmdLaunchModelSharingActions", "join");
-    ASSERT_EQ(parts(), (std::multiset<std::string>{"ONE HEA300", "TWO HEA300", "THREE HEA300"})) << system.TakeLog();
-
+TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     // Udo changes one and adds one, and an option; his first packet is followed by another.
     change("ONE", "UDO", "HEA400");
     addBeam(5000);
-    optOptions_c::Get().SetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD", 33);
-    system.Run("acmdSynchronizationWriteOutCB");
+    setOption(33);
+    WriteOut();
     change("UDO", "UDO2", "HEA400");
-    system.Run("acmdSynchronizationWriteOutCB");
+    WriteOut();
     EXPECT_TRUE(fs::exists(shared + "/packets/00002")) << system.TakeLog();
-    system.Run("acmdSynchronizationWriteOutCB");
+    WriteOut();
     EXPECT_FALSE(fs::exists(shared + "/packets/00003")) << "nothing has changed";
 
     // Eva has changed another one. What is no next packet, or not whole, changes nothing of hers.
-    open("eva");
-    EXPECT_NE(optOptions_c::Get().GetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD"), 33);
+    Work("eva");
+    EXPECT_NE(option(), 33);
     change("TWO", "EVA", "IPE300");
     const auto before = parts();
     const auto refuses = [&](const std::string& packet) {
         EXPECT_TRUE(shrBeginReadIn(false));
         const bool isRead = shrReadIn(packet).isSuccess;
         shrCommitReadIn(isRead, false);
-        return !isRead && parts() == before && optOptions_c::Get().GetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD") != 33;
+        return !isRead && parts() == before && option() != 33;
     };
     EXPECT_TRUE(refuses(shared + "/packets/00002")) << "out of order";
     for (const char* file : {"model.db", "optmodel.db", "contents.txt"}) {
@@ -92,22 +115,21 @@ TEST(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
         fs::resize_file(cut + "/" + file, fs::file_size(cut + "/" + file) / 2);
         EXPECT_TRUE(refuses(cut)) << file;
     }
-    system.Run("acmdSynchronizationWriteOutCB");
-    EXPECT_NE(drive::Text("Message 1 dialog", "message_text").find("Read them in first"), std::string::npos);
-    system.Press("Message 1 dialog", "warning_ok");
+    WriteOut();
+    ExpectTold("Read them in first");
     EXPECT_FALSE(fs::exists(shared + "/packets/00003"));
 
-    system.Run("acmdSynchronizationReadInCB");
+    ReadIn();
     const std::multiset<std::string> all{"UDO2 HEA400", "EVA IPE300", "THREE HEA300", " HEA300"};
     EXPECT_EQ(parts(), all) << system.TakeLog();
-    EXPECT_EQ(optOptions_c::Get().GetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD"), 33);
-    system.Run("acmdSynchronizationReadInCB");
+    EXPECT_EQ(option(), 33);
+    ReadIn();
     EXPECT_EQ(parts(), all) << "once is enough";
-    system.Run("acmdSynchronizationWriteOutCB");
+    WriteOut();
     ASSERT_TRUE(system.SaveModel());
 
-    open("udo");
-    system.Run("acmdSynchronizationReadInCB");
+    Work("udo");
+    ReadIn();
     EXPECT_EQ(parts(), all) << system.TakeLog();
     ASSERT_TRUE(system.SaveModel());
 
@@ -115,4 +137,77 @@ TEST(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     system.Run("acmdExcludeFromSharing");
     EXPECT_FALSE(shrIsSharedModelWithRuntimeIds());
     EXPECT_EQ(parts(), all);
+}
+
+TEST_F(SharedFolder, MishapsLoseNothing) {
+    const std::string packet = shared + "/packets/00001", next = shared + "/packets/00002";
+    Work("eva");
+    change("ONE", "BY_EVA", "HEA400");
+    setOption(33);
+    WriteOut();
+    ASSERT_TRUE(fs::exists(packet)) << system.TakeLog();
+
+    Work("udo");
+    change("ONE", "BY_UDO", "IPE300");
+    change("TWO", "BY_UDO_TOO", "IPE300");
+    setOption(44);
+    ASSERT_TRUE(system.SaveModel());
+    const std::multiset<std::string> ofUdo = parts();
+    fs::rename(shared, shared + ".away");
+    for (const char* command : {"acmdSynchronizationReadInCB", "acmdSynchronizationWriteOutCB"}) {
+        system.Run(command);
+        ExpectTold("can't be reached");
+    }
+    fs::rename(shared + ".away", shared);
+
+    // Eva's packet has not wholly arrived. It is no reason to go on without it.
+    for (const char* file : {"contents.txt", "model.db"}) {
+        fs::remove(packet + "/" + file);
+        ReadIn();
+        ExpectTold("not wholly there yet");
+        WriteOut();
+        ExpectTold("Read them in first");
+        EXPECT_EQ(parts(), ofUdo) << file;
+        EXPECT_FALSE(fs::exists(next)) << file;
+    }
+    Work("eva");
+    ReadIn();  // puts it right
+
+    Work("udo");
+    system.Answer("You and another user have changed these settings", 1);
+    ReadIn();
+    ExpectTold("changed by you and by another user");
+    const std::multiset<std::string> both{"BY_EVA HEA400", "BY_UDO_TOO IPE300", "THREE HEA300"};
+    EXPECT_EQ(parts(), both) << system.TakeLog();
+    EXPECT_EQ(option(), 44);
+    EXPECT_NE(readFile(system / "udo/hall/conflict.log").find("BY_UDO"), std::string::npos);
+    ASSERT_TRUE(system.SaveModel());
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        db_part_s part;
+        libhistory::HistoryData_c history(models().GetGuidText(id));
+        ASSERT_TRUE(models().ReadObjectRecord(id, DB_PART, part) && libhistory::HistoryManager_c::GetInstance()->Load(history));
+        if (part.name == "THREE") continue;
+        EXPECT_EQ(history[history.GetItemCount() - 1].user, part.name == "BY_EVA" ? "eva" : "udo") << part.name;
+    }
+
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit unlimited;
+    getrlimit(RLIMIT_FSIZE, &unlimited);
+    const rlimit full{4096, unlimited.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    WriteOut();
+    setrlimit(RLIMIT_FSIZE, &unlimited);
+    ExpectTold("will be written out next time");
+    EXPECT_FALSE(fs::exists(next));
+    WriteOut();
+    EXPECT_TRUE(fs::exists(next)) << system.TakeLog();
+
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(parts(), both);
+    system.CloseModel();  // without saving
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(parts(), both) << system.TakeLog();
+    EXPECT_EQ(option(), 44);
 }
