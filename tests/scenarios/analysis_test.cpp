@@ -100,7 +100,7 @@ TEST_F(Cantilever, TellsOfTheSlabThatWorksWithABeam) {
     io_inquire_analysis_part(model.GetAnalysisParts().at(0), report);
     std::string all;
     for (const std::string& line : report) all += line + '\n';
-    for (const char* piece : {": 875.00\n", ": C25/30\n", ": 120.00\n", ": 25.00"}) EXPECT_NE(all.find(piece), all.npos) << piece << all;
+    for (const char* piece : {": 875.00\n", ": C25/30\n", ": 120.00\n", ": 25.0\n"}) EXPECT_NE(all.find(piece), all.npos) << piece << all;
 }
 
 TEST_F(Cantilever, HasARowInTheListAsLongAsItsModelExists) {

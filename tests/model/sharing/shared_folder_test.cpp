@@ -59,6 +59,7 @@ protected:
         system.Run("acmdLaunchModelSharingActions", "start");
         EXPECT_TRUE(shrIsSharedModelWithRuntimeIds()) << system.TakeLog();
 
+        system.CloseModel();
         setenv("USERNAME", "udo", 1);
         diaSetModelsFolder(system / "udo");
         drive::AnswerFile("Folder of the shared model", shared);
@@ -67,7 +68,8 @@ protected:
     }
     ~SharedFolder() override { unsetenv("USERNAME"); }
 
-    void Work(const char* user) {
+    void Work(const char* user) {  // what the other one has not saved is lost
+        system.CloseModel();
         setenv("USERNAME", user, 1);
         ASSERT_TRUE(cmdOpenModelFromCommandLine((system / user + "/hall").c_str()));
     }
