@@ -40,7 +40,7 @@ TEST(AmbraSharing, TwoModelsExchangeWhatChanged) {
     };
     ASSERT_TRUE(second.ReadIn(item, place, "packet", folder / "ModelSharing/Changes", "options.xml", listen));
     EXPECT_NE(item.before, item.after);
-    EXPECT_EQ(trace, "QZ_A2 QZ_B3 QZ_D1 ");
+    EXPECT_EQ(trace, "QZ_A2 QZ_B3 QZ_C0 QZ_D1 ") << "0: it is kept, and the user can be told";
     EXPECT_EQ(second.GetInt("QZ_A"), 5);
     EXPECT_EQ(second.GetInt("QZ_C"), 4) << "changed on both sides: the own value stays";
     EXPECT_NE(readFile(folder / "ModelSharing/Changes/options.xml").find("<Change name=\"QZ_B\" operation=\"3\"/>"), std::string::npos);
