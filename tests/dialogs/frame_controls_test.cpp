@@ -5,6 +5,7 @@
 #include "described.h"
 #include "dialogs/controls/bitmap_control.h"
 #include "dialogs/controls/colour_chooser.h"
+#include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/file_fields.h"
 #include "dialogs/controls/popup_menu_control.h"
 #include "dialogs/controls/profile_format.h"
@@ -164,6 +165,24 @@ TEST(ProfileFields, ShowDimensionsInTheUsersUnits) {
     EXPECT_EQ(conversion::get_max_fractions(), fractions);
     optOptions_c::Get().SetBool("QZ_IMPERIAL", false);
     optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", false);
+}
+
+TEST(DistanceLists, AreTypedInTheUsersUnits) {
+    System system;
+    system.NewModel();
+    for (const char* option : {"QZ_IMPERIAL", "QZ_IMPERIAL_INPUT"}) optOptions_c::Get().SetBool(option, true);
+    for (const auto& [action, dialog, field] : {std::tuple("RebarGroupProperties", "rebar_group", "txtFldOffsetXY"),
+                                                {"RebarMeshProperties", "rebar_mesh", "txtCrossPitching"},
+                                                {"PointsAlongExtension", "dia_point_dist", "dia_pi_distances"}}) {
+        drive::RunAction(action);
+        drive::Type(dialog, field, "2\" 2*1'");
+        EXPECT_EQ(drive::Text(dialog, field), "2\" 2*1'") << field;
+        diaSetCurrentDialog(dialog);
+        std::string stored;
+        EXPECT_TRUE(diaFieldGetString(field, stored));
+        EXPECT_EQ(stored, "50.8 2*304.8") << field;
+    }
+    for (const char* option : {"QZ_IMPERIAL", "QZ_IMPERIAL_INPUT"}) optOptions_c::Get().SetBool(option, false);
 }
 
 TEST(DrawingFrames, AreSavedAndLoadedByName) {

@@ -7,6 +7,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "dialogs/object/component_dialog_file.h"
 #include "fenestra/frames.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -409,6 +410,38 @@ TEST_F(CustomComponents, DetailsSeamsAndPartsGoTheSameRoad) {
         EXPECT_TRUE(std::ranges::none_of(members, areUpToDate)) << name;
         ASSERT_TRUE(drive::RunAction("NumberModified"));
         marks = applGetPartPlaces();
+    }
+}
+
+TEST_F(CustomComponents, TheDialogOfOneMakesOthersLikeIt) {
+    for (const auto& [name, profile, ends] : {std::tuple("Post", "HEA200", 1), {"Mast", "IPE300", 1}, {"Rail", "UPN100", 2}}) {
+        const std::vector<Vector_c> points{{0, 0, 0}, {0, 0, 1000}};
+        const int part = Member(profile, points[0], points[1], {0, 1, 0});
+        ASSERT_TRUE(models().DefineCustomPart(name, "", {part}, {points.begin(), points.begin() + ends}, true));
+        ASSERT_TRUE(componentDefineDialog(models().FindDefinition(name)));
+    }
+    models().CommitChanges();
+    Ids_t placed;
+    for (const auto& [name, at] : {std::pair("Post", "pos#3000:0:0"), {"Mast", "pos#6000:0:0"}, {"Rail", "pos#0:2000:0;5000:2000:0"}}) {
+        ASSERT_TRUE(jointSelectUserComponent(name));
+        system.Run("acmd_create_user_macro", "", {at});
+        placed.push_back(Db().Ids(DB_MACRO).back());
+    }
+    selt_unselect_all();
+    Select({placed[1]});
+    ASSERT_TRUE(drive::RunAction("acmd_display_selected_object_dialog"));
+    constexpr const char* mast = "Mast_1";
+    const auto profiles = [&] {
+        std::string all;
+        for (const int id : placed) all += Db().Get<db_part_s>(Members(id, DB_PART).at(0))->profile + ' ';
+        return all;
+    };
+    selt_unselect_all();
+    Select({placed[0], placed[2]});
+    for (const auto& [mode, all] : {std::pair("0", "HEA200 IPE300 UPN100 "), {"1", "IPE300 IPE300 UPN100 "}}) {  // a rail has two ends
+        ASSERT_TRUE(drive::Choose(mast, "name_enable", mode));
+        system.Press(mast, "modify_button");
+        EXPECT_EQ(profiles(), all);
     }
 }
 

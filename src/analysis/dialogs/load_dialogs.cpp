@@ -19,10 +19,10 @@
 #include "corpa/objects/modify.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/object/field_callbacks.h"
 #include "dialogs/object/object_openers.h"
 #include "dialogs/object/object_types.h"
 #include "fundora/log.h"
-#include "groups/object_group_files.h"
 #include "model/operations/xbc_object.h"
 #include "view/selection/selection_table.h"
 
@@ -185,22 +185,12 @@ void fillGroups(const loadDialog_s& of) {
     diaFieldSetInt("optmnu_load_group", shown);
 }
 
-void diaFillSelectFilterMenu(const std::string& chosen) {
-    std::vector<std::string> names;
-    for (const char* extension : {".SObjGrp", ".ObjGroup", ".msf"}) diaListAttributeFiles(extension, false, "", names);
-    std::erase_if(names, [](const std::string& name) { return name.empty() || name == " "; });
-    std::vector<const char*> labels{diaGetLabelText("albl_None")}, values{""};
-    for (const std::string& name : names) labels.push_back(name.c_str()), values.push_back(name.c_str());
-    kit_dad_setoptionmenuliststring("select_filter", labels.data(), values.data(), static_cast<int>(values.size()));
-    diaFieldSetString("select_filter", chosen.c_str());
-}
-
 bool show(loadDialog_s& of) {
     if (!diaIsDialogDisplayed(of.dialog)) of.shown = of.applied;
     if (!diaShowKitDialog(of.dialog, of.dialog, &of.shown)) return false;
     const diaCurrentDialogScope_c scope{of.dialog};
     fillGroups(of);
-    diaFillSelectFilterMenu(of.shown.select_filter);
+    dia_fill_object_group_menu(of.shown.select_filter, "select_filter");
     FillAttributeFileOptionMenu("get_menu", of.extension);
     applyRules(of.type);
     return true;
@@ -211,7 +201,7 @@ bool readLoad(loadDialog_s& of, int id) {
     const diaCurrentDialogScope_c scope{of.dialog};
     if (!scope || models().dbGetObjectType(id) != of.type || !models().ReadObjectRecord(id, of.type, load)) return false;
     diaSetRecordFromLoad(of.shown, load);
-    diaFillSelectFilterMenu(of.shown.select_filter);
+    dia_fill_object_group_menu(of.shown.select_filter, "select_filter");
     diaSetFieldValues();
     setToggles(of, diaGetDialogEnableState());
     applyRules(of.type);

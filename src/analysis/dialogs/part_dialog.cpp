@@ -24,9 +24,9 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/object/field_callbacks.h"
 #include "dialogs/object/object_openers.h"
 #include "fundora/text.h"
-#include "groups/object_group_files.h"
 #include "indexa/catalogs.h"
 #include "view/selection/selection_table.h"
 
@@ -133,14 +133,6 @@ void fillLoadGroups() {
         diaSetOptionMenuInts((std::string("loadgen_group") + number).c_str(), labels.data(), ids.data(), static_cast<int>(ids.size()));
     }
 }
-void fillDiaphragmFilters(const std::string& chosen) {
-    std::vector<std::string> files;
-    diaListAttributeFiles(".SObjGrp", true, nullptr, files);
-    if (!chosen.empty() && !std::ranges::count(files, chosen)) files.push_back(chosen);
-    std::vector<const char*> labels{diaGetLabelText("albl_All_")}, values{""};
-    for (const std::string& file : files) labels.push_back(file.c_str()), values.push_back(file.c_str());
-    diaSetOptionMenuStrings("rigid_diaphragm_filter", labels.data(), values.data(), static_cast<int>(values.size()));
-}
 
 void setEnables(int on) {
 #define TEXT(member, size, field)
@@ -232,7 +224,7 @@ public:
 
 private:
     bool Show(bool isStored) {
-        fillLoadGroups(), fillDiaphragmFilters(kind->working.RigidDiaphragmFilter);
+        fillLoadGroups(), dia_fill_object_group_menu(kind->working.RigidDiaphragmFilter, "rigid_diaphragm_filter");
         FillAttributeFileOptionMenu("get_menu", kind->extension);
         diaFieldSetValues();
         updateTabs();

@@ -85,6 +85,7 @@ void dia_fill_object_group_menu(const char* value, const char* field) {
         if (separator && !names.empty()) items.push_back(separator);
         items.insert(items.end(), names.begin(), names.end());
     }
+    if (!std::ranges::count(items, value)) items.push_back(value);  // its file is missing here, and it still holds
     std::vector<const char*> values;
     for (const std::string& item : items) values.push_back(item.c_str());
     std::vector<const char*> labels = values;

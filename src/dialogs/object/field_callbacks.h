@@ -16,6 +16,7 @@ int dia_restraint_section_cb(const char* dialog, const char* field);
 int dia_restraint_combination_cb(const char* dialog, const char* field);
 int dia_restraint_type_or_spring_cb(const char* dialog, const char* field, const char* attribute);  // "UX_TYPE" … "RZ_SPRING"
 
-void dia_fill_object_group_menu(const char* value, const char* field);  // of the current dialog: "None", object groups, selection filters
+// An option menu of the current dialog gets "None", the object groups and the older selection filters, and shows this value.
+void dia_fill_object_group_menu(const char* value, const char* field);
 
 bool dia_apply_surface_treatment_to_object(int id);  // the named one of the surface treatment dialog; false when there is none

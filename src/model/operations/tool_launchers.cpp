@@ -7,11 +7,11 @@
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
+#include "dialogs/framework/dialog_callbacks.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
-#include "model/lifecycle/warnings.h"
 #include "openapi/model/dotnet_calls.h"
 #include "os/environment.h"
 
@@ -31,7 +31,9 @@ bool launch(const std::string& program, const char* parameters, bool expand, int
 int exchangeNeutralFile(const char* method, const char* parameter) {
     const std::string extension = applJoinPath(optOptions_c::Get().GetString("QZBIN"), "plugins/Vorsk/Model/NeutralFileIOLib.dll");
     if (tool_exist_file(extension)) return RunDotNetMethodWithParameter("NeutralFileIOLib", method, parameter);
-    return cmdShowWarning("lbl_VorskAnaformRun", diaGetLabelText("albl_Please_install_ANF_integrator")), 0;
+    diaAskInstallFromDepotra(diaGetLabelText("lbl_VorskAnaformRun"), "albl_Please_install_ANF_integrator",
+                             diaGetLabelText("anf_integrator_address"), false);
+    return 0;
 }
 
 }  // namespace

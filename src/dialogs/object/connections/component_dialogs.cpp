@@ -76,7 +76,7 @@ Ids_t selectedOfType(int type) {
 bool modify(int id, int subDialog) {
     db_macro_c_tag record;
     if (!models().ReadObjectRecord(id, DB_MACRO, record)) return msgShowByMode("dialog_err", "illegal_macro_type", msgPromptAndBell), false;
-    if (!isOfCurrentDialog(record) || productmodel::RefuseLocked(id)) return false;
+    if (!(isOfCurrentDialog(record) || jointTakeCustomType(record, DB_MACRO)) || productmodel::RefuseLocked(id)) return false;
     return jointTakeEnabledValues(id, record, subDialog, writerOf(record)) && jointStoreComponent(record);
 }
 

@@ -7,6 +7,7 @@
 #include "corpa/objects/modify.h"
 #include "dialogs/object/connections/connection_values.h"
 #include "dialogs/object/dialog_classes.h"
+#include "model/components/dialog_values.h"
 #include "openapi/model/plugin_manager.h"
 
 namespace {
@@ -49,6 +50,21 @@ std::vector<int> jointEnabledSubDialogs(int subDialog) {
 bool jointDialogModifiesOtherTypes() {
     const od_attribute_s* menu = od_find_attribute("name_enable");
     return menu && menu->dialog.integer == 1;
+}
+
+bool jointTakeCustomType(db_component_fields_s& record, int type) {
+    const std::string name = od_current_object() ? od_current_object()->objectDialog->name : "";
+    const int definition = name.empty() ? 0 : models().FindDefinition(name, type);
+    if (!definition || !record.definition || !jointDialogModifiesOtherTypes()) return false;
+    const auto inputOf = [](const std::string& component) {
+        std::pair<int, std::vector<int>> kinds;
+        models().GetInputKinds(component, kinds.first, kinds.second);
+        return std::pair(models().GetPointCount(component), kinds);
+    };
+    if (inputOf(name) != inputOf(record.name) || jointRefuseEditedComponent(name)) return false;
+    record.name = name;
+    record.definition = definition;
+    return true;
 }
 
 void jointShowValues(int component, int subDialog, const od_value_getter_t& get) {

@@ -30,6 +30,9 @@ void jointTellInStatusBar(const char* labelKey);
 std::vector<int> jointSubDialogs(int subDialog);         // the main one stands for all three
 std::vector<int> jointEnabledSubDialogs(int subDialog);  // and for those whose check boxes it has ticked
 bool jointDialogModifiesOtherTypes();
+// By that choice the current dialog, that of a custom component, takes another one which has the same input: true, and it becomes one of
+// the dialog's.
+bool jointTakeCustomType(db_component_fields_s&, int type);
 
 // Values of the component into the dialog layer; enabled as for a dialog that was just opened, and shown where it is open.
 void jointShowValues(int component, int subDialog, const od_value_getter_t&);

@@ -155,7 +155,8 @@ int dia_set_joint_attribute(const std::string& name, int connection, int kind, c
 bool dia_take_joint_type(db_joint_c_tag& record) {
     const od_object_s& component = *od_current_object();
     const bool isNamed = models().IsNamedComponent(record);
-    if (component.objectDialog->name != "joint") return isNamed && jointDialogOfName(record.name) == component.objectDialog->name;
+    if (component.objectDialog->name != "joint")
+        return isNamed && (jointDialogOfName(record.name) == component.objectDialog->name || jointTakeCustomType(record, DB_JOINT));
     if (!isNamed && (record.joint_no == component.number || od_object_by_number(record.joint_no) == &component)) return true;
 
     // A detail has no parts to join, and a connection no point to stand at.
