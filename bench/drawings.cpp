@@ -54,6 +54,18 @@ void largePlan(benchmark::State& state) {
 }
 BENCHMARK(largePlan)->Iterations(1);
 
+void densePlan(benchmark::State& state) {  // whose marks find no room beside their parts
+    Model_s model;
+    for (int i = 0; i < state.range(0); ++i) {
+        const Vector_c start{i % 40 * 1000.0, i / 40 * 500.0, 0};
+        model.Beam(start, start + Vector_c{600.0 + i % 50, 0, 0});
+    }
+    model.Number();
+    model.Set([](drDrawing_s& d) { d.part_mark.merge = 0; });
+    for (auto _ : state) model.MakePlan(100);
+}
+BENCHMARK(densePlan)->Arg(400)->Arg(1600)->Iterations(1)->Unit(benchmark::kMillisecond);
+
 }  // namespace
 
 BENCHMARK_MAIN();

@@ -262,6 +262,7 @@ private:
     void develop(const Cut_s& cut, std::vector<Cut_s>& cuts) const {
         if (cut.kind == Cut_s::Subtract && !cut.body) return cuts.push_back(cut);
         for (const Slice_s& slice : slices) {
+            if (cut.body && !reaches(*cut.body, slice)) continue;
             Cut_s part;
             part.kind = Cut_s::Subtract, part.source = cut.source;
             Mesh_s mesh;
@@ -271,6 +272,12 @@ private:
                 part.body = Transform(SolidOf(std::move(mesh), origin, 0, 0, nullptr), layOut(slice.pose, slice.place, slice.stretch));
             cuts.push_back(part);  // without a body it is told as left out
         }
+    }
+
+    bool reaches(const Solid_c& cutter, const Slice_s& slice) const {
+        Extrema_c box;
+        for (const Vector_c& p : cutter.vertices) box.Add(slice.pose.Local(p - origin - slice.pose.p));
+        return box.Overlaps(reachOf(slice, 1));
     }
 
     bool takenFrom(const Slice_s& slice, const Cut_s& cut, Mesh_s& mesh) const {

@@ -21,21 +21,28 @@ public:
         if (!path) return nullptr;
         const auto text = tools::LoadFile(path);
         std::string error;
-        std::unique_ptr<Template_c> made = text ? Template_c::Read(*text, error) : nullptr;
+        std::unique_ptr<Template_c> made = text ? TakeReleased(*text) : nullptr;
+        if (text && !made) made = Template_c::Read(*text, error);
         if (!made) {
             Log(std::string(path) + ':' + (text ? error : " cannot be read"));
             return nullptr;
         }
         static int last = 0;
         made->id = ++last;
-        return templates.emplace_back(std::move(made)).get();
+        return templates.emplace_back(*text, std::move(made)).layout.get();
     }
     DtTemplate* GetById(int id) override {
-        const auto found = std::ranges::find(templates, id, [](const auto& t) { return t->id; });
-        return found == templates.end() ? nullptr : found->get();
+        const auto found = std::ranges::find(templates, id, [](const Loaded_s& t) { return t.layout->id; });
+        return found == templates.end() ? nullptr : found->layout.get();
     }
     int Release(DtTemplate* which) override {
-        return std::erase_if(templates, [which](const auto& t) { return t.get() == which; }) ? 0 : 1;
+        const auto found = std::ranges::find(templates, which, [](const Loaded_s& t) { return t.layout.get(); });
+        if (found == templates.end()) return 1;
+        released.push_back(std::move(*found));
+        templates.erase(found);
+        constexpr size_t most = 16;
+        if (released.size() > most) released.erase(released.begin());
+        return 0;
     }
     int GetFileVersion(const char* path, double* version) override {
         const auto text = path ? tools::LoadFile(path) : std::nullopt;
@@ -46,6 +53,22 @@ public:
     }
 
 private:
+    struct Loaded_s {
+        std::string text;  // of its file
+        std::unique_ptr<Template_c> layout;
+    };
+
+    // Each drawing loads the same few templates again.
+    std::unique_ptr<Template_c> TakeReleased(const std::string& text) {
+        const auto found = std::ranges::find(released, text, &Loaded_s::text);
+        if (found == released.end()) return nullptr;
+        std::unique_ptr<Template_c> layout = std::move(found->layout);
+        released.erase(found);
+        layout->handler = nullptr, layout->rowInPage = 0, layout->laidOutHeight = 0;
+        layout->ResetRows(), layout->ResetLayout();
+        return layout;
+    }
+
     void Log(const std::string& message) const {
         if (log)
             log(message.c_str());
@@ -54,7 +77,7 @@ private:
     }
     std::string symbolPath;
     int (*log)(const char*) = nullptr;
-    std::vector<std::unique_ptr<Template_c>> templates;
+    std::vector<Loaded_s> templates, released;
 };
 
 }  // namespace

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
+#include <tuple>
 
 namespace drawings {
 
@@ -37,37 +39,80 @@ std::optional<Vector_c> findRoomAround(const Vector_c& tip, const Rect_s& shape,
     return {};
 }
 
-// The nearest free place lies against an edge of something taken, or at the wanted place itself: only such coordinates are tried.
+namespace {
+
+struct Line_s {  // of places that are tried, and how far it runs from the wanted one
+    double at, away;
+    size_t number;
+};
+
+// Each once, by their coordinate.
+std::vector<Line_s> linesAt(const std::vector<double>& coordinates, double size, double wanted, double low, double high, double reach) {
+    std::vector<Line_s> lines;
+    for (size_t i = 0; i < coordinates.size(); ++i)
+        if (const double at = coordinates[i], away = std::abs(at - wanted); away <= reach && at >= low && at + size <= high + 1e-9)
+            lines.push_back({at, away, i});
+    std::ranges::stable_sort(lines, {}, &Line_s::at);
+    const auto same = std::ranges::unique(lines, {}, &Line_s::at);
+    lines.erase(same.begin(), same.end());
+    return lines;
+}
+
+}  // namespace
+
+// The nearest free place lies against an edge of something taken, or at the wanted place itself: only such coordinates are tried, column by
+// column. What is taken blocks a range of rows in each column that it reaches.
 std::optional<Vector_c> findRoom(double width, double height, const Vector_c& wanted, const Rect_s& inside,
                                  const std::vector<Rect_s>& taken, double reach) {
     if (const Rect_s own{wanted.x, wanted.y, wanted.x + width, wanted.y + height};
         inside.Holds(own) && std::ranges::none_of(taken, [&own](const Rect_s& r) { return r.Touches(own); }))
         return Vector_c{wanted.x, wanted.y, 0};
     std::vector<double> xs{wanted.x, inside.x0, inside.x1 - width}, ys{wanted.y, inside.y0, inside.y1 - height};
-    std::vector<const Rect_s*> near;
+    std::vector<Rect_s> near;
     const Rect_s range{wanted.x - reach, wanted.y - reach, wanted.x + reach + width, wanted.y + reach + height};
     for (const Rect_s& r : taken)
         if (r.Touches(range)) {
-            near.push_back(&r);
+            near.push_back(r);
             xs.insert(xs.end(), {r.x0 - width, r.x1});
             ys.insert(ys.end(), {r.y0 - height, r.y1});
         }
-    struct Place_s {
-        double distance, x, y;
+    constexpr double touching = 1e-9;
+    std::vector<Line_s> columns = linesAt(xs, width, wanted.x, inside.x0, inside.x1, reach);
+    std::ranges::stable_sort(columns, {}, &Line_s::away);
+    const std::vector<Line_s> rows = linesAt(ys, height, wanted.y, inside.y0, inside.y1, reach);
+    std::vector<size_t> nearestRows(rows.size());
+    std::iota(nearestRows.begin(), nearestRows.end(), 0);
+    std::ranges::stable_sort(nearestRows, {}, [&](size_t row) { return rows[row].away; });
+    struct Blocked_s {
+        double x0, x1;
+        size_t from, to;  // rows
     };
-    std::vector<Place_s> places;
-    places.reserve(xs.size() * ys.size());
-    for (const double x : xs)
-        for (const double y : ys)
-            if (const double distance = std::hypot(x - wanted.x, y - wanted.y);
-                distance <= reach && x >= inside.x0 && y >= inside.y0 && x + width <= inside.x1 + 1e-9 && y + height <= inside.y1 + 1e-9)
-                places.push_back({distance, x, y});
-    std::ranges::stable_sort(places, {}, &Place_s::distance);
-    for (const Place_s& p : places) {
-        const Rect_s own{p.x + 1e-9, p.y + 1e-9, p.x + width - 1e-9, p.y + height - 1e-9};
-        if (std::ranges::none_of(near, [&own](const Rect_s* r) { return r->Touches(own); })) return Vector_c{p.x, p.y, 0};
+    std::vector<Blocked_s> blocked;
+    for (const Rect_s& r : near) {
+        const auto from = std::ranges::partition_point(rows, [&](const Line_s&row) { return row.at + height - touching <= r.y0; }),
+                   to = std::ranges::partition_point(rows, [&](const Line_s&row) { return row.at + touching < r.y1; });
+        if (from < to) blocked.push_back({r.x0, r.x1, size_t(from - rows.begin()), size_t(to - rows.begin())});
     }
-    return {};
+
+    std::optional<Vector_c> found;
+    std::tuple<double, size_t, size_t> nearest{reach, xs.size(), ys.size()};  // of equally near ones the first
+    std::vector<int> changes(rows.size()), depth(rows.size());
+    for (const Line_s& column : columns) {
+        if (column.away > std::get<0>(nearest)) break;
+        std::ranges::fill(changes, 0);
+        for (const Blocked_s& b : blocked)
+            if (b.x0 < column.at + width - touching && column.at + touching < b.x1) {
+                ++changes[b.from];
+                if (b.to < changes.size()) --changes[b.to];
+            }
+        std::partial_sum(changes.begin(), changes.end(), depth.begin());
+        for (const size_t row : nearestRows) {
+            const std::tuple place{std::hypot(column.away, rows[row].away), column.number, rows[row].number};
+            if (std::get<0>(place) > std::get<0>(nearest)) break;
+            if (!depth[row] && place < nearest) nearest = place, found = Vector_c{column.at, rows[row].at, 0};
+        }
+    }
+    return found;
 }
 
 }  // namespace drawings

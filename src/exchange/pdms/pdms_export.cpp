@@ -2,15 +2,16 @@
 
 #include <cstdio>
 #include <numbers>
+#include <unordered_map>
 
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/objects/place.h"
+#include "exchange/api/output_file.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/detailing/member_line.h"
 #include "exchange/exchange_formats.h"
-#include "fundora/file.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
 #include "model/operations/selected_objects.h"
@@ -35,19 +36,31 @@ std::string direction(const Vector_c& v) {  // "E 45.00 N 30.00 U ": by the comp
 
 std::string towards(const Vector_c& p) { return FormatText("E%.2f N%.2f U%.2f ", p.x, p.y, p.z); }
 
-std::vector<Vector_c> outlineOf(const db_part_s& part, const pmlLine_s& line) {  // x and y square to its line, y along its height
-    std::vector<Vector_c> outline;
-    if (!model::objects::isPlate(part)) {
-        for (const Vector_c& p : models().GetProfileOutline(part.profile).outer) outline.push_back({-p.y, p.x, 0});
-        return outline;
-    }
+using Corners_t = std::vector<std::string>;  // x and y square to the line of the part, y along its height
+
+Corners_t plateCorners(int plate, const pmlLine_s& line) {
+    Corners_t corners;
     const auto& [start, end] = line.ends;
     const geoTransformation_t own = geometry::CoordinateSystem(start, Cross(line.up, Normalised(end - start)), line.up);
-    for (const db_corner_s& corner : models().GetContour(part.id)) outline.push_back(geometry::TransformPoint(own.toLocal, corner.p));
-    return outline;
+    for (const db_corner_s& corner : models().GetContour(plate))
+        corners.push_back(towards(geometry::TransformPoint(own.toLocal, corner.p)));
+    return corners;
 }
 
-std::string equipment(const db_part_s& part, qz_conversion_table_t& profiles) {
+class Sections_c {  // many parts have the same one
+public:
+    const Corners_t& Corners(const std::string& profile) {
+        const auto [known, isNew] = sections.try_emplace(profile);
+        if (isNew)
+            for (const Vector_c& p : models().GetProfileOutline(profile).outer) known->second.push_back(towards({-p.y, p.x, 0}));
+        return known->second;
+    }
+
+private:
+    std::unordered_map<std::string, Corners_t> sections;
+};
+
+std::string equipment(const db_part_s& part, qz_conversion_table_t& profiles, Sections_c& sections) {
     pmlLine_s line;
     if (!pdms_member_line(part, line)) return {};
     const auto& [start, end] = line.ends;
@@ -62,10 +75,11 @@ std::string equipment(const db_part_s& part, qz_conversion_table_t& profiles) {
                "ORI P1 of NOZZ 1 is TOW " + towards(start - way * (length / 2)) + "and P4 of NOZZ 1 is TOW " +
                towards(middle + line.up * 1000) + "\n";
     }
-    const std::vector<Vector_c> outline = outlineOf(part, line);
-    if (outline.empty()) return {};
+    const Corners_t corners = model::objects::isPlate(part) ? plateCorners(id, line) : sections.Corners(part.profile);
+    if (corners.empty()) return {};
     text += FormatText("NEW EXTRU /Et_%d AT E 0.00 N 0.00 U 0.00\nNEW LOOP /Lt_%d\n", id, id);
-    for (size_t i = 0; i < outline.size(); ++i) text += FormatText("NEW VERT /Vt_%d_%zu AT ", id, i) + towards(outline[i]) + "\n";
+    const std::string vertex = FormatText("NEW VERT /Vt_%d_", id);
+    for (size_t i = 0; i < corners.size(); ++i) text += vertex + std::to_string(i) + " AT " + corners[i] + "\n";
     text += FormatText("/Et_%d\nHEIGH %.2f\n/St_%d\n", id, length, id);
     return text + "ORI Y IS " + direction(line.up) + "WRT WORLD AND Z IS " + direction(way) + "WRT WORLD\n";
 }
@@ -78,15 +92,18 @@ int pdms_export(int macro) {
     if (file.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
     qz_conversion_table_t profiles;
     qz_read_conversion_file(macro, pdmsFormat, profiles, "profile");
-    std::string text = "ONERROR CONTINUE\nNEW ZONE /TWORLD/T0/Z1 AT X 0.00 Y 0.00 Z 0.00\n";
-    int selected = 0, written = 0;
-    for (const int id : mopGetSelectedContent()) {
+    std::vector<int> parts = mopGetSelectedContent();
+    std::erase_if(parts, [](int id) { return models().dbGetObjectType(id) != DB_PART; });
+    if (parts.empty()) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;  // an earlier file stays
+    OutputFile_c out(file);
+    out += "ONERROR CONTINUE\nNEW ZONE /TWORLD/T0/Z1 AT X 0.00 Y 0.00 Z 0.00\n";
+    Sections_c sections;
+    bool isWhole = true;
+    for (const int id : parts) {
         db_part_s part;
-        if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) continue;
-        const std::string one = equipment(part, profiles);
-        text += one, written += !one.empty(), ++selected;
+        const std::string one = models().ReadObjectRecord(id, DB_PART, part) ? equipment(part, profiles, sections) : "";
+        out += one, isWhole &= !one.empty();
     }
-    if (!selected) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;  // an earlier file stays
-    const bool isWhole = tools::SaveFile(file, text) && written == selected;
+    isWhole &= out.Close();
     return qz_joint_message(isWhole ? 556 : 528, isWhole ? msgInfo : msgPromptAndBell), isWhole;
 }

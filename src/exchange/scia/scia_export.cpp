@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <map>
 #include <numbers>
+#include <unordered_set>
 
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -252,11 +253,12 @@ int scia_export_run(int macro) {
     if (file.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
 
     std::vector<int> assemblies;  // those of the selected parts, each of them whole
+    std::unordered_set<int> known;
     for (const int id : selt_get_selected_ids()) {
         const int type = models().dbGetObjectType(id), assembly = models().GetAssemblyOf(id);
         if (type != DB_PART && type != DB_ASSEMBLY)
             std::printf("Object %d is not a part or assembly\n", id);
-        else if (std::ranges::find(assemblies, assembly ? assembly : id) == assemblies.end())
+        else if (known.insert(assembly ? assembly : id).second)
             assemblies.push_back(assembly ? assembly : id);
     }
     if (assemblies.empty()) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;

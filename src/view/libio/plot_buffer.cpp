@@ -13,6 +13,8 @@
 #include "geometry/current_system.h"
 #include "view/drawers/representation_cache.h"
 #include "view/libio/draw_views.h"
+#include "view/selection/highlight_views.h"
+#include "view/selection/selection_table.h"
 #include "view/world/current_world.h"
 
 namespace {
@@ -98,6 +100,7 @@ int PlotBufferFlush() {
     if (!isEnabled || queue.empty()) return 1;
     const int world = wrld_get_current_world(), database = models().GetCurrentDatabase();
     int result = 1;
+    const selDimensionsOfFew_c dimensions(selt_count_selected(true));
     const auto requests = std::exchange(queue, {});  // drawing may ask for more
     for (const auto& [key, entry] : requests) {
         if (key.second < 0) continue;  // no object of the model
