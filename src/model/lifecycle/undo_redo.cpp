@@ -86,7 +86,7 @@ public:
         const seltSharedContexts_c contexts;
         const selDimensionsOfFew_c dimensions(items.size());
         for (const drSelected_s& item : items) {
-            selt_select_object(13, item.id, item.sub, item.type);
+            if (isThere(item)) selt_select_object(13, item.id, item.sub, item.type);
             StepProgress_c::Advance();
         }
         sel_notify_listeners();
@@ -96,6 +96,10 @@ public:
     size_t Size() const { return items.size(); }
 
 private:
+    static bool isThere(const drSelected_s& item) {  // the step may have taken it away
+        return item.type == DB_VIEW || item.type >= GR_O_TEXT || models().dbGetObjectType(item.id);
+    }
+
     const bool isDrawing;
     drSelection_t items;
 };
@@ -108,15 +112,16 @@ dbv::LogInfo_s nextStep(Direction_e direction) {
     return changes;
 }
 
-void passWindowPositions(Direction_e direction) {
+dbv::LogInfo_s passWindowPositions(Direction_e direction) {  // answers the step behind them: to ask again costs time where it is large
     const int isTriggerOn = applSetViewTriggerEnabled(0);
-    while (nextStep(direction).name == cmdWindowPositionStep && dbv_undo(direction) == 0) continue;
+    dbv::LogInfo_s next = nextStep(direction);
+    while (next.name == cmdWindowPositionStep && dbv_undo(direction) == 0) next = nextStep(direction);
     applSetViewTriggerEnabled(isTriggerOn);
+    return next;
 }
 
 void step(Direction_e direction, size_t selected = 0) {
-    passWindowPositions(direction);
-    const dbv::LogInfo_s changes = nextStep(direction);
+    const dbv::LogInfo_s changes = passWindowPositions(direction);
     StepProgress_c::Begin(2 * changes.ids.size() + selected);  // each object is erased and drawn
     direction == Undo ? models().BeforeUndo(changes) : models().BeforeRedo(changes);
     models().SetUndoMode(1);
