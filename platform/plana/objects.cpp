@@ -616,12 +616,13 @@ bool DrawingObjects_i::DeleteObjectById(int id) {
         callbacks().CountPluginObjects(id);
         for (const int child : static_cast<const drPlugin_s&>(*record).children) DeleteObjectById(child);
     }
-    if (const auto* view = dynamic_cast<const drView_s*>(record.get())) RemoveWorld(view->world);
     if (const auto* set = dynamic_cast<const drDimensionSet_s*>(record.get()))
         for (const int member : set->members) DeleteObjectById(member);
+    else
+        for (const int piece : {0, -1}) callbacks().UnselectObject(id, piece);  // -1 all its pieces; while it can still be asked for
+    if (const auto* view = dynamic_cast<const drView_s*>(record.get())) RemoveWorld(view->world);
     if (!db->store.Erase(id)) return !db->store.Find(id);  // a set goes with its last member
     erasePresentation(*db, id);
-    callbacks().UnselectObject(id, 0);
 
     // What has no meaning without it goes, too; lists forget it.
     for (const int other : db->store.Referrers(id)) {

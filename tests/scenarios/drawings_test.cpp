@@ -77,15 +77,19 @@ protected:
         Do("action NumberModified");
     }
 
-    static void FilterGirders(const char* extension) {
-        const ObjectGroupRule_s named{.category = "co_part",
-                                      .property = "proNAME",
-                                      .propertyText = "albl_Name",
-                                      .condition = "==",
-                                      .conditionText = "albl_Equals",
-                                      .value = "GIRDER"};
-        EXPECT_TRUE(gratWriteFilterFile(sel_rules_to_text(std::span(&named, 1)), "girders", extension));
+    static std::string Named(std::initializer_list<const char*> names) {  // a row for each
+        ObjectGroupRules_t rows;
+        for (const char* name : names)
+            rows.push_back({.category = "co_part",
+                            .property = "proNAME",
+                            .propertyText = "albl_Name",
+                            .condition = "==",
+                            .conditionText = "albl_Equals",
+                            .value = name,
+                            .joint = "||"});
+        return sel_rules_to_text(rows);
     }
+    static void FilterGirders(const char* extension) { EXPECT_TRUE(gratWriteFilterFile(Named({"GIRDER"}), "girders", extension)); }
     static std::string Colours() {  // of column, girder and eaves beam in their drawings
         auto& all = *drawings::Drawings_i::Get();
         std::string colours;
@@ -199,13 +203,24 @@ TEST_F(Drawings, AreFoundByTheirObjectsAndTheObjectsByThem) {
 }
 
 TEST_F(Drawings, OfAModelViewShowWhatItShows) {
-    Do("action CreateGADrawing");
-    EXPECT_TRUE(drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1})) << drive::Dump("Create GA-drawing");
-    system.Press("Create GA-drawing", "create");
-    Do("action DrawingList");
-    EXPECT_EQ(Listed(), "G [1]|");
-    const int drawing = gr_get_dialog_drawings().at(0).id;
-    EXPECT_EQ(drawings::Drawings_i::Get()->GetModelObjects(drawing).size(), 13u);
+    const auto shown = [&] {
+        Do("action CreateGADrawing");
+        EXPECT_TRUE(drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1})) << drive::Dump("Create GA-drawing");
+        system.Press("Create GA-drawing", "create");
+        Do("action DrawingList");
+        Listed();
+        return drawings::Drawings_i::Get()->GetModelObjects(gr_get_dialog_drawings().back().id).size();
+    };
+    EXPECT_EQ(shown(), 13u);
+    ASSERT_TRUE(gratWriteFilterFile(Named({"GIRDER", "EAVES"}), "beams", ".VObjGrp"));
+    selt_unselect_all();
+    selt_select_object(13, 1, 0, GR_O_MODEL_VIEW);
+    for (const char* line : {"action ViewProperties", "set dia_view_dialog view_filter beams", "push dia_view_dialog v1_modify"}) Do(line);
+    EXPECT_EQ(shown(), 7u);
+    std::string& ofDrawings = gratFilterTexts(gratFilterTypeFromDrawingType(drawings::KIND_GENERAL, GRAT_PART)).applied;
+    ofDrawings = Named({"COLUMN", "GIRDER"});
+    EXPECT_EQ(shown(), 3u) << "what both let through";
+    ofDrawings.clear();
 }
 
 TEST_F(Drawings, OfModelViewsTakeTheirScaleAndAreAnchorPlansAsTheirPropertiesSay) {

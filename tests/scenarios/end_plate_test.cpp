@@ -203,6 +203,17 @@ TEST_F(EndPlate, AUserPicksItsPartsAndMakesItThicker) {
     EXPECT_EQ(drive::Text("joint_101", "tpl1"), "");
 }
 
+TEST_F(EndPlate, GroupedOnesAreModifiedTogether) {
+    const int upper = Connect({Beam({0, 0, 3000}, {6000, 0, 3000})}), lower = Connect({Beam({0, 0, 1500}, {6000, 0, 1500})});
+    ASSERT_TRUE(models().GroupObjects({upper, lower}));
+    selt_select_object(0, upper, 0, 5);
+    ASSERT_TRUE(dia_set_dialog_from_selection(""));
+    ASSERT_TRUE(drive::Type("joint_101", "tpl1", "20"));
+    system.Press("joint_101", "modify_button");
+    for (const int joint : {upper, lower}) EXPECT_TRUE(Told(joint).starts_with("PL20*180")) << Told(joint);
+    EXPECT_EQ(selt_get_selected_ids(), Ids_t{upper});
+}
+
 TEST_F(EndPlate, LiesOnTheFaceThatEachBeamMeetsInAnyWorkPlane) {
     const int east = Beam({6000, 0, 1000}, {0, 0, 1000}), west = Beam({-300, 0, 1000}, {-6000, 0, 1000});
     const int north = Beam({0, 0, 2000}, {0, 6000, 2000}), south = Beam({0, 0, 2000}, {0, -6000, 2000});

@@ -213,7 +213,7 @@ bool readLoad(loadDialog_s& of, int id) {
 bool diaModifySelectedLoads(const loadDialog_s& of) {  // of the dialog's kind; others are passed over
     bool isAny = false;
     const model::ChangeBracket bracket;
-    for (const int id : selt_get_selected_ids()) {
+    for (const int id : models().MapSelection(selt_get_selected_ids())) {
         coLoad_c load(of.type);
         if (models().dbGetObjectType(id) != of.type || !load.Select(id)) continue;
         diaSetLoadFromRecord(load.Record(), of.shown, false);

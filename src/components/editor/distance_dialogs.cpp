@@ -64,12 +64,13 @@ public:
     bool Ok() override { return Apply(); }
     bool CanModify() override {
         if (!diaFieldGetValues()) return false;
-        for (const int id : selt_get_selected_ids())
+        for (const int id : Selected())
             if (!Change(id)) return false;
         return true;
     }
 
 protected:
+    virtual Ids_t Selected() const { return selt_get_selected_ids(); }
     virtual bool Change(int id) = 0;  // false: the model refuses it. Objects of other kinds are passed over
 };
 
@@ -98,6 +99,7 @@ public:
     }
 
 private:
+    Ids_t Selected() const override { return models().MapSelection(selt_get_selected_ids()); }  // with those that are grouped with them
     bool Change(int id) override {
         const std::unique_ptr<coPlane_c> plane(model::GetCoCreatorInterface()->OpenPlane(id));
         if (!plane || plane->Record().kind == gridPlane) return true;

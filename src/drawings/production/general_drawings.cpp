@@ -1,5 +1,6 @@
 #include "drawings/production/general_drawings.h"
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 
@@ -13,6 +14,8 @@
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
 #include "plana/records.h"
+#include "plana/view_filters.h"
+#include "view/selection/filters/view_filters.h"
 
 namespace {
 
@@ -39,6 +42,38 @@ bool mayShow(const std::vector<int>& views) {
     return !message;
 }
 
+std::string filterOfModelView(int view) {
+    std::string rules;
+    return sel_get_view_filter_text_for_drawing(view, rules) ? rules : std::string();
+}
+
+std::string forWhatPassesBoth(const std::string& one, const std::string& other) {
+    ObjectGroupRules_t both;
+    for (const std::string* text : {&one, &other}) {
+        ObjectGroupRules_t rows = sel_rules_from_text(*text);
+        std::erase_if(rows, [](const ObjectGroupRule_s& row) { return !row.isEnabled; });
+        if (rows.empty()) return text == &one ? other : one;
+        ++rows.front().openParentheses, ++rows.back().closeParentheses;
+        rows.back().joint = "&&";
+        both.insert(both.end(), rows.begin(), rows.end());
+    }
+    return sel_rules_to_text(both);
+}
+
+// Each shows what the filter of the model view lets through, and that of the drawing.
+bool addModelViews(const std::vector<int>& views) {
+    for (auto first = views.begin(), next = first; first != views.end(); first = next) {
+        const std::string rules = filterOfModelView(*first);
+        next = std::find_if(first + 1, views.end(), [&](int view) { return filterOfModelView(view) != rules; });
+        grclaView_c pattern;
+        plana().PrepareGAView(pattern);
+        const std::string ofDrawing = drawings::filterOf(pattern, false), own = forWhatPassesBoth(ofDrawing, rules);
+        if (own != ofDrawing) drawings::setFilter(pattern, false, own), drawings::setFollowsFilter(pattern, false, false);
+        if (!plana().AddModelViews({first, next}, pattern)) return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 int gr_make_general_drawing(const std::vector<int>& views) {
@@ -52,10 +87,7 @@ int gr_make_general_drawing(const std::vector<int>& views) {
     const bool isAnchorPlan = properties && properties->Fields().views.IsAnchorPlanDrawing;
     int drawing = 0;
     if (!name.empty() && (!isAnchorPlan || mayShow(views))) {
-        grclaView_c pattern;
-        plana().PrepareGAView(pattern);
-        if (views.empty() || plana().AddModelViews(views, pattern))
-            drawing = plana().StoreDrawing(name, 0, drawings::KIND_GENERAL, 0, stored.texts, 1);
+        if (addModelViews(views)) drawing = plana().StoreDrawing(name, 0, drawings::KIND_GENERAL, 0, stored.texts, 1);
         if (!drawing) logPrintf(2, "Failed to store drawing to model.\n");
         if (drawing) uda_apply_to_new_drawing(drawing);
     }

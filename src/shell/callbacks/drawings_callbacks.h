@@ -111,7 +111,7 @@ public:
     int FetchCursorObject(int cursor, int* id, int* sub, int* type) override { return gr_cursor_fetch_next(cursor, id, sub, type); }
     void CloseSelectionCursor(int cursor) override { sel_close_cursor(cursor); }
     int AddToSelection(int id, int sub, int type) override { return grseSelectObject({id, sub, type}); }
-    int UnselectObject(int id, int sub) override { return grseUnselectObject({id, sub, 0}); }
+    int UnselectObject(int id, int sub) override { return sub < 0 ? selt_remove_object_sub_rows(id) : grseUnselectObject({id, sub, 0}); }
 
     // The drawing list, drawing plug-ins, plot files
     int RefreshDrawingListDialog(const db_drawing_c_tag* now, const db_drawing_c_tag* old) override {

@@ -6,6 +6,7 @@
 #include <map>
 #include <numeric>
 #include <optional>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -329,12 +330,4 @@ int glGridFindPicked(int glWorld, int layer, int picked, int& grid, int& line) {
                     return grid = gridId, line = lineId, 0;
         }
     return 3;
-}
-
-int glGridClipToPick(int grid, int line, std::span<const DxPlane_s> volume, glGridClip_t& result) {
-    const Line_s* found = findLine(grid, line);
-    if (!found) return 1;
-    const dzxSegment_s whole{found->ends[0].point, found->ends[1].point};
-    result = {whole, whole};
-    return clip(result.inside, volume, result.isClipped) ? 0 : 4;
 }

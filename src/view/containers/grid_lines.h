@@ -3,7 +3,6 @@
 // Sets of grid lines in 3-D views, with a label at each end that stays inside the window. Metres.
 // Answers are 0 when done, 1 when refused or without such a set or line.
 
-#include <span>
 #include <string>
 
 #include "view/kit/dzx_types.h"
@@ -30,9 +29,3 @@ int glGridUpdateLabels(int glWorld, int glWindow, int width, int height);  // fo
 // ---- Picking
 
 int glGridFindPicked(int glWorld, int layer, int objectOrInstance, int& grid, int& line);  // by its dashes or a label. 3: none
-
-struct glGridClip_t {
-    dzxSegment_s inside, whole;
-    bool isClipped = false;
-};
-int glGridClipToPick(int grid, int line, std::span<const DxPlane_s> volume, glGridClip_t&);  // 4: wholly outside

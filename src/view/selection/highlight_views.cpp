@@ -63,7 +63,7 @@ bool is(int type, std::initializer_list<Type_e> plain) {
 }
 
 int highlightMode = -1, drawsAtOnce = 1;
-bool drawsHandles = true, areDimensionsSuppressed = false;
+bool areDimensionsSuppressed = false;
 
 bool isCurrentView3d() { return applGetViewType(wrld_get_current_world()) == DR_VIEW_3D; }
 
@@ -72,7 +72,7 @@ bool isCurrentView3d() { return applGetViewType(wrld_get_current_world()) == DR_
 bool hasHandles(int type) { return !is(type, {POINT, GRID, GRID_LINE, TASK, REFERENCE, DISTANCE, ASSEMBLY}); }
 
 void drawHandles(int id, int type) {
-    if (hasHandles(type) && (drawsHandles || is(type, {BOLTS, SINGLE_BOLT, SKETCH_ITEM}))) drDrawObjectHandles(id);
+    if (hasHandles(type)) drDrawObjectHandles(id);
 }
 
 // --- Distances that bind an object show while it is highlighted
@@ -296,7 +296,6 @@ int sel_rehighlight_selection() {
 void sel_set_highlight_mode(int colour) { glSetHighlightOverride(highlightMode = colour); }
 int sel_get_immediate_draw() { return drawsAtOnce; }
 int sel_set_immediate_draw(int on) { return std::exchange(drawsAtOnce, on); }
-bool sel_set_handle_drawing(bool on) { return std::exchange(drawsHandles, on); }
 
 void sel_suppress_selection_dimensions() { areDimensionsSuppressed = true; }
 void sel_allow_selection_dimensions() { areDimensionsSuppressed = false; }

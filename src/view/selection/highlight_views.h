@@ -26,7 +26,6 @@ void sel_clear_3d_pick_highlight();  // what is pointed at looks as before
 void sel_set_highlight_mode(int colour);  // -1 the usual one
 int sel_get_immediate_draw();             // 0: no handles for now
 int sel_set_immediate_draw(int on);
-bool sel_set_handle_drawing(bool on);  // the choice of the programming interface
 
 void sel_suppress_selection_dimensions();  // while a command runs
 void sel_allow_selection_dimensions();

@@ -23,7 +23,7 @@ constexpr std::string_view measuringCommands[] = {
     "ail_create_fitting",   "ail_set_workfloor_by_points", "ail_set_workfloor_by_two_points", "ail_create_surfacing_by_face",
     "ail_create_surfacing", "ail_create_surfacing_by_part"};
 
-bool isActive = false, isZooming = false, isMeasuring = false, copiesWithDialog = true, picksObjects = false;
+bool isActive = false, isMeasuring = false, copiesWithDialog = true, picksObjects = false;
 std::string stateText, cursorName;
 std::vector<int> cursorEvents;
 int interactionValue = 0, interactionParameter = 0;
@@ -42,9 +42,7 @@ int glInteractionModeForCommand(const std::string& stateName) {
     if (command == "ailRotate") return GL_REQUEST_ROTATE_COMMAND;
     if (command == "ailFly") return GL_REQUEST_FLY;
     if (command == "ailCreateClipPlane") return glInstallClipPlaneCallbacks(), GL_REQUEST_CLIP_PLANE;
-    if (command == "ailZoomIn" || command == "ailZoomOut")
-        isZooming = true;
-    else
+    if (command != "ailZoomIn" && command != "ailZoomOut")
         cursorName = stateName == "SCROLL_PAN_ONLY" ? "hardware_cursor" : acmd_cursor_kind(command.c_str());
     return GL_REQUEST_PICK;
 }
@@ -52,7 +50,7 @@ int glInteractionModeForCommand(const std::string& stateName) {
 void endInteraction() {
     glSetViewNavigationMode(0);  // the first ends a navigation, the second what it had interrupted
     glSetViewNavigationMode(0);
-    isActive = isZooming = picksObjects = false;
+    isActive = picksObjects = false;
     cursorEvents.clear();
     glRemoveCursorGraphics();
     glNotifyClipPlaneCursorEnd(true);
@@ -83,7 +81,6 @@ int glResetInteraction() {
 
 bool glIsStateActive() { return isActive; }
 bool glCursorEventsInclude54() { return std::ranges::count(cursorEvents, 54); }
-bool glIsZoomCommand() { return isZooming; }
 const std::string& glGetCursorName() { return cursorName; }
 const std::string& glGetStateText() { return stateText; }
 

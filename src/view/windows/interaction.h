@@ -12,7 +12,6 @@ int glSetState(const acmd_input_state_t* state);  // what the running command wa
 int glResetInteraction();                         // ends it, with the spin of the camera and what the picker shows
 bool glIsStateActive();                           // a pick is waited for
 bool glCursorEventsInclude54();                   // it may be an area
-bool glIsZoomCommand();
 const std::string& glGetCursorName();
 const std::string& glGetStateText();
 

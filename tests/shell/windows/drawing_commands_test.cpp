@@ -5,6 +5,7 @@
 #include "drawings/selection/selection_info.h"
 #include "plana/drawings.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
 
@@ -58,6 +59,15 @@ TEST_F(DrawingEditorCommands, DeleteWhatIsSelected) {
     EXPECT_EQ(all.GetObjectIds(GR_O_DIM_SET), Ids_t());
     EXPECT_EQ(all.GetObjectIds(GR_O_DIMENSION), Ids_t());
     EXPECT_TRUE(grseSelectionInfo_c().Items().empty());
+}
+
+TEST_F(DrawingEditorCommands, LeaveNothingSelectedThatIsGone) {
+    const int line = Line("pos#0:0:0;100:0:0");
+    Select({line, view});
+    selt_select_object(13, line, 1, GR_O_GRAPHIC_OBJECT);  // and an end of it
+    ASSERT_EQ(selt_count_selected(true), 3);
+    for (const int id : {line, view}) EXPECT_TRUE(all.DeleteObjectById(id));
+    EXPECT_EQ(selt_count_selected(true), 0);
 }
 
 TEST_F(DrawingEditorCommands, HideItWhereTheyAreTold) {

@@ -70,18 +70,12 @@ TEST_F(ViewGraphics, GridLinesAreDashedAndTheirLabelsStayInTheWindow) {
     EXPECT_EQ(glGridDeleteLabel(grid, plain), 1);
     EXPECT_EQ(glGridAddLabel(grid, {{NAN, 0, 0}, "A"}, {{1, 0, 0}, "A"}), 0);
 
-    const int line = glGridAddLabel(grid, {{-500, 0, 0}, "Ä1", 0, 20}, {{500, 0, 0}, "Ä1", 0, 20});
+    ASSERT_TRUE(glGridAddLabel(grid, {{-500, 0, 0}, "Ä1", 0, 20}, {{500, 0, 0}, "Ä1", 0, 20}));
     const ViewPicture unplaced(view);
     glUpdateGridAndAxes(view);
     const auto labels = ViewPicture(view).From(unplaced);
     EXPECT_NEAR(labels.width, empty.width - 10, 6) << "one at each side";
     EXPECT_LT(labels.height, 20);
-
-    const DxPlane_s beyond[] = {{1, 0, 0, -100}}, beside[] = {{0, 1, 0, -1}};
-    glGridClip_t clipped;
-    ASSERT_EQ(glGridClipToPick(grid, line, beyond, clipped), 0);
-    EXPECT_NEAR(clipped.inside.start.x, 100, 1e-9);
-    EXPECT_EQ(glGridClipToPick(grid, line, beside, clipped), 4);
 }
 
 TEST_F(ViewGraphics, AClipPlaneCutsAwayWhatItsNormalPointsTo) {

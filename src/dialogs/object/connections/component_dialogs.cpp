@@ -65,11 +65,9 @@ bool hasOwnKitDialog(const std::string& plugin) {
     return PluginNameIsSimple(plugin) && GetPluginRecordName(plugin, dialog) && !dialog.empty();
 }
 
-Ids_t selectedOfType(int type) {
-    Ids_t ids = selt_get_selected_ids();
+Ids_t selectedOfType(int type) {  // each once, with those that are grouped with them
+    Ids_t ids = models().MapSelection(selt_get_selected_ids());
     std::erase_if(ids, [=](int id) { return models().dbGetObjectType(id) != type; });
-    std::ranges::sort(ids);
-    ids.erase(std::ranges::unique(ids).begin(), ids.end());
     return ids;
 }
 

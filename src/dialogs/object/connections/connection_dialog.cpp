@@ -1,7 +1,5 @@
 #include "dialogs/object/connections/connection_dialog.h"
 
-#include <unordered_set>
-
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -171,10 +169,8 @@ bool dia_take_joint_type(db_joint_c_tag& record) {
 
 int dia_modify_joints(int subDialog) {
     od_find_class_and_apply(subDialog, od_current_object_dialog());
-    Ids_t connections;
-    std::unordered_set<int> seen;
-    for (const int id : selt_get_selected_ids())
-        if (models().dbGetObjectType(id) == DB_JOINT && seen.insert(id).second) connections.push_back(id);
+    Ids_t connections = models().MapSelection(selt_get_selected_ids());  // each once, with those that are grouped with them
+    std::erase_if(connections, [](int id) { return models().dbGetObjectType(id) != DB_JOINT; });
     return dia_modify_joints(connections, subDialog);
 }
 

@@ -130,7 +130,7 @@ const std::string& sel_get_default_view_filter_text() { return filters().default
 
 bool sel_get_view_filter_text_for_drawing(int view, std::string& text) {
     applView_t record;
-    const applView_t* known = !view ? wrld_get_cached_view_record() : wrld_get_view_record(view, record) ? &record : nullptr;
+    const applView_t* known = !view ? wrld_get_cached_view_record() : models().ReadObjectRecord(view, DB_VIEW, record) ? &record : nullptr;
     const auto filter = known ? sel_get_view_filter(*known) : nullptr;
     if (!filter) return false;
     ObjectGroupRules_t rows = filter->GetRows();
