@@ -29,8 +29,8 @@ struct Crash_s {
     std::mutex filesLock;
     sem_t wake;
     std::atomic<int> code = 0;
-    std::atomic<bool> begun = false, answered = false;
-    std::atomic<pthread_t> helper = 0;
+    std::atomic<bool> answered = false;
+    std::atomic<pthread_t> helper = 0, failed = 0;
     struct sigaction before[NSIG];  // what handled each signal until now
     char stack[128 * 1024];
 };
@@ -93,8 +93,10 @@ void handle(int signal, siginfo_t* info, void* context) {
     if (passOn(signal, info, context)) return;
     Crash_s& state = crash();
     if (state.helper == pthread_self()) _exit(255);  // the application's last call failed, too
-    if (state.begun.exchange(true))
-        for (;;) pause();  // another thread fails at the same time
+    if (const pthread_t first = state.failed.exchange(pthread_self())) {
+        if (first == pthread_self()) _exit(255);  // the trace itself failed
+        for (;;) pause();                         // another thread fails at the same time
+    }
     writeTrace(signal, info->si_addr);
     state.code = codeOf(signal);
     sem_post(&state.wake);
@@ -141,6 +143,7 @@ void os::InstallCrashHandler(std::function<void(int code)> onCrash, std::string 
     std::thread helper(help);
     state.helper = helper.native_handle();
     helper.detach();
+    pthread_atfork(nullptr, nullptr, [] { crash().answered = true; });  // a copy of the process has no helper to wait for
 
     void* frame;
     backtrace(&frame, 1);                                     // loads what it needs now

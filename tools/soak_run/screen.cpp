@@ -51,8 +51,8 @@ Object_s* shownMenu() { return SearchRoot("menu", FindFrame("main_frame")->Text(
 std::vector<std::string> openDialogs() {
     std::vector<std::string> names;
     for (const Object_s* frame : Root().children)
-        if (frame->Is("frame") && StateOfFrame(frame->Name()) == displayed && FrameState(frame)->kind == Frame_s::Dialog)
-            names.push_back(frame->Name());
+        if (const Frame_s* state = frame->Is("frame") ? FrameState(frame) : nullptr)
+            if (state->kind == Frame_s::Dialog && StateOfFrame(frame->Name()) == displayed) names.push_back(frame->Name());
     return names;
 }
 

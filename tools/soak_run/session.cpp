@@ -22,13 +22,6 @@
 
 namespace {
 
-// Seconds; after them it counts as a hang. The sanitizers slow a large solid down thirty times, and the machine may be busy.
-#ifdef __SANITIZE_ADDRESS__
-constexpr unsigned longestStep = 600;
-#else
-constexpr unsigned longestStep = 120;
-#endif
-
 std::string reason;  // why the last step could not be done, in the program's words
 
 void setEnvironment(const std::string& home, const std::string& installation) {
@@ -65,11 +58,15 @@ void start(const std::string& home) {
 #else
     os::InstallCrashHandler({}, home + "/crash.log");
 #endif
-    signal(SIGALRM, [](int) {
+    struct sigaction hangs = {};
+    hangs.sa_flags = SA_RESETHAND | SA_NODEFER;  // the second alarm ends the process, where the trace hangs, too
+    hangs.sa_handler = [](int) {
         constexpr std::string_view text = "soak: the last step hangs\n";
         std::ignore = write(STDERR_FILENO, text.data(), text.size());
+        alarm(20);
         abort();
-    });
+    };
+    sigaction(SIGALRM, &hangs, nullptr);
 }
 
 bool isOfScreen(int type) { return type == DB_VIEW || type == DB_WINDOW; }

@@ -11,6 +11,13 @@
 #include "dice.h"
 #include "fenestra/observer.h"
 
+// Seconds; after them it counts as a hang. The sanitizers slow a large solid down thirty times, and the machine may be busy.
+#ifdef __SANITIZE_ADDRESS__
+constexpr unsigned longestStep = 600;
+#else
+constexpr unsigned longestStep = 120;
+#endif
+
 struct Failure_s : std::runtime_error {
     using runtime_error::runtime_error;
 };

@@ -152,6 +152,7 @@ public:
         std::fflush(report);
         const pid_t copy = fork();
         if (copy == 0) {
+            alarm(longestStep);
             try {
                 visit();
             } catch (const Failure_s& failure) {
@@ -238,12 +239,15 @@ private:
             session.Do({"objects", std::to_string(*parts.begin())});
         }
     }
-    bool IsNew(const std::string& key) const {
-        const std::string path = session.folder + "/seen.log";
-        std::ifstream seen(path);
-        for (std::string line; std::getline(seen, line);)
-            if (line == key) return false;
-        return std::ofstream(path, std::ios::app) << key << '\n', true;
+    bool IsNew(const std::string& key) const {  // to this tour and to those beside it, "model.1", "model.2" ...
+        const files::path own = session.folder;
+        for (const auto& folder : files::directory_iterator(own.parent_path())) {
+            if (folder.path().stem() != own.stem()) continue;
+            std::ifstream seen(folder.path() / "seen.log");
+            for (std::string line; std::getline(seen, line);)
+                if (line == key) return false;
+        }
+        return std::ofstream(own / "seen.log", std::ios::app) << key << '\n', true;
     }
     void VisitNew(const std::vector<std::string>& before, const std::string& road) {
         for (const std::string& dialog : openDialogs())
@@ -264,16 +268,21 @@ private:
             return;
         }
         buttons.push_back("");  // the close box
-        for (const char* values : {"", "nonsense", "empty", "others"})
-            for (const std::string& button : buttons) {
-                const std::string name = road + " > " + dialog + (*values ? std::string(" (") + values + ")" : "") + " > " + button;
-                InCopy(name, [&] {
-                    if (*values) Fill(dialog, values);
-                    const auto before = openDialogs();
-                    Line(name, Step(button.empty() ? Session_c::Words_t{"close", dialog} : Session_c::Words_t{"push", dialog, button}));
-                    if (!*values) VisitNew(before, road + " > " + dialog + '.' + button);
-                });
-            }
+        for (const std::string values : {"", "nonsense", "empty", "others"}) {
+            if (!values.empty() && Fields(dialog).empty()) break;
+            const std::string name = road + " > " + dialog + (values.empty() ? "" : " (" + values + ")");
+            InCopy(name, [&] {
+                if (!values.empty()) Fill(dialog, values);
+                for (const std::string& button : buttons)
+                    InCopy(name + " > " + button, [&] { Press(dialog, button, name, values.empty()); });
+            });
+        }
+    }
+    void Press(const std::string& dialog, const std::string& button, const std::string& road, bool isFollowed) {
+        const auto before = openDialogs();
+        Line(road + " > " + button,
+             Step(button.empty() ? Session_c::Words_t{"close", dialog} : Session_c::Words_t{"push", dialog, button}));
+        if (isFollowed) VisitNew(before, road + '.' + button);
     }
     void SavePictures(const std::string& dialog, const std::string& road) {
         alarm(0);
@@ -291,12 +300,17 @@ private:
         files::remove_all(all);
         Line(road + " > " + dialog, " | " + std::to_string(count) + " pictures");
     }
-    void Fill(const std::string& dialog, std::string_view how) {  // "nonsense", "empty", "others": each choice once, then the last one
+    static std::vector<int> Fields(const std::string& dialog) {
         std::vector<int> fields;
-        for (const Object_s* field : objectsBelow(*FindDialog(dialog), [](const Object_s& o) { return !o.Is("pushbutton"); }))
+        for (const Object_s* field : objectsBelow(*FindDialog(dialog), [](const Object_s& object) {
+                 return object.Is("text") || object.Is("checkbutton") || object.Is("optionmenu") || HoldsRows(object);
+             }))
             fields.push_back(field->id);
+        return fields;
+    }
+    void Fill(const std::string& dialog, std::string_view how) {  // "nonsense", "empty", "others": each choice once, then the last one
         const std::string typed = how == "nonsense" ? "W%s;\"9-" : how == "others" ? "7" : "";
-        for (const int id : fields) {
+        for (const int id : Fields(dialog)) {
             Object_s* field = FindObject(id);
             if (!field) continue;
             const std::string name = field->Name();

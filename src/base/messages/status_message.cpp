@@ -10,7 +10,7 @@ namespace {
 
 constexpr const char *frame = "main_frame", *field = "status_text_1";
 std::string message, expected, shown;
-bool isMessageNew = false;
+bool isMessageNew = false, isRead = false;
 
 int show() {
     shown = message + (message.empty() || expected.empty() ? "" : " -- ") + expected;
@@ -19,7 +19,10 @@ int show() {
 
 }  // namespace
 
+void diaMessageIsRead() { isRead = true; }
+
 int diaPrintStatusMessage(const char* prompt, const char* info) {
+    if (((prompt && *prompt) || (info && *info)) && std::exchange(isRead, false)) message.clear(), expected.clear();
     for (const auto& [part, text] : {std::pair(&message, prompt), std::pair(&expected, info)}) {
         if (!text) continue;
         *part = text;
@@ -32,7 +35,7 @@ int diaPrintStatusMessage(const char* prompt, const char* info) {
 void diaKeepMessageBesidePrompt() {
     const char* prompt = daf_getstatusbartext(frame, field);
     if (!prompt || prompt == shown) return;  // this input has no prompt
-    expected = prompt;
+    expected = prompt, isRead = false;
     if (!std::exchange(isMessageNew, false)) message.clear();
     show();
 }

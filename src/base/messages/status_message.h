@@ -1,5 +1,7 @@
 #pragma once
 
-// The message of commands: two parts, shown as "prompt -- info" and added to the message log. Null keeps a part as it is.
+// The message of commands: two parts, shown as "prompt -- info" and added to the message log. Null keeps a part as it is,
+// unless the user has gone on to something else since: "Model saved." does not stand before the answer to the next button.
 int diaPrintStatusMessage(const char* prompt, const char* info);
+void diaMessageIsRead();
 void diaKeepMessageBesidePrompt();  // the dialog kit has just written what a command expects next, over a message that nobody has read yet

@@ -6,6 +6,7 @@
 
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
+#include "base/messages/status_message.h"
 #include "corpa/store/store.h"
 #include "fenestra/commands.h"
 #include "fenestra/observer.h"
@@ -38,6 +39,7 @@ public:
 private:
     void OnOperation(const drive::Operation_s& operation) override {
         Notice();
+        if (!das_getcommandname()) diaMessageIsRead();
         const std::string name = keyOf(operation);
         if (name.empty() || msgGetTextOrDefault("idle", name, "").empty()) return;
         action = name, selected = selt_count_selected(true);

@@ -64,8 +64,9 @@ int dia_check_pa_profile(const char* dialog, const char* field, const char* mode
         diaSetupMainWorkArea("debug_menu");
         diaFieldSetString(field, "HEA300");
     } else if (profile.starts_with(' ') ? form != model::FORM_SECTION : !model::CheckProfile(profile, form)) {
-        const int refused = refuse();
-        msgShowTextByMode("info", "profile_not_in_catalog", profile, msgPromptAndBell);  // last, so that the reason stays to be read
+        const int refused = refuse();  // the reason comes last, and stays to be read
+        profile.empty() ? msgShowByMode("info", "part_needs_profile", msgPromptAndBell)
+                        : msgShowTextByMode("info", "profile_not_in_catalog", profile, msgPromptAndBell);
         return refused;
     }
     return diaEnableOnCB(dialog, field, "profile_enable");

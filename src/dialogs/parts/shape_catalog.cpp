@@ -85,7 +85,7 @@ public:
         if (command == "DELETE_ITEM") return Delete();
         if (command == "HIGHLIGHT_CURRENT_SHAPE") return Highlight();
         if (command == "DISPLAY_IMPORT_SHAPE_DIALOG") return ChooseFile(import, "IMPORT_SHAPE_FROM_FILE");
-        if (command == "DISPLAY_EXPORT_SHAPE_DIALOG") return ChooseFile(exporting, "EXPORT_SHAPE_TO_FILE");
+        if (command == "DISPLAY_EXPORT_SHAPE_DIALOG") return Selected().empty() ? false : ChooseFile(exporting, "EXPORT_SHAPE_TO_FILE");
         return diaCommonDialog_ci::OnCommand(command);
     }
 

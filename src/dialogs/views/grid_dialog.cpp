@@ -236,6 +236,8 @@ bool diaShowGridDialogForObject(int id, int sub) {
 int diaCreateGridFromDialog() {
     const Grid_t grid(model::GetCoCreatorInterface()->CreateGrid());
     diaGridSetRecordEnables(values, 1);
+    if (std::ranges::none_of(axes, [](const Axis_s& axis) { return *(values.*axis.coordinates); }))
+        return msgShowInfo("info", "grid_needs_coordinates"), false;
     if (!checkRanges(values)) return false;
     return diaGridApplyToObject(*grid, values, false) && grid->Insert();
 }

@@ -174,6 +174,7 @@ int diaSnapshotCaptureCB() {
     std::string file;
     if (toFile) {
         file = *record.filename ? tool_create_full_filename(db_get_project_directory_name(), record.filename) : newFileName();
+        if (!file.empty() && !tools::AsciiLower(file).ends_with(".png")) file += ".png";  // it is one, whatever was typed
         std::error_code error;
         std::filesystem::create_directories(std::filesystem::path(file).parent_path(), error);
         if (file.empty() || error || !mayReplace(file)) return tell(false, ""), 0;

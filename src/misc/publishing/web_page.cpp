@@ -49,7 +49,8 @@ std::string messageWith(const char* label, const std::string& argument) {
     return text.replace(place, 2, argument);
 }
 
-bool ask(const char* parent, const char* bitmap, const char* label, const std::string& folder) {
+bool ask(const char* parent, const char* bitmap, const char* label, const std::string& output) {
+    const std::string folder = std::filesystem::absolute(output).lexically_normal().string();  // "." tells nobody where
     const int answer =
         kit_dad_displayquestiondialog(diaGetLabelText("albl_Publish_as_web_page"), parent, bitmap, messageWith(label, folder).c_str(),
                                       diaGetLabelText("albl__Yes"), diaGetLabelText("albl__No"), nullptr, nullptr, nullptr, nullptr);

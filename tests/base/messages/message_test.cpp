@@ -7,6 +7,7 @@
 
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/messages/status_message.h"
 #include "base/options/borrowed_options.h"
 #include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
@@ -118,6 +119,10 @@ TEST_F(Messages, InTheStatusLine) {
     msgShowInfoRaw("kept");
     msgShowPercentCompleted(10);
     EXPECT_EQ(Status(), "kept") << "only a changed number is shown";
+    diaMessageIsRead();
+    EXPECT_EQ(Status(), "kept") << "until there is something new";
+    msgShowPrompt("info", "one");
+    EXPECT_EQ(Status(), "eins") << "not beside what an earlier command said";
     msgClearStatusPart(0);
 
     msgShowNumbered(7, msgPromptAndBell);
