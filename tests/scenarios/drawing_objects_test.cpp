@@ -238,6 +238,7 @@ TEST_F(DrawingObjects, LevelMarksWriteTheirNumberAsTheUserWants) {
     for (const double up : {0.0, 20.0}) EXPECT_TRUE(drive::Click(window, part.x, part.y + up));
     Do("key 27");
     const int id = Find("TEXT").id;
+    EXPECT_EQ(plana().GetText(id)->GetLeaderLineContainer().Count(), 1) << "to the place whose level it tells";
     const auto level = [&](double height) {
         const auto text = plana().GetText(id);
         text->Fields().level = height;

@@ -6,6 +6,7 @@
 #include "base/options/opt_options.h"
 #include "commands/model/measure_workers.h"
 #include "corpa/objects/co_objects.h"
+#include "corpa/objects/co_rebar.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
 #include "dialogs/object/dialog_classes.h"
@@ -118,6 +119,20 @@ TEST_F(EveryKind, AMacroHasItsSymbolAndLeavesTheDialogOfAnotherAlone) {
     EXPECT_GT(Seen(fromAbove, [&] { macro.id = model::objects::Insert(macro); }).pixels, 50);
     EXPECT_NE(Plan().find(" id " + std::to_string(macro.id) + '\n'), std::string::npos);
     EXPECT_EQ(od_find_object_dialog("macro")->current->number, 778);
+}
+
+TEST_F(EveryKind, AMeshIsSeenAsLargeAsItIsAlsoInAFastView) {
+    db_rebar_s mesh;
+    mesh.part = plate, mesh.kind = REBAR_MESH_RECTANGLE, mesh.size = mesh.crossSize = "8", mesh.grade = "B500A", mesh.group = 2;
+    mesh.polygons = {{{{1100, 2100, 50}, {1800, 2100, 50}, {1800, 2800, 50}}}, {{{1100, 2100, 50}, {1800, 2100, 50}}}};
+    mesh.length = 600, mesh.width = 300, mesh.spacings = mesh.crossSpacings = {100}, mesh.overhangs = {50, 50, 50, 50};
+    applView_t record;
+    applGetViewRecord(record, view);
+    record.flags_c |= 1u << 24;  // reinforcement as lines
+    applUpdateViewRowAndRedraw(record);
+    const auto seen = Seen(fromAbove, [&] { model::objects::Insert(mesh); });
+    EXPECT_NEAR(seen.width, 300, 3);
+    EXPECT_NEAR(seen.height, 150, 3);
 }
 
 TEST_F(EveryKind, AStudStandsOnItsPartAndMakesNoHole) {

@@ -131,6 +131,7 @@ TEST_F(Phases, LotsTakeGirdersUpToTheirWeight) {
         selt_select_object(12, girder, 0, sel_get_object_select_type(girder));
         sel_notify_listeners();
         const std::string weight = drive::Text(filling, "new_weight");
+        EXPECT_EQ(drive::Text(filling, "new_diff"), "1");
         system.Press(filling, "apply");
         return std::stod(weight);
     };

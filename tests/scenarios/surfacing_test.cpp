@@ -1,6 +1,7 @@
 #include "base/model_library.h"
 #include "commands/model/model_view.h"
 #include "fundora/text.h"
+#include "shell/startup/appl_script.h"
 #include "view/selection/selection_table.h"
 #include "voluma/query_interface.h"
 
@@ -95,4 +96,16 @@ TEST_F(Surfacing, CoversAFaceOrAPart) {
     EXPECT_EQ(Told(SelectLast()), "4 SF Steel finish S235JR, 10.0 thick, 111.6 l, ") << "six faces of 6000 x 600 x 300";
     Do("ail_create_surfacing_by_face", "co_face_surface", "3000,0");
     EXPECT_EQ(Told(SelectLast()), "4 SF Steel finish S235JR, 10.0 thick, 18.0 l, ") << "the upper one";
+}
+
+TEST_F(Surfacing, AClickOnATileMeansTheWholeSurface) {
+    ASSERT_TRUE(drive::RunAction("SurfacingProperties"));
+    Set({{"type_menu", "3"}, {"thickness", "20"}, {"material", "Clay_brick"}, {"PatternTypeMenu", "Stack bond"}});
+    Press("ok");
+    Do("ail_create_surfacing_by_part", "co_part_surface", "3000,0");
+    for (const char* line : {"action UnselectAll", "view3d 20 30", "pick \"View_02 window_1\" 3000 0 20"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    drSelection_t picked;
+    selt_get_selected_list(picked);
+    EXPECT_EQ(picked, (drSelection_t{{all(DB_SURFACING).back(), 0, 96}}));
 }

@@ -41,7 +41,7 @@ void User_c::DoJob() {
             play(numbers);
             session.Do({"action", "CreateReport"});
             session.Do({"set", "qz_report_dialog", "show_report", std::to_string(dice.Between(0, 1))});
-            session.Do({"select", "qz_report_dialog", "qz_report_list", std::to_string(dice.Between(1, 15))});
+            session.Do({"select", "qz_report_dialog", "qz_report_list", std::to_string(dice.Between(1, 16))});
             return void(session.Do({"push", "qz_report_dialog", dice.OneOf({"create_all", "create_selected"})}));
         case 5: return play(numbers), play(ncFiles);
         default: {

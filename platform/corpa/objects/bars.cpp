@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <optional>
 #include <sstream>
 
 #include "corpa/objects/access.h"
@@ -25,7 +26,9 @@ Vector_c normalOf(const std::vector<Vector_c>& points) {
     return Normalised(std::fabs(along.z) > 0.999 ? Cross({1, 0, 0}, along) : Cross(along, {0, 0, 1}));
 }
 
-Vector_c intoConcrete(const Vector_c& direction, const db_rebar_s& rebar) { return Dot(direction, rebar.inside) < -1 ? -direction : direction; }
+Vector_c intoConcrete(const Vector_c& direction, const db_rebar_s& rebar) {
+    return Dot(direction, rebar.inside) < -1 ? -direction : direction;
+}
 
 // To which side of a straight bar its cover counts: away from the face that a group of such bars makes, else upwards.
 Vector_c inwardOf(const std::vector<Vector_c>& points, const db_rebar_s& rebar) {
@@ -167,9 +170,13 @@ void setSizes(std::vector<Bar_s>& bars, const std::vector<double>& diameters) { 
     for (size_t i = 0; i < bars.size() && !diameters.empty(); ++i) bars[i].diameter = diameters[std::min(i, diameters.size() - 1)];
 }
 
-Bars_s meshBars(db_rebar_s rebar) {
-    Bars_s made;
-    if (rebar.polygons.empty() || rebar.polygons[0].points.size() < 2) return made;
+struct MeshPlan_s {
+    reinforcement::MeshRequest_s request;
+    std::vector<double> sizes, crossSizes;
+};
+
+std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
+    if (rebar.polygons.empty() || rebar.polygons[0].points.size() < 2) return {};
     if (catalogs::MeshCatalog_i* catalog = catalogs::GetMeshCatalog(); catalog && rebar.spacings.empty())
         if (const catalogs::Mesh_s* known = catalog->Find(rebar.grade, rebar.catalogName)) {  // a mesh that has only its name
             const auto number = [](const std::string& word) { return std::atof(word.c_str()); };
@@ -182,15 +189,15 @@ Bars_s meshBars(db_rebar_s rebar) {
             if (rebar.length <= 0) rebar.length = known->length;
             if (rebar.width <= 0) rebar.width = known->width;
         }
-    const std::vector<double> sizes = BarDiameters(rebar.grade, rebar.size);
-    const std::vector<double> crossSizes = rebar.crossSize.empty() ? sizes : BarDiameters(rebar.grade, rebar.crossSize);
+    MeshPlan_s plan{{}, BarDiameters(rebar.grade, rebar.size), BarDiameters(rebar.grade, rebar.crossSize)};
+    auto& [request, sizes, crossSizes] = plan;
+    if (rebar.crossSize.empty()) crossSizes = sizes;
     const double diameter = sizes.empty() ? 0 : sizes[0], crossDiameter = crossSizes.empty() ? 0 : crossSizes[0];
 
     std::vector<Vector_c> outline = rebar.polygons[0].points;
     Vector_c a = outline[0], b = outline[1];
     const bool directed = Distribution(rebar, a, b) && geometry::Distance(a, b) > 1e-3;
     const bool bent = rebar.kind == REBAR_MESH_BENT;
-    reinforcement::MeshRequest_s request;
     request.type = bent ? 2 : rebar.kind == REBAR_MESH_RECTANGLE ? 1 : 0;
     request.crossAbove = rebar.crossBarLocation == 0;
     request.radii = rebar.bendingRadii;
@@ -229,10 +236,17 @@ Bars_s meshBars(db_rebar_s rebar) {
     const auto& over = rebar.overhangs;
     request.longitudinal = wires(rebar, rebar.spacings, diameter, request.width - over[2] - over[3], over[0], over[1]);
     request.cross = wires(rebar, rebar.crossSpacings, crossDiameter, request.length - over[0] - over[1], over[2], over[3]);
-    reinforcement::Mesh_s mesh = reinforcement::MakeMesh(request);
-    setSizes(mesh.longitudinal, sizes);
-    setSizes(mesh.cross, crossSizes);
-    if (bent && (rebar.startHook.shape || rebar.endHook.shape))
+    return plan;
+}
+
+Bars_s meshBars(const db_rebar_s& rebar) {
+    Bars_s made;
+    const auto plan = planMesh(rebar);
+    if (!plan) return made;
+    reinforcement::Mesh_s mesh = reinforcement::MakeMesh(plan->request);
+    setSizes(mesh.longitudinal, plan->sizes);
+    setSizes(mesh.cross, plan->crossSizes);
+    if (rebar.kind == REBAR_MESH_BENT && (rebar.startHook.shape || rebar.endHook.shape))
         for (Bar_s& bar : mesh.longitudinal)
             bar = reinforcement::MakeBar(bar.points, bar.radii, bar.diameter, hookOf(rebar, rebar.startHook), hookOf(rebar, rebar.endHook));
     made.longitudinal = std::move(mesh.longitudinal);
@@ -301,6 +315,19 @@ Bars_s strandBars(const db_rebar_s& rebar, double diameter) {
 }
 
 }  // namespace
+
+std::vector<Vector_c> MeshOutline(const db_rebar_s& rebar) {
+    const auto plan = IsMesh(rebar) ? planMesh(rebar) : std::nullopt;
+    if (!plan) return {};
+    const auto& [request, sizes, crossSizes] = *plan;
+    const Vector_c along = request.x * request.length, across = request.y * request.width, &first = request.origin;
+    if (request.type == 1) return {first, first + along, first + along + across, first + across, first};
+    std::vector<Vector_c> outline = request.polygon;
+    if (request.type == 2)  // there along the bends, and back on the other side
+        for (size_t i = request.polygon.size(); i-- > 0;) outline.push_back(request.polygon[i] + across);
+    if (!outline.empty()) outline.push_back(outline.front());
+    return outline;
+}
 
 bool IsMesh(const db_rebar_s& rebar) { return rebar.kind >= REBAR_MESH_RECTANGLE && rebar.kind <= REBAR_MESH_BENT; }
 

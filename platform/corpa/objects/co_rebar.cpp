@@ -207,11 +207,7 @@ int coRebarMesh_c::GetCrossBarLocation() const { return Record().crossBarLocatio
 bool coRebarMesh_c::SetCutByFatherCuts(int cut) { return set(Record().cutByFatherCuts, cut, cut == 0 || cut == 1); }
 int coRebarMesh_c::GetCutByFatherCuts() const { return Record().cutByFatherCuts; }
 
-std::vector<std::vector<Vector_c>> coRebarMesh_c::GetOutlines() const {
-    std::vector<std::vector<Vector_c>> outlines;
-    for (int i = 1; i <= GetPolygonCount(); ++i) outlines.push_back(GetPolygon(i));
-    return outlines;
-}
+std::vector<Vector_c> coRebarMesh_c::GetOutline() const { return MeshOutline(Record()); }
 std::vector<BarLine_s> coRebarMesh_c::GetCrossBars() const {
     std::vector<BarLine_s> lines;
     addLines(lines, MakeBars(Record()).cross);

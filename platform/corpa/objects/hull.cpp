@@ -31,6 +31,20 @@ void addBox(std::vector<Vector_c>& points, const Vector_c& at, double reach) {
     for (const double z : {-reach, reach}) addSection(points, at + Vector_c{0, 0, z}, {reach, 0, 0}, {0, reach, 0});
 }
 
+// What a plane leaves of the convex body around the points.
+std::vector<Vector_c> onOneSide(const std::vector<Vector_c>& points, const BreakPlane_s& plane, int side) {
+    const auto height = [&](const Vector_c& p) { return geometry::Dot(p - plane.on, plane.normal) * side; };
+    std::vector<Vector_c> left;
+    for (const Vector_c& p : points) {
+        const double above = height(p);
+        if (above < 0) continue;
+        left.push_back(p);
+        for (const Vector_c& q : points)
+            if (const double below = height(q); below < 0) left.push_back(p + (q - p) * (above / (above - below)));
+    }
+    return left;
+}
+
 std::vector<Vector_c> partHull(const db_part_s& part) {
     std::vector<Vector_c> points;
     if (isPlate(part)) {
@@ -125,8 +139,13 @@ std::vector<Vector_c> HullOf(int id) {
     }
     if (const auto* load = dynamic_cast<const db_load_s*>(record)) return load->points;
     if (const auto* pour = dynamic_cast<const db_pour_s*>(record)) {
-        for (const int part : pour->parts)
-            for (const Vector_c& p : HullOf(part)) points.push_back(p);
+        for (const int part : pour->parts) {
+            std::vector<Vector_c> corners = HullOf(part);
+            for (size_t i = 0; i < pour->breaks.size() && i < pour->sides.size(); ++i)
+                if (const auto* between = read<db_pour_break_s>(pour->breaks[i]))
+                    corners = onOneSide(corners, PlaneOf(*between), pour->sides[i]);
+            points.insert(points.end(), corners.begin(), corners.end());
+        }
         return points;
     }
     if (const auto* pourBreak = dynamic_cast<const db_pour_break_s*>(record)) return pourBreak->vertices;
@@ -139,6 +158,20 @@ std::vector<Vector_c> HullOf(int id) {
     if (const auto* splice = dynamic_cast<const db_splice_s*>(record))
         if (const auto joint = JointOfSplice(*splice)) return {joint->position};
     return RegisteredFigurePoints(id);
+}
+
+BreakPlane_s PlaneOf(const db_pour_break_s& pourBreak) {
+    BreakPlane_s best;
+    double largest = 0;
+    for (const auto& face : pourBreak.faces) {
+        if (face.empty() || face[0].size() < 3) continue;
+        Vector_c area;
+        const Vector_c on = pourBreak.vertices[face[0][0]];
+        for (size_t i = 1; i + 1 < face[0].size(); ++i)
+            area += geometry::Cross(pourBreak.vertices[face[0][i]] - on, pourBreak.vertices[face[0][i + 1]] - on);
+        if (geometry::Length(area) > largest) largest = geometry::Length(area), best = {on, geometry::Normalised(area)};
+    }
+    return best;
 }
 
 std::vector<Vector_c> HullWithMembers(int id) {

@@ -6,9 +6,16 @@
 
 #include "geometry/plain.h"
 
+struct db_pour_break_s;
+
 namespace model::objects {
 
 std::vector<Vector_c> HullOf(int id);           // corner points of its own body; empty: it has none
 std::vector<Vector_c> HullWithMembers(int id);  // also of assemblies, components and grids
+
+struct BreakPlane_s {
+    Vector_c on, normal;
+};
+BreakPlane_s PlaneOf(const db_pour_break_s&);  // of its largest face; a pour lies on one side, 1 where the normal points
 
 }  // namespace model::objects

@@ -32,24 +32,7 @@ bool touch(int a, int b) {
     return one.Overlaps(other) && Model_i::Get()->TestSolids(a, b) != solids::SolidsApart;
 }
 
-struct Plane_s {
-    Vector_c on, normal;
-};
-Plane_s planeOf(const db_pour_break_s& pourBreak) {  // of the largest face
-    Plane_s best;
-    double largest = 0;
-    for (const auto& face : pourBreak.faces) {
-        if (face.empty() || face[0].size() < 3) continue;
-        Vector_c area;
-        const Vector_c on = pourBreak.vertices[face[0][0]];
-        for (size_t i = 1; i + 1 < face[0].size(); ++i)
-            area += Cross(pourBreak.vertices[face[0][i]] - on, pourBreak.vertices[face[0][i + 1]] - on);
-        if (geometry::Length(area) > largest) largest = geometry::Length(area), best = {on, Normalised(area)};
-    }
-    return best;
-}
-
-int sideOf(int part, const Plane_s& plane) {  // 0: on both
+int sideOf(int part, const BreakPlane_s& plane) {  // 0: on both
     double low = 1e300, high = -1e300;
     for (const Vector_c& p : HullOf(part))
         low = std::min(low, Dot(p - plane.on, plane.normal)), high = std::max(high, Dot(p - plane.on, plane.normal));
@@ -65,7 +48,7 @@ int ObjectGeometry_i::GetPourAt(int id, Vector_c at) {
         bool inside = true;
         for (size_t i = 0; i < one.breaks.size() && i < one.sides.size(); ++i)
             if (const db_pour_break_s* between = read<db_pour_break_s>(one.breaks[i])) {
-                const Plane_s plane = planeOf(*between);
+                const BreakPlane_s plane = PlaneOf(*between);
                 inside &= Dot(p - plane.on, plane.normal) * one.sides[i] >= 0;
             }
         if (inside) return pour;
@@ -98,7 +81,7 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
         std::vector<db_pour_s> pieces = {pour};
         for (const int id : db().Ids(DB_POUR_BREAK)) {
             const db_pour_break_s& one = *read<db_pour_break_s>(id);
-            const Plane_s plane = planeOf(one);
+            const BreakPlane_s plane = PlaneOf(one);
             geometry::Extrema_c reach;
             for (const Vector_c& p : one.vertices) reach.Add(p);
             reach.Grow(1);

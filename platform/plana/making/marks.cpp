@@ -12,6 +12,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/co_rebar.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
@@ -53,10 +54,13 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object) {  // w
             break;
         case 2: add(16, "CONNECTION_CODE"); break;
         case 4:
-            add(16, "NUMBER"), add(1, "", " Ø"), add(16, "SIZE"), add(1, "", " "), add(16, "REBAR_POS");
-            if (const auto* bars = model().Get<db_rebar_s>(object);
-                bars && !model::objects::IsMesh(*bars) && model::objects::MakeBars(*bars).longitudinal.size() > 1)
-                add(1, "", " c/c "), add(16, "CC_MAX");
+            if (const auto* bars = model().Get<db_rebar_s>(object); bars && model::objects::IsMesh(*bars) && !bars->catalogName.empty()) {
+                add(16, "NUMBER"), add(1, "", " "), add(16, "CATALOG_NAME"), add(1, "", " "), add(16, "REBAR_POS");
+            } else {
+                add(16, "NUMBER"), add(1, "", " Ø"), add(16, "SIZE"), add(1, "", " "), add(16, "REBAR_POS");
+                const bool isSpread = bars && !model::objects::IsMesh(*bars) && bars->kind != REBAR_STRAND;
+                if (isSpread && model::objects::MakeBars(*bars).longitudinal.size() > 1) add(1, "", " c/c "), add(16, "CC_MAX");
+            }
             break;
         case 7: add(16, "SURFACING_NAME"); break;
         default:

@@ -18,29 +18,40 @@ namespace drawings {
 
 namespace {
 
-// A tag's element lines, one below the other, around `at`. Alignment 0 begins there, 2 ends there.
-void drawTag(Tree_c& tree, const drContent_s& tag, const ContentSource_s& source, const Vector_c& at, double step) {
-    if (!tag.content) return;
-    const int alignment = drContentItem_c(const_cast<drContent_s*>(&tag)).GetAlignment();
-    double y = at.y + tag.VerticalOffset - step;
-    for (const auto& line : linesOf(all().GetStoredText(tag.content), source)) {
-        double width = 0, height = 0;
-        std::vector<drFont_c> fonts;
-        for (const drMarkElement_s& e : line) {
-            drFont_c font;
+struct TagLine_s {
+    std::vector<drMarkElement_s> elements;
+    std::vector<drFont_c> fonts;
+    double width = 0, height = 0;
+};
+
+std::vector<TagLine_s> layOut(const drContent_s& tag, const ContentSource_s& source) {
+    std::vector<TagLine_s> lines;
+    if (!tag.content) return lines;
+    for (const auto& elements : linesOf(all().GetStoredText(tag.content), source)) {
+        TagLine_s& line = lines.emplace_back(elements);
+        for (const drMarkElement_s& e : line.elements) {
+            drFont_c& font = line.fonts.emplace_back();
             font.SetName(e.font);
             font.SetHeight(e.height);
             font.SetColour(e.colour);
-            width += widthOf(e.text, font);
-            height = std::max(height, e.height);
-            fonts.push_back(font);
+            line.width += widthOf(e.text, font);
+            line.height = std::max(line.height, e.height);
         }
-        double x = at.x + tag.HorizontalOffset - (alignment == 0 ? 0 : alignment == 2 ? width : width / 2);
-        for (size_t i = 0; i < line.size(); ++i) {
-            tree.Text(line[i].text, fonts[i], {x, y, 0}, 0);
-            x += widthOf(line[i].text, fonts[i]);
+    }
+    return lines;
+}
+
+// A tag's element lines, one below the other, around `at`. Alignment 0 begins there, 2 ends there.
+void drawTag(Tree_c& tree, const drContent_s& tag, const ContentSource_s& source, const Vector_c& at, double step) {
+    const int alignment = drContentItem_c(const_cast<drContent_s*>(&tag)).GetAlignment();
+    double y = at.y + tag.VerticalOffset - step;
+    for (const TagLine_s& line : layOut(tag, source)) {
+        double x = at.x + tag.HorizontalOffset - (alignment == 0 ? 0 : alignment == 2 ? line.width : line.width / 2);
+        for (size_t i = 0; i < line.elements.size(); ++i) {
+            tree.Text(line.elements[i].text, line.fonts[i], {x, y, 0}, 0);
+            x += widthOf(line.elements[i].text, line.fonts[i]);
         }
-        y -= 1.5 * height;
+        y -= 1.5 * line.height;
     }
 }
 
@@ -285,7 +296,14 @@ Tree_t drawDetailMark(const drObject_c& object) {
     const Vector_c place = label + Vector_c{settings.DetailMarkSymbolPositionX, settings.DetailMarkSymbolPositionY, 0};
     const ContentSource_s source{0, d.view, d.drawing, d.text};
     const bool isTold = !symbol && std::ranges::any_of(d.tags, [&](const drContent_s& tag) { return tells(d.text, tag, source); });
-    const Vector_c middle = isTold ? place : place + (symbol ? out * symbolRadius(half, symbol) : half + Vector_c{1, 1, 0});
+    Vector_c middle = place + (symbol ? out * symbolRadius(half, symbol) : half + Vector_c{1, 1, 0});
+    if (isTold) {  // the widest tag goes on where the leader line ends
+        TagLine_s widest;
+        for (const drContent_s& tag : d.tags)
+            for (const TagLine_s& line : layOut(tag, source))
+                if (line.width > widest.width) widest = line;
+        middle = place + Vector_c{(widest.width / 2 + 1) * (out.x < 0 ? -1 : 1), -widest.height / 2 - 1, 0};
+    }
     if (!isTold) drawName(tree, d.text, font, symbol, middle);
     drawTags(tree, d.tags, source, middle, isTold ? 0 : font.GetHeight());
     return tree.Finish();

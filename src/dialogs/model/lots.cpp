@@ -39,7 +39,8 @@ struct dia_lotting_t {
     int32_t count = 0;
     double maxWeight = 0, newWeight = 0;  // new: with the selected assemblies
     int32_t newCount = 0;
-    double free = 0, newFree = 0, added = 0;
+    double free = 0, newFree = 0;
+    int32_t added = 0;
 };
 
 namespace {

@@ -20,7 +20,7 @@ grclaText_c& text() { return static_cast<grclaText_c&>(*created->GetDrawingObjec
 
 bool isOneOf(int kind, std::initializer_list<int> kinds) { return std::ranges::count(kinds, kind) != 0; }
 bool isLevel(int kind) { return isOneOf(kind, {16, 32, 64}); }
-bool hasLeaderLine(int kind) { return isOneOf(kind, {1, 256, 8193, 10002}); }
+bool hasLeaderLine(int kind) { return isOneOf(kind, {1, 32, 256, 8193, 10002}); }
 
 int categoryOf(int kind) {
     if (isLevel(kind)) return GR_T_LEVEL_MARK;

@@ -348,8 +348,8 @@ int cmdCreatePourViewBySelectedObjectExtrema() {  // shows concrete as it is pou
     if (!view || !wrld_get_view_record(view, row)) return 0;
     row.flags_a |= 0x20000000;
     row.flags_c |= 0x10000000;
-    applUpdateViewRow(row);
-    wrld_modify_view(row);
+    models().UpdatePours(0);
+    applUpdateViewRowAndRedraw(row);  // takes away the parts for which their pours now stand
     return completed(view);
 }
 

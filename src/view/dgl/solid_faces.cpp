@@ -121,7 +121,7 @@ bool dglCreateSolidFaces(const Solid_c& solid, int subId, glObject_t& object, bo
 }
 
 bool dglCreateTiledSolidFaces(const Solid_c& solid, glObject_t& object, bool allFaces, const dglTiles_t& tiles, int layerType) {
-    static int symbolNumber = 100000;
+    static int symbolNumber = 100000;  // above it are pieces that stand for the whole object in picks
     constexpr int surfaceTreatments = 96;
     const geometry::SystemScope restored(geometry::Current());
     if (!(tiles.width > 0 && tiles.height > 0) || !models().MakeCurrent(object.Id)) return false;
@@ -129,7 +129,6 @@ bool dglCreateTiledSolidFaces(const Solid_c& solid, glObject_t& object, bool all
     if (!material) return false;
 
     bool isAdded = false;
-    int piece = 0;
     for (const Face_s& face : solid.faces) {
         if (!isDrawn(face, allFaces)) continue;
         const auto [origin, x, y] = tileFrameOf(face, tiles);
@@ -142,7 +141,8 @@ bool dglCreateTiledSolidFaces(const Solid_c& solid, glObject_t& object, bool all
                 point += face.normal;
             }
         }
-        isAdded |= dglAddMeshSymbol(object, symbolNumber++, piece++, surfaceTreatments, loops, layerType, material) != 0;
+        ++symbolNumber;
+        isAdded |= dglAddMeshSymbol(object, symbolNumber, symbolNumber, surfaceTreatments, loops, layerType, material) != 0;
     }
     return isAdded;
 }

@@ -80,11 +80,7 @@ int addStrands(coRebar_c& strands, glObject_t& object, int material) {  // stret
 }
 
 int addMeshLines(const coRebarMesh_c& mesh, glObject_t& object) {
-    const std::vector<std::vector<Vector_c>> outlines = mesh.GetOutlines();
-    for (size_t i = 0; i < outlines.size(); ++i) {
-        const std::span<const Vector_c> points = outlines[i];
-        glAddPolylineToObject(object, lines, i == 0 ? points : points.first(std::min<size_t>(points.size(), 2)), GL_STYLE_SOLID);
-    }
+    glAddPolylineToObject(object, lines, mesh.GetOutline(), GL_STYLE_SOLID);
     for (const BarLine_s& bar : mesh.GetCrossBars()) glAddPolylineToObject(object, lines, bar.points, GL_STYLE_SOLID);
     return dglMaterialFromObjectColour(mesh.GetId(), mesh.GetClass(), 0, false, glSelectLayerOfType(object, lines.LayerType));
 }

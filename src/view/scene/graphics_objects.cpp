@@ -82,8 +82,7 @@ int takeOver(glObject_t& object, int* count, auto isMeant) {
 }
 
 bool compile(const glObject_t& object, const glCompiledPart_t& part) {
-    const bool comesCompiled = isOneOf(object.ObjectType, {54, 87, 154, 187});
-    if (comesCompiled || !glIsObjectLayerType(part.layer->GlLayerType)) return true;
+    if (glIsGridLabelType(object.ObjectType) || !glIsObjectLayerType(part.layer->GlLayerType)) return true;
     const int error = dzx_layercompileobject(object.GlWorld, part.layer->GlLayer, part.GlId);
     if (error) logPrintf(1, "dzx_layercompileobject() failed: %d\n", error);
     return qzAssert(!error, "!\"dzx_layercompileobject() failed\"");

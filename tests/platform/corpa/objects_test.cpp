@@ -761,6 +761,9 @@ TEST_F(Objects, PoursFormWhereConcreteTouches) {
     for (const int id : store::Db().Ids(DB_POUR_OBJECT)) volume += m->GetMass(id).volume;
     EXPECT_NEAR(volume, 3 * 4000. * 3000 * 250, 1e4);
     EXPECT_NE(m->GetPourAt(a, {100, 100, 0}), m->GetPourAt(a, {3000, 100, 0}));
+    geometry::Extrema_c box;
+    EXPECT_TRUE(m->GetExtrema(m->GetPourAt(a, {100, 100, 0}), 3, box));
+    EXPECT_NEAR(box.max.x, 1000, 0.01) << "up to the break";
     EXPECT_TRUE(across->Delete());
     m->UpdatePours(0);
     EXPECT_EQ(store::Db().Count(DB_POUR_OBJECT), 2u);

@@ -1,0 +1,22 @@
+#include <gtest/gtest.h>
+
+#include "base/model_library.h"
+#include "corpa/records/part.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+#include "view/selection/selection_table.h"
+
+TEST(Pours, StandForTheirPartsInAViewOfPours) {
+    System system;
+    system.NewModel();
+    db_part_s slab;
+    slab.profile = "250", slab.material = "C25/30", slab.castUnitType = 1;
+    const int part = models().CreatePlate(slab, {{0, 0, 0}, {4000, 0, 0}, {4000, 3000, 0}, {0, 3000, 0}}, PLATE_SLAB);
+    models().CommitChanges();
+    for (const char* line : {"action SelectAll", "callback cmdCreatePourViewBySelectedObjectExtrema", "action UnselectAll",
+                             "pick \"View_02 window_1\" 1000 1500 0"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    drSelection_t picked;
+    selt_get_selected_list(picked);
+    EXPECT_EQ(picked, (drSelection_t{{models().GetPourAt(part, {1000, 1500, 0}), 0, 110}}));
+}
