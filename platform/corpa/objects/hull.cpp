@@ -32,7 +32,16 @@ void addBox(std::vector<Vector_c>& points, const Vector_c& at, double reach) {
 }
 
 // What a plane leaves of the convex body around the points.
-std::vector<Vector_c> onOneSide(const std::vector<Vector_c>& points, const BreakPlane_s& plane, int side) {
+std::vector<Vector_c> onOneSide(std::vector<Vector_c> points, const BreakPlane_s& plane, int side) {
+    constexpr size_t many = 64;  // each cut may square their number: from here on their box will do
+    if (points.size() > many) {
+        geometry::Extrema_c box;
+        for (const Vector_c& p : points) box.Add(p);
+        points.clear();
+        for (const double x : {box.min.x, box.max.x})
+            for (const double y : {box.min.y, box.max.y})
+                for (const double z : {box.min.z, box.max.z}) points.push_back({x, y, z});
+    }
     const auto height = [&](const Vector_c& p) { return geometry::Dot(p - plane.on, plane.normal) * side; };
     std::vector<Vector_c> left;
     for (const Vector_c& p : points) {
