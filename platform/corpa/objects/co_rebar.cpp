@@ -207,7 +207,7 @@ int coRebarMesh_c::GetCrossBarLocation() const { return Record().crossBarLocatio
 bool coRebarMesh_c::SetCutByFatherCuts(int cut) { return set(Record().cutByFatherCuts, cut, cut == 0 || cut == 1); }
 int coRebarMesh_c::GetCutByFatherCuts() const { return Record().cutByFatherCuts; }
 
-std::vector<Vector_c> coRebarMesh_c::GetOutline() const { return MeshOutline(Record()); }
+std::vector<std::vector<Vector_c>> coRebarMesh_c::GetOutlines() const { return {MeshOutline(Record())}; }
 std::vector<BarLine_s> coRebarMesh_c::GetCrossBars() const {
     std::vector<BarLine_s> lines;
     addLines(lines, MakeBars(Record()).cross);

@@ -79,7 +79,7 @@ public:
     std::vector<BarLine_s> GetBarPolylines(int = 31) const;  // the one query for the geometry of bars
 
     int GetInputCount() const override { return 2; }  // the father part, then points
-    void CoverFromPicks();                            // covers count into the part, on whichever side of the picked points it lies
+    void CoverFromPicks();  // covers count into the part, on whichever side of the picked points it lies
     int SetInput(int index, const Ids_t&) override;
     int SetInput(int index, const std::vector<Vector_c>&) override;
 };
@@ -126,7 +126,7 @@ public:
     bool SetCutByFatherCuts(int);
     int GetCutByFatherCuts() const;
 
-    std::vector<Vector_c> GetOutline() const;  // closed
+    std::vector<std::vector<Vector_c>> GetOutlines() const;
     std::vector<BarLine_s> GetCrossBars() const;
     double GetLongitudinalDiameter() const;
     double GetCrossDiameter() const;
