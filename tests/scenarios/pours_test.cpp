@@ -11,7 +11,7 @@ TEST(Pours, StandForTheirPartsInAViewOfPours) {
     system.NewModel();
     db_part_s slab;
     slab.profile = "250", slab.material = "C25/30", slab.castUnitType = 1;
-    const int part = models().CreatePlate(slab, {{0, 0, 0}, {4000, 0, 0}, {4000, 3000, 0}, {0, 3000, 0}}, PLATE_SLAB);
+    const int part = models().CreatePlate(slab, {{0, 0, 0}, {4000, 0, 0}, {4000, 3000, 0}, {0, 3000, 0}}, model::PLATE_SLAB);
     models().CommitChanges();
     for (const char* line : {"action SelectAll", "callback cmdCreatePourViewBySelectedObjectExtrema", "action UnselectAll",
                              "pick \"View_02 window_1\" 1000 1500 0"})
