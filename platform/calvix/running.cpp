@@ -221,7 +221,7 @@ bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& row
         for (const json& c : file.at("cases")) {
             const int id = c.at("id");
             const auto add = [&](int object, double position, int type, double value) {
-                if (!std::isfinite(value)) throw std::runtime_error("a result is no number");
+                if (!std::isfinite(value) || !std::isfinite(position)) throw std::runtime_error("a result is no number");
                 rows.push_back({object, id, position, type, value});
             };
             for (const json& n : c.at("nodes")) {
@@ -242,7 +242,7 @@ bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& row
                 };
                 const json& forces = m.at("forces");
                 for (size_t p = 0; p < forces.size(); ++p)
-                    addForces(static_cast<double>(p) / static_cast<double>(forces.size() - 1), forces[p]);
+                    addForces(static_cast<double>(p) / static_cast<double>(std::max<size_t>(forces.size() - 1, 1)), forces[p]);
                 for (const json& peak : m.value("peaks", json::array())) addForces(peak.at("at"), peak.at("forces"));
                 add(member, 0, VALUE_UTILITY, m.at("utility"));
             }

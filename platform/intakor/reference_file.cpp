@@ -8,12 +8,13 @@
 #include <mutex>
 #include <sstream>
 
+#include "fundora/file.h"
 #include "fundora/text.h"
 #include "geometry/matrix_math.h"
 #include "intakor/content.h"
 #include "os/environment.h"
-#include "os/library.h"
 #include "os/path.h"
+#include "os/process.h"
 
 namespace Intakor {
 
@@ -34,7 +35,9 @@ int Content_s::AddLayer(const std::string& name) {
     if (found == layers.end()) return layers.push_back({name}), static_cast<int>(layers.size()) - 1;
     return static_cast<int>(found - layers.begin());
 }
-bool Import_s::IsLeftOut(const std::string& layer) const { return (";" + options.layers + ";").find(";" + layer + ";") != std::string::npos; }
+bool Import_s::IsLeftOut(const std::string& layer) const {
+    return (";" + options.layers + ";").find(";" + layer + ";") != std::string::npos;
+}
 
 namespace {
 
@@ -104,16 +107,41 @@ void store(Content_s& content, const std::string& path) {  // a cache that can't
 
 }  // namespace
 
+// The geometry kernel reads these files in a program of its own: a damaged one can end it, or keep it busy for good.
 bool ImportShapes(const std::string& path, Content_s& content, Import_s& import) {
-    using Read_t = bool (*)(const char*, Content_s&, Import_s&);
-    static void* const library = os::LoadModule("intakor-shapes.dll", &import.error);  // for good: others may hold what it made
-    const auto read = reinterpret_cast<Read_t>(os::FindFunction(library, "intakorReadShapes"));
-    if (!read) return import.error = "the reader for STEP and IGES files is not installed", false;
-    return read(path.c_str(), content, import);
+    constexpr int patience = 10 * 60 * 1000;  // where nobody can cancel
+    struct File_s {
+        std::string path;
+        ~File_s() { std::remove(path.c_str()); }
+    };
+    const File_s result{os::TemporaryFile("shapes", "ref")}, messages{os::TemporaryFile("shapes", "txt")};
+    const fs::path beside = fs::path(os::ModulePath(reinterpret_cast<const void*>(&ImportShapes))).parent_path() / "intakor-shapes";
+    auto process = os::Start(fs::exists(beside) ? beside.string() : beside.filename().string(),
+                             {path, content.format == FORMAT_IGES ? "iges" : "step", std::to_string(import.options.tolerance), result.path},
+                             {.output = messages.path});
+    if (!process) return import.error = "the reader for STEP and IGES files is not installed", false;
+
+    const auto told = [&] {
+        const std::vector<std::string> lines = tool_read_lines(messages.path);
+        return lines.empty() ? std::string() : lines.back();
+    };
+    std::optional<int> code;
+    for (int waited = 0; !(code = process->Wait(50)); waited += 50) {
+        int done = 0, total = 1;
+        std::sscanf(told().c_str(), "%9d %9d", &done, &total);
+        if (import.Goes(done, total) && (import.progress || waited < patience)) continue;
+        process->Stop(0);
+        if (import.error.empty()) import.error = "reading the file takes too long";
+        return false;
+    }
+    const std::optional<std::string> bytes = *code == 0 ? bytesOf(result.path) : std::nullopt;
+    if (bytes && FromCache(*bytes, content)) return true;
+    import.error = *code == 1 ? told() : "the file is damaged";
+    return false;
 }
 
-std::shared_ptr<const ReferenceFile> ReferenceFile::Open(const std::string& typed, const ImportOptions_s& options, const Progress_t& progress,
-                                                         std::string* error) {
+std::shared_ptr<const ReferenceFile> ReferenceFile::Open(const std::string& typed, const ImportOptions_s& options,
+                                                         const Progress_t& progress, std::string* error) {
     Import_s reading{options, progress, {}};
     std::error_code failed;
     const std::string path = fs::absolute(os::FindPath(typed).value_or(typed), failed).lexically_normal().string();
@@ -260,7 +288,8 @@ Comparison_t ReferenceFile::Compare(const ReferenceFile& other, const bool given
                 if (p.complex.set) add(*p.complex.set);
             }
         };
-        for (const int i : file.content->rows[object.id - file.first].sets) text << file.content->sets[i].name, add(file.content->sets[i].set);
+        for (const int i : file.content->rows[object.id - file.first].sets)
+            text << file.content->sets[i].name, add(file.content->sets[i].set);
         if (row.material) text << row.material->name;
         return std::move(text).str();
     };
@@ -274,9 +303,10 @@ Comparison_t ReferenceFile::Compare(const ReferenceFile& other, const bool given
             continue;
         }
         const Object_s& old = other.GetObject(partner);
-        const bool isSame = (!wants(0) || sameMesh(object, old)) && (!wants(1) || GetPlacement(object.id) == other.GetPlacement(old.id)) &&
-                            (!wants(2) || (object.name == old.name && std::string(GetIfcEntityName(object.id)) == other.GetIfcEntityName(old.id))) &&
-                            (!wants(3) || attributesOf(*this, object) == attributesOf(other, old));
+        const bool isSame =
+            (!wants(0) || sameMesh(object, old)) && (!wants(1) || GetPlacement(object.id) == other.GetPlacement(old.id)) &&
+            (!wants(2) || (object.name == old.name && std::string(GetIfcEntityName(object.id)) == other.GetIfcEntityName(old.id))) &&
+            (!wants(3) || attributesOf(*this, object) == attributesOf(other, old));
         result[object.guid] = isSame ? CHANGE_NONE : CHANGE_MODIFIED;
     }
     return result;

@@ -41,6 +41,17 @@ int pushValue(lua_State* L, const Value_t& value) {
     return 1;
 }
 
+// A macro that takes memory without end fails, and the program goes on.
+void* allocate(void* sum, void* block, size_t before, size_t after) {
+    constexpr size_t most = size_t{1} << 30;
+    size_t& used = *static_cast<size_t*>(sum);
+    if (!block) before = 0;  // it tells what the new block is for
+    if (after > before && after - before > most - used) return nullptr;
+    void* const moved = after ? std::realloc(block, after) : (std::free(block), nullptr);
+    if (moved || !after) used = used - before + after;
+    return moved;
+}
+
 std::string textOf(lua_State* L, int place) {
     size_t length = 0;
     const char* text = luaL_tolstring(L, place, &length);
@@ -137,7 +148,7 @@ struct Run_c::Functions_s {
     }
 };
 
-Run_c::Run_c(std::vector<Source_s> given) : sources(std::move(given)), state(luaL_newstate()) {
+Run_c::Run_c(std::vector<Source_s> given) : sources(std::move(given)), state(lua_newstate(allocate, &memory)) {
     *static_cast<Run_c**>(lua_getextraspace(state)) = this;
     const luaL_Reg libraries[] = {{LUA_GNAME, luaopen_base},        {LUA_COLIBNAME, luaopen_coroutine}, {LUA_TABLIBNAME, luaopen_table},
                                   {LUA_STRLIBNAME, luaopen_string}, {LUA_MATHLIBNAME, luaopen_math},    {LUA_UTF8LIBNAME, luaopen_utf8},

@@ -37,6 +37,7 @@ private:
 
     std::vector<Source_s> sources;
     size_t current = 0;
+    size_t memory = 0;  // in use
     lua_State* state;
     lua_State* thread;  // the coroutine
     bool isBegun = false, isEnded = false, isStopped = false, isExited = false;

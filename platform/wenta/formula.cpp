@@ -20,7 +20,7 @@ struct Node_s {
 namespace {
 
 using Node_t = std::shared_ptr<const Node_s>;
-constexpr int deepest = 100;
+constexpr int deepest = 100, longest = 2000;  // what is worked out must not exhaust the stack
 
 bool isEmpty(const Held_t& value) { return value.index() == 0; }
 bool isText(const Held_t& value) { return std::holds_alternative<std::string>(value); }
@@ -141,13 +141,17 @@ private:
                                                                   {"&"},  {"+", "-"}, {"*", "/"}};
         if (level == levels.size()) return Unary();
         if (level == 2 && Is("not")) {
+            if (++depth > deepest) return Fail("too deep");
             Next();
-            return Make(Node_s::Operator, "not", {Binary(2)});
+            const Node_t operand = Binary(2);
+            --depth;
+            return Make(Node_s::Operator, "not", {operand});
         }
         Node_t left = Binary(level + 1);
-        for (;;) {
+        for (int links = 0;; ++links) {
             const auto sign = std::ranges::find_if(levels[level], [this](const char* s) { return Is(s); });
             if (sign == levels[level].end()) return left;
+            if (links == longest) return Fail("too long");
             Next();
             left = Make(Node_s::Operator, *sign, {left, Binary(level + 1)});
         }

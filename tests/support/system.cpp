@@ -53,6 +53,7 @@ void start() {
     setenv("HOME", System::Home().c_str(), 1);
     setenv("USERNAME", "tester", 1);
     setenv("QZ_DIR", runFolder().c_str(), 1);
+    setenv("PATH", (runFolder() + "/bin:" + std::getenv("PATH")).c_str(), 1);  // programs that stand beside the application
     applSetApplicationFileName(runFolder() + "/bin/VorskGirdex");
     applSetApplicationLanguage("ENGLISH");
 

@@ -2,15 +2,23 @@
 // sound files. A FILE in its place is read alone. Without arguments it lists the readers. See tools/fuzz/run.
 
 #include <gtest/gtest.h>
+#include <zip.h>
 
 #include <csignal>
 #include <functional>
 
+#define XXH_INLINE_ALL
+#include <xxhash.h>
+
 #include "ambra/attributes.h"
+#include "ambra/options.h"
+#include "analysis/dialogs/model_rules.h"
 #include "analysis/loads/load_group_file.h"
 #include "base/attributes/attribute_format.h"
 #include "base/options/opt_options.h"
 #include "bendra/rebar_shapes.h"
+#include "calvix/analysis.h"
+#include "calvix/model.h"
 #include "catalogs/components/catalog_files.h"
 #include "catalogs/components/descriptions.h"
 #include "catalogs/components/folder_tree.h"
@@ -19,12 +27,16 @@
 #include "catalogs/materials/material_files.h"
 #include "catalogs/profiles/profile_import.h"
 #include "catalogs/profiles/standard_values.h"
+#include "clashcheck/engine_settings.h"
 #include "clashcheck/exchange_files.h"
 #include "components/autoconnection/rule_files.h"
 #include "components/autoconnection/rule_lists.h"
 #include "components/commands/joint_defaults_file.h"
 #include "components/inp/definition_files.h"
 #include "components/rpc/dispatch.h"
+#include "corpa/history/history.h"
+#include "corpa/model/exchange.h"
+#include "corpa/records/load.h"
 #include "corpa/store/body.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/model/model_list_files.h"
@@ -34,29 +46,43 @@
 #include "drawings/output/line_type_mapping.h"
 #include "drawings/output/plot_devices.h"
 #include "drawings/production/classifier.h"
+#include "drawings/production/wizard_script.h"
 #include "exchange/exchange_run.h"
 #include "expression/expression.h"
 #include "fabrication/nc/nc_settings.h"
 #include "fenestra/ail.h"
+#include "fenestra/services.h"
+#include "files_as_text.h"
 #include "fundora/property.h"
 #include "groups/object_group_files.h"
 #include "groups/representation/representation_files.h"
+#include "indexa/bolts.h"
 #include "indexa/loading.h"
 #include "indexa/state.h"
+#include "intakor/content.h"
 #include "intakor/reference_file.h"
 #include "lineara/symbols.h"
 #include "misc/maintenance/ascii_model.h"
+#include "misc/name_conversion.h"
+#include "os/registry.h"
 #include "pixela/raster.h"
 #include "plana/classes/values.h"
+#include "plana/classes/view.h"
 #include "plana/drawings.h"
 #include "plana/hatches.h"
 #include "plana/presentation_file.h"
 #include "plana/presentation_model.h"
+#include "plana/records/list_entry.h"
 #include "plana/resources.h"
+#include "reports/content/drawing_templates.h"
 #include "reports/content/report_run.h"
 #include "ruvo/definitions.h"
+#include "scriva/macro.h"
+#include "shell/startup/appl_settings_file.h"
 #include "shell/views/user_setup.h"
 #include "support/ifc_house.h"
+#include "support/shape_files.h"
+#include "view/containers/vector_fonts.h"
 #include "view/dwg/dwg_reader.h"
 #include "voluma/query_interface.h"
 
@@ -116,9 +142,21 @@ void makeFrame() {
 
 // ---- Models
 
-void readStore(const std::string& path, std::string_view) {
+void readStore(const std::string& path, std::string_view bytes) {  // as text or as it is
+    const std::string file = ::path("read.db1");
+    if (bytes.starts_with("SQLite"))
+        fs::copy_file(path, file, fs::copy_options::overwrite_existing);
+    else
+        filesFromText(bytes, ::path(""));
     model::store::Store_c store;
-    if (store.Load(path)) store.Save(path);
+    if (store.Load(file)) store.Save(::path("saved.db1"));
+    model::store::Db().Load(file);
+}
+
+Seeds_t stores() {
+    makeFrame();
+    model::store::Db().Save(path("seed"));
+    return {fileAsText(path("seed"), "read.db1")};
 }
 
 void checkRecord(const model::store::Record_s& record, const model::store::Unknown_t* unknown) {
@@ -147,7 +185,22 @@ Seeds_t records() {
     return seeds;
 }
 
-void readPackage(const std::string& path, std::string_view) {
+// Packages are archives with a sum over each file in them: the fuzzer gives the files.
+void readPackage(const std::string& path, std::string_view bytes) {
+    const fs::path folder = ::path("package");
+    fs::remove_all(folder);
+    filesFromText(bytes, folder);
+    if (fs::exists(folder)) {
+        fs::remove(path);
+        zip_t* const zip = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+        for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+            if (!entry.is_regular_file()) continue;
+            const zip_int64_t place = zip_file_add(zip, entry.path().lexically_relative(folder).c_str(),
+                                                   zip_source_file(zip, entry.path().c_str(), 0, -1), ZIP_FL_OVERWRITE);
+            if (place >= 0) zip_set_file_compression(zip, place, ZIP_CM_STORE, 0);
+        }
+        if (zip_close(zip)) zip_discard(zip);
+    }
     bool areProfilesChanged = false;
     dccImportUserConnections(path, fs::path(path).parent_path(), areProfilesChanged, false, true);
 }
@@ -157,7 +210,111 @@ Seeds_t packages() {
     models().DefineCustomPart("Post", "", {productmodel::Structural().ObjectIds(DB_PART)[0]}, {{0, 0, 0}}, true);
     models().CommitChanges();
     dccExportUserConnectionList({"Post"}, path("seed.uel"), path(""), true, dccHostData_s{});
-    return {readFile(path("seed.uel"))};
+    std::string text;
+    zip_t* const zip = zip_open(path("seed.uel").c_str(), ZIP_RDONLY, nullptr);
+    for (zip_int64_t i = 0; i < zip_get_num_entries(zip, 0); ++i) {
+        std::string bytes(1 << 20, '\0');
+        zip_file_t* const file = zip_fopen_index(zip, i, 0);
+        bytes.resize(std::max<zip_int64_t>(zip_fread(file, bytes.data(), bytes.size()), 0));
+        zip_fclose(file);
+        writeFile(path("member"), bytes);
+        text += fileAsText(path("member"), zip_get_name(zip, i, 0));
+    }
+    zip_discard(zip);
+    return {text, readFile(path("seed.uel"))};
+}
+
+// Of a shared model: the model as it was, and what another user has changed in it.
+void readModelPacket(const std::string&, std::string_view bytes) {
+    const std::string folder = path("packet");
+    fs::remove_all(folder);
+    filesFromText(bytes, folder);
+    const auto handler = models().CreateSharingHandler();
+    if (!handler->RestoreBackup(folder)) return;
+    handler->PrepareReadIn();
+    handler->CommitReadIn(handler->ReadIn(1, folder).success);
+}
+
+Seeds_t modelPackets() {
+    const auto handler = models().CreateSharingHandler();
+    db_part_s beam = part("HEA300");
+    const int first = models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0}), second = models().CreateBeam(beam, {0, 900, 0}, {3000, 900, 0});
+    models().CommitChanges();
+    handler->Start("");
+    handler->CreateBackup(path("before"));
+    models().ReadObjectRecord(first, DB_PART, beam);
+    beam.name = "CHANGED";
+    model::store::Db().Update(beam);
+    models().DeleteObject(second);
+    const int post = models().CreateBeam(beam, {0, 500, 0}, {0, 500, 2000});
+    models().DefineCustomPart("Post", "", {post}, {{0, 0, 0}}, true);
+    models().CommitChanges();
+    handler->WriteOut(1, path("after"));
+    return {fileAsText(path("before/model.db1"), "model.db1") + fileAsText(path("after/model.db"), "model.db") +
+            fileAsText(path("after/library.db"), "library.db")};
+}
+
+void readHistory(const std::string&, std::string_view bytes) {
+    filesFromText(bytes, path(""));
+    auto& history = *libhistory::HistoryManager_c::GetInstance();
+    history.SetFolder(path(""));
+    libhistory::HistoryData_c data("one");
+    history.Load(data);
+    for (int i = 0; i < data.GetItemCount(); ++i) data[i];
+    data.GetModifyIndex(), data.GetOwner();
+    history.Append({{"one", {libhistory::UPDATED, 5, "user", "", ""}}});
+}
+
+Seeds_t histories() {
+    auto& history = *libhistory::HistoryManager_c::GetInstance();
+    history.SetFolder(path(""));
+    history.Append({{"one", {libhistory::INSERTED, 1, "eva", "", ""}}, {"one", {libhistory::UPDATED, 2, "udo", "comment", "A"}}});
+    return {fileAsText(path("history/history.sqlite"), "history/history.sqlite")};
+}
+
+void readDump(const std::string&, std::string_view) { models().ReadDump(); }
+
+Seeds_t dumps() {
+    db_part_s beam = part("HEA300");
+    models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
+    models().CommitChanges();
+    models().WriteDump("seed.dmp");
+    return {readFile(path("seed.dmp"))};
+}
+
+void readEnvironment(const std::string&, std::string_view bytes) {  // attribute definitions and options that lie beside the model
+    fs::remove_all(path("environment"));
+    filesFromText(bytes, path("environment"));
+    environment::InitializeAttributes(path("environment"), "attributes.db", true);
+    environment::Options(environment::Model)->Load(path("environment"), "options.db", false);
+}
+
+Seeds_t environments() {
+    environment::envAttributes_c attributes;
+    environment::ObjectIntAttribute_c crew;
+    crew.name = "crew", crew.label = "Crew";
+    attributes.Insert(crew);
+    attributes.StartSharing();
+    attributes.Save(path(""), "seed.attributes", false, false, false);
+    Seeds_t seeds{fileAsText(path("seed.attributes"), "attributes.db")};
+    if (fs::exists(path("options_model.db"))) seeds.push_back(fileAsText(path("options_model.db"), "options.db").substr(0, 4000));
+    return seeds;
+}
+
+void readCombinations(const std::string& path, std::string_view) {
+    static analysis::AnalysisModel_i* const frame = [] {
+        auto& library = *analysis::Analysis_i::Get();
+        auto made = library.NewModel();
+        made->SetName("Frame");
+        for (const char* name : {"Dead", "Wind"}) {
+            db_loadgroup_s group;
+            group.name = name;
+            model::store::Db().Insert(group);
+        }
+        return library.GetModelSet()->Get(library.GetModelSet()->Insert(std::move(made)));
+    }();
+    if (frame->LoadCombinations(path) && (!frame->SaveCombinations(::path("saved.lco")) || !frame->LoadCombinations(::path("saved.lco"))))
+        std::abort();
 }
 
 // ---- Drawings
@@ -168,6 +325,21 @@ void readPicture(const std::string&, std::string_view bytes) {
     grprBinarySerializer_c file(static_cast<std::istream&>(stream)), again(static_cast<std::ostream&>(copy));
     if (file.DeserializeHeader().version)
         while (const auto tree = file.Deserialize()) again.Serialize(*tree);
+}
+
+int makeDrawing() {
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    all.BeginCreationScope();
+    all.OpenTables();
+    grclaView_c view;
+    view.Fields().origin = {100, 100, 0}, view.Fields().scale = 10;
+    view.Fields().box = geometry::Extrema_c{{0, 0, -100}, {1000, 500, 100}};
+    view.Insert();
+    const int drawing = all.StoreDrawing("G   [1]", 0, drawings::KIND_GENERAL, 0, {"Plan", "", "", ""}, 1);
+    all.CloseTables();
+    all.EndCreationScope();
+    models().CommitChanges();
+    return drawing;
 }
 
 Seeds_t pictures() {
@@ -192,7 +364,122 @@ Seeds_t pictures() {
     return {stream.str()};
 }
 
+void readDrawing(const std::string&, std::string_view bytes) {
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    static const int drawing = makeDrawing();
+    filesFromText(bytes, path("read"));
+    if (!fs::exists(path("read/drawing.dg"))) return;
+    fs::remove_all(path("drawings")), fs::create_directories(path("drawings"));
+    fs::rename(path("read/drawing.dg"), path("drawings/" + model::store::Db().Get<db_drawing_c_tag>(drawing)->file));
+    if (all.OpenDrawing(drawing, 0)) all.CloseDrawing("save");  // with its picture
+}
+
+Seeds_t drawingFiles() {
+    const auto* const entry = model::store::Db().Get<db_drawing_c_tag>(makeDrawing());
+    return {fileAsText(path("drawings/" + entry->file), "drawing.dg")};
+}
+
+void readTemplate(const std::string&, std::string_view) {  // a table of a sheet
+    [[maybe_unused]] static const bool isModelled = (makeFrame(), true);
+    grprPresentationModelHelper_ci graphics;
+    graphics.OpenSegment(0, 0, 0, 0);
+    double width = 0, height = 0;
+    if (CreateDrawingTemplate("in", -1) && MeasureDrawingTemplate("in", width, height, 1, 0))
+        DrawDrawingTemplate("in", "", 0, 0, 1, 0, true);
+    DeleteDrawingTemplate("in");
+}
+
+void readWizard(const std::string&, std::string_view script) {
+    [[maybe_unused]] static const bool isModelled = (makeFrame(), true);
+    selt_select_all_parts();
+    WizardLog_c log({});
+    WizardPass_s pass;
+    if (!DrawingWizardDispatch(script, log, pass)) return;
+    pass.isCheck = false;
+    DrawingWizardDispatch(script, log, pass);
+}
+
 // ---- Settings, definitions and rules
+
+void readMacro(const std::string& path, std::string_view bytes) {
+    [[maybe_unused]] static const bool isReady = [] {  // nothing that reaches beyond the program
+        writeFile(::path("safe.lua"), "os, io, start, run, wait, dofile, loadfile = nil");
+        return MacroInitialize("", "", "", ::path("safe.lua"));
+    }();
+    MacroRun(path);
+    for (int turns = 0; MacroIsRunning(); ++turns) {
+        if (turns == 50) MacroStop();
+        das_processevents(0);
+    }
+}
+
+void readSettings(const std::string& path, std::string_view bytes) {
+    constexpr int ofModel = 1;  // that pass copies no files
+    applReadSettingsFile(path, ofModel);
+}
+
+void readRegistry(const std::string&, std::string_view bytes) {
+    const fs::path file = std::getenv("QZT_REGISTRY_FILE");
+    fs::remove_all(file.parent_path());  // with the copies of damaged ones
+    writeFile(file, std::string(bytes));
+    for (const std::string& key : os::RegKeys(1, "")) {
+        for (const std::string& name : os::RegNames(1, key)) os::RegGetInt(1, key, name), os::RegGetString(1, key, name);
+        os::RegSetInt(1, key, "name", 5);
+    }
+    os::RegFlush();
+}
+
+// The cache of a reference file, whose sum is made right.
+void readCache(const std::string&, std::string_view bytes) {
+    std::string whole(bytes);
+    const uint64_t sum = XXH3_64bits(whole.data(), whole.size());
+    whole.append(reinterpret_cast<const char*>(&sum), sizeof sum);
+    if (Intakor::Content_s content; Intakor::FromCache(whole, content)) Intakor::ToCache(content);
+}
+
+Seeds_t caches() {
+    Intakor::Content_s content;
+    const Intakor::ImportOptions_s options;
+    const Intakor::Progress_t progress;
+    Intakor::Import_s import{options, progress, ""};
+    Intakor::ImportIfc(ifcHouse, content, import);
+    const std::string whole = Intakor::ToCache(content);
+    return {whole.substr(0, whole.size() - 8)};
+}
+
+// Lists and tables of one line for each entry, and a few small ones more.
+void readLists(const std::string& path, std::string_view bytes) {
+    [[maybe_unused]] static const bool hasNames = [&] {
+        for (const char* name : {"attributes/in.adrules", "attributes/linetypes.txt", "attributes/flats.inp", "in.cnv", "screws.txt"})
+            fs::create_directories(fs::path(::path(name)).parent_path()), fs::create_symlink(path, ::path(name));
+        return true;
+    }();
+    adPriorityRules_t priorities;
+    adConnectivityRules_t connections;
+    adReadModelRulesFile("in", priorities, connections);
+    expLineTypeCollection_c::GetInstance()->Reload();
+    clashEngineFiles_s files;
+    clashReadEngineSettings(path, files);
+    if (const auto font = glVectorFont_c::LoadStrokes(path)) font->Segments("A1");
+    model::catalogs::welds::crosssection::LoadFromFile(path);
+    std::vector<model::ComponentAttribute_s> attributes;
+    models().ReadAttributesFile(path, attributes);
+    struct : common::MessageFeedback_i {
+        void Message(const std::string&) override {}
+    } feedback;
+    int count = 0;
+    catalogs::BoltCatalog_i::Get()->ImportScrewsFromList("screws.txt", count, feedback);
+}
+
+Seeds_t lists() {
+    Seeds_t seeds{"type 1\ngroup Beams\npriority 3\nmergedistance 5.0\n\ntype 2\ngroup1 A\ngroup2 B\nstatus 1\n",
+                  "8, Dots, two dots, 1, -2, 1, -2\n",
+                  "1.5 0 0 0 1 2 3 -1\n2 1 5 5 -1\n",
+                  "IPE300 = PRI300\nHEA*\tHE*A\n",
+                  "<clashcheck><inputdata filename=\"a\"/></clashcheck>\n",
+                  "name\tstandard\ttype\tdiameter\tlength\tweight\np16\t4014\t1\t16\t50\t0.1\t5\t6\n"};
+    return seeds;
+}
 
 void readAttributes(const std::string& path, std::string_view) {  // and uses them, as a command does
     const dia_attr_dialog_t& dialog = *diaFindAttributeDialogEntry("part_attrib");
@@ -409,9 +696,28 @@ std::vector<Reader_s> readers() {
                         [=] { return Seeds_t{readFile(runFolder() + "/catalogs/" + file).substr(0, 20000)}; }};
     };
     return {
-        {"store", "in.db1", readStore, [] { return makeFrame(), written([](const std::string& to) { model::store::Db().Save(to); }); }},
+        {"store", "in.db1", readStore, stores, true},
         {"records", "in", readRecord, records},
         {"package", "in.uel", readPackage, packages},
+        {"modelpacket", "in", readModelPacket, modelPackets, true},
+        {"history", "in", readHistory, histories},
+        {"dump", "model.dmp", readDump, dumps, true},
+        {"environment", "in", readEnvironment, environments},
+        {"combinations", "in.lco", readCombinations,
+         text("{\"combinations\": [{\"id\": 7, \"kind\": 2, \"name\": \"ULS\", \"groups\": [{\"group\": \"Dead\", \"id\": 5, "
+              "\"factors\": [1.35, 1, 0.5]}, {\"group\": \"Wind\", \"factors\": [1.5, 1, 1]}]}]}")},
+        {"drawing", "in", readDrawing, drawingFiles},
+        {"template", "in.tpl", readTemplate, [] { return shipped("templates", ".tpl"); }},
+        {"wizard", "in.dproc", readWizard,
+         text("/* Columns */\nset_drawing_type(single)\nset_filter(\"standard\")\nset_drawing_attributes(\"standard\", \"Sheet 2\")\n"
+              "set_cloning_option(Texts : Ignore)\nset_classifier(Part, \"all\", standard)\ncreate_drawings(all)\n")},
+        {"macro", "in.lua", readMacro,
+         text("action('NewModelDialog') for i = 1, 3 do set('column_attrib', 'top', i * 5) end push(\"column_attrib\", \"apply\")\n"
+              "if value('column_attrib', 'top') == '15' then log(setting('QZ_NAME') .. param(1)) exit(select('#', 1, 2)) end\n")},
+        {"settings", "in.ini", readSettings, [] { return shipped("environments", ".ini"); }},
+        {"registry", "in", readRegistry, text("[Values/Grid]\nHeight=i:5\nName=s:text\nTwo lines=e:a\\nb\n")},
+        {"cache", "in", readCache, caches},
+        {"lists", "in.lst", readLists, lists},
         {"picture", "in.dpm", readPicture, pictures},
         {"layers", "in.ldb",
          [](const std::string& path, std::string_view) { drawings::Drawings_i::Get()->CreateLayerStore()->LoadFile(path); },
@@ -539,8 +845,8 @@ std::vector<Reader_s> readers() {
         {"ifc", "in.ifc", reference, text(ifcHouse)},
         {"dxf", "in.dxf", reference, text(dxfDrawing)},
         {"cad", "in.dxf", readCad, text(dxfDrawing), true},
-        {"step", "in.stp", reference, text(ifcHouse)},
-        {"iges", "in.igs", reference, text("")},
+        {"step", "in.stp", reference, text(stepBlock())},
+        {"iges", "in.igs", reference, text(igesLine())},
         importer("sdnf", 1000008, "0", exported(1000007, {{"type", "4"}, {"sdnf_version_number", "1"}, {"include_cuts", "1"}})),
         importer("parttext", 1000008, "1", exported(1000007, {{"type", "3"}})),
         importer("hli", 1000008, "2", exported(1000007, {{"type", "1"}, {"units", "1"}})),
@@ -616,7 +922,8 @@ int main(int argc, char** argv) {
             reader = &each;
     if (!reader || argc < 3) return argc < 2 ? 0 : 2;
 
-    setenv("QZT_REGISTRY_FILE", "", 0);
+    const TemporaryFolder settings;
+    setenv("QZT_REGISTRY_FILE", reader->name == std::string_view("registry") ? (settings / "of the user/settings").c_str() : "", 1);
     testing::InitGoogleTest();
     System system;
     system.NewModel();

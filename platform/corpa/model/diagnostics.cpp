@@ -129,8 +129,9 @@ bool readDump(const std::string& text, std::map<std::string, Dumped_s>& objects)
         if (name == "father") {
             object.father = value;
         } else if (name == "owner") {
-            if (!valueFromText(value, read)) return false;
-            object.owner = std::get<std::string>(read);
+            const auto* owner = valueFromText(value, read) ? std::get_if<std::string>(&read) : nullptr;
+            if (!owner) return false;
+            object.owner = *owner;
         } else if (name.starts_with('@')) {
             if (!valueFromText(value, read)) return false;
             object.attributes.Set(name.substr(1), read);

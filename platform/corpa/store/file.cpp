@@ -13,6 +13,7 @@
 #include <cstring>
 #include <ctime>
 #include <fstream>
+#include <set>
 
 #include "corpa/store/body.h"
 #include "corpa/store/lazy_forms.h"
@@ -367,7 +368,7 @@ public:
             ReadExtra();
             const std::string expected = ReadMeta();
             if (expected.empty())
-                QuickCheck();
+                QuickCheck(), CheckFathers();
             else if (expected != checksum.Text())
                 throw Error_s{LoadResult_s::Damaged, "the content was altered outside the program"};
         } catch (const Error_s& error) {
@@ -381,6 +382,23 @@ private:
     void QuickCheck() {
         Statement_c check(database, "PRAGMA quick_check(1)");
         if (check.Next() && check.Text(0) != "ok") throw Error_s{LoadResult_s::Damaged, std::string(check.Text(0))};
+    }
+
+    void CheckFathers() const {  // whoever looks for the component of an object goes up through all of them
+        for (const auto& [number, rows] : content.rows) {
+            std::set<int32_t> ends;
+            rows->EachRow([&](int32_t, const Rows_s::Row_s& row) {
+                std::vector<int32_t> above;
+                for (const Object_s* object = row.object.get(); object && !ends.contains(object->id);) {
+                    if (std::ranges::count(above, object->id))
+                        throw Error_s{LoadResult_s::Damaged, "object " + std::to_string(object->id) + " belongs to itself"};
+                    above.push_back(object->id);
+                    const Rows_s::Row_s* father = rows->Find(object->father);
+                    object = father ? father->object.get() : nullptr;
+                }
+                ends.insert(above.begin(), above.end());
+            });
+        }
     }
 
     void ReadObjects() {

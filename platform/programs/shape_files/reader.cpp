@@ -1,4 +1,5 @@
-// STEP and IGES files for the import library, which loads this one only when such a file comes: the geometry kernel behind it is large.
+// Reads a STEP or IGES file for the import library: intakor-shapes FILE step|iges TOLERANCE RESULT. The result is written as the library
+// keeps its cache. Each line of the output tells how far it is, "3 20"; the last one, with exit code 1, what is wrong with the file.
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
@@ -26,8 +27,11 @@
 #include <XCAFDoc_ShapeTool.hxx>
 #include <array>
 #include <cmath>
+#include <cstdio>
+#include <cstdlib>
 #include <map>
 
+#include "fundora/file.h"
 #include "geometry/vector_math.h"
 #include "intakor/content.h"
 
@@ -114,7 +118,9 @@ private:
 class Reader_c {
 public:
     Reader_c(const Handle(TDocStd_Document) & document, Content_s& content, Import_s& import)
-        : shapes(XCAFDoc_DocumentTool::ShapeTool(document->Main())), colours(XCAFDoc_DocumentTool::ColorTool(document->Main())), content(content),
+        : shapes(XCAFDoc_DocumentTool::ShapeTool(document->Main())),
+          colours(XCAFDoc_DocumentTool::ColorTool(document->Main())),
+          content(content),
           import(import) {}
 
     bool Run() {
@@ -163,7 +169,9 @@ private:
         if (!shapes->IsAssembly(shape)) {
             const auto [known, isNew] = meshes.try_emplace(shape.Tag(), -1);
             if (isNew)
-                if (Mesh_s mesh = Mesh_c(shapes->GetShape(shape).Located(TopLoc_Location()), std::max(import.options.tolerance / metres, 0.01)).Take();
+                if (Mesh_s mesh =
+                        Mesh_c(shapes->GetShape(shape).Located(TopLoc_Location()), std::max(import.options.tolerance / metres, 0.01))
+                            .Take();
                     !mesh.triangles.empty() || !mesh.lines.empty()) {
                     known->second = static_cast<int>(content.meshes.size());
                     content.meshes.push_back(std::move(mesh));
@@ -202,7 +210,7 @@ private:
     Handle(XCAFDoc_ColorTool) colours;
     Content_s& content;
     Import_s& import;
-    std::map<int, int> meshes;             // by shape
+    std::map<int, int> meshes;            // by shape
     std::map<std::string, int> siblings;  // how many stand at a place of the tree: names repeat
 };
 
@@ -215,21 +223,29 @@ bool transfer(const char* path, Handle(TDocStd_Document) & document) {
 
 }  // namespace
 
-extern "C" __attribute__((visibility("default"))) bool intakorReadShapes(const char* path, Content_s& content, Import_s& import) {
+int main(int count, char** arguments) {
+    if (count != 5) return 2;
+    const ImportOptions_s options{.tolerance = std::atof(arguments[3])};
+    const Progress_t progress = [](int done, int total) { return std::printf("%d %d\n", done, total), std::fflush(stdout), true; };
+    Import_s import{options, progress, {}};
+    Content_s content;
+    content.format = arguments[2] == std::string_view("iges") ? FORMAT_IGES : FORMAT_STEP;
     try {
         Message::DefaultMessenger()->RemovePrinters(STANDARD_TYPE(Message_PrinterOStream));
         Handle(TDocStd_Document) document;
-        const Handle(XCAFApp_Application) application = XCAFApp_Application::GetApplication();
-        application->NewDocument("MDTV-XCAF", document);
-        const bool isRead = content.format == FORMAT_IGES ? transfer<IGESCAFControl_Reader>(path, document)
-                                                          : transfer<STEPCAFControl_Reader>(path, document);
-        const bool isDone = isRead ? Reader_c(document, content, import).Run() : (import.error = "the file is damaged or has no shapes", false);
-        application->Close(document);
-        return isDone;
+        XCAFApp_Application::GetApplication()->NewDocument("MDTV-XCAF", document);
+        const bool isRead = content.format == FORMAT_IGES ? transfer<IGESCAFControl_Reader>(arguments[1], document)
+                                                          : transfer<STEPCAFControl_Reader>(arguments[1], document);
+        if (!isRead)
+            import.error = "the file is damaged or has no shapes";
+        else if (Reader_c(document, content, import).Run())
+            std::_Exit(tools::SaveFile(arguments[4], ToCache(content)) ? 0 : 2);  // taking the kernel's data apart would only cost time
     } catch (const Standard_Failure& failure) {
         import.error = failure.GetMessageString();
     } catch (const std::exception& failure) {
         import.error = failure.what();
     }
-    return false;
+    std::puts(import.error.empty() ? "the file is damaged" : import.error.c_str());
+    std::fflush(stdout);
+    std::_Exit(1);
 }

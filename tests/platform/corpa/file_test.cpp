@@ -157,6 +157,9 @@ TEST(ModelFile, RefusesDamagedFilesAndLeavesTheOpenModelAlone) {
     newer[63] = 2;
     refuses(newer, LoadResult_s::Newer);
     EXPECT_EQ(open.Load(folder / "missing.db1").problems, LoadResult_s::Unreadable);
+    writeFile(damaged, bytes);
+    sql(damaged, "DELETE FROM meta WHERE key='checksum'; UPDATE object SET father=203-id WHERE id IN (101,102)");  // of each other
+    refuses(readFile(damaged), LoadResult_s::Damaged);
 
     // Whatever byte is changed: the load notices, or the byte carried nothing.
     std::mt19937 random(7);

@@ -141,8 +141,8 @@ TEST(ModelDiagnostics, ADumpHoldsEverythingAndABrokenOneChangesNothing) {
     EXPECT_TRUE(a == dump.end() && b == again.end()) << std::string(std::max(dump.begin(), a - 150), std::min(dump.end(), a + 100));
 
     const std::string before = modelContent();
-    for (const std::string& broken :
-         {dump.substr(0, dump.size() / 2), dump.substr(0, dump.rfind('\n', dump.size() / 2) + 1), "x\n" + dump}) {
+    for (const std::string& broken : {dump.substr(0, dump.size() / 2), dump.substr(0, dump.rfind('\n', dump.size() / 2) + 1), "x\n" + dump,
+                                      dump.substr(0, 36) + " PART owner = 5\n" + dump}) {
         writeFile(file, broken);
         EXPECT_FALSE(m->ReadDump());
         EXPECT_EQ(modelContent(), before);

@@ -113,6 +113,7 @@ TEST_F(Macros, EndsTellWhy) {
         {"this is no Lua", 1},
         {"using System;\nnamespace A {}", 1},
         {"error('broken')", 1},
+        {"local text = ('x'):rep(1e10)", 1},
         {"push('dia_part', 'apply')", 2},  // never opened
         {"nonsense('x')", 2},
         {"local ok = pcall(nonsense, 'x') exit(ok and 1 or 7)", 7},

@@ -178,7 +178,14 @@ TEST(Templates, CalculateWithValues) {
 }
 
 TEST(Templates, TellWhereTheyAreBroken) {
-    const std::pair<const char*, const char*> cases[] = {
+    const auto repeated = [](const char* piece) {
+        std::string formula;
+        for (int i = 0; i < 100'000; ++i) formula += piece;
+        return "{\"template\": 3, \"rows\": [{\"content\": \"PART\", \"lines\": [\"{" + formula + "1}\"]}]}";
+    };
+    const std::pair<std::string, const char*> cases[] = {
+        {repeated("not "), "too deep"},
+        {repeated("1 + "), "too long"},
         {"{\n\"template\": 3,\n\"rows\": [ }", ":3:"},
         {"{\"template\": 3,\n\"rows\": [{\"content\": \"PART\",\n\"lines\": [\"{LENGTH +}\"]}]}", ":3: something is missing at the end"},
         {"{\"template\": 3,\n\"rows\": [{\"content\": \"PART\", \"lines\": [\"{LENGTH\"]}]}", ":2: a field has no end"},
