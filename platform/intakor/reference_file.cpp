@@ -116,9 +116,10 @@ bool ImportShapes(const std::string& path, Content_s& content, Import_s& import)
     };
     const File_s result{os::TemporaryFile("shapes", "ref")}, messages{os::TemporaryFile("shapes", "txt")};
     const fs::path beside = fs::path(os::ModulePath(reinterpret_cast<const void*>(&ImportShapes))).parent_path() / "intakor-shapes";
-    auto process = os::Start(fs::exists(beside) ? beside.string() : beside.filename().string(),
-                             {path, content.format == FORMAT_IGES ? "iges" : "step", std::to_string(import.options.tolerance), result.path},
-                             {.output = messages.path});
+    auto process =
+        os::Start(fs::exists(beside) ? beside.string() : beside.filename().string(),
+                  {path, content.format == FORMAT_IGES ? "iges" : "step", tools::ShortestNumber(import.options.tolerance), result.path},
+                  {.output = messages.path});
     if (!process) return import.error = "the reader for STEP and IGES files is not installed", false;
 
     const auto told = [&] {

@@ -1,5 +1,6 @@
 #include "dotnet/native/session_files.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <nlohmann/json.hpp>
@@ -29,12 +30,15 @@ public:
         if (!fs::exists(List())) return true;
         std::ifstream file(List());
         const auto read = nlohmann::json::parse(file, nullptr, false);
-        if (!read.is_array()) {
+        const auto isItem = [](const nlohmann::json& row) {
+            return row.is_object() && row.value("path", nlohmann::json()).is_string() && row.value("copy", nlohmann::json()).is_string();
+        };
+        if (!read.is_array() || !std::ranges::all_of(read, isItem)) {
             logPrintf(2, "Error: %s is damaged, the files of that session stay as they are\n", List().c_str());
             return false;
         }
         for (const auto& row : read) {
-            Item_s item{row.value("path", ""), row.value("copy", "")};
+            Item_s item{row["path"], row["copy"]};
             if (IsInside(item.path) && fs::path(item.copy).filename() == item.copy) items.push_back(std::move(item));
         }
         return true;
@@ -87,8 +91,8 @@ private:
     fs::path List() const { return Folder() / "items.json"; }
 
     static bool IsInside(const fs::path& relative) {
-        return !relative.empty() && relative.is_relative() && *relative.begin() != ".." && *relative.begin() != "." &&
-               *relative.begin() != ".session";
+        const auto leadsOut = [](const fs::path& part) { return part == ".." || part == "."; };
+        return !relative.empty() && relative.is_relative() && *relative.begin() != ".session" && std::ranges::none_of(relative, leadsOut);
     }
 
     // Beside the target first: it is whole at every moment.

@@ -85,7 +85,11 @@ TEST(SessionFiles, ComeBackAfterASessionWithoutASave) {
     EXPECT_EQ(call("Rollback", model), 0);
     EXPECT_EQ(readFile(model + "/attributes/a.txt"), "kept");
 
-    writeFile(model + "/.session/items.json", "[{\"path\": \"../other.txt\", \"copy\": \"\"}]");
-    EXPECT_EQ(call("Rollback", model), 0);
-    EXPECT_EQ(readFile(outer / "other.txt"), "other") << "a list from outside reaches no other file";
+    for (const char* path : {"../other.txt", "attributes/../../other.txt"}) {
+        writeFile(model + "/.session/items.json", std::string("[{\"path\": \"") + path + "\", \"copy\": \"\"}]");
+        EXPECT_EQ(call("Rollback", model), 0);
+        EXPECT_EQ(readFile(outer / "other.txt"), "other") << "a list from outside reaches no other file";
+    }
+    writeFile(model + "/.session/items.json", "[1]");
+    EXPECT_NE(call("Rollback", model), 0);
 }
