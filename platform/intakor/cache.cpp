@@ -45,6 +45,12 @@ struct Archive_s {  // one description of each record serves both directions
     void Value(T& v) {
         Raw(&v, sizeof v);
     }
+    void Value(bool& v) {
+        uint8_t byte = v;
+        Raw(&byte, 1);
+        isGood &= byte < 2;
+        v = byte == 1;
+    }
     void Value(std::string& v) {
         Size(v, 1);
         Raw(v.data(), v.size());
