@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <optional>
 #include <set>
 #include <tuple>
@@ -137,6 +138,7 @@ public:
         Support();
         TellOfLooseNodes();
         Number();
+        TellOfShortPieces();
         return std::move(frame);
     }
 
@@ -599,6 +601,41 @@ private:
             const auto whole = [](double value) { return std::to_string(std::lround(value)); };
             frame.warnings.push_back("no member meets the node at " + whole(node.at.x) + ", " + whole(node.at.y) + ", " + whole(node.at.z));
         }
+    }
+
+    // What makes a calculation inexact: members and links that are much shorter than others, and nodes that nearly meet
+    void TellOfShortPieces() {
+        const auto limit = [](const char* option) { return state().options ? state().options->GetDouble(option) : 0; };
+        const auto tell = [this](const std::string& what, double length) {
+            frame.warnings.push_back(what + " only " + std::to_string(std::lround(length)) + " mm");
+        };
+        if (const double least = limit("QZ_AD_SHORT_MEMBER_WARNING_LIMIT"); least > 0)
+            for (const Member_s& member : frame.members)
+                if (const double length = (member.to - member.from) * frame.bars[static_cast<size_t>(member.bar)].Length(); length < least)
+                    tell("the length of member " + std::to_string(member.number) + " is", length);
+        const auto apart = [this](int a, int b) {
+            return Distance(frame.nodes[static_cast<size_t>(a)].at, frame.nodes[static_cast<size_t>(b)].at);
+        };
+        const auto between = [this](int a, int b) {
+            return " nodes " + std::to_string(frame.nodes[static_cast<size_t>(a)].number) + " and " +
+                   std::to_string(frame.nodes[static_cast<size_t>(b)].number);
+        };
+        if (const double least = limit("QZ_AD_SHORT_RIGIDLINK_WARNING_LIMIT"); least > 0)
+            for (const Link_s& link : frame.links)
+                if (const double length = apart(link.node[0], link.node[1]); length < least)
+                    tell("the length of the link between" + between(link.node[0], link.node[1]) + " is", length);
+        const double least = limit("QZ_AD_NEAR_NODES_WARNING_LIMIT");
+        std::vector<int> nodes(least > 0 ? frame.nodes.size() : 0);
+        std::iota(nodes.begin(), nodes.end(), 0);
+        std::ranges::sort(nodes, {}, [this](int node) { return frame.nodes[static_cast<size_t>(node)].at.x; });
+        for (size_t i = 0; i < nodes.size(); ++i)
+            for (size_t j = i + 1; j < nodes.size(); ++j) {
+                const Node_s &a = frame.nodes[static_cast<size_t>(nodes[i])], &b = frame.nodes[static_cast<size_t>(nodes[j])];
+                if (b.at.x - a.at.x >= least) break;
+                const bool areUsed = !a.bars.empty() && !b.bars.empty();  // others have been merged into these
+                if (const double distance = apart(nodes[i], nodes[j]); areUsed && distance < least)
+                    tell("the distance of" + between(nodes[i], nodes[j]) + " is", distance);
+            }
     }
 
     // Nodes are known by their place, the others by their part.

@@ -74,6 +74,7 @@ int takeView(DrawingDb_c& from, int view, DrawingDb_c& to, uint32_t placement) {
 }
 
 void linkViews(int source, int target, int view, int how) {
+    if (how == LINK_COPIED && isTurnedOff("QZ_CREATE_CONNECTION_WHEN_COPYING_DRAWING_VIEWS")) return;
     for (const int id : model().Referrers(target, DB_DRAWING_LINK)) {
         const auto* known = model().Get<db_drawing_link_s>(id);
         if (known->source == source && known->target == target && known->view == view) return;

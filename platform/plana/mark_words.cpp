@@ -151,7 +151,8 @@ std::string gageOfOutstandingLeg(int object, int world, const drMarkElement_s& a
 std::string betweenOutstandingLegs(int object, int world, const drMarkElement_s& as) {
     const drView_s* view = viewOf(world);
     const std::vector<Leg_s> legs = view ? outstandingLegs(object, *view) : std::vector<Leg_s>();
-    return legs.size() < 2 ? std::string() : lengthText(legs.front().row - legs.back().row, as);
+    if (legs.size() < 2) return {};
+    return option("QZ_CENTER_TO_CENTER_DISTANCE_IN_TWO_PARTS_STRING") + lengthText(legs.front().row - legs.back().row, as);
 }
 
 }  // namespace drawings

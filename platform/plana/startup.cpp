@@ -4,6 +4,7 @@
 
 #include "fundora/common.h"
 #include "plana/drawer.h"
+#include "plana/firm_options.h"
 #include "plana/hatches.h"
 #include "plana/layer_records.h"
 #include "plana/state.h"
@@ -25,6 +26,7 @@ int intOption(const char* name, int otherwise) {
 }
 bool boolOption(const char* name) { return state().options && state().options->GetBool(name); }
 bool isTurnedOff(const char* name) { return option(name) == "FALSE"; }
+bool isTurnedOn(const char* name) { return !state().options || state().options->GetBool(name); }
 double doubleOption(const char* name, double otherwise) {
     return state().options && state().options->IsDoubleDefined(name) ? state().options->GetDouble(name) : otherwise;
 }
@@ -37,6 +39,19 @@ OptionSymbol_s symbolOption(const char* name) {
     const size_t sign = text.find('@');
     if (sign == std::string::npos || sign == 0 || text.find_first_of("0123456789", sign) != sign + 1) return {};
     return {text.substr(0, sign), std::atoi(text.c_str() + sign + 1)};
+}
+int penOption(const char* name, int otherwise) {
+    const int pen = intOption(name, 0);
+    return pen > 0 ? all().ConvertColour(pen) : otherwise;
+}
+std::string viewTitle(int drawingKind) {
+    switch (drawingKind) {
+        case KIND_SINGLE_PART: return option("QZ_SINGLE_PART_DRAWING_VIEW_TITLE");
+        case KIND_ASSEMBLY: return option("QZ_ASSEMBLY_DRAWING_VIEW_TITLE");
+        case KIND_GENERAL: return option("QZ_GA_DRAWING_VIEW_TITLE");
+        case KIND_MULTI: return option("QZ_MULTI_DRAWING_VIEW_TITLE");
+        default: return {};
+    }
 }
 std::string degreeSign() {
     const std::string own = option("QZ_ANGLE_DEGREE_SIGN");

@@ -267,7 +267,7 @@ namespace {
 
 struct Flats_s {
     std::string file, name;  // without a name that of the options holds
-    double tolerance = 0.5;
+    double tolerance = 0;    // and so for what may differ
     struct Row_s {
         std::vector<std::string> materials;  // patterns
         double thickness;
@@ -282,7 +282,7 @@ const Flats_s& flats() {
     const std::string file = all().FindAttributeFile("flats.inp", nullptr, "r");
     const int64_t now = file.empty() ? 0 : tool_get_file_modification_time(file);
     if (file == known.file && now == time) return known;
-    known = {file, "", 0.5, {}};
+    known = {file, "", 0, {}};
     time = now;
     for (const std::string& line : tool_read_lines(file, 7)) {
         std::vector<std::string> words;
@@ -323,7 +323,9 @@ bool isOf(const Flats_s::Row_s& row, const std::string& material) {
 
 }  // namespace
 
-double DrawingTexts_i::GetFlatTolerance() { return flats().tolerance; }
+double DrawingTexts_i::GetFlatTolerance() {
+    return flats().tolerance > 0 ? flats().tolerance : std::max(doubleOption("QZ_FLAT_TOLERANCE", 0.5), 0.0);
+}
 std::string DrawingTexts_i::GetFlatName() {
     const std::string name = flats().name.empty() ? option("QZ_FLAT_PREFIX") : flats().name;
     return name.empty() ? "FL" : name;
@@ -336,10 +338,12 @@ bool DrawingTexts_i::FindFlat(const std::string& material, double thickness, dou
 
 bool DrawingTexts_i::FindFlatBar(const std::string& material, double& thickness, double& width, std::string& profile) {
     const Flats_s& known = flats();
+    const double ofThickness = known.tolerance > 0 ? known.tolerance : std::max(doubleOption("QZ_FLAT_THICKNESS_TOLERANCE", 0.5), 0.0),
+                 ofWidth = GetFlatTolerance();
     for (const Flats_s::Row_s& row : known.rows) {
-        if (std::abs(row.thickness - thickness) > known.tolerance || !isOf(row, material)) continue;
+        if (std::abs(row.thickness - thickness) > ofThickness || !isOf(row, material)) continue;
         for (const double size : row.widths)
-            if (std::abs(size - width) <= known.tolerance) {
+            if (std::abs(size - width) <= ofWidth) {
                 thickness = row.thickness;
                 width = size;
                 profile = GetFlatName() + textOf(thickness) + '*' + textOf(width);

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "geometry/vector_math.h"
+#include "voluma/chords.h"
 
 namespace solids {
 
@@ -75,6 +76,8 @@ Form_s FormOf(const Body_s& body) {
     d.Add(body.up, 1e-9);
     for (const double value : {body.radius, body.warp1, body.warp2, body.warpStep, body.cambering, body.shortening}) d.Add(value);
     d.Add(int64_t(body.segments) << 8 | body.curveUp << 7 | (body.accuracy & 0x7f));
+    if (const Chords_s& c = GetChords(); c != Chords_s())
+        for (const double value : {c.tube, c.smallTube, c.smallTubeSize, c.polybeam, c.polybeamAngle, c.curvedBeam}) d.Add(value);
     std::map<int, int64_t> numbers;  // holes of one bolt group have one name
     for (const Cut_s& cut : body.cuts) {
         d.Add(int64_t(cut.kind) << 1 | cut.round);

@@ -6,14 +6,13 @@
 #include <functional>
 
 #include "geometry/vector_math.h"
-#include "voluma/queries.h"
+#include "voluma/hidden_lines.h"
 
 namespace solids {
 
 namespace {
 
-constexpr double near = 0.01;   // mm in the picture: a line along the rim of a face lies behind its edge
-constexpr double depth = 0.05;  // mm: a face hides what lies farther behind it
+constexpr double near = 0.01;  // mm in the picture: a line along the rim of a face lies behind its edge
 
 struct Blind_s {  // a face that looks at the viewer
     int solid;
@@ -100,7 +99,7 @@ bool covers(const Blind_s& blind, double x, double y) {  // its rim included
 using Pieces_t = std::vector<std::pair<double, double>>;  // of a line, 0…1
 
 // The pieces of a -> b behind a face.
-void hide(const Blind_s& blind, const Vector_c& a, const Vector_c& b, std::vector<double>& places, Pieces_t& hidden) {
+void hide(const Blind_s& blind, double depth, const Vector_c& a, const Vector_c& b, std::vector<double>& places, Pieces_t& hidden) {
     if (std::max(a.x, b.x) < blind.xmin - near || std::min(a.x, b.x) > blind.xmax + near || std::max(a.y, b.y) < blind.ymin - near ||
         std::min(a.y, b.y) > blind.ymax + near)
         return;
@@ -145,6 +144,11 @@ bool within(const Pieces_t& pieces, double t) {
 
 std::vector<HiddenEdge_s> HiddenLines(std::span<const Solid_t> all, const geoTransformation_t& view, const HiddenLine_s& settings,
                                       const std::function<bool()>& cancelled) {
+    return HiddenLinesBetween(all, view, settings, {}, cancelled);
+}
+
+std::vector<HiddenEdge_s> HiddenLinesBetween(std::span<const Solid_t> all, const geoTransformation_t& view, const HiddenLine_s& settings,
+                                             const HidingRules_s& rules, const std::function<bool()>& cancelled) {
     std::vector<HiddenEdge_s> result;
     std::vector<Blind_s> blinds;
     std::vector<std::vector<Vector_c>> points(all.size());
@@ -195,12 +199,12 @@ std::vector<HiddenEdge_s> HiddenLines(std::span<const Solid_t> all, const geoTra
                     pieceByOthers.clear(), pieceByItself.clear();
                     for (const auto& [number, zmax] : faces) {
                         const Blind_s& blind = blinds[size_t(number)];
-                        if (zmax - depth < std::min(p.z, q.z)) break;  // all others lie farther back
+                        if (zmax - rules.depth < std::min(p.z, q.z)) break;  // all others lie farther back
                         const bool own = blind.solid == int(s);
-                        if (own && behind) continue;
+                        if ((own && behind) || (rules.hides && !rules.hides(size_t(blind.solid), s))) continue;
                         Pieces_t& hidden = own && settings.own ? pieceByItself : pieceByOthers;
                         const size_t before = hidden.size();
-                        hide(blind, p, q, places, hidden);
+                        hide(blind, rules.depth, p, q, places, hidden);
                         if (hidden.size() == before) continue;
                         unite(hidden);
                         if (pieceByOthers.size() == 1 && pieceByOthers[0].first < 1e-9 && pieceByOthers[0].second > 1 - 1e-9) break;

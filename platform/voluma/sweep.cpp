@@ -7,6 +7,7 @@
 
 #include "geometry/corner_chamfer.h"
 #include "geometry/vector_math.h"
+#include "voluma/chords.h"
 
 namespace solids {
 
@@ -218,6 +219,42 @@ Frame_s CarriedTo(const Vector_c& x, const Frame_s& f) {
     return {x, turned(f.y), turned(f.z)};
 }
 
+namespace {
+
+Chords_s& chordsInUse() {
+    static Chords_s chords;
+    return chords;
+}
+
+bool isFine(const Accuracy_s& accuracy) { return accuracy.chord < 1; }
+
+// Of a round hollow section as its catalog describes it: squares whose corners are rounded until nothing else is left.
+Accuracy_s accuracyOfSection(const Outline_s& outline, const Accuracy_s& accuracy) {
+    const auto isCircle = [](const std::vector<OutlinePoint_s>& loop) {
+        const auto [low, high] = std::ranges::minmax(loop, {}, &OutlinePoint_s::y);
+        return loop.size() == 4 && std::ranges::all_of(loop, [&](const OutlinePoint_s& p) {
+                   return p.chamfer == geometry::CornerRounding && 2 * p.chamferX > high.y - low.y - tolerance;
+               });
+    };
+    if (isFine(accuracy) || outline.loops.size() != 2 || !std::ranges::all_of(outline.loops, isCircle)) return accuracy;
+    const Chords_s& chords = GetChords();
+    const bool isSmall = 2 * outline.loops[0][0].chamferX <= chords.smallTubeSize;
+    return {isSmall ? chords.smallTube : chords.tube, accuracy.circle};
+}
+
+}  // namespace
+
+const Chords_s& GetChords() { return chordsInUse(); }
+void SetChords(const Chords_s& chords) {
+    const auto inRange = [](double chord) { return std::clamp(chord, 0.05, 100.0); };
+    chordsInUse() = {inRange(chords.tube),
+                     inRange(chords.smallTube),
+                     chords.smallTubeSize,
+                     inRange(chords.polybeam),
+                     std::clamp(chords.polybeamAngle, 1.0, 90.0),
+                     inRange(chords.curvedBeam)};
+}
+
 Accuracy_s AccuracyOf(int accuracy) { return accuracy == -1 || accuracy == -3 ? Accuracy_s{0.1, 32} : Accuracy_s{1, 8}; }
 
 Mesh_s Prism(const std::vector<Vector_c>& corners, const std::vector<char>& curved, const Vector_c& way, const std::string& name) {
@@ -276,7 +313,7 @@ Mesh_s Sweep(const Body_s& body, const Vector_c& origin, std::string& error, std
     Frame_s frame = FrameAlong(direction, body.up);
 
     const bool changing = !body.end.loops.empty();
-    const Accuracy_s common = changing ? sameFacets(body, accuracy) : accuracy;
+    const Accuracy_s common = changing ? sameFacets(body, accuracy) : accuracyOfSection(body.start, accuracy);
     std::vector<std::pair<double, Ring_t>> sections{{0, ringOf(body.start, common, changing)}};  // from the start to the end
     if (changing) {
         for (const auto& [place, outline] : body.between) sections.emplace_back(place, ringOf(outline, common, true));
@@ -293,20 +330,23 @@ Mesh_s Sweep(const Body_s& body, const Vector_c& origin, std::string& error, std
     }
 
     // The path
+    const Chords_s& chords = GetChords();
+    const Accuracy_s ofCurve = isFine(accuracy) ? accuracy : Accuracy_s{chords.curvedBeam, accuracy.circle},
+                     ofBends = isFine(accuracy) ? accuracy : Accuracy_s{chords.polybeam, int(std::ceil(360 / chords.polybeamAngle))};
     const bool straight = corners.size() == 2;
     std::vector<Station_s> path;
     if (straight && body.shortening > 0 && body.shortening < Distance(corners[0].p, corners[1].p) - tolerance)
         corners[1].p -= direction * body.shortening;
     if (straight && body.radius != 0) {
-        path = curvedBeam(body, corners[0].p, corners[1].p, body.curveUp ? frame.z : frame.y, accuracy);
+        path = curvedBeam(body, corners[0].p, corners[1].p, body.curveUp ? frame.z : frame.y, ofCurve);
     } else if (straight && std::fabs(body.cambering) > tolerance) {
         Body_s arc;
         const double half = Distance(corners[0].p, corners[1].p) / 2, rise = std::fabs(body.cambering);
         arc.radius = std::copysign((half * half + rise * rise) / (2 * rise), body.cambering);
         arc.segments = body.segments;
-        path = curvedBeam(arc, corners[0].p, corners[1].p, frame.z, accuracy);
+        path = curvedBeam(arc, corners[0].p, corners[1].p, frame.z, ofCurve);
     } else {
-        path = polyline(corners, accuracy);
+        path = polyline(corners, ofBends);
     }
     if (sections.size() > 2 && path.size() == 2) {
         const Station_s first = path[0], end = path[1];

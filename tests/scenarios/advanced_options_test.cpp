@@ -50,6 +50,27 @@ TEST_F(AdvancedOptions, KeepTheBackupsOfAllSaves) {
     }
 }
 
+TEST_F(AdvancedOptions, NumberPartsWithoutRegardToPrefixes) {
+    optOptions_c::Get().SetBool("QZ_UNIQUE_NUMBERS", true);
+    Beam("HEA300", "S235JR", 0);
+    db_part_s other = *model::store::Db().Get<db_part_s>(Beam("HEB200", "S235JR", 3000));
+    other.partNumber.prefix = "Q";
+    ASSERT_TRUE(model::store::Db().Update(other));
+    library().CommitChanges();
+    system.Run("acmd_partnumbers_all");
+    EXPECT_EQ(Report(other.id, "PART_POS"), "Q\\29");
+}
+
+TEST_F(AdvancedOptions, MakeCurvesAsFineAsAsked) {
+    const int tube = Beam("RO219.1*6.3", "S235JR", 0);
+    const auto vertices = [tube] { return solids::GetQueryInterface()->sol_create(tube)->vertices.size(); };
+    const size_t usual = vertices();
+    optOptions_c::Get().SetDouble("QZ_CHORD_TOLERANCE_FOR_TUBE_SEGMENTS", 0.2);
+    EXPECT_GT(vertices(), usual);
+    optOptions_c::Get().SetDouble("QZ_CHORD_TOLERANCE_FOR_TUBE_SEGMENTS", 1);
+    EXPECT_EQ(vertices(), usual);
+}
+
 TEST_F(AdvancedOptions, DoWhatTheyAreCalledAfter) {
     const int beam = Beam("HEA300", "S235JR", 0), twin = Beam("HEA300", "S235JR", 6000), block = Beam("400*300", "C30/37", 12000);
     const int drilled = Beam("HEA300", "S235JR", 9000), warped = Beam("PL10*200", "S235JR", 3000, 60);

@@ -7,6 +7,7 @@
 #include <ranges>
 
 #include "corpa/model/compare.h"
+#include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
 #include "corpa/objects/bars.h"
@@ -15,6 +16,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/reference.h"
+#include "fundora/common.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "geometry/vector_math.h"
@@ -215,7 +217,9 @@ bool ModelChecks_i::FindDuplicates(std::span<const int> objects, int, Ids_t& rem
 }
 
 bool ModelChecks_i::WriteDistantObjects(const std::string& file) {
-    constexpr double far = 1e7;  // 10 km
+    constexpr double usual = 1e7;  // 10 km
+    const int told = options::Instance() ? options::Instance()->GetInt("QZ_DISTANT_OBJECT_FINDER_TOLERANCE") : 0;
+    const double far = told > 0 ? told : usual;
     std::vector<std::pair<int, Vector_c>> places;
     for (const int id : db().Ids()) {
         const store::Object_s* row = db().Find(id);

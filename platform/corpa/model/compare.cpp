@@ -7,6 +7,7 @@
 #include <set>
 #include <sstream>
 
+#include "corpa/model/hooks.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/standard_parts.h"
 #include "corpa/model/state.h"
@@ -17,6 +18,9 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/service_records.h"
+#include "fundora/common.h"
+#include "fundora/text.h"
+#include "fundora/text_order.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
@@ -301,12 +305,28 @@ double Comparer_c::ToleranceOf(int id) {
 
 // ---- Parts
 
+namespace {
+std::string namesThatLieAnyWay() {
+    return options::Instance() ? options::Instance()->GetString("QZ_EXCLUDED_PARTS_IN_ORIENTATIONAL_NUMBERING") : "";
+}
+bool mayLieAnyWay(int part) {  // by its name, whatever the settings say
+    const std::string names = namesThatLieAnyWay();
+    const auto* record = names.empty() ? nullptr : db().Get<db_part_s>(part);
+    for (size_t at = 0; record && at < names.size();) {
+        const size_t end = std::min(names.find(';', at), names.size());
+        if (tools::MatchesPattern(record->name, std::string(tools::Trimmed(std::string_view(names).substr(at, end - at))))) return true;
+        at = end + 1;
+    }
+    return false;
+}
+}  // namespace
+
 Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& system, const Hash_t& description, double tolerance) {
     const solids::SolidMode mode(settings.holes ? solids::ModeUsual : solids::ModeUsual & ~solids::ModeBoltHoles);
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
     if (!solid || solid->vertices.empty()) return {description, {geoMatrix4x3_t()}};
 
-    const bool keepsDirection = isColumn(system) ? settings.columnOrientation : settings.beamOrientation;
+    const bool keepsDirection = (isColumn(system) ? settings.columnOrientation : settings.beamOrientation) && !mayLieAnyWay(id);
     std::vector<geoMatrix4x3_t> candidates;
     if (!keepsDirection) candidates = suggestedPlaces(*solid);
     if (candidates.empty()) candidates.push_back(system.toLocal);
@@ -642,6 +662,8 @@ std::string settingsText(const numbering::Settings_s& settings) {
         text += on ? '1' : '0';
     for (const double tolerance : {settings.tolerance, settings.tolerance1, settings.tolerance2, settings.tolerance3})
         text += ' ' + std::to_string(cell(tolerance, 1e-3));
+    if (const std::string names = settings.beamOrientation || settings.columnOrientation ? namesThatLieAnyWay() : ""; !names.empty())
+        text += ' ' + names;
     return text;
 }
 

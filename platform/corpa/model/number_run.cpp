@@ -28,6 +28,11 @@ namespace {
 constexpr int highestNumber = 999'999'999;
 constexpr int numberedByOthers = -2;  // in place of a state: not looked at in this model
 
+bool areNumbersUnique(int kind) {
+    const char* const option = kind == PARTS ? "QZ_UNIQUE_NUMBERS" : kind == ASSEMBLIES ? "QZ_UNIQUE_ASSEMBLY_NUMBERS" : nullptr;
+    return option && options::Instance() && options::Instance()->GetBool(option);
+}
+
 void writeNumber(int id, const db_number_s& number) {  // also for locked objects: the user changes nothing here
     const std::shared_ptr<store::Record_s> copy = db().Find(id)->record->Clone();
     if (auto* part = dynamic_cast<db_part_s*>(copy.get())) part->number = number;
@@ -468,10 +473,16 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
 }
 
 int NumberRun_c::NextNumber(Series_s& one) {
-    const std::unordered_map<int, int>& carriers = carried[{one.name.kind, one.name.prefix}];
+    const bool isUnique = areNumbersUnique(one.name.kind);  // whatever their prefixes
+    std::vector<const std::unordered_map<int, int>*> carriers{&carried[{one.name.kind, one.name.prefix}]};
+    for (const auto& [series, numbers] : carried)
+        if (isUnique && series.first == one.name.kind && series.second != one.name.prefix) carriers.push_back(&numbers);
     const auto isFree = [&](int number) {  // no two different objects carry one mark, whatever their series
-        const auto found = carriers.find(number);
-        return (found == carriers.end() || found->second <= 0) && !IsOfStandardPart(one.name, number);
+        const auto isCarried = [number](const std::unordered_map<int, int>* numbers) {
+            const auto found = numbers->find(number);
+            return found != numbers->end() && found->second > 0;
+        };
+        return std::ranges::none_of(carriers, isCarried) && !IsOfStandardPart(one.name, number);
     };
     int next = std::max({one.name.start, 1, settings.useOldNumbers ? one.firstFree : one.highest + 1});
     while (next <= highestNumber && !isFree(next)) ++next;

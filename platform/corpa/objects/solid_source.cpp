@@ -6,6 +6,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/bars.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_rebar.h"
@@ -18,6 +19,7 @@
 #include "fundora/common.h"
 #include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
+#include "indexa/reinforcement.h"
 #include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
@@ -58,6 +60,13 @@ Solid_t sweep(const solids::Outline_s& outline, const Vector_c& from, const Vect
     body.up = up;
     body.accuracy = accuracy;
     return solids::Build(body);
+}
+
+double outOverRibs(const db_rebar_s& bars) {  // by how much they are thicker than their name says, where the firm draws that
+    if (!options::Instance() || options::Instance()->GetString("QZ_USE_ONLY_NOMINAL_REBAR_DIAMETER") != "FALSE" || IsMesh(bars)) return 1;
+    ::catalogs::RebarCatalog_i* catalog = ::catalogs::GetRebarCatalog();
+    const ::catalogs::Rebar_s* known = catalog ? catalog->Find(bars.grade, bars.size) : nullptr;
+    return known && known->nominalDiameter > 0 && known->actualDiameter > 0 ? known->actualDiameter / known->nominalDiameter : 1;
 }
 
 void add(std::vector<Solid_t>& shapes, const Solid_t& solid) {
@@ -388,9 +397,10 @@ private:
         const auto* rebar = dynamic_cast<const coRebar_c*>(handle.get());
         if (!rebar) return false;
         if (const int part = rebar->GetFather()) madeFrom.push_back(part);
+        const double thicker = outOverRibs(*read<db_rebar_s>(id));
         for (const BarLine_s& line : rebar->GetBarPolylines()) {
             Body_s bar;
-            bar.start = circle(line.diameter);
+            bar.start = circle(line.diameter * thicker);
             for (size_t i = 0; i < line.points.size(); ++i) {
                 const double radius = i > 0 && i <= line.bends.size() ? line.bends[i - 1] + line.diameter / 2 : 0;
                 bar.path.push_back({line.points[i], radius > 0 ? 2 : 0, radius, radius});

@@ -12,8 +12,10 @@
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
 #include "geometry/vector_math.h"
+#include "os/text.h"
 #include "plana/commands/helpers.h"
 #include "plana/copies.h"
+#include "plana/firm_options.h"
 #include "plana/list.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
@@ -240,8 +242,10 @@ public:
     void CloseTemplateModel() override { state().templates.reset(), state().templateFolder.clear(); }
     bool NeedsNumbering() override { return numbering; }
 
-    int Make(const DrawingCloningOptions& options, int pattern, int object, int kind, int sheet, DrawingCloningFeedback_i*) {
+    int Make(DrawingCloningOptions options, int pattern, int object, int kind, int sheet, DrawingCloningFeedback_i*) {
         std::string name;
+        const bool areMarksAnew = os::CompareNoCase(option("QZ_RECREATE_MARKS_IN_INTELLIGENT_CLONING"), "TRUE") == 0;
+        if (areMarksAnew && options.otherMarks == OPTION_CLONE) options.otherMarks = OPTION_CREATE;
         const Pattern_c source(pattern, options.source == TEMPLATE_MODEL);
         const db_drawing_c_tag& entry = source.entry;
         if (!source.content || !all().GetDrawingName(kind, object, sheet, name) || (source.IsTemplate() && !entry.object)) return 0;
@@ -271,6 +275,7 @@ public:
         followModel();
         for (const int view : all().GetViews()) {
             if (options.dimensions == OPTION_CREATE) dimensionView(view, d);
+            if (options.dimensions == OPTION_CLONE && boolOption("QZ_INTELLIGENT_CLONING_ADD_DIMENSIONS")) dimensionView(view, d, true);
             const bool isCompleted = options.otherMarks == OPTION_CLONE && boolOption("QZ_CREATE_MISSING_MARKS_IN_INTELLIGENT_CLONING");
             if (options.otherMarks == OPTION_CREATE || isCompleted) markView(view);
         }
@@ -362,6 +367,7 @@ public:
                 if (!copy) continue;
                 links.emplace_back(drawing, view);
                 drView_s placed = *to.ViewById(copy);
+                if (placed.name.empty()) placed.name = viewTitle(KIND_MULTI);
                 if (useLayout) placed.origin.x += right, placed.placement |= DR_VIEW_KEEPS_PLACE;  // as on their own sheet, side by side
                 to.store.Update(placed);
             }

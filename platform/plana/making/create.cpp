@@ -6,6 +6,8 @@
 #include "corpa/model/model.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/copies.h"
+#include "plana/firm_options.h"
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
@@ -15,6 +17,7 @@
 #include "plana/state.h"
 #include "plana/text_store.h"
 #include "plana/view_map.h"
+#include "plana/work_on.h"
 #include "voluma/query_interface.h"
 
 namespace drawings {
@@ -76,6 +79,20 @@ bool DrawingCreation_i::NeedsPostCreation(int kind, const void*, int) {
     return kind == KIND_ASSEMBLY && state().current && state().current->Properties().layout.include_single_parts;
 }
 
+// The views of a part as its own drawing shows them. False: it has none.
+static bool takeExistingViews(DrawingDb_c& to, int part) {
+    const int drawing = all().GetDrawingOfObject(part, KIND_SINGLE_PART);
+    WorkOn_c work(drawing);
+    if (!drawing || !work) return false;
+    DrawingDb_c& from = *state().current;
+    bool isAnyTaken = false;
+    for (const int id : all().GetViews())
+        if (const drView_s* view = from.ViewById(id); view && !view->parent && view->part_id)
+            isAnyTaken |= takeView(from, id, to, DR_VIEW_SINGLE_PART) != 0;
+    work.Leave(true);
+    return isAnyTaken;
+}
+
 bool DrawingCreation_i::PostCreation(bool) {  // views of the single parts, one for each position
     DrawingDb_c* db = state().current;
     if (!db) return false;
@@ -85,6 +102,7 @@ bool DrawingCreation_i::PostCreation(bool) {  // views of the single parts, one 
     std::set<std::string> positions;
     for (const int object : objectsOf(KIND_ASSEMBLY, d.object)) {
         if (!model().Get<db_part_s>(object) || !positions.insert(all().GetPositionText(object, 2)).second) continue;
+        if (boolOption("QZ_USE_EXISTING_SINGLE_PART_DRAWINGS_IN_ASSEMBLY_DRAWINGS") && takeExistingViews(*db, object)) continue;
         for (const int id : makeObjectViews(d, object, objectsOf(KIND_SINGLE_PART, object))) {
             drView_s view = *db->ViewById(id);
             view.placement |= DR_VIEW_SINGLE_PART;
@@ -150,6 +168,7 @@ void DrawingCreation_i::PrepareGAView(grclaView_c& view) {
 int addModelView(const applView_t& row, drView_s view) {
     view.id = view.state = view.world = 0;
     view.view_type = GR_V_MODEL;
+    if (view.name.empty()) view.name = viewTitle(KIND_GENERAL);
     if (view.name.empty()) view.name = row.name;
     view.system = view.display_system = pointsOf(row.view_system);
     const double everything = 1e7;

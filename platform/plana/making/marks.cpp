@@ -21,6 +21,7 @@
 #include "os/text.h"
 #include "plana/contents.h"
 #include "plana/drawer.h"
+#include "plana/firm_options.h"
 #include "plana/making/alike.h"
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
@@ -234,9 +235,14 @@ std::vector<Rect_s> takenIn(int world, int except, drCover_e from, bool withMark
     std::vector<int> types{GR_O_TEXT, GR_O_DIMENSION, GR_O_GRID_LINE, GR_O_SECTION_MARK, GR_O_DETAIL_MARK};
     if (withMarks) types.insert(types.end(), {GR_O_MARK, GR_O_WELD});
     if (from == DR_COVER_DIMENSION_LINE || from == DR_COVER_DIMENSION_END) std::erase(types, GR_O_SECTION_MARK);  // these make way
+    const bool areSymbolsFree = !isTurnedOn("QZ_PROTECT_SYMBOLS");
+    const auto isInWay = [&](int id) {
+        const auto* text = areSymbolsFree ? state().current->store.Get<drText_s>(id) : nullptr;
+        return id != except && (!text || text->category != GR_T_SYMBOL);
+    };
     for (const int type : types)
         for (const int id : protection.HoldsTexts(type, from) ? all().GetObjectIds(type, world) : Ids_t())
-            if (id != except) std::ranges::copy(textsOf(id), std::back_inserter(taken));
+            if (isInWay(id)) std::ranges::copy(textsOf(id), std::back_inserter(taken));
     if (const drView_s* view = state().current->View(world)) std::ranges::copy(signsIn(*view), std::back_inserter(taken));
     return taken;
 }
@@ -328,7 +334,10 @@ int contentFor(const drMarkSet_s& set, const drPart_s& part, int kind, const drV
 // across a whole plan. Those of bars perhaps only side by side or above each other.
 class EqualMarks_c {
 public:
-    static bool AreMerged(const drMarkSet_s& set, int kind) { return set.merge || (kind == ofBars && set.leader_line_type); }
+    static bool AreMerged(const drMarkSet_s& set, int kind) {
+        if (kind == ofBolts && boolOption("QZ_MARK_ALL_BOLT_GROUPS_SEPARATELY")) return false;
+        return set.merge || (kind == ofBars && set.leader_line_type);
+    }
     void Add(int id, const drMarkSet_s& set) {
         drMark_s mark;
         if (!all().ReadRecord(id, mark) || !AreMerged(set, mark.kind)) return;
@@ -361,7 +370,7 @@ public:
     }
 
 private:
-    static constexpr int ofBars = 4;
+    static constexpr int ofBolts = 1, ofBars = 4;
     struct Group_s {  // equal marks near the first of them
         int view;
         Vector_c at;
@@ -411,7 +420,14 @@ bool isOmitted(int object, const drView_s& view) {
         const std::string omitted = option("QZ_OMITTED_BOLT_ASSEMBLY_TYPE");
         const bool areShown =
             bolts->parts.size() > 1 && all().GetDrawingObjectOf(object, view.world);  // their holes alone have to be drilled
-        std::string own;                                                              // "Site", "Workshop"
+        const std::string type = option("QZ_OMITTED_BOLT_TYPE"),
+                          diameter = option(isPlan(view) ? "QZ_GA_OMITTED_DIAMETER_TYPE" : "QZ_OMITTED_DIAMETER_TYPE");
+        if (areShown && ((!type.empty() && os::CompareNoCase(bolts->standard, type) == 0) ||
+                         (!diameter.empty() && std::abs(std::atof(diameter.c_str()) - bolts->size) < 0.01)))
+            return true;
+        const bool withHidden = isTurnedOn(isPlan(view) ? "QZ_BOLT_MARK_IS_ALWAYS_VISIBLE_IN_GA" : "QZ_BOLT_MARK_IS_ALWAYS_VISIBLE");
+        if (areShown && !withHidden && !isSeenIn(view, object)) return true;
+        std::string own;  // "Site", "Workshop"
         return !omitted.empty() && areShown && all().GetReportProperty("BOLT_SITE_WORKSHOP", object, own) &&
                os::CompareNoCase(own, omitted) == 0;
     }

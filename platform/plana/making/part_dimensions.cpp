@@ -12,6 +12,7 @@
 #include "geometry/vector_math.h"
 #include "plana/callbacks.h"
 #include "plana/classes/dimensions.h"
+#include "plana/firm_options.h"
 #include "plana/making/alike.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
@@ -53,6 +54,7 @@ struct Chain_s {
     bool beyond = false;     // of the whole part, never beside what it measures
     bool isCheck = false;    // only tells what the others come to
     bool ofGrid = false;     // names the lines of the grid
+    bool isKnockOff = false;
 };
 struct Skewed_s {  // holes along a line of their own
     std::vector<Feature_s> points;
@@ -219,8 +221,10 @@ private:
 
     void GatherCuts() {
         Chain_s upper{Chain_s::Gathered, X, {}, false}, lower{Chain_s::Gathered, X, {}, true};
+        const bool withRoundOnes = !isTurnedOff("QZ_CREATE_ROUND_HOLE_DIMENSIONS");
         for (const Cut_s& cut : cutsOf(parts.front(), view.system)) {
             Occupy(cut.box);
+            if (!withRoundOnes && IsRound(cut)) continue;
             const bool here = isBestView(view, [&](const drView_s& other) {
                 for (const Cut_s& seen : cutsOf(parts.front(), other.system))
                     if (seen.name == cut.name) return scoreIn(other, seen.box, seen.edgeOn);
@@ -243,6 +247,13 @@ private:
             chain->side = settings.part_prefered_side;
             Add(*chain);
         }
+    }
+
+    static bool IsRound(const Cut_s& cut) {  // it is told by how far it reaches on each side
+        const Vector_c middle = (cut.box.min + cut.box.max) / 2;
+        return cut.corners.size() == 4 && std::ranges::all_of(cut.corners, [&](const Feature_s& corner) {
+                   return std::abs(corner.point.x - middle.x) < same || std::abs(corner.point.y - middle.y) < same;
+               });
     }
 
     // The line in which an object is dimensioned: that of those like it, or the one of all others.
@@ -277,8 +288,10 @@ private:
     };
 
     void GatherFigures() {
+        const double largest = doubleOption("QZ_MAX_AUTOMATIC_RADIUS_DIMENSION", 0);
         for (const int part : parts)
             for (const Turn_s& turn : turnsOf(part, view.system)) {
+                if (!turn.IsAngle() && largest > 0 && geometry::Distance(turn.centre, turn.points[0]) > largest) continue;
                 if (turn.IsAngle() ? settings.main_part_bevel != 2 || part != parts.front() : !settings.main_part_radius_dims) continue;
                 const bool isPlate = state().modelLibrary->IsPlate(part) || state().modelLibrary->IsContourPlate(part);
                 if (turn.IsAngle() && isPlate && boolOption("QZ_BEVEL_DIMENSIONS_FOR_PROFILES_ONLY")) continue;
@@ -386,6 +399,9 @@ private:
         along.backwards = settings.position_from == 1;
         const std::vector<int> others(parts.begin() + 1, parts.end());
         std::vector<Chain_s> sizes;
+        const bool isToLeadingEdge =
+            boolOption("QZ_PART_POSITION_TO_LEADING_EDGE") &&
+            (!state().modelLibrary->IsColumn(parts.front()) || boolOption("QZ_PART_POSITION_TO_LEADING_EDGE_IN_COLUMNS_ALSO"));
         Lines_c lines(along, findAlike(settings, others, view.world));
         for (const int part : others) {
             Extrema_c own;
@@ -414,10 +430,12 @@ private:
                     ownSize.inside = true;
                     sizes.push_back(ownSize);
                 }
-                if (settings.PartPositionTo == 2)
+                enum Edge_e { FIRST = 1, MIDDLE = 2, LAST = 3 };
+                const int to = lengthwise && isToLeadingEdge ? (along.backwards ? LAST : FIRST) : int(settings.PartPositionTo);
+                if (to == MIDDLE)
                     points = {{part, CENTRE, (own.min + own.max) / 2}};
-                else if (settings.PartPositionTo)
-                    points = {points[settings.PartPositionTo == 1 ? 0 : 1]};
+                else if (to)
+                    points = {points[to == FIRST ? 0 : 1]};
                 else if (isThickness)
                     points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
                 Chain_s one{Chain_s::OfOne, axis, points, true};
@@ -512,6 +530,10 @@ private:
                     {Chain_s::Overall, axis, {cornerOf(part, main, false, false), cornerOf(part, main, axis == X, axis == Y)}, true, side});
             if (lengthwise && settings.main_work_points) {
                 Chain_s work{Chain_s::Overall, axis, WorkPoints(), true};
+                const auto isOutside = [&](const Feature_s& f) {
+                    return f.point.*axis < main.min.*axis - same || f.point.*axis > main.max.*axis + same;
+                };
+                if (!isTurnedOn("QZ_WORKING_POINTS_VALID_ALSO_OUTSIDE_PART")) std::erase_if(work.points, isOutside);
                 const auto isEnd = [&](const Feature_s& f) {
                     return std::min(std::abs(f.point.*axis - main.min.*axis), std::abs(f.point.*axis - main.max.*axis)) < same;
                 };
@@ -578,12 +600,14 @@ private:
 
     void GatherKnockOff(Axis_t axis) {  // how much the part is shorter than its reference line
         constexpr int onlyEnds = 1;
-        if (settings.KnockOffDimensionsType != onlyEnds) return Add({Chain_s::OfOne, axis, WorkPoints(), true});
+        Chain_s whole{Chain_s::OfOne, axis, WorkPoints(), true};
+        whole.isKnockOff = true;
+        if (settings.KnockOffDimensionsType != onlyEnds) return Add(whole);
         const double middle = (main.min.*axis + main.max.*axis) / 2;
         for (const Feature_s& f : WorkPoints()) {
             const bool isFar = f.point.*axis > middle;
             Chain_s end{Chain_s::OfOne, axis, {f, cornerOf(parts.front(), main, isFar && axis == X, isFar && axis == Y)}, true};
-            end.inside = true;
+            end.inside = end.isKnockOff = true;
             if (std::abs(end.points[0].point.*axis - end.points[1].point.*axis) > same) chains.push_back(end);
         }
     }
@@ -663,11 +687,13 @@ private:
                                            : Feature_s{part, UPPER_EDGE, {nearest.point.x, main.max.y, 0}});
         }
         std::ranges::stable_sort(points, {}, [axis](const Feature_s& f) { return f.point.*axis; });
+        const bool isToFarthest = chain.ofHoles && !isTurnedOn("QZ_DO_NOT_EXTEND_DIMENSION_LINES_THROUGH_ALL_HOLES");
+        const auto goesThrough = [&](const Feature_s& a, const Feature_s& b) { return isToFarthest && a.object == b.object; };
         std::vector<Feature_s> kept;
         for (const Feature_s& f : points)
             if (kept.empty() || f.point.*axis - kept.back().point.*axis > same)
                 kept.push_back(f);
-            else if (Dot(f.point - kept.back().point, up) > same)
+            else if (Dot(f.point - kept.back().point, up) * (goesThrough(f, kept.back()) ? -1 : 1) > same)
                 kept.back() = f;
         if (chain.backwards || settings.ReversedDirection) std::ranges::reverse(kept);
         return kept;
@@ -710,6 +736,8 @@ private:
         if (const int combine = chain.ofHoles ? settings.combine_bolt_dim : settings.combine_part_dimensions)
             like.combine = combine,
             like.min_combine = std::max(2, chain.ofHoles ? settings.min_bolts_num_to_combine : settings.min_parts_num_to_combine);
+        if (const int precision = chain.isKnockOff ? intOption("QZ_KNOCK_OFF_DIMENSION_PRECISION", 0) : 0; precision > 0)
+            like.precision = precision;
         if (chain.bars) TakeStyleOfBars(like);
         const int set = tiedSet(view.world, points, up, level - Farthest(points, up), like);
         if (!set) return true;

@@ -20,6 +20,7 @@ void takeOptions(drDrawing_s& d) {
         {"QZ_SINGLE_CENTERED_SCREW", &drPartDimensioning_s::pos_cent_screw},
         {"QZ_SINGLE_COMBINE_WAY", &drPartDimensioning_s::prog_no},
         {"QZ_SINGLE_CLOSE_DIMENSIONS", &drPartDimensioning_s::create_close_dim},
+        {"QZ_SINGLE_CLOSE_SHORT_DIMENSIONS", &drPartDimensioning_s::close_dim},
         {"QZ_SINGLE_X_DIMENSION_TYPE", &drPartDimensioning_s::DimTypeInXDirection},
     };
     for (const auto& [name, field] : numbers) d.dimensioning.*field = intOption(name, d.dimensioning.*field);

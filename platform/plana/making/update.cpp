@@ -2,6 +2,7 @@
 // placed stays.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <filesystem>
 #include <functional>
@@ -332,12 +333,31 @@ void tellNew(int viewId, const drDrawing_s& d) {
     noteOwnPlaces(viewId, now);
 }
 
+// Views in which nothing is left go with the marks that lead to them, where the firm wants that. One stays.
+void dropEmptyViews(const drDrawing_s& d) {
+    if (!isTurnedOff(d.kind == KIND_GENERAL ? "QZ_INTELLIGENCE_DO_NOT_REMOVE_OBSOLETE_VIEWS_IN_GA"
+                                            : "QZ_INTELLIGENCE_DO_NOT_REMOVE_OBSOLETE_VIEWS"))
+        return;
+    for (const int id : all().GetViews()) {
+        const int world = all().GetWorldOfView(id);
+        const auto isEmpty = [world](int type) { return all().GetObjectIds(type, world).empty(); };
+        if (all().GetViews().size() < 2 || !std::ranges::all_of(std::array{GR_O_DRAWING_PART, GR_O_TEXT, GR_O_GRAPHIC_OBJECT}, isEmpty))
+            continue;
+        for (const int mark : all().GetObjectIds(GR_O_SECTION_MARK))
+            if (state().current->store.Get<drSectionMark_s>(mark)->made_view == id) all().DeleteObjectById(mark);
+        for (const int mark : all().GetObjectIds(GR_O_DETAIL_MARK))
+            if (state().current->store.Get<drDetailMark_s>(mark)->made_view == id) all().DeleteObjectById(mark);
+        all().DeleteObjectById(id);
+    }
+}
+
 // What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has.
 void update() {
     DrawingDb_c& db = *state().current;
     followModel();
     if (lockOf(db.drawing) & LOCK_FROZEN) return;
     const drDrawing_s d = db.Properties();
+    dropEmptyViews(d);
     const bool moreViews = !addMissingViews(d).empty();
     for (const int id : all().GetViews()) tellNew(id, d);
     if (d.object && (moreViews || !viewsHaveRoom())) arrangeViews(d, true);

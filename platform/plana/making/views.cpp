@@ -15,6 +15,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "indexa/bolts.h"
+#include "plana/firm_options.h"
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
@@ -92,11 +93,18 @@ std::vector<int> objectsOf(int kind, int object) {
     };
     for (const int member : state().modelLibrary->GetAssemblyService()->GetAssemblyObjectsAll(object)) add(member);
     const std::vector<int> members = all;
+    const bool withSiteStuds = !isTurnedOff("QZ_SHOW_SITE_STUDS_IN_ASSEMBLY_DRAWINGS");
+    const auto isSiteStud = [](int id) {
+        constexpr int site = 0;
+        const auto* bolts = model().Get<db_bolt_s>(id);
+        return bolts && bolts->assemblyType == site && state().bolts && state().bolts->IsStudStandard(bolts->standard);
+    };
     for (const int part : members) {  // connectors that lie inside
         for (const std::vector<int>& connectors : {state().modelLibrary->GetBolts(part), state().modelLibrary->GetWelds(part)})
             for (const int connector : connectors) {
                 const std::vector<int> joined = state().modelLibrary->GetConnection(connector).parts;
-                if (std::ranges::all_of(joined, [&](int id) { return std::ranges::count(members, id) > 0; })) add(connector);
+                const bool isInside = std::ranges::all_of(joined, [&](int id) { return std::ranges::count(members, id) > 0; });
+                if (isInside && (withSiteStuds || !isSiteStud(connector))) add(connector);
             }
         for (const int bar : state().modelLibrary->GetRebars(part)) add(bar);
     }
@@ -502,12 +510,13 @@ std::vector<int> neighboursOf(const drView_s& view, const std::vector<int>& obje
         for (const int part : objectsNear(view.system, view.box, filter))
             if (!own.contains(part) && model().Get<db_part_s>(part)) found.insert(part);
     const geoTransformation_t system = systemOf(view.system);
+    const double straight = std::cos(std::clamp(doubleOption("QZ_NEIGHBOUR_PART_SKEW_LIMIT", 0.81), 0.01, 90.0) * std::numbers::pi / 180);
     const auto isSkewed = [&](int part) {
         Vector_c p[3];
         const geometry::SystemScope global{geoTransformation_t()};
         if (!library->GetCoordinateSystem(part, p)) return false;
         const Vector_c x = geometry::TransformDirection(system.toLocal, Normalised(p[1] - p[0]));
-        return std::max({std::abs(x.x), std::abs(x.y), std::abs(x.z)}) < 0.9999;
+        return std::max({std::abs(x.x), std::abs(x.y), std::abs(x.z)}) < straight;
     };
     std::vector<int> neighbours;
     for (const int part : found) {
@@ -657,6 +666,7 @@ int makeObjectView(const drDrawing_s& d, int object, const std::vector<int>& obj
         view.style = row.file;
     }
     if (change) change(view);
+    if (view.name.empty()) view.name = viewTitle(model().Get<db_part_s>(object) ? static_cast<int>(KIND_SINGLE_PART) : d.kind);
     const Unfolded_c flat(view);
     std::vector<int> shown = objects;
     filter(shown, view);

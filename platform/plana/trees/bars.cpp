@@ -7,6 +7,7 @@
 #include "corpa/objects/bars.h"
 #include "fundora/common.h"
 #include "geometry/vector_math.h"
+#include "os/text.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 
@@ -76,12 +77,17 @@ public:
 private:
     void End(const Vector_c& tip, const Vector_c& before, int symbol) {
         const Vector_c to = tree.map.ToPaper(tip), way = to - tree.map.ToPaper(before);
-        if (geometry::Length(way) > 1e-6) tree.Arrow(arrowOf(symbol), to, geometry::Normalised(way), endSize, endSize);
+        if (geometry::Length(way) < 1e-6) return;
+        const int shape = arrowOf(symbol);
+        const Vector_c out = geometry::Normalised(way);
+        constexpr int slash = 3;  // turned round it would look the same
+        tree.Arrow(shape, to, !isReversed ? out : shape == slash ? Vector_c{-out.y, out.x, 0} : -out, endSize, endSize);
     }
 
     Tree_c& tree;
     const drView_s& view;
     const geoTransformation_t system;
+    const bool isReversed = os::CompareNoCase(option("QZ_REBAR_REVERSE_END_SYMBOLS"), "TRUE") == 0;
     const double endSize = std::max(1.5, state().options ? state().options->GetDouble("QZ_REBAR_END_SYMBOL_MIN_SIZE") : 0);
 };
 

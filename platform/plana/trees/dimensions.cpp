@@ -1,10 +1,13 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 #include <span>
 
 #include "corpa/model/model.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/rebar.h"
+#include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
 #include "plana/contents.h"
@@ -38,16 +41,26 @@ std::string tagText(const drTag_s& tag, const drDimension_s& d) {
     return text;
 }
 
+bool isOfBars(const drDimension_s& d) {
+    return std::ranges::any_of(d.objects, [](int object) { return model().Get<db_rebar_s>(object) != nullptr; });
+}
+
 std::string times(const drDimension_s& d) {
+    if (const std::string ofBars = isOfBars(d) ? option("QZ_DIMENSION_MARK_MULTIPLIER") : std::string(); !ofBars.empty()) return ofBars;
     const std::string ofBolts = option("QZ_COMBINED_BOLT_DIM_CHARACTER");
     const auto isBolt = [](int object) { return model().Get<db_bolt_s>(object) != nullptr; };
     return !ofBolts.empty() && !d.objects.empty() && std::ranges::all_of(d.objects, isBolt) ? ofBolts : "x";
 }
 
+std::string equals(const drDimension_s& d) {
+    const std::string ofBars = isOfBars(d) ? option("QZ_DIMENSION_MARK_CONNECTOR") : std::string();
+    return ofBars.empty() ? "=" : ofBars;
+}
+
 std::string valueText(const drDimension_s& d, double value, int count = 1) {
     std::string number = d.text_hidden ? "" : all().FormatDimension(d, value);
     if (count > 1 && !d.text_hidden) number = std::to_string(count) + times(d) + number;
-    if (count > 1 && !d.text_hidden && d.combine == 2) number += '=' + all().FormatDimension(d, value * count);
+    if (count > 1 && !d.text_hidden && d.combine == 2) number += equals(d) + all().FormatDimension(d, value * count);
     std::string before = d.special ? "" : tagText(d.prefix, d), after = d.special ? "" : tagText(d.postfix, d);
     constexpr int ownText = 1;  // the user types his own blanks; a mark has none
     if (d.prefix.kind > ownText && !before.empty() && !number.empty() && before.back() != ' ') before += ' ';
@@ -60,8 +73,10 @@ drFont_c fontOf(const drDimension_s& d) {
 }
 
 double readable(double angle) {  // from below or from the right
-    while (angle > std::numbers::pi / 2 + 1e-6) angle -= std::numbers::pi;
-    while (angle <= -std::numbers::pi / 2 + 1e-6) angle += std::numbers::pi;
+    // Beyond upright by so much it is not turned round yet.
+    const double beyond = std::clamp(doubleOption("QZ_TEXT_ORIENTATION_EPSILON", 0), 0.0, 45.0) * std::numbers::pi / 180 + 1e-6;
+    while (angle > std::numbers::pi / 2 + beyond) angle -= std::numbers::pi;
+    while (angle <= -std::numbers::pi / 2 + beyond) angle += std::numbers::pi;
     return angle;
 }
 
@@ -437,6 +452,15 @@ std::string angleText(const drDimension_s& d, double degrees) {
 
 namespace {
 
+std::string slopeText(double base, double rise) {
+    if (!boolOption("QZ_IMPERIAL_TRIANGLES")) return tools::FormatText("%.0f / %.0f", base, rise);
+    constexpr long long run = 12, parts = 16;  // inches to the foot, in sixteenths
+    const long long all = std::llround(rise / base * run * parts), inches = all / parts, rest = all % parts, common = std::gcd(rest, parts);
+    std::string text = inches || !rest ? std::to_string(inches) : "";
+    if (rest) text += (inches ? " " : "") + std::to_string(rest / common) + '/' + std::to_string(parts / common);
+    return std::to_string(run) + " / " + text;
+}
+
 Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     if (d.points.size() < 2) return nullptr;
     Tree_c tree(object, LEVEL_DIMENSION);
@@ -452,9 +476,7 @@ Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     extensionLine(tree, d, centre + a, at(start, radius));
     extensionLine(tree, d, centre + b, at(start + sweep, radius));
     if (d.sub_type == 3 && std::cos(sweep) > 0.05 && sweep < std::numbers::pi) {  // a triangle of slope in place of the arc
-        const double base = d.triangle, rise = base * std::tan(sweep);
-        char text[64];
-        std::snprintf(text, sizeof text, "%.0f / %.0f", base, rise);
+        const std::string text = slopeText(d.triangle, d.triangle * std::tan(sweep));
         textOver(tree, d, text, at(start + sweep / 2, radius), start + sweep / 2);
         tree.Strip({centre, at(start, radius), at(start + sweep, radius / std::cos(sweep))}, true);
         return tree.Finish();
@@ -464,11 +486,12 @@ Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     const auto tangent = [&](double angle, double sign) { return Vector_c{-std::sin(angle) * sign, std::cos(angle) * sign, 0}; };
     const std::string number = d.text_hidden ? "" : angleText(d, sweep * 180 / std::numbers::pi);
     const std::string text = tagText(d.prefix, d) + number + tagText(d.postfix, d);
-    const double width = widthOf(text, fontOf(d)), tail = 2 * d.arrow_width;
+    const double size = std::max(doubleOption("QZ_ANGLE_DIMENSION_SYMBOL_SIZE_FACTOR", 1), 0.1), arrow = d.arrow_width * size;
+    const double width = widthOf(text, fontOf(d)), tail = 2 * arrow;
     const bool isNarrow = radius * sweep < std::max(width, tail);  // arrows from outside, and the figure beside them
     for (const auto& [end, sign] : {std::pair(start, -1.0), std::pair(start + sweep, 1.0)}) {
         const Vector_c tip = at(end, radius), out = tangent(end, sign);
-        tree.Arrow(shape, tip, out * (isNarrow ? -1.0 : 1.0), d.arrow_width, d.arrow_height);
+        tree.Arrow(shape, tip, out * (isNarrow ? -1.0 : 1.0), arrow, d.arrow_height * size);
         if (!isNarrow) continue;
         const bool hasFigure = sign > 0 ? d.sides & 1 : d.sides == 2;
         tree.Line(tip, tip + out * (tail + (hasFigure ? width : 0)));

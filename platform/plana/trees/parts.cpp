@@ -5,6 +5,8 @@
 #include <iterator>
 #include <numbers>
 #include <optional>
+#include <set>
+#include <tuple>
 
 #include "corpa/model/model.h"
 #include "corpa/model/reference_shapes.h"
@@ -15,6 +17,7 @@
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
+#include "plana/firm_options.h"
 #include "plana/hatches.h"
 #include "plana/making/curve.h"
 #include "plana/making/reference_bodies.h"
@@ -24,6 +27,7 @@
 #include "plana/state.h"
 #include "plana/trees/signs.h"
 #include "plana/trees/tree.h"
+#include "voluma/hidden_lines.h"
 #include "voluma/query_interface.h"
 #include "voluma/shadows.h"
 
@@ -31,7 +35,31 @@ namespace drawings {
 
 namespace {
 
+struct Hiding_s {  // what the firm wants to hide what
+    bool partsByNeighbours = isTurnedOn("QZ_CONSIDER_NEIGHBOUR_PARTS_IN_HIDDEN"),
+         partsByReferences = !isTurnedOff("QZ_REFERENCE_MODELS_HIDE_PART_LINES"),
+         referencesByThemselves = !isTurnedOff("QZ_REFERENCE_MODEL_LINES_HIDDEN_BY_ITSELF"),
+         referencesByOthers = !isTurnedOff("QZ_REFERENCE_MODEL_LINES_HIDDEN_BY_OTHER_REFERENCE_MODELS"),
+         referencesByParts = !isTurnedOff("QZ_REFERENCE_MODEL_LINES_HIDDEN_BY_PARTS");
+    double depth = std::clamp(doubleOption("QZ_HIDDEN_LINES_CHECK_TOLERANCE", 0.05), 0.001, 10.0);
+    bool operator==(const Hiding_s&) const = default;
+    bool AreAllHiding() const {
+        return partsByNeighbours && partsByReferences && referencesByThemselves && referencesByOthers && referencesByParts;
+    }
+
+    struct Body_s {
+        int object;
+        bool isReference, isNeighbour;
+    };
+    bool Hides(const Body_s& body, const Body_s& other) const {
+        if (other.isReference)
+            return !body.isReference ? referencesByParts : body.object == other.object ? referencesByThemselves : referencesByOthers;
+        return body.isReference ? partsByReferences : partsByNeighbours || !body.isNeighbour || other.isNeighbour;
+    }
+};
+
 struct ViewSolids_s {  // of one view; computed once, whatever moves on the drawing
+    Hiding_s hiding;
     uint64_t model = 0, drawing = 0, parts = 0;
     int modification = -1;
     std::map<int, std::vector<solids::HiddenEdge_s>> edges;
@@ -84,19 +112,24 @@ bool isWanted(const drPart_s& part, const drView_s& view) {
 ViewSolids_s& solidsOf(const drView_s& view) {
     const DrawingDb_c& db = *state().current;
     ViewSolids_s& known = views[view.id];
-    if (known.modification >= 0 && known.model == model().Revision() && known.drawing == db.store.Revision()) return known;
+    const Hiding_s hiding;
+    if (known.modification >= 0 && known.model == model().Revision() && known.drawing == db.store.Revision() && known.hiding == hiding)
+        return known;
     known.drawing = db.store.Revision();
     std::vector<int> shown;
+    std::set<int> neighbours;
     uint64_t key = 1469598103934665603u;
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
         if (const auto* part = db.store.Get<drPart_s>(id);
             part && !part->hidden && part->model && part->kind != GR_K_CHAMFER && isWanted(*part, view) && !isBoxed(*part, view)) {
             shown.push_back(part->model);
+            if (part->neighbour) neighbours.insert(part->model);
             key = (key ^ static_cast<uint64_t>(part->model)) * 1099511628211u;
         }
     const int modification = db.store.Find(view.id)->modification;
-    if (known.model == model().Revision() && known.parts == key && known.modification == modification) return known;
-    known = {model().Revision(), db.store.Revision(), key, modification, {}, {}, {}};
+    if (known.model == model().Revision() && known.parts == key && known.modification == modification && known.hiding == hiding)
+        return known;
+    known = {hiding, model().Revision(), db.store.Revision(), key, modification, {}, {}, {}};
     if (!state().solids) return known;
 
     const geoTransformation_t system = systemOf(view.system);
@@ -105,10 +138,11 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     const Curve_c curve(view);
     solids::Solid_t room;
     std::vector<solids::Solid_t>& seen = known.seen;
+    std::vector<Hiding_s::Body_s> bodies;  // the same
     for (const int object : shown) {
         if (model().Get<db_reference_s>(object)) {
             for (const solids::Solid_t& body : bodiesOf(object, view))
-                if (solids::Solid_t flat = curve.Flat(body)) seen.push_back(std::move(flat));
+                if (solids::Solid_t flat = curve.Flat(body)) seen.push_back(std::move(flat)), bodies.push_back({object, true, false});
             continue;
         }
         solids::Solid_t solid = curve.Flat(state().solids->sol_create(object));
@@ -125,11 +159,16 @@ ViewSolids_s& solidsOf(const drView_s& view) {
                 continue;
         }
         known.solids[object] = solid;
-        seen.push_back(solid);
+        seen.push_back(solid), bodies.push_back({object, false, neighbours.contains(object)});
     }
     solids::HiddenLine_s settings;
     settings.hidden = settings.own = true;
-    for (const solids::HiddenEdge_s& edge : solids::HiddenLines(seen, system, settings)) known.edges[edge.object].push_back(edge);
+    solids::HidingRules_s rules{{}, hiding.depth};
+    if (!hiding.AreAllHiding()) rules.hides = [&](size_t body, size_t other) { return hiding.Hides(bodies[body], bodies[other]); };
+    for (solids::HiddenEdge_s& edge : solids::HiddenLinesBetween(seen, system, settings, rules)) {
+        if (edge.byItself && !hiding.referencesByThemselves && model().Get<db_reference_s>(edge.object)) edge.visible = true;
+        known.edges[edge.object].push_back(edge);
+    }
     return known;
 }
 
@@ -172,7 +211,51 @@ void drawFaces(Tree_c& tree, const drPart_s& part, const drView_s& view, ViewSol
     }
 }
 
-// A cross in each opening that was cut into a face which looks at the viewer
+// A cross, or a line with a knee
+void drawOpening(Tree_c& tree, const drView_s& view, const geometry::Extrema_c& box) {
+    const double front = box.max.z;
+    if (!isTurnedOff("QZ_USE_CROSS_FOR_OPENING_SYMBOL")) {
+        drawOutsideGaps(tree, view, box.min, box.max);
+        drawOutsideGaps(tree, view, {box.min.x, box.max.y, front}, {box.max.x, box.min.y, front});
+        return;
+    }
+    const Vector_c size = box.max - box.min, knee{box.min.x + size.x / 4, box.max.y - size.y / 4, front};
+    drawOutsideGaps(tree, view, box.min, knee), drawOutsideGaps(tree, view, knee, box.max);
+}
+
+// Cuts that take away a corner of the face, or a piece of one of its sides, as the firm wants them
+void drawRecesses(Tree_c& tree, const drView_s& view, const solids::Solid_c& solid, const solids::Loop_s& outline) {
+    const bool atBorder = boolOption("QZ_USE_OPENING_SYMBOL_IN_BORDER_HOLES"),
+               atCorner = boolOption("QZ_USE_OPENING_SYMBOL_IN_CORNER_HOLES");
+    if (!atBorder && !atCorner) return;
+    struct Recess_s {
+        geometry::Extrema_c box;
+        int edges = 0;
+    };
+    std::map<std::string, Recess_s> recesses;  // by cut
+    geometry::Extrema_c whole;
+    for (const int number : outline.edges) {
+        const solids::Edge_s& edge = solid.edges[size_t(number)];
+        const std::string& name = solid.faces[size_t(edge.left == outline.face ? edge.right : edge.left)].name;
+        Recess_s* recess = name.starts_with('c') ? &recesses[name.substr(0, name.find('_'))] : nullptr;
+        if (recess) ++recess->edges;
+        for (const int end : {edge.a, edge.b}) {
+            const Vector_c p = geometry::ToLocal(solid.vertices[size_t(end)]);
+            whole.Add(p);
+            if (recess) recess->box.Add(p);
+        }
+    }
+    for (const auto& [cut, recess] : recesses) {
+        constexpr double same = 0.1;
+        int sides = 0;
+        for (const auto axis : {&Vector_c::x, &Vector_c::y})
+            sides += (recess.box.min.*axis < whole.min.*axis + same) + (recess.box.max.*axis > whole.max.*axis - same);
+        const bool isOpening = recess.edges > 1 && (sides == 1 ? atBorder : sides == 2 && atCorner);
+        if (isOpening) drawOpening(tree, view, recess.box);
+    }
+}
+
+// In each opening that was cut into a face which looks at the viewer
 void drawOpenings(Tree_c& tree, const drView_s& view, const solids::Solid_c& solid) {
     const auto isCut = [&](const solids::Loop_s& loop) {
         return std::ranges::any_of(loop.edges, [&](int number) {
@@ -183,6 +266,7 @@ void drawOpenings(Tree_c& tree, const drView_s& view, const solids::Solid_c& sol
     const geoTransformation_t system = systemOf(view.system);
     for (const solids::Face_s& face : solid.faces) {
         if (geometry::TransformDirection(system.toLocal, face.normal).z < 0.99) continue;
+        drawRecesses(tree, view, solid, solid.loops[size_t(face.firstLoop)]);
         for (int i = 1; i < face.loopCount; ++i) {
             const solids::Loop_s& loop = solid.loops[size_t(face.firstLoop + i)];
             if (!isCut(loop)) continue;
@@ -191,8 +275,7 @@ void drawOpenings(Tree_c& tree, const drView_s& view, const solids::Solid_c& sol
             constexpr size_t round = 8;  // corners; the arms end on the circle
             if (const Vector_c size = box.max - box.min; loop.vertices.size() > round)
                 box.min += size * 0.1464, box.max = box.max - size * 0.1464;
-            drawOutsideGaps(tree, view, box.min, box.max);
-            drawOutsideGaps(tree, view, {box.min.x, box.max.y, box.max.z}, {box.max.x, box.min.y, box.max.z});
+            drawOpening(tree, view, box);
         }
     }
 }
@@ -201,7 +284,11 @@ void drawBreakLines(Tree_c& tree, const drView_s& view, const solids::Solid_c& s
     if (view.cuts_x.empty() && view.cuts_y.empty()) return;
     geometry::Extrema_c box;
     for (const Vector_c& p : solid.vertices) box.Add(geometry::ToLocal(p));
-    for (const auto& [gaps, axis] : {std::pair(&view.cuts_x, &Vector_c::x), std::pair(&view.cuts_y, &Vector_c::y)})
+    const std::tuple<const std::vector<drGap_s>*, double Vector_c::*, const char*> ways[] = {
+        {&view.cuts_x, &Vector_c::x, "QZ_DRAW_HORIZONTAL_VIEW_SHORTENING_SYMBOLS_TO_PARTS"},
+        {&view.cuts_y, &Vector_c::y, "QZ_DRAW_VERTICAL_VIEW_SHORTENING_SYMBOLS_TO_PARTS"}};
+    for (const auto& [gaps, axis, wanted] : ways) {
+        if (isTurnedOff(wanted)) continue;
         for (const drGap_s& gap : *gaps)
             for (const double at : {gap.from, gap.to}) {
                 if (at <= box.min.*axis || at >= box.max.*axis) continue;
@@ -216,6 +303,7 @@ void drawBreakLines(Tree_c& tree, const drView_s& view, const solids::Solid_c& s
                     tree.Strip({a - along * 1.5, middle - along, middle - along / 2 + side, middle + along / 2 - side, middle + along,
                                 b + along * 1.5});
             }
+    }
 }
 
 void drawHoleCentres(Tree_c& tree, const drView_s& view, const Holes_s& holes) {
@@ -366,8 +454,11 @@ void drawReference(Tree_c& tree, const drPart_s& part, const drView_s& view, con
     if (edges == known.edges.end()) return;
     for (const bool isVisible : {true, false}) {
         if (!isVisible && (!part.draw_hidden || isTurnedOff("QZ_SHOW_REFERENCE_MODEL_HIDDEN_LINES"))) break;
-        tree.Pen(isVisible ? part.visible_colour : part.hidden_colour,
-                 std::max(int(isVisible ? part.visible_linetype : part.hidden_linetype), 1));
+        const int hidden = intOption("QZ_REFERENCE_MODEL_HIDDEN_LINE_TYPE", 0);
+        tree.Pen(isVisible ? part.visible_colour : part.hidden_colour, std::max(isVisible    ? int(part.visible_linetype)
+                                                                                : hidden > 0 ? hidden
+                                                                                             : int(part.hidden_linetype),
+                                                                                1));
         for (const solids::HiddenEdge_s& edge : edges->second)
             if (edge.visible == isVisible) drawOutsideGaps(tree, view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
     }
@@ -518,7 +609,8 @@ Tree_t drawModelObject(const drObject_c& object) {
         for (const auto& [from, to] : drawn.AddRest(a, b)) drawHidden(tree, *view, from, to, part.hidden_linetype > 1);
     }
     if (isPart) {
-        tree.Pen(part.reference_colour, std::max(intOption("QZ_SHORTENING_SYMBOL_LINE_TYPE", 1), 1));
+        tree.Pen(penOption("QZ_SHORTENING_SYMBOL_COLOR", part.reference_colour),
+                 std::max(intOption("QZ_SHORTENING_SYMBOL_LINE_TYPE", 1), 1));
         drawBreakLines(tree, *view, *solid->second);
         tree.Pen(part.reference_colour);
         drawBendLines(tree, part, *view);
@@ -542,7 +634,7 @@ Tree_t drawModelObject(const drObject_c& object) {
             points.back() += last * (part.offset / view->scale);
             tree.Strip(points);
         };
-        if (part.switches & 1) axis(state().modelLibrary->GetCenterLine(part.model), 0);
+        if (part.switches & 1) axis(state().modelLibrary->GetCenterLine(part.model), intOption("QZ_CENTER_LINE_TYPE", 0));
         if (part.switches & 4)
             axis(state().modelLibrary->GetReferenceLine(part.model), std::atoi(option("QZ_DRAWING_PART_REFERENCE_LINE_TYPE").c_str()));
     }

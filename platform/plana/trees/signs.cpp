@@ -16,6 +16,7 @@
 #include "corpa/records/part.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/firm_options.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/outdated.h"
@@ -51,7 +52,8 @@ struct North_s {
 std::optional<North_s> northOn(const drPart_s& part, const drView_s& view) {
     model::Model_i* library = state().modelLibrary;
     geometry::Extrema_c own;
-    const bool isSinglePart = model().Get<db_part_s>(view.part_id);  // it is made, not erected
+    const bool isSinglePart = model().Get<db_part_s>(view.part_id) &&  // it is made, not erected
+                              !(view.placement & DR_VIEW_SINGLE_PART && boolOption("QZ_SINGLE_ORIENTATION_MARK"));
     if (!(part.switches & PART_NORTH) || !view.part_id || isSinglePart || part.neighbour || part.kind != GR_K_PART ||
         view.view_type == GR_V_3D || library->GetMainPart(library->GetAssemblyOf(part.model)) != part.model ||
         !extentIn(view.system, part.model, own) || !doEqualsLieAlike(view.part_id))
@@ -84,6 +86,9 @@ void drawNorth(Tree_c& tree, const drPart_s& part, const drView_s& view) {
     if (!north) return;
     const Vector_c tip = north->Tip();
     tree.Pen(part.reference_colour);
+    if (const int symbol = intOption("QZ_NORTH_MARK_SYMBOL", 0); symbol > 0)  // drawn so that it looks up
+        return tree.Symbol("bramix", symbol, (north->from + tip) / 2, geometry::Distance(north->from, tip),
+                           std::atan2(-north->out.x, north->out.y));
     tree.Line(north->from, tip);
     constexpr int filled = 2;
     tree.Arrow(filled, tip, north->out, 2 * north->scale, 1.5 * north->scale);
@@ -146,6 +151,8 @@ void drawJoiningSides(Tree_c& tree, const drPart_s& part, const drView_s& view, 
             if (const auto joint = bolted(own, *record, view)) joints.push_back(*joint);
 
     const geometry::Extrema_c box = boxOnPaper(tree, solid);
+    const int symbol = intOption("QZ_CONNECTING_SIDE_MARK_SYMBOL", 0);
+    tree.Pen(part.reference_colour);
     std::set<std::pair<long, long>> drawn;
     for (const Joint_s& joint : joints) {
         if (std::abs(joint.way.z) > 0.7) continue;  // over or under the part
@@ -154,6 +161,10 @@ void drawJoiningSides(Tree_c& tree, const drPart_s& part, const drView_s& view, 
                        across{-out.y, out.x, 0}, tip = tree.map.ToPaper(joint.at);
         if (!drawn.emplace(std::lround(tip.x), std::lround(tip.y)).second) continue;
         const double thickness = isAlong ? box.max.x - box.min.x : box.max.y - box.min.y, length = std::clamp(thickness / 2, 1.2, 2.5);
+        if (symbol > 0) {
+            tree.Symbol("bramix", symbol, tip - out * (length / 2), length, std::atan2(-out.x, out.y));
+            continue;
+        }
         tree.Solid({tip, tip - out * length + across * (0.6 * length), tip - out * length - across * (0.6 * length)},
                    part.reference_colour);
     }
@@ -171,7 +182,7 @@ void drawPopMarks(Tree_c& tree, const drPart_s& part, const drView_s& view, cons
                    geometry::TransformDirection(system.toLocal, face.normal).z > 0.7;
         });
     };
-    tree.Pen(part.visible_colour);
+    tree.Pen(penOption("QZ_POP_MARK_COLOR", part.visible_colour));
     const OptionSymbol_s symbol = symbolOption("QZ_POP_MARK_SYMBOL");
     const double height = std::max(doubleOption("QZ_POP_MARK_HEIGHT", 3), 0.1), arm = 0.8 / 3 * height;
     for (const Vector_c& p : points) {

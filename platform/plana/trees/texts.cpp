@@ -14,6 +14,7 @@
 #include "plana/presentation_file.h"
 #include "plana/state.h"
 #include "plana/trees/content_pictures.h"
+#include "plana/trees/leader_lines.h"
 #include "plana/trees/tree.h"
 
 namespace drawings {
@@ -81,7 +82,9 @@ Block_s layOut(const std::vector<std::vector<drMarkElement_s>>& lines, int objec
                 piece.text = e.text.substr(0, sign);
                 piece.width = e.height;
             } else {
-                piece.width = widthOf(e.text, piece.font);
+                constexpr int blank = 90;
+                const double share = e.kind == blank ? doubleOption("QZ_MARK_ELEMENT_SPACE_FACTOR", 0) : 0;  // of the letters' height
+                piece.width = share > 0 ? share * e.height : widthOf(e.text, piece.font);
             }
             x += piece.width;
             block.pieces.push_back(std::move(piece));
@@ -286,9 +289,16 @@ Tree_t drawMark(const drObject_c& object) {
     Tree_c tree(object, LEVEL_MARK);
     const Vector_c at = tree.map.ToPaper(m.position);
     draw(tree, block, at, m.angle, set.frame_type, set.line_colour);
+    constexpr int ofParts = 0, ofNeighbours = 3;
+    const drArrow_s usual, arrow{2, set.ArrowType, doubleOption("QZ_MARK_LEADER_LINE_ARROW_HEIGHT", usual.height),
+                                 doubleOption("QZ_MARK_LEADER_LINE_ARROW_LENGTH", usual.width)};
+    LeaderLook_s look{doubleOption("QZ_MARK_LEADER_LINE_EXTENSION_LENGTH", 0)};
+    if ((m.kind == ofParts || m.kind == ofNeighbours) && isTurnedOff("QZ_DRAW_SHORT_LEADER_LINES_OF_PART_MARKS"))
+        look.shortest = doubleOption("QZ_DRAW_SHORT_LEADER_LINES_OF_PART_MARKS_MINIMUM_LENGTH", 5);
     if (!(m.position == m.beside))
-        drawLeaderLines(tree, object, set.line_colour, {2, set.ArrowType, 2, 2.5},
-                        [&](const Vector_c& next) { return anchorOf(block, at, m.angle, set.frame_type, next); });
+        drawLeaderLines(
+            tree, object, set.line_colour, arrow, [&](const Vector_c& next) { return anchorOf(block, at, m.angle, set.frame_type, next); },
+            look);
     if (m.changed && !isTurnedOff("QZ_HIGHLIGHT_MARK_CONTENT_CHANGES")) {
         tree.Pen(set.line_colour);
         tree.Symbol("bramix", 40, at + Vector_c{-3, 1.25, 0}, 4);
@@ -379,7 +389,7 @@ struct WeldLine_s {
         const drFont_c font = fontOf(w);
         const auto widest = [&](auto text) { return std::max(widthOf(text(w.above), font), widthOf(text(w.below), font)); };
         symbol = std::max(weldLine / 2 * h, 1.6 * h + widest(textBefore));
-        length = std::max(symbol + weldLine / 2 * h, symbol + 1.3 * h + widest(textBehind));
+        length = std::max({symbol + weldLine / 2 * h, symbol + 1.3 * h + widest(textBehind), doubleOption("QZ_MIN_WELD_LINE_LENGTH", 0)});
     }
     double symbol, length;
 };
@@ -409,7 +419,9 @@ void drawSide(Tree_c& tree, const drWeldMark_s& w, const drWeldSide_s& side, con
     constexpr const char* finishes[] = {"", "G", "M", "C", "F", "S"};  // ground, machined, chipped, finished, smooth
     if (side.finish > 0 && side.finish < int(std::size(finishes))) beyond(finishes[side.finish]);
     if (side.angle > 0) beyond(number(side.angle) + degreeSign());
-    if (side.RootOpening > 0) {  // inside the symbol
+    constexpr int groove[] = {2, 3, 4, 5, 6, 7, 8, 9, 21, 22};
+    const bool showsNone = std::ranges::count(groove, side.type) && boolOption("QZ_DRAW_ROOT_OPENING_EVEN_WHEN_ZERO");
+    if (side.RootOpening > 0 || showsNone) {  // inside the symbol
         drFont_c small = font;
         small.SetHeight(0.6 * h);
         const std::string opening = sizeText(side.RootOpening);

@@ -8,6 +8,7 @@
 #include "lineara/text.h"
 #include "plana/arcs.h"
 #include "plana/state.h"
+#include "plana/trees/leader_lines.h"
 
 namespace drawings {
 
@@ -201,10 +202,18 @@ std::vector<drLeaderLine_s> leaderLinesOf(int owner) {
 }
 
 void drawLeaderLines(Tree_c& tree, const drObject_c& owner, int colour, const drArrow_s& arrow, const LeaderBegin_t& begin) {
+    drawLeaderLines(tree, owner, colour, arrow, begin, {});
+}
+
+void drawLeaderLines(Tree_c& tree, const drObject_c& owner, int colour, const drArrow_s& arrow, const LeaderBegin_t& begin,
+                     const LeaderLook_s& look) {
     for (const drLeaderLine_s& line : leaderLinesOf(owner.GetId())) {
         std::vector<Vector_c> points;
         for (const Vector_c& p : line.points) points.push_back(tree.map.ToPaper(p));
         points.front() = begin(points[1]);
+        if (points.size() == 2 && geometry::Distance(points[0], points[1]) < look.shortest) continue;
+        if (const double aside = points[1].x - points[0].x; look.shoulder > 0 && std::abs(aside) > look.shoulder)
+            points.insert(points.begin() + 1, points[0] + Vector_c{std::copysign(look.shoulder, aside), 0, 0});
         // A segment inside the owner's that keeps its own identifier, so that it can be picked.
         auto segment = std::make_unique<grprGraphicalSegment_ci>(line.id, static_cast<uint8_t>(std::max(colour, 0)), int16_t(1), uint8_t(1),
                                                                  grprDrawState{}, int16_t(LEVEL_MARK), int16_t(-GR_O_LEADERLINE));

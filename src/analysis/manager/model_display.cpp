@@ -59,6 +59,15 @@ Vector_c drawArc(const MemberDrawing_s& member, const Vector_c& a, const Vector_
     return at(0.5);
 }
 
+void drawDiaphragm(analysis::AnalysisModel_i& model, const Diaphragm_s& diaphragm, int& counter) {  // from its master node
+    constexpr int colour = 2;
+    constexpr double weight = 10;
+    Vector_c master, other;
+    if (!model.GetNodePosition(diaphragm.master, master)) return;
+    for (const int node : diaphragm.nodes)
+        if (node != diaphragm.master && model.GetNodePosition(node, other)) dglDrawAnalysisLine(master, other, colour, weight, counter);
+}
+
 }  // namespace
 
 bool analysisIsHighlightShown() { return isHighlightShown; }
@@ -115,6 +124,9 @@ void analysisDrawModel() {
             if (drawn++ % 20 == 0 && cncl_cancel_pressed()) break;
             dglDrawAnalysisText(std::to_string(number), at + Vector_c{60, 60, 60}, 3, counter);
         }
+    if (options.GetBool("QZ_AD_RIGID_DIAPHRAGM_VISUALIZATION"))
+        for (const int id : model->GetDiaphragms())
+            if (Diaphragm_s diaphragm; model->GetDiaphragm(id, diaphragm)) drawDiaphragm(*model, diaphragm, counter);
     cncl_delete_cancel_dialog();
 }
 

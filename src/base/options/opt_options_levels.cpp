@@ -1,5 +1,6 @@
 // Login, model open, model close, logout: how the registry is filled and emptied.
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "base/messages/message_dialogs.h"
@@ -29,6 +30,25 @@ optOptionMapItem_t itemOf(const optOptionEntry_t& row, bool isOfDialogTable) {
             .affectsNumbering = (row.flags & optNumbering) != 0,
             .undefinedMode = row.undefinedMode,
             .isOfDialogTable = isOfDialogTable};
+}
+
+// Models that were saved before these had an effect hold the program's own values, which nobody has chosen: what the environment says
+// counts in their place. Later ones are marked.
+#define LATE_OPTION(name) #name,
+constexpr const char* lateOptions[] = {
+#include "base/options/opt_late_options.inc"
+};
+#undef LATE_OPTION
+constexpr char lateOptionsCount[] = "__late options count";
+
+void forgetLateOptions(optOptionsEnvInterface_c& store, optLevel_e level) {
+    for (const optOptionEntry_t& row : optMainTable()) {
+        if (row.level != level || !std::ranges::count(lateOptions, std::string_view(row.pVariable)) ||
+            !store.IsDefined(row.pVariable, level))
+            continue;
+        const auto value = store.Get(row.pVariable, level, row.type);
+        if (optIsSameValue(value, optValueOf(row.type, row.defaultText))) store.RemoveOption(row.pVariable, level);
+    }
 }
 
 bool registerProperty(const std::string& name, const optOptionMapItem_t& item) {
@@ -123,6 +143,8 @@ void optOptions_c::RegisterLevelRows(optLevel_e level, bool replace) {
                 const optOptionMapItem_t item = itemOf(row, isDialogTable);
                 store->AddOption(row.pVariable, level, item, item.defaultText, replace);
             }
+    store->AddOption(lateOptionsCount, level, {.type = optBool, .defaultText = "TRUE", .descriptionKey = "", .isHidden = true}, "TRUE",
+                     false);
 }
 
 bool optOptions_c::LoadLevelFile(optLevel_e level, std::string_view path, bool perUser) {
@@ -130,6 +152,7 @@ bool optOptions_c::LoadLevelFile(optLevel_e level, std::string_view path, bool p
     if (!tool_exist_file(path)) return true;
     const msgDatabaseFatalError_c guard(path);
     const bool isLoaded = store->LoadStoreLevel(level, std::string(path), perUser);
+    if (isLoaded && !store->IsDefined(lateOptionsCount, level)) forgetLateOptions(*store, level);
     RegisterLevelRows(level, true);
     ClearCachedValues();
     return qzAssert(isLoaded, "Result");

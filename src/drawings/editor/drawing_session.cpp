@@ -188,6 +188,7 @@ int gr_save_open_drawing() {
     plana().FlushEdits();
     if (!plana().SaveDrawing(drawing, 1)) return msgShowMessageDialog("drawing", "drawing_cannot_be_saved"), 0;
     if (gr_check_drawing_lock(drawing, GR_LOCK_CLOSING)) plana().ReserveDrawing(drawing, 2);
+    if (optOptions_c::Get().GetBool("QZ_CREATE_DRAWING_PREVIEW_AUTOMATICALLY")) plana().CreatePreview("");
     msgShowNumbered(59, msgPrompt);
     cmdSetSaveCallbacksFlag(true);
     const int isSaved = cmdSaveModelDefault();

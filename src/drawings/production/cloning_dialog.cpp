@@ -156,8 +156,8 @@ public:
         optOptions_c& options = optOptions_c::Get();
         const bool hasWelds = options.GetBool("QZ_INTELLIGENT_CLONING_ALLOWED");
         if (!hasWelds) record.optMnuModelingWelds = 0;
-        if (!*record.txtCloningTemplateDirectory)
-            tools::CopyUtf8(record.txtCloningTemplateDirectory, options.GetString("QZ_DRAWING_TEMPLATES_LIBRARY"));
+        for (const char* option : {"QZ_CLONING_TEMPLATE_DIRECTORY", "QZ_DRAWING_TEMPLATES_LIBRARY"})
+            if (!*record.txtCloningTemplateDirectory) tools::CopyUtf8(record.txtCloningTemplateDirectory, options.GetString(option));
         Display(&record);
         diaFieldSetAttribute0("optMnuModelingWelds", hasWelds);
         FollowSource();

@@ -169,6 +169,8 @@ void ncBoltHoles_c::Collect(const ncPart_t& part, bool includeStuds) {
     lines.clear(), records.clear();
     const db_part_s* record = model::store::Db().Get<db_part_s>(part.id);
     const geometry::SystemScope scope{geoTransformation_t()};
+    // Holes that lean a little: where they are in the middle of the wall, or in the plane of their group
+    const bool isAtMiddle = optOptions_c::Get().GetBool("QZ_BOLTS_PERPENDICULAR_TO_PART_PLANE_IN_NC");
     for (const int id : models().GetBolts(part.id)) {
         const db_bolt_s* bolt = model::store::Db().Get<db_bolt_s>(id);
         if (!bolt) continue;
@@ -213,7 +215,8 @@ void ncBoltHoles_c::Collect(const ncPart_t& part, bool includeStuds) {
                 continue;
             }
             skew = std::max(skew, std::acos(std::min(straight, 1.0)) * 180 / M_PI);
-            for (const auto& [face, at] : drillings) {
+            for (const auto& [face, middle] : drillings) {
+                const Vector_c& at = isAtMiddle ? middle : place.at;
                 const bool isWeb = face == 'v' || face == 'h';
                 Hole_s one{face,
                            referenceOf(record ? record->place.plane : 0),

@@ -1,6 +1,7 @@
 // Another model into the open one.
 
 #include <string>
+#include <unordered_set>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -10,6 +11,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/model/model.h"
+#include "corpa/store/store.h"
 #include "dialogs/questions/error_dialogs.h"
 #include "model/lifecycle/save_model.h"
 #include "model/sharing/sharing_commands.h"
@@ -24,13 +26,22 @@ int ask(const char* bitmap, const char* text, const char* button1, const char* b
                                          nullptr);
 }
 
+void lockNewObjects(const Ids_t& before) {  // so that nobody changes by mistake what others answer for
+    const std::unordered_set<int> known(before.begin(), before.end());
+    model::store::Store_c& store = model::store::Db(model::store::DB_MODEL);
+    for (const int id : Ids_t(store.Ids()))
+        if (!known.contains(id) && models().KindHasPhase(store.Find(id)->type)) models().LockObject(id);
+}
+
 void importFrom(const char* folder) {
     enum { Done = 0, Impossible = 2, Identical = 3, VersionConflict = 5, Autosaved = 6 };
     unsigned problems = 0;
+    const Ids_t before = model::store::Db(model::store::DB_MODEL).Ids();
     const int result = models().ImportModel(folder, {}, problems);
     if (problems & 0x100) diaShowDatabaseReadError(problems);
     switch (result) {
         case Done:
+            if (optOptions_c::Get().GetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS")) lockNewObjects(before);
             models().CommitChanges();
             ReloadSiteTaskManager();
             dotRaiseEvent("OnModelLoad");

@@ -6,6 +6,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "dialogs/views/expand_questions.h"
 #include "geometry/current_system.h"
@@ -125,6 +126,7 @@ void cmdExpandWorkAreaAndViewDepth(std::span<const int> objects, int flags) {
 
 void cmdCheckCopiedObjects(int placing, std::span<const int> objects) {
     int answer = 0;
-    cmdCheckDuplicates(objects, placing, &answer);
+    const int most = optOptions_c::Get().GetInt("QZ_DUPLICATE_CHECK_LIMIT_FOR_COPY_AND_MOVE");  // with more it would take too long
+    if (std::ssize(objects) <= most) cmdCheckDuplicates(objects, placing, &answer);
     cmdAskExpandForObjects(objects, cmdGetPlacementFlags(objects));
 }

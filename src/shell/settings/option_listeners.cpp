@@ -2,10 +2,45 @@
 
 #include "base/options/opt_options.h"
 #include "components/commands/environment_queries.h"
+#include "drawings/editor/colour_mode.h"
 #include "fabrication/nc/nc_profile_names.h"
+#include "fundora/text.h"
 #include "groups/object_colors.h"
+#include "lineara/lineara.h"
+#include "plana/drawings.h"
 #include "view/dgl/view_colors.h"
+#include "voluma/chords.h"
 #include "voluma/query_interface.h"
+
+namespace {
+
+void takeChords(double) {
+    const auto read = [](const char* option) { return optOptions_c::Get().GetDouble(option); };
+    const solids::Chords_s chords{.tube = read("QZ_CHORD_TOLERANCE_FOR_TUBE_SEGMENTS"),
+                                  .smallTube = read("QZ_CHORD_TOLERANCE_FOR_SMALL_TUBE_SEGMENTS"),
+                                  .smallTubeSize = read("QZ_CHORD_TOLERANCE_SMALL_TUBE_SIZE_LIMIT"),
+                                  .polybeam = read("QZ_POLYBEAM_CHORD_TOLERANCE"),
+                                  .polybeamAngle = read("QZ_POLYBEAM_MAX_ANGLE_BETWEEN_CS"),
+                                  .curvedBeam = read("QZ_MAX_DEVIATION_FOR_CURVED_PART_EDGES")};
+    if (chords == solids::GetChords()) return;
+    solids::SetChords(chords);
+    solids::GetQueryInterface()->DropSolids();
+}
+
+void takeHatchColour(int) {
+    constexpr int special = 120;  // pen
+    const auto share = [](const char* option) { return optOptions_c::Get().GetInt(option) / 255.0; };
+    dxw_definecolor_rgb(special, share("QZ_HATCH_SPECIAL_COLOR_R"), share("QZ_HATCH_SPECIAL_COLOR_G"), share("QZ_HATCH_SPECIAL_COLOR_B"));
+}
+
+void takeColourMode(const std::string& text) {  // empty: as the user chose it in the menu
+    if (text.empty()) return;
+    enum Mode_e { BLACK_AND_WHITE = 1, COLOUR = 3 };
+    drawings::Drawings_i::Get()->SetColourMode(tools::EqualIgnoringCase(text, "FALSE") ? BLACK_AND_WHITE : COLOUR);
+    gr_update_color_mode_toggles();
+}
+
+}  // namespace
 
 void applRegisterOptionListeners() {
     optOptions_c& options = optOptions_c::Get();
@@ -15,5 +50,14 @@ void applRegisterOptionListeners() {
     const auto rebuildSolids = [](double) { solids::GetQueryInterface()->DropSolids(); };
     for (const char* option : {"QZ_BOLT_LENGTH_EPSILON", "QZ_WARP_MAX_ANGLE_BETWEEN_CS"})
         options.AddListener(option, std::function<void(double)>(rebuildSolids));
+    for (const char* option :
+         {"QZ_CHORD_TOLERANCE_FOR_TUBE_SEGMENTS", "QZ_CHORD_TOLERANCE_FOR_SMALL_TUBE_SEGMENTS", "QZ_CHORD_TOLERANCE_SMALL_TUBE_SIZE_LIMIT",
+          "QZ_POLYBEAM_CHORD_TOLERANCE", "QZ_POLYBEAM_MAX_ANGLE_BETWEEN_CS", "QZ_MAX_DEVIATION_FOR_CURVED_PART_EDGES"})
+        options.AddListener(option, std::function<void(double)>(takeChords));
+    const auto rebuildBars = [](bool) { solids::GetQueryInterface()->DropSolids(); };
+    options.AddListener("QZ_USE_ONLY_NOMINAL_REBAR_DIAMETER", std::function<void(bool)>(rebuildBars));
+    for (const char* option : {"QZ_HATCH_SPECIAL_COLOR_R", "QZ_HATCH_SPECIAL_COLOR_G", "QZ_HATCH_SPECIAL_COLOR_B"})
+        options.AddListener(option, std::function<void(int)>(takeHatchColour));
+    options.AddListener("QZ_USE_COLOR_DRAWINGS", std::function<void(const std::string&)>(takeColourMode));
     options.AddListener("QZ_IMPERIAL_INPUT", std::function(ucmd_set_imperial_unit_used));
 }

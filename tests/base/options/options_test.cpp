@@ -148,6 +148,23 @@ TEST_F(Options, OfAModelLastAsLongAsItIsOpen) {
     options.CloseModelOptions();
 }
 
+// Nobody has chosen what a model holds from a time when nothing asked for the option.
+TEST_F(Options, OfOldModelsCountOnceTheyHaveAnEffect) {
+    const std::string settings = "QZ_POLYBEAM_CHORD_TOLERANCE=1\nQZ_POUR_BREAK_COLOR=7\n";
+    for (const bool isOld : {true, false}) {
+        options.OpenModelOptions(folder / "model");
+        options.SetInt("QZ_DISTANT_OBJECT_FINDER_TOLERANCE", 5);
+        if (isOld) ::environment::Options(::environment::Model)->Remove("__late options count");
+        SaveModel();
+        options.CloseModelOptions();
+        OpenModel(settings);
+        EXPECT_EQ(options.GetDouble("QZ_POLYBEAM_CHORD_TOLERANCE"), isOld ? 1 : 2);
+        EXPECT_EQ(options.GetInt("QZ_POUR_BREAK_COLOR"), 59);
+        EXPECT_EQ(options.GetInt("QZ_DISTANT_OBJECT_FINDER_TOLERANCE"), 5) << "somebody has chosen it";
+        options.CloseModelOptions();
+    }
+}
+
 TEST_F(Options, RoleModelOptionsFollowTheRoleUntilTheModelOverridesThem) {
     Login("  QZ_PART_MATERIAL \nQZ_ROUND_SEGMENTS\n");
     options.BeginSettingsLoad();

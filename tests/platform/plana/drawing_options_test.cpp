@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <tuple>
+
 #include "corpa/model/hooks.h"
 #include "corpa/records/rebar.h"
 #include "indexa/bolts.h"
@@ -9,6 +11,7 @@
 #include "plana/startup.h"
 #include "plana/state.h"
 #include "support/option_table.h"
+#include "usual_options.h"
 #include "workshop_fixture.h"
 
 using namespace drawings;
@@ -16,9 +19,9 @@ using namespace drawings;
 namespace {
 
 struct DrawingOptions : WorkshopDrawings {
-    DrawingOptions() { drawings::options::SetInstance(&firm); }
+    DrawingOptions() { firm.values = usualOptions(), drawings::options::SetInstance(&firm); }
     ~DrawingOptions() override { drawings::options::SetInstance(nullptr); }
-    void SetOnly(const std::string& name, const std::string& value) { firm.values = {{name, value}}; }
+    void SetOnly(const std::string& name, const std::string& value) { firm.values = usualOptions(), firm.values[name] = value; }
 
     // Everything that is drawn, one piece a line
     std::string Picture(int id) {
@@ -66,7 +69,7 @@ TEST_F(DrawingOptions, WriteNumbersAsTheFirmWants) {
     for (const auto& c : cases) {
         drDimension_s d;
         d.units = c.units, d.grouping = true;
-        firm.values.clear();
+        firm.values = usualOptions();
         EXPECT_EQ(all.FormatDimension(d, c.length), c.otherwise) << c.option;
         SetOnly(c.option, c.value);
         EXPECT_EQ(all.FormatDimension(d, c.length), c.wanted) << c.option;
@@ -123,13 +126,26 @@ TEST_F(DrawingOptions, ChangeHowDimensionsAndGridLinesLook) {
             {"QZ_DRAWING_GRID_LABEL_FRAME_LINE_WIDTH_FACTOR", "3", grid, "type 1 width 1", "type 1 width 3"},
         };
         for (const auto& c : cases) {
-            firm.values.clear();
+            firm.values = usualOptions();
             const std::string before = Picture(c.object);
             EXPECT_TRUE(before.find(c.otherwise) != before.npos) << c.option << '\n' << before;
             SetOnly(c.option, c.value);
             const std::string after = Picture(c.object);
             EXPECT_TRUE(after.find(c.wanted) != after.npos && (!*c.otherwise || after.find(c.otherwise) == after.npos)) << c.option << '\n'
                                                                                                                         << after;
+        }
+
+        corner.id = corner.state = 0, corner.points[1] = {400, 250, 0}, corner.sub_type = 3;
+        const int slope = state().current->Insert(corner);
+        const int leaning = all.GetMembers(tiedSet(view, {{0, 0, {0, 0, 0}}, {0, 0, {-50, 1000, 0}}}, {1, 0.05, 0}, 20, pattern)).front();
+        const std::tuple<const char*, const char*, int> changes[] = {{"QZ_ANGLE_DIMENSION_SYMBOL_SIZE_FACTOR", "2", angle},
+                                                                     {"QZ_IMPERIAL_TRIANGLES", "TRUE", slope},
+                                                                     {"QZ_TEXT_ORIENTATION_EPSILON", "10", leaning}};
+        for (const auto& [option, value, object] : changes) {
+            firm.values = usualOptions();
+            const std::string before = Picture(object);
+            SetOnly(option, value);
+            EXPECT_NE(Picture(object), before) << option;
         }
 
         const struct {  // welds of firms that work in inches
@@ -178,6 +194,43 @@ TEST_F(DrawingOptions, SayWhichLinesOfPartsAreDrawn) {
     EXPECT_LT(lines(drawn(bolts)), lines(plainBolts));
     SetOnly("QZ_DRAW_BOLT_OWN_HIDDEN_LINES_IN_ASSEMBLY_DRAWINGS", "TRUE");
     EXPECT_GT(lines(drawn(bolts)), lines(plainBolts));
+}
+
+TEST_F(DrawingOptions, ChangeTheDrawingOfAnAssembly) {
+    MakeReferenceBeam();
+    Set([](drDrawing_s& d) {
+        d.views.ViewShorteningOn = d.views.HoleSymbol = 1, d.views.cre_front_view = d.views.cre_top_view = 2;
+        d.parts.classes.classes[0] = 1, d.dimensioning.PartPositionTo = 3;
+    });
+    const auto draw = [&] {
+        const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        std::string picture;
+        for (const int id : all.GetObjectIds(0)) picture += Picture(id);
+        for (const int id : all.GetViews()) picture += Picture(id);
+        all.CloseDrawing("no");
+        all.DeleteDrawing(drawing);
+        return picture;
+    };
+    const std::string usual = draw();
+    EXPECT_EQ(draw(), usual);
+    const std::pair<const char*, const char*> changes[] = {
+        {"QZ_USE_CROSS_FOR_OPENING_SYMBOL", "FALSE"},
+        {"QZ_USE_OPENING_SYMBOL_IN_CORNER_HOLES", "TRUE"},
+        {"QZ_DRAW_HORIZONTAL_VIEW_SHORTENING_SYMBOLS_TO_PARTS", "FALSE"},
+        {"QZ_CENTER_LINE_TYPE", "6"},
+        {"QZ_ASSEMBLY_DRAWING_VIEW_TITLE", "Beam"},
+        {"QZ_PART_POSITION_TO_LEADING_EDGE", "TRUE"},
+        {"QZ_DO_NOT_EXTEND_DIMENSION_LINES_THROUGH_ALL_HOLES", "FALSE"},
+        {"QZ_MARK_LEADER_LINE_ARROW_LENGTH", "5"},
+        {"QZ_MARK_LEADER_LINE_ARROW_HEIGHT", "5"},
+        {"QZ_MARK_LEADER_LINE_EXTENSION_LENGTH", "1"},
+        {"QZ_MIN_WELD_LINE_LENGTH", "60"},
+    };
+    for (const auto& [option, value] : changes) {
+        SetOnly(option, value);
+        EXPECT_NE(draw(), usual) << option;
+    }
 }
 
 TEST_F(DrawingOptions, SayWhatIsDimensioned) {
@@ -266,7 +319,8 @@ TEST_F(DrawingOptions, TellWhereAFlatPartIsBent) {
     };
     EXPECT_EQ(make(false), (Lines_t{"305", "150", "405", "300 5", "400 5"}));
     EXPECT_EQ(make(true), (Lines_t{"700", "150", "10"}));
-    firm.values = {{"QZ_DRAW_BENDING_LINE_DIMENSIONS_IN_UNFOLDING", "TRUE"}, {"QZ_DRAW_ANGLE_AND_RADIUS_INFO_IN_UNFOLDING", "TRUE"}};
+    SetOnly("QZ_DRAW_BENDING_LINE_DIMENSIONS_IN_UNFOLDING", "TRUE");
+    firm.values["QZ_DRAW_ANGLE_AND_RADIUS_INFO_IN_UNFOLDING"] = "TRUE";
     EXPECT_EQ(make(true), (Lines_t{"700", "150", "10", "300 400"}));
     all.OpenDrawing(drawing, 0);
     std::string pictures;

@@ -6,6 +6,7 @@
 #include "corpa/objects/seams.h"
 #include "plana/contents.h"
 #include "plana/state.h"
+#include "usual_options.h"
 #include "workshop_fixture.h"
 
 namespace {
@@ -13,11 +14,15 @@ namespace {
 using Values_t = std::map<std::string, std::string, std::less<>>;
 
 struct MarkOptions : WorkshopDrawings {
-    MarkOptions() { drawings::options::SetInstance(&options); }
+    MarkOptions() {
+        options.values.insert(usualOptions().begin(), usualOptions().end());
+        drawings::options::SetInstance(&options);
+    }
     ~MarkOptions() override { drawings::options::SetInstance(nullptr); }
 
     void Choose(const Values_t& values) {
-        options.values = {{"QZ_BOLT_MARK_DIAMETER_PREFIX", "M"}};
+        options.values = usualOptions();
+        options.values["QZ_BOLT_MARK_DIAMETER_PREFIX"] = "M";
         for (const auto& [name, value] : values) options.values[name] = value;
     }
     std::string Text(int kind, const std::string& name, int object, int world = 0) {
@@ -310,8 +315,12 @@ TEST_F(MarkOptions, LeaveOutBoltsOfTheSiteButNoHoles) {
     Commit();
     Number();
     Commit();
-    for (const char* omitted : {"", "Workshop", "site"}) {
-        Choose({{"QZ_OMITTED_BOLT_ASSEMBLY_TYPE", omitted}});
+    const std::tuple<const char*, const char*, size_t> cases[] = {
+        {"QZ_OMITTED_BOLT_ASSEMBLY_TYPE", "", 1},     {"QZ_OMITTED_BOLT_ASSEMBLY_TYPE", "Workshop", 1},
+        {"QZ_OMITTED_BOLT_ASSEMBLY_TYPE", "site", 0}, {"QZ_OMITTED_BOLT_TYPE", "7990", 0},
+        {"QZ_OMITTED_DIAMETER_TYPE", "20", 0},        {"QZ_OMITTED_DIAMETER_TYPE", "24", 1}};
+    for (const auto& [option, omitted, marks] : cases) {
+        Choose({{option, omitted}});
         const int drawing = MakeDrawing(drawings::KIND_ASSEMBLY, library->GetAssemblyOf(main));
         ASSERT_TRUE(all.OpenDrawing(drawing, 0));
         size_t ofBolts = 0, ofHoles = 0;
@@ -320,7 +329,7 @@ TEST_F(MarkOptions, LeaveOutBoltsOfTheSiteButNoHoles) {
             all.ReadRecord(id, mark);
             if (mark.kind == 1) ++(all.GetDrawingObjectOf(mark.model, mark.view) ? ofBolts : ofHoles);
         }
-        EXPECT_EQ(ofBolts, omitted == std::string("site") ? 0u : 1u) << omitted;
+        EXPECT_EQ(ofBolts, marks) << option << ' ' << omitted;
         EXPECT_EQ(ofHoles, 1u) << omitted;
         all.CloseDrawing("no");
         all.DeleteDrawing(drawing);

@@ -1,0 +1,21 @@
+#pragma once
+
+// Hidden lines where not everything hides what lies behind it.
+
+#include <functional>
+#include <span>
+#include <vector>
+
+#include "voluma/queries.h"
+
+namespace solids {
+
+struct HidingRules_s {
+    std::function<bool(size_t solid, size_t other)>
+        hides{};          // whether it may hide edges of the other one, or of itself; by place. None: all
+    double depth = 0.05;  // mm: a face hides what lies farther behind it
+};
+std::vector<HiddenEdge_s> HiddenLinesBetween(std::span<const Solid_t>, const geoTransformation_t& view, const HiddenLine_s&,
+                                             const HidingRules_s&, const std::function<bool()>& cancelled = {});
+
+}  // namespace solids
