@@ -62,7 +62,7 @@ TEST_F(AdvancedOptions, NumberPartsWithoutRegardToPrefixes) {
 }
 
 TEST_F(AdvancedOptions, MakeCurvesAsFineAsAsked) {
-    const int tube = Beam("RO219.1*6.3", "S235JR", 0);
+    const int tube = Beam("CHS219.1*8", "S235JR", 0);
     const auto vertices = [tube] { return solids::GetQueryInterface()->sol_create(tube)->vertices.size(); };
     const size_t usual = vertices();
     optOptions_c::Get().SetDouble("QZ_CHORD_TOLERANCE_FOR_TUBE_SEGMENTS", 0.2);

@@ -200,7 +200,7 @@ TEST_F(DrawingOptions, ChangeTheDrawingOfAnAssembly) {
     MakeReferenceBeam();
     Set([](drDrawing_s& d) {
         d.views.ViewShorteningOn = d.views.HoleSymbol = 1, d.views.cre_front_view = d.views.cre_top_view = 2;
-        d.parts.classes.classes[0] = 1, d.dimensioning.PartPositionTo = 3;
+        d.parts.classes.classes[0] = 1, d.dimensioning.PartPositionTo = 3, d.part_mark.ArrowType = d.bolt_mark.ArrowType = 2;
     });
     const auto draw = [&] {
         const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
@@ -213,7 +213,7 @@ TEST_F(DrawingOptions, ChangeTheDrawingOfAnAssembly) {
         return picture;
     };
     const std::string usual = draw();
-    EXPECT_EQ(draw(), usual);
+    EXPECT_TRUE(draw() == usual);
     const std::pair<const char*, const char*> changes[] = {
         {"QZ_USE_CROSS_FOR_OPENING_SYMBOL", "FALSE"},
         {"QZ_USE_OPENING_SYMBOL_IN_CORNER_HOLES", "TRUE"},
@@ -229,7 +229,7 @@ TEST_F(DrawingOptions, ChangeTheDrawingOfAnAssembly) {
     };
     for (const auto& [option, value] : changes) {
         SetOnly(option, value);
-        EXPECT_NE(draw(), usual) << option;
+        EXPECT_TRUE(draw() != usual) << option;
     }
 }
 
