@@ -20,6 +20,8 @@
 #include "fenestra/inside/frame_state.h"
 #include "fenestra/inside/rows.h"
 #include "fenestra/inside/toolbars.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "presenter_qt/presenter.h"
@@ -154,6 +156,7 @@ public:
         if (copy == 0) {
             alarm(longestStep);
             try {
+                TakeModel();
                 visit();
             } catch (const Failure_s& failure) {
                 Line(name, std::string(" | FAILED ") + failure.what());
@@ -221,6 +224,14 @@ public:
     }
 
 private:
+    static void TakeModel() {  // or the copy could not save it: the original has it open
+        const std::string lock = db_get_full_modelname() + ".locked";
+        std::vector<std::string> lines = tool_read_lines(lock);  // user, host, process, time
+        if (lines.size() < 3) return;
+        lines[2] = std::to_string(getpid());
+        std::ofstream out(lock);
+        for (const std::string& line : lines) out << line << '\n';
+    }
     void Select(const std::string& selection) {
         if (selection == "none") session.Do({"action", "UnselectAll"});
         if (selection == "all") session.Do({"action", "SelectAll"});

@@ -244,7 +244,7 @@ bool ModelNumbering_i::GetAssignedNumber(int kind, std::span<const int> objects,
     if (!shareNumber(ids) || positionOf(ids.front())->number == 0) return false;
     const db_number_s& number = *positionOf(ids.front());
     prefix = number.prefix;
-    start = kind == 5 ? number.family : seriesOf(ids.front()).start;
+    start = kind == 5 ? number.family : kind == 2 || kind == 3 ? 1 : seriesOf(ids.front()).start;  // multi-numbers are told whole
     position = kind == 5 ? number.familyNumber : number.number - start + 1;
     return true;
 }

@@ -49,15 +49,16 @@ int LaunchComponentApplication(const std::string& folder, const std::string& pro
         return msgShowInfoText("info", "starting_application_failed", shown), 0;
     };
 
+    const std::string name = tools::GetFileName(std::string(component::WithoutEnding(program)));  // all that a user needs when it starts
     logPrintf(1, "Starting program '%s'\n", path.c_str());
-    msgShowInfoText("info", "starting_application", shown);
+    msgShowInfoText("info", "starting_application", name);
     os::FoundFamily();
     ShellHandle_t started = tools::start_panora_process(path, {});
     if (!tools::is_valid_shell(started)) return fail("Couldn't find application");
     if (process) *process = started;
     if (rpc_OpenConnection(std::string(component::WithoutEnding(program)), started.process) != 0)
         return tools::kill_process(started), fail("Failed to start RPC to");
-    return msgShowInfoText("info", "starting_application_ok", shown), 1;
+    return msgShowInfoText("info", "starting_application_ok", name), 1;
 }
 
 // The editors get their words one by one, so that no file name can become two.

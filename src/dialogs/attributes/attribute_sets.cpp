@@ -9,6 +9,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "corpa/model/model.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/attributes/attribute_set_hooks.h"
@@ -197,7 +198,8 @@ int dia_load_attr_value_cb(const char* dialog) {
     const dia_attr_dialog_t* row = diaFindAttributeDialogEntry(dialog);
     if (!scope || (!row && !functionOf(loadFunctions, dialog))) return 0;
     const std::string set = setNameIn("get_menu");
-    diaLoadAllAttributes(dialog, set.c_str());
+    const bool isLoaded = diaLoadAllAttributes(dialog, set.c_str());
+    if (!isLoaded && set.find_first_not_of(' ') == set.npos) msgShowInfo("info", "choose_values_to_load");
     if (diaSetCurrentDialog(dialog)) kit_dad_setfieldvalues();
     diaShowAttributeSetName(dialog, set.c_str());
     if (row) diaAfterLoadButton(*row);

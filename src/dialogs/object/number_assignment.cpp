@@ -34,6 +34,7 @@ Kind_e kindOf(std::string_view dialog) {
 struct Number_s {
     std::string prefix;
     int32_t start = 1, position = -1;
+    bool operator==(const Number_s&) const = default;
 };
 
 bool hasStart(Kind_e kind) { return kind != MultiPart && kind != MultiAssembly; }
@@ -62,8 +63,14 @@ int diaChangeNumberCB(const char* dialog) {
 
 int diaGetNumberCB(const char* dialog) { return numFillAssignDialog(dialog); }
 
+bool haveNumber(Kind_e kind, const Ids_t& ids, const Number_s& number) {
+    Number_s present;
+    return models().GetAssignedNumber(kind, ids, present.prefix, present.start, present.position) && present == number;
+}
+
 int assign(const char* dialog, Kind_e kind, const Number_s& number) {
     const Ids_t selected = selt_get_selected_ids();
+    const bool isSame = haveNumber(kind, selected, number);
     const bool isOfRebars = kind == Part && areRebars(selected);
     numbering::Settings_s settings;
     dia_get_numbering_settings(settings);
@@ -78,8 +85,9 @@ int assign(const char* dialog, Kind_e kind, const Number_s& number) {
         result = models().AssignNumber(settings, kind, number.prefix, number.start, number.position, selected, all != 0, &feedback);
     }
     if (result == Done)
-        msgShowInfo("numbering",
-                    isOfRebars ? "selected_rebars_number_changed_successfully" : "selected_objects_number_changed_successfully");
+        msgShowInfo("numbering", isSame       ? "selected_objects_have_this_number"
+                                 : isOfRebars ? "selected_rebars_number_changed_successfully"
+                                              : "selected_objects_number_changed_successfully");
     else
         msgShowInfo("numbering", isOfRebars ? "failed_to_assign_selected_rebars_number" : "failed_to_assign_selected_objects_number");
     if (result == DifferentObjects) msgShowMessageDialog("numbering", "cannot_assign__group_contains_different_objects");

@@ -5,7 +5,6 @@
 #include "analysis/dialogs/load_modelling.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
-#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "dialogs/controls/field_helpers.h"
@@ -68,7 +67,7 @@ bool SaveOptionFile(const char* name) { return diaWriteRecordsToFile(recordsInFi
 bool diaReadOptionFile(const char* name, bool mayBeMissing) {
     const std::string path = diaFindAttributeFile(extension, name);
     if (path.empty() && mayBeMissing) return false;
-    if (!*name) return msgShowInfo("info", "choose_options_to_load"), false;
+    if (std::string_view(name).find_first_not_of(' ') == std::string_view::npos) return false;  // the first entry of the menu
     if (path.empty() || !isWhole(path)) {
         const char* const message = path.empty() ? "options_file_not_found" : "options_file_is_damaged";
         return msgShowMessage1Dialog("info", message, path.empty() ? name : path.c_str(), msgWarning), false;
