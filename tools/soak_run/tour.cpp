@@ -99,10 +99,11 @@ public:
         add("asks", questions);
         for (const char* field : statusFields)
             if (const char* said = daf_getstatusbartext("main_frame", field)) add(das_getcommandname() ? "prompts" : "says", said);
-        for (const std::string& dialog : openDialogs())
+        const std::vector<std::string> open = openDialogs();
+        for (const std::string& dialog : open)
             if (!std::ranges::count(dialogs, dialog)) add("opens", dialog);
         for (const std::string& dialog : dialogs)
-            if (!std::ranges::count(openDialogs(), dialog)) add("closes", dialog);
+            if (!std::ranges::count(open, dialog)) add("closes", dialog);
         if (openViews() != views) add("views", std::to_string(openViews().size()));
         std::string kinds;
         for (const auto& [type, count] : changes) kinds += std::string(TypeName(type)) + '*' + std::to_string(count) + ' ';

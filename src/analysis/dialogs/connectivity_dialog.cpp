@@ -9,6 +9,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "calvix/connectivity.h"
@@ -154,11 +155,13 @@ void diaAnalysisConnectivity_ci::UpdateMode() {
 
 void diaAnalysisConnectivity_ci::Add(const char* list, const char* other) {
     Ids_t ids = listed(list), others = listed(other);
+    const size_t before = ids.size();
     for (const int part : analysisCollectSelectedParts()) {
         if (part == edited || std::ranges::count(ids, part)) continue;
         ids.push_back(part);
         removeFirst(others, part);
     }
+    if (ids.size() == before) msgShowInfo("info", "select_other_parts");
     setList(list, ids);
     setList(other, others);
     UpdateButtons();
