@@ -6,6 +6,7 @@
 // To add one: write it in a folder of its own, and name it in exchange.inp (data/environments/common/applications/basic) with the number
 // that dispatch.cpp has for it; fields that only it needs get a tab there, of any number but 4. What is ready for all:
 //     api/parameters.h     the fields of the dialog, files, options
+//     api/outcome.h        telling the user how it went
 //     api/text_fields.h    reading lines and their fields
 //     api/parts.h          making parts; api/member_axis.h and detailing/member_line.h: where those of the model run
 //     api/sections.h       names of profiles from their sizes, centres of gravity

@@ -26,7 +26,7 @@ TEST(BindingTable, HoldsEveryCallbackOnceInItsOrder) {
     };
     EXPECT_EQ(place("applShowMacroCodeCB"), 0);
     EXPECT_LT(place("acmd_create_context"), place("acmd_create_column"));
-    EXPECT_EQ(place("diaDummyActivateACB"), 2322);
+    EXPECT_EQ(place("diaDummyActivateACB") + 1, ptrdiff_t(rows));
 }
 
 TEST(BindingTable, BindsWhatTheDescriptionsCall) {

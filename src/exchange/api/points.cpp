@@ -1,8 +1,5 @@
 #include "exchange/api/points.h"
 
-#include <string>
-
-#include "base/messages/message_status.h"
 #include "geometry/geo_transformation.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length;
@@ -53,5 +50,3 @@ geoTransformation_t qz_plane_at(const Vector_c& origin) {
     return geometry::CoordinateSystem(geometry::ToGlobal(origin), geometry::DirectionToGlobal({1, 0, 0}),
                                       geometry::DirectionToGlobal({0, 1, 0}));
 }
-
-int qz_joint_message(int number, int mode) { return msgShowByMode("joint", "joint_msg_" + std::to_string(number), mode); }

@@ -28,5 +28,3 @@ int qz_set_plane(const Vector_c& origin, const Vector_c& x, const Vector_c& inPl
 int qz_set_plane_by_axes(const Vector_c& origin, int a, int b, int c);
 
 geoTransformation_t qz_plane_at(const Vector_c& origin);  // the current plane, moved
-
-int qz_joint_message(int number, int mode);  // of the group "joint"; 0 as an info, 1 as a prompt with the bell

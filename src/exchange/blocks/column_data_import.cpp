@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "base/messages/message_status.h"
 #include "components/commands/catalog_queries.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
@@ -205,7 +205,7 @@ int column_data_import(int macro) {
     const std::optional<std::string> content = qz_open_model_file(name, path);
     if (!content) {
         std::puts("\aIllegal file or file not found. Nothing imported.");
-        return qz_joint_message(name.empty() ? 515 : 516, msgPromptAndBell), 0;
+        return qzFail(name.empty() ? qzGiveFileName : qzFileNotRead);
     }
     const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     const qzPlan_c plan(macro);
@@ -214,5 +214,5 @@ int column_data_import(int macro) {
     std::puts(isRead ? " Database created OK" : "Warning: parts not transferred");
     if (reader.NotFound()) std::printf(" , but %d profiles not not found\n", reader.NotFound());
     if (isRead && reader.IsWhole()) return 1;
-    return qz_joint_message(isRead ? 521 : 520, msgPromptAndBell), 0;
+    return qzFail(isRead ? qzProfilesNotFound : qzPartsLeftOut);
 }

@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <numbers>
 
-#include "base/messages/message_status.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
@@ -158,18 +158,22 @@ int create(const File_c& file, const Member_s& member) {
 
 int initialize_import(int macro) {
     const std::string name = qzTextParameter("filename", macro);
-    if (name.empty()) return qz_joint_message(515, msgPromptAndBell), 0;
+    if (name.empty()) return qzFail(qzGiveFileName);
     qz_conversion_table_t profiles;
     qz_read_conversion_file(macro, initializeFormat, profiles, "profile");
     std::string path;
     const std::optional<std::string> content = qz_open_model_file(name, path);
     File_c file(profiles);
-    if (!content || !file.Read(*content)) return qz_joint_message(516, msgPromptAndBell), 0;
+    if (!content || !file.Read(*content)) return qzFail(qzFileNotRead);
 
     const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     const qzPlan_c plan(macro);
     const int made = qzMakeParts(file.members, [&](const Member_s& member) { return create(file, member); });
     const int failed = int(file.members.size()) - made;
-    if (!failed) return std::puts(" Database created OK"), made;
-    return std::printf("Warning: %d parts not transferred\n", failed), qz_joint_message(520, msgPromptAndBell), 0;
+    if (failed) {
+        std::printf("Warning: %d parts not transferred\n", failed);
+        return qzFail(qzPartsLeftOut);
+    }
+    std::puts(" Database created OK");
+    return made;
 }

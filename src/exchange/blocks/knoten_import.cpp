@@ -2,9 +2,9 @@
 
 #include <cstdio>
 
-#include "base/messages/message_status.h"
 #include "components/commands/catalog_queries.h"
 #include "exchange/api/catalog_names.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
@@ -112,13 +112,16 @@ int monorail_import(int macro) {
     const std::optional<std::string> content = qz_open_model_file(name, path);
     if (!content) {
         std::puts("Illegal file or file not found. Nothing imported.");
-        return qz_joint_message(name.empty() ? 515 : 516, msgPromptAndBell), 0;
+        return qzFail(name.empty() ? qzGiveFileName : qzFileNotRead);
     }
     const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     const qzPlan_c plan(macro);
     Reader_c reader(macro);
-    if (!reader.Read(*content)) return std::puts("Warning: parts not transferred"), qz_joint_message(520, msgPromptAndBell), 0;
+    if (!reader.Read(*content)) {
+        std::puts("Warning: parts not transferred");
+        return qzFail(qzPartsLeftOut);
+    }
     std::puts(" Database created OK");
     if (reader.NotFound()) std::printf(" , but %d profiles not not found\n", reader.NotFound());
-    return reader.IsWhole() || (qz_joint_message(521, msgPromptAndBell), false);
+    return reader.IsWhole() || qzFail(qzProfilesNotFound);
 }

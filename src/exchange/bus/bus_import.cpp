@@ -7,6 +7,7 @@
 
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
@@ -338,10 +339,14 @@ int bus_import(int macro) {
     busFile_c file(*content);
     Building_c building(macro, file, profiles, materials);
     const qzPlan_c plan(macro);
-    if (!building.Read())
-        return logPrintf(1, "Error: The numbers of spans and stories or the heights of the stories are incomplete\n"),
-               qz_joint_message(527, msgPromptAndBell), 0;
+    if (!building.Read()) {
+        logPrintf(1, "Error: The numbers of spans and stories or the heights of the stories are incomplete\n");
+        return qzFail(qzUnreadable);
+    }
     building.Create();
-    if (building.Failed()) std::printf("Warning: %d parts not transferred\n", building.Failed()), qz_joint_message(528, msgPromptAndBell);
+    if (building.Failed()) {
+        std::printf("Warning: %d parts not transferred\n", building.Failed());
+        qzFail(qzPartsMissing);
+    }
     return 1;
 }

@@ -1,9 +1,9 @@
 #include <cstdio>
 
-#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/service_records.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/dstv/dstv_file.h"
@@ -230,7 +230,7 @@ int dstv_export(int macro) {
     const int version = qzIntParameter("version", macro, 0);
     if (version < 0 || version > lastDstvVersion) {
         std::puts("\aIllegal file. Nothing exported.");
-        return qz_joint_message(526, msgPromptAndBell), 0;
+        return qzFail(qzNoFileName);
     }
     return fem_run_export(macro, [macro, version](const fem_database_c& fem, const std::string& file, OutputFile_c& out, int& left) {
         Writer_c writer(fem, macro, file, version, out);

@@ -4,6 +4,7 @@
 
 #include "base/messages/message_status.h"
 #include "corpa/objects/profile_data.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/api/sections.h"
@@ -196,17 +197,23 @@ private:
 std::optional<step::File_c> load(int macro, int version) {
     const std::string name = qzTextParameter("filename", macro);
     std::string path;
-    if (name.empty()) return qz_joint_message(526, msgPromptAndBell), std::nullopt;
+    if (name.empty()) {
+        qzFail(qzNoFileName);
+        return std::nullopt;
+    }
     std::optional<std::string> content = qz_open_model_file(name, path);
     if (content && version == 0) {  // its own frame around the same sections
         constexpr std::string_view begin = "STEPSTEEL-START", end = "STEPSTEEL-END";
         const size_t first = content->find(begin), last = content->rfind(end);
-        if (first == content->npos || last == content->npos) return qz_joint_message(527, msgPromptAndBell), std::nullopt;
+        if (first == content->npos || last == content->npos) {
+            qzFail(qzUnreadable);
+            return std::nullopt;
+        }
         content->replace(last, end.size(), "END-ISO-10303-21").replace(first, begin.size(), "ISO-10303-21");
     }
     std::string why = "the file cannot be read";
     std::optional<step::File_c> file = content ? step::File_c::Parse(std::move(*content), &why) : std::nullopt;
-    if (!file) logPrintf(1, "Error: %s: %s\n", path.c_str(), why.c_str()), qz_joint_message(527, msgPromptAndBell);
+    if (!file) qzFailToRead(path, why);
     return file;
 }
 
@@ -224,5 +231,5 @@ int dstv_import(int macro) {
         std::puts(" Database created OK");
     else
         std::printf("Warning: %d parts not transferred\n", failed);
-    return isWhole || (qz_joint_message(528, msgPromptAndBell), false);
+    return qzFinishImport(isWhole);
 }

@@ -1,4 +1,5 @@
 #include "exchange/fem/fem_export_run.h"
+#include "exchange/api/outcome.h"
 
 #include <cstdio>
 
@@ -7,7 +8,6 @@
 #include "base/tools/progress.h"
 #include "corpa/records/service_records.h"
 #include "exchange/api/parameters.h"
-#include "exchange/api/points.h"
 #include "exchange/fem/fem_dates.h"
 #include "exchange/fem/fem_preparation.h"
 #include "fundora/misc.h"
@@ -16,13 +16,13 @@ int fem_run_export(int macro, const femWriter_t& write) {
     const std::string file = qzTextParameter("filename", macro);
     if (file.empty()) {
         std::puts("\aIllegal file. Nothing exported.");
-        return qz_joint_message(526, msgPromptAndBell), 0;
+        return qzFail(qzNoFileName);
     }
     fem_database_c fem;
     const Progress_c progress("albl_Exporting_parts");
     const int count = fem_prepare_export(macro, fem);
     if (progress.IsCancelled()) return msgShowByMode("info", "operation_canceled", msgPrompt), 0;
-    if (!count) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;
+    if (!count) return qzFailWithoutSelection();
     int left = 0;
     OutputFile_c out(file);
     write(fem, file, out, left);
@@ -31,7 +31,7 @@ int fem_run_export(int macro, const femWriter_t& write) {
         std::puts(" Parts exported OK");
     else
         std::printf("Warning: %d parts not transferred\n", isSaved ? left : int(fem.members.size()));
-    return qz_joint_message(isWhole ? 556 : 528, isWhole ? msgInfo : msgPromptAndBell), isWhole;
+    return qzFinishExport(isWhole);
 }
 
 std::string fem_project_lines(const std::string& comment) {

@@ -2,17 +2,16 @@
 
 #include <cstdio>
 
-#include "base/messages/message_status.h"
 #include "calvix/analysis.h"
 #include "calvix/importer.h"
 #include "corpa/objects/profile_data.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/exchange_formats.h"
 #include "exchange/fem/fem_geometry.h"
 #include "exchange/fem/fem_parts.h"
 #include "fundora/file.h"
-#include "fundora/log.h"
 #include "misc/name_conversion.h"
 #include "model/com_server/analysis_callback.h"
 
@@ -88,7 +87,7 @@ private:
 
 int fem_generic_import(int macro, const std::string& format) {
     const std::string name = qzTextParameter("filename", macro);
-    if (name.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
+    if (name.empty()) return qzFail(qzNoFileName);
     std::string path;
     const bool isThere = qz_open_model_file(name, path).has_value();
     const std::unique_ptr<analysis::Importer_i> importer = analysis::CreateImporter();
@@ -100,14 +99,11 @@ int fem_generic_import(int macro, const std::string& format) {
     const int read = isThere ? importer->Read(path) : 0;
     SetAnalysisCallbackMode(1);
     callback = nullptr;
-    if (!read) {
-        logPrintf(1, "Error: %s: %s\n", path.c_str(), isThere ? importer->Problem().c_str() : "the file cannot be read");
-        return qz_joint_message(527, msgPromptAndBell), 0;
-    }
+    if (!read) return qzFailToRead(path, isThere ? importer->Problem() : "the file cannot be read");
 
     const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     int failed = 0;
     const int made = fem_create_parts(macro, import.fem, failed);
     std::printf("Number of created parts = %d, number of failed parts =%d\n", made, failed);
-    return (made && !failed) || (qz_joint_message(528, msgPromptAndBell), false);
+    return qzFinishImport(made && !failed);
 }

@@ -2,20 +2,19 @@
 
 #include <cstdio>
 
-#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "components/commands/model_changes.h"
 #include "components/commands/object_queries.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "exchange/api/member_axis.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
 #include "exchange/api/text_fields.h"
 #include "exchange/exchange_formats.h"
 #include "fundora/file.h"
-#include "fundora/log.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
 #include "model/operations/selected_objects.h"
@@ -159,7 +158,7 @@ int create(part_text_record_t beam, const Vector_c& origin, Names_s& names) {
 int part_text_export(int macro) {
     const geometry::SystemScope global{geoTransformation_t()};
     const std::string file = qzTextParameter("file", macro);
-    if (file.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
+    if (file.empty()) return qzFail(qzNoFileName);
     Names_s names(macro);
     std::string text;
     int selected = 0, written = 0;
@@ -169,15 +168,15 @@ int part_text_export(int macro) {
         const std::string one = record(part, originOf(macro), names);
         text += one, written += !one.empty(), ++selected;
     }
-    if (!selected) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;
+    if (!selected) return qzFailWithoutSelection();
     const bool isWhole = tools::SaveFile(file, text) && written == selected;
-    return qz_joint_message(isWhole ? 556 : 528, isWhole ? msgInfo : msgPromptAndBell), isWhole;
+    return qzFinishExport(isWhole);
 }
 
 int part_text_import(int macro) {
     const geometry::SystemScope global{geoTransformation_t()};
     const std::string name = qzTextParameter("file", macro);
-    if (name.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
+    if (name.empty()) return qzFail(qzNoFileName);
     std::string path;
     const std::optional<std::string> text = qz_open_model_file(name, path);
     Reader_c reader(text ? std::string_view(*text) : std::string_view());
@@ -185,10 +184,10 @@ int part_text_import(int macro) {
     for (part_text_record_t beam; reader.Next(beam);) beams.push_back(beam);
     if (beams.empty() || !reader.Why().empty()) {  // nothing of a broken file
         const std::string why = !text ? "the file cannot be read" : reader.Why().empty() ? "it has no beams" : reader.Why();
-        return logPrintf(1, "Error: %s: %s\n", path.c_str(), why.c_str()), qz_joint_message(527, msgPromptAndBell), 0;
+        return qzFailToRead(path, why);
     }
     Names_s names(macro);
     const qzPlan_c plan(macro);
     const int made = qzMakeParts(beams, [&](const part_text_record_t& beam) { return create(beam, originOf(macro), names); });
-    return made == std::ssize(beams) || (qz_joint_message(528, msgPromptAndBell), false);
+    return qzFinishImport(made == std::ssize(beams));
 }

@@ -4,9 +4,9 @@
 #include <numbers>
 #include <unordered_map>
 
-#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/objects/place.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/output_file.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
@@ -89,12 +89,12 @@ std::string equipment(const db_part_s& part, qz_conversion_table_t& profiles, Se
 int pdms_export(int macro) {
     const geometry::SystemScope global{geoTransformation_t()};
     const std::string file = qzTextParameter("file", macro);
-    if (file.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
+    if (file.empty()) return qzFail(qzNoFileName);
     qz_conversion_table_t profiles;
     qz_read_conversion_file(macro, pdmsFormat, profiles, "profile");
     std::vector<int> parts = mopGetSelectedContent();
     std::erase_if(parts, [](int id) { return models().dbGetObjectType(id) != DB_PART; });
-    if (parts.empty()) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;  // an earlier file stays
+    if (parts.empty()) return qzFailWithoutSelection();  // an earlier file stays
     OutputFile_c out(file);
     out += "ONERROR CONTINUE\nNEW ZONE /TWORLD/T0/Z1 AT X 0.00 Y 0.00 Z 0.00\n";
     Sections_c sections;
@@ -105,5 +105,5 @@ int pdms_export(int macro) {
         out += one, isWhole &= !one.empty();
     }
     isWhole &= out.Close();
-    return qz_joint_message(isWhole ? 556 : 528, isWhole ? msgInfo : msgPromptAndBell), isWhole;
+    return qzFinishExport(isWhole);
 }

@@ -1,15 +1,14 @@
 #include "exchange/pml/hli_file.h"
+#include "exchange/api/outcome.h"
 
 #include <cstdio>
 #include <numbers>
 
-#include "base/messages/message_status.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
 #include "exchange/api/text_fields.h"
 #include "exchange/exchange_formats.h"
-#include "fundora/log.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
 
@@ -120,14 +119,14 @@ std::string hli_member_record(const db_part_s& part, const pmlLine_s& line, cons
 int hli_import(int macro) {
     const geometry::SystemScope global{geoTransformation_t()};
     const std::string name = qzTextParameter("file", macro);
-    if (name.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
+    if (name.empty()) return qzFail(qzNoFileName);
     std::string path;
     const std::optional<std::string> text = qz_open_model_file(name, path);
     Reader_c reader(text ? std::string_view(*text) : std::string_view());
     std::vector<Member_s> members;
     if (!reader.Read(members) || members.empty()) {
         const std::string why = !text ? "the file cannot be read" : reader.Why().empty() ? "it has no members" : reader.Why();
-        return logPrintf(1, "Error: %s: %s\n", path.c_str(), why.c_str()), qz_joint_message(527, msgPromptAndBell), 0;
+        return qzFailToRead(path, why);
     }
     qz_conversion_table_t profiles, materials;
     qz_read_conversion_file(macro, hliFormat, profiles, "profile");
@@ -139,5 +138,5 @@ int hli_import(int macro) {
         return create(member, origin);
     });
     std::printf("Read %zu records.\n", members.size());
-    return made == std::ssize(members) || (qz_joint_message(528, msgPromptAndBell), false);
+    return qzFinishImport(made == std::ssize(members));
 }

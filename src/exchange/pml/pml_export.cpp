@@ -5,12 +5,12 @@
 #include <cstdio>
 #include <set>
 
-#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "components/commands/object_queries.h"
 #include "corpa/objects/place.h"
 #include "exchange/api/member_axis.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/detailing/member_arc.h"
@@ -215,12 +215,12 @@ private:
 int pml_hli_export(int macro) {
     const geometry::SystemScope global{geoTransformation_t()};
     const std::string file = qzTextParameter("file", macro);
-    if (file.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
+    if (file.empty()) return qzFail(qzNoFileName);
     Writer_c writer(macro, qzIntParameter("type", macro, pml));
     int selected = 0, written = 0;
     for (const int id : mopGetSelectedContent())
         if (models().dbGetObjectType(id) == DB_PART) ++selected, written += writer.Part(id);
-    if (!selected) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;  // an earlier file stays
+    if (!selected) return qzFailWithoutSelection();  // an earlier file stays
     const bool isWhole = tools::SaveFile(file, writer.File()) && written == selected;
-    return qz_joint_message(isWhole ? 556 : 528, isWhole ? msgInfo : msgPromptAndBell), isWhole;
+    return qzFinishExport(isWhole);
 }

@@ -4,8 +4,8 @@
 #include <cstdio>
 #include <map>
 
-#include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/api/sections.h"
@@ -13,7 +13,6 @@
 #include "exchange/exchange_formats.h"
 #include "exchange/fem/fem_geometry.h"
 #include "exchange/fem/fem_parts.h"
-#include "fundora/log.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
 
@@ -267,22 +266,24 @@ private:
 
 int sacs_import(int macro) {
     const std::string name = qzTextParameter("filename", macro);
-    if (name.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
+    if (name.empty()) return qzFail(qzNoFileName);
     std::string path, why = "the file cannot be read";
     const std::optional<std::string> text = qz_open_model_file(name, path);
     fem_database_c fem;
     Reader_c reader(macro, fem);
-    if (!text || !reader.Read(cardsOf(*text), why))
-        return logPrintf(1, "Error: %s: %s\n", path.c_str(), why.c_str()), qz_joint_message(527, msgPromptAndBell), 0;
+    if (!text || !reader.Read(cardsOf(*text), why)) return qzFailToRead(path, why);
 
     const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     reader.Build();
     int failed = 0;
     const int made = fem_create_parts(macro, fem, failed);
     failed += reader.NotFound();
-    if (!made || failed) return std::printf("Warning: %d parts not transferred\n", failed), qz_joint_message(528, msgPromptAndBell), 0;
+    if (!made || failed) {
+        std::printf("Warning: %d parts not transferred\n", failed);
+        return qzFail(qzPartsMissing);
+    }
     std::puts(" Database created OK");
     if (!reader.Dummies()) return 1;
     std::printf(" , but %d dummy sections used\n", reader.Dummies());
-    return qz_joint_message(530, msgPromptAndBell), 0;
+    return qzFail(qzDummySections);
 }

@@ -6,12 +6,12 @@
 #include <numbers>
 #include <unordered_set>
 
-#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "components/commands/object_queries.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/exchange_formats.h"
@@ -250,7 +250,7 @@ private:
 int scia_export_run(int macro) {
     const geometry::SystemScope global{geoTransformation_t()};
     const std::string file = qzTextParameter("file", macro);
-    if (file.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
+    if (file.empty()) return qzFail(qzNoFileName);
 
     std::vector<int> assemblies;  // those of the selected parts, each of them whole
     std::unordered_set<int> known;
@@ -261,8 +261,8 @@ int scia_export_run(int macro) {
         else if (known.insert(assembly ? assembly : id).second)
             assemblies.push_back(assembly ? assembly : id);
     }
-    if (assemblies.empty()) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;
-    if (!std::ranges::all_of(assemblies, [](int id) { return models().IsNumbered(id); })) return qz_joint_message(522, msgPromptAndBell), 0;
+    if (assemblies.empty()) return qzFailWithoutSelection();
+    if (!std::ranges::all_of(assemblies, [](int id) { return models().IsNumbered(id); })) return qzFail(qzNotNumbered);
 
     Writer_c writer;
     for (const int assembly : assemblies) {
@@ -276,5 +276,5 @@ int scia_export_run(int macro) {
         if (!parts.empty()) writer.Assembly(assembly, parts, main == parts.end() ? parts[0] : *main);
     }
     const bool isSaved = tools::SaveFile(file, writer.text);
-    return qz_joint_message(isSaved ? 556 : 528, isSaved ? msgInfo : msgPromptAndBell), isSaved;
+    return qzFinishExport(isSaved);
 }

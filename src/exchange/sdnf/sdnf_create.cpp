@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/profile_data.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/api/sections.h"
@@ -84,12 +86,12 @@ int SdnfReader_c::CreateMember() {
     const int cardinal = record.position;
     if (cardinal < 1 || cardinal > 14) {
         Log("Warning ", "Part " + record.displayName + " cardinal point " + std::to_string(cardinal) + " not supported");
-        qz_joint_message(100153, 1);
+        qz_joint_message(100153, msgPromptAndBell);
     }
     qzCentroid_s centroid;
     if (cardinal > 9 && cardinal < 15 && !qz_section_centroid(record.section, centroid)) {
         Log("Warning ", "Part " + record.displayName + " '" + record.section + "' COG calculation failed");
-        qz_joint_message(100154, 1);
+        qz_joint_message(100154, msgPromptAndBell);
     }
     const Vector_c toCentroid =
         z * (isOneOf(cardinal, {10, 11, 14}) ? centroid.z : 0) + y * (isOneOf(cardinal, {10, 12, 13}) ? centroid.y : 0);

@@ -13,6 +13,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/service_records.h"
 #include "dialogs/model/project_properties.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/output_file.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
@@ -122,12 +123,11 @@ int sdnf_export_run(int macro) {
     Progress_c progress("albl_Exporting_parts");
     const Contents_s file = writeSelected(writer, progress);
     if (progress.IsCancelled()) return msgShowByMode("info", "operation_canceled", msgPrompt), 0;
-    if (!file.members.selected && !file.curved.selected && !file.plates.selected)
-        return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;  // an earlier file stays
+    if (!file.members.selected && !file.curved.selected && !file.plates.selected) return qzFailWithoutSelection();  // an earlier file stays
     const bool isSaved = save(path, title, file, writer.IsVersion3());
     if (isSaved) tellCounts(file);
     std::puts(isSaved ? " Parts exported OK" : "Warning: parts not transferred");
-    return qz_joint_message(isSaved ? 556 : 528, isSaved ? msgInfo : msgPromptAndBell), isSaved;
+    return qzFinishExport(isSaved);
 }
 
 bool sdnfIsWrittenAsPlate(const db_part_s& part) {

@@ -5,6 +5,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/exchange_formats.h"
@@ -46,12 +47,15 @@ void showLog(int macro, const std::string& name) {
 
 bool refuseFile(const SdnfReader_c& reader, const std::string& path) {
     reader.Log(error, "File '" + path + "' Read Failed");
-    return qz_joint_message(520, msgPromptAndBell), false;
+    return qzFail(qzPartsLeftOut);
 }
 
 bool loadFile(int macro, const SdnfReader_c& reader, std::string& path, std::string& content) {
     const std::string name = qzTextParameter("file", macro);
-    if (name.empty()) return reader.Log(error, "File name not defined!"), qz_joint_message(515, msgPromptAndBell), false;
+    if (name.empty()) {
+        reader.Log(error, "File name not defined!");
+        return qzFail(qzGiveFileName);
+    }
     std::optional<std::string> loaded = qz_open_model_file(name, path);
     if (!loaded) {
         reader.Log(error, "Unable to open file '" + path + "'");
@@ -88,7 +92,7 @@ int sdnf_import_run(int macro) {
     } else {
         if (failed) reader.Log(warning, std::to_string(failed) + " parts not imported");
         if (failed) logPrintf(1, "Warning: %d parts not transferred\n", failed);
-        qz_joint_message(520, msgPromptAndBell);
+        qzFail(qzPartsLeftOut);
     }
     reader.Log(message, "SDNF Import end");
     return isRead && !failed;

@@ -2,8 +2,8 @@
 #include <cstdio>
 #include <map>
 
-#include "base/messages/message_status.h"
 #include "corpa/objects/profile_data.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/api/sections.h"
@@ -11,7 +11,6 @@
 #include "exchange/fem/fem_geometry.h"
 #include "exchange/fem/fem_parts.h"
 #include "exchange/staad/staad_file.h"
-#include "fundora/log.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
 
@@ -367,13 +366,13 @@ private:
 
 int staad_import(int macro) {
     const std::string name = qzTextParameter("filename", macro);
-    if (name.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
+    if (name.empty()) return qzFail(qzNoFileName);
     std::string path, why = "the file cannot be read";
     const std::optional<std::string> text = qz_open_model_file(name, path);
     Staad_s file;
     if (!text || !Parser_c(*text, file).Parse(why) || file.members.empty()) {
         if (text && why.starts_with("the")) why = "it has no members";
-        return logPrintf(1, "Error: %s: %s\n", path.c_str(), why.c_str()), qz_joint_message(527, msgPromptAndBell), 0;
+        return qzFailToRead(path, why);
     }
 
     const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
@@ -381,5 +380,5 @@ int staad_import(int macro) {
     int failed = 0;
     const int left = Builder_c(macro, file, fem).Build(), made = fem_create_parts(macro, fem, failed);
     std::printf("number of created parts = %d number of failed parts =%d\n", made, failed + left);
-    return (made && !failed && !left) || (qz_joint_message(528, msgPromptAndBell), false);
+    return qzFinishImport(made && !failed && !left);
 }

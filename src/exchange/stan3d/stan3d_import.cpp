@@ -6,6 +6,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "exchange/api/catalog_names.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
@@ -214,7 +215,7 @@ int stan3d_import(int macro) {
     if (Progress_c::IsCancelled()) return 0;
     if (creator.Failed()) {
         logPrintf(1, "Warning: %d members of the stan data file were not created.\n", creator.Failed());
-        qz_joint_message(528, msgPromptAndBell);
+        qzFail(qzPartsMissing);
     }
     if (creator.Missing().empty()) return 1;
     logPrintf(1, "Warning: These Stan profiles were not found in the conversion file:%s\nAll members not created!",

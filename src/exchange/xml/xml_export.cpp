@@ -2,12 +2,12 @@
 #include <cstdio>
 #include <unordered_set>
 
-#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "components/commands/coordinate_systems.h"
 #include "components/commands/object_queries.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/exchange_formats.h"
@@ -188,15 +188,15 @@ private:
 
 int qz_xml_export(int macro) {
     const std::string file = qzTextParameter("file", macro);
-    if (file.empty()) return qz_joint_message(526, msgPromptAndBell), 0;
+    if (file.empty()) return qzFail(qzNoFileName);
     const std::vector<Object_s> objects = inOrder(mopGetSelectedContent(), Rough);
-    if (objects.empty()) return msgShowByMode("info", "select_parts_to_export", msgPromptAndBell), 0;  // an earlier file stays
+    if (objects.empty()) return qzFailWithoutSelection();  // an earlier file stays
 
     const Vector_c origin = qzOriginParameter(macro);
     qzXMLWriter_c writer(false, qzXMLUnits_c(qzIntParameter("xml_units", macro, 0)), structureGuid(file),
                          qzTextParameter("xml_structure_name", macro));
     const bool isWhole = writeParts(objects, origin, file, writer);
-    return qz_joint_message(isWhole ? 556 : 528, isWhole ? msgInfo : msgPromptAndBell), isWhole;
+    return qzFinishExport(isWhole);
 }
 
 int qz_xml_export_model(const std::string& file, const std::string& structure, const std::string& tooltipTemplate, bool onlySelected) {
