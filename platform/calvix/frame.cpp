@@ -301,25 +301,46 @@ private:
         return {{i, j}, {endS < 0 ? onS : endS, endT < 0 ? onT : endT}, {join.hinges[0], join.hinges[1]}};
     }
 
-    void Connect() {
-        std::vector<Bar_s>& bars = frame.bars;
-        std::vector<std::array<std::optional<std::pair<double, std::pair<int, double>>>, 2>> hosts(bars.size());  // distance, bar, place
-        std::vector<std::pair<End_s, End_s>> joints;
+    struct Host_s {  // a bar that an end meets between that bar's own ends
+        double distance;
+        int bar;
+        double place;
+    };
+    struct Meetings_s {
+        std::vector<std::array<std::optional<Host_s>, 2>> hosts;  // the nearest one of each end of each bar
+        std::vector<std::pair<End_s, End_s>> joints;              // ends that meet each other
         std::vector<Crossing_s> crossings;
-        std::set<std::pair<int, int>> met;  // of the pairs that are wanted
-        const auto isOfSame = [&bars](size_t i, size_t j) { return j < bars.size() && bars[i].analysisPart == bars[j].analysisPart; };
-        // Of a bent part only the piece that comes nearest is met.
-        const auto isNearerBeside = [&](size_t of, size_t piece, double distance) {
-            const auto isNearer = [&](size_t other) {
-                double onOf = 0, onOther = 0;
-                return isOfSame(piece, other) && nearestPlaces(bars[of], bars[other], onOf, onOther) < distance - 0.5;
-            };
-            return isNearer(piece + 1) || (piece > 0 && isNearer(piece - 1));
-        };
-        std::vector<size_t> order(bars.size());
+        std::set<std::pair<int, int>> met;  // of the pairs of parts that are wanted
+    };
+    using Ends_t = std::vector<std::array<int, 2>>;  // the node at each end of each bar; -1: none yet
+    static int& nodeAt(Ends_t& ends, const End_s& end) { return ends[static_cast<size_t>(end.bar)][static_cast<size_t>(end.end)]; }
+
+    void Connect() {
+        Meetings_s found = FindMeetings();
+        AddDistantPairs(found.met, found.crossings);
+        Ends_t ends(frame.bars.size(), {-1, -1});
+        StandOnHosts(found, ends);
+        JoinEnds(found.joints, ends);
+        for (size_t i = 0; i < ends.size(); ++i)
+            for (size_t end = 0; end < 2; ++end) {
+                Bar_s& bar = frame.bars[i];
+                int& node = ends[i][end];
+                if (node < 0) node = NodeAt(end ? bar.b : bar.a, bar.part);
+                std::erase_if(bar.nodes, [&](const auto& on) { return on.second == node; });
+                bar.nodes.emplace_back(static_cast<double>(end), node);
+            }
+        for (const Crossing_s& crossing : found.crossings) Link(crossing);
+        for (Area_s& area : frame.areas)
+            for (const Vector_c& corner : area.corners) area.nodes.push_back(NodeAt(corner));
+    }
+
+    Meetings_s FindMeetings() {
+        const std::vector<Bar_s>& bars = frame.bars;
+        Meetings_s found;
+        found.hosts.resize(bars.size());
+        std::vector<size_t> order(bars.size()), turnOf(bars.size());
         for (size_t i = 0; i < order.size(); ++i) order[i] = i;
         std::ranges::sort(order, {}, [&bars](size_t i) { return std::min(bars[i].a.x, bars[i].b.x) - bars[i].reach; });
-        std::vector<size_t> turnOf(bars.size());
         for (size_t turn = 0; turn < order.size(); ++turn) turnOf[order[turn]] = turn;
         const geoBoxIndex_c boxes = boxesOf(bars);
         for (const size_t index : order) {
@@ -329,102 +350,107 @@ private:
             for (const uint32_t other : boxes.Find(around))
                 if (turnOf[other] > turnOf[index]) turns.push_back(turnOf[other]);
             std::ranges::sort(turns);
-            for (const size_t turn : turns) {
-                const size_t other = order[turn];
-                const size_t i = std::min(index, other), j = std::max(index, other);
-                Bar_s &s = bars[i], &t = bars[j];
-                double onS = 0, onT = 0;
-                const double distance = nearestPlaces(s, t, onS, onT), depth = std::max(s.reach, 0.0) + std::max(t.reach, 0.0);
-                if (distance > depth + joins.Distance() + 1) continue;
-                if (isOfSame(i, j) ? distance > 1 : isNearerBeside(i, j, distance) || isNearerBeside(j, i, distance)) continue;
-                const Join_s join = joins.Of(s.part, t.part);
-                if (distance > (s.isExact || t.isExact ? 0 : depth) + join.distance + 1) continue;
-                if (s.part != t.part && AreApart(s.part, t.part)) continue;
-                if (join.status == CONNECTION_ALWAYS) met.insert(std::minmax(s.part, t.part));
-                if (join.isLinked || (model.rigidLinkLimit > 0 && distance > model.rigidLinkLimit && !join.isMerged)) {
-                    crossings.push_back(CrossingOf(static_cast<int>(i), static_cast<int>(j), onS, onT, join));
-                    continue;
-                }
-                const int endS = EndOf(s, onS, std::max(t.reach, 0.0) + 1), endT = EndOf(t, onT, std::max(s.reach, 0.0) + 1);
-                const auto host = [&](size_t guest, int end, size_t by, double place) {
-                    auto& best = hosts[guest][static_cast<size_t>(end)];
-                    if (!best || distance < best->first) best = std::pair(distance, std::pair(static_cast<int>(by), place));
-                };
-                const auto number = [](size_t of) { return static_cast<int>(of); };
-                if (endS >= 0 && endT >= 0)
-                    joints.push_back({{number(i), endS}, {number(j), endT}});
-                else if (endS >= 0)
-                    host(i, endS, j, onT);
-                else if (endT >= 0)
-                    host(j, endT, i, onS);
-                else
-                    crossings.push_back(CrossingOf(static_cast<int>(i), static_cast<int>(j), onS, onT, join));
-            }
+            for (const size_t turn : turns) Meet(std::min(index, order[turn]), std::max(index, order[turn]), found);
         }
-        AddDistantPairs(met, crossings);
+        return found;
+    }
 
-        std::vector<std::array<int, 2>> ends(bars.size(), {-1, -1});
-        for (size_t i = 0; i < bars.size(); ++i)  // ends that meet a bar between its own ends stand on it
+    void Meet(size_t i, size_t j, Meetings_s& found) {
+        const Bar_s &s = frame.bars[i], &t = frame.bars[j];
+        const int numberS = static_cast<int>(i), numberT = static_cast<int>(j);
+        double onS = 0, onT = 0;
+        const double distance = nearestPlaces(s, t, onS, onT), depth = std::max(s.reach, 0.0) + std::max(t.reach, 0.0);
+        if (distance > depth + joins.Distance() + 1) return;
+        if (AreOfOnePart(i, j) ? distance > 1 : IsNearerBeside(i, j, distance) || IsNearerBeside(j, i, distance)) return;
+        const Join_s join = joins.Of(s.part, t.part);
+        if (distance > (s.isExact || t.isExact ? 0 : depth) + join.distance + 1) return;
+        if (s.part != t.part && AreApart(s.part, t.part)) return;
+        if (join.status == CONNECTION_ALWAYS) found.met.insert(std::minmax(s.part, t.part));
+
+        const bool isLinked = join.isLinked || (model.rigidLinkLimit > 0 && distance > model.rigidLinkLimit && !join.isMerged);
+        const int endS = EndOf(s, onS, std::max(t.reach, 0.0) + 1), endT = EndOf(t, onT, std::max(s.reach, 0.0) + 1);
+        const auto stand = [&](size_t guest, int end, const Host_s& host) {
+            std::optional<Host_s>& nearest = found.hosts[guest][static_cast<size_t>(end)];
+            if (!nearest || distance < nearest->distance) nearest = host;
+        };
+        if (isLinked || (endS < 0 && endT < 0))
+            found.crossings.push_back(CrossingOf(numberS, numberT, onS, onT, join));
+        else if (endS >= 0 && endT >= 0)
+            found.joints.push_back({{numberS, endS}, {numberT, endT}});
+        else if (endS >= 0)
+            stand(i, endS, {distance, numberT, onT});
+        else
+            stand(j, endT, {distance, numberS, onS});
+    }
+    bool AreOfOnePart(size_t i, size_t j) const {
+        return j < frame.bars.size() && frame.bars[i].analysisPart == frame.bars[j].analysisPart;
+    }
+    // Of a bent part only the piece that comes nearest is met.
+    bool IsNearerBeside(size_t bar, size_t piece, double distance) const {
+        const auto isNearer = [&](size_t other) {
+            double onBar = 0, onOther = 0;
+            return AreOfOnePart(piece, other) && nearestPlaces(frame.bars[bar], frame.bars[other], onBar, onOther) < distance - 0.5;
+        };
+        return isNearer(piece + 1) || (piece > 0 && isNearer(piece - 1));
+    }
+
+    void StandOnHosts(const Meetings_s& found, Ends_t& ends) {
+        for (size_t i = 0; i < ends.size(); ++i)
             for (size_t end = 0; end < 2; ++end)
-                if (hosts[i][end])
-                    ends[i][end] = NodeOn(bars[static_cast<size_t>(hosts[i][end]->second.first)], hosts[i][end]->second.second);
-        for (bool again = true; again;) {  // ends that meet each other share one node
+                if (const std::optional<Host_s>& host = found.hosts[i][end])
+                    ends[i][end] = NodeOn(frame.bars[static_cast<size_t>(host->bar)], host->place);
+        for (bool again = true; again;) {  // who meets such an end shares its node
             again = false;
-            for (const auto& [one, two] : joints) {
-                int &a = ends[static_cast<size_t>(one.bar)][static_cast<size_t>(one.end)],
-                    &b = ends[static_cast<size_t>(two.bar)][static_cast<size_t>(two.end)];
+            for (const auto& [one, two] : found.joints) {
+                int &a = nodeAt(ends, one), &b = nodeAt(ends, two);
                 if ((a < 0) == (b < 0)) continue;
                 (a < 0 ? a : b) = std::max(a, b);
                 again = true;
             }
         }
-        std::vector<std::vector<size_t>> jointsOf(2 * bars.size());  // by bar and end
+    }
+
+    void JoinEnds(const std::vector<std::pair<End_s, End_s>>& joints, Ends_t& ends) {  // they meet where one of them ends
+        std::vector<std::vector<size_t>> jointsOf(2 * ends.size());                    // by bar and end
         const auto place = [](const End_s& end) { return 2 * static_cast<size_t>(end.bar) + static_cast<size_t>(end.end); };
         for (size_t i = 0; i < joints.size(); ++i)
             for (const End_s& end : {joints[i].first, joints[i].second}) jointsOf[place(end)].push_back(i);
-        for (const auto& [one, two] : joints) {  // the others meet where one of them ends
-            if (ends[static_cast<size_t>(one.bar)][static_cast<size_t>(one.end)] >= 0) continue;
-            const Bar_s &s = bars[static_cast<size_t>(one.bar)], &t = bars[static_cast<size_t>(two.bar)];
-            const bool second = s.priority != t.priority ? t.priority > s.priority
-                                                         : std::abs((t.b - t.a).z) / t.Length() >
-                                                               std::abs((s.b - s.a).z) / s.Length() + 0.1;  // columns stay where they are
-            const Bar_s& kept = second ? t : s;
-            const int node = NodeAt((second ? two.end : one.end) ? kept.b : kept.a, kept.part);
-            Take(node, second ? s.part : t.part);
+        for (const auto& [one, two] : joints) {
+            if (nodeAt(ends, one) >= 0) continue;
+            const Bar_s &s = frame.bars[static_cast<size_t>(one.bar)], &t = frame.bars[static_cast<size_t>(two.bar)];
+            const auto steepness = [](const Bar_s& bar) { return std::abs((bar.b - bar.a).z) / bar.Length(); };
+            const bool staysSecond =  // columns stay where they are
+                s.priority != t.priority ? t.priority > s.priority : steepness(t) > steepness(s) + 0.1;
+            const Bar_s& kept = staysSecond ? t : s;
+            const int node = NodeAt((staysSecond ? two.end : one.end) ? kept.b : kept.a, kept.part);
+            Take(node, staysSecond ? s.part : t.part);
             for (std::vector<End_s> reached{one}; !reached.empty();) {
                 const End_s end = reached.back();
                 reached.pop_back();
-                int& its = ends[static_cast<size_t>(end.bar)][static_cast<size_t>(end.end)];
-                if (its >= 0) continue;
-                its = node;
-                for (const size_t joint : jointsOf[place(end)])
-                    reached.push_back(joints[joint].first), reached.push_back(joints[joint].second);
+                if (nodeAt(ends, end) >= 0) continue;
+                nodeAt(ends, end) = node;
+                for (const size_t joint : jointsOf[place(end)]) {
+                    reached.push_back(joints[joint].first);
+                    reached.push_back(joints[joint].second);
+                }
             }
         }
-        for (size_t i = 0; i < bars.size(); ++i)
-            for (size_t end = 0; end < 2; ++end) {
-                int& node = ends[i][end];
-                if (node < 0) node = NodeAt(end ? bars[i].b : bars[i].a, bars[i].part);
-                std::erase_if(bars[i].nodes, [&](const auto& on) { return on.second == node; });
-                bars[i].nodes.emplace_back(static_cast<double>(end), node);
-            }
-        for (const Crossing_s& crossing : crossings) {
-            Bar_s *const s = &bars[static_cast<size_t>(crossing.bar[0])], *const t = &bars[static_cast<size_t>(crossing.bar[1])];
-            const int a = NodeOn(*s, crossing.place[0]), b = NodeOn(*t, crossing.place[1]);
-            const bool isHinged = crossing.hinges[0] || crossing.hinges[1];
-            if (Distance(frame.nodes[static_cast<size_t>(a)].at, frame.nodes[static_cast<size_t>(b)].at) < 1) {  // no room for a link
-                if (a != b) frame.links.push_back({0, {a, b}, 0});
-                const auto ends = [](double place) { return place == 0 || place == 1; };  // who runs on would break there
-                const bool first = ends(crossing.place[0]) && (crossing.hinges[0] || !ends(crossing.place[1]));
-                if (isHinged) hinges.insert(first ? std::pair(crossing.bar[0], a) : std::pair(crossing.bar[1], b));
-                continue;
-            }
-            Link_s& link = frame.links.emplace_back(Link_s{0, {a, b}, 0});
-            for (size_t end = 0; end < 2; ++end)
-                if (crossing.hinges[end]) link.release[end].code = {0, 0, 0, 0, 1, 1};
+    }
+
+    void Link(const Crossing_s& crossing) {
+        const int a = NodeOn(frame.bars[static_cast<size_t>(crossing.bar[0])], crossing.place[0]);
+        const int b = NodeOn(frame.bars[static_cast<size_t>(crossing.bar[1])], crossing.place[1]);
+        if (Distance(frame.nodes[static_cast<size_t>(a)].at, frame.nodes[static_cast<size_t>(b)].at) < 1) {  // no room for a link
+            if (a != b) frame.links.push_back({0, {a, b}, 0});
+            if (!crossing.hinges[0] && !crossing.hinges[1]) return;
+            const auto isEnd = [](double place) { return place == 0 || place == 1; };  // who runs on would break there
+            const bool isAtFirst = isEnd(crossing.place[0]) && (crossing.hinges[0] || !isEnd(crossing.place[1]));
+            hinges.insert(isAtFirst ? std::pair(crossing.bar[0], a) : std::pair(crossing.bar[1], b));
+            return;
         }
-        for (Area_s& area : frame.areas)
-            for (const Vector_c& corner : area.corners) area.nodes.push_back(NodeAt(corner));
+        Link_s& link = frame.links.emplace_back(Link_s{0, {a, b}, 0});
+        for (size_t end = 0; end < 2; ++end)
+            if (crossing.hinges[end]) link.release[end].code = {0, 0, 0, 0, 1, 1};
     }
 
     // Parts that a user has connected although they lie apart

@@ -19,6 +19,19 @@ namespace {
 constexpr double pi = std::numbers::pi;
 constexpr int deepest = 50, mostInItem = 100'000;  // items in items; a file may make them contain themselves
 
+// The part of a closed curve from start to end
+std::vector<Vector_c> between(const std::vector<Vector_c>& closed, const Vector_c& start, const Vector_c& end) {
+    const auto nearest = [&closed](const Vector_c& p) {
+        const auto distance = [&p](const Vector_c& q) { return Distance(p, q); };
+        return static_cast<size_t>(std::ranges::min_element(closed, {}, distance) - closed.begin());
+    };
+    std::vector<Vector_c> way{start};
+    const size_t from = nearest(start), to = nearest(end);
+    for (size_t i = (from + 1) % closed.size(); i != to; i = (i + 1) % closed.size()) way.push_back(closed[i]);
+    way.push_back(end);
+    return way;
+}
+
 class Builder_c {  // a mesh from faces that tell their corners by place
 public:
     int Corner(const Vector_c& p) {
@@ -279,47 +292,43 @@ void IfcBodies_c::pipe(const Entity_s& e, IfcShape_s& shape) const {  // Directr
 std::vector<Vector_c> IfcBodies_c::loop(int id) const {
     std::vector<Vector_c> points;
     const auto e = file.Take(id);
-    if (!e) return points;
-    if (e->type == "IFCPOLYLOOP") {
+    if (e && e->type == "IFCPOLYLOOP") {
         for (const Value_s& one : (*e)[0].List())
             if (const auto p = curves.Point(one.Reference())) points.push_back(*p);
-    } else if (e->type == "IFCEDGELOOP") {
+    } else if (e && e->type == "IFCEDGELOOP") {
         for (const Value_s& one : (*e)[0].List()) {
-            const auto oriented = file.Take(one.Reference());  // …, EdgeElement, Orientation
-            const auto edge = oriented ? file.Take((*oriented)[2].Reference()) : std::nullopt;
-            if (!edge) return {};
-            const auto corner = [&](int i) -> std::optional<Vector_c> {
-                const auto vertex = file.Take((*edge)[i].Reference());
-                return vertex ? curves.Point((*vertex)[0].Reference()) : std::nullopt;
-            };
-            const auto start = corner(0), end = corner(1);
-            if (!start || !end) return {};
-            std::vector<Vector_c> way{*start, *end};
-            const auto basis = edge->type == "IFCEDGECURVE" ? file.Take((*edge)[2].Reference()) : std::nullopt;
-            if (basis && basis->type != "IFCLINE") {
-                auto curve = curves.Curve((*edge)[2].Reference());
-                if (!curve || curve->points.empty()) return {};
-                if ((*edge)[3].Enum() == "F") std::ranges::reverse(curve->points);
-                if (basis->type == "IFCCIRCLE" || basis->type == "IFCELLIPSE") {  // the part from start to end
-                    curve->points.pop_back();
-                    const auto nearest = [&](const Vector_c& p) {
-                        return std::ranges::min_element(curve->points, {}, [&](const Vector_c& q) { return Distance(p, q); }) -
-                               curve->points.begin();
-                    };
-                    const size_t n = curve->points.size();
-                    way = {*start};
-                    const size_t from = nearest(*start), to = nearest(*end);
-                    for (size_t i = (from + 1) % n; i != to; i = (i + 1) % n) way.push_back(curve->points[i]);
-                    way.push_back(*end);
-                } else {
-                    way = std::move(curve->points);
-                }
-            }
-            if ((*oriented)[3].Enum() == "F") std::ranges::reverse(way);
+            const std::vector<Vector_c> way = edge(one.Reference());
+            if (way.empty()) return {};
             points.insert(points.end(), way.begin(), way.end() - 1);  // the next edge begins with the last one
         }
     }
     return points;
+}
+
+std::vector<Vector_c> IfcBodies_c::edge(int id) const {  // IfcOrientedEdge: …, EdgeElement, Orientation
+    const auto oriented = file.Take(id);
+    const auto edge = oriented ? file.Take((*oriented)[2].Reference()) : std::nullopt;
+    if (!edge) return {};
+    const auto corner = [&](int i) -> std::optional<Vector_c> {
+        const auto vertex = file.Take((*edge)[i].Reference());
+        return vertex ? curves.Point((*vertex)[0].Reference()) : std::nullopt;
+    };
+    const auto start = corner(0), end = corner(1);
+    if (!start || !end) return {};
+    std::vector<Vector_c> way{*start, *end};
+    const auto basis = edge->type == "IFCEDGECURVE" ? file.Take((*edge)[2].Reference()) : std::nullopt;
+    if (basis && basis->type != "IFCLINE") {
+        auto curve = curves.Curve((*edge)[2].Reference());
+        if (!curve || curve->points.empty()) return {};
+        way = std::move(curve->points);
+        if ((*edge)[3].Enum() == "F") std::ranges::reverse(way);
+        if (basis->type == "IFCCIRCLE" || basis->type == "IFCELLIPSE") {
+            way.pop_back();
+            way = between(way, *start, *end);
+        }
+    }
+    if ((*oriented)[3].Enum() == "F") std::ranges::reverse(way);
+    return way;
 }
 
 void IfcBodies_c::shell(int id, IfcShape_s& shape) const {

@@ -43,6 +43,7 @@ private:
     void boolean(const step::Entity_s&, IfcShape_s&, int depth) const;
     bool halfSpace(const step::Entity_s&, IfcShape_s& first, bool isTakenAway) const;
     std::vector<Vector_c> loop(int id) const;
+    std::vector<Vector_c> edge(int id) const;
 
     const IfcCurves_c& curves;
     const step::File_c& file;

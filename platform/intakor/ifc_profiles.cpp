@@ -25,11 +25,26 @@ int pieces(double radius, double angle, double tolerance) {  // chords of an arc
     return static_cast<int>(std::clamp(std::ceil(std::abs(angle) / std::clamp(step, pi / 36, pi / 8)), 1.0, 1000.0));
 }
 
-void turnTo(IfcLoop_s& loop, bool counterClockwise) {
-    if ((AreaOf(loop.points).z > 0) == counterClockwise) return;
+void reverse(IfcLoop_s& loop) {
     std::ranges::reverse(loop.points);
     std::ranges::reverse(loop.curve);
     std::ranges::rotate(loop.curve, loop.curve.begin() + 1);
+}
+
+void turnTo(IfcLoop_s& loop, bool counterClockwise) {
+    if ((AreaOf(loop.points).z > 0) != counterClockwise) reverse(loop);
+}
+
+// Nothing when a loop has no area.
+std::optional<std::vector<IfcArea_s>> placed(IfcArea_s area, const geoMatrix4x3_t& place) {
+    for (size_t i = 0; i < area.loops.size(); ++i) {
+        IfcLoop_s& loop = area.loops[i];
+        for (Vector_c& p : loop.points) p = geometry::TransformPoint(place, p), p.z = 0;
+        Drop(loop, 0.01);
+        if (loop.points.size() < 3 || Length(AreaOf(loop.points)) < 1e-3) return std::nullopt;
+        turnTo(loop, i == 0);
+    }
+    return std::vector{std::move(area)};
 }
 
 }  // namespace
@@ -183,72 +198,74 @@ std::optional<IfcLoop_s> IfcCurves_c::Curve(int id, int depth) const {
     const auto entity = file.Take(id);
     if (!entity || depth > deepest) return std::nullopt;
     const Entity_s& e = *entity;
+    if (e.type == "IFCPOLYLINE") return polyline(e);
+    if (e.type == "IFCCIRCLE" || e.type == "IFCELLIPSE") return ellipse(e);
+    if (e.type == "IFCTRIMMEDCURVE") return trimmed(e, depth);
+    if (e.type == "IFCCOMPOSITECURVE" || e.type == "IFC2DCOMPOSITECURVE") return composite(e, depth);
+    if (e.type == "IFCINDEXEDPOLYCURVE") return indexed(e);
+    return std::nullopt;
+}
+
+std::optional<IfcLoop_s> IfcCurves_c::polyline(const Entity_s& e) const {
     IfcLoop_s loop;
-    const auto add = [&](const Vector_c& p, bool isCurve) { loop.points.push_back(p), loop.curve.push_back(isCurve); };
-    if (e.type == "IFCPOLYLINE") {
-        for (const Value_s& one : e[0].List()) {
-            const auto p = Point(one.Reference());
-            if (!p) return std::nullopt;
-            add(*p, false);
-        }
-    } else if (e.type == "IFCCIRCLE" || e.type == "IFCELLIPSE") {
-        const double r1 = e[1].Real() * units.length, r2 = e.type == "IFCCIRCLE" ? r1 : e[2].Real() * units.length;
-        if (!(r1 > 0 && r2 > 0)) return std::nullopt;
-        arc(loop, Axes(e[0].Reference()), r1, r2, 0, 2 * pi);
-    } else if (e.type == "IFCTRIMMEDCURVE") {
-        const auto part = trimmed(e, depth);
-        if (!part) return std::nullopt;
-        loop = *part;
-    } else if (e.type == "IFCCOMPOSITECURVE" || e.type == "IFC2DCOMPOSITECURVE") {
-        for (const Value_s& one : e[0].List()) {
-            const auto segment = file.Take(one.Reference());
-            auto part = segment ? Curve((*segment)[2].Reference(), depth + 1) : std::nullopt;
-            if (!part || part->points.empty()) return std::nullopt;
-            if ((*segment)[1].Enum() == "F") {
-                std::ranges::reverse(part->points);
-                std::ranges::reverse(part->curve);
-                std::ranges::rotate(part->curve, part->curve.begin() + 1);
-            }
-            for (size_t i = 0; i < part->points.size(); ++i) {
-                if (i == 0 && !loop.points.empty()) loop.points.pop_back(), loop.curve.pop_back();  // they meet here
-                add(part->points[i], part->curve[i]);
-            }
-        }
-    } else if (e.type == "IFCINDEXEDPOLYCURVE") {
-        const std::vector<Vector_c> points = PointList(e[0].Reference());
-        if (e[1].IsNull()) {
-            for (const Vector_c& p : points) add(p, false);
-        } else {
-            for (const Value_s& segment : e[1].List()) {
-                std::vector<Vector_c> p;
-                for (const Value_s& index : segment.List()) {
-                    if (index.Int() < 1 || size_t(index.Int()) > points.size()) return std::nullopt;
-                    p.push_back(points[index.Int() - 1]);
-                }
-                if (segment.Typed() == "IFCARCINDEX" && p.size() == 3) {
-                    // The circle through three points, in their plane.
-                    const Vector_c u = p[1] - p[0], v = p[2] - p[0], n = Cross(u, v);
-                    if (Dot(n, n) > 1e-9) {
-                        const Vector_c middle = p[0] + (Cross(n, u) * Dot(v, v) + Cross(v, n) * Dot(u, u)) * (1 / (2 * Dot(n, n)));
-                        const Vector_c x = Normalised(p[0] - middle), z = Normalised(n), y = Cross(z, x), w = p[2] - middle;
-                        double turn = std::atan2(Dot(w, y), Dot(w, x));
-                        if (turn <= 0) turn += 2 * pi;
-                        if (!loop.points.empty()) loop.points.pop_back(), loop.curve.pop_back();
-                        const double r = Distance(p[0], middle);
-                        arc(loop, {{{x.x, y.x, z.x}, {x.y, y.y, z.y}, {x.z, y.z, z.z}}, middle}, r, r, 0, turn);
-                        continue;
-                    }
-                }
-                for (size_t i = 0; i < p.size(); ++i) {
-                    if (i == 0 && !loop.points.empty()) continue;
-                    add(p[i], false);
-                }
-            }
-        }
-    } else {
-        return std::nullopt;
+    for (const Value_s& one : e[0].List()) {
+        const auto p = Point(one.Reference());
+        if (!p) return std::nullopt;
+        loop.Add(*p, false);
     }
     return loop;
+}
+
+std::optional<IfcLoop_s> IfcCurves_c::ellipse(const Entity_s& e) const {
+    const double r1 = e[1].Real() * units.length, r2 = e.type == "IFCCIRCLE" ? r1 : e[2].Real() * units.length;
+    if (!(r1 > 0 && r2 > 0)) return std::nullopt;
+    IfcLoop_s loop;
+    arc(loop, Axes(e[0].Reference()), r1, r2, 0, 2 * pi);
+    return loop;
+}
+
+std::optional<IfcLoop_s> IfcCurves_c::composite(const Entity_s& e, int depth) const {
+    IfcLoop_s loop;
+    for (const Value_s& one : e[0].List()) {
+        const auto segment = file.Take(one.Reference());
+        auto part = segment ? Curve((*segment)[2].Reference(), depth + 1) : std::nullopt;
+        if (!part || part->points.empty()) return std::nullopt;
+        if ((*segment)[1].Enum() == "F") reverse(*part);
+        loop.DropLast();  // they meet here
+        for (size_t i = 0; i < part->points.size(); ++i) loop.Add(part->points[i], part->curve[i]);
+    }
+    return loop;
+}
+
+std::optional<IfcLoop_s> IfcCurves_c::indexed(const Entity_s& e) const {  // Points, Segments: their numbers from 1
+    const std::vector<Vector_c> points = PointList(e[0].Reference());
+    IfcLoop_s loop;
+    if (e[1].IsNull())
+        for (const Vector_c& p : points) loop.Add(p, false);
+    for (const Value_s& segment : e[1].List()) {
+        std::vector<Vector_c> p;
+        for (const Value_s& index : segment.List()) {
+            if (index.Int() < 1 || size_t(index.Int()) > points.size()) return std::nullopt;
+            p.push_back(points[index.Int() - 1]);
+        }
+        if (segment.Typed() == "IFCARCINDEX" && p.size() == 3 && arcThrough(loop, p)) continue;
+        for (size_t i = loop.points.empty() ? 0 : 1; i < p.size(); ++i) loop.Add(p[i], false);
+    }
+    return loop;
+}
+
+// False: they lie on a line. The loop has reached the first of them.
+bool IfcCurves_c::arcThrough(IfcLoop_s& loop, const std::vector<Vector_c>& p) const {
+    const Vector_c u = p[1] - p[0], v = p[2] - p[0], n = Cross(u, v);
+    if (!(Dot(n, n) > 1e-9)) return false;
+    const Vector_c middle = p[0] + (Cross(n, u) * Dot(v, v) + Cross(v, n) * Dot(u, u)) * (1 / (2 * Dot(n, n)));
+    const Vector_c x = Normalised(p[0] - middle), z = Normalised(n), y = Cross(z, x), end = p[2] - middle;
+    double turn = std::atan2(Dot(end, y), Dot(end, x));
+    if (turn <= 0) turn += 2 * pi;
+    const double radius = Distance(p[0], middle);
+    loop.DropLast();
+    arc(loop, {{{x.x, y.x, z.x}, {x.y, y.y, z.y}, {x.z, y.z, z.z}}, middle}, radius, radius, 0, turn);
+    return true;
 }
 
 std::optional<std::vector<IfcArea_s>> IfcCurves_c::Profile(int id, int depth) const {
@@ -257,26 +274,13 @@ std::optional<std::vector<IfcArea_s>> IfcCurves_c::Profile(int id, int depth) co
     if (!entity || depth > deepest || --leftInProfile < 0 || !entity->type.starts_with("IFC")) return std::nullopt;
     const Entity_s& e = *entity;
     const std::string_view type = e.type.substr(3);
-    const auto size = [&](size_t i) { return std::max(e[i].Real(), 0.0) * units.length; };
-    IfcArea_s area;
-
-    const auto finish = [&](const geoMatrix4x3_t& place) -> std::optional<std::vector<IfcArea_s>> {
-        for (size_t i = 0; i < area.loops.size(); ++i) {
-            IfcLoop_s& loop = area.loops[i];
-            for (Vector_c& p : loop.points) p = geometry::TransformPoint(place, p), p.z = 0;
-            Drop(loop, 0.01);
-            if (loop.points.size() < 3 || Length(AreaOf(loop.points)) < 1e-3) return std::nullopt;
-            turnTo(loop, i == 0);
-        }
-        return std::vector{std::move(area)};
-    };
     if (type == "ARBITRARYCLOSEDPROFILEDEF" || type == "ARBITRARYPROFILEDEFWITHVOIDS") {
         const auto outer = Curve(e[2].Reference());
         if (!outer) return std::nullopt;
-        area.loops.push_back(*outer);
+        IfcArea_s area{{*outer}};
         for (const Value_s& hole : e[3].List())
             if (const auto inner = Curve(hole.Reference())) area.loops.push_back(*inner);
-        return finish({});
+        return placed(std::move(area), {});
     }
     if (type == "COMPOSITEPROFILEDEF") {
         std::vector<IfcArea_s> all;
@@ -297,7 +301,15 @@ std::optional<std::vector<IfcArea_s>> IfcCurves_c::Profile(int id, int depth) co
         return parent;
     }
 
-    // The others have their dimensions behind type, name and position. Corners with their fillets:
+    const std::optional<IfcArea_s> area = shaped(e);
+    return area ? placed(*area, Axes(e[2].Reference())) : std::nullopt;
+}
+
+// Of a shape with dimensions; they stand behind type, name and position.
+std::optional<IfcArea_s> IfcCurves_c::shaped(const Entity_s& e) const {
+    const std::string_view type = e.type.substr(3);
+    const auto size = [&](size_t i) { return std::max(e[i].Real(), 0.0) * units.length; };
+    IfcArea_s area;
     using geometry::Corner_s;
     const auto corner = [](double x, double y, double radius = 0) {
         return Corner_s{{x, y, 0}, radius > 0 ? geometry::CornerRounding : geometry::CornerSharp, radius, radius};
@@ -311,7 +323,6 @@ std::optional<std::vector<IfcArea_s>> IfcCurves_c::Profile(int id, int depth) co
     const auto box = [&](double x, double y, double radius) {
         add({corner(-x, -y, radius), corner(x, -y, radius), corner(x, y, radius), corner(-x, y, radius)});
     };
-    const geoMatrix4x3_t place = Axes(e[2].Reference());
     const double a = size(3), b = size(4), x = a / 2, y = b / 2;
     if (type == "RECTANGLEPROFILEDEF" || type == "ROUNDEDRECTANGLEPROFILEDEF") {
         box(x, y, type.starts_with("ROUNDED") ? size(5) : 0);
@@ -355,7 +366,7 @@ std::optional<std::vector<IfcArea_s>> IfcCurves_c::Profile(int id, int depth) co
     } else {
         return std::nullopt;
     }
-    return finish(place);
+    return area;
 }
 
 }  // namespace Intakor

@@ -14,6 +14,16 @@ namespace Intakor {
 struct IfcLoop_s {
     std::vector<Vector_c> points;
     std::vector<char> curve;  // the edge that begins at this point is a chord of a curve
+
+    void Add(const Vector_c& point, bool isCurve) {
+        points.push_back(point);
+        curve.push_back(isCurve);
+    }
+    void DropLast() {  // if there is one
+        if (points.empty()) return;
+        points.pop_back();
+        curve.pop_back();
+    }
 };
 struct IfcArea_s {  // the outer loop first, counter-clockwise; holes clockwise
     std::vector<IfcLoop_s> loops;
@@ -43,7 +53,13 @@ public:
 private:
     mutable int leftInProfile = 0;
     void arc(IfcLoop_s&, const geoMatrix4x3_t& axes, double a, double b, double from, double to) const;
+    bool arcThrough(IfcLoop_s&, const std::vector<Vector_c>& threePoints) const;
+    std::optional<IfcLoop_s> polyline(const step::Entity_s&) const;
+    std::optional<IfcLoop_s> ellipse(const step::Entity_s&) const;
     std::optional<IfcLoop_s> trimmed(const step::Entity_s&, int depth) const;
+    std::optional<IfcLoop_s> composite(const step::Entity_s&, int depth) const;
+    std::optional<IfcLoop_s> indexed(const step::Entity_s&) const;
+    std::optional<IfcArea_s> shaped(const step::Entity_s&) const;
 };
 
 Vector_c AreaOf(const std::vector<Vector_c>&);  // its direction is the normal, its length twice the area

@@ -140,6 +140,107 @@ bool within(const Pieces_t& pieces, double t) {
     return std::ranges::any_of(pieces, [&](const auto& piece) { return t > piece.first && t < piece.second; });
 }
 
+struct Seen_s {  // a solid in the view
+    std::vector<Vector_c> points;
+    std::vector<char> front, edgewise;  // of each face: it looks at the viewer; it is flat and seen as a line
+};
+
+// Its faces that look at the viewer are added to the blinds.
+Seen_s lookAt(const Solid_c& solid, int number, const geoTransformation_t& view, std::vector<Blind_s>& blinds) {
+    Seen_s seen;
+    for (const Vector_c& p : solid.vertices) seen.points.push_back(geometry::TransformPoint(view.toLocal, p));
+    for (const Face_s& face : solid.faces) {
+        const Vector_c n = geometry::TransformDirection(view.toLocal, face.normal);
+        seen.front.push_back(n.z > 1e-6);
+        seen.edgewise.push_back(!face.surface && std::abs(n.z) <= 1e-6);
+        if (n.z < 1e-4) continue;  // seen edgewise it hides nothing
+        const Vector_c& on = seen.points[size_t(solid.loops[size_t(face.firstLoop)].vertices[0])];
+        Blind_s blind{number, {}, 1e300, -1e300, 1e300, -1e300, -1e300, geometry::Dot(n, on) / n.z, -n.x / n.z, -n.y / n.z};
+        for (int l = 0; l < face.loopCount; ++l) {
+            auto& loop = blind.loops.emplace_back();
+            for (const int vertex : solid.loops[size_t(face.firstLoop + l)].vertices) {
+                const Vector_c& p = seen.points[size_t(vertex)];
+                loop.emplace_back(p.x, p.y);
+                blind.xmin = std::min(blind.xmin, p.x), blind.xmax = std::max(blind.xmax, p.x);
+                blind.ymin = std::min(blind.ymin, p.y), blind.ymax = std::max(blind.ymax, p.y);
+                blind.zmax = std::max(blind.zmax, p.z);
+            }
+        }
+        blinds.push_back(std::move(blind));
+    }
+    return seen;
+}
+
+// Finds the pieces of an edge that are hidden: by other solids, and by its own.
+class HiddenPieces_c {
+public:
+    HiddenPieces_c(const std::vector<Blind_s>& blinds, const HiddenLine_s& settings, const HidingRules_s& rules)
+        : blinds(blinds), settings(settings), rules(rules), grid(blinds) {}
+
+    Pieces_t byOthers, byItself;
+
+    void Divide(const Vector_c& a, const Vector_c& b, int solid, bool isBehind) {  // behind: its own solid stands before all of it
+        byOthers.clear(), byItself.clear();
+        if (!settings.use) return;
+        if (isBehind) byItself = {{0, 1}};
+        if (!isBehind || settings.own)
+            grid.Along(a, b, [&](double from, double to, const std::vector<Grid_c::Entry_s>& faces) {
+                DividePiece(a + (b - a) * from, a + (b - a) * to, faces, solid, isBehind);
+                for (const auto& [pieces, all] : {std::pair(&pieceByOthers, &byOthers), {&pieceByItself, &byItself}})
+                    for (const auto& [t0, t1] : *pieces) all->emplace_back(from + (to - from) * t0, from + (to - from) * t1);
+            });
+        unite(byOthers), unite(byItself);
+    }
+
+private:
+    void DividePiece(const Vector_c& p, const Vector_c& q, const std::vector<Grid_c::Entry_s>& faces, int solid, bool isBehind) {
+        pieceByOthers.clear(), pieceByItself.clear();
+        for (const auto& [number, zmax] : faces) {
+            const Blind_s& blind = blinds[size_t(number)];
+            if (zmax - rules.depth < std::min(p.z, q.z)) return;  // all others lie farther back
+            const bool isOwn = blind.solid == solid;
+            if ((isOwn && isBehind) || (rules.hides && !rules.hides(size_t(blind.solid), size_t(solid)))) continue;
+            Pieces_t& hidden = isOwn && settings.own ? pieceByItself : pieceByOthers;
+            const size_t before = hidden.size();
+            hide(blind, rules.depth, p, q, places, hidden);
+            if (hidden.size() == before) continue;
+            unite(hidden);
+            if (pieceByOthers.size() == 1 && pieceByOthers[0].first < 1e-9 && pieceByOthers[0].second > 1 - 1e-9) return;
+        }
+    }
+
+    const std::vector<Blind_s>& blinds;
+    const HiddenLine_s& settings;
+    const HidingRules_s& rules;
+    Grid_c grid;
+    std::vector<double> places;
+    Pieces_t pieceByOthers, pieceByItself;
+};
+
+// The stretches of an edge that look alike. Hidden ones only where the settings want them.
+void addStretches(const Solid_c& solid, const Edge_s& edge, const HiddenPieces_c& divided, const HiddenLine_s& settings,
+                  std::vector<HiddenEdge_s>& result) {
+    std::vector<double> ends{0, 1};
+    for (const Pieces_t* pieces : {&divided.byOthers, &divided.byItself})
+        for (const auto& [from, to] : *pieces) ends.push_back(from), ends.push_back(to);
+    std::ranges::sort(ends);
+    const Vector_c &from = solid.vertices[size_t(edge.a)], way = solid.vertices[size_t(edge.b)] - from;
+    const size_t first = result.size();
+    for (size_t i = 0; i + 1 < ends.size(); ++i) {
+        if (ends[i + 1] - ends[i] < 1e-9) continue;
+        const double t = (ends[i] + ends[i + 1]) / 2;
+        const bool isBehindOthers = within(divided.byOthers, t), isBehindOwn = !isBehindOthers && within(divided.byItself, t);
+        const bool isVisible = !isBehindOthers && !isBehindOwn, isByItself = settings.own && isBehindOwn;
+        if (!isVisible && !settings.hidden) continue;
+        const Vector_c p = from + way * ends[i], q = from + way * ends[i + 1];
+        HiddenEdge_s* last = result.size() > first ? &result.back() : nullptr;
+        if (last && last->visible == isVisible && last->byItself == isByItself && geometry::Distance(last->b, p) < 1e-6)
+            last->b = q;
+        else
+            result.push_back({solid.object, p, q, isVisible, isByItself, edge.type});
+    }
+}
+
 }  // namespace
 
 std::vector<HiddenEdge_s> HiddenLines(std::span<const Solid_t> all, const geoTransformation_t& view, const HiddenLine_s& settings,
@@ -149,89 +250,26 @@ std::vector<HiddenEdge_s> HiddenLines(std::span<const Solid_t> all, const geoTra
 
 std::vector<HiddenEdge_s> HiddenLinesBetween(std::span<const Solid_t> all, const geoTransformation_t& view, const HiddenLine_s& settings,
                                              const HidingRules_s& rules, const std::function<bool()>& cancelled) {
-    std::vector<HiddenEdge_s> result;
     std::vector<Blind_s> blinds;
-    std::vector<std::vector<Vector_c>> points(all.size());
-    std::vector<std::vector<char>> front(all.size()), edgewise(all.size());  // the latter: flat faces that are seen as lines
-    for (size_t s = 0; s < all.size(); ++s) {
-        if (!all[s]) continue;
-        for (const Vector_c& p : all[s]->vertices) points[s].push_back(geometry::TransformPoint(view.toLocal, p));
-        for (const Face_s& face : all[s]->faces) {
-            const Vector_c n = geometry::TransformDirection(view.toLocal, face.normal);
-            front[s].push_back(n.z > 1e-6);
-            edgewise[s].push_back(!face.surface && std::abs(n.z) <= 1e-6);
-            if (n.z < 1e-4) continue;  // seen edgewise it hides nothing
-            const Vector_c& on = points[s][size_t(all[s]->loops[size_t(face.firstLoop)].vertices[0])];
-            Blind_s blind{int(s), {}, 1e300, -1e300, 1e300, -1e300, -1e300, geometry::Dot(n, on) / n.z, -n.x / n.z, -n.y / n.z};
-            for (int l = 0; l < face.loopCount; ++l) {
-                blind.loops.emplace_back();
-                for (const int v : all[s]->loops[size_t(face.firstLoop + l)].vertices) {
-                    const Vector_c& p = points[s][size_t(v)];
-                    blind.loops.back().emplace_back(p.x, p.y);
-                    blind.xmin = std::min(blind.xmin, p.x), blind.xmax = std::max(blind.xmax, p.x), blind.ymin = std::min(blind.ymin, p.y),
-                    blind.ymax = std::max(blind.ymax, p.y);
-                    blind.zmax = std::max(blind.zmax, p.z);
-                }
-            }
-            blinds.push_back(std::move(blind));
-        }
-    }
+    std::vector<Seen_s> seen(all.size());
+    for (size_t s = 0; s < all.size(); ++s)
+        if (all[s]) seen[s] = lookAt(*all[s], int(s), view, blinds);
 
-    Grid_c grid(blinds);
-    std::vector<double> places;
-    Pieces_t pieceByOthers, pieceByItself;
+    std::vector<HiddenEdge_s> result;
+    HiddenPieces_c divided(blinds, settings, rules);
     int asked = 0;
     for (size_t s = 0; s < all.size(); ++s) {
         if (!all[s]) continue;
+        const auto& [points, front, edgewise] = seen[s];
         for (const Edge_s& edge : all[s]->edges) {
             if (cancelled && ++asked % 256 == 0 && cancelled()) return {};
-            const bool left = front[s][size_t(edge.left)], right = front[s][size_t(edge.right)];
-            const bool isLine = edgewise[s][size_t(edge.left)] || edgewise[s][size_t(edge.right)];
+            const bool left = front[size_t(edge.left)], right = front[size_t(edge.right)];
+            const bool isLine = edgewise[size_t(edge.left)] || edgewise[size_t(edge.right)];
             if ((edge.type == EdgeSmooth || edge.type == EdgeTangent) && left == right && !isLine) continue;  // no outline from here
-            const Vector_c &a = points[s][size_t(edge.a)], &b = points[s][size_t(edge.b)];
+            const Vector_c &a = points[size_t(edge.a)], &b = points[size_t(edge.b)];
             if (std::hypot(b.x - a.x, b.y - a.y) < near) continue;  // seen as a point
-            Pieces_t byOthers, byItself;
-            const bool behind = !left && !right;  // the body itself stands before it
-            if (behind) byItself = {{0, 1}};
-            if (settings.use && (!behind || settings.own))
-                grid.Along(a, b, [&](double from, double to, const std::vector<Grid_c::Entry_s>& faces) {
-                    const Vector_c p = a + (b - a) * from, q = a + (b - a) * to;
-                    pieceByOthers.clear(), pieceByItself.clear();
-                    for (const auto& [number, zmax] : faces) {
-                        const Blind_s& blind = blinds[size_t(number)];
-                        if (zmax - rules.depth < std::min(p.z, q.z)) break;  // all others lie farther back
-                        const bool own = blind.solid == int(s);
-                        if ((own && behind) || (rules.hides && !rules.hides(size_t(blind.solid), s))) continue;
-                        Pieces_t& hidden = own && settings.own ? pieceByItself : pieceByOthers;
-                        const size_t before = hidden.size();
-                        hide(blind, rules.depth, p, q, places, hidden);
-                        if (hidden.size() == before) continue;
-                        unite(hidden);
-                        if (pieceByOthers.size() == 1 && pieceByOthers[0].first < 1e-9 && pieceByOthers[0].second > 1 - 1e-9) break;
-                    }
-                    for (const auto& [pieces, all] : {std::pair(&pieceByOthers, &byOthers), {&pieceByItself, &byItself}})
-                        for (const auto& [t0, t1] : *pieces) all->emplace_back(from + (to - from) * t0, from + (to - from) * t1);
-                });
-            if (!settings.use) byItself.clear();
-            unite(byOthers), unite(byItself);
-            std::vector<double> ends{0, 1};
-            for (const Pieces_t* pieces : {&byOthers, &byItself})
-                for (const auto& [from, to] : *pieces) ends.push_back(from), ends.push_back(to);
-            std::ranges::sort(ends);
-            const Vector_c &from = all[s]->vertices[size_t(edge.a)], way = all[s]->vertices[size_t(edge.b)] - from;
-            const size_t first = result.size();
-            for (size_t i = 0; i + 1 < ends.size(); ++i) {
-                if (ends[i + 1] - ends[i] < 1e-9) continue;
-                const double t = (ends[i] + ends[i + 1]) / 2;
-                const bool others = within(byOthers, t), own = !others && within(byItself, t), visible = !others && !own;
-                if (!visible && !settings.hidden) continue;
-                const Vector_c p = from + way * ends[i], q = from + way * ends[i + 1];
-                HiddenEdge_s* last = result.size() > first ? &result.back() : nullptr;
-                if (last && last->visible == visible && last->byItself == (settings.own && own) && geometry::Distance(last->b, p) < 1e-6)
-                    last->b = q;
-                else
-                    result.push_back({all[s]->object, p, q, visible, settings.own && own, edge.type});
-            }
+            divided.Divide(a, b, int(s), !left && !right);
+            addStretches(*all[s], edge, divided, settings, result);
         }
     }
     return result;

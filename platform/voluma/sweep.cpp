@@ -304,180 +304,241 @@ bool FitsLastEnd(const Body_s& body, const Cut_s& cut) {
     return rank(corners[corners.size() - 2].p, corners.back().p) < rank(corners[1].p, corners[0].p);
 }
 
-Mesh_s Sweep(const Body_s& body, const Vector_c& origin, std::string& error, std::string& note) {
-    const Accuracy_s accuracy = AccuracyOf(body.accuracy);
-    std::vector<geometry::Corner_s> corners = PathCorners(body, origin);
-    if (corners.size() < 2) return error = "the path has no length", Mesh_s();
-    const Vector_c direction = Normalised(corners[1].p - corners[0].p);
-    if (!(Length(direction) > 0.5)) return error = "the path is broken", Mesh_s();
-    Frame_s frame = FrameAlong(direction, body.up);
+namespace {
 
-    const bool changing = !body.end.loops.empty();
-    const Accuracy_s common = changing ? sameFacets(body, accuracy) : accuracyOfSection(body.start, accuracy);
-    std::vector<std::pair<double, Ring_t>> sections{{0, ringOf(body.start, common, changing)}};  // from the start to the end
-    if (changing) {
-        for (const auto& [place, outline] : body.between) sections.emplace_back(place, ringOf(outline, common, true));
-        sections.emplace_back(1, ringOf(body.end, common, true));
-    }
-    const Ring_t& ring = sections[0].second;
-    for (const auto& [place, other] : sections) {
-        if (other.empty()) return error = "the section has no area", Mesh_s();
-        bool alike = other.size() == ring.size();
-        for (size_t i = 0; alike && i < ring.size(); ++i) alike = ring[i].size() == other[i].size();
-        if (!alike) return error = "the sections of the part have different corners", Mesh_s();
-        for (const auto& loop : other)
-            if (crossesItself(loop)) return error = "the section crosses itself", Mesh_s();
+// The section is laid along the path, and its corners are joined from station to station.
+class Sweep_c {
+public:
+    Sweep_c(const Body_s& body, const Vector_c& origin, std::string& error, std::string& note)
+        : body(body), origin(origin), error(error), note(note) {}
+
+    Mesh_s Make() {
+        if (!Begin() || !ReadSections()) return {};
+        LayPath();
+        for (const Cut_s& cut : body.cuts)
+            if (cut.kind == Cut_s::Fitting) ReachFor(cut);
+        if (!PlaceSections()) return {};
+        AddFaces();
+        if (isChanging || (path.size() > 2 && !isTwisted && flattenSurfaces(mesh, perSection))) Simplify(mesh);
+        return std::move(mesh);
     }
 
-    // The path
-    const Chords_s& chords = GetChords();
-    const Accuracy_s ofCurve = isFine(accuracy) ? accuracy : Accuracy_s{chords.curvedBeam, accuracy.circle},
-                     ofBends = isFine(accuracy) ? accuracy : Accuracy_s{chords.polybeam, int(std::ceil(360 / chords.polybeamAngle))};
-    const bool straight = corners.size() == 2;
-    std::vector<Station_s> path;
-    if (straight && body.shortening > 0 && body.shortening < Distance(corners[0].p, corners[1].p) - tolerance)
-        corners[1].p -= direction * body.shortening;
-    if (straight && body.radius != 0) {
-        path = curvedBeam(body, corners[0].p, corners[1].p, body.curveUp ? frame.z : frame.y, ofCurve);
-    } else if (straight && std::fabs(body.cambering) > tolerance) {
-        Body_s arc;
-        const double half = Distance(corners[0].p, corners[1].p) / 2, rise = std::fabs(body.cambering);
-        arc.radius = std::copysign((half * half + rise * rise) / (2 * rise), body.cambering);
-        arc.segments = body.segments;
-        path = curvedBeam(arc, corners[0].p, corners[1].p, frame.z, ofCurve);
-    } else {
-        path = polyline(corners, ofBends);
+private:
+    using Loop_t = std::vector<RingPoint_s>;
+
+    bool Fail(const char* why) {
+        error = why;
+        return false;
     }
-    if (sections.size() > 2 && path.size() == 2) {
-        const Station_s first = path[0], end = path[1];
+
+    bool Begin() {
+        corners = PathCorners(body, origin);
+        if (corners.size() < 2) return Fail("the path has no length");
+        direction = Normalised(corners[1].p - corners[0].p);
+        if (!(Length(direction) > 0.5)) return Fail("the path is broken");
+        frame = FrameAlong(direction, body.up);
+        return true;
+    }
+
+    bool ReadSections() {
+        const Accuracy_s common = isChanging ? sameFacets(body, accuracy) : accuracyOfSection(body.start, accuracy);
+        sections.emplace_back(0, ringOf(body.start, common, isChanging));
+        if (isChanging) {
+            for (const auto& [place, outline] : body.between) sections.emplace_back(place, ringOf(outline, common, true));
+            sections.emplace_back(1, ringOf(body.end, common, true));
+        }
+        const auto size = [](const Loop_t& loop) { return loop.size(); };
+        for (const auto& [place, ring] : sections) {
+            if (ring.empty()) return Fail("the section has no area");
+            if (!std::ranges::equal(ring, sections[0].second, {}, size, size))
+                return Fail("the sections of the part have different corners");
+            if (std::ranges::any_of(ring, crossesItself)) return Fail("the section crosses itself");
+        }
+        return true;
+    }
+
+    void LayPath() {
+        const bool isStraight = corners.size() == 2;
+        const Chords_s& chords = GetChords();
+        const Accuracy_s ofCurve = isFine(accuracy) ? accuracy : Accuracy_s{chords.curvedBeam, accuracy.circle};
+        const Accuracy_s ofBends = isFine(accuracy) ? accuracy : Accuracy_s{chords.polybeam, int(std::ceil(360 / chords.polybeamAngle))};
+        const Vector_c start = corners[0].p;
+        Vector_c& end = corners[1].p;
+        if (isStraight && body.shortening > 0 && body.shortening < Distance(start, end) - tolerance) end -= direction * body.shortening;
+        if (isStraight && body.radius != 0) {
+            path = curvedBeam(body, start, end, body.curveUp ? frame.z : frame.y, ofCurve);
+        } else if (isStraight && std::fabs(body.cambering) > tolerance) {
+            Body_s arc;
+            const double half = Distance(start, end) / 2, rise = std::fabs(body.cambering);
+            arc.radius = std::copysign((half * half + rise * rise) / (2 * rise), body.cambering);
+            arc.segments = body.segments;
+            path = curvedBeam(arc, start, end, frame.z, ofCurve);
+        } else {
+            path = polyline(corners, ofBends);
+        }
+        if (sections.size() > 2 && path.size() == 2) {
+            std::vector<double> places;
+            for (const auto& [place, section] : sections) places.push_back(place);
+            Divide(places, 0);
+        }
+
+        const bool hasWarp = std::fabs(body.warp1) > 1e-6 || std::fabs(body.warp2) > 1e-6;
+        isWarped = hasWarp && isStraight && path.size() == 2;
+        isTwisted = isWarped && std::fabs(body.warp2 - body.warp1) > 1e-6;
+        if (isTwisted) {  // in pieces that turn by some degrees each
+            const double turn = std::fabs(body.warp2 - body.warp1);
+            const int pieces = std::clamp(int(std::ceil(turn / std::max(body.warpStep, 0.1))), 2, 200);
+            std::vector<double> places;
+            for (int i = 0; i <= pieces; ++i) places.push_back(double(i) / pieces);
+            Divide(places, 1);
+        }
+        if ((hasWarp && !isWarped) || (!isStraight && (body.radius != 0 || body.cambering != 0)))
+            note = "a bent part is not warped, curved or cambered as well";
+        base = path[0].p;
+        whole = Distance(base, path.back().p);
+    }
+    void Divide(const std::vector<double>& places, int curve) {  // the one piece of a straight path
+        const Vector_c first = path[0].p, way = path[1].p - first;
         path.clear();
-        for (const auto& [place, section] : sections) path.push_back({first.p + (end.p - first.p) * place, direction, 0});
-    }
-    const double warp = body.warp2 - body.warp1;
-    const bool warped = straight && path.size() == 2 && (std::fabs(body.warp1) > 1e-6 || std::fabs(body.warp2) > 1e-6);
-    if (warped && std::fabs(warp) > 1e-6) {  // in pieces that turn by some degrees each
-        const int pieces = std::clamp(int(std::ceil(std::fabs(warp) / std::max(body.warpStep, 0.1))), 2, 200);
-        const Station_s first = path[0], end = path[1];
-        path.clear();
-        for (int i = 0; i <= pieces; ++i) path.push_back({first.p + (end.p - first.p) * (double(i) / pieces), direction, 1});
+        for (const double place : places) path.push_back({first + way * place, direction, curve});
     }
 
-    const bool deformed = std::fabs(body.warp1) > 1e-6 || std::fabs(body.warp2) > 1e-6;
-    if ((deformed && !warped) || (!straight && (body.radius != 0 || body.cambering != 0)))
-        note = "a bent part is not warped, curved or cambered as well";
-
-    // Fittings reach beyond the ends
-    const Vector_c base = path[0].p;
-    const double whole = Distance(base, path.back().p);
-    for (const Cut_s& cut : body.cuts) {
-        if (cut.kind != Cut_s::Fitting) continue;
-        const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
-        const bool atEnd = FitsLastEnd(body, cut);
-        const Vector_c x = atEnd ? Normalised(path.back().p - path[path.size() - 2].p) : Normalised(path[1].p - path[0].p),
-                       way = atEnd ? x : -x;
-        Vector_c& end = atEnd ? path.back().p : path[0].p;
-        if (Dot(normal, way) < 1e-6) continue;
+    // The part is made long enough for the fitting to cut all of its section.
+    void ReachFor(const Cut_s& fitting) {
+        const Vector_c normal = Normalised(Cross(fitting.p[1] - fitting.p[0], fitting.p[2] - fitting.p[0]));
+        const bool isAtEnd = FitsLastEnd(body, fitting);
+        const Vector_c out = isAtEnd ? Normalised(path.back().p - path[path.size() - 2].p) : -Normalised(path[1].p - path[0].p);
+        if (Dot(normal, out) < 1e-6) return;
+        Vector_c& end = isAtEnd ? path.back().p : path[0].p;
         Frame_s there = frame;
-        for (size_t s = 1; s < (atEnd ? path.size() : 2); ++s) there = CarriedTo(Normalised(path[s].p - path[s - 1].p), there);
+        for (size_t s = 1; s < (isAtEnd ? path.size() : 2); ++s) there = CarriedTo(Normalised(path[s].p - path[s - 1].p), there);
         double reach = -1e30;
         for (const Ring_t* section : {&sections.front().second, &sections.back().second})
-            reach = std::max(reach, reachOf(*section, there, end, way, normal, Dot(normal, cut.p[0] - origin)));
+            reach = std::max(reach, reachOf(*section, there, end, out, normal, Dot(normal, fitting.p[0] - origin)));
         if (reach > 10 * std::max(whole, 1.0))
-            note = "fitting " + std::to_string(cut.source) + " misses the part";
+            note = "fitting " + std::to_string(fitting.source) + " misses the part";
         else if (reach > 0)
-            end += way * (reach + 1);
+            end += out * (reach + 1);
     }
 
-    // A section at each station, on the lines of the piece before it
-    Mesh_s mesh;
-    frame = CarriedTo(Normalised(path[1].p - path[0].p), frame);
-    std::vector<int> firstPoint;
-    double length = 0, done = 0;
-    for (size_t s = 1; s < path.size(); ++s) length += Distance(path[s].p, path[s - 1].p);
-    for (size_t s = 0; s < path.size(); ++s) {
-        if (s) done += Distance(path[s].p, path[s - 1].p);
-        // A section that changes goes on changing beyond its ends
-        const double share = changing     ? Dot(path[s].p - base, direction) / whole
-                             : length > 0 ? done / length
-                                          : 0,
-                     angle = warped ? (body.warp1 + warp * share) * pi / 180 : 0;
-        const double c = std::cos(angle), n = std::sin(angle), across = Dot(path[s].plane, frame.x);
+    // The corners of the section at each station, on the lines of the piece before it
+    bool PlaceSections() {
+        frame = CarriedTo(Normalised(path[1].p - path[0].p), frame);
+        double length = 0, done = 0;
+        for (size_t s = 1; s < path.size(); ++s) length += Distance(path[s].p, path[s - 1].p);
+        for (size_t s = 0; s < path.size(); ++s) {
+            if (s) done += Distance(path[s].p, path[s - 1].p);
+            // A section that changes goes on changing beyond its ends
+            const double share = isChanging ? Dot(path[s].p - base, direction) / whole : length > 0 ? done / length : 0;
+            if (!PlaceSection(path[s], share)) return Fail("the path turns back");
+            if (s + 1 < path.size()) frame = CarriedTo(Normalised(path[s + 1].p - path[s].p), frame);
+        }
+        perSection = mesh.points.size() / path.size();
+        for (size_t s = 1; s < path.size(); ++s)
+            for (size_t i = 0; i < perSection; ++i) {
+                const Vector_c &before = mesh.points[(s - 1) * perSection + i], &point = mesh.points[s * perSection + i];
+                if (Dot(point - before, path[s].p - path[s - 1].p) <= 0) return Fail("the section is too deep for the bends of the path");
+            }
+        return true;
+    }
+    bool PlaceSection(const Station_s& station, double share) {
+        const double across = Dot(station.plane, frame.x);
+        if (across < 0.05) return false;
         size_t piece = 0;  // of the sections, and how far into it
         while (piece + 2 < sections.size() && sections[piece + 1].first <= share) ++piece;
-        const double part = changing ? (share - sections[piece].first) / (sections[piece + 1].first - sections[piece].first) : 0;
-        if (across < 0.05) return error = "the path turns back", Mesh_s();
-        firstPoint.push_back(int(mesh.points.size()));
-        for (size_t l = 0; l < ring.size(); ++l)
-            for (size_t i = 0; i < ring[l].size(); ++i) {
-                const RingPoint_s &before = sections[piece].second[l][i],
-                                  &after = sections[std::min(piece + 1, sections.size() - 1)].second[l][i];
-                const double y = before.y + (after.y - before.y) * part, z = before.z + (after.z - before.z) * part;
+        const auto& [from, before] = sections[piece];
+        const auto& [to, after] = sections[std::min(piece + 1, sections.size() - 1)];
+        const double part = isChanging ? (share - from) / (to - from) : 0;
+        const double angle = isWarped ? (body.warp1 + (body.warp2 - body.warp1) * share) * pi / 180 : 0;
+        const double c = std::cos(angle), n = std::sin(angle);
+        for (size_t l = 0; l < before.size(); ++l)
+            for (size_t i = 0; i < before[l].size(); ++i) {
+                const RingPoint_s &a = before[l][i], &b = after[l][i];
+                const double y = a.y + (b.y - a.y) * part, z = a.z + (b.z - a.z) * part;
                 const Vector_c off = frame.y * (y * c - z * n) + frame.z * (y * n + z * c);
-                mesh.points.push_back(path[s].p + off - frame.x * (Dot(path[s].plane, off) / across));
+                mesh.points.push_back(station.p + off - frame.x * (Dot(station.plane, off) / across));
             }
-        if (s + 1 < path.size()) frame = CarriedTo(Normalised(path[s + 1].p - path[s].p), frame);
+        return true;
     }
-    const int count = int(mesh.points.size()) / int(path.size());
-    for (size_t s = 1; s < path.size(); ++s)
-        for (int i = 0; i < count; ++i)
-            if (Dot(mesh.points[size_t(firstPoint[s] + i)] - mesh.points[size_t(firstPoint[s - 1] + i)], path[s].p - path[s - 1].p) <= 0)
-                return error = "the section is too deep for the bends of the path", Mesh_s();
 
-    // Faces
-    const auto cap = [&](int first, bool reversed, const char* name) {
+    void AddFaces() {
+        const Ring_t& ring = sections[0].second;
+        mesh.polygons.reserve(2 + perSection * (path.size() - 1));
+        AddCap(0, true, "a");
+        AddCap(path.size() - 1, false, "b");
+        for (size_t s = 0; s + 1 < path.size(); ++s) {
+            size_t first = s * perSection;
+            for (const Loop_t& loop : ring) {
+                for (size_t i = 0; i < loop.size(); ++i) AddSide(s, loop, i, int(first));
+                first += loop.size();
+            }
+        }
+    }
+    void AddCap(size_t station, bool isReversed, const char* name) {
+        size_t first = station * perSection;
         Polygon_s polygon;
         polygon.name = name;
-        for (const auto& loop : ring) {
+        for (const Loop_t& loop : sections[0].second) {
             auto& made = polygon.loops.emplace_back(loop.size());
-            for (size_t i = 0; i < loop.size(); ++i) made[reversed ? loop.size() - 1 - i : i] = first + int(i);
-            first += int(loop.size());
+            for (size_t i = 0; i < loop.size(); ++i) made[isReversed ? loop.size() - 1 - i : i] = int(first + i);
+            first += loop.size();
         }
         SetPlane(mesh, polygon);
         mesh.polygons.push_back(std::move(polygon));
-    };
-    mesh.polygons.reserve(2 + size_t(count) * (path.size() - 1));
-    cap(firstPoint.front(), true, "a");
-    cap(firstPoint.back(), false, "b");
-    std::map<std::pair<int, int>, int> surfaces;  // (curve of the section or flat edge, curve of the path or straight piece)
-    const bool twisted = warped && std::fabs(warp) > 1e-6;
-    for (size_t s = 0; s + 1 < path.size(); ++s) {
-        int first = 0;
-        for (const auto& loop : ring) {
-            for (size_t i = 0; i < loop.size(); ++i) {
-                const int a = firstPoint[s] + first + int(i), b = firstPoint[s] + first + int(i + 1 < loop.size() ? i + 1 : 0);
-                const int c = b - firstPoint[s] + firstPoint[s + 1], d = a - firstPoint[s] + firstPoint[s + 1];
-                Polygon_s polygon;
-                polygon.loops = {{a, b, c, d}};
-                polygon.name = "s" + std::to_string(loop[i].edge);
-                if (!path[s].curve && path.size() > 2) polygon.name += "_" + std::to_string(s + 1);
-                if (loop[i].surface || path[s].curve)
-                    polygon.surface =
-                        surfaces
-                            .try_emplace({loop[i].surface ? loop[i].surface : -loop[i].edge, path[s].curve ? path[s].curve : -int(s) - 1},
-                                         int(surfaces.size()) + 1)
-                            .first->second;
-                SetPlane(mesh, polygon);
-                if (changing || twisted) {
-                    const double off = std::fabs(Dot(polygon.normal, mesh.points[size_t(a)]) - polygon.distance);
-                    if (off > tolerance / 10) {  // not flat: two triangles, with diagonals that take turns so that no volume is lost
-                        // Both faces of a thin wall must bulge the same way, or they go through each other.
-                        const RingPoint_s& next = loop[(i + 1) % loop.size()];
-                        const bool rising = (s % 2 == 1) == (0.6 * (next.y - loop[i].y) + 0.8 * (next.z - loop[i].z) > 0);
-                        Polygon_s half = polygon;
-                        half.loops = {rising ? std::vector<int>{a, c, d} : std::vector<int>{b, c, d}};
-                        polygon.loops = {rising ? std::vector<int>{a, b, c} : std::vector<int>{a, b, d}};
-                        SetPlane(mesh, half);
-                        SetPlane(mesh, polygon);
-                        mesh.polygons.push_back(std::move(half));
-                    }
-                }
-                mesh.polygons.push_back(std::move(polygon));
-            }
-            first += int(loop.size());
-        }
     }
-    if (changing || (path.size() > 2 && !twisted && flattenSurfaces(mesh, size_t(count)))) Simplify(mesh);
-    return mesh;
+    // Between two stations, from a corner of the loop to the next. The loop begins with the point `first`.
+    void AddSide(size_t s, const Loop_t& loop, size_t corner, int first) {
+        const size_t next = (corner + 1) % loop.size();
+        const int a = first + int(corner), b = first + int(next), c = b + int(perSection), d = a + int(perSection);
+        const RingPoint_s &from = loop[corner], &to = loop[next];
+        const int curve = path[s].curve;
+        Polygon_s polygon;
+        polygon.loops = {{a, b, c, d}};
+        polygon.name = "s" + std::to_string(from.edge);
+        if (!curve && path.size() > 2) polygon.name += "_" + std::to_string(s + 1);
+        if (from.surface || curve) {
+            const std::pair key(from.surface ? from.surface : -from.edge, curve ? curve : -int(s) - 1);
+            polygon.surface = surfaces.try_emplace(key, int(surfaces.size()) + 1).first->second;
+        }
+        SetPlane(mesh, polygon);
+        const bool isFlat = std::fabs(Dot(polygon.normal, mesh.points[size_t(a)]) - polygon.distance) <= tolerance / 10;
+        if ((isChanging || isTwisted) && !isFlat) {  // two triangles, with diagonals that take turns so that no volume is lost
+            // Both faces of a thin wall must bulge the same way, or they go through each other.
+            const bool isRising = (s % 2 == 1) == (0.6 * (to.y - from.y) + 0.8 * (to.z - from.z) > 0);
+            Polygon_s half = polygon;
+            half.loops = {isRising ? std::vector<int>{a, c, d} : std::vector<int>{b, c, d}};
+            polygon.loops = {isRising ? std::vector<int>{a, b, c} : std::vector<int>{a, b, d}};
+            SetPlane(mesh, half);
+            SetPlane(mesh, polygon);
+            mesh.polygons.push_back(std::move(half));
+        }
+        mesh.polygons.push_back(std::move(polygon));
+    }
+
+    const Body_s& body;
+    const Vector_c origin;
+    std::string &error, &note;
+    const Accuracy_s accuracy = AccuracyOf(body.accuracy);
+    const bool isChanging = !body.end.loops.empty();  // the section, from the start to the end
+
+    std::vector<geometry::Corner_s> corners;
+    Vector_c direction;                               // of the first piece
+    Frame_s frame;                                    // of the piece that is being worked on
+    std::vector<std::pair<double, Ring_t>> sections;  // by their places, 0 at the start and 1 at the end; all have the same corners
+    std::vector<Station_s> path;
+    bool isWarped = false, isTwisted = false;  // turned about its axis; by more at one end than at the other
+    Vector_c base;                             // the start before the fittings, and how far away the end was
+    double whole = 0;
+
+    Mesh_s mesh;
+    size_t perSection = 0;                        // points of each station
+    std::map<std::pair<int, int>, int> surfaces;  // (curve of the section or flat edge, curve of the path or straight piece)
+};
+
+}  // namespace
+
+Mesh_s Sweep(const Body_s& body, const Vector_c& origin, std::string& error, std::string& note) {
+    return Sweep_c(body, origin, error, note).Make();
 }
 
 }  // namespace solids

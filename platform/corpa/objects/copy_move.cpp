@@ -167,101 +167,135 @@ bool isCancelled(size_t done, size_t all) {  // asked before each piece of work
     return cncl_cancel_pressed();
 }
 
-Ids_t copyOnce(const Ids_t& ids, const geoMatrix4x3_t& by, Map_t copies) {
-    ChangeBracket bracket;
-    Ids_t all = complete(ids, false);
-    std::erase_if(all, [&](int id) { return copies.contains(id); });
-    std::ranges::sort(all);
+// One copy of a set of objects. `copies` tells the objects that have theirs already, 0 for those that get none.
+class Copy_c {
+public:
+    Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by, Map_t copies) : ids(ids), by(by), copies(std::move(copies)) {}
 
-    // Parts take their assemblies along, as far as these are in the set.
-    Ids_t assemblies;
-    for (const int id : all)
-        if (const db_part_s* part = read<db_part_s>(id); part && part->assembly && !std::ranges::binary_search(all, part->assembly))
-            assemblies.push_back(part->assembly);
-    std::ranges::sort(assemblies);
-    assemblies.erase(std::ranges::unique(assemblies).begin(), assemblies.end());
-    all.insert(all.end(), assemblies.begin(), assemblies.end());
-    std::ranges::sort(all);
-    for (const auto& [source, target] : copies)  // a part that gets no copy is missing in that of its assembly, also of a chosen one
-        if (const db_part_s* part = read<db_part_s>(source); part && std::ranges::binary_search(all, part->assembly))
-            assemblies.push_back(part->assembly);
+    Ids_t Make() {  // the copy of each, 0 without one; nothing when the user has cancelled it
+        ChangeBracket bracket;
+        Collect();
+        if (!Clone()) return {};
+        DropLostPoints();
+        if (!Insert()) return {};
+        FreeSecondaries();
+        for (const int id : all)
+            if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father)) MarkForRun(copies[id]);
+        Ids_t result;
+        for (const int id : ids) {
+            const auto found = copies.find(id);
+            result.push_back(found == copies.end() ? 0 : found->second);
+        }
+        return result;
+    }
 
-    for (const int id : all) copies[id] = db().NextId();
-    // What turns out to have lost its meaning takes along what refers to it.
-    std::vector<std::pair<int, std::shared_ptr<store::Record_s>>> made;
-    for (bool again = true; again;) {
-        again = false;
-        made.clear();
-        for (size_t done = 0; const int id : all) {
-            if (isCancelled(done++, 2 * all.size())) return {};
-            if (!copies.contains(id) || !copies[id]) continue;
-            const store::Object_s* row = find(id);
-            const std::shared_ptr<store::Record_s> copy = row->record->Clone();
-            if (auto* bolt = dynamic_cast<db_bolt_s*>(copy.get()))
-                WithoutParts(*bolt, [&](int part) { return copies.contains(part) ? copies[part] == 0 : !reaches(id, by, part); });
-            Remap_c remap(id, copies, by);
-            copy->Visit(remap);
-            if (!isWhole(*copy, *row->record)) {
-                copies[id] = 0;
-                again = true;
-                continue;
+private:
+    void Collect() {
+        all = complete(ids, false);
+        std::erase_if(all, [&](int id) { return copies.contains(id); });
+        std::ranges::sort(all);
+        // Parts take their assemblies along, as far as these are in the set.
+        for (const int id : all)
+            if (const db_part_s* part = read<db_part_s>(id); part && part->assembly && !std::ranges::binary_search(all, part->assembly))
+                assemblies.push_back(part->assembly);
+        std::ranges::sort(assemblies);
+        assemblies.erase(std::ranges::unique(assemblies).begin(), assemblies.end());
+        all.insert(all.end(), assemblies.begin(), assemblies.end());
+        std::ranges::sort(all);
+        for (const auto& [source, target] : copies)  // a part that gets no copy is missing in that of its assembly, also of a chosen one
+            if (const db_part_s* part = read<db_part_s>(source); part && std::ranges::binary_search(all, part->assembly))
+                assemblies.push_back(part->assembly);
+    }
+
+    bool Clone() {  // false: cancelled
+        for (const int id : all) copies[id] = db().NextId();
+        // What turns out to have lost its meaning takes along what refers to it.
+        for (bool again = true; again;) {
+            again = false;
+            made.clear();
+            for (size_t done = 0; const int id : all) {
+                if (isCancelled(done++, 2 * all.size())) return false;
+                if (!copies[id]) continue;
+                const store::Object_s* row = find(id);
+                const std::shared_ptr<store::Record_s> copy = row->record->Clone();
+                if (auto* bolt = dynamic_cast<db_bolt_s*>(copy.get()))
+                    WithoutParts(*bolt, [&](int part) { return copies.contains(part) ? copies[part] == 0 : !reaches(id, by, part); });
+                Remap_c remap(id, copies, by);
+                copy->Visit(remap);
+                if (isWhole(*copy, *row->record)) {
+                    made.emplace_back(id, copy);
+                } else {
+                    copies[id] = 0;
+                    again = true;
+                }
             }
-            made.emplace_back(id, copy);
+        }
+        return true;
+    }
+
+    void DropLostPoints() {  // that defined an object which got no copy
+        const Set_t chosen(ids.begin(), ids.end());
+        const auto isCopied = [&](int id) { return copies.contains(id) && copies[id]; };
+        std::erase_if(made, [&](const auto& one) {
+            auto* point = dynamic_cast<db_point_s*>(one.second.get());
+            constexpr int drawn = 1;
+            if (!point || point->kind == drawn || std::ranges::any_of(db().Referrers(one.first), isCopied)) return false;
+            if (chosen.contains(one.first)) {  // asked for by itself
+                point->kind = drawn;
+                return false;
+            }
+            copies[one.first] = 0;
+            return true;
+        });
+    }
+
+    bool Insert() {  // false: cancelled
+        const int phase = std::max(Model_i::Get()->GetCurrentPhase(), 1), context = Model_i::Get()->GetEditContext();
+        for (size_t done = made.size(); auto& [id, copy] : made) {
+            if (isCancelled(done++, 2 * made.size())) return false;
+            const store::Object_s* row = find(id);
+            const auto father = copies.find(row->father);
+            const store::Attributes_t attributes = ownAttributes(*row);
+            Move(*copy, by);
+            copy->id = copies[id];
+            copy->state = 0;
+            if (auto* object = dynamic_cast<db_object_s*>(copy.get())) object->phase = phase;
+            if (auto* part = dynamic_cast<db_part_s*>(copy.get())) part->number = {};
+            if (auto* assembly = dynamic_cast<db_assembly_s*>(copy.get())) assembly->number = {};
+            if (auto* rebar = dynamic_cast<db_rebar_s*>(copy.get())) rebar->number = {};
+            copies[id] = db().Insert(*copy, father != copies.end() && father->second ? father->second : context);
+            if (copies[id] && !attributes.empty()) db().SetAttributes(copies[id], attributes);
+        }
+        return true;
+    }
+
+    // Secondary parts without their main part stand for themselves, together with what is still joined to them.
+    void FreeSecondaries() {
+        for (const int id : assemblies) {
+            const db_assembly_s* assembly = read<db_assembly_s>(copies[id]);
+            if (!assembly) continue;
+            const int main = assembly->mainObject, copy = assembly->id;
+            if (main && common(main) && common(main)->assembly == copy) continue;
+            for (const int member : db().Referrers(copy))
+                if (const db_part_s* part = read<db_part_s>(member); part && part->type == DB_PART && part->assembly == copy)
+                    LeaveAssembly(member);
+            DropEmptyAssembly(copy);
         }
     }
-    const Set_t chosen(ids.begin(), ids.end());
-    std::erase_if(made, [&](const auto& one) {  // points that defined an object which got no copy
-        auto* point = dynamic_cast<db_point_s*>(one.second.get());
-        const bool lost = point && point->kind != 1 &&
-                          std::ranges::none_of(db().Referrers(one.first), [&](int user) { return copies.contains(user) && copies[user]; });
-        if (lost && chosen.contains(one.first)) return point->kind = 1, false;  // asked for by itself: it becomes a drawn one
-        if (lost) copies[one.first] = 0;
-        return lost;
-    });
-    const int phase = std::max(Model_i::Get()->GetCurrentPhase(), 1), context = Model_i::Get()->GetEditContext();
-    for (size_t done = made.size(); auto& [id, copy] : made) {
-        if (isCancelled(done++, 2 * made.size())) return {};
-        const store::Object_s* row = find(id);
-        const auto father = copies.find(row->father);
-        const store::Attributes_t attributes = ownAttributes(*row);
-        Move(*copy, by);
-        copy->id = copies[id];
-        copy->state = 0;
-        if (auto* object = dynamic_cast<db_object_s*>(copy.get())) object->phase = phase;
-        if (auto* part = dynamic_cast<db_part_s*>(copy.get())) part->number = {};
-        if (auto* assembly = dynamic_cast<db_assembly_s*>(copy.get())) assembly->number = {};
-        if (auto* rebar = dynamic_cast<db_rebar_s*>(copy.get())) rebar->number = {};
-        copies[id] = db().Insert(*copy, father != copies.end() && father->second ? father->second : context);
-        if (copies[id] && !attributes.empty()) db().SetAttributes(copies[id], attributes);
-    }
-    // Secondary parts without their main part stand for themselves, together with what is still joined to them.
-    for (const int id : assemblies) {
-        const db_assembly_s* assembly = read<db_assembly_s>(copies[id]);
-        if (!assembly) continue;
-        const int main = assembly->mainObject, copy = assembly->id;
-        if (main && common(main) && common(main)->assembly == copy) continue;
-        for (const int member : db().Referrers(copy))
-            if (const db_part_s* part = read<db_part_s>(member); part && part->type == DB_PART && part->assembly == copy)
-                LeaveAssembly(member);
-        DropEmptyAssembly(copy);
-    }
-    for (const int id : all)
-        if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father)) MarkForRun(copies[id]);
 
-    Ids_t result;
-    for (const int id : ids) {
-        const auto found = copies.find(id);
-        result.push_back(found == copies.end() ? 0 : found->second);
-    }
-    return result;
-}
+    const Ids_t& ids;
+    const geoMatrix4x3_t& by;
+    Map_t copies;
+    Ids_t all, assemblies;  // all that is copied, ascending; assemblies that may lose their main part
+    std::vector<std::pair<int, std::shared_ptr<store::Record_s>>> made;
+};
 
 Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
     Ids_t result;
     ChangeBracket bracket;
     geoMatrix4x3_t place = by;
     for (int i = 0; i < times; ++i, place = geometry::After(by, place)) {
-        const Ids_t made = copyOnce(ids, place, {});
+        const Ids_t made = Copy_c(ids, place, {}).Make();
         result.insert(result.end(), made.begin(), made.end());
     }
     return result;
@@ -356,7 +390,7 @@ Ids_t ObjectChanges_i::CopyBetween(int source, int target, const Ids_t& ids, boo
     if (!copying) return move(ids, FromTo(from, to)) ? ids : Ids_t();
     Ids_t others = ids;
     std::erase(others, source);  // what belonged to the one belongs to the other
-    return copyOnce(others, FromTo(from, to), {{source, target}});
+    return Copy_c(others, FromTo(from, to), {{source, target}}).Make();
 }
 
 }  // namespace model

@@ -290,13 +290,38 @@ void drawPlateSides(Tree_c& tree, const drDimension_s& d, const Vector_c& first,
     }
 }
 
-Tree_t straight(const drObject_c& object, const drDimension_s& d) {
-    if (d.points.size() < 2) return nullptr;
-    const std::vector<Link_s> links = linksOf(d);
-    const auto link = std::ranges::find(links, &d, &Link_s::first);
-    if (link == links.end()) return nullptr;  // the first one of its equals stands for it
-    Tree_c tree(object, LEVEL_DIMENSION);
-    if (!d.clouds.empty() && !isTurnedOff("QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES")) {  // points that have moved with their parts
+// A straight dimension on paper: the link of its chain that stands for it and for equal neighbours.
+class Straight_c {
+public:
+    using Link_t = std::vector<Link_s>::const_iterator;
+    Straight_c(const drObject_c& object, const drDimension_s& d, const std::vector<Link_s>& links, Link_t link)
+        : object(object), d(d), links(links), link(link), tree(object, LEVEL_DIMENSION) {}
+
+    Tree_t Draw() {
+        DrawMovedPoints();
+        tree.Pen(d.line_colour);
+        const bool isDrawnWider = IsWider(*link);
+        // There it begins to widen: at the line, or lower on the extension lines.
+        const Vector_c bend = up * (isDrawnWider && d.exaggeration_origin == 1 ? d.exaggeration_height : 0);
+        extensionLine(tree, d, firstPoint, first - bend, !isDrawnWider);
+        extensionLine(tree, d, lastPoint, last - bend, !isDrawnWider);
+        if (isDrawnWider) {
+            DrawWider(bend);
+            return tree.Finish();
+        }
+        DrawLine();
+        const Vector_c middle = DrawFigure();
+        DrawSideMarks();
+        DrawTags(middle);
+        return tree.Finish();
+    }
+
+private:
+    bool IsWider(const Link_s& of) const { return isTooNarrow(of, links, tree.map, across); }
+    bool HasRoomForArrows(const Link_s& of) const { return lengthOnPaper(of, tree.map, across) >= 2 * d.arrow_width + 0.5; }
+
+    void DrawMovedPoints() {  // with their parts, since the user has last seen them
+        if (d.clouds.empty() || isTurnedOff("QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES")) return;
         const int colour = intOption("QZ_DRAWING_CHANGE_HIGHLIGHT_COLOR", 0);
         tree.Pen(colour ? colour : 154);
         const OptionSymbol_s symbol = symbolOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SYMBOL");
@@ -307,123 +332,143 @@ Tree_t straight(const drObject_c& object, const drDimension_s& d) {
             else
                 tree.Symbol(symbol.library, symbol.number, tree.map.ToPaper(p), size);
     }
-    tree.Pen(d.line_colour);
-    const Vector_c up = Normalised(tree.map.VectorToPaper(d.direction)), across{up.y, -up.x, 0};
-    const Vector_c p0 = tree.map.ToPaper(onPart(d, 0)), p1 = tree.map.ToPaper(onPart(*link->last, 1));
-    const Vector_c anchor = tree.map.ToPaper(d.reference) + up * d.distance;
-    const Vector_c f0 = anchor + across * Dot(p0 - anchor, across), f1 = anchor + across * Dot(p1 - anchor, across);
-    const double length = geometry::Distance(f0, f1);
-    const bool running = d.sub_type == 2;
-    const auto lengthOf = [&](const Link_s& of) { return lengthOnPaper(of, tree.map, across); };
-    const auto isWider = [&](const Link_s& of) { return isTooNarrow(of, links, tree.map, across); };
-    const bool isDrawnWider = isWider(*link);
-    // There it begins to widen: at the line, or lower on the extension lines.
-    const Vector_c bend = up * (isDrawnWider && d.exaggeration_origin == 1 ? d.exaggeration_height : 0);
-    extensionLine(tree, d, p0, f0 - bend, !isDrawnWider);
-    extensionLine(tree, d, p1, f1 - bend, !isDrawnWider);
 
-    const double total = std::abs(Dot(link->last->points[1] - d.reference, {d.direction.y, -d.direction.x, 0}));
-    const std::string text = running ? valueText(d, total) : link->Text();
-    const Vector_c along = length > 0 ? Normalised(f1 - f0) : across;
-    const double angle = std::atan2(along.y, along.x);
-    if (isDrawnWider) {
-        const auto widthFor = [&](const Link_s& of) {
-            return std::max(d.exaggeration_width, widthOf(running ? text : of.Text(), fontOf(d)) + 1);
-        };
-        auto first = link, last = link;  // neighbours that are too narrow spread like a fan
-        while (first != links.begin() && isWider(*(first - 1))) --first;
-        while (last + 1 != links.end() && isWider(*(last + 1))) ++last;
-        const double read = readable(angle), width = widthFor(*link), more = (width - length) / 2;
-        const Vector_c forward{std::cos(read), std::sin(read), 0}, over{-forward.y, forward.x, 0};
-        Vector_c middle = (f0 + f1) / 2 + up * d.exaggeration_position;
-        if (first != last) {
-            const auto at = [&](const Vector_c& p) { return Dot(tree.map.ToPaper(p) - f0, along); };
-            double whole = 0, before = 0;
-            for (auto of = first; of <= last; ++of) whole += widthFor(*of), before += of < link ? widthFor(*of) : 0;
-            const double centre = (at(first->first->points[0]) + at(last->last->points[1])) / 2;
-            middle = f0 + along * (centre - whole / 2 + before + width / 2) + up * d.exaggeration_position;
-        } else {
-            enum Direction_e { LEFT, RIGHT };         // as it is read; else both ways
-            const auto roomOver = [&](bool isNext) {  // up to the figure of the neighbour
-                if (isNext ? link + 1 == links.end() : link == links.begin()) return 1e9;
-                const Link_s& of = isNext ? *(link + 1) : *(link - 1);
-                return (lengthOf(of) - widthOf(of.Text(), fontOf(d))) / 2;
-            };
-            const double way = d.exaggeration_direction == LEFT ? -more : d.exaggeration_direction == RIGHT ? more : 0;
-            const bool isToNext = Dot(forward, along) * way > 0;
-            const auto isFree = [&](bool isNext) { return roomOver(isNext) > 2 * more; };
-            middle = middle + forward * (isFree(isToNext) ? way : isFree(!isToNext) ? -way : 0);
-        }
-        const double height = fontOf(d).GetHeight();
+    // A narrow one is drawn wider, off its line. `bend`: from the line to where its extension lines turn aside.
+    void DrawWider(const Vector_c& bend) {
+        const double width = WidthFor(*link);
+        const bool isAlone = (link == links.begin() || !IsWider(*(link - 1))) && (link + 1 == links.end() || !IsWider(*(link + 1)));
+        const Vector_c middle = (isAlone ? MiddleAside(width) : MiddleInFan(width)) + up * d.exaggeration_position;
         const Vector_c half = along * (width / 2);
-        tree.Line(f0 - bend, middle - half), tree.Line(f1 - bend, middle + half), tree.Line(middle - half, middle + half);
-        textOver(tree, d, text, middle + up * (Dot(over, up) < -0.5 ? height + 1.6 : 0), angle);  // on the far side of its line
-        return tree.Finish();
+        tree.Line(first - bend, middle - half);
+        tree.Line(last - bend, middle + half);
+        tree.Line(middle - half, middle + half);
+        const double read = readable(angle);
+        const bool isUpsideDown = Dot({-std::sin(read), std::cos(read), 0}, up) < -0.5;  // its text stands on the far side of its line
+        textOver(tree, d, text, middle + up * (isUpsideDown ? fontOf(d).GetHeight() + 1.6 : 0), angle);
     }
-    const auto* const own = dynamic_cast<const drStraightDimension_c*>(&object);
-    const auto last = link->last == &d ? nullptr : all().GetStraightDimension(link->last->id);
-    tree.Line(f0 - along * (own ? own->GetEndReach(1) : 0), f1 + along * (last ? last->GetEndReach(2) : own ? own->GetEndReach(2) : 0));
-    const auto hasRoom = [&](const Link_s& of) {
-        return std::abs(Dot(tree.map.ToPaper(of.last->points[1]) - tree.map.ToPaper(of.first->points[0]), across)) >=
-               2 * d.arrow_width + 0.5;
-    };
+    double WidthFor(const Link_s& of) const { return std::max(d.exaggeration_width, widthOf(isRunning ? text : of.Text(), fontOf(d)) + 1); }
+    Vector_c MiddleInFan(double width) const {  // neighbours that are too narrow spread like a fan
+        Link_t from = link, to = link;
+        while (from != links.begin() && IsWider(*(from - 1))) --from;
+        while (to + 1 != links.end() && IsWider(*(to + 1))) ++to;
+        double whole = 0, before = 0;
+        for (Link_t of = from; of <= to; ++of) {
+            const double its = WidthFor(*of);
+            whole += its;
+            if (of < link) before += its;
+        }
+        const auto at = [&](const Vector_c& p) { return Dot(tree.map.ToPaper(p) - first, along); };
+        const double centre = (at(from->first->points[0]) + at(to->last->points[1])) / 2;
+        return first + along * (centre - whole / 2 + before + width / 2);
+    }
+    Vector_c MiddleAside(double width) const {
+        enum Direction_e { LEFT, RIGHT };  // as it is read; else both ways
+        const double read = readable(angle), more = (width - geometry::Distance(first, last)) / 2;
+        const Vector_c forward{std::cos(read), std::sin(read), 0};
+        const auto isFree = [&](bool isNext) {  // up to the figure of the neighbour
+            if (isNext ? link + 1 == links.end() : link == links.begin()) return true;
+            const Link_s& of = isNext ? *(link + 1) : *(link - 1);
+            return (lengthOnPaper(of, tree.map, across) - widthOf(of.Text(), fontOf(d))) / 2 > 2 * more;
+        };
+        const double way = d.exaggeration_direction == LEFT ? -more : d.exaggeration_direction == RIGHT ? more : 0;
+        const bool isToNext = Dot(forward, along) * way > 0;
+        return (first + last) / 2 + forward * (isFree(isToNext) ? way : isFree(!isToNext) ? -way : 0);
+    }
+
+    void DrawLine() {
+        const auto* const own = dynamic_cast<const drStraightDimension_c*>(&object);
+        const auto other = link->last == &d ? nullptr : all().GetStraightDimension(link->last->id);
+        const double before = own ? own->GetEndReach(1) : 0, beyond = other ? other->GetEndReach(2) : own ? own->GetEndReach(2) : 0;
+        tree.Line(first - along * before, last + along * beyond);
+        if (!isRunning) DrawArrow(first, -along, link == links.begin() ? nullptr : &*(link - 1));
+        DrawArrow(last, along, link + 1 == links.end() ? nullptr : &*(link + 1));
+    }
     // Without room for them slashes stand in place of arrows, or arrows from outside, where the next dimension has room for those.
-    const auto drawArrow = [&](const Vector_c& tip, const Vector_c& out, const Link_s* next) {
+    void DrawArrow(const Vector_c& tip, const Vector_c& out, const Link_s* next) {
         constexpr int slash = 3;
         const int shape = d.arrow_shape ? d.arrow_shape : 2;
-        const bool isOutside = !hasRoom(*link) && d.short_dimension && !running && (!next || hasRoom(*next));
+        const double slashHeight = std::max<double>(d.arrow_height, 1.5);
+        const bool hasRoom = HasRoomForArrows(*link);
+        const bool isOutside = !hasRoom && d.short_dimension && !isRunning && (!next || HasRoomForArrows(*next));
         if (isOutside && !next) tree.Line(tip, tip + out * (2 * d.arrow_width));
-        if (isOutside || hasRoom(*link))
-            tree.Arrow(shape, tip, isOutside ? -out : out, d.arrow_width,
-                       shape == slash ? std::max<double>(d.arrow_height, 1.5) : d.arrow_height.value);
+        if (isOutside || hasRoom)
+            tree.Arrow(shape, tip, isOutside ? -out : out, d.arrow_width, shape == slash ? slashHeight : d.arrow_height.value);
         else
-            tree.Arrow(slash, tip, out, d.arrow_width, std::max<double>(d.arrow_height, 1.5));
-    };
-    if (!running) drawArrow(f0, -along, link == links.begin() ? nullptr : &*(link - 1));
-    drawArrow(f1, along, link + 1 == links.end() ? nullptr : &*(link + 1));
-    Vector_c middle = (f0 + f1) / 2;
-    if (running) {
-        textOver(tree, d, text, f1, std::atan2(up.y, up.x));
-    } else {
+            tree.Arrow(slash, tip, out, d.arrow_width, slashHeight);
+    }
+
+    Vector_c DrawFigure() {  // answers where it stands along the line
+        const double upwards = std::atan2(up.y, up.x);
+        if (isRunning) {
+            textOver(tree, d, text, last, upwards);
+            return (first + last) / 2;
+        }
         const Figure_s figure = figureOf(d, tree.map, across);
-        middle = f0 + across * (figure.middle - Dot(f0, across));
+        const Vector_c middle = first + across * (figure.middle - Dot(first, across));
         const Vector_c over{-std::sin(readable(angle)), std::cos(readable(angle)), 0};
         const double overshoot = ExtensionLine_s().overshoot;
         const double beyond =
             Dot(over, up) > 0 ? overshoot - 0.3 : -(overshoot + fontOf(d).GetHeight() + 1);  // never among the extension lines
         textOver(tree, d, text, middle + over * (figure.raised ? beyond : 0), angle);
-        if (d.sub_type == 3) {  // and what it comes to from the first point on, beyond the line
+        constexpr int withSum = 3;
+        if (d.sub_type == withSum) {  // what it comes to from the first point on, beyond the line
             const std::string sum = valueText(d, total);
-            textOver(tree, d, sum, f1 + up * (widthOf(sum, fontOf(d)) / 2 + overshoot + 0.5), std::atan2(up.y, up.x));
+            textOver(tree, d, sum, last + up * (widthOf(sum, fontOf(d)) / 2 + overshoot + 0.5), upwards);
         }
-    }
-    constexpr int automatic = 2;
-    if (d.side_mark == automatic) {
-        drawPlateSides(tree, d, f0, f1);
-    } else if (d.side_mark) {  // on which side of the point the plate lies
-        tree.Pen(d.side_colour);
-        if (d.side_symbol1 >= 0) tree.Symbol("bramix", d.side_symbol1, f0 + up * d.side_offset, d.side_size, angle);
-        if (d.side_symbol2 >= 0) tree.Symbol("bramix", d.side_symbol2, f1 + up * d.side_offset, d.side_size, angle);
+        return middle;
     }
 
-    // The middle lower tag stands below the line; the others at the ends of the set.
-    const double read = readable(angle);
-    const Vector_c above{-std::sin(read), std::cos(read), 0}, below = above * (d.text_height * -1.7);
-    if (const std::string lower = tagText(d.tags[3], d); !lower.empty()) textOver(tree, d, lower, middle + below, angle);
-    const auto beside = [&](int tag, const Vector_c& end, double sign, double lift) {
+    void DrawSideMarks() {  // on which side of the point the plate lies
+        constexpr int automatic = 2;
+        if (!d.side_mark) return;
+        if (d.side_mark == automatic) return drawPlateSides(tree, d, first, last);
+        tree.Pen(d.side_colour);
+        if (d.side_symbol1 >= 0) tree.Symbol("bramix", d.side_symbol1, first + up * d.side_offset, d.side_size, angle);
+        if (d.side_symbol2 >= 0) tree.Symbol("bramix", d.side_symbol2, last + up * d.side_offset, d.side_size, angle);
+    }
+
+    // The middle lower tag stands below the line; the others at the ends of the set, three at each.
+    void DrawTags(const Vector_c& middle) {
+        const double read = readable(angle), row = d.text_height * 1.7;
+        const Vector_c above{-std::sin(read), std::cos(read), 0};
+        textOver(tree, d, tagText(d.tags[3], d), middle - above * row, angle);
+        const bool hasLeft = all().HasLeftTags(object.GetId(), d.set), hasRight = all().HasRightTags(link->last->id, d.set);
+        for (int i = 0; hasLeft && i < 3; ++i) DrawTagBeside(i, first + above * ((1 - i) * row), -along);
+        for (int i = 0; hasRight && i < 3; ++i) DrawTagBeside(6 - i, last + above * ((1 - i) * row), along);
+    }
+    void DrawTagBeside(int tag, const Vector_c& end, const Vector_c& out) {
         constexpr int rightUpper = 6;
         const auto* set = tag == rightUpper && state().current ? state().current->store.Get<drDimensionSet_s>(d.set) : nullptr;
-        const std::string t = set && set->grouping_mark ? groupingMark(*set) : tagText(d.tags[static_cast<size_t>(tag)], d);
+        const std::string its = set && set->grouping_mark ? groupingMark(*set) : tagText(d.tags[static_cast<size_t>(tag)], d);
         const bool isTurned = d.tag_rotation >> tag & 1;
-        const double half = isTurned ? fontOf(d).GetHeight() : widthOf(t, fontOf(d)) / 2;
-        if (!t.empty())
-            textOver(tree, d, t, end + along * (sign * (half + 2)) + above * lift, angle + (isTurned ? std::numbers::pi / 2 : 0));
-    };
-    if (all().HasLeftTags(object.GetId(), d.set))
-        for (int i = 0; i < 3; ++i) beside(i, f0, -1, (1 - i) * d.text_height * 1.7);
-    if (all().HasRightTags(link->last->id, d.set))
-        for (int i = 0; i < 3; ++i) beside(6 - i, f1, 1, (1 - i) * d.text_height * 1.7);
-    return tree.Finish();
+        const double half = isTurned ? fontOf(d).GetHeight() : widthOf(its, fontOf(d)) / 2;
+        textOver(tree, d, its, end + out * (half + 2), angle + (isTurned ? std::numbers::pi / 2 : 0));
+    }
+
+    const drObject_c& object;
+    const drDimension_s& d;
+    const std::vector<Link_s>& links;
+    const Link_t link;
+    Tree_c tree;
+
+    // On paper: away from the part, and square to that
+    const Vector_c up = Normalised(tree.map.VectorToPaper(d.direction)), across{up.y, -up.x, 0};
+    const Vector_c firstPoint = tree.map.ToPaper(onPart(d, 0)), lastPoint = tree.map.ToPaper(onPart(*link->last, 1));
+    const Vector_c anchor = tree.map.ToPaper(d.reference) + up * d.distance;
+    const Vector_c first = anchor + across * Dot(firstPoint - anchor, across), last = anchor + across * Dot(lastPoint - anchor, across);
+    const Vector_c along = geometry::Distance(first, last) > 0 ? Normalised(last - first) : across;  // the line
+    const double angle = std::atan2(along.y, along.x);
+    const bool isRunning = d.sub_type == 2;  // its figure tells the distance from the first point of the chain
+    const double total = std::abs(Dot(link->last->points[1] - d.reference, {d.direction.y, -d.direction.x, 0}));
+    const std::string text = isRunning ? valueText(d, total) : link->Text();
+};
+
+Tree_t straight(const drObject_c& object, const drDimension_s& d) {
+    if (d.points.size() < 2) return nullptr;
+    const std::vector<Link_s> links = linksOf(d);
+    const auto link = std::ranges::find(links, &d, &Link_s::first);
+    if (link == links.end()) return nullptr;  // the first one of its equals stands for it
+    return Straight_c(object, d, links, link).Draw();
 }
 
 }  // namespace

@@ -528,6 +528,95 @@ bool isSeenIn(const drView_s& view, int object) {
     return own != edges.end() && std::ranges::any_of(own->second, &solids::HiddenEdge_s::visible);
 }
 
+namespace {
+
+// Crosses and circles in place of bodies
+void drawBoltSymbols(Tree_c& tree, const drPart_s& part, const drView_s& view) {
+    tree.Pen(part.line_colour);
+    for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(part.model)) {
+        const Vector_c at = tree.map.ToPaper(flatIn(view, bolt.at));
+        const double radius = bolt.hole / 2 / view.scale;
+        if (part.sym_hole) tree.Circle(at, radius);
+        if (part.sym_axis) {
+            tree.Line(at - Vector_c{2 * radius, 0, 0}, at + Vector_c{2 * radius, 0, 0});
+            tree.Line(at - Vector_c{0, 2 * radius, 0}, at + Vector_c{0, 2 * radius, 0});
+        }
+    }
+}
+
+void drawBarEdges(Tree_c& tree, const drBars_s& bars, const drView_s& view, const std::vector<solids::HiddenEdge_s>& edges) {
+    if (!bars.visibility) return;
+    for (const solids::HiddenEdge_s& edge : edges) {  // concrete hides bars only where the settings say so
+        const bool isHidden = !edge.visible && (edge.byItself ? bars.DrawHiddenLinesHiddenByRebar : bars.DrawHiddenLinesHiddenByPart);
+        if (isHidden && !bars.HiddenLineType) continue;
+        tree.Pen(isHidden ? bars.HiddenLineColour : bars.line_colour, std::max(isHidden ? bars.HiddenLineType : bars.line_type, 1));
+        drawOutsideGaps(tree, view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
+    }
+}
+
+struct PartHoles_s {                // those that look at the viewer
+    std::vector<Holes_s> own, far;  // this view shows them best, or another one does
+};
+PartHoles_s holesSeenIn(const drView_s& view, int part) {
+    PartHoles_s found;
+    for (Holes_s& holes : holesOf({part}, view.system)) {
+        holes.box.Grow(0.01);
+        if (holes.facing > 0.99) (isBestViewOfHoles(view, holes.bolts) ? found.own : found.far).push_back(holes);
+    }
+    return found;
+}
+
+// Visible lines first, then what they leave of the hidden ones. The solid is that of a part, null for other objects.
+void drawEdges(Tree_c& tree, const drPart_s& part, const drView_s& view, const std::vector<solids::HiddenEdge_s>& edges,
+               const solids::Solid_t& solid, const PartHoles_s& holes) {
+    const bool isBolt = part.kind == GR_K_BOLT, isBoltEnd = isBolt && state().modelLibrary && isEndOn(part.model);
+    const bool showsOwn = isBolt ? !isBoltEnd && doBoltsShow(true, false) : part.draw_own != 0;
+    const bool showsHidden = isBolt ? !isBoltEnd && doBoltsShow(false, part.draw_hidden != 0) : part.draw_hidden != 0;
+    const int colour = isBolt ? part.line_colour : part.kind == GR_K_WELD ? part.weld.value.Colour : part.visible_colour;
+    const auto unwanted = solid ? std::optional<UnwantedLines_c>(std::in_place, part, view, *solid) : std::nullopt;
+    Rims_c rims(holes.own);
+    DrawnLines_c drawn(view);
+    std::vector<std::pair<Vector_c, Vector_c>> hidden;
+    tree.Pen(colour, std::max(static_cast<int>(part.visible_linetype), 1));
+    for (const solids::HiddenEdge_s& edge : edges) {
+        if (unwanted && unwanted->Has(edge.a, edge.b)) continue;
+        const Vector_c from = geometry::ToLocal(edge.a), to = geometry::ToLocal(edge.b);
+        if (edge.visible) {
+            const auto rest = drawn.AddRest(from, to);
+            if (rest.empty() || rims.Take(from, to)) continue;
+            for (const auto& [a, b] : rest) drawOutsideGaps(tree, view, a, b);
+        } else if (edge.byItself ? showsOwn : showsHidden) {
+            hidden.emplace_back(from, to);
+        }
+    }
+    rims.Draw(tree, view);
+
+    // Small hidden circles can't be told from visible ones: holes that another view shows better would be drilled into the wrong flange.
+    std::vector<Holes_s> silent = holes.far;
+    std::ranges::copy_if(holes.own, std::back_inserter(silent),  // their bolts cover them
+                         [&](const Holes_s& own) { return all().GetDrawingObjectOf(own.bolts, view.world) != 0; });
+    tree.Pen(part.hidden_colour, std::max(static_cast<int>(part.hidden_linetype), 1));
+    for (const auto& [a, b] : hidden) {
+        if (std::ranges::any_of(silent, [&](const Holes_s& of) { return isOnRim(of, a) && isOnRim(of, b); })) continue;
+        for (const auto& [from, to] : drawn.AddRest(a, b)) drawHidden(tree, view, from, to, part.hidden_linetype > 1);
+    }
+}
+
+void drawAxis(Tree_c& tree, const drPart_s& part, const drView_s& view, const std::vector<Vector_c>& line, int lineType) {
+    tree.Pen(part.reference_colour, lineType > 0 ? lineType : std::max(static_cast<int>(part.reference_linetype), 1));
+    std::vector<Vector_c> points;
+    for (const Vector_c& p : line) points.push_back(tree.map.ToPaper(p));
+    if (points.size() < 2) return;
+    if (points.size() == 2 && !clipToView(line, view, points)) return;
+    const Vector_c first = geometry::Normalised(points[0] - points[1]),
+                   last = geometry::Normalised(points.back() - points[points.size() - 2]);
+    points.front() += first * (part.offset / view.scale);
+    points.back() += last * (part.offset / view.scale);
+    tree.Strip(points);
+}
+
+}  // namespace
+
 Tree_t drawModelObject(const drObject_c& object) {
     const auto& part = static_cast<const drPart_s&>(object.Record());
     const drView_s* view = state().current ? state().current->View(part.view) : nullptr;
@@ -535,108 +624,64 @@ Tree_t drawModelObject(const drObject_c& object) {
     Tree_c tree(object, LEVEL_PART);
     const geometry::SystemScope inView(systemOf(view->system));
     const Unfolded_c flat(*view);
-
-    if (part.kind == GR_K_BOLT && part.draw_as >= 3 && state().modelLibrary) {  // crosses and circles in place of bodies
-        tree.Pen(part.line_colour);
-        for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(part.model)) {
-            const Vector_c at = tree.map.ToPaper(flatIn(*view, bolt.at));
-            const double radius = bolt.hole / 2 / view->scale;
-            if (part.sym_hole) tree.Circle(at, radius);
-            if (part.sym_axis) {
-                tree.Line(at - Vector_c{2 * radius, 0, 0}, at + Vector_c{2 * radius, 0, 0});
-                tree.Line(at - Vector_c{0, 2 * radius, 0}, at + Vector_c{0, 2 * radius, 0});
-            }
-        }
+    model::Model_i* library = state().modelLibrary;
+    constexpr int symbols = 3;
+    if (part.kind == GR_K_BOLT && part.draw_as >= symbols && library) {
+        drawBoltSymbols(tree, part, *view);
+        return tree.Finish();
+    }
+    if (part.kind == GR_K_POUR_BREAK) {
+        drawPourBreak(tree, part, *view);
+        return tree.Finish();
+    }
+    const bool isCurved(Curve_c{*view});
+    if (part.kind == GR_K_REBAR && !isCurved && drawBars(tree, part, *view)) return tree.Finish();
+    if (isBoxed(part, *view)) {
+        drawBoxes(tree, part, *view);
         return tree.Finish();
     }
 
-    if (part.kind == GR_K_POUR_BREAK) return drawPourBreak(tree, part, *view), tree.Finish();
-    const bool isCurved(Curve_c{*view});
-    if (part.kind == GR_K_REBAR && !isCurved && drawBars(tree, part, *view)) return tree.Finish();
-    if (isBoxed(part, *view)) return drawBoxes(tree, part, *view), tree.Finish();
     ViewSolids_s& known = solidsOf(*view);
-    if (part.kind == GR_K_REFERENCE) return drawReference(tree, part, *view, known), tree.Finish();
-    if (part.kind == GR_K_CHAMFER) return drawChamfer(tree, part, *view, known), tree.Finish();
-    const auto solid = known.solids.find(part.model);
-    if (solid != known.solids.end() && part.kind == GR_K_PART) drawFaces(tree, part, *view, known, solid->second);
-    if (solid != known.solids.end()) drawSection(tree, part, *view, solid->second);
-    const int visible = part.kind == GR_K_BOLT ? part.line_colour : part.kind == GR_K_WELD ? part.weld.value.Colour : part.visible_colour;
-    // Small hidden circles can't be told from visible ones: holes that another view shows better would be drilled into the wrong flange.
-    std::vector<Holes_s> ownHoles, farHoles;
-    if (view->part_id && part.kind == GR_K_PART && !isCurved)
-        for (Holes_s& holes : holesOf({part.model}, view->system)) {
-            holes.box.Grow(0.01);
-            if (holes.facing > 0.99) (isBestViewOfHoles(*view, holes.bolts) ? ownHoles : farHoles).push_back(holes);
-        }
-    std::vector<Holes_s> filledHoles;  // their bolts cover them
-    std::ranges::copy_if(ownHoles, std::back_inserter(filledHoles),
-                         [&](const Holes_s& holes) { return all().GetDrawingObjectOf(holes.bolts, view->world) != 0; });
-    Rims_c rims(ownHoles);
-    DrawnLines_c drawn(*view);
-    std::vector<std::pair<Vector_c, Vector_c>> hidden;
-    const bool isBoltEnd = part.kind == GR_K_BOLT && state().modelLibrary && isEndOn(part.model);
-    const bool isPart = solid != known.solids.end() && part.kind == GR_K_PART, isBolt = part.kind == GR_K_BOLT;
-    const bool showsOwn = isBolt ? !isBoltEnd && doBoltsShow(true, false) : part.draw_own != 0,
-               showsHidden = isBolt ? !isBoltEnd && doBoltsShow(false, part.draw_hidden != 0) : part.draw_hidden != 0;
-    const auto unwanted = isPart ? std::optional<UnwantedLines_c>(std::in_place, part, *view, *solid->second) : std::nullopt;
-    if (const auto edges = known.edges.find(part.model); edges != known.edges.end())
-        for (const solids::HiddenEdge_s& edge : edges->second) {
-            if (part.kind == GR_K_REBAR) {  // concrete hides bars only where the settings say so
-                const drBars_s& bars = part.bars;
-                const bool hidden = !edge.visible && (edge.byItself ? bars.DrawHiddenLinesHiddenByRebar : bars.DrawHiddenLinesHiddenByPart);
-                if (!bars.visibility || (hidden && !bars.HiddenLineType)) continue;
-                tree.Pen(hidden ? bars.HiddenLineColour : bars.line_colour, std::max(hidden ? bars.HiddenLineType : bars.line_type, 1));
-                drawOutsideGaps(tree, *view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
-                continue;
-            }
-            if (unwanted && unwanted->Has(edge.a, edge.b)) continue;
-            if (edge.visible) {
-                const Vector_c from = geometry::ToLocal(edge.a), to = geometry::ToLocal(edge.b);
-                tree.Pen(visible, std::max(static_cast<int>(part.visible_linetype), 1));
-                const auto rest = drawn.AddRest(from, to);
-                if (rest.empty() || rims.Take(from, to)) continue;
-                for (const auto& [a, b] : rest) drawOutsideGaps(tree, *view, a, b);
-            } else if (edge.byItself ? showsOwn : showsHidden) {
-                hidden.emplace_back(geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
-            }
-        }
-    tree.Pen(visible, std::max(static_cast<int>(part.visible_linetype), 1));
-    rims.Draw(tree, *view);
-    tree.Pen(part.hidden_colour, std::max(static_cast<int>(part.hidden_linetype), 1));
-    for (const auto& [a, b] : hidden) {
-        const auto isOf = [&](const Holes_s& holes) { return isOnRim(holes, a) && isOnRim(holes, b); };
-        if (std::ranges::any_of(farHoles, isOf) || std::ranges::any_of(filledHoles, isOf)) continue;
-        for (const auto& [from, to] : drawn.AddRest(a, b)) drawHidden(tree, *view, from, to, part.hidden_linetype > 1);
+    const auto edges = known.edges.find(part.model);
+    const auto found = known.solids.find(part.model);
+    const solids::Solid_t solid = found == known.solids.end() ? nullptr : found->second;
+    const bool isPart = part.kind == GR_K_PART;
+    if (part.kind == GR_K_REFERENCE) {
+        drawReference(tree, part, *view, known);
+        return tree.Finish();
     }
-    if (isPart) {
+    if (part.kind == GR_K_CHAMFER) {
+        drawChamfer(tree, part, *view, known);
+        return tree.Finish();
+    }
+    if (solid && isPart) drawFaces(tree, part, *view, known, solid);
+    if (solid) drawSection(tree, part, *view, solid);
+    const PartHoles_s holes = view->part_id && isPart && !isCurved ? holesSeenIn(*view, part.model) : PartHoles_s();
+    if (edges != known.edges.end() && part.kind == GR_K_REBAR)
+        drawBarEdges(tree, part.bars, *view, edges->second);
+    else if (edges != known.edges.end())
+        drawEdges(tree, part, *view, edges->second, isPart ? solid : nullptr, holes);
+    if (!isPart) return tree.Finish();
+
+    if (solid) {
         tree.Pen(penOption("QZ_SHORTENING_SYMBOL_COLOR", part.reference_colour),
                  std::max(intOption("QZ_SHORTENING_SYMBOL_LINE_TYPE", 1), 1));
-        drawBreakLines(tree, *view, *solid->second);
+        drawBreakLines(tree, *view, *solid);
         tree.Pen(part.reference_colour);
         drawBendLines(tree, part, *view);
         tree.Pen(part.reference_colour);
-        if (view->flags & DR_VIEW_HOLE_SYMBOL) drawOpenings(tree, *view, *solid->second);
+        if (view->flags & DR_VIEW_HOLE_SYMBOL) drawOpenings(tree, *view, *solid);
         if (view->bolts.value.sym_axis)
-            for (const Holes_s& holes : ownHoles) drawHoleCentres(tree, *view, holes);
-        if (state().modelLibrary && !isCurved && view->view_type != GR_V_3D) drawSigns(tree, part, *view, *solid->second);
+            for (const Holes_s& own : holes.own) drawHoleCentres(tree, *view, own);
+        if (library && !isCurved && view->view_type != GR_V_3D) drawSigns(tree, part, *view, *solid);
     }
-
-    if (state().modelLibrary && part.kind == GR_K_PART && !isCurved) {
-        const auto axis = [&](const std::vector<Vector_c>& line, int type) {
-            tree.Pen(part.reference_colour, type > 0 ? type : std::max(static_cast<int>(part.reference_linetype), 1));
-            std::vector<Vector_c> points;
-            for (const Vector_c& p : line) points.push_back(tree.map.ToPaper(p));
-            if (points.size() < 2) return;
-            if (points.size() == 2 && !clipToView(line, *view, points)) return;
-            const Vector_c first = geometry::Normalised(points[0] - points[1]),
-                           last = geometry::Normalised(points.back() - points[points.size() - 2]);
-            points.front() += first * (part.offset / view->scale);
-            points.back() += last * (part.offset / view->scale);
-            tree.Strip(points);
-        };
-        if (part.switches & 1) axis(state().modelLibrary->GetCenterLine(part.model), intOption("QZ_CENTER_LINE_TYPE", 0));
-        if (part.switches & 4)
-            axis(state().modelLibrary->GetReferenceLine(part.model), std::atoi(option("QZ_DRAWING_PART_REFERENCE_LINE_TYPE").c_str()));
+    if (library && !isCurved) {
+        constexpr int centreLine = 1, referenceLine = 4;
+        if (part.switches & centreLine)
+            drawAxis(tree, part, *view, library->GetCenterLine(part.model), intOption("QZ_CENTER_LINE_TYPE", 0));
+        if (part.switches & referenceLine)
+            drawAxis(tree, part, *view, library->GetReferenceLine(part.model),
+                     std::atoi(option("QZ_DRAWING_PART_REFERENCE_LINE_TYPE").c_str()));
     }
     return tree.Finish();
 }
