@@ -31,16 +31,34 @@ bool isReferenceObject(int id) {
 // What one more row of its groups means for an object. Each answers whether that is decided now.
 
 bool takeColour(int id, int objectClass, const Row& row, bool wasDecided, diaRepresentationEntry_t& entry) {
-    if (diaIsCustomColor(row.colour)) return entry.colour = 0, entry.red = row.red, entry.green = row.green, entry.blue = row.blue, true;
-    if (row.colour == diaColorAsIs) return entry.colour = diaColorAsIs, entry.red = entry.green = entry.blue = 0, false;
+    if (diaIsCustomColor(row.colour)) {
+        entry.colour = 0;
+        entry.red = row.red;
+        entry.green = row.green;
+        entry.blue = row.blue;
+        return true;
+    }
+    if (row.colour == diaColorAsIs) {
+        entry.colour = diaColorAsIs;
+        entry.red = entry.green = entry.blue = 0;
+        return false;
+    }
     if (wasDecided) return true;
-    if (row.colour >= 0) return entry.colour = row.colour, true;
+    if (row.colour >= 0) {
+        entry.colour = row.colour;
+        return true;
+    }
     const diaAutomaticColor_s automatic = diaComputeAutomaticColor(id, objectClass, row, isReferenceObject(id));
-    return entry.colour = automatic.index, entry.auxiliary = automatic.kind, true;
+    entry.colour = automatic.index;
+    entry.auxiliary = automatic.kind;
+    return true;
 }
 
 bool takeTransparency(int id, const Row& row, bool wasDecided, diaRepresentationEntry_t& entry) {
-    if (row.transparency == diaTransparencyAsIs) return entry.transparency = diaTransparencyAsIs, isReferenceObject(id);
+    if (row.transparency == diaTransparencyAsIs) {
+        entry.transparency = diaTransparencyAsIs;
+        return isReferenceObject(id);
+    }
     if (!wasDecided) entry.transparency = row.transparency;
     return true;
 }
@@ -81,7 +99,8 @@ void diaSetAppliedRepresentation(diaRepresentationRows_t rows, const std::string
 bool diaLoadRepresentationToApplied(const std::string& path) {
     diaRepresentationRows_t rows;
     if (!diaLoadRepresentationRows(path, rows)) return false;
-    return diaSetAppliedRepresentation(std::move(rows), std::filesystem::path(path).stem()), true;
+    diaSetAppliedRepresentation(std::move(rows), std::filesystem::path(path).stem());
+    return true;
 }
 
 bool diaApplySavedRepresentation(const char* path) {
@@ -90,7 +109,10 @@ bool diaApplySavedRepresentation(const char* path) {
     return send("Read from file", path) && send("Read attributes to applied") && send("Update buttons sensitivity");
 }
 
-bool diaClearAppliedRepresentation() { return diaSetAppliedRepresentation({}, ""), true; }
+bool diaClearAppliedRepresentation() {
+    diaSetAppliedRepresentation({}, "");
+    return true;
+}
 
 // ---- What it depends on
 

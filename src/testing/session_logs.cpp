@@ -58,13 +58,15 @@ int qztSaveSessionLog(const char* log, const char* file) {
         if (!all.seekg(mark->second).read(text.data(), static_cast<std::streamsize>(text.size()))) text.clear();
         isWritten = tools::SaveFile(file, text) && !text.empty();
     }
-    return logPrintf(1, "%s %s written (ret=%d)\n", file ? file : "", log ? log : "", isWritten), isWritten;
+    logPrintf(1, "%s %s written (ret=%d)\n", file ? file : "", log ? log : "", isWritten);
+    return isWritten;
 }
 
 int qztFlushAllLogs() {
     std::fflush(stdout);
     std::fflush(stderr);
-    return applFlushLogs(), 0;
+    applFlushLogs();
+    return 0;
 }
 
 void qztFlushLogsWhenAsked() {
@@ -86,20 +88,33 @@ int qztSetSelectionMask(const char* mask) {
         diaSetSelectionSwitchMask(std::atoi(mask));
         logPrintf(1, "Set selection mask = %d\n", std::atoi(mask));
     }
-    return logPrintf(1, "Current selection mask = %d\n", diaGetSelectionSwitchMask()), 0;
+    logPrintf(1, "Current selection mask = %d\n", diaGetSelectionSwitchMask());
+    return 0;
 }
 
 int qztExtendedCommand(const char* keyword, const char* argument) {
     if (!keyword || !argument) return 0;
     const std::string_view word = keyword;
-    if (word == "CLEAR_SESSION_LOG") return qztMarkSessionLog(argument), 1;
-    if (word == "SAVE_SESSION_LOG") return qztSaveSessionLog(argument, ("vg_" + std::string(argument) + ".tfl").c_str()), 1;
-    if (word == "LOG_ENTRY") return logText(1, argument), qztFlushAllLogs(), 1;
-    if (word == "ERRLOG_ENTRY") return std::fputs(argument, stderr), qztFlushAllLogs(), 1;
-    if (word == "RUN_MACRO") return qztStartMacro(argument, false, false), 1;
-    if (word == "RUN_PARAMETRIC_MACRO") return qztRunParametricMacro(argument), 1;
-    if (word == "DELETE_MESSAGE_DIALOG") return diaHideMessageDialog(), 1;
-    return 0;
+    if (word == "CLEAR_SESSION_LOG") {
+        qztMarkSessionLog(argument);
+    } else if (word == "SAVE_SESSION_LOG") {
+        qztSaveSessionLog(argument, ("vg_" + std::string(argument) + ".tfl").c_str());
+    } else if (word == "LOG_ENTRY") {
+        logText(1, argument);
+        qztFlushAllLogs();
+    } else if (word == "ERRLOG_ENTRY") {
+        std::fputs(argument, stderr);
+        qztFlushAllLogs();
+    } else if (word == "RUN_MACRO") {
+        qztStartMacro(argument, false, false);
+    } else if (word == "RUN_PARAMETRIC_MACRO") {
+        qztRunParametricMacro(argument);
+    } else if (word == "DELETE_MESSAGE_DIALOG") {
+        diaHideMessageDialog();
+    } else {
+        return 0;
+    }
+    return 1;
 }
 
 int qztTarvoExtendedCommand(const char* keyword, const char* const* arguments, int count) {

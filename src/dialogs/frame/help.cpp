@@ -70,13 +70,15 @@ void showTipPage(const std::string& name) {
 
 int remembered(const char* name) {
     int isOn = 1;
-    return diaGetRegistryInt("GUI", name, "Visible", &isOn), isOn;
+    diaGetRegistryInt("GUI", name, "Visible", &isOn);
+    return isOn;
 }
 
 int diaDeleteTooltipDialogCB() {
     diaSetCheckValue(tipSwitch, 0);
     diaSetRegistryInt("GUI", tipSwitch, "Visible", 0);
-    return das_setmenuentrycallback(nullptr), 1;
+    das_setmenuentrycallback(nullptr);
+    return 1;
 }
 
 }  // namespace
@@ -85,14 +87,24 @@ int diaDeleteTooltipDialogCB() {
 
 int acmd_help(const char* keyword) {
     const std::string_view entry = keyword ? keyword : "";
-    if (entry == "mailto_support") return isShiftDown() ? diaShowCalculator() : diaOpenSupportTool(), 0;
-    if (entry == "contents") return showTopic("cover"), 0;
-    if (entry == "release_notes") return showTopic("rel_cover"), 0;
-    if (entry == "videos") return showTopic("videos"), 0;
-    if (entry == "using") return diaTellThatNoHelpIsInstalled(), 0;
     if (entry == "splash") return diaShowSplash();
-    if (const auto page = std::ranges::find(webPages, entry, &WebPage_s::entry); page != std::end(webPages)) return openWebPage(*page), 0;
-    return diaShowAboutDialog(), 0;
+    if (entry == "mailto_support" && isShiftDown())
+        diaShowCalculator();
+    else if (entry == "mailto_support")
+        diaOpenSupportTool();
+    else if (entry == "contents")
+        showTopic("cover");
+    else if (entry == "release_notes")
+        showTopic("rel_cover");
+    else if (entry == "videos")
+        showTopic("videos");
+    else if (entry == "using")
+        diaTellThatNoHelpIsInstalled();
+    else if (const auto page = std::ranges::find(webPages, entry, &WebPage_s::entry); page != std::end(webPages))
+        openWebPage(*page);
+    else
+        diaShowAboutDialog();
+    return 0;
 }
 
 bool diaIsHelpViewerInstalled() {
@@ -109,7 +121,8 @@ bool diaIsSupportToolInstalled() { return tool_exist_file(supportTool()) || tool
 
 bool diaOpenSupportTool() {
     if (diaIsSupportToolInstalled()) return tools::is_valid_shell(tools::shellexecute("open", supportTool()));
-    return msgShowMessageDialog("dialog_err", "support_tool_not_installed"), false;
+    msgShowMessageDialog("dialog_err", "support_tool_not_installed");
+    return false;
 }
 
 bool diaOpenThirdPartyLicences() {
@@ -137,7 +150,8 @@ int diaWinHelpJump(const char* kind, const char* key1, const char* key2) {
     const std::string file = kind && kind == std::string_view("bramix") ? diaFindHelpFile(kind) : diaFindApplicationHelpFile();
     if (file.empty() || !key1 || !key2) return 1;
     logPrintf(1, "No viewer for KEY_%s_%s in %s\n", key1, key2, file.c_str());
-    return diaTellThatNoHelpIsInstalled(), 1;
+    diaTellThatNoHelpIsInstalled();
+    return 1;
 }
 
 // ---- Tool tips
@@ -157,19 +171,24 @@ int diaInitHyperTooltips(int on) {
 }
 
 int diaShowTooltipDialog(int on) {
-    if (!on) return diaDeleteKitDialog(tipDialog), diaDeleteTooltipDialogCB();
+    if (!on) {
+        diaDeleteKitDialog(tipDialog);
+        return diaDeleteTooltipDialogCB();
+    }
     if (diaDisplayKitDialog(tipDialog, tipDialog, nullptr) != FNK_ERROR_OK) return 1;
     diaSetFieldAttributeFlag("CloseTooltipButton", diaFieldVisible, false);
     diaSetRegistryInt("GUI", tipSwitch, "Visible", 1);
     das_setmenuentrycallback(MenuEntryCB);
-    return showTipPage("initialPage"), 1;
+    showTipPage("initialPage");
+    return 1;
 }
 
 int MenuEntryCB(const char* menu, const char* entry) {
     if (!diaIsDialogDisplayed(tipDialog)) return 0;
     const std::string name = diaMakeTipName(menu, entry);
     if (optOptions_c::Get().GetBool("QZ_DEBUG_HYPERTOOLTIPS") && isShiftDown()) kit_das_setclipboardtext(name.c_str());
-    return showTipPage(name), 0;
+    showTipPage(name);
+    return 0;
 }
 
 std::string diaMakeTipName(const char* menu, const char* entry) {

@@ -77,7 +77,6 @@ bool diaPlanReadActions(int plan) {
 
 int diaPlanGetSetting1() { return current.display[1]; }
 int diaPlanGetSetting2() { return current.display[2]; }
-bool diaPlanIsModelDisplayed() { return isModelDisplayed; }
 void diaPlanApplyDisplayModel(bool isDisplayed) {
     diaSetCheckValue("display_model", isModelDisplayed = isDisplayed);
     io_set_draw_model_too(isDisplayed);

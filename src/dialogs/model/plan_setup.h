@@ -13,7 +13,6 @@ int diaPlanGetSetting1();
 int diaPlanGetSetting2();
 
 // Whether views show the model beside the plan.
-bool diaPlanIsModelDisplayed();
 void diaPlanApplyDisplayModel(bool isDisplayed);  // with the switch of the menu; the caller redraws
 
 int diaPlanShowSetupDialog();  // 1

@@ -134,9 +134,13 @@ private:
 
     // --- Arguments
 
-    bool Fail(const char* format, const std::string& name) { return log.Write(format, name.c_str()), false; }
+    bool Fail(const char* format, const std::string& name) {
+        log.Write(format, name.c_str());
+        return false;
+    }
     bool Refuse(const WizardToken_s& token) {
-        return log.Write("Illegal syntax '%s %s'\n", token.text.c_str(), std::string(1, token.delimiter).c_str()), false;
+        log.Write("Illegal syntax '%s %s'\n", token.text.c_str(), std::string(1, token.delimiter).c_str());
+        return false;
     }
     bool Read(WizardToken_s& token) {
         if (reader.WizardReadToken(token)) return true;
@@ -158,7 +162,8 @@ private:
         const Type_s* type = find<Type_s>(types, name, false);
         if (!type) return Fail("Unknown drawing type '%s'\n", name);
         state.type = type;
-        return log.Write("set_drawing_type(%s)\n", name.c_str()), true;
+        log.Write("set_drawing_type(%s)\n", name.c_str());
+        return true;
     }
 
     bool SetDrawingAttributes() {
@@ -173,7 +178,10 @@ private:
         std::string all;
         for (const std::string& name : names) all += (all.empty() ? "" : ", ") + name;
         log.Write("set_drawing_attributes(%s)\n", all.c_str());
-        if (!state.type) return log.Write("Illegal drawing type\n"), false;
+        if (!state.type) {
+            log.Write("Illegal drawing type\n");
+            return false;
+        }
         state.templateFolder.clear(), state.templateDrawing.clear();
         std::vector<grSettingName_t>& sets = setsOf(*state.type);
         sets.clear();
@@ -189,15 +197,20 @@ private:
         std::string name;
         if (!Read(name, ')')) return false;
         state.filter = std::make_unique<selSelectFilter_c>();
-        if (!state.filter->LoadByName(name)) return state.filter.reset(), Fail("set_filter: filter not found '%s'\n", name);
-        return log.Write("set_filter(%s)\n", name.c_str()), true;
+        if (!state.filter->LoadByName(name)) {
+            state.filter.reset();
+            return Fail("set_filter: filter not found '%s'\n", name);
+        }
+        log.Write("set_filter(%s)\n", name.c_str());
+        return true;
     }
 
     bool SetTemplateDrawing() {
         std::string folder, drawing;
         if (!Read(folder, ':') || !Read(drawing, ')')) return false;
         state.templateFolder = folder, state.templateDrawing = drawing;
-        return log.Write("set_template_drawing(\"%s\" : \"%s\")\n", folder.c_str(), drawing.c_str()), true;
+        log.Write("set_template_drawing(\"%s\" : \"%s\")\n", folder.c_str(), drawing.c_str());
+        return true;
     }
 
     bool SetCloningOption() {
@@ -206,11 +219,18 @@ private:
         log.Write("set_cloning_option(\"%s\" : \"%s\")\n", name.c_str(), value.c_str());
         const auto tell = [&] { log.Write("Illegal cloning option value %s for option %s\n", value.c_str(), name.c_str()); };
         const Option_s* option = find<Option_s>(cloningOptions, name, true);
-        if (!option) return tell(), true;  // of another release: nothing that could be lost
+        if (!option) {  // of another release: nothing that could be lost
+            tell();
+            return true;
+        }
         constexpr const char* values[] = {"Ignore", "Clone", "Create"};
         for (int i = 0; i < (option->canCreate ? 3 : 2); ++i)
-            if (tools::EqualIgnoringCase(values[i], value)) return state.cloning.*option->option = i, true;
-        return tell(), false;
+            if (tools::EqualIgnoringCase(values[i], value)) {
+                state.cloning.*option->option = i;
+                return true;
+            }
+        tell();
+        return false;
     }
 
     bool SetClassifier() {
@@ -221,7 +241,8 @@ private:
         if (!Read(filter, ',') || !Read(settings, ')')) return false;
         log.Write("set_classifier(%s, %s, %s)\n", name.c_str(), filter.c_str(), settings.c_str());
         if (filter.empty() || settings.empty()) return false;
-        return gratAddRowForNextDrawings({type->code, filter, settings}), true;
+        gratAddRowForNextDrawings({type->code, filter, settings});
+        return true;
     }
 
     bool EnableDefaultClassifiers() { return SetDefaultClassifiers(true); }
@@ -237,8 +258,14 @@ private:
         std::string comment;
         if (!Read(comment, ')')) return false;
         log.Write("create_drawings(%s)\n", comment.c_str());
-        if (mopGetSelectedObjects().empty()) return log.Write("Nothing selected!\n"), false;
-        if (!state.type) return log.Write("Illegal drawing type\n"), false;
+        if (mopGetSelectedObjects().empty()) {
+            log.Write("Nothing selected!\n");
+            return false;
+        }
+        if (!state.type) {
+            log.Write("Illegal drawing type\n");
+            return false;
+        }
         bool isDone = true;
         if (!pass.isCheck) {
             const grSelectionScope_c selection;
@@ -344,7 +371,10 @@ bool WizardReader_c::Next(char& c) {  // comments are left out
         c = script[at++];
         if (c != '/' || at >= script.size() || script[at] != '*') return true;
         const size_t end = script.find("*/", at + 1);
-        if (end == script.npos) return at = script.size(), Break("Unexpected end of file");
+        if (end == script.npos) {
+            at = script.size();
+            return Break("Unexpected end of file");
+        }
         at = end + 2;
     }
 }
@@ -370,12 +400,14 @@ bool WizardReader_c::WizardReadToken(WizardToken_s& token) {
             if (c != '"') {
                 while (c == ' ')
                     if (!Next(c)) return !isBroken && Break("Unexpected end of file");
-                return token.delimiter = c, true;
+                token.delimiter = c;
+                return true;
             }
         } else if (!isQuoted && std::isspace(static_cast<unsigned char>(c))) {
             continue;
         } else if (!isQuoted && std::string_view(",(){}:").find(c) != std::string_view::npos) {
-            return token.delimiter = c, true;
+            token.delimiter = c;
+            return true;
         }
         token.text += c;
         if (token.text.size() > longest) return Break("Name too long '" + token.text + "'");

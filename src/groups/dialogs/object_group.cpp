@@ -52,7 +52,8 @@ constexpr da_field_t fields[] = {DA_FIELD(dia_object_group_t, "get_menu", get_me
 
 bool showApplyButtons(bool isOn) {
     for (const char* button : {"dia_pa_ok", "dia_pa_apply", "dia_pa_cancel"}) diaFieldSetAttribute1(button, isOn);
-    return diaFieldSetAttribute1("dia_pa_close", !isOn), true;
+    diaFieldSetAttribute1("dia_pa_close", !isOn);
+    return true;
 }
 
 std::string dateText(const std::string& value) {  // phrases stay
@@ -102,7 +103,8 @@ int diaObjectGroup_ci::Show() {
         m_FrameObject = kit_dao_findobject(1, "frame", m_Name, 3);
     else
         Display(&record);
-    return diaSetCurrentDialog(m_Name), m_FrameObject;
+    diaSetCurrentDialog(m_Name);
+    return m_FrameObject;
 }
 
 diaObjectGroup_ci* diaFindObjectGroupDialog(const char* name) {
@@ -118,26 +120,35 @@ bool diaObjectGroup_ci::OnCommand(const DString_c& command) {
     if (command == "COMMAND_MODIFY") return ModifyByRules();
     if (command == "COMMAND_CANCEL") return true;
     if (command == "CheckIfRulesChanged") return CheckIfRulesChanged();
-    if (command == "TableChanged") return table.SetModified(true), true;
-    if (command == "RuleTableChanged") return table.UpdateRowButtons(), RefreshValues(), true;
-    if (command == "RemoveLoad") {
-        if (const int entry = table.FindColumnOption("optLoad", m_Name, "Category")) kit_dao_deleteobject(entry);
-        return true;
-    }
     if (command == "HideOkApplyCancelButtons") return showApplyButtons(false);
     if (command == "HideCloseButton") return showApplyButtons(true);
-    if (command == "UnregisterApplyCB") return applyCallback = nullptr, true;
-    if (command == "UnregisterModifyCB") return modifyCallback = nullptr, true;
-    if (command == "SetFilterSavingCheckBoxes") return SetFilterSavingCheckBoxes({m_Name}), true;
     if (command == "ToggleAdvancedSavingOptionsVisibility") return ShowSavingOptions(areSavingOptionsShown = !areSavingOptionsShown);
-    if (command == "UpdateNoTypeSelectedWarningVisibility") return UpdateNoTypeSelectedWarning({m_Name}), true;
-    return OnRowCommand(command);
+    if (command == "TableChanged") {
+        table.SetModified(true);
+    } else if (command == "RuleTableChanged") {
+        table.UpdateRowButtons();
+        RefreshValues();
+    } else if (command == "RemoveLoad") {
+        if (const int entry = table.FindColumnOption("optLoad", m_Name, "Category")) kit_dao_deleteobject(entry);
+    } else if (command == "UnregisterApplyCB") {
+        applyCallback = nullptr;
+    } else if (command == "UnregisterModifyCB") {
+        modifyCallback = nullptr;
+    } else if (command == "SetFilterSavingCheckBoxes") {
+        SetFilterSavingCheckBoxes({m_Name});
+    } else if (command == "UpdateNoTypeSelectedWarningVisibility") {
+        UpdateNoTypeSelectedWarning({m_Name});
+    } else {
+        return OnRowCommand(command);
+    }
+    return true;
 }
 
 bool diaObjectGroup_ci::OnRowCommand(const DString_c& command) {
     const auto edited = [&](bool isDone) {
         if (isDone) table.SetModified(true);
-        return table.UpdateRowButtons(), isDone;
+        table.UpdateRowButtons();
+        return isDone;
     };
     if (command == "Add") return edited(table.AddRow());
     if (command == "NewPresentationGroup") return table.AddRow();
@@ -154,7 +165,10 @@ bool diaObjectGroup_ci::OnRowCommand(const DString_c& command) {
     if (command == "SetPropertyEditability") return table.SetPropertyEditability();
     if (command == "RefreshSelectedRow") return table.ChangeSelectedRow([](Row&) {});
     if (command == "SetEnabled") return table.ChangeSelectedRow([](Row& row) { row.isEnabled = true; });
-    if (command == "SetDeleteButtonSensitivity") return table.UpdateRowButtons(), true;
+    if (command == "SetDeleteButtonSensitivity") {
+        table.UpdateRowButtons();
+        return true;
+    }
     return false;
 }
 
@@ -163,12 +177,19 @@ bool diaObjectGroup_ci::OnCommandValue(const DString_c& command, const DString_c
     if (command == "ReadFileDataToDialog") return value.HasText() && ReadFile(value.String());
     if (command == "SetSaveLoadField") {
         for (const char* field : {"get_menu", "saveas_file"}) diaFieldSetString(field, value.HasText() ? value : "standard");
-        return SetFilterSavingCheckBoxes({m_Name}), true;
+        SetFilterSavingCheckBoxes({m_Name});
+        return true;
     }
-    if (command == "SetSaveAsField") return diaFieldSetString("saveas_file", value), true;
+    if (command == "SetSaveAsField") {
+        diaFieldSetString("saveas_file", value);
+        return true;
+    }
     if (command == "SetValueField") return AddPickedObjectValue(table, value.String());
     if (command == "SetDateValue") return SetValue(dateText(value.String()));
-    if (command == "UpdateValueOptionmenu") return RefreshValues(), false;
+    if (command == "UpdateValueOptionmenu") {
+        RefreshValues();
+        return false;
+    }
     if (command == "SelectFromModel") return StartValuePick(m_Name, table, false, m_KeepKitDialog);
     if (command == "SelectFromDrawing") return StartValuePick(m_Name, table, true, m_KeepKitDialog);
     if (command == "RuleTableChanged") return OnCommand(command);
@@ -178,13 +199,22 @@ bool diaObjectGroup_ci::OnCommandValue(const DString_c& command, const DString_c
 
 bool diaObjectGroup_ci::OnCommandData(const DString_c& command, void* data) {
     if (!data) return false;
-    if (command == "GetSerializedRuleTable") return *static_cast<std::string*>(data) = sel_rules_to_text(table.ReadRows()), true;
     if (command == "SetDateValue") return SetValue(static_cast<const char*>(data));
-    if (command == "SetApplyCB") return applyCallback = *static_cast<diaObjectGroupApplyCB_t*>(data), true;
-    if (command == "SetModifyCB") return modifyCallback = *static_cast<diaObjectGroupModifyCB_t*>(data), true;
-    if (command == "SetModifyButtonSensitivity") return diaFieldSetAttribute0("dia_pa_modify", *static_cast<int*>(data)), true;
-    if (command == "SetModelEditMode") return table.SetModelPick(*static_cast<bool*>(data)), table.FillValueMenu(), true;
-    return false;
+    if (command == "GetSerializedRuleTable") {
+        *static_cast<std::string*>(data) = sel_rules_to_text(table.ReadRows());
+    } else if (command == "SetApplyCB") {
+        applyCallback = *static_cast<diaObjectGroupApplyCB_t*>(data);
+    } else if (command == "SetModifyCB") {
+        modifyCallback = *static_cast<diaObjectGroupModifyCB_t*>(data);
+    } else if (command == "SetModifyButtonSensitivity") {
+        diaFieldSetAttribute0("dia_pa_modify", *static_cast<int*>(data));
+    } else if (command == "SetModelEditMode") {
+        table.SetModelPick(*static_cast<bool*>(data));
+        table.FillValueMenu();
+    } else {
+        return false;
+    }
+    return true;
 }
 
 // ---- What they do
@@ -206,12 +236,14 @@ bool diaObjectGroup_ci::ModifyByRules() {
     if (!table.CheckRuleParentheses()) return false;
     if (modifyCallback) modifyCallback();
     diaSetCurrentDialog(m_Name);
-    return OnModify(), true;
+    OnModify();
+    return true;
 }
 
 bool diaObjectGroup_ci::ShowRules(std::span<const Row> rows) {
     const bool isShown = table.ReplaceRows(rows);
-    return table.UpdateRowButtons(), isShown;
+    table.UpdateRowButtons();
+    return isShown;
 }
 
 bool diaObjectGroup_ci::ReadFile(const std::string& path) {
@@ -223,7 +255,8 @@ bool diaObjectGroup_ci::ReadFile(const std::string& path) {
 
 bool diaObjectGroup_ci::WriteFile(const std::string& path) {
     if (!table.CheckRuleParentheses() || !WriteObjectGroupFile(path, table.ReadRows())) return false;
-    return table.SetModified(false), true;
+    table.SetModified(false);
+    return true;
 }
 
 bool diaObjectGroup_ci::SetValue(const std::string& value) {
@@ -238,7 +271,8 @@ bool diaObjectGroup_ci::RefreshValues() {
 
 bool diaObjectGroup_ci::CheckIfRulesChanged() {
     if (!table.IsModified() || !AskSaveObjectGroup()) return true;
-    return diaSelectDialogField(m_Name + ":saveas_file"), false;
+    diaSelectDialogField(m_Name + ":saveas_file");
+    return false;
 }
 
 // ---- The kinds

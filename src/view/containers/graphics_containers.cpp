@@ -314,7 +314,6 @@ int dzx_clipplaneget(int plane, DxPoint_s* point, DxPoint_s* normal) {
     return found ? (*point = found->point, *normal = found->normal, 0) : noPlane;
 }
 
-int dzx_clipplanegetcontainer(int plane) { return planes.contains(plane) ? planes.at(plane).container : 0; }
 dzxClipPlaneState_e dzx_clipplanegetstate(int plane) { return planes.contains(plane) ? planes.at(plane).state : DZ_PLANE_IDLE; }
 
 std::vector<int> dzx_containergetplanes(int container) {

@@ -26,7 +26,6 @@ int dzx_clipplanecreate(int container, DxPoint_s point, DxPoint_s normal);  // t
 int dzx_clipplanedelete(int plane);
 int dzx_clipplaneset(int plane, DxPoint_s point, DxPoint_s normal);
 int dzx_clipplaneget(int plane, DxPoint_s* point, DxPoint_s* normal);
-int dzx_clipplanegetcontainer(int plane);              // 0: none
 dzxClipPlaneState_e dzx_clipplanegetstate(int plane);  // idle without such a plane
 std::vector<int> dzx_containergetplanes(int container);
 

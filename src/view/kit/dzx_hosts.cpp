@@ -53,14 +53,6 @@ int dzx_hostfindviewfailed(const char* frame, const char* subFrame, int* context
     return dzx_hostfindview(frame, subFrame, context, view) != 0;
 }
 
-bool dzx_hostfindframe(int context, int view, std::string* frame, std::string* subFrame) {
-    const auto found = std::ranges::find_if(hosted, [&](const Hosted_s& h) { return h.context == context && h.view == view; });
-    if (found == hosted.end()) return false;
-    *frame = found->frame;
-    *subFrame = found->subFrame;
-    return true;
-}
-
 void dzx_drophost(int context, int view) {
     std::erase_if(hosted, [&](const Hosted_s& h) { return h.context == context && h.view == view; });
 }

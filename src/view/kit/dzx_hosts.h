@@ -4,7 +4,6 @@
 // window's events, so mouse and keys reach a view as they reach any work area (fenestra/drive.h). It goes with dzx_deleteview.
 
 #include <memory>
-#include <string>
 
 #include "view/kit/dzx_types.h"
 
@@ -17,7 +16,6 @@ int dzx_hostregister(const char* frame, const char* subFrame, int context, int v
 
 int dzx_hostfindview(const char* frame, const char* subFrame, int* context, int* view);  // null: any sub-frame. -1 and zeros: none
 int dzx_hostfindviewfailed(const char* frame, const char* subFrame, int* context, int* view);
-bool dzx_hostfindframe(int context, int view, std::string* frame, std::string* subFrame);
 
 void dzx_drophost(int context, int view);
 void dzx_drophosts();     // at the last stop

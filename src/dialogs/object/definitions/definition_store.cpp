@@ -43,13 +43,24 @@ diaObjectDBAttribute_c definitionOf(const environment::ObjectBaseAttribute_c& re
 
 bool diaReadAttributeDefinition(const std::string& name, diaObjectDBAttribute_c& to) {
     if (!Attributes()) return false;
-    if (const auto record = Attributes()->SelectInt(name); record.found)
-        return to = definitionOf(record, OD_KIND_INTEGER), to.defaultInteger = record.defaultValue, to.integerOptions = record.options,
-               true;
-    if (const auto record = Attributes()->SelectString(name); record.found)
-        return to = definitionOf(record, OD_KIND_TEXT), to.defaultString = record.defaultValue, to.stringOptions = record.options, true;
-    if (const auto record = Attributes()->SelectFloat(name); record.found)
-        return to = definitionOf(record, OD_KIND_DOUBLE), to.defaultFloat = record.defaultValue, to.floatOptions = record.options, true;
+    if (const auto record = Attributes()->SelectInt(name); record.found) {
+        to = definitionOf(record, OD_KIND_INTEGER);
+        to.defaultInteger = record.defaultValue;
+        to.integerOptions = record.options;
+        return true;
+    }
+    if (const auto record = Attributes()->SelectString(name); record.found) {
+        to = definitionOf(record, OD_KIND_TEXT);
+        to.defaultString = record.defaultValue;
+        to.stringOptions = record.options;
+        return true;
+    }
+    if (const auto record = Attributes()->SelectFloat(name); record.found) {
+        to = definitionOf(record, OD_KIND_DOUBLE);
+        to.defaultFloat = record.defaultValue;
+        to.floatOptions = record.options;
+        return true;
+    }
     return false;
 }
 
