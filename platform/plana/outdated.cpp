@@ -9,6 +9,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/records/assembly.h"
+#include "corpa/records/component.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/rebar.h"
 #include "corpa/store/body.h"
@@ -293,6 +294,8 @@ uint64_t shapeOf(int object, const geoTransformation_t& system) {
         for (const std::string& text : {part->profile, part->material, part->name, part->finish}) hash.Add(text);
     if (const auto* bolts = model().Get<db_bolt_s>(object)) hash.Add(bolts->standard), hash.AddLength(bolts->size);
     if (const auto* bars = model().Get<db_rebar_s>(object)) hash.Add(bars->size), hash.Add(bars->grade);
+    if (const auto* joint = model().Get<db_joint_c_tag>(object))
+        for (const std::string& text : {joint->code, joint->name, joint->description}) hash.Add(text);
     const solids::SolidMode mode(solids::ModeUsual);
     if (const solids::Solid_t solid = state().solids ? state().solids->sol_create(object) : nullptr) {
         uint64_t corners = 0;  // in any order
@@ -448,8 +451,12 @@ void noteShown(DrawingDb_c& db) {
     names.kind = ATTRIBUTES;
     std::set<std::string> found;
     for (const int id : db.store.Ids(GR_O_MARK)) {
+        const drMark_s& mark = *db.store.Get<drMark_s>(id);
+        Source_s connection;
+        connection.object = mark.model, connection.kind = KIND_SINGLE_PART;
+        if (model().Get<db_joint_c_tag>(mark.model)) digest.sources.push_back(connection);
         std::vector<drMarkElement_s> elements;
-        all().ParseMarkContent(all().GetStoredText(db.store.Get<drMark_s>(id)->content), 0, elements);
+        all().ParseMarkContent(all().GetStoredText(mark.content), 0, elements);
         for (const drMarkElement_s& e : elements)
             if (e.kind > 1 && !e.name.empty() && e.name.find(' ') == std::string::npos) found.insert(e.name);
     }

@@ -336,7 +336,8 @@ bool DrawingCommands_i::RotateViews(const std::vector<int>& viewIds, double degr
             for (const double y : {view.box.min.y, view.box.max.y})
                 for (const double z : {view.box.min.z, view.box.max.z}) box.Add(turn({x, y, z}));
         std::vector<int> objects;
-        for (const int part : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) objects.push_back(all().GetModelObject(part));
+        for (const int part : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
+            if (all().GetModelObjectKind(part) != GR_K_JOINT) objects.push_back(all().GetModelObject(part));
         view.box = view.display_box = box;
         if (view.view_type != GR_V_MODEL && !(view.placement & DR_VIEW_OWN_SIZE)) fitBox(view, objects);
         shorten(view, objects);

@@ -43,12 +43,11 @@ bool DrawingCommands_i::CreateMarks(const std::vector<int>& parts, const char*) 
     return made;
 }
 
-bool DrawingCommands_i::CreateAllMarks() {
-    std::vector<int> parts = all().GetObjectIds(GR_O_DRAWING_PART);
-    std::erase_if(parts, [](int id) { return all().GetObjectById(id)->IsHidden(0); });
-    const bool made = CreateMarks(parts, nullptr);
-    for (const int view : all().GetViews()) markWelds(view, false);
-    return made;
+bool DrawingCommands_i::CreateAllMarks() {  // of what the settings mark, and even where the user has deleted them
+    const auto count = [] { return all().GetObjectIds(GR_O_MARK).size() + all().GetObjectIds(GR_O_WELD).size(); };
+    const size_t before = count();
+    for (const int view : all().GetViews()) markView(view, false, true);
+    return count() != before;
 }
 
 // What they say is asked anew; kinds: 1 marks, 2 weld marks, 4 texts with values.
@@ -84,9 +83,9 @@ bool DrawingCommands_i::UpdateMarksInDrawings(const std::vector<int>& drawings) 
 // Merging
 // -----------------------------------------------------------------------------------------------------------------------------------------
 
-bool DrawingCommands_i::MergeMarks(const drSelection_t& selected) {  // those in one view that say the same
+std::set<int> mergeMarks(const drSelection_t& selected) {
     std::vector<drMark_s> kept;
-    bool merged = false;
+    std::set<int> merged;
     for (const drSelected_s& s : selected) {
         drMark_s mark;
         if (s.type != GR_O_MARK || !all().ReadRecord(s.id, mark)) continue;
@@ -107,9 +106,15 @@ bool DrawingCommands_i::MergeMarks(const drSelection_t& selected) {  // those in
         all().DeleteObjectById(mark.id);
         state().current->store.Update(*same);
         postChange(same->id);
-        merged = true;
+        merged.insert(same->id);
     }
     return merged;
+}
+
+bool DrawingCommands_i::MergeMarks(const drSelection_t& selected) {
+    const std::set<int> merged = mergeMarks(selected);
+    placeMerged(merged);
+    return !merged.empty();
 }
 
 bool DrawingCommands_i::SplitMarks(const drSelection_t& selected) {

@@ -131,7 +131,7 @@ std::vector<Feature_s> featuresIn(const drView_s& view) {
     std::set<int> objects;
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
         const int object = all().GetModelObject(id);
-        objects.insert(object);
+        if (all().GetModelObjectKind(id) != GR_K_JOINT) objects.insert(object);
         if (state().modelLibrary && model().Find(object))
             for (const int bolts : state().modelLibrary->GetBolts(object)) objects.insert(bolts);
     }

@@ -109,7 +109,7 @@ void addGrids(int viewId, const drDrawing_s&);
 void passOnToGrids(const drView_s& before, const drView_s& now);
 void followGrids(int viewId, const drDrawing_s&);                        // with their dimensions
 std::string gridLinesText(const drCoordinateSystem_s&, const drBox_s&);  // differs when the lines in that area do
-void markView(int viewId, bool onlyNew = false);
+void markView(int viewId, bool onlyNew = false, bool isAsked = false);   // `isAsked`: its parts even where the settings make no marks
 // Tied to a part of the drawing, at the nearest free place. 0: it has nothing to say.
 int addMark(const drView_s&, int partId, const drMarkSet_s&, int kind, Taken_s&,
             int bolts = 0);                                        // `bolts`: the mark of their holes in it

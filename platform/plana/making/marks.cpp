@@ -25,6 +25,7 @@
 #include "plana/making/alike.h"
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
+#include "plana/making/joints.h"
 #include "plana/making/making.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/settings.h"
@@ -128,16 +129,19 @@ Obstacles_s obstaclesIn(const drView_s& view, int except, const std::vector<Rect
     Obstacles_s in{taken, {}, {}};
     const ViewMap_c map(view);
     const Protection_c protection;
-    std::vector<int> parts;
+    std::vector<int> parts, bodies;  // with what covers them
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
-        if (const auto* part = state().current->store.Get<drPart_s>(id); part && part->kind == GR_K_PART) parts.push_back(part->model);
+        if (const auto* part = state().current->store.Get<drPart_s>(id)) {
+            if (part->kind == GR_K_PART) parts.push_back(part->model);
+            if (part->kind == GR_K_PART || part->kind == GR_K_SURFACING) bodies.push_back(part->model);
+        }
     const auto onPaper = [&map](const geometry::Extrema_c& box) {
         geometry::Extrema_c paper;
         paper.Add(map.ToPaper(box.min)), paper.Add(map.ToPaper(box.max));
         return rectOf(paper).Grown(1);
     };
     const bool isOnParts = !protection.Holds(DR_PROTECT_PARTS, DR_COVER_TEXT);
-    for (const int part : parts)
+    for (const int part : bodies)
         if (geometry::Extrema_c own; extentIn(view, part, own)) {
             for (const auto axis : {&Vector_c::x, &Vector_c::y})  // neighbours go on beyond the view
                 own.min.*axis = std::max(own.min.*axis, view.box.min.*axis), own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
@@ -249,7 +253,8 @@ std::vector<Rect_s> takenIn(int world, int except, drCover_e from, bool withMark
 
 // In the middle of a part, inside a plate whatever its shape, at the first bolt.
 std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
-    const std::vector<Feature_s> features = featuresOf(object, view);
+    const auto connection = placeOfConnection(object, view);
+    const std::vector<Feature_s> features = connection ? std::vector{Feature_s{object, CENTRE, *connection}} : featuresOf(object, view);
     if (features.empty()) return {};
     Vector_c at = features.front().point;
     const bool isCurved(Curve_c{view});
@@ -355,18 +360,11 @@ public:
     }
     void Merge() const {
         const size_t least = size_t(std::max(intOption("QZ_MIN_MERGE_PART_COUNT", 2), 2));
-        for (const auto& [line, marks] : lines)
-            if (marks.size() > 1) all().MergeMarks(marks);
-        std::map<int, std::set<int>> merged;  // by view
+        std::set<int> merged;
+        for (const auto& [line, marks] : lines) merged.merge(mergeMarks(marks));
         for (const Group_s& group : groups)
-            if (group.marks.size() >= least && all().MergeMarks(group.marks)) merged[group.view].insert(group.marks.front().id);
-        for (const auto& [view, marks] : merged) {  // their leader lines need room that a single mark didn't
-            Taken_s taken{takenIn(view, 0, DR_COVER_TEXT, false), {}};
-            for (const int type : {GR_O_MARK, GR_O_WELD})
-                for (const int id : all().GetObjectIds(type, view))
-                    if (!marks.contains(id)) std::ranges::copy(textsOf(id), std::back_inserter(taken.texts));
-            for (const int id : marks) placeFreely(id, taken);
-        }
+            if (group.marks.size() >= least) merged.merge(mergeMarks(group.marks));
+        placeMerged(merged);
     }
 
 private:
@@ -575,6 +573,19 @@ bool placeFreely(int id, Taken_s& taken) {
     return placed->Modify();
 }
 
+void placeMerged(const std::set<int>& merged) {
+    std::map<int, std::vector<int>> byView;
+    for (const int id : merged)
+        if (const auto* mark = state().current->store.Get<drMark_s>(id)) byView[mark->view].push_back(id);
+    for (const auto& [view, marks] : byView) {
+        Taken_s taken{takenIn(view, 0, DR_COVER_TEXT, false), {}};
+        for (const int type : {GR_O_MARK, GR_O_WELD})
+            for (const int id : all().GetObjectIds(type, view))
+                if (!merged.contains(id)) std::ranges::copy(textsOf(id), std::back_inserter(taken.texts));
+        for (const int id : marks) placeFreely(id, taken);
+    }
+}
+
 void placeMarksAnew(int view) {
     Taken_s taken{takenIn(view, 0, DR_COVER_TEXT, false), {}};
     for (const int type : {GR_O_MARK, GR_O_WELD})
@@ -638,10 +649,11 @@ void forgetMarks(int viewId) {
     for (const std::string& key : {knownMarks(viewId), knownWelds(viewId)}) state().current->store.SetMeta(key, std::nullopt);
 }
 
-void markView(int viewId, bool onlyNew) {
+void markView(int viewId, bool onlyNew, bool isAsked) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->view_type == GR_V_3D) return;
     const drView_s view = *found;
+    followConnections(view);
     Taken_s taken{takenIn(view.world), {}};
     model::Model_i* library = state().modelLibrary;
     Store_c& store = state().current->store;
@@ -690,7 +702,8 @@ void markView(int viewId, bool onlyNew) {
         const int kind = markKindOf(part.kind);
         if (kind < 0) continue;
         if (anchorPlan && (view.view_type == GR_V_BOLT ? part.kind != GR_K_BOLT : !library->IsColumn(part.model))) continue;
-        const drMarkSet_s set = markSetFor(view, part);
+        drMarkSet_s set = markSetFor(view, part);
+        if (isAsked && part.kind == GR_K_PART && !part.neighbour) set.create = 1;
         if (!isFor(set, part, view)) continue;
         if (isWanted(part.model, set)) make(id, set, part.neighbour && part.kind == GR_K_PART ? 3 : kind, 0);
     }

@@ -51,7 +51,7 @@ PlanRoom_c::PlanRoom_c(const drView_s& view, const std::vector<Rect_s>& texts) :
     for (const Rect_s& text : texts) Add(text);
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
         const auto* part = state().current->store.Get<drPart_s>(id);
-        if (part && part->kind == GR_K_PART && !part->hidden)
+        if (part && (part->kind == GR_K_PART || part->kind == GR_K_SURFACING) && !part->hidden)
             for (const Segment_s& edge : edgesOf(part->model, view)) Add(edge);
     }
     for (const int type : {GR_O_GRID_LINE, GR_O_DIMENSION, GR_O_SECTION_MARK, GR_O_DETAIL_MARK, GR_O_GRAPHIC_OBJECT})

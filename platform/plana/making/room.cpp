@@ -28,8 +28,10 @@ std::optional<Vector_c> findRoomAround(const Vector_c& tip, const Rect_s& shape,
                     const Vector_c knee{tip.x + side * length * std::cos(angle), tip.y + up * length * std::sin(angle), 0};
                     const Vector_c at{knee.x - (side > 0 ? shape.x0 : shape.x1), knee.y - leader, 0};
                     const Rect_s own{at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1};
+                    constexpr double blank = 1.5;  // else texts in one line would read as one
+                    const Rect_s apart{own.x0 - blank, own.y0, own.x1 + blank, own.y1};
                     const auto isInWay = [&](const Rect_s& text) {
-                        return text.Touches(own) || (text.IsCrossedBy(knee, tip) && !text.Holds({tip.x, tip.y, tip.x, tip.y}));
+                        return text.Touches(apart) || (text.IsCrossedBy(knee, tip) && !text.Holds({tip.x, tip.y, tip.x, tip.y}));
                     };
                     if (std::ranges::none_of(in.bodies, [&](const Rect_s& r) { return r.Touches(own); }) &&
                         std::ranges::none_of(in.texts, isInWay) &&

@@ -3,6 +3,7 @@
 // What the settings of drawings and views ask of single marks and sections, and of the parts of sub-assemblies.
 
 #include "plana/making/making.h"
+#include "plana/selection.h"
 
 namespace drawings {
 
@@ -12,6 +13,8 @@ bool isOfSubAssembly(const drView_s&, int object);           // of what the view
 std::optional<Vector_c> markedPoint(const drMark_s&, const drView_s&);  // where its leader line ends
 void tieMark(drMark_s&, const Vector_c& to);                            // there; the text stays
 void tieMark(int id);
+std::set<int> mergeMarks(const drSelection_t&);  // those in one view that say the same; answers those that stand for others now
+void placeMerged(const std::set<int>&);          // their leader lines need room that a single mark didn't
 
 void turnView(drView_s&, double aboutX, double aboutY);  // in degrees from how it was made
 

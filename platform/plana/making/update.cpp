@@ -272,7 +272,8 @@ void showWanted(drView_s view, int drawingKind) {
     });
     for (const auto& [object, part] : shown) {  // left the assembly or the box, or passes the filter no more
         const auto* old = model().Find(object) ? db.store.Get<drPart_s>(part) : nullptr;
-        if (old && !std::ranges::count(old->neighbour ? neighbours : objects, object)) all().DeleteObjectById(part);
+        if (old && old->kind != GR_K_JOINT && !std::ranges::count(old->neighbour ? neighbours : objects, object))
+            all().DeleteObjectById(part);
     }
     const std::set<int> own = ownPlaces(view.id);
     if (view.view_type != GR_V_GRABBED) {

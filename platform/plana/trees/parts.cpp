@@ -86,6 +86,7 @@ bool isBoxed(const drPart_s& part, const drView_s& view) {  // boxes can't follo
 bool isWanted(const drPart_s& part, const drView_s& view) {
     model::Model_i* library = state().modelLibrary;
     switch (part.kind) {
+        case GR_K_JOINT: return false;  // only marked
         case GR_K_SURFACING: return !view.surfacing.value.visibility;
         case GR_K_POUR_BREAK: return !view.pour_breaks.value.Visibility;
         case GR_K_WELD: {

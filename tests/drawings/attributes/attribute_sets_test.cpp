@@ -71,7 +71,7 @@ TEST_F(DrawingAttributes, BeginAsEachKindOfDrawingWantsThem) {
         {"pmark_dial", "ContentString3", ""},
         {"pmark_dial", "ContentString1",
          "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"no\"?><!DOCTYPE Mark><Mark><MarkPart groupid=\"0\">"
-         "<Element name=\"PART_POS\" value=\"\" subType=\"23\"><Format font=\"Arial\" color=\"155\" height=\"2.500\"/></Element>"
+         "<Element name=\"PART_POS\" value=\"\" subType=\"23\"><Format font=\"romsim\" color=\"155\" height=\"2.500\"/></Element>"
          "</MarkPart></Mark>"},
     };
     for (const auto& [dialog, key, expected] : cases) EXPECT_EQ(value(dialog, key), expected) << dialog << ' ' << key;

@@ -4,6 +4,7 @@
 
 #include "corpa/model/hooks.h"
 #include "corpa/objects/seams.h"
+#include "corpa/records/component.h"
 #include "plana/contents.h"
 #include "plana/state.h"
 #include "usual_options.h"
@@ -203,6 +204,77 @@ TEST_F(MarkOptions, LeaveOutMarksThatAFirmDoesNotWant) {
                 {"QZ_MIN_MERGE_PART_COUNT", c.least}});
         EXPECT_EQ(marked().size(), c.marks) << c.vertical << ' ' << c.between << ' ' << c.least;
     }
+}
+
+TEST_F(MarkOptions, PlansMarkConnectionsThatSaySomethingAndEachAssemblyOnce) {
+    const int column = Beam({0, 0, -400}, {0, 0, 400}, "HEA200"), frameBeam = Beam({120, 0, 0}, {4000, 0, 0}),
+              plate = Plate("PL20", {{110, -100, -150}, {110, 100, -150}, {110, 100, 150}, {110, -100, 150}});
+    Weld(frameBeam, plate, 6, true);
+    db_joint_c_tag joint;
+    joint.main = column, joint.secondaries = {frameBeam}, joint.code = "M1";
+    ASSERT_TRUE(model::store::Db(1).Insert(joint));
+    ASSERT_TRUE(model::store::Db(1).SetHeader(plate, {.father = joint.id}));
+    Commit();
+    Number();
+    Commit();
+    Choose({});
+    settings.texts["CONNECTION_CODE"] = joint.code;
+    int content = 0;
+    Set([&](drDrawing_s& d) { d.part_mark.for_sec = 0, d.connection_mark.create = 1, d.connection_mark.content[0] = content; });
+    const auto marked = [&] {
+        std::multiset<int> objects;
+        for (const int id : all.GetObjectIds(GR_O_MARK)) objects.insert(all.GetModelObject(id));
+        return objects;
+    };
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(20), 0));
+    EXPECT_EQ(marked(), (std::multiset{column, frameBeam}));
+    EXPECT_FALSE(all.CreateAllMarks()) << "the plate belongs to the beam, which has its mark";
+    EXPECT_TRUE(all.DeleteObjectById(all.GetObjectIds(GR_O_MARK).front()));
+    EXPECT_TRUE(all.CreateAllMarks());
+    EXPECT_EQ(marked(), (std::multiset{column, frameBeam}));
+    all.CloseDrawing("no");
+
+    drMarkElement_s code;
+    code.kind = 16, code.name = "CONNECTION_CODE";
+    content = all.StoreText(0, all.BuildMarkContent({code}));
+    const int drawing = MakePlan(20);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(marked(), (std::multiset{column, frameBeam, joint.id}));
+    for (const int id : all.GetObjectIds(GR_O_MARK)) {
+        const bool isOfConnection = all.GetModelObject(id) == joint.id;
+        EXPECT_TRUE(!isOfConnection || std::abs(all.GetMark(id)->Fields().base.point.x - 110) < 0.1) << "it points to the plate";
+    }
+    EXPECT_TRUE(Words(GR_O_MARK).contains("M1"));
+    all.CloseDrawing("save");
+    EXPECT_EQ(Status(drawing), drawings::CHANGE_NONE);
+    Edit<db_joint_c_tag>(joint.id, [](db_joint_c_tag& j) { j.code = "M2"; });
+    Commit();
+    EXPECT_EQ(Status(drawing), drawings::CHANGE_PARTS);
+}
+
+TEST_F(MarkOptions, MergedMarksFindRoomForWhatTheySay) {
+    for (const double y : {0, 300}) Beam({0, y, 0}, {2000, y, 0}, "IPE80");
+    const int other = Beam({0, -300, 0}, {1900, -300, 0}, "IPE100");
+    Commit();
+    Number();
+    Commit();
+    Choose({});
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(20), 0));
+    drSelection_t equal;
+    std::unique_ptr<grclaMark_c> neighbour;
+    for (const int id : all.GetObjectIds(GR_O_MARK)) {
+        if (all.GetModelObject(id) == other)
+            neighbour = all.GetMark(id);
+        else
+            equal.push_back({.id = id, .type = GR_O_MARK});
+    }
+    ASSERT_TRUE(neighbour && equal.size() == 2);
+    double width = 0, height = 0;
+    const auto first = all.GetMark(equal.front().id);
+    all.GetFrameSize(*first, 1, width, height);
+    ASSERT_TRUE(neighbour->SetPosition(first->Fields().position + Vector_c{(width + 1) * 20, 0, 0}) && neighbour->Modify());
+    ASSERT_TRUE(all.MergeMarks(equal));
+    ExpectLegible("merged");
 }
 
 TEST_F(MarkOptions, ShowSinglePartsInTheirAssemblyAsAFirmDoes) {
