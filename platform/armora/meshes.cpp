@@ -31,22 +31,36 @@ std::vector<double> places(const MeshWires_s& wires, double from, double to) {
     return found;
 }
 
-using Flat_t = std::vector<std::vector<std::pair<double, double>>>;  // loops in the plane of the mesh
+using Loop_t = std::vector<std::pair<double, double>>;  // in the plane of the mesh
+using Pieces_t = std::vector<std::pair<double, double>>;
 
-// Pieces of the line v = level inside the loops.
-std::vector<std::pair<double, double>> inside(const Flat_t& loops, double level, bool alongFirst) {
+Pieces_t across(const Loop_t& loop, double level, bool alongFirst) {  // where the line v = level runs in the loop
     std::vector<double> crossings;
-    for (const auto& loop : loops)
-        for (size_t i = 0; i < loop.size(); ++i) {
-            auto [au, av] = loop[i];
-            auto [bu, bv] = loop[(i + 1) % loop.size()];
-            if (!alongFirst) std::swap(au, av), std::swap(bu, bv);
-            if ((av > level) != (bv > level)) crossings.push_back(au + (bu - au) * (level - av) / (bv - av));
-        }
+    for (size_t i = 0; i < loop.size(); ++i) {
+        auto [au, av] = loop[i];
+        auto [bu, bv] = loop[(i + 1) % loop.size()];
+        if (!alongFirst) std::swap(au, av), std::swap(bu, bv);
+        if ((av > level) != (bv > level)) crossings.push_back(au + (bu - au) * (level - av) / (bv - av));
+    }
     std::ranges::sort(crossings);
-    std::vector<std::pair<double, double>> pieces;
-    for (size_t i = 0; i + 1 < crossings.size(); i += 2)
-        if (crossings[i + 1] - crossings[i] > tolerance) pieces.emplace_back(crossings[i], crossings[i + 1]);
+    Pieces_t pieces;
+    for (size_t i = 0; i + 1 < crossings.size(); i += 2) pieces.emplace_back(crossings[i], crossings[i + 1]);
+    return pieces;
+}
+
+// Within the first loop and outside of the others, which may overlap and reach over its edge: a door does.
+Pieces_t inside(const std::vector<Loop_t>& loops, double level, bool alongFirst) {
+    Pieces_t pieces = across(loops[0], level, alongFirst);
+    for (size_t i = 1; i < loops.size(); ++i)
+        for (const auto& [from, to] : across(loops[i], level, alongFirst)) {
+            Pieces_t left;
+            for (const auto& [a, b] : pieces) {
+                if (std::min(b, from) - a > tolerance) left.emplace_back(a, std::min(b, from));
+                if (b - std::max(a, to) > tolerance) left.emplace_back(std::max(a, to), b);
+            }
+            pieces = std::move(left);
+        }
+    std::erase_if(pieces, [](const auto& piece) { return piece.second - piece.first <= tolerance; });
     return pieces;
 }
 
@@ -80,9 +94,9 @@ Mesh_s MakeMesh(const MeshRequest_s& request) {
         return mesh;
     }
 
-    Flat_t loops;
+    std::vector<Loop_t> loops;
     const auto flat = [&](const std::vector<Vector_c>& points) {
-        std::vector<std::pair<double, double>> loop;
+        Loop_t loop;
         for (const Vector_c& p : points) loop.emplace_back(Dot(p - request.origin, x), Dot(p - request.origin, y));
         return loop;
     };

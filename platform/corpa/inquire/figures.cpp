@@ -94,6 +94,11 @@ std::optional<double> plainLength(int id) {
     return geometry::Distance(axes.frame.start, axes.frame.end);
 }
 
+int kindFor(int part, int kind) {  // nobody pours concrete into openings, or lifts it
+    const db_part_s* record = kind == USUAL ? read<db_part_s>(part) : nullptr;
+    return record && isConcretePart(*record) ? NET : kind;
+}
+
 int axisNamed(char letter) { return letter >= 'X' && letter <= 'Z' ? letter - 'X' : -1; }
 double Vector_c::*const coordinates[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
 
@@ -129,7 +134,7 @@ double Along(int id, unsigned mode) {
 
 double Volume(const Ids_t& parts, int kind) {
     double volume = 0;
-    for (const int id : parts) volume += massOf(id, kind).volume;
+    for (const int id : parts) volume += massOf(id, kindFor(id, kind)).volume;
     return volume;
 }
 
@@ -144,10 +149,11 @@ double Weight(const Ids_t& parts, int kind) {
     for (const int id : parts) {
         const db_part_s* part = read<db_part_s>(id);
         if (!part) continue;
+        const int own = kindFor(id, kind);
         const bool straight = !isPlate(*part) && !isPolybeam(*part) && !isItem(*part) && part->radius == 0;
-        const double perMetre = kind == USUAL && straight && !changesAlong(*part) ? WeightPerMetre(*part) : 0;
+        const double perMetre = own == USUAL && straight && !changesAlong(*part) ? WeightPerMetre(*part) : 0;
         weight += perMetre > 0 ? perMetre * Along(id, modes[USUAL]) / 1000
-                               : massOf(id, kind).volume * 1e-9 * Density(part->material, isPlate(*part));
+                               : massOf(id, own).volume * 1e-9 * Density(part->material, isPlate(*part));
     }
     return weight;
 }

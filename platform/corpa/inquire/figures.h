@@ -12,7 +12,7 @@
 namespace model::inquire {
 
 enum Kind_e {
-    USUAL = 0,  // cut to length, without holes and cut parts: what is ordered
+    USUAL = 0,  // what is ordered: steel cut to length, without holes and cut parts; concrete as it stands
     NET = 1,    // as it stands
     GROSS = 2,  // before anything was cut
 };

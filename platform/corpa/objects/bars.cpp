@@ -1,5 +1,7 @@
 #include "corpa/objects/bars.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <optional>
@@ -148,6 +150,10 @@ std::vector<std::vector<Vector_c>> holesOf(const db_rebar_s& rebar, const Vector
             const Vector_c p = geometry::ToLocal(corner.p);
             hole.push_back(p - normal * Dot(p - origin, normal));
         }
+        if (!rebar.onPlaneOffsets.empty()) {  // its faces get the cover that the edges of the part have
+            hole.push_back(hole.front());
+            reinforcement::OffsetFromFaces(hole, std::array{-std::ranges::max(rebar.onPlaneOffsets)}, 0, true);
+        }
         holes.push_back(hole);
     }
     return holes;
@@ -228,6 +234,10 @@ std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
             high = std::max(high, Dot(p - outline[0], request.y));
         }
         if (request.type == 1 && high < -low) request.y = -request.y;  // a rectangle begins at its first corner
+        const Vector_c inward = intoConcrete(normal, rebar), toCross = Cross(request.x, request.y) * (request.crossAbove ? 1 : -1);
+        if (Dot(inward, toCross) < 0)  // the cross bars lie nearer to the face: the cover is theirs
+            for (Vector_c& p : outline) p += inward * crossDiameter;
+        request.origin = outline[0];
         request.length = request.type == 1 && rebar.length > 0 ? rebar.length : length;
         request.width = request.type == 1 && rebar.width > 0 ? rebar.width : std::max(high, -low);
         request.holes = holesOf(rebar, request.origin, normal);

@@ -122,6 +122,29 @@ Vector_c nearBorder(const std::vector<Feature_s>& features, int corners, double 
     return on + geometry::Normalised(middle - on) * inside;
 }
 
+// Out of an opening: to the middle of the widest strip beside it.
+Vector_c onMaterial(int part, const drView_s& view, const Vector_c& at) {
+    geometry::Extrema_c whole;
+    const std::vector<Cut_s> cuts = cutsOf(part, view.system);
+    const auto isOpen = [&](const Vector_c& p) {
+        return std::ranges::any_of(cuts, [&](const Cut_s& cut) {
+            return cut.edgeOn >= 3 && cut.name.starts_with('c') && p.x > cut.box.min.x && p.x < cut.box.max.x && p.y > cut.box.min.y &&
+                   p.y < cut.box.max.y;
+        });
+    };
+    if (!isOpen(at) || !extentIn(view.system, part, whole)) return at;
+    Vector_c best = at;
+    double widest = 0;
+    for (const Cut_s& cut : cuts)
+        for (const auto axis : {&Vector_c::x, &Vector_c::y})
+            for (const auto& [from, to] : {std::pair(whole.min.*axis, cut.box.min.*axis), std::pair(cut.box.max.*axis, whole.max.*axis)}) {
+                Vector_c p = at;
+                p.*axis = (from + to) / 2;
+                if (to - from > widest && !isOpen(p)) widest = to - from, best = p;
+            }
+    return best;
+}
+
 bool isPlan(const drView_s& view) { return !view.part_id && view.view_type != GR_V_BOLT; }
 
 // In the view of an object, marks stand outside of its parts and between the lines.
@@ -276,7 +299,10 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
         at = nearBorder(features, corners, model().Find(object)->type == DB_REBAR ? 0.4 : 0.6, at, 8 * view.scale);
     if (view.part_id && model().Get<db_part_s>(object) && features.size() >= 4) {
         const bool slender = features[2].point.x - features[0].point.x > 4 * (features[2].point.y - features[0].point.y);
-        if (slender && !corners) at.y = features[0].point.y;  // its middle may be an opening
+        if (slender && !corners)
+            at.y = features[0].point.y;  // its middle may be an opening
+        else
+            at = onMaterial(object, view, at);
     }
     if (model().Find(object)->type == DB_REBAR) at = onBars(object, view, at);
     if (!isCurved && state().modelLibrary->IsCurvedBeam(object)) {  // the middle of its box may be beside it

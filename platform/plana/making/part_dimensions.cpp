@@ -222,23 +222,26 @@ private:
     void GatherCuts() {
         Chain_s upper{Chain_s::Gathered, X, {}, false}, lower{Chain_s::Gathered, X, {}, true};
         const bool withRoundOnes = !isTurnedOff("QZ_CREATE_ROUND_HOLE_DIMENSIONS");
-        for (const Cut_s& cut : cutsOf(parts.front(), view.system)) {
-            Occupy(cut.box);
-            if (!withRoundOnes && IsRound(cut)) continue;
-            const bool here = isBestView(view, [&](const drView_s& other) {
-                for (const Cut_s& seen : cutsOf(parts.front(), other.system))
-                    if (seen.name == cut.name) return scoreIn(other, seen.box, seen.edgeOn);
-                return unseen;
-            });
-            if (!here) continue;
-            for (const Feature_s& corner : cut.corners) {
-                const bool isLow = cut.name == "s" ? corner.point.y < (main.min.y + main.max.y) / 2
-                                                   : cut.box.max.y < main.max.y - same && cut.box.min.y < main.min.y + same;
-                (isLow ? lower : upper).points.push_back(corner);
+        for (const int part : parts) {
+            if (part != parts.front() && !IsCastWithMain(part)) continue;
+            for (const Cut_s& cut : cutsOf(part, view.system)) {
+                Occupy(cut.box);
+                if (!withRoundOnes && IsRound(cut)) continue;
+                const bool here = isBestView(view, [&](const drView_s& other) {
+                    for (const Cut_s& seen : cutsOf(part, other.system))
+                        if (seen.name == cut.name) return scoreIn(other, seen.box, seen.edgeOn);
+                    return unseen;
+                });
+                if (!here) continue;
+                for (const Feature_s& corner : cut.corners) {
+                    const bool isLow = cut.name == "s" ? corner.point.y < (main.min.y + main.max.y) / 2
+                                                       : cut.box.max.y < main.max.y - same && cut.box.min.y < main.min.y + same;
+                    (isLow ? lower : upper).points.push_back(corner);
+                }
+                Chain_s across{Chain_s::OfOne, Y, cut.corners};
+                across.beyond = cut.name == "bend";  // angles stand there
+                Add(across);
             }
-            Chain_s across{Chain_s::OfOne, Y, cut.corners};
-            across.beyond = cut.name == "bend";  // angles stand there
-            Add(across);
         }
         for (Chain_s* chain : {&upper, &lower}) {
             std::set<int> cuts;
@@ -254,6 +257,11 @@ private:
         return cut.corners.size() == 4 && std::ranges::all_of(cut.corners, [&](const Feature_s& corner) {
                    return std::abs(corner.point.x - middle.x) < same || std::abs(corner.point.y - middle.y) < same;
                });
+    }
+
+    // A corbel has no drawing of its own: the mould is built from that of the cast unit.
+    bool IsCastWithMain(int part) const {
+        return state().modelLibrary->IsConcrete(parts.front()) && state().modelLibrary->IsConcrete(part) && IsPositionWanted(part);
     }
 
     // The line in which an object is dimensioned: that of those like it, or the one of all others.
@@ -403,6 +411,7 @@ private:
             boolOption("QZ_PART_POSITION_TO_LEADING_EDGE") &&
             (!state().modelLibrary->IsColumn(parts.front()) || boolOption("QZ_PART_POSITION_TO_LEADING_EDGE_IN_COLUMNS_ALSO"));
         Lines_c lines(along, findAlike(settings, others, view.world));
+        std::vector<Layers_s> layers;
         for (const int part : others) {
             Extrema_c own;
             if (!extentIn(view.system, part, own)) continue;
@@ -442,12 +451,30 @@ private:
                 one.inside = settings.pos_cent_part && axis == Y && IsCentred(own);
                 if (axis == X && lengthwise)
                     lines.Put(part, points);
+                else if (axis == Y && isThickness && !one.inside && IsCastWithMain(part))
+                    Put(one, own, layers);
                 else
                     Add(one);
             }
         }
+        for (const Layers_s& some : layers) Add(some.chain);
         std::ranges::copy(sizes, std::back_inserter(chains));
         for (const Chain_s& line : lines.All()) Add(line);
+    }
+
+    // The leaves of a wall, or the bars at both faces: what is equally long and lies side by side shares a line across the part.
+    struct Layers_s {
+        double from, to;  // along the part
+        Chain_s chain;
+    };
+    static void Put(const Chain_s& one, const Extrema_c& box, std::vector<Layers_s>& layers) {
+        const auto isBeside = [&](const Layers_s& other) {
+            return std::abs(other.from - box.min.x) < same && std::abs(other.to - box.max.x) < same;
+        };
+        if (const auto found = std::ranges::find_if(layers, isBeside); found != layers.end())
+            found->chain.points.insert(found->chain.points.end(), one.points.begin(), one.points.end());
+        else
+            layers.push_back({box.min.x, box.max.x, one});
     }
 
     // A plate that the view sees from its edge, but not upright: along it lie its holes, and how far it stands out over the main part.
@@ -492,11 +519,14 @@ private:
     }
 
     void GatherBars() {  // how far each group stays from the faces, in the first view that can tell
+        const bool areMarked = !all().GetStoredText(settings.RebarDimensionMark.content[3]).empty();
+        std::vector<Layers_s> layers;
         for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
             drPart_s bars;
             Extrema_c own;
             if (!all().ReadRecord(id, bars) || bars.kind != GR_K_REBAR || bars.neighbour || !extentIn(view.system, bars.model, own))
                 continue;
+            Occupy(own);
             for (const Axis_t axis : {X, Y})
                 if (IsFirstToShow(axis)) {
                     Chain_s chain{Chain_s::OfOne,
@@ -508,9 +538,13 @@ private:
                     if (own.max.*axis - own.min.*axis < oneLayer) chain.points.erase(chain.points.begin() + (below < above ? 1 : 0));
                     chain.bars = bars.model;
                     chain.inside = !settings.CloseRebarDimMarkToFather && chain.points.size() > 1;
-                    Add(chain);
+                    if (axis == Y && chain.points.size() == 1 && !areMarked)
+                        Put(chain, own, layers);
+                    else
+                        Add(chain);
                 }
         }
+        for (const Layers_s& some : layers) Add(some.chain);
     }
 
     bool IsFirstToShow(Axis_t axis) const {

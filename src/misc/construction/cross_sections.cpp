@@ -97,6 +97,9 @@ int define(Contours_t contours, Vector_c reference, int view) {
     for (auto& points : contours)
         for (Vector_c& p : points) p = geometry::ToLocal(p);
     reference = geometry::ToLocal(reference);
+    constexpr double none = 1;  // seen from its edge: a work plane that stands upright to the view
+    if (std::ranges::any_of(contours, [](const auto& points) { return std::abs(area(points)) < none; }))
+        return msgShowByMode("prdb", "cross_section_seen_from_its_edge", msgPromptAndBell), 0;
     orient(contours);
     show(contours, reference, view);
     if (diaDisplayKitDialog(dialogName, dialogName, nullptr) != 0) return 0;

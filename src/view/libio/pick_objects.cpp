@@ -12,6 +12,7 @@
 #include "geometry/vector_math.h"
 #include "lineara/worlds.h"
 #include "plana/drawings.h"
+#include "view/dgl/temporary_materials.h"
 #include "view/mouse3d/pick_hits.h"
 #include "view/mouse3d/toleration.h"
 #include "view/scene/kit_calls.h"
@@ -57,9 +58,23 @@ bool isAmbiguous(const Pick_s& pick) {
     });
 }
 
+// A part in which bars were just made is transparent, so that they are seen. The next ones are for it, too, not for what lies behind.
+void takePartsBeforeTheirBars(std::span<const int> types, const Pick_s& pick) {
+    constexpr int anyObject = 1000;
+    const bool isOfParts = !types.empty() && std::ranges::none_of(types, [](int type) { return type == DB_REBAR || type >= anyObject; });
+    if (!isOfParts || pick.isArea || pick.event == FNK_EVENT_ROLLOVER || !selt_is_3d_view(pick.world)) return;
+    const seltPickStateScope_c restored;
+    selt_set_hit_action(nullptr);
+    selt_set_area_hit_filter(nullptr);
+    glRepeatSnapToleration(false, true);
+    const seltHitList_c hits = pick.Hits(false);
+    if (hits.empty() || !dglHasTemporaryMaterial(hits.front().id, 0)) glRepeatSnapToleration(false, false);
+}
+
 void io_pick_objects_of_types(std::span<const int> types, const Pick_s& pick, ioPickedObjects_t& picked) {
     constexpr int moreThanOne = 433;
     if (!io_set_pick_kinds_from_types(types, pick.world, pick.x1, pick.y1)) return;
+    takePartsBeforeTheirBars(types, pick);
     for (const seltHit_t& hit : pick.Hits(pick.isArea)) append(picked, hit);
     if (!picked.ids.empty() && !pick.isArea && pick.event != FNK_EVENT_ROLLOVER && isAmbiguous(pick))
         msgShowNumbered(moreThanOne, msgPromptAndBell);
