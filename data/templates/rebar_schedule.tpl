@@ -33,7 +33,7 @@
     {"type": "text", "text": "Length", "x": 124, "y": 1.75, "width": 11.5, "size": 2.5, "colour": 155},
     {"type": "text", "text": "Weight", "x": 137.5, "y": 1.75, "width": 11.5, "size": 2.5, "colour": 155}
   ]},
-  "rows": [{"content": "REBAR", "height": 6, "sort": ["REBAR_POS"], "combine": true, "elements": [
+  "rows": [{"content": "SINGLE_REBAR", "height": 6, "sort": ["REBAR.REBAR_POS", "LENGTH"], "combine": true, "elements": [
     {"type": "rectangle", "x": 0, "y": 0, "width": 150, "height": 6, "colour": 153},
     {"type": "line", "x": 17, "y": 0, "x2": 17, "y2": 6, "colour": 153},
     {"type": "line", "x": 26, "y": 0, "x2": 26, "y2": 6, "colour": 153},
@@ -47,10 +47,10 @@
     {"type": "line", "x": 115.5, "y": 0, "x2": 115.5, "y2": 6, "colour": 153},
     {"type": "line", "x": 123, "y": 0, "x2": 123, "y2": 6, "colour": 153},
     {"type": "line", "x": 136.5, "y": 0, "x2": 136.5, "y2": 6, "colour": 153},
-    {"type": "value", "value": "REBAR_POS", "x": 1, "y": 1.75, "width": 15, "size": 2.5, "colour": 155},
+    {"type": "value", "value": "REBAR.REBAR_POS", "x": 1, "y": 1.75, "width": 15, "size": 2.5, "colour": 155},
     {"type": "value", "value": "NUMBER", "x": 18, "y": 1.75, "width": 7, "size": 2.5, "colour": 155, "align": "right"},
-    {"type": "value", "value": "SIZE", "x": 27, "y": 1.75, "width": 9, "size": 2.5, "colour": 155},
-    {"type": "value", "value": "GRADE", "x": 38, "y": 1.75, "width": 12, "size": 2.5, "colour": 155},
+    {"type": "value", "value": "REBAR.SIZE", "x": 27, "y": 1.75, "width": 9, "size": 2.5, "colour": 155},
+    {"type": "value", "value": "REBAR.GRADE", "x": 38, "y": 1.75, "width": 12, "size": 2.5, "colour": 155},
     {"type": "value", "value": "SHAPE", "x": 52, "y": 1.75, "width": 10.5, "size": 2.5, "colour": 155},
     {"type": "value", "value": "if DIM_A > 0 then DIM_A else \"\"", "x": 64.5, "y": 1.75, "width": 10, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|inch-frac", "decimals": 0, "align": "right"},
     {"type": "value", "value": "if DIM_B > 0 then DIM_B else \"\"", "x": 76.5, "y": 1.75, "width": 9, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|inch-frac", "decimals": 0, "align": "right"},

@@ -123,6 +123,16 @@ Vector_c middle(const std::vector<Vector_c>& points) {
     return sum / double(points.size());
 }
 
+// Square to the bars: where they get longer, their middles lie farther apart than they themselves.
+double between(const std::vector<Vector_c>& a, const std::vector<Vector_c>& b) {
+    const Vector_c way = middle(b) - middle(a), along = Normalised(a.back() - a.front());
+    Vector_c normal;
+    for (size_t i = 2; i < a.size(); ++i) normal += Cross(a[i - 1] - a[0], a[i] - a[0]);
+    const double square =
+        geometry::Length(normal) > 1 ? std::abs(Dot(way, Normalised(normal))) : geometry::Length(way - along * Dot(way, along));
+    return square > tolerance ? square : geometry::Length(way);  // a fan in its own plane
+}
+
 }  // namespace
 
 Bar_s MakeBar(std::span<const Vector_c> given, std::span<const double> radii, double diameter, const Hook_s& start, const Hook_s& end) {
@@ -257,7 +267,7 @@ std::vector<Bar_s> MakeGroup(const GroupRequest_s& request) {
     double length = geometry::Length(way);
     if (sections.size() > 1) {
         length = 0;
-        for (size_t i = 1; i < sections.size(); ++i) length += Distance(middle(sections[i - 1]), middle(sections[i]));
+        for (size_t i = 1; i < sections.size(); ++i) length += between(sections[i - 1], sections[i]);
     }
     const double used = length - request.startOffset - request.endOffset;
     if (!(used > -tolerance)) return {};

@@ -186,7 +186,7 @@ TEST_F(Reinforcement, EachKindStaysAsItIsAfterGetAndModify) {
           {"txtFldNumberOfBars", "4"}},
          "ail_create_rebar_group",
          "3000,0 0,-200 1000,-200 0,0+ 0,200 2000,200 0,0+",
-         "4 of 16, long 1450, x 17 to 1908, y -178 to 178",
+         "4 of 16, long 1450, x 17 to 1863, y -160 to 160",
          {{"txtFldNumberOfBars", "5"}},
          "chkButSpacingsEnable"},
         {"StrandProperties",
@@ -264,6 +264,22 @@ TEST_F(Reinforcement, CoversLeadIntoTheConcreteFromEveryEdgeAndInBothDirections)
                     EXPECT_NEAR(p.z, z == concrete.min.z ? z + toAxis : z - toAxis, 0.1) << y << isForward;
                 }
             }
+}
+
+TEST_F(Reinforcement, TheNextBarsAreForThePartThatShowsTheFirst) {  // it is transparent by then, and another one lies behind it
+    const int beam = all(DB_PART).front();
+    system.Answer("Objects outside work area", 2);
+    ASSERT_TRUE(vgRunScriptLine("run acmd_create_part_by_two_points concrete_beam pos#0:0:-3000;6000:0:-3000", nullptr));
+    ASSERT_TRUE(vgRunScriptLine("view3d 0 90", nullptr));
+    for (const char* height : {"-100", "0", "100"}) {
+        ASSERT_EQ(das_startcommand("ail_create_single_rebar", ""), 0);
+        EXPECT_TRUE(drive::Pick("View_02 window_1", 1500, 70, 0));
+        for (const char* x : {"0", "6000", "6000"})
+            EXPECT_TRUE(vgRunScriptLine((std::string("keyin ") + x + ",0," + height).c_str(), nullptr));
+        das_sendmessage("INTERRUPT");
+        EXPECT_EQ(read<db_rebar_s>(all(DB_REBAR).back()).part, beam) << height;
+    }
+    EXPECT_EQ(all(DB_REBAR).size(), 3u);
 }
 
 TEST_F(Reinforcement, SplicesJoinTwoBars) {

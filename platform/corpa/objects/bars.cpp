@@ -139,7 +139,7 @@ reinforcement::MeshWires_s wires(const db_rebar_s& rebar, const std::vector<doub
     return made;
 }
 
-std::vector<std::vector<Vector_c>> holesOf(const db_rebar_s& rebar, const Vector_c& origin, const Vector_c& normal) {
+std::vector<std::vector<Vector_c>> holesOf(const db_rebar_s& rebar, const Vector_c& origin, const Vector_c& normal, bool isLocal) {
     std::vector<std::vector<Vector_c>> holes;
     if (!rebar.cutByFatherCuts || !rebar.part) return holes;
     for (const int id : db().Referrers(rebar.part)) {
@@ -147,7 +147,7 @@ std::vector<std::vector<Vector_c>> holesOf(const db_rebar_s& rebar, const Vector
         if (!cut || cut->type != DB_ANTIMATERIAL || cut->contour.size() < 3) continue;
         std::vector<Vector_c> hole;
         for (const db_corner_s& corner : cut->contour) {
-            const Vector_c p = geometry::ToLocal(corner.p);
+            const Vector_c p = isLocal ? geometry::ToLocal(corner.p) : corner.p;
             hole.push_back(p - normal * Dot(p - origin, normal));
         }
         if (!rebar.onPlaneOffsets.empty()) {  // its faces get the cover that the edges of the part have
@@ -181,7 +181,7 @@ struct MeshPlan_s {
     std::vector<double> sizes, crossSizes;
 };
 
-std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
+std::optional<MeshPlan_s> planMesh(db_rebar_s rebar, bool isLocal) {
     if (rebar.polygons.empty() || rebar.polygons[0].points.size() < 2) return {};
     if (catalogs::MeshCatalog_i* catalog = catalogs::GetMeshCatalog(); catalog && rebar.spacings.empty())
         if (const catalogs::Mesh_s* known = catalog->Find(rebar.grade, rebar.catalogName)) {  // a mesh that has only its name
@@ -240,7 +240,7 @@ std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
         request.origin = outline[0];
         request.length = request.type == 1 && rebar.length > 0 ? rebar.length : length;
         request.width = request.type == 1 && rebar.width > 0 ? rebar.width : std::max(high, -low);
-        request.holes = holesOf(rebar, request.origin, normal);
+        request.holes = holesOf(rebar, request.origin, normal, isLocal);
     }
     if (request.type != 1) request.polygon = outline;
     const auto& over = rebar.overhangs;
@@ -249,9 +249,9 @@ std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
     return plan;
 }
 
-Bars_s meshBars(const db_rebar_s& rebar) {
+Bars_s meshBars(const db_rebar_s& rebar, bool isLocal) {
     Bars_s made;
-    const auto plan = planMesh(rebar);
+    const auto plan = planMesh(rebar, isLocal);
     if (!plan) return made;
     reinforcement::Mesh_s mesh = reinforcement::MakeMesh(plan->request);
     setSizes(mesh.longitudinal, plan->sizes);
@@ -327,7 +327,7 @@ Bars_s strandBars(const db_rebar_s& rebar, double diameter) {
 }  // namespace
 
 std::vector<Vector_c> MeshOutline(const db_rebar_s& rebar) {
-    const auto plan = IsMesh(rebar) ? planMesh(rebar) : std::nullopt;
+    const auto plan = IsMesh(rebar) ? planMesh(rebar, false) : std::nullopt;
     if (!plan) return {};
     const auto& [request, sizes, crossSizes] = *plan;
     const Vector_c along = request.x * request.length, across = request.y * request.width, &first = request.origin;
@@ -397,8 +397,8 @@ reinforcement::Spacing_s SpacingOf(const db_rebar_s& rebar) {
     return spacing;
 }
 
-Bars_s MakeBars(const db_rebar_s& rebar) {
-    if (IsMesh(rebar)) return meshBars(rebar);
+Bars_s MakeBars(const db_rebar_s& rebar, bool isLocal) {
+    if (IsMesh(rebar)) return meshBars(rebar, isLocal);
     const double diameter = BarDiameter(rebar.grade, rebar.size);
     if (rebar.kind == REBAR_STRAND) return strandBars(rebar, diameter);
     Bars_s made;

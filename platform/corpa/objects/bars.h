@@ -12,8 +12,8 @@ struct Bars_s {
     std::vector<reinforcement::Bar_s> longitudinal, cross;  // only meshes have cross bars
     std::vector<char> debonded;                             // for each longitudinal one; empty: none is
 };
-Bars_s MakeBars(const db_rebar_s&);
-std::vector<Vector_c> MeshOutline(const db_rebar_s&);  // closed: the last point is the first one
+Bars_s MakeBars(const db_rebar_s&, bool isLocal = false);  // the record is in the current system, not as it is stored
+std::vector<Vector_c> MeshOutline(const db_rebar_s&);      // closed: the last point is the first one
 
 bool IsMesh(const db_rebar_s&);
 double BarDiameter(const std::string& grade, const std::string& size);  // nominal; without a catalog entry the number in the size

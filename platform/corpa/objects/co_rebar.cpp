@@ -121,7 +121,7 @@ std::vector<Vector_c> coRebar_c::GetPolygonPoints() const {
 }
 
 std::vector<BarLine_s> coRebar_c::GetBarPolylines(int) const {
-    const Bars_s bars = MakeBars(Record());
+    const Bars_s bars = MakeBars(Record(), true);
     std::vector<BarLine_s> lines;
     addLines(lines, bars.longitudinal, bars.debonded);
     addLines(lines, bars.cross);
@@ -156,7 +156,7 @@ bool coRebarGroup_c::SetBarCount(int count) {
 }
 int coRebarGroup_c::GetBarCount() const {
     if (GetSpacingType() == 2) return Record().spacings.empty() ? 0 : int(Record().spacings[0]);
-    return GetSpacingType() == 1 ? int(Record().spacings.size()) + 1 : int(MakeBars(Record()).longitudinal.size());
+    return GetSpacingType() == 1 ? int(Record().spacings.size()) + 1 : int(MakeBars(Record(), true).longitudinal.size());
 }
 bool coRebarGroup_c::SetExcludeType(int type) { return set(Record().excludeType, type, type >= 1 && type <= 4); }
 int coRebarGroup_c::GetExcludeType() const { return Record().excludeType; }
@@ -210,7 +210,7 @@ int coRebarMesh_c::GetCutByFatherCuts() const { return Record().cutByFatherCuts;
 std::vector<std::vector<Vector_c>> coRebarMesh_c::GetOutlines() const { return {MeshOutline(Record())}; }
 std::vector<BarLine_s> coRebarMesh_c::GetCrossBars() const {
     std::vector<BarLine_s> lines;
-    addLines(lines, MakeBars(Record()).cross);
+    addLines(lines, MakeBars(Record(), true).cross);
     return lines;
 }
 double coRebarMesh_c::GetLongitudinalDiameter() const {
@@ -222,7 +222,7 @@ double coRebarMesh_c::GetCrossDiameter() const {
     return all.empty() ? GetLongitudinalDiameter() : all[0];
 }
 double coRebarMesh_c::GetBarLength(int n) const {
-    Bars_s bars = MakeBars(Record());
+    Bars_s bars = MakeBars(Record(), true);
     bars.longitudinal.insert(bars.longitudinal.end(), bars.cross.begin(), bars.cross.end());
     return n < 1 || size_t(n) > bars.longitudinal.size() ? 0 : reinforcement::Length(bars.longitudinal[n - 1]);
 }

@@ -349,6 +349,14 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
     bool done = false;
     for (const bool onlyHandy : {true, false}) {
         if (onlyHandy && (scales.size() == 1 || std::ranges::none_of(sizes, isHandy))) continue;
+        if (!onlyHandy && scales.size() > 1) {  // no larger sheet than it takes: a slab at 1:30 on A2 rather than at 1:15 on A0
+            if (!views.empty() && scales.back() != views.front().record.scale) scaleTo(scales.back());
+            const auto least = std::ranges::find_if(sizes, [&](const std::pair<double, double>& size) {
+                std::tie(sheet.width, sheet.height) = size;
+                return fits();
+            });
+            if (least != sizes.end()) sizes = std::vector{*least};
+        }
         for (const double scale : scales) {
             if (!views.empty() && scale != views.front().record.scale) scaleTo(scale);
             for (const auto& size : sizes) {

@@ -114,6 +114,9 @@ TEST(Bars, MeshesAreCutByPolygonAndHoles) {
 
     request.holes = {{{1000, 950, 0}, {2000, 950, 0}, {2000, 1350, 0}, {1000, 1350, 0}}};
     EXPECT_EQ(MakeMesh(request).longitudinal.size(), 14u) << "two wires are divided";
+    request.holes = {{{1000, -100, 0}, {2000, -100, 0}, {2000, 1350, 0}, {1000, 1350, 0}}};
+    for (const Bar_s& wire : MakeMesh(request).cross)
+        for (const Vector_c& p : wire.points) EXPECT_TRUE(p.y > -1e-6 && p.y < 2400 + 1e-6) << "a door reaches over the edge: " << p.y;
     request.type = 0, request.holes.clear();
     request.polygon = {{0, 0, 0}, {4800, 0, 0}, {0, 2400, 0}};
     mesh = MakeMesh(request);

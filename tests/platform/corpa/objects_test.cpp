@@ -485,6 +485,10 @@ TEST_F(Objects, AnswerReports) {
     hole.profile = "PL400";
     const int sheet = m->CreatePlate(plate, {{0, 1000, 0}, {300, 1000, 0}, {300, 1200, 0}, {0, 1200, 0}});
     ASSERT_TRUE(m->CreatePolygonCut(hole, sheet, {{0, 1000, 0}, {100, 1000, 0}, {100, 1100, 0}, {0, 1100, 0}}));
+    db_part_s concrete, opening;
+    concrete.profile = "500*300", concrete.material = "C30/37", opening.profile = "PL400";
+    const int wall = m->CreateBeam(concrete, {0, 5000, 0}, {2000, 5000, 0});
+    ASSERT_TRUE(m->CreatePolygonCut(opening, wall, {{500, 4000, 0}, {1000, 4000, 0}, {1000, 6000, 0}, {500, 6000, 0}}));
     db_weld_s weld;
     weld.connectAssemblies = 1;
     weld.seams[0].size = 5;
@@ -518,6 +522,8 @@ TEST_F(Objects, AnswerReports) {
         {sheet, "PART_POS", "P(?)"},
         {sheet, "WEIGHT_NET", sheetWeight},
         {sheet, "WEIGHT_GROSS", 300 * 200 * 20 * 7.85e-6},
+        {wall, "WEIGHT", (2.0 - 0.5) * 0.5 * 0.3 * 2500},  // nobody pours or lifts what is cut out
+        {wall, "WEIGHT_GROSS", 2 * 0.5 * 0.3 * 2500},
         {sheet, "AREA_PGZ", 50000.0},
         {sheet, "AREA_PROJECTION_GXY_NET", 50000.0},
         {sheet, "AREA_PROJECTION_GXY_GROSS", 60000.0},

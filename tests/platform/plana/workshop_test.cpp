@@ -419,6 +419,31 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     EXPECT_EQ(ofBars, 9u);
 }
 
+TEST_F(WorkshopDrawings, TellWhatIsCastTogether) {
+    Set([](drDrawing_s& d) { d.dimensioning.assembly_extrema = 3, d.dimensioning.SubassemblyPosition = 1; });
+    const auto concrete = [&](const std::string& profile, double z, double length) {
+        db_part_s part;
+        part.profile = profile, part.material = "C30/37", part.name = "CAST";
+        return library->CreateBeam(part, {0, 0, z}, {length, 0, z});
+    };
+    const int column = concrete("400*400", 0, 7400);
+    db_part_s plate;
+    plate.profile = "PL400", plate.material = "C30/37", plate.name = "CORBEL";
+    const int corbel = library->CreatePlate(plate, {{3200, 200, 0}, {3450, 500, 0}, {3700, 500, 0}, {3700, 200, 0}});
+    const int leaves[] = {concrete("3000*150", 9000, 5000), concrete("3000*120", 9135, 5000), concrete("3000*70", 9230, 5000)};
+    const int units[] = {library->CreateCastUnit({column, corbel}, {}), library->CreateCastUnit({leaves[0], leaves[1], leaves[2]}, {})};
+    Commit();
+    Number();
+    const std::vector<const char*> wanted[] = {{"3200 250 250 3700", "400 300", "700"}, {"70 120 150", "340"}};
+    for (const int i : {0, 1}) {
+        ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, units[i]), 0));
+        ExpectLegible(i ? "leaves" : "corbel");
+        const Lines_t chains = Chains();
+        for (const char* chain : wanted[i]) EXPECT_EQ(chains.count(chain), 1u) << chain << testing::PrintToString(chains);
+        all.CloseDrawing("no");
+    }
+}
+
 TEST_F(WorkshopDrawings, APlanHasItsGridAndFollowsIt) {
     Grid({"0 6000 7200", "0 5000", "0"}, {"1 2 3", "A B"});
     for (const double y : {0, 5000}) Beam({0, y, 0}, {6000, y, 0}), Beam({6000, y, 0}, {13200, y, 0});
