@@ -40,7 +40,10 @@ enum Error_e {
     NameExists = -2216,
     TooManyGroups = -2218
 };
-bool refuse(Error_e error) { return diaShowErrorDialog(error, nullptr, nullptr), false; }
+bool refuse(Error_e error) {
+    diaShowErrorDialog(error, nullptr, nullptr);
+    return false;
+}
 
 struct dia_all_combinations_table_t {
     int id;
@@ -210,7 +213,10 @@ bool diaApplyCombinationRow(bool force) {
     analysis::AnalysisModel_i* const of = scope ? currentModel() : nullptr;
     if (!of) return false;
     const int selected = selectedRow();
-    if (!currentRow || (!force && selected == currentRow)) return currentRow = selected, true;
+    if (!currentRow || (!force && selected == currentRow)) {
+        currentRow = selected;
+        return true;
+    }
     if (!takeRow(*of, currentRow)) {  // back to it, as it was typed
         if (selected != currentRow) {
             diaTableSelectRow(table, FNK_ALL, FNK_ALL_ROWS, 0, false);
@@ -263,7 +269,8 @@ int diaRemoveCombinationPBC() {
     for (const int key : rows)
         if (diaTableDeleteRow(table, key)) of->DeleteCombination(key);
     models().CommitChanges();
-    return refreshCount(), 0;
+    refreshCount();
+    return 0;
 }
 
 int diaRemoveAllPBC() {
@@ -298,7 +305,10 @@ DA_CALLBACK(diaRemoveAllPBC);
 DA_CALLBACK(diaLoadCombinationListSortFuncCB);
 
 int diaOpenCombinationsDialog() {
-    if (!currentModel()) return msgShowMessageDialog("info", "no_analysis_model_for_combinations"), 8;
+    if (!currentModel()) {
+        msgShowMessageDialog("info", "no_analysis_model_for_combinations");
+        return 8;
+    }
     if (!diaShowKitDialog(dialogName, dialogName, &record) || !diaReadCombinationsIntoTable(true)) return 8;
     diaRefreshCombinationFileMenu();
     return 0;
@@ -329,7 +339,8 @@ bool diaReadCombinationsIntoTable(bool keep) {
     }
     diaTableSortKeepSelection(table, compareRows);
     if (keep || shownModel != of->GetId()) kept = all, shownModel = of->GetId();
-    return refreshCount(), true;
+    refreshCount();
+    return true;
 }
 
 std::string diaCombinationFactorText(const CombinationEntry_s& e) {
@@ -343,12 +354,20 @@ bool diaParseCombinationFactors(const std::string& text, CombinationEntry_s& ent
         if (end > at) numbers.push_back(std::floor(tools::ReadNumber(text.substr(at, end - at)).value_or(0) * 100 + 0.5) / 100);
         at = end + 1;
     }
-    if (numbers.size() > 3) return logPrintf(1, "Can not parse combination factors from string %s\n", text.c_str()), false;
+    if (numbers.size() > 3) {
+        logPrintf(1, "Can not parse combination factors from string %s\n", text.c_str());
+        return false;
+    }
     numbers.insert(numbers.begin(), 3 - numbers.size(), 1.0);
     entry.a = numbers[0], entry.b = numbers[1], entry.c = numbers[2];
-    if (std::abs(entry.a) < 0.01 || std::abs(entry.b) < 0.01 || std::abs(entry.c) < 0.01)
-        return logText(1, "Zero factors not allowed\n"), false;
-    if (entry.c < 0) return logText(1, "Negative partialsafetyfactor not allowed\n"), false;
+    if (std::abs(entry.a) < 0.01 || std::abs(entry.b) < 0.01 || std::abs(entry.c) < 0.01) {
+        logText(1, "Zero factors not allowed\n");
+        return false;
+    }
+    if (entry.c < 0) {
+        logText(1, "Negative partialsafetyfactor not allowed\n");
+        return false;
+    }
     return true;
 }
 
@@ -369,7 +388,8 @@ bool diaInsertNewCombination(const LoadCombination_c& combination) {
     const diaCurrentDialogScope_c scope{dialogName};
     const Row_t row = rowOf(combination);
     if (scope) diaTableInsertRowAt(table, combination.id, &row);
-    return refreshCount(), true;
+    refreshCount();
+    return true;
 }
 
 void diaSortListField(const char* dialog, const char* list) {
@@ -382,7 +402,10 @@ int diaLoadCombinationAttributes(const char* set) {
     analysis::AnalysisModel_i* const of = name.empty() ? nullptr : currentModel();
     const std::string path = of ? diaFindAttributeFile(extension, name.c_str()) : "";
     if (path.empty()) return 0;
-    if (!of->LoadCombinations(path)) return msgShowMessage1Dialog("dialog_err", "load_combinations_not_read", path, msgWarning), 0;
+    if (!of->LoadCombinations(path)) {
+        msgShowMessage1Dialog("dialog_err", "load_combinations_not_read", path, msgWarning);
+        return 0;
+    }
     models().CommitChanges();
     diaReadCombinationsIntoTable(false);
     return 1;
@@ -398,8 +421,12 @@ int diaSaveCombinationAttributes(const char* set) {
     const std::string attributes = tool_create_full_filename(folder, "attributes");
     tool_mkdir(attributes);
     const std::string path = tool_create_full_filename(attributes, name);
-    if (!of->SaveCombinations(path)) return msgShowMessage1Dialog("dialog_err", "load_combinations_not_saved", path, msgWarning), 0;
-    return ClearAttributeFileCache(), 1;
+    if (!of->SaveCombinations(path)) {
+        msgShowMessage1Dialog("dialog_err", "load_combinations_not_saved", path, msgWarning);
+        return 0;
+    }
+    ClearAttributeFileCache();
+    return 1;
 }
 
 void diaRefreshCombinationFileMenu() {

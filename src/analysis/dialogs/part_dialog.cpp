@@ -234,11 +234,14 @@ private:
             title += std::string(" - ") + diaGetLabelText("albl_ad_part_applied_values");
         else if (model)
             title += " - " + model->GetName();
-        return diaSetFrameTitle(m_Name, title.c_str()), true;
+        diaSetFrameTitle(m_Name, title.c_str());
+        return true;
     }
     bool ShowStored() {
         kind->working = kind->stored;
-        return Show(true), vamDesignTabShow(kind->extension, kind->name), true;
+        Show(true);
+        vamDesignTabShow(kind->extension, kind->name);
+        return true;
     }
 
     adPartKind_t* kind = nullptr;
@@ -250,7 +253,10 @@ bool diaAnalysisPart_ci::OnCommand(const DString_c& command) {
         if (diaFieldGetValues()) kind->stored = kind->working, vamDesignTabStore(kind->extension);
         return true;
     }
-    if (command == "COMMAND_CANCEL") return analysisRefreshDisplay(), false;
+    if (command == "COMMAND_CANCEL") {
+        analysisRefreshDisplay();
+        return false;
+    }
     if (command == "display_applied_values") return ShowStored();
     return diaCommonDialog_ci::OnCommand(command);
 }
@@ -266,7 +272,8 @@ bool diaAnalysisPart_ci::GetFromObject(const int* id) {
     adPartReadFields(part->Record(), kind->working);
     Show(false);
     if (const int material = materialClassOf(physical)) vamDesignTabShowObject(part.get(), kind->name, material);
-    return setEnables(diaGetDialogEnableState()), true;
+    setEnables(diaGetDialogEnableState());
+    return true;
 }
 
 bool diaAnalysisPart_ci::CanModify() {
@@ -310,15 +317,21 @@ int onValue(const char* dialog, const char* field, const char* enable) {
     if (!scope) return 0;
     tick(enable);
     if (name.starts_with("pb_set_support")) adSupportAxesFromPlane(name == "pb_set_support1_rotation" ? "1" : "2");
-    if (name.starts_with("optionmenu_rotated")) return adSupportRotationChanged(std::string(name.substr(name.size() - 1))), 0;
-    return updateTabs(), 0;
+    if (name.starts_with("optionmenu_rotated")) {
+        adSupportRotationChanged(std::string(name.substr(name.size() - 1)));
+        return 0;
+    }
+    updateTabs();
+    return 0;
 }
 int diaPartAnalysisTypeVCB(const char* dialog, const char*) { return onValue(dialog, nullptr, "analysis_class_type_enable"); }
 int diaPartAnalysisOffsetTypeVCB(const char* dialog, const char* field) {
     return onValue(dialog, nullptr, std::string_view(field ? field : "") == "offset_type1" ? "offset1_enable" : "offset2_enable");
 }
 int diaRestraintTypeCB(const char* dialog, const char* field) {
-    return field ? onValue(dialog, field, (std::string(field) + "_enable").c_str()), 1 : 0;
+    if (!field) return 0;
+    onValue(dialog, field, (std::string(field) + "_enable").c_str());
+    return 1;
 }
 
 int diaRestraintCombinationCB(const char* dialog, const char* field) {
@@ -329,7 +342,8 @@ int diaRestraintCombinationCB(const char* dialog, const char* field) {
         setInteger("support" + end, isSupport);
         tick(("support" + end + "_enable").c_str()), tick(("support" + end + "_rotation_enable").c_str());
     }
-    return updateEnd(end), 1;
+    updateEnd(end);
+    return 1;
 }
 
 }  // namespace
@@ -386,12 +400,15 @@ int diaAnalysisPartSyncFromRecord(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     if (!kind || !scope) return 0;
     kind->working = kind->stored;
-    return diaFieldSetValues(), updateTabs(), 1;
+    diaFieldSetValues();
+    updateTabs();
+    return 1;
 }
 int diaAnalysisPartSyncFromDialog(const char* dialog) {
     adPartKind_t* const kind = adPartFindByDialog(dialog ? dialog : "");
     const diaCurrentDialogScope_c scope{dialog};
     if (!kind || !scope || !diaFieldGetValues()) return 0;
-    return kind->stored = kind->working, 1;
+    kind->stored = kind->working;
+    return 1;
 }
 void diaAnalysisPartRefreshDialog(const dia_attr_dialog_t& row) { diaAnalysisPartSyncFromRecord(row.dialog); }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
@@ -80,8 +81,6 @@ private:
     bool mayStop;
 };
 
-catalogs::ProfileManager_i* profileCatalog() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
-
 // --- Before an import replaces something
 
 std::string timeText(int64_t seconds) {
@@ -140,9 +139,9 @@ void tellFile(const dccImportData_t& tell, const char* key, const std::string& f
 
 bool importProfiles(model::PackageReader_i& package, bool keepsExisting) {
     const std::vector<std::string> files = package.ListProfileTexts();
-    catalogs::ProfileManager_i* const profiles = profileCatalog();
-    if (files.empty() || !profiles) return false;
-    dpmProfileImport_c import(profiles, {}, keepsExisting ? diaImportLeave : diaImportReplace);
+    catalogs::ProfileManager_i* const catalog = profiles();
+    if (files.empty() || !catalog) return false;
+    dpmProfileImport_c import(catalog, {}, keepsExisting ? diaImportLeave : diaImportReplace);
     for (const std::string& file : files) import.AddFile(file);
     return import.Import(import.GetSelections()) && diaSaveProfilesToModelFolder();
 }
@@ -267,11 +266,11 @@ bool dccExportUserConnectionList(const std::vector<std::string>& names, const st
     bool isAnyAdded = false;
     for (size_t i = 0; i < all.size() && !progress.IsCancelled(int(i * 100 / all.size())); ++i) {
         const std::string& name = all[i];
-        catalogs::ProfileManager_i* const profiles = profileCatalog();
+        catalogs::ProfileManager_i* const catalog = profiles();
         bool isAdded = package->AddComponent(name) || package->AddCustomPart(name) || package->AddSketch(name);
-        if (!isAdded && profiles && profiles->IsMultiCSProfile(name)) {
+        if (!isAdded && catalog && catalog->IsMultiCSProfile(name)) {
             const std::string file = applJoinPath(PathDirectoryOf(path), dpmProfileExport_c::GetExportFileName(name));
-            isAdded = !tool_exist_file(file) && dpmProfileExport_c(profiles).ExportProfileToTextFile(file, name);
+            isAdded = !tool_exist_file(file) && dpmProfileExport_c(catalog).ExportProfileToTextFile(file, name);
             if (isAdded) package->AddProfileFile(file), profileFiles.push_back(file);
         }
         isAnyAdded |= isAdded;

@@ -6,6 +6,7 @@
 #include <memory>
 #include <utility>
 
+#include "base/catalog_library.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
@@ -41,8 +42,6 @@ constexpr da_field_t kitFields[] = {DA_FIELD(Row_t, "ObjectType", kind),
 DA_DIALOG(diaProfileConflictHandling, kitFields);
 
 constexpr char dialogName[] = "diaProfileConflictHandling", modifyDialog[] = "diaModifyProfileDialog", table[] = "ProfileTable";
-
-catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
 std::string chosenFile;
 int chooseFile(const char* path) { return chosenFile = path ? path : "", 0; }

@@ -44,12 +44,14 @@ bool asks(const std::string& message) {
 
 bool refuse(const char* log, const char* message) {
     logPrintf(1, "%s\n", log);
-    return msgShowMessageDialog("info", message), false;
+    msgShowMessageDialog("info", message);
+    return false;
 }
 
 std::string baseName(const char* label) {
     std::string name = diaGetLabelText(label);
-    return diaUpperCaseIfOption(name.data()), name;
+    diaUpperCaseIfOption(name.data());
+    return name;
 }
 
 class diaProfileModify_ci : public diaProfileCommon_ci {
@@ -177,13 +179,17 @@ void diaProfileModify_ci::ShowNothing() {
 }
 
 bool diaProfileModify_ci::ShowProfile(const std::string& name, int crossSection) {
-    if (!LoadProfile(name, crossSection)) return ShowNothing(), false;
+    if (!LoadProfile(name, crossSection)) {
+        ShowNothing();
+        return false;
+    }
     SetEditable(true);
     for (const char* button : {"butUpdate", "butAdd", "butDelete"}) diaFieldSetAttribute0(button, true);
     diaFieldSetAttribute0("txtFldCrossSectionCoordinate", crossSection > 1);
     UpdateCrossSectionAreas();
     tree->ChoosePopupMenu();
-    return valuesChanged = false, true;
+    valuesChanged = false;
+    return true;
 }
 
 bool diaProfileModify_ci::ShowSelectedRow() {
@@ -279,7 +285,8 @@ bool diaProfileModify_ci::DeleteSketch(const std::string& name) {  // and its en
     manager.InitializePaths();
     if (!manager.IsModelCatalogWritable() || !edobDeleteCrossSectionSketch(name)) return false;
     manager.RemoveElement(name);
-    return models().CommitChanges(), true;
+    models().CommitChanges();
+    return true;
 }
 
 bool diaProfileModify_ci::DeleteProfile() {
@@ -293,7 +300,8 @@ bool diaProfileModify_ci::DeleteProfile() {
     ReloadTree();
     path.pop_back();
     tree->SelectPath(path);
-    return ShowNothing(), tree->ChoosePopupMenu();
+    ShowNothing();
+    return tree->ChoosePopupMenu();
 }
 
 bool diaProfileModify_ci::RenameProfile() {
@@ -315,9 +323,13 @@ bool diaProfileModify_ci::RenameProfile() {
         item->SetName(name);
         if (catalog->AddProfile(*item)) return true;
         item->SetName(before);
-        return catalog->AddProfile(*item), false;
+        catalog->AddProfile(*item);
+        return false;
     };
-    if (!rename()) return diaFieldSetString("txtFldProfileName", before), false;
+    if (!rename()) {
+        diaFieldSetString("txtFldProfileName", before);
+        return false;
+    }
     catalogChanged = true;
     SetName(name);
     return UpdateProfile() && ReloadTree() && tree->SelectProfileItem(name);
@@ -368,7 +380,8 @@ bool diaProfileModify_ci::AddCrossSection() {
     if (record.crossSection >= mostCrossSections) {
         const std::string most = std::to_string(mostCrossSections);
         logPrintf(1, "Profile can have only %s cross sections.\n", most.c_str());
-        return msgShowMessage1Dialog("info", "profile_can_have_only_number_cross_sections", most, msgWarning), false;
+        msgShowMessage1Dialog("info", "profile_can_have_only_number_cross_sections", most, msgWarning);
+        return false;
     }
     if (!Catalog() || !Catalog()->AddCrossSection(record.name, record.crossSection)) return false;
     catalogChanged = true;
@@ -386,7 +399,10 @@ bool diaProfileModify_ci::SetCoordinate() {
     double place = 0;
     if (!diaFieldGetValue("txtFldCrossSectionCoordinate", &place)) return false;
     const bool isTooFar = record.crossSection == 1 && std::abs(place) > 0.1;
-    if (place >= 0 && place <= 1 && !isTooFar) return record.coordinate = place, valuesChanged = true;
+    if (place >= 0 && place <= 1 && !isTooFar) {
+        record.coordinate = place;
+        return valuesChanged = true;
+    }
     diaFieldSetDouble("txtFldCrossSectionCoordinate", record.coordinate);
     return isTooFar ? refuse("First cross section coordinate must be 0.0!", "first_cross_section_coordinate_must_be_zero")
                     : refuse("Coordinate value must be between 0.0 and 1.0!", "coordinate_value_must_be_between_zero_and_one");
@@ -428,7 +444,8 @@ bool diaProfileModify_ci::DeleteRule() {
     Path_t path;
     if (!tree->GetSelectedPath(path) || !tree->DeleteSelectedRule() || !StoreRules()) return false;
     path.pop_back();
-    return tree->SelectPath(path), ShowSelectedRow();
+    tree->SelectPath(path);
+    return ShowSelectedRow();
 }
 
 bool diaProfileModify_ci::MoveRule(int step) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "base/catalog_library.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
@@ -49,8 +50,6 @@ struct Editing_s {
     Close_e close = Undecided;
 };
 Editing_s editing;
-
-catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
 void showName() {
     const std::string title = std::string(diaGetLabelText("albl_ProfileEditor")) + "  \"" + editing.item->GetName() + '"';

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "indexa/profile_manager.h"
 
@@ -12,8 +13,6 @@ using Item_t = pdbProfileTreeItem_t;
 using Path_t = diaProfileTreeControl_ci::Path_t;
 
 constexpr int topLevel = FNK_TREE_TOP;
-
-catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
 std::string labelOf(const Rule_t& rule) { return diaGetLabelText(rule.name.c_str()); }
 

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
 #include "base/tools/tool_scan.h"
@@ -95,8 +96,6 @@ Row_t toRow(const PropertyDefinition& definition) {
 PropertyDefinition toDefinition(const Row_t& row) {
     return {row.id, typeOf(row.profileType), row.name, row.symbol, row.label, diaQuantityOfLabel(row.quantity), row.orderNumber};
 }
-
-catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
 class diaProfilePropertyDefinitions_ci : public diaCommonDialog_ci {
 public:

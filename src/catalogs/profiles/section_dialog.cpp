@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
 #include "catalogs/profiles/profile_dialogs.h"
@@ -37,8 +38,6 @@ constexpr da_field_t fields[] = {DA_FIELD(Record_t, "txtFldCrossSectionName", na
                                  DA_FIELD(Record_t, "txtFldPointX", x),
                                  DA_FIELD(Record_t, "txtFldPointY", y),
                                  {}};
-
-catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
 class diaProfileCrossSectionModify_ci : public diaCommonDialog_ci {
 public:

@@ -69,7 +69,10 @@ diaProfileSelect_ci::diaProfileSelect_ci(const DString_c& name, const DString_c&
 // --- Commands
 
 bool diaProfileSelect_ci::OnCommand(const DString_c& command) {
-    if (command == "COMMAND_OK") return Accept(), true;
+    if (command == "COMMAND_OK") {
+        Accept();
+        return true;
+    }
     if (command == "COMMAND_APPLY" || command == "TREE_DOUBLE_CLICK") return Accept();
     if (command == "SET_DETAILS_VISIBILITY") return UpdateDetails();
     if (command == "TREE_ROW_SELECTED") return ShowSelectedRow();
@@ -82,10 +85,23 @@ bool diaProfileSelect_ci::OnCommand(const DString_c& command) {
 }
 
 bool diaProfileSelect_ci::OnCommandValue(const DString_c& command, const DString_c& value) {
-    if (command == "SET_PART_DIALOG_NAME") return partDialog = value, true;
-    if (command == "SET_PART_DIALOG_TEXT_FIELD_NAME") return partField = value, ShowPartProfile(), true;
-    if (command == "SET_PART_DIALOG_ENABLE_FIELD_NAME") return partEnableField = value, true;
-    if (command == "SET_LAST_USED_PROFILE_NAME") return ShowLastUsed(), true;
+    if (command == "SET_PART_DIALOG_NAME") {
+        partDialog = value;
+        return true;
+    }
+    if (command == "SET_PART_DIALOG_TEXT_FIELD_NAME") {
+        partField = value;
+        ShowPartProfile();
+        return true;
+    }
+    if (command == "SET_PART_DIALOG_ENABLE_FIELD_NAME") {
+        partEnableField = value;
+        return true;
+    }
+    if (command == "SET_LAST_USED_PROFILE_NAME") {
+        ShowLastUsed();
+        return true;
+    }
     return diaProfileCommon_ci::OnCommandValue(command, value);
 }
 
@@ -106,13 +122,15 @@ bool diaProfileSelect_ci::ShowPartProfile() {
     }
     if (!ShowProfile(profile)) return false;
     lastUsed->AddLastUsed(shownName(profile), profile);
-    return ShowAsLastUsed(), true;
+    ShowAsLastUsed();
+    return true;
 }
 
 bool diaProfileSelect_ci::ShowLastUsed() {
     DString_c chosen;
     const bool isShown = lastUsed->GetText(chosen) && ShowProfile(chosen.String());
-    return ShowAsLastUsed(), isShown;
+    ShowAsLastUsed();
+    return isShown;
 }
 
 bool diaProfileSelect_ci::ShowProfile(const std::string& profile) {
@@ -127,7 +145,8 @@ bool diaProfileSelect_ci::ShowProfile(const std::string& profile) {
     diaFieldSetAttribute0("optMnuProfileSubType", category == diaParametricProfile && type != diaDefinedProfile);
     const bool isShown = category == diaCatalogProfile ? LoadProfile(profile) : ShowParametricProfile(profile);
     UpdateCrossSectionAreas();
-    return UpdateDetails(), isShown;
+    UpdateDetails();
+    return isShown;
 }
 
 bool diaProfileSelect_ci::ShowParametricProfile(const std::string& profile) {
@@ -153,14 +172,16 @@ bool diaProfileSelect_ci::ShowSelectedRow() {
     if (!tree->GetSelectedProfileName(profile)) {
         SetProfileType(diaNoProfileType);
         SetEditable(false);
-        return UpdateDetails(), true;
+        UpdateDetails();
+        return true;
     }
     const bool isShown = ShowProfile(profile);
     if (!isShown && !record.type) {
         logPrintf(1, "Profile \"%s\" not selected - unknown type\n", profile.c_str());
         msgShowMessage1Dialog("info", "profile_not_selected_unknown_type", '"' + profile + '"', msgWarning);
     }
-    return ShowAsLastUsed(), isShown;
+    ShowAsLastUsed();
+    return isShown;
 }
 
 bool diaProfileSelect_ci::UpdateDetails() {
@@ -191,7 +212,8 @@ bool diaProfileSelect_ci::Accept() {
         }
     }
     lastUsed->AddLastUsed(shownName(profile), profile);
-    return ShowAsLastUsed(), true;
+    ShowAsLastUsed();
+    return true;
 }
 
 // --- Callbacks

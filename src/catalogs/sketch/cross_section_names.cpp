@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/catalog_library.h"
 #include "base/options/opt_options.h"
 #include "dialogs/questions/question.h"
 #include "fundora/text.h"
@@ -12,8 +13,6 @@ namespace {
 
 constexpr size_t longestName = 8;
 constexpr std::array reserved = {"UNNAMED", "MM", "MD", "DD", "SYMBOL"};
-
-catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
 size_t countLetters(const std::string& name) {  // UTF-8
     return static_cast<size_t>(std::ranges::count_if(name, [](char c) { return (c & 0xC0) != 0x80; }));

@@ -1,5 +1,6 @@
 #include "catalogs/sketch/stored_sketches.h"
 
+#include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "catalogs/profiles/profile_dialogs.h"
@@ -15,8 +16,6 @@
 namespace {
 
 constexpr int sketchFormat = 2;
-
-catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
 // Both stores change, or none.
 bool store(int sketch, const std::string& name, bool isKnown) {

@@ -80,8 +80,12 @@ int gr_renumber_section_views() {
 
 int gr_create_marks_for_selected(const char* parameter) {
     const std::vector<int> parts = selectedParts();
-    if (parts.empty()) return tell("albl_No_parts_selected"), 0;
-    return plana().CreateMarks(parts, parameter), 0;
+    if (parts.empty()) {
+        tell("albl_No_parts_selected");
+        return 0;
+    }
+    plana().CreateMarks(parts, parameter);
+    return 0;
 }
 
 namespace {
@@ -113,7 +117,8 @@ int switchCastUnits(const std::vector<int>& parts, uint32_t condition, bool on) 
         grseUnselectObject({id, 0, GR_O_DRAWING_PART});
         showAsCastUnit(part->Fields().model, on);
     }
-    return plana().Update(), 1;
+    plana().Update();
+    return 1;
 }
 
 }  // namespace
@@ -127,9 +132,13 @@ int gr_remove_additional_cast_unit(const char* which) {
 
 int gr_part_to_grid_dimensioning(int directions) {
     const std::vector<int> parts = selectedParts();
-    if (parts.empty()) return tell("albl_No_parts_selected"), 0;
+    if (parts.empty()) {
+        tell("albl_No_parts_selected");
+        return 0;
+    }
     const bool isDone = plana().DimensionPartsToGrid(parts, directions);
-    return plana().Update(), isDone;
+    plana().Update();
+    return isDone;
 }
 
 // --- The list of drawings
@@ -137,7 +146,10 @@ int gr_part_to_grid_dimensioning(int directions) {
 int gr_renumber_ga_drawings(int kind) {
     const drawings::DatabaseScope model("Model");
     if (!model) return 0;
-    if (models().IsMultiUser()) return tell("albl_Cannot_renumber_drawings_in_multiuser_mode"), 0;
+    if (models().IsMultiUser()) {
+        tell("albl_Cannot_renumber_drawings_in_multiuser_mode");
+        return 0;
+    }
     struct Numbered_s {
         db_drawing_c_tag entry;
         int number;
@@ -159,14 +171,16 @@ int gr_renumber_ga_drawings(int kind) {
         hasChanged = true;
     }
     if (hasChanged) models().CommitChanges();
-    return tell(hasChanged ? "albl_GA_drawings_were_renumbered" : "albl_No_GA_drawings_needed_renumbering"), hasChanged;
+    tell(hasChanged ? "albl_GA_drawings_were_renumbered" : "albl_No_GA_drawings_needed_renumbering");
+    return hasChanged;
 }
 
 int gr_repair_drawing_links() {
     constexpr int modelling = 1, drawingEditor = 2;
     if (plana().GetEditorMode() != modelling) {
         msgClearPrompt();
-        return msgShowInfoLabel("albl_Drawing_link_repair_tool_not_for_drawing"), 0;
+        msgShowInfoLabel("albl_Drawing_link_repair_tool_not_for_drawing");
+        return 0;
     }
     const Ids_t drawings = plana().GetAllDrawingIds();
     for (const int drawing : drawings)
@@ -182,14 +196,16 @@ int gr_repair_drawing_links() {
     told.SetSecondText("main_frame");
     told.SetThirdText("win_message");
     told.SetButton1("albl__OK", 1);
-    return told.Ask(), 1;
+    told.Ask();
+    return 1;
 }
 
 bool gr_repair_invalid_strings() {
     logPrintf(1, "Repairing invalid character strings in drawing...\n");
     const bool hasChanged = plana().RepairInvalidStrings();
     logPrintf(1, hasChanged ? "Invalid character strings found and fixed!\n" : "No invalid character strings found in database.\n");
-    return tell("albl_Repairing_complete__See_log_file_for_results_"), hasChanged;
+    tell("albl_Repairing_complete__See_log_file_for_results_");
+    return hasChanged;
 }
 
 // --- Switches
@@ -198,7 +214,8 @@ bool gr_check_option_changed(const char* toggle) {
     int isOn = 0;
     if (!diaGetCheckValue(toggle, &isOn)) return false;
     if (std::string_view(toggle) == "crossing_selection") grseUISelector_ci::Instance()->SetCrossingSelection(isOn);
-    return ShowCheckOptionStatus(toggle, isOn), false;
+    ShowCheckOptionStatus(toggle, isOn);
+    return false;
 }
 
 namespace {

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <set>
 
+#include "base/catalog_library.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/records/part.h"
@@ -21,7 +22,6 @@ namespace {
 
 bool isSet(const char* option) { return optOptions_c::Get().GetBool(option); }
 drawings::Drawings_i& theDrawings() { return *drawings::Drawings_i::Get(); }
-catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
 std::string positionOf(int id, int kind) { return theDrawings().GetPositionText(id, kind); }
 

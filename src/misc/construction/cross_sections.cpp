@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/catalog_library.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
@@ -29,8 +30,6 @@ using Contours_t = std::vector<std::vector<Vector_c>>;  // the outline, then the
 Contours_t drawn;  // until it has a name
 Vector_c drawnFrom;
 
-catalogs::ProfileManager_i* catalog() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
-
 double area(const std::vector<Vector_c>& points) {  // twice; above 0 counter-clockwise
     double sum = 0;
     for (size_t i = 0; i < points.size(); ++i) {
@@ -49,10 +48,10 @@ void orient(Contours_t& contours) {  // holes run the other way round
 const char* insert(const std::string& name, const Contours_t& contours, const Vector_c& reference) {
     constexpr int numbersOfContour = 1000;
     if (name.empty()) return logPrintf(1, "Illegal cross section type name. Change name !\n"), "invname";
-    if (!catalog()) return "insfail";
-    if (catalog()->UserProfileExists(name) || catalog()->GetProfileByName(name))
+    if (!profiles()) return "insfail";
+    if (profiles()->UserProfileExists(name) || profiles()->GetProfileByName(name))
         return logPrintf(1, "Cross section %s already defined ! \n", name.c_str()), "csnameinuse";
-    const int number = catalog()->GetLastUserProfileNumber() + 1;
+    const int number = profiles()->GetLastUserProfileNumber() + 1;
     bool isTaken = true;
     for (size_t contour = 0; contour < contours.size(); ++contour)
         for (size_t i = 0; i < contours[contour].size(); ++i) {
@@ -61,9 +60,9 @@ const char* insert(const std::string& name, const Contours_t& contours, const Ve
             point.number = int(1 + numbersOfContour * contour + i);
             point.x = contours[contour][i].x - reference.x;
             point.y = contours[contour][i].y - reference.y;
-            isTaken = isTaken && catalog()->AddUserProfilePoint(point);
+            isTaken = isTaken && profiles()->AddUserProfilePoint(point);
         }
-    if (!isTaken || !catalog()->UpdateUserProfile(number))
+    if (!isTaken || !profiles()->UpdateUserProfile(number))
         return logPrintf(1, "Cross section not inserted. Change name !\n"), "csnotinserted";
     return logPrintf(1, "Cross section inserted \n"), nullptr;
 }

@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 
+#include "base/catalog_library.h"
 #include "base/options/opt_options.h"
 #include "calvix/analysis.h"
 #include "fundora/log.h"
@@ -16,8 +17,6 @@ using Item_t = pdbProfileItem_c;
 using Values_t = std::span<cmrValue_t>;
 
 enum Type_e { Integer = 0, Number = 2, Text = 3 };
-
-catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
 int typeForClients(const Item_t& item) {
     static const std::map<int, int> types{{1, 4}, {2, 6}, {3, 7}, {4, 8}, {5, 1}, {6, 10}, {7, 11}, {8, 9}, {9, 8}, {10, 2}, {21, 11}};

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "base/catalog_library.h"
 #include "base/process/appl_path.h"
 #include "catalogs/materials/material_files.h"
 #include "catalogs/materials/material_saving.h"
@@ -25,8 +26,6 @@ struct MessageFeedback : common::MessageFeedback_i {
     void Message(const std::string& text) override { logger::LogPrintToFileInModelFolder(shrLogFile, "%s\n", text.c_str()); }
 };
 
-catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
-mdbMaterialManager_i* materials() { return catalogs::MaterialCatalog_i::Get()->GetMaterialManager(); }
 std::string rebarFile() { return applJoinPath(db_get_project_directory_name(), "rebar_database.inp"); }
 
 std::string environmentOf(const std::string& packet, const char* item = "") {

@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "base/catalog_library.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/profile_import.h"
 #include "fundora/find_files.h"
@@ -11,8 +12,6 @@ namespace {
 
 std::unique_ptr<dpmProfileImport_c> importer;  // between the two steps
 std::vector<ImportSelection> staged;
-
-catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
 void readFolder(const std::string& folder) {
     staged.clear();

@@ -1,6 +1,7 @@
 #include <memory>
 #include <string>
 
+#include "base/catalog_library.h"
 #include "base/process/appl_path.h"
 #include "catalogs/materials/material_files.h"
 #include "fundora/directory.h"
@@ -17,8 +18,6 @@ struct Entry_s {
     std::string name;
     int type;
 };
-
-mdbMaterialManager_i* materials() { return catalogs::MaterialCatalog_i::Get()->GetMaterialManager(); }
 
 int toRecordType(int type) { return type == 1 || type == 2 ? type : type == 5 ? 3 : type == 6 ? 4 : 0; }
 int toCatalogType(int type) { return type == 1 || type == 2 ? type : type == 3 ? 5 : type == 4 ? 6 : 0; }

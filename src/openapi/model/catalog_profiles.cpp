@@ -1,5 +1,6 @@
 #include <string>
 
+#include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "catalogs/profiles/profile_export.h"
 #include "fundora/directory.h"
@@ -13,8 +14,6 @@ struct Entry_s {
     std::string text;  // of the tree the whole path
     int code;
 };
-
-catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
 bool ProfileNamePassesKind(int kind, const std::string& name) {
     const bool isParametric = profiles()->IsParametricProfile(name), hasSections = profiles()->IsMultiCSProfile(name);

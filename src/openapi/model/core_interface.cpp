@@ -108,26 +108,34 @@ bool StartModelBridge(const char* assembly, const char* method) {
 
 int dotPluginInterface_ci::GetEnvironmentString(const char& option, char& out) {
     const std::string value = optOptions_c::Get().GetString(&option);
-    return dotCopyText(out, 256, value), !value.empty();
+    dotCopyText(out, 256, value);
+    return !value.empty();
 }
 
-int dotPluginInterface_ci::GetCurrentProgramVersion(char& out) { return dotCopyText(out, 256, unx_get_version_text()), 1; }
-int dotPluginInterface_ci::GetCurrentUser(char& out) { return dotCopyText(out, 256, models().GetCurrentUser()), 1; }
+int dotPluginInterface_ci::GetCurrentProgramVersion(char& out) {
+    dotCopyText(out, 256, unx_get_version_text());
+    return 1;
+}
+int dotPluginInterface_ci::GetCurrentUser(char& out) {
+    dotCopyText(out, 256, models().GetCurrentUser());
+    return 1;
+}
 
 int dotPluginInterface_ci::GetAdvancedOption(dotAdvancedOptionRecord_s& record) {
     optOptions_c& options = optOptions_c::Get();
     const std::string name = dotRead(record.name);
     switch (record.type) {
-        case 0: return record.boolean = options.GetBool(name), 1;
-        case 1: return record.integer = options.GetInt(name), 1;
-        case 3: return record.number = options.GetDouble(name), 1;
+        case 0: record.boolean = options.GetBool(name); return 1;
+        case 1: record.integer = options.GetInt(name); return 1;
+        case 3: record.number = options.GetDouble(name); return 1;
         case 2: {
             const std::string text = options.GetString(name);
             const size_t from = std::min(chunkSize * size_t(std::max(record.chunk, 0)), text.size());
             const size_t size = std::min(text.size() - from, chunkSize);
             std::ranges::fill(record.text, '\0');
             text.copy(record.text, size, from);  // .NET code joins the pieces: a character may lie in two of them
-            return record.chunk = from + size < text.size(), 1;
+            record.chunk = from + size < text.size();
+            return 1;
         }
         default: return 0;
     }
@@ -158,7 +166,8 @@ int dotPluginInterface_ci::SetAdvancedOption(dotAdvancedOptionRecord_s& record) 
 
 int dotPluginInterface_ci::DisplayPrompt(const char& text) {
     msgClearPrompt();
-    return msgShowPrompt("prompt", &text), 1;
+    msgShowPrompt("prompt", &text);
+    return 1;
 }
 
 int dotPluginInterface_ci::ProgressBarOperation(dotProgressBarRecord_s& record) {
@@ -171,8 +180,9 @@ int dotPluginInterface_ci::ProgressBarOperation(dotProgressBarRecord_s& record) 
         case 2: return cncl_delete_cancel_dialog();
         case 3:
             cncl_set_progress_text(1, dotRead(record.progress));
-            return cncl_set_progress_pos(1, int(100.0 * std::clamp(record.position, 0, maximum) / maximum)), 1;
-        case 4: return record.isCancelled = cncl_cancel_pressed(), 1;
+            cncl_set_progress_pos(1, int(100.0 * std::clamp(record.position, 0, maximum) / maximum));
+            return 1;
+        case 4: record.isCancelled = cncl_cancel_pressed(); return 1;
         default: return 0;
     }
 }
@@ -194,7 +204,8 @@ int dotPluginInterface_ci::CommitChanges(const char* comment) {
 
 int dotPluginInterface_ci::GetCurrentModelDirectory(char& out) {
     const std::string folder = db_get_jobname().folder;
-    return dotCopyText(out, 1024, folder), !folder.empty();
+    dotCopyText(out, 1024, folder);
+    return !folder.empty();
 }
 
 int dotPluginInterface_ci::GetSetModelInfo(dotModelInfoRecord_s& record) {
@@ -234,16 +245,23 @@ int dotPluginInterface_ci::ModifyProjectInfo(dotProjectInfoRecord_s& record) {
     if (!writer->Update(info)) return 0;
     models().SetAttribute(project, "SynchLocal", dotRead(record.synchronisationFolder));
     models().SetAttribute(project, "SynchLoginServer", dotRead(record.synchronisationServer));
-    return models().CommitChanges(), 1;
+    models().CommitChanges();
+    return 1;
 }
 
 int dotPluginInterface_ci::GetDataBaseVersionInfoFromModel(dotDatabaseVersionRecord_s& record) {
     std::string folder = dotRead(record.folder), name = dotRead(record.name);
     if (folder.empty() && name.empty()) folder = db_get_jobname().folder, name = db_get_jobname().name;
-    if (folder.empty() && name.empty()) return record.first = 0, record.second = models().GetDatabaseVersion(), 1;
+    if (folder.empty() && name.empty()) {
+        record.first = 0;
+        record.second = models().GetDatabaseVersion();
+        return 1;
+    }
     int first = 0, second = 0;
     if (folder.empty() || name.empty() || !models().ReadDatabaseVersion(databaseOf(folder), first, second)) return 0;
-    return record.first = first, record.second = second, 1;
+    record.first = first;
+    record.second = second;
+    return 1;
 }
 
 int dotPluginInterface_ci::CreateEmptyModel(dotNewModelRecord_s& record) {
@@ -256,7 +274,10 @@ int dotPluginInterface_ci::SaveOperation(dotSaveOperationRecord_s& record) {
         case 0: return models().IsModelOpen() && cmdSaveModel(false, false);
         case 1: return openModel(dotRead(record.folder), false);
         case 2: return models().IsModelOpen() && cmdSaveModel(true, false);
-        case 3: return keepUnsavedChanges(), cmdExitSequence(), 1;
+        case 3:
+            keepUnsavedChanges();
+            cmdExitSequence();
+            return 1;
         default: return 0;
     }
 }
@@ -273,19 +294,22 @@ int dotPluginInterface_ci::GetModificationStamp(dotModificationStampRecord_s& re
     if (!qzAssert(!models().HasRuntimeIds(), "!\"GetModificationStamp() is used for RuntimeId model\"")) return 0;
     int first = 0, second = 0;
     models().GetModificationStamps(first, second);
-    return record = {first, second}, 1;
+    record = {first, second};
+    return 1;
 }
 
 int dotPluginInterface_ci::GetModificationStampGuid(char& out) {
     int first = 0, second = 0;
     models().GetModificationStamps(first, second);
     const std::string guid = models().HasRuntimeIds() ? models().GetModificationStampGuid() : EncodeStaticPairGuid(first, second);
-    return dotCopyText(out, 39, guid.empty() ? EncodeStaticPairGuid(0, 0) : guid), !guid.empty();
+    dotCopyText(out, 39, guid.empty() ? EncodeStaticPairGuid(0, 0) : guid);
+    return !guid.empty();
 }
 
 int dotPluginInterface_ci::GetWriteOutStampGuid(char& out) {
     const std::string guid = models().GetWriteOutStampGuid();
-    return dotCopyText(out, 39, guid), !guid.empty();
+    dotCopyText(out, 39, guid);
+    return !guid.empty();
 }
 
 int dotPluginInterface_ci::GetSetModstamp(dotModstampRecord_s& record) {
@@ -293,7 +317,8 @@ int dotPluginInterface_ci::GetSetModstamp(dotModstampRecord_s& record) {
     if (record.mode == 0) return models().SetStamp(key, dotRead(record.value));
     if (record.mode != 1) return 0;
     const std::string value = models().GetStamp(key);
-    return dotWrite(record.value, value), !value.empty();
+    dotWrite(record.value, value);
+    return !value.empty();
 }
 
 // --- Work plane --------------------------------------------------------------------------------------------
@@ -338,7 +363,8 @@ int dotPluginInterface_ci::GetFatherComponent(int id, int32_t& out) {
     int kind = 0;
     const int father = id < 11 ? 0 : models().GetFather(id, &kind);
     if (father < 11 || father == id || (kind != DB_JOINT && kind != DB_MACRO)) return 0;
-    return out = father, 1;
+    out = father;
+    return 1;
 }
 
 int dotPluginInterface_ci::DeleteObject(dotIdentifier_t& object) {
@@ -363,13 +389,15 @@ int dotPluginInterface_ci::CompareTwoObjects(dotIdentifier_t& a, dotIdentifier_t
 int dotPluginInterface_ci::GetPartMark(dotPartMarkRecord_s& record) {
     model::Position_s position;
     models().GetPosition(record.id, position);
-    return dotWrite(record.mark, position.text), 1;
+    dotWrite(record.mark, position.text);
+    return 1;
 }
 
 int dotPluginInterface_ci::GetCoordinateSystem(int32_t& id, Vector_c& threePoints) {
     Vector_c p[3];
     if (!models().GetCoordinateSystem(id, p)) return 0;
-    return std::memcpy(&threePoints, p, sizeof p), 1;
+    std::memcpy(&threePoints, p, sizeof p);
+    return 1;
 }
 
 int dotPluginInterface_ci::GetColorRepresentationForObject(int32_t& id, double& fourComponents) {
@@ -383,7 +411,8 @@ int dotPluginInterface_ci::GetColorRepresentationForObject(int32_t& id, double& 
     else
         models().GetColour(entry.colour >= 0 ? entry.colour : object->GetColour(), colour[0], colour[1], colour[2]);
     const double components[4] = {colour[0] / 255.0, colour[1] / 255.0, colour[2] / 255.0, 1 - std::max(entry.transparency, 0) / 10.0};
-    return std::memcpy(&fourComponents, components, sizeof components), 1;
+    std::memcpy(&fourComponents, components, sizeof components);
+    return 1;
 }
 
 int dotPluginInterface_ci::GetMaterialProperties(const char& material, double& elasticity, double& poisson) {

@@ -1,5 +1,6 @@
 #include "reports/inquiry/part_report.h"
 
+#include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/tools/unit_settings.h"
@@ -16,7 +17,6 @@ namespace {
 constexpr int asOrdered = 0;  // of volumes, areas and weights: neither net nor gross
 
 std::string label(const char* key) { return diaGetLabelText(key); }
-catalogs::ProfileManager_i* profiles() { return catalogs::ProfileCatalogs_i::Get()->GetProfileManager(); }
 
 template <class Record>
 bool read(int id, Record& record) {

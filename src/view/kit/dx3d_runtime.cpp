@@ -8,7 +8,6 @@
 #include <cstring>
 #include <map>
 #include <memory>
-#include <set>
 #include <vector>
 
 #include "view/kit/dx3d_memory.h"
@@ -134,7 +133,6 @@ public:
     }
     void breakpoint(const char* file, int line) override {
         if (file) printf("**Error %s(%d): Breakpoint\n", file, line);
-        breakpoints.insert(placeOf(file, line));
     }
     void setOutputCallback(void (*callback)(int, const char*)) override { output = callback; }
 
@@ -151,7 +149,6 @@ public:
     bool checksMemory = false, hasTimers = false;
     IMemoryHandler* memory = &dx3dDefaultMemoryHandler();
     std::vector<std::unique_ptr<CDxRuntimeInspector>> inspectors;
-    std::set<Place_t> breakpoints;
 
 private:
     using Clock_t = std::chrono::steady_clock;
@@ -188,12 +185,7 @@ IDxCRT& dx3dConfigureRuntime(bool checksMemory, bool hasTimers, IMemoryHandler* 
     return runtime;
 }
 
-void dx3dReleaseRuntime() {
-    runtime.inspectors.clear();
-    runtime.breakpoints.clear();
-}
-
-int dx3dCountBreakpoints() { return int(runtime.breakpoints.size()); }
+void dx3dReleaseRuntime() { runtime.inspectors.clear(); }
 
 std::string dx3dFormatByteCount(double bytes) {
     static constexpr const char* units[] = {"b ", "Kb", "Mb", "Gb", "Tb", "Xb"};

@@ -13,7 +13,6 @@ IDxCRT& dx3dRuntime();
 
 // With the memory check, inspectors record every block. Without real timers, a timer always reads 0. A null handler keeps the old one.
 IDxCRT& dx3dConfigureRuntime(bool checksMemory, bool hasTimers, IMemoryHandler*);
-void dx3dReleaseRuntime();  // forgets inspectors and reported places
+void dx3dReleaseRuntime();  // forgets inspectors
 
-int dx3dCountBreakpoints();                     // different places that were reported
 std::string dx3dFormatByteCount(double bytes);  // " 1.536 Kb"

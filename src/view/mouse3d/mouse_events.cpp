@@ -125,7 +125,8 @@ bool grabClipPlane(const GlWindowRow& window) {
     glClearClipPlaneMarks(window.ViewNum);
     selt_unselect_all();
     dzx_clipplanestartdrag(mouse.clipPlane, window.GlInteractor);
-    return glSetInteractionState(GL_STATE_DRAGGING_CLIP_PLANE), true;
+    glSetInteractionState(GL_STATE_DRAGGING_CLIP_PLANE);
+    return true;
 }
 
 bool offerPressToManager(const GlWindowRow& window) {
@@ -133,7 +134,8 @@ bool offerPressToManager(const GlWindowRow& window) {
     if (const int handle = glIsStateActive() ? 0 : manager().HitTestHandles(event)) {
         glClearClipPlaneMarks(window.ViewNum);
         manager().SetGrabbedHandle(handle, event);
-        return glSetInteractionState(GL_STATE_HOLDING_HANDLE), true;
+        glSetInteractionState(GL_STATE_HOLDING_HANDLE);
+        return true;
     }
     manager().OnMouseMoveStore(event, glIsStateActive());
     return manager().IsEventConsumed() && (glSetInteractionState(GL_STATE_CONSUMED), true);
@@ -260,7 +262,11 @@ int glMouseMotionCB(int, int glWindow, int, int x, int y) {
     const GlWindowRow* window = glSelectWindowRowByGlWindow(glWindow);
     if (!window) return 0;
     if (window->ViewNum != mouse.view) enter(*window);
-    if (!mouse.isLeftDown && !mouse.isMiddleDown) return followPointer(mouse.view), hover(*window), 0;
+    if (!mouse.isLeftDown && !mouse.isMiddleDown) {
+        followPointer(mouse.view);
+        hover(*window);
+        return 0;
+    }
     const bool mayNavigate = !mouse.isLeftDown || glGetInteractionState() == GL_STATE_DRAGGING_HANDLE;
     if (mouse.isMiddleDown && mayNavigate && !mouse.isNavigating) startNavigation(*window, {x, y});
     if (mouse.isLeftDown) moveWithLeft(*window, {x, y});
@@ -281,11 +287,17 @@ int glRubberBandAnchorCB(int, int, int, int* x, int* y, int*, int*) {
 
 void releaseMiddle() {
     const int view = mouse.view, state = glGetInteractionState();
-    if (std::exchange(mouse.isNavigating, false)) return glSyncActiveViewAndNotify(), glResumePreviousNavigation();
+    if (std::exchange(mouse.isNavigating, false)) {
+        glSyncActiveViewAndNotify();
+        return glResumePreviousNavigation();
+    }
     if (state != GL_STATE_IDLE && state != GL_STATE_PICKING) return;
     const bool isPicking = glIsStateActive();
     manager().RepeatMouseMove(isPicking);
-    if (manager().IsEventConsumed()) return manager().RepeatMouseMoveNoSecondButton(isPicking), glRestNavigation();
+    if (manager().IsEventConsumed()) {
+        manager().RepeatMouseMoveNoSecondButton(isPicking);
+        return glRestNavigation();
+    }
     if (!isPicking) return;
     glSyncActiveViewAndNotify();
     glPostToCommand("GL_CLICK2", view, FNK_EVENT_CLICK2, mouse.press.point);
@@ -321,7 +333,7 @@ void releaseLeft(const GlWindowRow& window) {
         case GL_STATE_PICKING:
         case GL_STATE_CREATING_CLIP_PLANE: click(window); break;
         case GL_STATE_SCROLLING: glSetInteractor(6, GL_DRAG_NOTHING); return;
-        case GL_STATE_PANNING: return glSyncActiveViewAndNotify(), glSetViewNavigationMode(GL_REQUEST_PAN_COMMAND);
+        case GL_STATE_PANNING: glSyncActiveViewAndNotify(); return glSetViewNavigationMode(GL_REQUEST_PAN_COMMAND);
         case GL_STATE_ROTATE_COMMAND: glSyncActiveViewAndNotify(), glSetInteractor(GL_POINTER_HAND, GL_DRAG_NOTHING); return;
         case GL_STATE_FLYING:
         case GL_STATE_EXTERNAL: return;
@@ -350,8 +362,10 @@ int glMouseButtonReleaseCB(int, int glWindow, int, int button) {
 int glMouseDoubleClickCB(int kit, int glWindow, int glView, int button) {
     const GlWindowRow* window = glSelectWindowRowByGlWindow(glWindow);
     if (!window || button != leftButton) return 0;
-    if (glIsStateActive())
-        return glMouseButtonPressCB(kit, glWindow, glView, button), glMouseButtonReleaseCB(kit, glWindow, glView, button);
+    if (glIsStateActive()) {
+        glMouseButtonPressCB(kit, glWindow, glView, button);
+        return glMouseButtonReleaseCB(kit, glWindow, glView, button);
+    }
     mouse.isLeftDown = true;
     glSyncActiveViewAndNotify();
     glPostToSelector(window->ViewNum, FNK_EVENT_ACTIVATE, tolerate(*window).point);
@@ -441,8 +455,12 @@ bool glGetAreaCorners(int (&corners)[4]) {
 
 bool glGetToleratedMousePosition(int state, Vector_c& point) {
     if (!isButtonState(state, "glGetToleratedMousePosition")) return false;
-    if (!mouse.tolerated[state]) return logPrintf(1, "WARNING! Tolerated mouse %s point is not set\n", state ? "up" : "down"), false;
-    return point = *mouse.tolerated[state], true;
+    if (!mouse.tolerated[state]) {
+        logPrintf(1, "WARNING! Tolerated mouse %s point is not set\n", state ? "up" : "down");
+        return false;
+    }
+    point = *mouse.tolerated[state];
+    return true;
 }
 
 bool glSetToleratedMousePosition(int state, const Vector_c& point) {

@@ -39,7 +39,8 @@ int withAttributesOf(const db_joint_c_tag& record, Transfer transfer) {
     models().AttributeList().Load({record.id});
     const int result = transfer();
     if (record.id) models().AttributeList().Store({record.id});
-    return models().AttributeList().Clear(), result;
+    models().AttributeList().Clear();
+    return result;
 }
 
 template <class Converter>
@@ -60,7 +61,9 @@ void show(db_joint_c_tag& record, int subDialog) {
 }
 
 int showSubDialog(int subDialog) {
-    return od_open_object_dialog(subDialog), diaSetCurrentDialog(od_current_kit_dialog(subDialog).c_str()), 0;
+    od_open_object_dialog(subDialog);
+    diaSetCurrentDialog(od_current_kit_dialog(subDialog).c_str());
+    return 0;
 }
 
 bool readFirstSelected(db_joint_c_tag& record) {
@@ -81,8 +84,12 @@ int joint_applied_values_to_record(db_joint_c_tag& record) { return transferAll(
 int set_dialog_fields_from_joint(db_joint_c_tag& record, int subDialog) {
     const jointCurrentScope_c restoring;
     if (models().IsCustomComponent(record) || models().IsPluginComponent(record) || !od_select_object_dialog("joint")) return 0;
-    if (od_get_current_object_index() == -1) return logText(1, "Tried to open a custom connection dialog as a system connection\n"), 1;
-    return show(record, subDialog), 1;
+    if (od_get_current_object_index() == -1) {
+        logText(1, "Tried to open a custom connection dialog as a system connection\n");
+        return 1;
+    }
+    show(record, subDialog);
+    return 1;
 }
 
 int SetAutoDefaultAttributesToJointInterface(db_joint_c_tag& record) {
@@ -117,11 +124,18 @@ int joint_show_weld_dialog() { return showSubDialog(3); }
 int joint_get_selected_into_dialog(int connection, int number) {
     const geometry::SystemScope global{geoTransformation_t()};
     db_joint_c_tag record;
-    if (!models().ReadObjectRecord(connection, DB_JOINT, record)) return jointTellInStatusBar("albl_You_must_select_object"), 0;
+    if (!models().ReadObjectRecord(connection, DB_JOINT, record)) {
+        jointTellInStatusBar("albl_You_must_select_object");
+        return 0;
+    }
     const std::string dialog = od_get_current_class_name(od_current_object_dialog());
     const bool fits = dialog == "joint" ? number == record.joint_no : dialog == record.name;
-    if (!fits || !jointSelectDialogObject(dialog, number)) return jointTellInStatusBar("albl_Wrong_object_type_selected"), 0;
-    return show(record, 1), 1;
+    if (!fits || !jointSelectDialogObject(dialog, number)) {
+        jointTellInStatusBar("albl_Wrong_object_type_selected");
+        return 0;
+    }
+    show(record, 1);
+    return 1;
 }
 
 int joint_modify_selected_from_dialog(int number) {
@@ -135,10 +149,15 @@ int joint_modify_selected_from_dialog(int number) {
 int joint_apply_automatic_defaults() {
     const geometry::SystemScope global{geoTransformation_t()};
     db_joint_c_tag record;
-    if (!od_current_object() || !readFirstSelected(record)) return jointTellInStatusBar("albl_You_must_select_object"), 0;
+    if (!od_current_object() || !readFirstSelected(record)) {
+        jointTellInStatusBar("albl_You_must_select_object");
+        return 0;
+    }
     const bool isNamed = od_current_object()->objectDialog->name != "joint";
-    if (isNamed ? od_current_object()->objectDialog->name != record.name : !dia_take_joint_type(record))
-        return jointTellInStatusBar("albl_Wrong_object_type_selected"), 0;
+    if (isNamed ? od_current_object()->objectDialog->name != record.name : !dia_take_joint_type(record)) {
+        jointTellInStatusBar("albl_Wrong_object_type_selected");
+        return 0;
+    }
 
     // Nothing is stored before Modify: all values go to the dialog layer, and those of the rules over them.
     od_find_class_and_apply(1, od_current_object_dialog());

@@ -70,13 +70,6 @@ bool selDrawingFilter_c::AddRow(const char* category, const char* property, cons
 
 // ---- What the rows are about
 
-std::vector<int> selFilter_c::GetObjectTypes() const {
-    std::vector<int> types;
-    for (const ObjectGroupRule_s& row : rows)
-        if (row.isEnabled && GetCategoryObjectTypes(row.category, types) < 0) return {diaAnyObjectType};
-    return types;
-}
-
 bool selFilter_c::HasReferenceObjectRows() const {
     return std::ranges::any_of(rows, [](const ObjectGroupRule_s& row) { return row.isEnabled && IsReferenceCategory(row.category); });
 }

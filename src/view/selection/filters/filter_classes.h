@@ -35,7 +35,6 @@ public:
     // From the attribute folders. False leaves the rows as they are; the user is told of a damaged file.
     bool LoadFromFile(const std::string& name, const char* extension);
 
-    std::vector<int> GetObjectTypes() const;  // that enabled rows are about; only 1001 when that may be any
     bool HasReferenceObjectRows() const;
     bool ExpressionContains(std::string_view) const;                     // such as the name of a property; false before it is compiled
     virtual bool HasObjectIdRow(int id) const;                           // a row names this very object
