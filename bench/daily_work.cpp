@@ -129,6 +129,8 @@ std::vector<Step_s> makeSteps() {
     add("redraw views", nothing, [] { act("RedrawViews"); });
     add("update views", nothing, [] { act("UpdateViews"); });
     add("measure selected parts", all, [] { act("MeasureSelectedParts"); });
+    add(
+        "  no longer", [] {}, [] { act("MeasureSelectedParts"); });  // else each later selection would be measured
     add("centre of gravity", all, [] { act("InquireCenterOfGravity"); });
     add(
         "invert selection", [] { selectSome(10); }, [] { act("InvertSelection"); });
@@ -137,10 +139,7 @@ std::vector<Step_s> makeSteps() {
         "delete half", [] { selectSome(int(productmodel::Structural().ObjectIds(DB_PART).size()) / 2); }, [] { act("DeleteSelected"); });
     add("  undo the deletion", nothing, [] { act("Undo"); });
     add(
-        "copy all",
-        [=] {
-            all(), act("CopyTranslate"), play("push Copy dia_copy_clear"), play("set Copy dy 250"), drive::Answer("outside work area", 1);
-        },
+        "copy all", [=] { all(), act("CopyTranslate"), play("push Copy dia_copy_clear"), play("set Copy dy 250"); },
         [] { play("push Copy dia_copy_apply"); });
     add(
         "  undo the copy", [=] { play("push Copy dia_copy_ok"); }, [] { act("Undo"); });

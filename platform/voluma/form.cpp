@@ -89,37 +89,48 @@ Form_s FormOf(const Body_s& body) {
     return d.Form();
 }
 
-namespace {
-
-Solid_t moved(const Solid_c& like, const Vector_c& by, int object, const std::vector<int>& cuts, const std::vector<int>& newCuts) {
+Solid_t Moved_s::Make(int object) const {
     auto solid = std::make_shared<Solid_c>();
-    solid->vertices.reserve(like.vertices.size());
-    for (const Vector_c& p : like.vertices) solid->vertices.push_back(p + by);
-    solid->loops = like.loops;
-    solid->faces = like.faces;
+    solid->vertices.reserve(like->vertices.size());
+    for (const Vector_c& p : like->vertices) solid->vertices.push_back(p + by);
+    solid->loops = like->loops;
+    solid->faces = like->faces;
     for (Face_s& face : solid->faces) {
         face.solid = solid.get(), face.distance += geometry::Dot(face.normal, by);
         if (cuts == newCuts || face.name.empty() || (face.name[0] != 'c' && face.name[0] != 'h')) continue;
         const auto cut = std::ranges::find(cuts, std::atoi(face.name.c_str() + 1));
         if (cut != cuts.end()) face.name = face.name[0] + std::to_string(newCuts[size_t(cut - cuts.begin())]);
     }
-    solid->edges = like.edges;
+    solid->edges = like->edges;
     for (Edge_s& edge : solid->edges) edge.solid = solid.get();
-    solid->box = {like.box.min + by, like.box.max + by};
-    solid->object = object, solid->flags = like.flags;
+    solid->box = {like->box.min + by, like->box.max + by};
+    solid->object = object, solid->flags = like->flags;
     return solid;
+}
+
+namespace {
+
+std::vector<int> cutsOf(const Body_s& body) {
+    std::vector<int> cuts;
+    for (const Cut_s& cut : body.cuts) cuts.push_back(cut.source);
+    return cuts;
 }
 
 }  // namespace
 
+Moved_s Forms_c::Find(const Body_s& body) {
+    const Form_s form = FormOf(body);
+    const Known_s* const known = form ? Find(form.key) : nullptr;
+    return known ? Moved_s{known->solid, form.place - known->place, known->cuts, cutsOf(body)} : Moved_s();
+}
+
 Solid_t Forms_c::Build(const Body_s& body, std::string* error) {
     const Form_s form = FormOf(body);
     if (!form) return solids::Build(body, error);
-    std::vector<int> cuts;
-    for (const Cut_s& cut : body.cuts) cuts.push_back(cut.source);
-    if (const Known_s* like = Find(form.key)) return moved(*like->solid, form.place - like->place, body.object, like->cuts, cuts);
+    if (const Known_s* like = Find(form.key))
+        return Moved_s{like->solid, form.place - like->place, like->cuts, cutsOf(body)}.Make(body.object);
     Solid_t solid = solids::Build(body, error);
-    if (solid && error->empty()) Keep(form.key, {solid, form.place, std::move(cuts)});
+    if (solid && error->empty()) Keep(form.key, {solid, form.place, cutsOf(body)});
     return solid;
 }
 

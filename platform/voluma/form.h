@@ -23,8 +23,21 @@ Form_s FormOf(const Body_s&);  // finished shapes have none
 Form_s FormOfObject(int object, int accuracy = 0);  // of what sol_create would answer
 bool HasError(int object);                          // its last solid was built with one
 
+// In the current system; of what sol_create would answer, but a solid that lies elsewhere is not copied for it. False: there is none.
+bool GetObjectExtrema(int object, geometry::Extrema_c&);
+
+struct Moved_s {  // a solid that still lies where another body of its form does
+    Solid_t like;
+    Vector_c by;
+    std::vector<int> cuts, newCuts;  // of that body, and of this one
+
+    explicit operator bool() const { return like != nullptr; }
+    Solid_t Make(int object) const;
+};
+
 class Forms_c {  // builds solids, and moves what it has built lately where it is asked for the same form again
 public:
+    Moved_s Find(const Body_s&);
     Solid_t Build(const Body_s&, std::string* error);  // as solids::Build does
     void Clear() { young = old = {}; }
 

@@ -7,6 +7,7 @@
 
 #include "fundora/heap.h"
 #include "fundora/log.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "voluma/form.h"
 #include "voluma/frame.h"
@@ -34,7 +35,8 @@ struct KeyHash_s {
 
 struct Entry_s {
     Key_s key;
-    Solid_t solid;  // null: the object has none, which is worth remembering, too
+    Solid_t solid;  // null: the object has none, which is worth remembering, too,
+    Moved_s moved;  // or nobody has asked for more than its extents yet
     size_t bytes = 0;
     std::vector<std::pair<int, uint64_t>> madeFrom;  // the object itself and those that shape it, with their state at that time
 };
@@ -145,9 +147,26 @@ void Query_i::SetCacheLimit(size_t bytes) {
     keepWithinLimit();
 }
 
-Solid_t Query_i::sol_create(int object, int accuracy) {
+namespace {
+
+struct Answer_s {
+    Solid_t solid;
+    Vector_c by;  // the way from there to its place
+};
+
+Answer_s answerOf(Entry_s& entry, bool inPlace) {
+    if (!entry.moved) return {entry.solid, {}};
+    if (!inPlace) return {entry.moved.like, entry.moved.by};
+    const Solid_t solid = entry.solid = std::exchange(entry.moved, {}).Make(entry.key.object);
+    const size_t before = std::exchange(entry.bytes, sizeOf(solid));
+    state().statistics.bytes += entry.bytes - before;
+    keepWithinLimit();  // the entry is the first one
+    return {solid, {}};
+}
+
+Answer_s find(int object, int accuracy, bool inPlace) {
     State_s& s = state();
-    if (!s.source || accuracy == -5) return nullptr;
+    if (!s.source || accuracy == -5) return {};
     const Shape_s* shape = selectedShape(object);
     const Key_s key{s.source->Database(), object, s.mode, accuracy, shape ? s.selected : 0};
     if (const auto found = s.byKey.find(key); found != s.byKey.end()) {
@@ -155,17 +174,17 @@ Solid_t Query_i::sol_create(int object, int accuracy) {
         if (isCurrent(*entry)) {
             s.entries.splice(s.entries.begin(), s.entries, entry);
             ++s.statistics.hits;
-            return entry->solid;
+            return answerOf(*entry, inPlace);
         }
         drop(entry);
     }
 
     tools::PrepareHeap();
-    if (!s.source->Modification(object)) return nullptr;
+    if (!s.source->Modification(object)) return {};
     if (!s.building.insert(object).second) {
         note(object, 0, "is cut by itself in a circle");
         ++s.circles;
-        return nullptr;
+        return {};
     }
     Body_s body;
     std::vector<int> madeFrom;
@@ -180,7 +199,8 @@ Solid_t Query_i::sol_create(int object, int accuracy) {
     if (described) {
         body.object = object, body.accuracy = accuracy;
         if (shape && shape->kind == Shape_s::Unfolded && !Unfold(body, shape->neutralAxis)) error = "can't be unfolded";
-        if (error.empty()) entry.solid = mode & ModeUnwrapped ? BuildUnwrapped(body, &error) : s.forms.Build(body, &error);
+        if (error.empty() && !inPlace && !(mode & ModeUnwrapped)) entry.moved = s.forms.Find(body);
+        if (error.empty() && !entry.moved) entry.solid = mode & ModeUnwrapped ? BuildUnwrapped(body, &error) : s.forms.Build(body, &error);
         ++s.statistics.built;
         if (!error.empty()) {
             note(object, 0, error);
@@ -191,20 +211,32 @@ Solid_t Query_i::sol_create(int object, int accuracy) {
             s.failed.erase(object);
         }
     }
-    if (s.circles != circles && !s.building.empty()) return entry.solid;  // lacks a cut that it has when it is asked for itself
+    if (s.circles != circles && !s.building.empty())
+        return answerOf(entry, inPlace);  // lacks a cut that it has when it is asked for itself
     madeFrom.push_back(object);
     std::ranges::sort(madeFrom);
     madeFrom.erase(std::unique(madeFrom.begin(), madeFrom.end()), madeFrom.end());
     for (const int id : madeFrom) entry.madeFrom.emplace_back(id, s.source->Modification(id));
     if (!error.empty()) s.failed[object].madeFrom = entry.madeFrom;
     entry.bytes = sizeOf(entry.solid);
-    const Solid_t solid = entry.solid;
     if (const auto found = s.byKey.find(key); found != s.byKey.end()) drop(found->second);  // made meanwhile by a cut part
     s.entries.push_front(std::move(entry));
     s.byKey[key] = s.entries.begin();
     s.statistics.bytes += s.entries.front().bytes;
     keepWithinLimit();
-    return solid;
+    return answerOf(s.entries.front(), inPlace);
+}
+
+}  // namespace
+
+Solid_t Query_i::sol_create(int object, int accuracy) { return find(object, accuracy, true).solid; }
+
+bool GetObjectExtrema(int object, geometry::Extrema_c& box) {
+    const auto [solid, by] = find(object, 0, false);
+    if (!solid) return false;
+    box = {};
+    for (const Vector_c& p : solid->vertices) box.Add(geometry::ToLocal(p + by));
+    return true;
 }
 
 Form_s FormOfObject(int object, int accuracy) {

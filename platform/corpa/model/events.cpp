@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -14,6 +15,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/packets.h"
 #include "corpa/model/rows.h"
+#include "corpa/model/shown_texts.h"
 #include "corpa/model/stamp_table.h"
 #include "corpa/model/state.h"
 #include "corpa/records/assembly.h"
@@ -24,6 +26,7 @@
 #include "corpa/store/snapshot.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
+#include "indexa/catalogs.h"
 #include "voluma/query_interface.h"
 
 namespace model {
@@ -42,6 +45,7 @@ struct Listeners_s {  // for the life of the process
     std::function<int(const store::Record_s*, const store::Record_s*)> drawingList;
     std::vector<std::pair<std::string, std::function<void()>>> dialogClosers;
     db::Message_c::Handler_t message;
+    std::function<bool()> textsShown;
     bool drawingEditorOpen = false;
 };
 Listeners_s& listeners() {
@@ -55,6 +59,7 @@ struct Touched_s {  // one object of a commit, with what is needed after the cal
     std::shared_ptr<const store::Record_s> before, after;
     bool isRenumbered;  // and nothing else
     bool isAsBefore;    // written anew, with the same content
+    bool isRenamed;     // a part with other texts that no picture of it shows
 };
 
 struct Session_s {  // between the opening and the closing of a model
@@ -180,6 +185,22 @@ bool isRenumbered(const Change_s& change) {
     return store::SameBody(*copy, *change.before->record);
 }
 
+bool isRenamed(const Change_s& change) {
+    if (change.type != DB_PART || !change.before || !change.after || change.before->father != change.after->father) return false;
+    const auto& before = static_cast<const db_part_s&>(*change.before->record);
+    const auto& after = static_cast<const db_part_s&>(*change.after->record);
+    const auto texts = [](const db_part_s& part) { return std::tie(part.name, part.material, part.finish); };
+    if (texts(before) == texts(after) || before.profile != after.profile || before.group != after.group) return false;
+    const auto kindOf = [](const db_part_s& part) {  // steel and concrete do not look the same
+        int type = 0;
+        return ::catalogs::MaterialCatalog_i::Get()->GetMaterialType(part.material, type) ? type : 0;
+    };
+    if (before.material != after.material && kindOf(before) != kindOf(after)) return false;
+    db_part_s copy = after;
+    copy.name = before.name, copy.material = before.material, copy.finish = before.finish, copy.number = before.number;
+    return store::SameBody(copy, before);
+}
+
 void stampChanges(std::span<const Touched_s> changes) {
     Session_s& s = session();
     const int stamp = newStamp();
@@ -203,7 +224,10 @@ void redraw(std::span<const Touched_s> changes) {
     if (!ModelCB_i::IsRegistered()) return;
     ModelCB_i& application = callbacks();
     const bool showsNumbers = std::ranges::none_of(changes, &Touched_s::isRenumbered) || application.ShowsNumbers();
-    const auto looksTheSame = [&](const Touched_s& change) { return isBookkeeping(change.type) || (change.isRenumbered && !showsNumbers); };
+    const bool showsTexts = !listeners().textsShown || std::ranges::none_of(changes, &Touched_s::isRenamed) || listeners().textsShown();
+    const auto looksTheSame = [&](const Touched_s& change) {
+        return isBookkeeping(change.type) || (change.isRenumbered && !showsNumbers) || (change.isRenamed && !showsTexts);
+    };
     std::set<int> drawn;
     for (const Touched_s& change : changes)
         if (!looksTheSame(change)) drawn.insert(change.id);
@@ -357,7 +381,7 @@ class Events_c : public store::StoreListener_i {
         touched.reserve(changes.size());
         for (const Change_s& change : changes)
             touched.push_back({change.db, change.id, change.type, change.kind, change.before ? change.before->record : nullptr,
-                               change.after ? change.after->record : nullptr, isRenumbered(change), isAsBefore(change)});
+                               change.after ? change.after->record : nullptr, isRenumbered(change), isAsBefore(change), isRenamed(change)});
         if (touched.empty()) return;
         if (reason != Reason_e::Rollback) {
             stampChanges(touched);
@@ -397,7 +421,7 @@ void announceWaiting() {
         }
         Touched_s& first = merged[place->second];
         first.after = change.after;
-        first.isRenumbered &= change.isRenumbered;
+        first.isRenumbered &= change.isRenumbered, first.isRenamed &= change.isRenamed;
         first.kind = !first.after ? Change_s::Deleted : first.before ? Change_s::Updated : Change_s::Inserted;
     }
     std::erase_if(merged, [](const Touched_s& change) { return !change.before && !change.after; });
@@ -509,6 +533,8 @@ void ModelChanges_i::RegisterDialogCloser(const std::string& name, std::function
 void ModelChanges_i::UnregisterDialogCloser(const std::string& name) {
     std::erase_if(listeners().dialogClosers, [&](const auto& closer) { return closer.first == name; });
 }
+void SetTextsShown(std::function<bool()> areShown) { listeners().textsShown = std::move(areShown); }
+
 void closeModelDialogs() {
     for (const auto& [name, close] : std::exchange(listeners().dialogClosers, {}))
         if (close) close();

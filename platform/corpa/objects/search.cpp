@@ -9,7 +9,7 @@
 #include "corpa/objects/hull.h"
 #include "fundora/search_tree.h"
 #include "geometry/current_system.h"
-#include "voluma/query_interface.h"
+#include "voluma/form.h"
 
 namespace model {
 
@@ -17,7 +17,7 @@ using namespace objects;
 
 bool ObjectSearch_i::GetExtrema(int id, int mode, geometry::Extrema_c& box) {
     if (!find(id)) return false;
-    if (mode == 0 && solids::GetSolidExtrema(solids::GetQueryInterface()->sol_create(id), box)) return true;
+    if (mode == 0 && solids::GetObjectExtrema(id, box)) return true;
     const std::vector<Vector_c> points = mode >= 4 ? HullWithMembers(id) : HullOf(id);
     if (points.empty()) return false;
     geoTransformation_t system = geometry::Current();

@@ -22,7 +22,9 @@ std::vector<State_s::Row_s> merged(const std::vector<State_s::Row_s>& rows) {
     if (ascending) return rows;
 
     std::vector<State_s::Row_s> result;
+    result.reserve(rows.size());
     std::map<Store_c*, std::unordered_map<int32_t, size_t>> places;
+    places[rows[0].store].reserve(rows.size());
     for (const State_s::Row_s& row : rows) {
         const auto [place, isNew] = places[row.store].try_emplace(idOf(row), result.size());
         if (isNew)
@@ -35,6 +37,11 @@ std::vector<State_s::Row_s> merged(const std::vector<State_s::Row_s>& rows) {
 }
 
 std::vector<State_s::Row_s> merged(const State_s::Step_s& step) { return step.isMerged ? step.rows : merged(step.rows); }
+
+template <class Use>
+auto withMerged(const State_s::Step_s& step, Use use) {  // without a copy, where that can be
+    return step.isMerged ? use(step.rows) : use(merged(step.rows));
+}
 
 std::vector<Change_s> changesOf(const std::vector<State_s::Row_s>& rows, bool back) {
     std::vector<Change_s> changes;
@@ -159,9 +166,9 @@ bool Journal_c::Commit(std::string name) {
     s.open.number = number + 1;
     step->name = std::move(name);
     const std::vector<State_s::Row_s> all = merged(step->rows);
-    std::erase_if(step->rows, [](const State_s::Row_s& row) { return !row.logged; });
+    const bool isAllLogged = std::erase_if(step->rows, [](const State_s::Row_s& row) { return !row.logged; }) == 0;
     step->isMerged = !s.IsMarked(number);  // a save point needs the changes one by one
-    if (step->isMerged) step->rows = merged(step->rows);
+    if (step->isMerged) step->rows = isAllLogged ? all : merged(step->rows);
     if (!step->Empty()) {
         s.undone.clear();
         s.done.push_back(step);
@@ -189,11 +196,12 @@ int Journal_c::Step(int direction) {
     const std::shared_ptr<State_s::Step_s> step = from.back();
     // Rows that were changed while logging was off would be lost: such a step, and with it all behind it, can't be repeated truly.
     // Of a view that is only where it looks from.
-    const bool fits = std::ranges::all_of(merged(*step), [&](const State_s::Row_s& row) {
+    const auto fitsRow = [&](const State_s::Row_s& row) {
         const Object_s& any = row.before ? *row.before : *row.after;
         const auto now = Shared_s::RowsOf(*row.store).Object(any.id), expected = back ? row.after : row.before;
         return now == expected || (now && expected && any.type == DB_VIEW) || any.type == DB_DRAWING;
-    });
+    };
+    const bool fits = withMerged(*step, [&](const auto& rows) { return std::ranges::all_of(rows, fitsRow); });
     if (!fits) {
         s.Forget(s.done.size());
         s.undone.clear();
@@ -211,10 +219,12 @@ StepInfo_s Journal_c::Info(int direction) const {
     if (isOpen ? direction != 0 : steps.empty()) return {};
     const State_s::Step_s& step = isOpen ? state->open : *steps.back();
     StepInfo_s info{step.name, {}, {}};
-    for (const Change_s& change : changesOf(merged(step), false)) {
-        info.ids.push_back(change.id);
-        info.types.push_back(change.type);
-    }
+    withMerged(step, [&](const auto& rows) {
+        for (const State_s::Row_s& row : rows) {
+            const Object_s& any = row.after ? *row.after : *row.before;
+            info.ids.push_back(any.id), info.types.push_back(any.type);
+        }
+    });
     return info;
 }
 

@@ -293,10 +293,9 @@ bool diaPhaseManager_ci::SelectObjects(bool withAssemblies) {
     selt_unselect_all();
     const int wholeComponents = std::exchange(sel_get_select_switches().sel_custom_objects, 0);
     sel_suppress_selection_dimensions();
-    constexpr int adding = 12;
-    for (const int id : phases->Objects(numbers, withAssemblies)) selt_select_object(adding, id, 0, sel_get_object_select_type(id));
-    sel_notify_listeners();  // this dialog's buttons too
-    diaSetSelectedCountStatus(0);
+    drSelection_t objects;
+    for (const int id : phases->Objects(numbers, withAssemblies)) objects.push_back({id, 0, sel_get_object_select_type(id)});
+    selt_add_list(objects, true);  // this dialog's buttons follow
     sel_get_select_switches().sel_custom_objects = wholeComponents;
     sel_allow_selection_dimensions();
     return true;

@@ -19,15 +19,15 @@ constexpr char stars[] = "$**************************************\n";
 
 class Writer_c {
 public:
-    Writer_c(const fem_database_c& fem, int macro, int& left) : fem(fem), left(left) {
+    Writer_c(const fem_database_c& fem, int macro, OutputFile_c& out, int& left) : fem(fem), out(out), left(left) {
         qz_read_conversion_file(macro, cmdfileFormat, profiles, "profile");
         qz_read_conversion_file(macro, cmdfileFormat, materials, "material");
         for (const fem_member_t& member : fem.members) chains[member.number].push_back(&member);
         for (auto& [number, chain] : chains) std::ranges::sort(chain, {}, &fem_member_t::segment);
     }
 
-    std::string File(const std::string& file) {
-        text = stars + ("$ START file: " + file + "\n") + stars + fem_project_lines("$") + stars + "ADDITIONS\n$\nUNITS MM N KG DEG\n$\n";
+    void Write(const std::string& file) {
+        out += stars + ("$ START file: " + file + "\n") + stars + fem_project_lines("$") + stars + "ADDITIONS\n$\nUNITS MM N KG DEG\n$\n";
         Joints(), Incidences(true), Incidences(false), Segments(), Sections(true), Sections(false);
         Assigned("MEMBER PROPERTIES", fem.sections, profiles, &fem_member_t::section);
         Block("MATERIAL PROPERTIES", [&] {
@@ -35,17 +35,14 @@ public:
         });
         Assigned("MEMBER MATERIALS", fem.materials, materials, &fem_member_t::material);
         Beta(), Eccentricities();
-        text += std::string("\n") + stars + "$ END file: " + file + "\n" + stars;
-        return std::move(text);
+        out += std::string("\n") + stars + "$ END file: " + file + "\n" + stars;
     }
 
 private:
     template <class Lines>
     void Block(const std::string& title, Lines lines) {  // without lines it has no title either
-        const std::string head = "\n$\n" + title + "\n$\n";
-        const size_t before = text.size();
-        text += head, lines();
-        if (text.size() == before + head.size()) text.resize(before);
+        text.clear(), lines();
+        if (!text.empty()) out += "\n$\n" + title + "\n$\n", out += text;
     }
 
     static std::string Converted(std::string name, qz_conversion_table_t& table) { return qz_convert_name(name, table), name; }
@@ -65,9 +62,9 @@ private:
     void Joints() {
         std::unordered_set<int> used;
         for (const fem_member_t& member : fem.members) used.insert(member.nodes.begin(), member.nodes.end());
-        text += "\n$\nJOINT COORDINATES\n$\n";
+        out += "\n$\nJOINT COORDINATES\n$\n";
         for (const auto& [id, p] : fem.nodes)
-            if (used.contains(id)) text += FormatText("%d  X %f  Y %f  Z %f\n", id, p.x, p.y, p.z);
+            if (used.contains(id)) out += FormatText("%d  X %f  Y %f  Z %f\n", id, p.x, p.y, p.z);
     }
 
     void Incidences(bool areTubes) {
@@ -147,6 +144,7 @@ private:
     }
 
     const fem_database_c& fem;
+    OutputFile_c& out;
     int& left;
     qz_conversion_table_t profiles, materials;
     std::unordered_map<int, std::vector<const fem_member_t*>> chains;  // by number, their pieces in order
@@ -158,6 +156,6 @@ private:
 int cmdfile_export(int macro) {
     return fem_run_export(macro, [macro](fem_database_c& fem, const std::string& file, OutputFile_c& out, int& left) {
         if (qzIntParameter("combine_segmented", macro, 0)) fem_combine_segmented_members(fem);
-        out += Writer_c(fem, macro, left).File(file);
+        Writer_c(fem, macro, out, left).Write(file);
     });
 }

@@ -12,6 +12,7 @@
 #include "exchange/api/member_axis.h"
 #include "exchange/api/parameters.h"
 #include "exchange/fem/fem_geometry.h"
+#include "fundora/heap.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_box_index.h"
 #include "geometry/geo_distance.h"
@@ -42,6 +43,7 @@ std::string positionOf(int part, int kind) {
 int codeOf(int third) { return third == 0 ? FEM_LEFT : third == 2 ? FEM_RIGHT : FEM_MIDDLE; }
 
 void addMember(const db_part_s& part, const qzMemberAxis_s& axis, fem_database_c& fem) {
+    tools::PrepareHeap();
     fem_member_t member;
     member.section = fem.SectionOf(profileOf(part)), member.material = fem.MaterialOf(part.material);
     const Vector_c start = geometry::ToLocal(axis.start - axis.Offset()), end = geometry::ToLocal(axis.end - axis.Offset());

@@ -11,12 +11,12 @@
 #include "corpa/objects/place.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/outcome.h"
+#include "exchange/api/output_file.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/detailing/member_arc.h"
 #include "exchange/exchange_formats.h"
 #include "exchange/pml/hli_file.h"
-#include "fundora/file.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
 #include "model/operations/selected_objects.h"
@@ -67,7 +67,10 @@ public:
         return true;
     }
 
-    std::string File() const { return type == hli ? text + hliEnd : text; }
+    void Pass(OutputFile_c& out) { out += text, text.clear(); }
+    void End(OutputFile_c& out) const {
+        if (type == hli) out += hliEnd;
+    }
 
 private:
     std::string Header() const {
@@ -216,11 +219,13 @@ int pml_hli_export(int macro) {
     const geometry::SystemScope global{geoTransformation_t()};
     const std::string file = qzTextParameter("file", macro);
     if (file.empty()) return qzFail(qzNoFileName);
+    std::vector<int> parts = mopGetSelectedContent();
+    std::erase_if(parts, [](int id) { return models().dbGetObjectType(id) != DB_PART; });
+    if (parts.empty()) return qzFailWithoutSelection();  // an earlier file stays
     Writer_c writer(macro, qzIntParameter("type", macro, pml));
-    int selected = 0, written = 0;
-    for (const int id : mopGetSelectedContent())
-        if (models().dbGetObjectType(id) == DB_PART) ++selected, written += writer.Part(id);
-    if (!selected) return qzFailWithoutSelection();  // an earlier file stays
-    const bool isWhole = tools::SaveFile(file, writer.File()) && written == selected;
+    OutputFile_c out(file);
+    bool isWhole = true;
+    for (const int id : parts) isWhole &= writer.Part(id), writer.Pass(out);
+    writer.End(out), isWhole &= out.Close();
     return qzFinishExport(isWhole);
 }

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <map>
 #include <numbers>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "base/model_library.h"
@@ -12,10 +13,10 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "exchange/api/outcome.h"
+#include "exchange/api/output_file.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/exchange_formats.h"
-#include "fundora/file.h"
 #include "fundora/text.h"
 #include "view/selection/selection_table.h"
 #include "voluma/query_interface.h"
@@ -84,14 +85,15 @@ std::string outlineOf(const std::string& profile) {
 
 class Writer_c {
 public:
+    explicit Writer_c(OutputFile_c& out) : out(out) { out += header; }
+
     void Assembly(int assembly, const std::vector<db_part_s>& parts, const db_part_s& main) {
         constexpr Vector_c y{0, 1, 0}, z{0, 0, 1};
         const geoTransformation_t file = geometry::CoordinateSystem({}, y, z), own = systemOf(main);
         text += "bg\nid \"" + markOf(assembly) + (assembly == main.id ? "_" : "") + "\"\n" + Place(own, file);
         for (const db_part_s& part : parts) Part(part, own);
-        text += "eg\n";
+        out += text + "eg\n", text.clear();
     }
-    std::string text = header;
 
 private:
     static std::string Place(const geoTransformation_t& system, const geoTransformation_t& in) {
@@ -120,10 +122,16 @@ private:
             return;
         }
         const auto [family, size] = Names(part.profile);
-        text += "pr\nid \"" + mark + "\"\ntp \"" + family + "\"\nco \"" + size + "\"\nst 0\nvo\n  gc\n" + outlineOf(part.profile);
+        text += "pr\nid \"" + mark + "\"\ntp \"" + family + "\"\nco \"" + size + "\"\nst 0\nvo\n  gc\n" + Outline(part.profile);
         text += "ln " + length + "ma " + length + Place(own, group);
         Cuts(part.id, own), Bolts(part.id, own);
         text += "epr\n";
+    }
+
+    const std::string& Outline(const std::string& profile) {  // many parts have the same one
+        const auto [known, isNew] = outlines.try_emplace(profile);
+        if (isNew) known->second = outlineOf(profile);
+        return known->second;
     }
 
     static std::vector<Vector_c> Face(int part, const geoTransformation_t& own) {  // with all its cuts
@@ -242,6 +250,9 @@ private:
         });
     }
 
+    OutputFile_c& out;
+    std::string text;
+    std::unordered_map<std::string, std::string> outlines;
     int label = 0;
 };
 
@@ -264,7 +275,8 @@ int scia_export_run(int macro) {
     if (assemblies.empty()) return qzFailWithoutSelection();
     if (!std::ranges::all_of(assemblies, [](int id) { return models().IsNumbered(id); })) return qzFail(qzNotNumbered);
 
-    Writer_c writer;
+    OutputFile_c out(file);
+    Writer_c writer(out);
     for (const int assembly : assemblies) {
         std::vector<db_part_s> parts;
         std::vector<int> ids = models().GetAssemblyService()->GetAssemblyObjectsAll(assembly);
@@ -275,6 +287,5 @@ int scia_export_run(int macro) {
         const auto main = std::ranges::find(parts, models().GetMainPart(assembly), &db_part_s::id);
         if (!parts.empty()) writer.Assembly(assembly, parts, main == parts.end() ? parts[0] : *main);
     }
-    const bool isSaved = tools::SaveFile(file, writer.text);
-    return qzFinishExport(isSaved);
+    return qzFinishExport(out.Close());
 }

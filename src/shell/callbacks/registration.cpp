@@ -4,6 +4,7 @@
 #include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
 #include "corpa/model/model.h"
+#include "corpa/model/shown_texts.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
 #include "indexa/bolts.h"
@@ -15,6 +16,7 @@
 #include "shell/callbacks/drawings_callbacks.h"
 #include "shell/callbacks/model_callbacks.h"
 #include "testing/struct_crud.h"
+#include "view/libio/shown_texts.h"
 #include "voluma/query_interface.h"
 
 namespace {
@@ -45,6 +47,7 @@ bool applRegisterCommonLibrary() {
 
 bool applRegisterModelLibrary() {
     const bool isRegistered = model::ModelCB_i::RegisterModelCB(theOnly<ModelCB_c>());
+    model::SetTextsShown(io_views_tell_texts);
     model::options::SetInstance(&optOptions_c::Get());
     model::ModelAnalysisCB_i::RegisterModelAnalysisCB(theOnly<ModelAnalysisCB_c>());
     applRegisterCatalogs();

@@ -15,8 +15,6 @@
 #include "fenestra/workareas.h"
 #include "fundora/search_tree.h"
 #include "geometry/vector_math.h"
-#include "groups/applied_representation.h"
-#include "groups/representation/representation_rows.h"
 #include "lineara/primitives.h"
 #include "plana/drawings.h"
 #include "view/dgl/temporary_graphics.h"
@@ -31,9 +29,9 @@
 #include "view/drawers/dr_segment.h"
 #include "view/drawers/object_colours.h"
 #include "view/drawers/sketch_drawers.h"
+#include "view/libio/shown_texts.h"
 #include "view/scene/graphics_objects.h"
 #include "view/scene/scene_tables.h"
-#include "view/selection/filters/view_filters.h"
 #include "view/selection/highlight_sets.h"
 #include "view/selection/highlight_views.h"
 #include "view/selection/object_kinds.h"
@@ -261,15 +259,7 @@ int io_redraw_object_in_gl_view(int id) {
 }
 
 bool io_views_depend_on_numbers() {
-    constexpr unsigned labels = 1;
-    const auto showsNumbers = [](int view) {
-        applView_t record;
-        if (!applGetViewRecord(record, view)) return false;
-        const auto filter = sel_get_view_filter(record);
-        return record.flags_d & labels || (filter && filter->GetRowsAsText().find("POSITION") != std::string::npos);
-    };
-    return std::ranges::any_of(openModelViews(), showsNumbers) || diaAppliedRepresentationHasFlaggedGroup() ||
-           std::ranges::any_of(diaGetAppliedRepresentation(), [](const auto& row) { return diaIsAttributeColor(row.colour); });
+    return io_views_tell([](selViewFilter_c& filter) { return filter.GetRowsAsText().find("POSITION") != std::string::npos; });
 }
 
 // ---- Views

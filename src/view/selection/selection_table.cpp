@@ -14,6 +14,7 @@
 #include "drawings/editor/popup_menus.h"
 #include "drawings/selection/ui_selector.h"
 #include "fundora/cancel.h"
+#include "fundora/heap.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
 #include "plana/types.h"
@@ -77,6 +78,7 @@ void show(const drSelected_s& row, bool isSelected) {
 }
 
 bool insert(const drSelected_s& wanted) {
+    tools::PrepareHeap();  // each view marks the object
     qzAssert(wanted.type >= 0, "Type >= 0");
     qzAssert(!(wanted.type == GR_O_LEADERLINE && wanted.sub == 0), "!(Type == GR_O_LEADERLINE && SubId == 0)");
     qzAssert(wanted.type != GR_O_FOREIGN_OBJECT, "Type != GR_O_FOREIGN_OBJECT");

@@ -3,6 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "corpa/model/model.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "groups/applied_representation.h"
+#include "support/coloured_model.h"
 #include "support/system.h"
 
 namespace {
@@ -102,4 +106,32 @@ TEST_F(RedrawQueue, FollowsTheModel) {
     EXPECT_EQ(trace, " unplot " + name + " plot " + name);
     PlotBufferRemoveListener(DB_PART, note);
     EXPECT_EQ(Waiting(), " " + name) << "and the commit has left nothing";
+}
+
+TEST_F(RedrawQueue, LeavesOutPartsWhoseOtherTextsNoViewTells) {
+    model::Model_i& library = *model::Model_i::Get();
+    db_part_s beam;
+    beam.profile = "HEA300", beam.name = "BEAM", beam.material = "S235JR";
+    const int id = library.CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
+    library.CommitChanges();
+    PlotBufferAddListener(DB_PART, note);
+    const auto isRedrawn = [&](std::string db_part_s::*text, const char* value) {
+        db_part_s part;
+        EXPECT_TRUE(library.ReadObjectRecord(id, DB_PART, part));
+        part.*text = value;
+        EXPECT_TRUE(std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Update(part));
+        trace.clear();
+        library.CommitChanges();
+        return !trace.empty();
+    };
+    EXPECT_FALSE(isRedrawn(&db_part_s::name, "POST"));
+    EXPECT_FALSE(isRedrawn(&db_part_s::material, "S355JR"));
+    EXPECT_TRUE(isRedrawn(&db_part_s::material, "C25/30")) << "concrete looks otherwise";
+    EXPECT_TRUE(isRedrawn(&db_part_s::profile, "IPE400"));
+    EXPECT_TRUE(isRedrawn(&db_part_s::group, "7")) << "its colour";
+    saveColourGroup("posts", {partsNamed("POST")});
+    diaSetAppliedRepresentation({colourRow("posts", 2)}, "");
+    EXPECT_TRUE(isRedrawn(&db_part_s::name, "BEAM")) << "another colour by a rule";
+    diaClearAppliedRepresentation();
+    PlotBufferRemoveListener(DB_PART, note);
 }

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <functional>
+
+namespace model {
+
+// Tells whether a view shows names, materials or finishes of parts. While it says no, parts that got others are left out of a redraw.
+void SetTextsShown(std::function<bool()>);
+
+}  // namespace model
