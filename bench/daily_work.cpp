@@ -108,10 +108,10 @@ std::vector<Step_s> makeSteps() {
     add(
         "open phases", [] { drive::SetToolOption("main_frame", "sel_filter", ""), act("UnselectAll"); }, [] { act("PhaseManager"); });
     add(
-        "move all to a phase", [=] { play("push diaPhaseManager butAddPhase"), all(), play("select diaPhaseManager tablePhases 2"); },
+        "  move all to a phase", [=] { play("push diaPhaseManager butAddPhase"), all(), play("select diaPhaseManager tablePhases 2"); },
         [] { play("push diaPhaseManager butModifyObjects"); });
     add(
-        "select by phase", [=] { nothing(); },
+        "  select by phase", [=] { nothing(); },
         [] { play("select diaPhaseManager tablePhases 2"), play("push diaPhaseManager butSelectObjects"); });
     add(
         "colour by class", [] { play("close diaPhaseManager"), act("UnselectAll"); },

@@ -189,7 +189,7 @@ bool isRenamed(const Change_s& change) {
     if (change.type != DB_PART || !change.before || !change.after || change.before->father != change.after->father) return false;
     const auto& before = static_cast<const db_part_s&>(*change.before->record);
     const auto& after = static_cast<const db_part_s&>(*change.after->record);
-    const auto texts = [](const db_part_s& part) { return std::tie(part.name, part.material, part.finish); };
+    const auto texts = [](const db_part_s& part) { return std::tie(part.name, part.material, part.finish, part.phase); };
     if (texts(before) == texts(after) || before.profile != after.profile || before.group != after.group) return false;
     const auto kindOf = [](const db_part_s& part) {  // steel and concrete do not look the same
         int type = 0;
@@ -197,7 +197,8 @@ bool isRenamed(const Change_s& change) {
     };
     if (before.material != after.material && kindOf(before) != kindOf(after)) return false;
     db_part_s copy = after;
-    copy.name = before.name, copy.material = before.material, copy.finish = before.finish, copy.number = before.number;
+    copy.name = before.name, copy.material = before.material, copy.finish = before.finish;
+    copy.phase = before.phase, copy.number = before.number;
     return store::SameBody(copy, before);
 }
 

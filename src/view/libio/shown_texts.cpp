@@ -4,6 +4,7 @@
 
 #include "groups/applied_representation.h"
 #include "groups/representation/representation_rows.h"
+#include "view/drawers/colour_by.h"
 #include "view/selection/filters/view_filters.h"
 #include "view/table/view_table.h"
 
@@ -20,5 +21,8 @@ bool io_views_tell(const std::function<bool(selViewFilter_c&)>& asksFor) {
 }
 
 bool io_views_tell_texts() {
-    return io_views_tell([](selViewFilter_c& filter) { return !filter.IsAlwaysTrue(); });
+    constexpr int byObject = 0, byClass = 2;
+    if (const int mode = drGetColorByMode(); mode != byObject && mode != byClass) return true;
+    return io_views_tell([](selViewFilter_c& filter) { return !filter.IsAlwaysTrue(); }) ||
+           std::ranges::any_of(diaGetAppliedRepresentation(), [](const auto& row) { return row.colour == diaColorByPhase; });
 }

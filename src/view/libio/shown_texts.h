@@ -6,4 +6,4 @@
 
 // An open view may tell texts of the model by its labels, by the colours of a representation, or by a filter that asks for them.
 bool io_views_tell(const std::function<bool(selViewFilter_c&)>& asksFor);
-bool io_views_tell_texts();  // names and materials of parts, for example
+bool io_views_tell_texts();  // names, materials and phases of parts, for example

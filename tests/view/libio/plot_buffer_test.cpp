@@ -115,10 +115,10 @@ TEST_F(RedrawQueue, LeavesOutPartsWhoseOtherTextsNoViewTells) {
     const int id = library.CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
     library.CommitChanges();
     PlotBufferAddListener(DB_PART, note);
-    const auto isRedrawn = [&](std::string db_part_s::*text, const char* value) {
+    const auto isRedrawn = [&](auto field, const auto& value) {
         db_part_s part;
         EXPECT_TRUE(library.ReadObjectRecord(id, DB_PART, part));
-        part.*text = value;
+        part.*field = value;
         EXPECT_TRUE(std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Update(part));
         trace.clear();
         library.CommitChanges();
@@ -126,12 +126,15 @@ TEST_F(RedrawQueue, LeavesOutPartsWhoseOtherTextsNoViewTells) {
     };
     EXPECT_FALSE(isRedrawn(&db_part_s::name, "POST"));
     EXPECT_FALSE(isRedrawn(&db_part_s::material, "S355JR"));
+    EXPECT_FALSE(isRedrawn(&db_part_s::phase, 2));
     EXPECT_TRUE(isRedrawn(&db_part_s::material, "C25/30")) << "concrete looks otherwise";
     EXPECT_TRUE(isRedrawn(&db_part_s::profile, "IPE400"));
     EXPECT_TRUE(isRedrawn(&db_part_s::group, "7")) << "its colour";
     saveColourGroup("posts", {partsNamed("POST")});
     diaSetAppliedRepresentation({colourRow("posts", 2)}, "");
     EXPECT_TRUE(isRedrawn(&db_part_s::name, "BEAM")) << "another colour by a rule";
+    diaSetAppliedRepresentation({colourRow("All", diaColorByPhase)}, "");
+    EXPECT_TRUE(isRedrawn(&db_part_s::phase, 1));
     diaClearAppliedRepresentation();
     PlotBufferRemoveListener(DB_PART, note);
 }
