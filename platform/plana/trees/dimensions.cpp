@@ -194,6 +194,19 @@ std::vector<double> linesCrossing(const drDimension_s& own, const ViewMap_c& map
     return places;
 }
 
+// Where the outline of the main part crosses the line of a chain that stands on it.
+std::vector<double> edgesCrossing(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
+    const drView_s* view = state().current ? state().current->View(own.view) : nullptr;
+    const std::vector<int> parts = view && view->part_id ? partsIn(*view) : std::vector<int>();
+    geometry::Extrema_c main;
+    if (parts.empty() || std::max(std::abs(across.x), std::abs(across.y)) < 0.999 || !extentIn(view->system, parts.front(), main))
+        return {};
+    const Vector_c up{-across.y, across.x, 0}, low = map.ToPaper(main.min), high = map.ToPaper(main.max);
+    const double level = Dot(map.ToPaper(own.reference), up) + own.distance;
+    if (level < std::min(Dot(low, up), Dot(high, up)) || level > std::max(Dot(low, up), Dot(high, up))) return {};
+    return {Dot(low, across), Dot(high, across)};
+}
+
 void stepAside(Figure_s& f, const std::vector<double>& lines) {  // into the nearest stretch between them where it fits
     if (std::ranges::none_of(lines, [&](double at) { return std::abs(at - f.middle) < f.width / 2 - 0.3; })) return;
     const double centre = f.middle;
@@ -233,18 +246,27 @@ Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c
     }
     struct Row_s {  // figures that touch
         size_t first, count;
-        double start, width, weight;
+        double start, width, weight, low = -1e300, high = 1e300;
+        void Keep() { start = std::max(std::min(start, high - width), low); }  // between these
     };
     std::vector<Row_s> rows;
+    const auto fits = [](const Figure_s& f) { return f.width - 0.6 <= f.to - f.from; };
+    const bool isMixed = std::ranges::any_of(figures, fits) && !std::ranges::all_of(figures, fits);
+    const std::vector<double> edges = isMixed ? edgesCrossing(own, map, across) : std::vector<double>();
+    const auto isEdge = [&](double at) { return std::ranges::any_of(edges, [at](double edge) { return std::abs(edge - at) < 0.1; }); };
     for (size_t i = 0; i < figures.size(); ++i) {
         const Figure_s& own = figures[i];
-        const bool hasRoom = own.width - 0.6 <= own.to - own.from;  // it stays over its dimension, and the others make way
+        const bool hasRoom = fits(own);  // it stays over its dimension, and the others make way
         Row_s row{i, 1, own.middle - own.width / 2, own.width, hasRoom ? 10.0 : 1.0};
-        for (; !rows.empty() && rows.back().start + rows.back().width > row.start; rows.pop_back()) {
+        if (!hasRoom && i > 0 && fits(figures[i - 1]) && isEdge(own.from)) row.low = own.from + 0.3;  // not across the outline
+        if (!hasRoom && i + 1 < figures.size() && fits(figures[i + 1]) && isEdge(own.to)) row.high = own.to - 0.3;
+        row.Keep();
+        for (; !rows.empty() && rows.back().start + rows.back().width > row.start + 1e-6; rows.pop_back()) {
             const Row_s& left = rows.back();
             const double weight = left.weight + row.weight,
                          start = (left.start * left.weight + (row.start - left.width) * row.weight) / weight;
-            row = {left.first, left.count + row.count, start, left.width + row.width, weight};
+            row = {left.first, left.count + row.count, start, left.width + row.width, weight, left.low, row.high};
+            row.Keep();
         }
         rows.push_back(row);
     }
