@@ -138,63 +138,81 @@ private:
         }
     }
 
+    struct Line_s {  // a line load without what its ends leave free
+        const db_load_s& load;
+        Vector_c along, a, b;
+        double Length() const { return Distance(a, b); }
+        Vector_c ForceAt(const Vector_c& p) const {  // for each millimetre
+            const double place = std::clamp(Dot(p - a, along) / Length(), 0.0, 1.0);
+            return load.magnitudes[0] * (1 - place) + load.magnitudes[1] * place;
+        }
+    };
+
     void AddLine(const db_load_s& load) {
         if (load.points.size() < 2) return Miss(&load);
         constexpr int roof = 1004;
-        if (load.form == roof) {  // rises to its middle
-            const Vector_c along = geometry::Normalised(load.points[1] - load.points[0]);
-            const Vector_c middle = (load.points[0] + load.points[1] + along * (load.distances[0] - load.distances[1])) / 2;
-            for (const int half : {0, 1}) {
-                db_load_s part = load;
-                part.form = 1002;
-                part.points[1 - half] = middle, part.distances[1 - half] = 0;
-                if (half) std::swap(part.magnitudes[0], part.magnitudes[1]), std::swap(part.moment, part.moment2);
-                AddLine(part);
-            }
-            return;
-        }
+        if (load.form == roof) return AddRoof(load);
         const double length = Distance(load.points[0], load.points[1]);
         if (length - load.distances[0] - load.distances[1] < 1) return Miss(&load);
         const Vector_c along = (load.points[1] - load.points[0]) / length;
-        const Vector_c a = load.points[0] + along * load.distances[0], b = load.points[1] - along * load.distances[1];
-        const auto forceAt = [&](const Vector_c& p) {
-            const double place = std::clamp(Dot(p - a, along) / Distance(a, b), 0.0, 1.0);
-            return load.magnitudes[0] * (1 - place) + load.magnitudes[1] * place;
-        };
-        if (load.moment.x != 0 || load.moment2.x != 0) {  // torsion about the line, in pieces
-            constexpr int pieces = 20;
-            for (int i = 0; i < pieces; ++i) {
-                const double t = (i + 0.5) / pieces;
-                AddForce(a + (b - a) * t, {}, along * (std::lerp(load.moment.x, load.moment2.x, t) * Distance(a, b) / pieces), &load);
-            }
+        const Line_s line{load, along, load.points[0] + along * load.distances[0], load.points[1] - along * load.distances[1]};
+        if (load.moment.x != 0 || load.moment2.x != 0) AddTorsion(line);
+        if (!AddToBarsAlong(line)) AddInPieces(line);
+    }
+
+    void AddRoof(const db_load_s& load) {  // rises to its middle
+        const Vector_c along = geometry::Normalised(load.points[1] - load.points[0]);
+        const Vector_c middle = (load.points[0] + load.points[1] + along * (load.distances[0] - load.distances[1])) / 2;
+        for (const int half : {0, 1}) {
+            db_load_s part = load;
+            part.form = 1002;
+            part.points[1 - half] = middle, part.distances[1 - half] = 0;
+            if (half) std::swap(part.magnitudes[0], part.magnitudes[1]), std::swap(part.moment, part.moment2);
+            AddLine(part);
         }
-        // On bars that run along it exactly, elsewhere in pieces
+    }
+
+    void AddTorsion(const Line_s& line) {  // about itself
+        constexpr int pieces = 20;
+        for (int i = 0; i < pieces; ++i) {
+            const double t = (i + 0.5) / pieces, moment = std::lerp(line.load.moment.x, line.load.moment2.x, t) * line.Length() / pieces;
+            AddForce(line.a + (line.b - line.a) * t, {}, line.along * moment, &line.load);
+        }
+    }
+
+    // Exactly, on bars that run along it. False, and nothing is added, when these don't take all of it.
+    bool AddToBarsAlong(const Line_s& line) {
         const size_t first = result.size();
         double covered = 0;
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             const Bar_s& bar = frame.bars[i];
+            if (!runsAlong(bar, line.along)) continue;
             const Vector_c run = geometry::Normalised(bar.b - bar.a);
-            if (!runsAlong(bar, along)) continue;
-            double from = Dot(a - bar.a, run) / bar.Length(), to = Dot(b - bar.a, run) / bar.Length();
+            double from = Dot(line.a - bar.a, run) / bar.Length(), to = Dot(line.b - bar.a, run) / bar.Length();
             if (from > to) std::swap(from, to);
             from = std::clamp(from, 0.0, 1.0), to = std::clamp(to, 0.0, 1.0);
-            const Vector_c aside = bar.At(from) - a - along * Dot(bar.At(from) - a, along);
-            if ((to - from) * bar.Length() < 1 || geometry::Length(aside) > bar.reach + 200) continue;
-            const Vector_c onLine = a + along * Dot(bar.At((from + to) / 2) - a, along);
-            if (BarAt(onLine, &load, &along).bar != static_cast<int>(i)) continue;  // another one lies nearer
-            Load_s& made = Make(LOAD_BAR, static_cast<int>(i), &load);
+            const auto onLine = [&](const Vector_c& p) { return line.a + line.along * Dot(p - line.a, line.along); };
+            const double aside = Distance(bar.At(from), onLine(bar.At(from)));
+            if ((to - from) * bar.Length() < 1 || aside > bar.reach + 200) continue;
+            if (BarAt(onLine(bar.At((from + to) / 2)), &line.load, &line.along).bar != static_cast<int>(i)) continue;  // another is nearer
+            Load_s& made = Make(LOAD_BAR, static_cast<int>(i), &line.load);
             made.from = from, made.to = to;
-            made.force = forceAt(bar.At(from)), made.forceTo = forceAt(bar.At(to));
+            made.force = line.ForceAt(bar.At(from)), made.forceTo = line.ForceAt(bar.At(to));
             covered += (to - from) * bar.Length();
         }
-        if (covered > 0.999 * Distance(a, b)) return;
+        if (covered > 0.999 * line.Length()) return true;
         result.resize(first);
+        return false;
+    }
+
+    void AddInPieces(const Line_s& line) {
+        const db_load_s& load = line.load;
         Tenths_s tenths;
         constexpr int pieces = 200;
         struct Piece_s {
             Vector_c at, force;
         };
-        std::vector<Piece_s> loose;  // over no part: the line rests on the parts before and behind, by the law of the lever
+        std::vector<Piece_s> all, loose;  // over no part: the line rests on the parts before and behind, by the law of the lever
         Hit_s last;
         Vector_c lastAt;
         const auto settle = [&](const Hit_s& next, const Vector_c& nextAt) {
@@ -204,24 +222,24 @@ private:
                 if (last.bar >= 0) tenths.Add(last, force * (1 - share));
             }
         };
-        std::vector<Piece_s> all;
         for (int i = 0; i < pieces; ++i) {
-            const Vector_c p = a + (b - a) * ((i + 0.5) / pieces);
-            all.push_back({p, forceAt(p) * (Distance(a, b) / pieces)});
+            const Vector_c p = line.a + (line.b - line.a) * ((i + 0.5) / pieces);
+            all.push_back({p, line.ForceAt(p) * (line.Length() / pieces)});
             const Hit_s hit = BarAt(p, &load);
             if (hit.bar < 0) {
                 loose.push_back(all.back());
                 continue;
             }
             settle(hit, p);
-            tenths.Add(last = hit, all.back().force);
+            tenths.Add(hit, all.back().force);
+            last = hit;
             lastAt = p;
         }
+        const Vector_c force = load.magnitudes[0] + load.magnitudes[1];
         if (last.bar >= 0) {
             settle({}, {});
-        } else if (const Vector_c force = load.magnitudes[0] + load.magnitudes[1];
-                   geometry::Length(force) > 0 && !load.part) {  // between bars
-            const Panel_s panel = PanelAt(load, a, geometry::Normalised(force), along, every);
+        } else if (geometry::Length(force) > 0 && !load.part) {  // between bars
+            const Panel_s panel = PanelAt(load, line.a, geometry::Normalised(force), line.along, every);
             for (const auto& [at, piece] : all)
                 for (const auto& [hit, share] : SharesAt(panel, load, at, true)) tenths.Add(hit, piece * share);
         }
