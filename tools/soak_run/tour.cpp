@@ -68,7 +68,8 @@ private:
         std::vector<files::path> all;
         for (auto at = files::recursive_directory_iterator(folder); at != files::recursive_directory_iterator(); ++at) {
             const std::string name = at->path().filename();
-            if (at->path() == kept || name == ".pictures")
+            const bool isOfPrograms = at->path() == folder / "vorskgirdex";  // memory that running ones share
+            if (at->path() == kept || name == ".pictures" || isOfPrograms)
                 at.disable_recursion_pending();
             else if (at->is_regular_file() && !name.ends_with(".log") && !name.ends_with(".txt~") && name != "steps.txt" && name != "log")
                 all.push_back(at->path().lexically_relative(folder));
