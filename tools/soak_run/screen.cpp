@@ -51,7 +51,7 @@ Object_s* shownMenu() { return SearchRoot("menu", FindFrame("main_frame")->Text(
 std::vector<std::string> openDialogs() {
     std::vector<std::string> names;
     for (const Object_s* frame : Root().children)
-        if (const Frame_s* state = frame->Is("frame") ? FrameState(frame) : nullptr)
+        if (const Frame_s* state = frame->state && frame->Is("frame") ? FrameState(frame) : nullptr)  // few of the root's children have one
             if (state->kind == Frame_s::Dialog && StateOfFrame(frame->Name()) == displayed) names.push_back(frame->Name());
     return names;
 }
