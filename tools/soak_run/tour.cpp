@@ -131,6 +131,9 @@ private:
         if (!attribute || !changed || changed->Is("action") || changed->Is("command")) return;
         ++notices, lastNotice = *changed->cls + ' ' + changed->Name() + ' ' + attribute;
     }
+    void OnValue(int object) override {
+        if (const Object_s* changed = FindObject(object)) ++notices, lastNotice = *changed->cls + ' ' + changed->Name() + " value";
+    }
     void OnFrame(FrameEvent_e event, const char* frame) override {
         if (event == FrameEvent_e::StatusText) return;
         ++notices, lastNotice = std::string("frame ") + frame + ' ' + std::to_string(int(event));

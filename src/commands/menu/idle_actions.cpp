@@ -24,8 +24,9 @@ std::string keyOf(const drive::Operation_s& operation) {
     if (operation.verb == "action") return word(0);
     if (operation.verb != "push") return {};
     if (const std::string own = word(0) + '_' + word(1); !msgGetTextOrDefault("idle", own, "").empty()) return own;
-    for (const char* button : {"get", "modify"})  // of the many dialogs that hold the properties of objects
-        if (word(1) == button || word(1) == std::string(button) + "_button") return button;
+    if (word(1) == "attrib_get") return {};             // loads saved values
+    for (const std::string button : {"get", "modify"})  // of the many dialogs that hold the properties of objects
+        if (word(1) == button || word(1) == button + "_button" || word(1).ends_with('_' + button)) return button;
     return {};
 }
 

@@ -4,7 +4,6 @@
 #include <map>
 #include <set>
 
-#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
@@ -167,5 +166,4 @@ void gr_drawing_select_model_objects() {
         sel_notify_listeners();
     }
     diaSetSelectedCountStatus(0);
-    if (list.empty()) msgShowNumbered(459, msgPromptAndBell);
 }
