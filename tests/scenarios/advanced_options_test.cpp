@@ -3,9 +3,11 @@
 #include "base/options/opt_options.h"
 #include "commands/model/model_view.h"
 #include "corpa/records/connectors.h"
+#include "drawings/editor/drawing_session.h"
 #include "fabrication/mis/mis_run.h"
 #include "fabrication/nc/nc_header.h"
 #include "fabrication/nc/nc_run.h"
+#include "fenestra/drive.h"
 #include "fenestra/menus.h"
 #include "fundora/conversion.h"
 #include "fundora/directory.h"
@@ -13,6 +15,7 @@
 #include "model/lifecycle/model_state.h"
 #include "plana/drawings.h"
 #include "reports/content/objects/tpl_object.h"
+#include "shell/startup/appl_script.h"
 #include "voluma/query_interface.h"
 
 // Options of the advanced options dialog: what is asked changes with the option, and only then.
@@ -69,6 +72,30 @@ TEST_F(AdvancedOptions, MakeCurvesAsFineAsAsked) {
     EXPECT_GT(vertices(), usual);
     optOptions_c::Get().SetDouble("QZ_CHORD_TOLERANCE_FOR_TUBE_SEGMENTS", 1);
     EXPECT_EQ(vertices(), usual);
+}
+
+// Through the dialog, which also tells the value that the environment gives
+TEST_F(AdvancedOptions, AreFollowedByTheOpenDrawing) {
+    Beam("CHS219.1*8", "S235JR", 0);
+    library().CommitChanges();
+    const auto play = [](const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; };
+    const auto picture = [&] {
+        play("picture " + (system / "open.png"));
+        return readFile(system / "open.png");
+    };
+    for (const char* line :
+         {"action SelectAll", "action NumberModified", "action CreateSinglePartDrawings", "action DrawingList",
+          "activate Drawing_selection dia_draw_select_list 1", "action AdvancedOptions",
+          "set diaEnvironmentVariableDialog AllCategoriesCheckButton 1", "set diaEnvironmentVariableDialog FindString QZ_CENTER_LINE_TYPE",
+          "push diaEnvironmentVariableDialog find", "select diaEnvironmentVariableDialog tblEnvironmentVariables 1"})
+        play(line);
+    const std::string before = picture(), text = fenestra::drive::Text("diaEnvironmentVariableDialog", "txtDescription");
+    EXPECT_NE(text.find("Default: 0."), text.npos) << text;
+    play("cell diaEnvironmentVariableDialog tblEnvironmentVariables 1 colValue 6");
+    play("push diaEnvironmentVariableDialog apply");
+    EXPECT_TRUE(picture() != before);
+    play("close diaEnvironmentVariableDialog");
+    gr_close_drawing_and_editor();
 }
 
 TEST_F(AdvancedOptions, DoWhatTheyAreCalledAfter) {

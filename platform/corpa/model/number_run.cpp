@@ -475,8 +475,9 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
 int NumberRun_c::NextNumber(Series_s& one) {
     const bool isUnique = areNumbersUnique(one.name.kind);  // whatever their prefixes
     std::vector<const std::unordered_map<int, int>*> carriers{&carried[{one.name.kind, one.name.prefix}]};
-    for (const auto& [series, numbers] : carried)
-        if (isUnique && series.first == one.name.kind && series.second != one.name.prefix) carriers.push_back(&numbers);
+    if (isUnique)
+        for (const auto& [series, numbers] : carried)
+            if (series.first == one.name.kind && series.second != one.name.prefix) carriers.push_back(&numbers);
     const auto isFree = [&](int number) {  // no two different objects carry one mark, whatever their series
         const auto isCarried = [number](const std::unordered_map<int, int>* numbers) {
             const auto found = numbers->find(number);

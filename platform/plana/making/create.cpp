@@ -168,8 +168,8 @@ void DrawingCreation_i::PrepareGAView(grclaView_c& view) {
 int addModelView(const applView_t& row, drView_s view) {
     view.id = view.state = view.world = 0;
     view.view_type = GR_V_MODEL;
-    if (view.name.empty()) view.name = viewTitle(KIND_GENERAL);
-    if (view.name.empty()) view.name = row.name;
+    if (const std::string title = viewTitle(KIND_GENERAL); view.name.empty())  // each keeps its own name, to be told from the others
+        view.name = title.empty() || row.name.empty() ? title + row.name : title + ' ' + row.name;
     view.system = view.display_system = pointsOf(row.view_system);
     const double everything = 1e7;
     if (view.box == drBox_s()) {

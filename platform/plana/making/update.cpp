@@ -342,7 +342,8 @@ void dropEmptyViews(const drDrawing_s& d) {
     for (const int id : all().GetViews()) {
         const int world = all().GetWorldOfView(id);
         const auto isEmpty = [world](int type) { return all().GetObjectIds(type, world).empty(); };
-        if (all().GetViews().size() < 2 || !std::ranges::all_of(std::array{GR_O_DRAWING_PART, GR_O_TEXT, GR_O_GRAPHIC_OBJECT}, isEmpty))
+        if (all().GetViews().size() < 2 ||
+            !std::ranges::all_of(std::array{GR_O_DRAWING_PART, GR_O_TEXT, GR_O_GRAPHIC_OBJECT, GR_O_PLUGIN}, isEmpty))
             continue;
         for (const int mark : all().GetObjectIds(GR_O_SECTION_MARK))
             if (state().current->store.Get<drSectionMark_s>(mark)->made_view == id) all().DeleteObjectById(mark);

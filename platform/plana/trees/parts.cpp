@@ -27,6 +27,7 @@
 #include "plana/state.h"
 #include "plana/trees/signs.h"
 #include "plana/trees/tree.h"
+#include "voluma/chords.h"
 #include "voluma/hidden_lines.h"
 #include "voluma/query_interface.h"
 #include "voluma/shadows.h"
@@ -42,6 +43,10 @@ struct Hiding_s {  // what the firm wants to hide what
          referencesByOthers = !isTurnedOff("QZ_REFERENCE_MODEL_LINES_HIDDEN_BY_OTHER_REFERENCE_MODELS"),
          referencesByParts = !isTurnedOff("QZ_REFERENCE_MODEL_LINES_HIDDEN_BY_PARTS");
     double depth = std::clamp(doubleOption("QZ_HIDDEN_LINES_CHECK_TOLERANCE", 0.05), 0.001, 10.0);
+    // What solids come out of the same model
+    solids::Chords_s chords = solids::GetChords();
+    double boltLength = doubleOption("QZ_BOLT_LENGTH_EPSILON", 0), warping = doubleOption("QZ_WARP_MAX_ANGLE_BETWEEN_CS", 0);
+    bool barsAsNamed = !isTurnedOff("QZ_USE_ONLY_NOMINAL_REBAR_DIAMETER");
     bool operator==(const Hiding_s&) const = default;
     bool AreAllHiding() const {
         return partsByNeighbours && partsByReferences && referencesByThemselves && referencesByOthers && referencesByParts;

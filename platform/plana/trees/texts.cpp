@@ -82,8 +82,9 @@ Block_s layOut(const std::vector<std::vector<drMarkElement_s>>& lines, int objec
                 piece.text = e.text.substr(0, sign);
                 piece.width = e.height;
             } else {
-                constexpr int blank = 90;
-                const double share = e.kind == blank ? doubleOption("QZ_MARK_ELEMENT_SPACE_FACTOR", 0) : 0;  // of the letters' height
+                constexpr int typed = 1, blank = 90;
+                const bool isBlank = e.text == " " && (e.kind == typed || e.kind == blank);
+                const double share = isBlank ? doubleOption("QZ_MARK_ELEMENT_SPACE_FACTOR", 0) : 0;  // of the letters' height
                 piece.width = share > 0 ? share * e.height : widthOf(e.text, piece.font);
             }
             x += piece.width;

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "base/options/opt_defaults.h"
 #include "base/options/opt_options_dbf.h"
 #include "base/options/opt_options_env_interface.h"
 #include "base/tools/tool_dstring.h"
@@ -109,6 +110,7 @@ bool optOptions_c::Store(const std::string& name, const environment::OptionValue
 
     const bool isOfSettings = isLoading && !isReadingModelOptions;
     optLevel_e level = item->level;
+    if (isOfSettings && isOfModel(level)) optNoteFirstValue(name, optTextOf(value));
     if (roleModelOptions.contains(name)) {
         if (isOfSettings)
             level = optSystem;

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <map>
 
 #include "base/messages/message_dialogs.h"
+#include "base/options/opt_defaults.h"
 #include "base/options/opt_options.h"
 #include "base/options/opt_options_dbf.h"
 #include "base/options/opt_options_env_interface.h"
@@ -66,6 +68,20 @@ bool registerProperty(const std::string& name, const optOptionMapItem_t& item) {
 
 }  // namespace
 
+static std::map<std::string, std::string, std::less<>>& notedValues() {
+    static std::map<std::string, std::string, std::less<>> values;
+    return values;
+}
+void optNoteFirstValue(const std::string& option, const std::string& text) { notedValues()[option] = text; }
+
+std::optional<std::string> optFirstValue(std::string_view option) {
+    if (const auto noted = notedValues().find(option); noted != notedValues().end()) return noted->second;
+    for (const auto table : {optMainTable(), optDialogTable()})
+        for (const optOptionEntry_t& row : table)
+            if (row.pVariable == option) return row.level == optSystem ? std::nullopt : std::optional(firstValueOf(row));
+    return {};
+}
+
 // ---- Login and logout
 
 void optOptions_c::Initialise(std::string_view settingsFolder) {
@@ -74,6 +90,7 @@ void optOptions_c::Initialise(std::string_view settingsFolder) {
     for (const std::string& line : tool_read_lines(tool_create_full_filename(settingsFolder, "options_role_model.lst")))
         if (const std::string_view name = tools::Trimmed(line); !name.empty()) roleModelOptions.emplace(name);
     items->Clear();
+    notedValues().clear();
     RegisterTable(optMainTable(), false);
     RegisterTable(optDialogTable(), true);
     if (optIsEnvironmentStoreEnabled()) SetBool("QZ_TEMPORARY_USE_ENVOPTIONSDB", true);
@@ -105,7 +122,7 @@ void optOptions_c::EndLoginSettingsLoad() {
 void optOptions_c::MakeUserValuesDefault() {
     if (!optIsEnvironmentStoreEnabled()) return sysSetPropertyValuesAsDefault(sysUser);
     for (const auto& [name, item] : *items)
-        if (item.level == optUser) item.defaultText = GetString(name);
+        if (item.level == optUser) optNoteFirstValue(name, item.defaultText = GetString(name));
 }
 
 bool optOptions_c::CloseOptions() {

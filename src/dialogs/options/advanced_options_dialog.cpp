@@ -12,6 +12,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
+#include "base/options/opt_defaults.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
 #include "dialogs/controls/column_options.h"
@@ -26,6 +27,7 @@
 #include "fundora/directory.h"
 #include "fundora/text.h"
 #include "shell/settings/appl_property.h"
+#include "shell/settings/option_listeners.h"
 
 struct dia_environment_variable_group_t {
     char label[100], text[100];
@@ -158,6 +160,7 @@ void Changes_c::Apply() {
     for (const std::string& option : restored) options().RestoreSavedValue(option);
     *this = {};
     applSaveUserSettings();
+    applShowChangedOptions();
 }
 
 class diaEnvironmentVariables_ci : public diaCommonDialog_ci {
@@ -240,7 +243,7 @@ bool diaEnvironmentVariables_ci::FindOptions() {
     for (const std::string& label : groups)
         for (const std::string& name : options().GetCategoryOptions(label).value_or(std::vector<std::string>()))
             if (tool_match_wildcard(('*' + wanted + '*').c_str(), name.c_str(), 1)) found.push_back(name);
-    Show(std::move(found), diaGetLabelText("albl_Search_results"));
+    Show(std::move(found), diaGetLabelText("albl_Options_found"));
     return true;
 }
 
@@ -255,16 +258,18 @@ void diaEnvironmentVariables_ci::Show(std::vector<std::string> names, const std:
     UpdateFrameTitle();
 }
 
-Row_t diaEnvironmentVariables_ci::RowOf(const std::string& option) {
-    const std::string value = changes.Value(option);
+std::string shownText(const std::string& option, const std::string& value) {
     const auto noInt = options().GetUndefinedInt(option);
     const auto noDouble = options().GetUndefinedDouble(option);
-    const bool isUndefined =
-        (noInt && DString_c(value).ToInt() == *noInt) || (noDouble && std::abs(DString_c(value).ToDouble() - *noDouble) < 0.001);
-    const bool isSwitch = options().GetOptionType(option) == optBool;
+    if ((noInt && DString_c(value).ToInt() == *noInt) || (noDouble && std::abs(DString_c(value).ToDouble() - *noDouble) < 0.001)) return "";
+    if (options().GetOptionType(option) == optBool) return isTrue(value) ? "TRUE" : "FALSE";
+    return value;
+}
+
+Row_t diaEnvironmentVariables_ci::RowOf(const std::string& option) {
     Row_t row;
     put(row.option, option), put(row.shown, option), put(row.level, changes.Level(option));
-    put(row.value, isUndefined ? "" : !isSwitch ? value : isTrue(value) ? "TRUE" : "FALSE");
+    put(row.value, shownText(option, changes.Value(option)));
     return row;
 }
 
@@ -297,6 +302,8 @@ bool diaEnvironmentVariables_ci::ChooseOption() {
     const std::string key = options().GetOptionDescription(option).value_or("");
     std::string description = diaGetLabelText(key.c_str());
     if (description.empty() || description == key) description = diaGetLabelText("albl_Press_f1_for_help_");
+    if (const std::string usual = shownText(option, optFirstValue(option).value_or("")); !usual.empty())
+        description += tools::FormatText(diaGetLabelText("albl_Default_value_of_option"), usual.c_str());
     if (!diaHasOptionEffect(option)) description += ' ' + std::string(diaGetLabelText(("idle_" + option).c_str()));
     diaFieldSetString("txtDescription", description);
     return diaSetDialogHelpUrl(dialogName, option.c_str()), true;

@@ -1,18 +1,29 @@
 #include "shell/settings/option_listeners.h"
 
+#include <utility>
+
 #include "base/options/opt_options.h"
 #include "components/commands/environment_queries.h"
 #include "drawings/editor/colour_mode.h"
+#include "drawings/editor/drawing_window.h"
 #include "fabrication/nc/nc_profile_names.h"
 #include "fundora/text.h"
 #include "groups/object_colors.h"
 #include "lineara/lineara.h"
 #include "plana/drawings.h"
 #include "view/dgl/view_colors.h"
+#include "view/libio/draw_views.h"
 #include "voluma/chords.h"
 #include "voluma/query_interface.h"
 
 namespace {
+
+bool areShapesOld = false;  // in views
+
+void rebuildShapes() {
+    solids::GetQueryInterface()->DropSolids();
+    areShapesOld = true;
+}
 
 void takeChords(double) {
     const auto read = [](const char* option) { return optOptions_c::Get().GetDouble(option); };
@@ -24,7 +35,7 @@ void takeChords(double) {
                                   .curvedBeam = read("QZ_MAX_DEVIATION_FOR_CURVED_PART_EDGES")};
     if (chords == solids::GetChords()) return;
     solids::SetChords(chords);
-    solids::GetQueryInterface()->DropSolids();
+    rebuildShapes();
 }
 
 void takeHatchColour(int) {
@@ -47,17 +58,23 @@ void applRegisterOptionListeners() {
     options.AddListener("QZ_USE_EIGHT_COLORS_IN_MODELING_VIEWS", diaReprMakeEightColorsListener());
     options.AddListener("QZ_USE_EIGHT_COLORS_IN_MODELING_VIEWS", dglMakeEightColorsListener());
     options.AddListener("QZ_USE_FLAT_DESIGNATION", ncMakeFlatDesignationListener());
-    const auto rebuildSolids = [](double) { solids::GetQueryInterface()->DropSolids(); };
+    const auto rebuildSolids = [](double) { rebuildShapes(); };
     for (const char* option : {"QZ_BOLT_LENGTH_EPSILON", "QZ_WARP_MAX_ANGLE_BETWEEN_CS"})
         options.AddListener(option, std::function<void(double)>(rebuildSolids));
     for (const char* option :
          {"QZ_CHORD_TOLERANCE_FOR_TUBE_SEGMENTS", "QZ_CHORD_TOLERANCE_FOR_SMALL_TUBE_SEGMENTS", "QZ_CHORD_TOLERANCE_SMALL_TUBE_SIZE_LIMIT",
           "QZ_POLYBEAM_CHORD_TOLERANCE", "QZ_POLYBEAM_MAX_ANGLE_BETWEEN_CS", "QZ_MAX_DEVIATION_FOR_CURVED_PART_EDGES"})
         options.AddListener(option, std::function<void(double)>(takeChords));
-    const auto rebuildBars = [](bool) { solids::GetQueryInterface()->DropSolids(); };
+    const auto rebuildBars = [](bool) { rebuildShapes(); };
     options.AddListener("QZ_USE_ONLY_NOMINAL_REBAR_DIAMETER", std::function<void(bool)>(rebuildBars));
     for (const char* option : {"QZ_HATCH_SPECIAL_COLOR_R", "QZ_HATCH_SPECIAL_COLOR_G", "QZ_HATCH_SPECIAL_COLOR_B"})
         options.AddListener(option, std::function<void(int)>(takeHatchColour));
     options.AddListener("QZ_USE_COLOR_DRAWINGS", std::function<void(const std::string&)>(takeColourMode));
     options.AddListener("QZ_IMPERIAL_INPUT", std::function(ucmd_set_imperial_unit_used));
+}
+
+void applShowChangedOptions() {
+    if (std::exchange(areShapesOld, false)) io_redraw_model();
+    drawings::Drawings_i::Get()->DisplayChanged();
+    gr_redraw_drawing_window();
 }

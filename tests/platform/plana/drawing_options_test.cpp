@@ -226,10 +226,48 @@ TEST_F(DrawingOptions, ChangeTheDrawingOfAnAssembly) {
         {"QZ_MARK_LEADER_LINE_ARROW_HEIGHT", "5"},
         {"QZ_MARK_LEADER_LINE_EXTENSION_LENGTH", "1"},
         {"QZ_MIN_WELD_LINE_LENGTH", "60"},
+        {"QZ_MARK_ELEMENT_SPACE_FACTOR", "2"},
     };
     for (const auto& [option, value] : changes) {
         SetOnly(option, value);
         EXPECT_TRUE(draw() != usual) << option;
+    }
+}
+
+TEST_F(DrawingOptions, NameTheViewsOfPlansAndTellWhetherEmptyOnesStay) {
+    for (const bool stay : {true, false}) {
+        SetOnly("QZ_GA_DRAWING_VIEW_TITLE", "Plan");
+        firm.values["QZ_INTELLIGENCE_DO_NOT_REMOVE_OBSOLETE_VIEWS_IN_GA"] = stay ? "TRUE" : "FALSE";
+        Beam({0, 0, 0}, {3000, 0, 0}, "HEA300");
+        const int upper = Beam({0, 0, 4000}, {3000, 0, 4000}, "HEA200");
+        std::vector<int> levels;
+        for (const double z : {0, 4000}) {
+            applView_t level;
+            level.name = z > 0 ? "+4000" : "+0", level.depth_up = level.depth_down = 500;
+            level.view_system = level.display_system = geometry::CoordinateSystem({0, 0, z}, {1, 0, 0}, {0, 1, 0});
+            model::store::Db(1).Insert(level);
+            levels.push_back(level.id);
+        }
+        const int drawing = Draw("G   [1]", [&] {
+            all.CreateDrawing("G   [1]", 0, drawings::KIND_GENERAL, "", {"Plan", "", "", ""});
+            grclaView_c pattern;
+            all.PrepareGAView(pattern);
+            pattern.Fields().scale = 50;
+            EXPECT_TRUE(all.AddModelViews(levels, pattern));
+        });
+        const auto names = [&] {
+            EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+            Lines_t names;
+            for (const int id : all.GetViews()) names.insert(state().current->ViewById(id)->name);
+            all.CloseDrawing("no");
+            return names;
+        };
+        EXPECT_EQ(names(), (Lines_t{"Plan +0", "Plan +4000"}));
+        library->DeleteObject(upper);
+        Commit();
+        EXPECT_TRUE(Update(drawing));
+        EXPECT_EQ(names(), stay ? (Lines_t{"Plan +0", "Plan +4000"}) : Lines_t{"Plan +0"});
+        all.DeleteDrawing(drawing);
     }
 }
 
