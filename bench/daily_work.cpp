@@ -31,6 +31,7 @@
 #include "view/libio/draw_views.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
+#include "view/world/current_world.h"
 
 namespace drive = fenestra::drive;
 using tools::FormatText;
@@ -38,6 +39,7 @@ using tools::FormatText;
 namespace {
 
 constexpr int shapes = 2000;
+int shadedView = 0;
 
 void play(const std::string& line) {
     if (!vgRunScriptLine(line.c_str(), nullptr)) std::printf("Could not be done: %s\n", line.c_str());
@@ -128,7 +130,8 @@ std::vector<Step_s> makeSteps() {
         "hide selected", [] { selectSome(10); }, [] { act("HideSelected"); });
     add("redraw views", nothing, [] { act("RedrawViews"); });
     add("update views", nothing, [] { act("UpdateViews"); });
-    add("measure selected parts", all, [] { act("MeasureSelectedParts"); });
+    add(
+        "measure selected parts", [=] { all(), wrld_set_current_world(shadedView); }, [] { act("MeasureSelectedParts"); });
     add(
         "  no longer", [] {}, [] { act("MeasureSelectedParts"); });  // else each later selection would be measured
     add("centre of gravity", all, [] { act("InquireCenterOfGravity"); });
@@ -191,7 +194,7 @@ void measure(int count, const std::string& wanted, Times_t& times) {
         if (shape % 4 == 0) models().CreateLineCut(id, skew);
     }
     models().CommitChanges();
-    openShadedView();
+    shadedView = openShadedView();
     drive::Idle(50);
     std::vector<Step_s> steps = makeSteps();
     std::vector<std::string> pieces;
