@@ -586,8 +586,9 @@ bool placeFreely(int id, Taken_s& taken) {
     if (taken.plan) taken.plan->Add(own);
     if (!moved && !isBeside) return false;
     const Vector_c to = map.FromPaper(found);
-    if (isBeside) static_cast<drMark_s&>(object->Record()).beside = to;
     placed->SetPosition(to);
+    if (isBeside)  // as it was stored: to the last digit
+        if (auto* record = dynamic_cast<drMark_s*>(&object->Record())) record->beside = record->position;
     for (int i = 0; i < placed->GetLeaderLineContainer().Count(); ++i) {
         const auto line = placed->GetLeaderLineContainer().Get(i);
         std::vector<Vector_c> points = line->GetPoints();
