@@ -170,6 +170,16 @@ TEST(ModelImport, BringsTheObjectsOfAnotherModel) {
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), before + 2);
     system.Answer("Nothing was imported", 1);
     system.Run("diaImportModelFileCB", other);
+
+    system.NewModel("from the menu");
+    optOptions_c::Get().SetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS", true);
+    system.Answer("Model import", 1);
+    fenestra::drive::AnswerFile("Browse for the model folder", other);
+    ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), 2u);
+    bool isLocked = false;
+    EXPECT_TRUE(models().IsObjectLocked(parts[0], isLocked) && isLocked);
 }
 
 TEST(ObjectColours, FollowTheDialogWhereTheRepresentationLeavesThem) {

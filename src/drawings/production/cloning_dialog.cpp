@@ -190,8 +190,7 @@ private:
     static bool Browse() {
         char folder[1024] = "";
         const std::string start = templateFolder();
-        if (kit_dad_directorybrowser(diaGetLabelText("albl_Select_Template_Model_Folder"), start.c_str(), folder, sizeof folder) !=
-                FNK_ERROR_OK ||
+        if (kit_dad_directorybrowser(diaGetLabelText("albl_Select_Template_Model_Folder"), start.c_str(), folder, sizeof folder) != 1 ||
             !*folder)
             return true;
         const diaCurrentDialogScope_c scope{cloningDialog};

@@ -237,8 +237,7 @@ int diaNCLocationBrowseCB(const char*, const char*, const char* field) {
     diaFieldGetString(field, folder);
     const std::string start = tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), folder);
     char chosen[1024] = "";
-    if (kit_dad_directorybrowser(diaGetLabelText("albl_Set_file_location"), start.c_str(), chosen, sizeof chosen) == FNK_ERROR_OK &&
-        *chosen)
+    if (kit_dad_directorybrowser(diaGetLabelText("albl_Set_file_location"), start.c_str(), chosen, sizeof chosen) == 1 && *chosen)
         diaFieldSetString(field, chosen);
     return FNK_ERROR_OK;
 }

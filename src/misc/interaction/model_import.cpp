@@ -66,8 +66,7 @@ int diaImportModelCB() {
     char folder[1024] = "";
     const std::string start = optOptions_c::Get().GetString("QZ_RUNPATH");
     const char* const title = diaGetLabelText("albl_BrowseForTheModelFolder");
-    if (kit_dad_directorybrowser(title, start.empty() ? nullptr : start.c_str(), folder, sizeof folder) != FNK_ERROR_OK || !*folder)
-        return 0;
+    if (kit_dad_directorybrowser(title, start.empty() ? nullptr : start.c_str(), folder, sizeof folder) != 1 || !*folder) return 0;
     if (models().HasUnsavedChanges() && !cmdSaveModelDefault()) return 0;  // the way back, if the import is not what was wanted
     return importFrom(folder), 0;
 }

@@ -13,6 +13,7 @@
 #include "plana/drawings.h"
 #include "view/dgl/view_colors.h"
 #include "view/libio/draw_views.h"
+#include "view/table/view_table.h"
 #include "voluma/chords.h"
 #include "voluma/query_interface.h"
 
@@ -22,7 +23,7 @@ bool areShapesOld = false;  // in views
 
 void rebuildShapes() {
     solids::GetQueryInterface()->DropSolids();
-    areShapesOld = true;
+    areShapesOld = !applGetOpenViewIds().empty();
 }
 
 void takeChords(double) {
