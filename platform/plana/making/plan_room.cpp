@@ -49,20 +49,22 @@ std::vector<Segment_s> edgesOf(int part, const drView_s& view) {  // on paper; t
 
 PlanRoom_c::PlanRoom_c(const drView_s& view, const std::vector<Rect_s>& texts) : view(view) {
     for (const Rect_s& text : texts) Add(text);
+    const auto addPicture = [this](int id) {
+        const auto object = all().GetObjectById(id);
+        const auto tree = object ? all().CreatePresentation(*object) : nullptr;
+        if (!tree) return;
+        grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
+            if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece)) Add(Segment_s{line->m_Start, line->m_End});
+        });
+    };
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
         const auto* part = state().current->store.Get<drPart_s>(id);
         if (part && (part->kind == GR_K_PART || part->kind == GR_K_SURFACING) && !part->hidden)
             for (const Segment_s& edge : edgesOf(part->model, view)) Add(edge);
+        if (part && part->kind == GR_K_POUR_BREAK) addPicture(id);
     }
     for (const int type : {GR_O_GRID_LINE, GR_O_DIMENSION, GR_O_SECTION_MARK, GR_O_DETAIL_MARK, GR_O_GRAPHIC_OBJECT})
-        for (const int id : all().GetObjectIds(type, view.world)) {
-            const auto object = all().GetObjectById(id);
-            const auto tree = object ? all().CreatePresentation(*object) : nullptr;
-            if (!tree) continue;
-            grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
-                if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece)) Add(Segment_s{line->m_Start, line->m_End});
-            });
-        }
+        for (const int id : all().GetObjectIds(type, view.world)) addPicture(id);
 }
 
 template <class Function>
