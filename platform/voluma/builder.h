@@ -57,7 +57,7 @@ struct Body_s {
     int segments = 0;             // of the curve; 0: by accuracy
     double warp1 = 0, warp2 = 0;  // rotation of the ends about the axis, degrees
     double warpStep = 5;          // most between two sections on the way, degrees
-    double cambering = 0;         // rise at the middle, along z
+    double cambering = 0;         // rise at the middle, towards +y (+z when `curveUp`)
     double shortening = 0;        // the body ends so much before its path
     std::vector<Solid_t> shapes;  // finished bodies in place of a sweep, or beside it: items, bolts, welds
     std::vector<Cut_s> cuts;      // in the order of creation

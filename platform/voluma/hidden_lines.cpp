@@ -136,6 +136,18 @@ void unite(Pieces_t& pieces) {
     pieces = std::move(whole);
 }
 
+// Where the slope of a flange runs into the rounding of its tip: the only line that tells on which side of the web a channel has its
+// flanges.
+bool isToe(const Solid_c& solid, const Edge_s& edge, const geoTransformation_t& view) {
+    const Face_s &left = solid.faces[size_t(edge.left)], &right = solid.faces[size_t(edge.right)];
+    const Face_s &flat = left.surface ? right : left, &round = left.surface ? left : right;
+    const double slope = std::abs(geometry::TransformDirection(view.toLocal, flat.normal).z);
+    if (flat.surface || slope < 0.03 || slope > 0.15 || !flat.name.starts_with('s') || !round.name.starts_with('s')) return false;
+    const auto& corners = solid.loops[size_t(round.firstLoop)].vertices;
+    return std::ranges::all_of(corners,
+                               [&](int v) { return geometry::Dot(flat.normal, solid.vertices[size_t(v)]) < flat.distance + 1e-3; });
+}
+
 bool within(const Pieces_t& pieces, double t) {
     return std::ranges::any_of(pieces, [&](const auto& piece) { return t > piece.first && t < piece.second; });
 }
@@ -265,7 +277,9 @@ std::vector<HiddenEdge_s> HiddenLinesBetween(std::span<const Solid_t> all, const
             if (cancelled && ++asked % 256 == 0 && cancelled()) return {};
             const bool left = front[size_t(edge.left)], right = front[size_t(edge.right)];
             const bool isLine = edgewise[size_t(edge.left)] || edgewise[size_t(edge.right)];
-            if ((edge.type == EdgeSmooth || edge.type == EdgeTangent) && left == right && !isLine) continue;  // no outline from here
+            if ((edge.type == EdgeSmooth || edge.type == EdgeTangent) && left == right && !isLine &&
+                !(edge.type == EdgeTangent && isToe(*all[s], edge, view)))
+                continue;  // no outline from here
             const Vector_c &a = points[size_t(edge.a)], &b = points[size_t(edge.b)];
             if (std::hypot(b.x - a.x, b.y - a.y) < near) continue;  // seen as a point
             divided.Divide(a, b, int(s), !left && !right);

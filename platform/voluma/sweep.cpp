@@ -372,7 +372,7 @@ private:
             const double half = Distance(start, end) / 2, rise = std::fabs(body.cambering);
             arc.radius = std::copysign((half * half + rise * rise) / (2 * rise), body.cambering);
             arc.segments = body.segments;
-            path = curvedBeam(arc, start, end, frame.z, ofCurve);
+            path = curvedBeam(arc, start, end, body.curveUp ? frame.z : frame.y, ofCurve);
         } else {
             path = polyline(corners, ofBends);
         }

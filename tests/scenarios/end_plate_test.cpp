@@ -225,7 +225,7 @@ TEST_F(EndPlate, LiesOnTheFaceThatEachBeamMeetsInAnyWorkPlane) {
               "2 fitted, 2 welded");
     EXPECT_EQ(Box(west), "-6000..-125 -90..90 800..1200") << "a short beam grows to its plate";
     EXPECT_EQ(Told(Connect({north, south})),
-              "PL10*180 -90..90 4..14 1790..2210, PL10*180 -90..90 -14..-4 1790..2210, 4 bolts through 3, 2 fitted, 2 welded");
+              "PL10*164 -82..82 4..14 1790..2210, PL10*164 -82..82 -14..-4 1790..2210, 4 bolts through 3, 2 fitted, 2 welded");
     EXPECT_EQ(Told(Connect({rafter})), "PL10*180 115..125 -90..90 2834..3354, 4 bolts through 2, 1 fitted, 1 welded");
     const int failed = Connect({east, astray});
     EXPECT_EQ(Told(failed), "0 fitted, 0 welded");

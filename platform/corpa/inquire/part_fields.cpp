@@ -140,7 +140,7 @@ Answer_t flangeWidth(const Asked_s& asked) { return sectionValue(asked, 2); }
 
 Answer_t length(const Asked_s& asked, unsigned mode) {
     if (isPlate(part(asked))) return sidesOf(part(asked)).first;
-    if (isPolybeam(part(asked)) || part(asked).radius > 0) return model().GetLength(asked.id);
+    if (isPolybeam(part(asked)) || part(asked).radius != 0) return model().GetLength(asked.id);
     return Along(asked.id, mode);
 }
 Answer_t usualLength(const Asked_s& asked) { return length(asked, solids::ModeBody | solids::ModeFittings); }
@@ -326,10 +326,10 @@ constexpr Field_s partFields[] = {
     {"END_X_IN_WORK_PLANE", endPoint<1, 0, true>},
     {"END_Y_IN_WORK_PLANE", endPoint<1, 1, true>},
     {"END_Z_IN_WORK_PLANE", endPoint<1, 2, true>},
-    {"RADIUS", [](const Asked_s& a) -> Answer_t { return part(a).radius > 0 ? Answer_t(part(a).radius) : std::nullopt; }},
+    {"RADIUS", [](const Asked_s& a) -> Answer_t { return part(a).radius != 0 ? Answer_t(std::abs(part(a).radius)) : std::nullopt; }},
     {"CURVED_SEGMENTS",
-     [](const Asked_s& a) -> Answer_t { return part(a).radius > 0 ? Answer_t(int32_t(part(a).segments)) : std::nullopt; }},
-    {"CURVED_DIR", [](const Asked_s& a) -> Answer_t { return part(a).radius > 0 ? Answer_t(int32_t(part(a).curvePlane)) : std::nullopt; }},
+     [](const Asked_s& a) -> Answer_t { return part(a).radius != 0 ? Answer_t(int32_t(part(a).segments)) : std::nullopt; }},
+    {"CURVED_DIR", [](const Asked_s& a) -> Answer_t { return part(a).radius != 0 ? Answer_t(int32_t(part(a).curvePlane)) : std::nullopt; }},
     {"IS_POLYBEAM", [](const Asked_s& a) -> Answer_t { return int32_t(isPolybeam(part(a))); }},
     {"IS_ITEM", [](const Asked_s& a) -> Answer_t { return int32_t(isItem(part(a))); }},
     {"POUR_PHASE", field<&db_part_s::pourPhase>},

@@ -142,12 +142,18 @@ bool ObjectCreation_i::MakeCurve(db_part_s& part, const Vector_c& a, const Vecto
     const Vector_c chord = c - a, normal = Cross(b - a, chord);
     if (Length(chord) < PointTolerance || Length(normal) < PointTolerance * Length(chord)) return false;
     part.radius = Distance(a, b) * Distance(b, c) * Length(chord) / (2 * Length(normal));
-    // The beam bends in the plane of the points, on the side of b.
-    part.curvePlane = 0;
-    part.up = Normalised(normal);
-    if (Dot(Cross(part.up, chord), b - a) < 0) part.up = -part.up;
-    part.place = {
-        0, part.place.rotation, 0, part.place.planeOffset, part.place.rotationOffset, part.place.depthOffset, part.place.d1, part.place.d2};
+    part.place = {0, part.place.rotation, 0, part.place.planeOffset, 0, part.place.depthOffset, part.place.d1, part.place.d2};
+    // It bends about an axis of its section, towards b. An arch stands as a straight beam would; where the points lie askew, in their
+    // plane.
+    const Vector_c bulge = Normalised(Cross(chord, normal));
+    const auto bends = [&] {
+        const solids::PartFrame_s section = solids::PlacePart(a, c, part.up, {.rotation = part.place.rotation}, 0, 0);
+        const double up = Dot(bulge, section.z), aside = Dot(bulge, section.y);
+        part.curvePlane = std::abs(up) > std::abs(aside);
+        part.radius = std::copysign(part.radius, part.curvePlane ? up : aside);
+        return std::abs(part.curvePlane ? up : aside) > 1 - 1e-12;
+    };
+    if (!bends()) part.up = Normalised(normal), bends();
     return true;
 }
 

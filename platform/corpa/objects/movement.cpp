@@ -8,6 +8,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
+#include "corpa/records/part.h"
 #include "corpa/records/reference.h"
 #include "geometry/matrix_math.h"
 
@@ -95,10 +96,12 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
         if (isPlate(*part) || isItem(*part)) return;
         if (isSymmetric(part->profile)) {
             mirrorPlace(part->place);
-            part->radius = -part->radius;
+            if (!part->curvePlane) part->radius = -part->radius;  // upwards stays upwards
         } else {
             turnRound(*part);
         }
+    } else if (auto* cut = dynamic_cast<db_cut_s*>(&record)) {
+        cut->p[1] = cut->p[0] * 2 - cut->p[1];  // the normal still points to what goes away
     } else if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) {
         mirrorPlace(bolt->place);
         for (Vector_c& p : bolt->positions) p.y = -p.y;

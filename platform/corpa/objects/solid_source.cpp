@@ -217,10 +217,22 @@ private:
             body.warp2 = part.warping2;
             if (options::Instance() && options::Instance()->IsDoubleDefined("QZ_WARP_MAX_ANGLE_BETWEEN_CS"))
                 body.warpStep = options::Instance()->GetDouble("QZ_WARP_MAX_ANGLE_BETWEEN_CS");
-            body.cambering = part.cambering;
             body.shortening = part.shortening;
+            if (part.radius == 0 && body.path.size() == 2) Camber(part, axes, body);
+        }
+        if (part.type == DB_ANTIMATERIAL || part.type == DB_WELD_CUT) {  // a tube cuts all that its outside takes up
+            const auto fill = [](solids::Outline_s& outline) { outline.loops.resize(std::min<size_t>(outline.loops.size(), 1)); };
+            fill(body.start), fill(body.end);
+            for (auto& [place, outline] : body.between) fill(outline);
         }
         return true;
+    }
+
+    // It rises out of the plane in which the beam was placed, along that axis of the section which lies nearer.
+    static void Camber(const db_part_s& part, const PartAxes_s& axes, Body_s& body) {
+        const double up = Dot(part.up, axes.frame.z), aside = Dot(part.up, axes.frame.y);
+        body.curveUp = std::abs(up) > std::abs(aside) + 1e-9;
+        body.cambering = (body.curveUp ? up : aside) < -1e-9 ? -part.cambering : part.cambering;
     }
 
     bool Item(const db_part_s& part, Body_s& body) {  // the profile names a shape of the definitions database

@@ -8,6 +8,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/records/grid.h"
+#include "corpa/records/part.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/making/curve.h"
@@ -19,6 +20,13 @@
 
 namespace drawings {
 
+unsigned straightened(int object) {
+    const auto* part = model().Get<db_part_s>(object);
+    const bool isOnlyCambered =
+        part && part->cambering != 0 && part->radius == 0 && part->warping1 == 0 && part->warping2 == 0 && !part->shortening;
+    return isOnlyCambered ? solids::ModeUndeformed : 0u;
+}
+
 bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_c& box) {
     if (!state().modelLibrary || !model().Find(object)) return false;
     const geometry::SystemScope scope(systemOf(system));
@@ -27,6 +35,7 @@ bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_
         for (const Vector_c& p : state().modelLibrary->GetAxisPoints(object)) box.Add(p);
         return !box.IsEmpty();
     }
+    const solids::SolidMode mode(solids::GetSolidMode() | straightened(object));
     if (type == DB_PART || type == DB_SURFACING || type == DB_REBAR) return state().modelLibrary->GetSolidExtrema(object, box);
     return state().modelLibrary->GetExtrema(object, 4, box);
 }

@@ -45,6 +45,8 @@ const GridPlace_s* nearestOf(const std::vector<GridPlace_s>&, double at);  // nu
 // To and between the lines from which an object is measured along the axis
 std::string gridDistances(const drCoordinateSystem_s&, const drBox_s&, double Vector_c::*axis);
 
+// A cambered beam is cut and drilled while it is straight, and so it is drawn. Joined to the mode of solids: 0 for all others
+unsigned straightened(int object);
 bool extentIn(const drCoordinateSystem_s&, int object, geometry::Extrema_c&);  // of its solid; false: it has none
 bool extentIn(const drView_s&, int object, geometry::Extrema_c&);              // as the view shows it
 

@@ -70,6 +70,8 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object) {  // w
                 add(23, "PART_POS"), add(1, "", " "), add(16, "PROFILE");
             else
                 add(22, "ASSEMBLY_POS");  // what is written on the piece that the site gets
+            if (const auto* part = model().Get<db_part_s>(object); ofObject && part && part->cambering != 0)  // the view shows it straight
+                add(1, "", (", " + callbacks().GetLabelString("albl_camber") + ' ').c_str()), add(27, "");
     }
     return all().BuildMarkContent(elements);
 }
@@ -304,6 +306,11 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
         else
             at = onMaterial(object, view, at);
     }
+    if (view.part_id && !isCurved && model().Get<db_part_s>(object) && features.size() >= 4)
+        for (const Holes_s& holes : holesOf({object}, view.system))  // there it would point to nothing
+            for (const Feature_s& hole : holes.centres)
+                if (std::hypot(hole.point.x - at.x, hole.point.y - at.y) < holes.diameter)
+                    at.y += 1.1 * holes.diameter * (at.y > (features[0].point.y + features[2].point.y) / 2 ? -1 : 1);
     if (model().Find(object)->type == DB_REBAR) at = onBars(object, view, at);
     if (!isCurved && state().modelLibrary->IsCurvedBeam(object)) {  // the middle of its box may be beside it
         const geometry::SystemScope scope(systemOf(view.system));

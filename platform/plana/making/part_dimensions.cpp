@@ -227,12 +227,13 @@ private:
             for (const Cut_s& cut : cutsOf(part, view.system)) {
                 Occupy(cut.box);
                 if (!withRoundOnes && IsRound(cut)) continue;
+                int most = 0;  // faces that one of the views sees edge-on
                 const bool here = isBestView(view, [&](const drView_s& other) {
                     for (const Cut_s& seen : cutsOf(part, other.system))
-                        if (seen.name == cut.name) return scoreIn(other, seen.box, seen.edgeOn);
+                        if (seen.name == cut.name) return most = std::max(most, seen.edgeOn), scoreIn(other, seen.box, seen.edgeOn);
                     return unseen;
                 });
-                if (!here) continue;
+                if (!here && (most || !IsFirstToShowDepth())) continue;  // an end that is skewed both ways needs both views
                 for (const Feature_s& corner : cut.corners) {
                     const bool isLow = cut.name == "s" ? corner.point.y < (main.min.y + main.max.y) / 2
                                                        : cut.box.max.y < main.max.y - same && cut.box.min.y < main.min.y + same;
@@ -545,6 +546,15 @@ private:
                 }
         }
         for (const Layers_s& some : layers) Add(some.chain);
+    }
+
+    bool IsFirstToShowDepth() const {  // lengthwise, along this line of sight
+        const geoTransformation_t own = systemOf(view.system);
+        const Vector_c depth = geometry::TransformDirection(own.toGlobal, {0, 0, 1});
+        return std::abs(Dot(directionOf(view, X), directionOf(FirstView(), X))) > 0.9999 && isBestView(view, [&](const drView_s& other) {
+                   const Vector_c seen = geometry::TransformDirection(systemOf(other.system).toGlobal, {0, 0, 1});
+                   return std::abs(Dot(seen, depth)) > 0.9999 && !cutsOut(other) ? 0 : unseen;
+               });
     }
 
     bool IsFirstToShow(Axis_t axis) const {
@@ -897,7 +907,9 @@ private:
         const double leg = geometry::Distance(map.ToPaper(turn.centre), map.ToPaper(turn.points[0]));
         const Vector_c out = geometry::Normalised(turn.points[0] - turn.centre);
         const bool isBent = !turn.IsAngle() && geometry::Distance(turn.centre, turn.points[0]) > main.max.y - main.min.y;
-        const double bodyBeyond = isBent ? std::max(Border(out) - OnPaper(turn.points[0], out), 0.0) + 4 : 0;  // of a bent beam
+        constexpr double figureWidth = 7;  // in heights of its letters
+        const double bodyBeyond =
+            isBent ? std::max(Border(out) - OnPaper(turn.points[0], out), 0.0) + figureWidth * pattern.text_height - 8 : 0;
         for (const double distance : {10.0, 14.0, 18.0, 24.0, 10.0}) {
             drDimension_s d = turn.IsAngle() ? anglePattern : pattern;
             d.main_type = turn.IsAngle() ? angle : radius;

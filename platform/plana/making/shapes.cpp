@@ -28,7 +28,7 @@ constexpr double same = 0.05;  // millimetres
 
 solids::Solid_t solidOf(int part, unsigned mode) {
     if (!state().solids || !model().Get<db_part_s>(part)) return nullptr;
-    const solids::SolidMode scope(mode);
+    const solids::SolidMode scope(mode | straightened(part));
     return state().solids->sol_create(part);
 }
 
@@ -154,20 +154,35 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
         cut.name = name;
         for (const int face : faces) cut.edgeOn += std::abs(normalOf(solid->faces[face]).z) < 1e-3;
         std::vector<Vector_c> corners;
+        // Of a skewed end the view tells the edges that it sees in front: by one line for each surface on each side of the part.
+        std::map<std::pair<int, int>, std::vector<Vector_c>> traces;
         for (size_t i = 0; i < points.size(); ++i) {
             int own = 0, made = 0;
             std::set<int> surfaces;
+            bool isInRounding = false;
             for (const int face : facesAt[i]) {
                 made += !isOfProfile(solid->faces[face]);
-                if (faces.contains(face)) ++own, surfaces.insert(solid->faces[face].surface);
+                if (faces.contains(face))
+                    ++own, isInRounding |= !surfaces.insert(solid->faces[face].surface).second && solid->faces[face].surface;
             }
             if (!own) continue;
             const Vector_c& p = points[i];
             cut.box.Add(p);
-            if (surfaces.size() == 1 && *surfaces.begin() != 0 && own > 1) continue;  // inside a rounding
+            if (isInRounding) continue;
             // Where the cut only passes through flanges and roots there is nothing to measure.
-            const bool outermost = std::min({p.x - whole.min.x, whole.max.x - p.x, p.y - whole.min.y, whole.max.y - p.y}) < same;
-            if (made > 1 || outermost) corners.push_back(p);
+            const double away[] = {p.x - whole.min.x, whole.max.x - p.x, p.y - whole.min.y, whole.max.y - p.y};
+            const int side = int(std::ranges::min_element(away) - away);
+            if (made > 1) {
+                corners.push_back(p);
+            } else if (away[side] < same) {
+                for (const int face : facesAt[i])
+                    if (faces.contains(face))
+                        traces[{solid->faces[face].surface ? solid->faces[face].surface : -1 - face, side}].push_back(p);
+            }
+        }
+        for (const auto& [key, trace] : traces) {
+            const double front = std::ranges::max(trace, {}, &Vector_c::z).z;
+            std::ranges::copy_if(trace, std::back_inserter(corners), [&](const Vector_c& p) { return plate || p.z > front - same; });
         }
         const auto isEnd = [&](auto axis) {  // square to it, so what the part measures tells all
             const double low = cut.box.min.*axis, high = cut.box.max.*axis;

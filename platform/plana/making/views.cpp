@@ -581,7 +581,8 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
     const std::vector<Cut_s> cuts = cutsOf(objects.front(), front);
     for (const Cut_s& above : cutsOf(objects.front(), top))
         for (const Cut_s& cut : cuts)
-            if (cut.name == above.name && above.edgeOn > cut.edgeOn) (cut.box.max.y < middle.y - 1 ? sides.down : sides.up) = true;
+            if (cut.name == above.name && (above.edgeOn > cut.edgeOn || (!above.edgeOn && !cut.edgeOn)))
+                (cut.box.max.y < middle.y - 1 ? sides.down : sides.up) = true;
     if (model().Get<db_part_s>(objects.front()) && !isBentIn(objects.front(), front)) {
         if (isBentIn(objects.front(), top))
             sides.up = true;

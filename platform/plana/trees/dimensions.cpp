@@ -157,7 +157,10 @@ bool isTooNarrow(const Link_s& link, const std::vector<Link_s>& chain, const Vie
 struct Figure_s {  // the text of one dimension, along its line on paper
     int id = 0;
     double from = 0, to = 0, width = 0, middle = 0;
-    bool raised = false;  // it stands over the ends of extension lines
+    bool raised = false;     // it stands over the ends of extension lines
+    bool isUpright = false;  // it reads along them
+    double Middle() const { return (from + to) / 2; }
+    bool Fits() const { return width - 0.6 <= to - from; }
 };
 
 // Where grid lines and the extension lines of chains farther out cross the line of this one, ascending.
@@ -221,19 +224,13 @@ void stepAside(Figure_s& f, const std::vector<double>& lines) {  // into the nea
     reach(f.to);
 }
 
-// The figures of a chain keep their order and make room for each other. Those that don't fit stand beyond the ends of the chain, or raised.
-Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
-    std::vector<Figure_s> figures;
-    const std::vector<Link_s> links = linksOf(own);
-    for (const Link_s& link : links) {
-        if (isTooNarrow(link, links, map, across)) continue;  // it is drawn off the line
-        const double a = Dot(map.ToPaper(link.first->points[0]), across), b = Dot(map.ToPaper(link.last->points[1]), across);
-        figures.push_back({link.first->id, std::min(a, b), std::max(a, b), widthOf(link.Text(), fontOf(own)) + 1.2, (a + b) / 2});
-    }
-    std::ranges::sort(figures, {}, &Figure_s::middle);
-    const std::vector<double> crossing = linesCrossing(own, map, across);
+// They keep their order and make room for each other. Those that don't fit stand beyond the ends of the chain, or raised.
+void spread(std::vector<Figure_s>& figures, const drDimension_s& dimension, const ViewMap_c& map, const Vector_c& across) {
+    const std::vector<double> crossing = linesCrossing(dimension, map, across);
     for (Figure_s& f : figures) {
-        if (f.width - 0.6 <= f.to - f.from) {
+        f.middle = f.Middle();
+        if (f.isUpright) continue;
+        if (f.Fits()) {
             stepAside(f, crossing);
             continue;
         }
@@ -250,16 +247,15 @@ Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c
         void Keep() { start = std::max(std::min(start, high - width), low); }  // between these
     };
     std::vector<Row_s> rows;
-    const auto fits = [](const Figure_s& f) { return f.width - 0.6 <= f.to - f.from; };
-    const bool isMixed = std::ranges::any_of(figures, fits) && !std::ranges::all_of(figures, fits);
-    const std::vector<double> edges = isMixed ? edgesCrossing(own, map, across) : std::vector<double>();
+    const bool isMixed = std::ranges::any_of(figures, &Figure_s::Fits) && !std::ranges::all_of(figures, &Figure_s::Fits);
+    const std::vector<double> edges = isMixed ? edgesCrossing(dimension, map, across) : std::vector<double>();
     const auto isEdge = [&](double at) { return std::ranges::any_of(edges, [at](double edge) { return std::abs(edge - at) < 0.1; }); };
     for (size_t i = 0; i < figures.size(); ++i) {
         const Figure_s& own = figures[i];
-        const bool hasRoom = fits(own);  // it stays over its dimension, and the others make way
+        const bool hasRoom = own.Fits();  // it stays over its dimension, and the others make way
         Row_s row{i, 1, own.middle - own.width / 2, own.width, hasRoom ? 10.0 : 1.0};
-        if (!hasRoom && i > 0 && fits(figures[i - 1]) && isEdge(own.from)) row.low = own.from + 0.3;  // not across the outline
-        if (!hasRoom && i + 1 < figures.size() && fits(figures[i + 1]) && isEdge(own.to)) row.high = own.to - 0.3;
+        if (!hasRoom && i > 0 && figures[i - 1].Fits() && isEdge(own.from)) row.low = own.from + 0.3;  // not across the outline
+        if (!hasRoom && i + 1 < figures.size() && figures[i + 1].Fits() && isEdge(own.to)) row.high = own.to - 0.3;
         row.Keep();
         for (; !rows.empty() && rows.back().start + rows.back().width > row.start + 1e-6; rows.pop_back()) {
             const Row_s& left = rows.back();
@@ -273,11 +269,29 @@ Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c
     for (Row_s& row : rows)
         for (Figure_s& f : std::span(figures).subspan(row.first, row.count)) {
             const double middle = row.start + f.width / 2;
-            f.raised |=
-                std::abs(middle - f.middle) > 0.3 && std::abs(middle - (f.from + f.to) / 2) + f.width / 2 > (f.to - f.from) / 2 + 0.3;
+            f.raised |= std::abs(middle - f.middle) > 0.3 && std::abs(middle - f.Middle()) + f.width / 2 > (f.to - f.from) / 2 + 0.3;
             f.middle = middle;
             row.start += f.width;
         }
+}
+
+Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
+    std::vector<Figure_s> figures;
+    const std::vector<Link_s> links = linksOf(own);
+    for (const Link_s& link : links) {
+        if (isTooNarrow(link, links, map, across)) continue;  // it is drawn off the line
+        const double a = Dot(map.ToPaper(link.first->points[0]), across), b = Dot(map.ToPaper(link.last->points[1]), across);
+        figures.push_back({link.first->id, std::min(a, b), std::max(a, b), widthOf(link.Text(), fontOf(own)) + 1.2, (a + b) / 2});
+    }
+    std::ranges::sort(figures, {}, &Figure_s::middle);
+    spread(figures, own, map, across);
+    // Where one has been pushed away from what it measures, nobody can tell any more which belongs where.
+    const auto isLost = [](const Figure_s& f) { return std::abs(f.middle - f.Middle()) > (f.width + f.to - f.from) / 2 + 1.5; };
+    if (std::ranges::any_of(figures, isLost)) {
+        for (Figure_s& f : figures)
+            if (!f.Fits()) f.isUpright = true, f.raised = false, f.width = fontOf(own).GetHeight() + 0.6;
+        spread(figures, own, map, across);
+    }
     return *std::ranges::find(figures, own.id, &Figure_s::id);
 }
 
@@ -431,7 +445,14 @@ private:
         const double overshoot = ExtensionLine_s().overshoot;
         const double beyond =
             Dot(over, up) > 0 ? overshoot - 0.3 : -(overshoot + fontOf(d).GetHeight() + 1);  // never among the extension lines
-        textOver(tree, d, text, middle + over * (figure.raised ? beyond : 0), angle);
+        if (figure.isUpright) {
+            const double turned = readable(angle + std::numbers::pi / 2), height = fontOf(d).GetHeight();
+            const Vector_c centre = middle + up * (overshoot + 0.5 + widthOf(text, fontOf(d)) / 2),
+                           aside{-std::sin(turned), std::cos(turned), 0};
+            textOver(tree, d, text, centre - aside * (d.text_on_line == 0 ? 0 : height / 2 + 0.8), turned);
+        } else {
+            textOver(tree, d, text, middle + over * (figure.raised ? beyond : 0), angle);
+        }
         constexpr int withSum = 3;
         if (d.sub_type == withSum) {  // what it comes to from the first point on, beyond the line
             const std::string sum = valueText(d, total);

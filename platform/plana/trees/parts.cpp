@@ -151,6 +151,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
                 if (solids::Solid_t flat = curve.Flat(body)) seen.push_back(std::move(flat)), bodies.push_back({object, true, false});
             continue;
         }
+        const solids::SolidMode asMade(solids::GetSolidMode() | straightened(object));
         solids::Solid_t solid = curve.Flat(state().solids->sol_create(object));
         if (!solid) continue;
         geometry::Extrema_c own;  // in the view's system

@@ -1,6 +1,7 @@
 // End plate: each secondary ends in a plate that lies on the face of the main part and is bolted to it.
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "geometry/vector_math.h"
@@ -50,6 +51,21 @@ Vector_c faceNormal(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& 
 
 Vector_c squareTo(const Vector_c& normal, const Vector_c& direction) { return Normalised(direction - normal * Dot(direction, normal)); }
 
+// How much of the width lies flat: beside a web the roots of the flanges stand in the way.
+double flatWidth(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& aside, double width) {
+    constexpr double depth = 50;
+    const auto isFlat = [&](double half) {
+        return std::ranges::none_of(std::array{half, -half}, [&](double way) {
+            const auto met = firstPiercing(shop, meeting.at + aside * way, meeting.back, depth);
+            return met && Dot(*met - meeting.at, normal) > 0.1;
+        });
+    };
+    if (isFlat(width / 2)) return width;
+    double low = 0, high = width / 2;
+    while (high - low > 0.25) (isFlat((low + high) / 2) ? low : high) = (low + high) / 2;
+    return low > width / 4 ? std::floor(2 * low) : width;  // less would hold no bolts
+}
+
 Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     const Meeting_s meeting = meetingOf(shop, secondary);
     const Section_s section = shop.SectionOf(secondary);
@@ -59,7 +75,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     // A sloping or skew secondary is cut slantwise, and its end is larger than its section.
     const Vector_c high = onFace(up * section.height), wide = onFace(Cross(meeting.back, up) * section.width);
     const Vector_c x = Normalised(high), y = Cross(normal, x);
-    const double height = std::ceil(Length(high) + std::abs(Dot(wide, x)) - 0.01), width = std::ceil(std::abs(Dot(wide, y)) - 0.01);
+    const double height = std::ceil(Length(high) + std::abs(Dot(wide, x)) - 0.01),
+                 width = flatWidth(shop, meeting, normal, y, std::ceil(std::abs(Dot(wide, y)) - 0.01));
     Plate_s plate = shop.AsOrdered({secondary, meeting.at, normal, x, 10, width, height + 20});
     plate.centre += (meeting.back / Dot(meeting.back, normal) - normal) * plate.thickness;  // the axis meets the middle of its front
     span = {std::round(std::min(height, plate.height) * 0.06) * 10, std::round(plate.width * 0.055) * 10};

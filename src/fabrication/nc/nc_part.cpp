@@ -74,9 +74,15 @@ double endAngle(const solids::Solid_c& solid, double along, double Vector_c::*ac
     return angle;
 }
 
+// Machines get the bar before it is cambered or twisted.
+unsigned modeBeforeBending(const db_part_s& part) {
+    const bool isBentLater = part.radius == 0 && !part.shortening && (part.cambering != 0 || part.warping1 != 0 || part.warping2 != 0);
+    return isBentLater ? solids::ModeUndeformed : 0u;
+}
+
 // Whether the bar's two ends differ before anything is cut off it
 bool isTapered(int id, const geoTransformation_t& system) {
-    const solids::SolidMode mode(solids::ModeBody);
+    const solids::SolidMode mode(solids::ModeBody | (solids::GetSolidMode() & solids::ModeUndeformed));
     const solids::Solid_t body = solids::Transform(solids::GetQueryInterface()->sol_create(id, -1), system.toLocal);
     if (!body) return false;
     geometry::Extrema_c ends[2];
@@ -161,7 +167,7 @@ std::optional<ncPart_t> NcReadPart(int id) {
     part.isUnfolded = flat != 0;
     part.isReversed = isTurnedRound(part.profile.type);
     // The holes of an unwrapped tube are cut as contours.
-    const solids::SolidMode mode(part.isUnwrapped ? 0x107F : withoutHoles);
+    const solids::SolidMode mode((part.isUnwrapped ? 0x107F : withoutHoles) | modeBeforeBending(*record));
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id, -1);
     Vector_c origin, x, y;
     if (!solid || !systemOf(*record, part.profile.type, origin, x, y)) return NcLogFault("the part has no body"), std::nullopt;

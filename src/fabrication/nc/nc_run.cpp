@@ -73,7 +73,7 @@ private:
         NcLog("  %s  Part: %s => %s", models().GetIdentificationText(id).c_str(), entry.position.c_str(), name.c_str());
         const std::optional<ncPartText_t> text = NcWritePartFile(id, {record, name, NcPositionText(record, id), parts, all});
         if (!text) {
-            NcLog(", ERROR: Part creation failed\n");
+            NcLogFault("Part creation failed\n");
             // Its like would fail in the same way.
             written.insert(keyOf(entry, record));
             return;

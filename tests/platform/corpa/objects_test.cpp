@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <functional>
+#include <set>
 
 #include "bendra/rebar_shapes.h"
 #include "corpa/model/callbacks.h"
@@ -14,6 +16,7 @@
 #include "geometry/vector_math.h"
 #include "platform/corpa/store_content.h"
 #include "platform/indexa/catalog_fixture.h"
+#include "voluma/queries.h"
 #include "voluma/query_interface.h"
 
 using namespace model;
@@ -280,6 +283,70 @@ TEST_F(Objects, MovementsThatEndWhereTheyBeganChangeNothing) {
     same(before, "from plane to plane");
     for (int i = 0; i < 2; ++i) EXPECT_EQ(m->Mirror(ids, MIRROR_MOVE, 100, 0, 0.4), ids);
     same(before, "mirrored twice");
+}
+
+TEST_F(Objects, CurvedBeamsRunThroughTheirPointsAndMirrorImagesAreImages) {
+    const auto middleOf = [&](int id) {
+        geometry::Extrema_c box;
+        EXPECT_TRUE(m->GetSolidExtrema(id, box));
+        return (box.min + box.max) / 2;
+    };
+    Ids_t ids;
+    for (const Vector_c& top : {Vector_c{2000, 600, 0}, {2000, 0, 600}, {2000, 500, 500}})
+        for (int rotation = 0; rotation < 4; ++rotation) {
+            db_part_s part;
+            part.profile = "CHS60.3*4", part.material = "S235JR", part.place.rotation = rotation;
+            ids.push_back(m->CreateCurvedBeam(part, {0, 0, 0}, top, {4000, 0, 0}));
+            EXPECT_LT(geometry::Distance(middleOf(ids.back()), {2000, top.y / 2, top.z / 2}), 3) << rotation;
+        }
+    const Vector_c skew[3] = {{500, 0, 0}, {600, 300, 0}, {500, 0, 100}}, front[3] = {{3000, 0, 0}, {3000, 1, 0}, {3000, 0, 1}};
+    for (const char* profile : {"IPE300", "L100*50*8"}) {
+        ids.push_back(Beam({0, 0, 0}, {4000, 700, 300}, profile));
+        EXPECT_TRUE(m->CreateFitting(ids.back(), skew) && m->CreateLineCut(ids.back(), front));
+    }
+    for (const int id : ids) {
+        const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id),
+                              image = solids::GetQueryInterface()->sol_create(m->Mirror({id}, MIRROR_COPY, 0, 0, 0).at(0));
+        ASSERT_TRUE(solid && image);
+        solids::Mass_s expected = solids::GetMass(solid);
+        expected.moment.y = -expected.moment.y;
+        expectSameMass(solids::GetMass(image), expected, std::to_string(id));
+    }
+}
+
+TEST_F(Objects, CambersRiseWhicheverWayTheSectionIsTurned) {
+    for (int rotation = 0; rotation < 4; ++rotation) {
+        geometry::Extrema_c boxes[2];
+        for (const int cambering : {0, 20}) {
+            db_part_s part;
+            part.profile = "IPE300", part.material = "S235JR", part.place.rotation = rotation, part.cambering = cambering;
+            ASSERT_TRUE(m->GetSolidExtrema(m->CreateBeam(part, {0, 0, 0}, {6000, 0, 0}), boxes[cambering != 0]));
+        }
+        EXPECT_NEAR(boxes[1].max.z, boxes[0].max.z + 20, 1) << rotation;  // the arc has chords
+        EXPECT_NEAR(boxes[1].max.y, boxes[0].max.y, 0.1) << rotation;
+    }
+}
+
+TEST_F(Objects, ATubeCutsAllThatItsOutsideTakesUp) {
+    const int arm = Beam({0, 0, 0}, {1000, 0, 0}, "RHS100*60*5"), tube = Beam({1000, -500, 0}, {1000, 500, 0}, "CHS114.3*5");
+    ASSERT_TRUE(m->CutPartWithPart(arm, tube));
+    geometry::Extrema_c box;
+    ASSERT_TRUE(m->GetSolidExtrema(arm, box));
+    EXPECT_LT(box.max.x, 990) << "no piece of it stays inside the tube";
+}
+
+TEST_F(Objects, AChannelShowsOnWhichSideItsFlangesAre) {
+    db_part_s part;
+    part.profile = "UPN200", part.material = "S235JR", part.place.rotation = 1;
+    const solids::Solid_t channel = solids::GetQueryInterface()->sol_create(m->CreateBeam(part, {0, 0, 0}, {1000, 0, 0}));
+    ASSERT_TRUE(channel);
+    std::multiset<int> lines;  // of the flanges, from either side of the web
+    for (const double x : {1.0, -1.0}) {
+        const auto seen = solids::HiddenLines(std::array{channel}, geometry::CoordinateSystem({}, {x, 0, 0}, {0, 0, 1}));
+        lines.insert(int(std::ranges::count_if(
+            seen, [](const solids::HiddenEdge_s& e) { return std::abs(e.a.x - e.b.x) > 990 && std::abs(e.a.z) < 95; })));
+    }
+    EXPECT_EQ(lines, (std::multiset<int>{0, 2}));
 }
 
 TEST_F(Objects, ComponentsFollowTheirInputsAndKeepWhatTheyMadeWhenTheyFail) {

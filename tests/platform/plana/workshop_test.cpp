@@ -384,6 +384,17 @@ TEST_F(WorkshopDrawings, TellASkewedBraceInItsTrueLength) {
     EXPECT_EQ(Chains(), (Lines_t{"5000", "200", "4900 100", "60 70 4870", "100 100", "26.57°"}));
 }
 
+TEST_F(WorkshopDrawings, TellTheEndsOfATubeByTheEdgesInFront) {
+    const int arm = Beam({0, 0, 0}, {2000, 0, 0}, "RHS100*60*5");
+    const Vector_c slope[3] = {{2000, 0, 0}, {1990, 50, 0}, {1997, 0, 30}};  // skewed both ways
+    ASSERT_TRUE(library->CreateFitting(arm, slope) && library->CutPartWithPart(arm, Beam({0, -300, -100}, {0, 300, 100}, "CHS114.3*5")));
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, arm), 0));
+    ExpectLegible("arm");
+    EXPECT_EQ(all.GetViews().size(), 2u) << "each tells one slope";
+    for (const std::string& chain : Chains()) EXPECT_LT(std::ranges::count(chain, ' '), 7) << chain;  // none for each facet
+}
+
 TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     db_part_s concrete;
     concrete.profile = "500*1600", concrete.material = "C30/37", concrete.name = "FOOTING";
