@@ -44,7 +44,7 @@ TEST_F(ShippedTexts, ReadAsAPersonWouldWriteThem) {
         {"albl_Units_mm", "mm"},
         {"albl_Units_kN_m_Per_m", "kN·m/m"},
         {"albl_QZ_DSTV_NET_LENGTH", "QZ_DSTV_NET_LENGTH"},
-        {"desc_QZ_DSTV_NET_LENGTH", "DSTV net length. Boolean, model, default FALSE."},
+        {"desc_QZ_DSTV_NET_LENGTH", "DSTV net length. Boolean, model."},
         {"dialog_err_error_dialog_title", "Error"},
         {"by_number_msg_no_400", "Model saved."},
         {"albl__Mark__", "<< Mark >>"},
