@@ -137,6 +137,18 @@ bool refersTo(int a, int b) {
     return std::ranges::find(ids, b) != ids.end();
 }
 
+// Embeds, their bolts and the bars of another part of the same cast unit: the concrete is poured about them.
+bool isCastInto(int id, int concrete) {
+    Model_i* const library = Model_i::Get();
+    if (!library->IsConcrete(concrete) || library->IsConcrete(id)) return false;
+    const auto* bar = db().Get<db_rebar_s>(id);
+    const auto* bolt = db().Get<db_bolt_s>(id);
+    const Ids_t owners = bar ? Ids_t{bar->part} : bolt ? Ids_t(bolt->parts.begin(), bolt->parts.end()) : Ids_t{id};
+    const auto unitOf = [library](int part) { return library->GetAssemblyService()->GetTopAssembly(part); };
+    const int unit = unitOf(concrete);
+    return unit && !owners.empty() && std::ranges::all_of(owners, [&](int owner) { return owner != concrete && unitOf(owner) == unit; });
+}
+
 }  // namespace
 
 // ---- Clashes
@@ -162,7 +174,7 @@ bool ModelChecks_i::IsClashExempt(int a, int b) {
         int type = 0;
         return part && ::catalogs::MaterialCatalog_i::Get()->GetMaterialType(part->material, type) && type == 2;
     };
-    return a == b || belongs(a, b) || belongs(b, a) || isAnchorIn(a, b) || isAnchorIn(b, a);
+    return a == b || belongs(a, b) || belongs(b, a) || isAnchorIn(a, b) || isAnchorIn(b, a) || isCastInto(a, b) || isCastInto(b, a);
 }
 bool ModelChecks_i::TestDistance(int rebar, int other, int, double tolerance) {
     const solids::Solid_t first = solids::GetQueryInterface()->sol_create(rebar), second = solids::GetQueryInterface()->sol_create(other);

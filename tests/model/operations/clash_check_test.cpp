@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "base/options/opt_options.h"
+#include "corpa/objects/assemblies.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/part.h"
 #include "model/model_support.h"
@@ -39,4 +40,19 @@ TEST(ClashCheckOfBars, FindsThoseThatCrossButNotTheirConcrete) {
     optOptions_c::Get().SetBool("QZ_CLASH_CHECK_BETWEEN_REINFORCING_BARS", false);
     EXPECT_EQ(clashes({host, along, across, beside}, true), 0);
     optOptions_c::Get().ResetToDefault("QZ_CLASH_CHECK_BETWEEN_REINFORCING_BARS");
+}
+
+TEST(ClashCheckOfEmbeds, LeavesOutWhatIsCastIntoItsOwnUnit) {
+    System system;
+    system.NewModel();
+    db_part_s concrete, steel;
+    concrete.kind = 30, concrete.profile = "400*400", concrete.material = "C25/30";
+    steel.profile = "PL20*200", steel.material = "S235JR";
+    const int host = models().CreateBeam(concrete, {0, 0, 0}, {6000, 0, 0});
+    const auto plate = [&](double x) { return models().CreateBeam(steel, {x, 0, 0}, {x, 0, 300}); };
+    const int embed = plate(1000), across = models().CreateBeam(steel, {900, 0, 100}, {1100, 0, 100}), foreign = plate(3000);
+    EXPECT_EQ(clashes({host, embed, across, foreign}, true), 4);
+    unsigned flags = 0;
+    ASSERT_TRUE(model::AssemblyAdder_c().AddObjects(host, {embed, across}, true, flags));
+    EXPECT_EQ(clashes({host, embed, across, foreign}, true), 2) << "one embed meets the other, and a plate of no unit the concrete";
 }
