@@ -136,7 +136,8 @@ int AnalysisModel_i::Data_s::PartOf(int id) {
 bool AnalysisModel_i::GetDesignValues(int id, std::map<int, double>& values) {
     const auto* found = db().Get<db_analysis_part_s>(data->PartOf(id));
     if (!found || found->analysisModel != GetId()) return false;
-    return values = found->designValues, true;
+    values = found->designValues;
+    return true;
 }
 bool AnalysisModel_i::StoreObjectValue(int id, int parameter, double value) {
     const auto* found = db().Get<db_analysis_part_s>(data->PartOf(id));
@@ -160,7 +161,8 @@ bool AnalysisModel_i::GetPartDesignParameter(int part, int group, int index, std
             if (!Analysis_i::Get()->GetParameterDescription(GetEngine(), GetDesignCodeName(cls), id, parameter)) continue;
             if (parameter.nameKey != keys[index - 4]) continue;
             for (const int member : GetPartMembers(part)) values.emplace_back(member, metres * 1000);
-            return name = parameter.nameKey, true;
+            name = parameter.nameKey;
+            return true;
         }
     return false;
 }

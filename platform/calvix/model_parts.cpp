@@ -69,7 +69,9 @@ bool AnalysisModel_i::RemoveSelected() { return RemoveObjects(wantedBy(SELECTED)
 bool AnalysisModel_i::CompleteRemove() { return std::exchange(data->modified, false); }
 bool AnalysisModel_i::CompleteCreation() {
     if (GetCreationMethod() == WORK_AREA) TakeWanted();
-    return Refresh(), CompleteAdd(0), true;
+    Refresh();
+    CompleteAdd(0);
+    return true;
 }
 
 // A model of everything follows the building model; the others hold what was put into them.

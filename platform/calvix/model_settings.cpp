@@ -120,7 +120,8 @@ bool AnalysisModel_i::SetSeismic(const Seismic_s& seismic) { return data->Write(
 
 bool AnalysisModel_i::GetSpectrum(Spectrum_s& spectrum) {
     if (data->Read().spectrum == Spectrum_s()) return false;  // never set: the caller's values stay
-    return spectrum = data->Read().spectrum, true;
+    spectrum = data->Read().spectrum;
+    return true;
 }
 bool AnalysisModel_i::SetSpectrum(const Spectrum_s& spectrum) { return data->Write().spectrum = spectrum, true; }
 
@@ -176,7 +177,8 @@ bool AnalysisModel_i::SetConnection(const PartConnection_s& wanted) {
     nothing.a = wanted.a, nothing.b = wanted.b;
     if (wanted != nothing) all.push_back(wanted);
     if (all == data->Read().connections) return false;
-    return data->Write().connections = std::move(all), true;
+    data->Write().connections = std::move(all);
+    return true;
 }
 
 int AnalysisModel_i::GetLoadModellingCode() {

@@ -55,10 +55,16 @@ bool coAnalysisNodeLink_c::SetNodes(int a, int b) {
     return true;
 }
 bool coAnalysisNodeLink_c::GetReleases(Restraint_s& a, Restraint_s& b, bool& user) const {
-    return a = Record().releaseA, b = Record().releaseB, user = Record().hasReleases, true;
+    a = Record().releaseA;
+    b = Record().releaseB;
+    user = Record().hasReleases;
+    return true;
 }
 bool coAnalysisNodeLink_c::SetReleases(const Restraint_s& a, const Restraint_s& b, bool user) {
-    return Record().releaseA = a, Record().releaseB = b, Record().hasReleases = user, true;
+    Record().releaseA = a;
+    Record().releaseB = b;
+    Record().hasReleases = user;
+    return true;
 }
 bool coAnalysisNodeLink_c::GetLocalY(Vector_c& y) const { return y = Record().localY, true; }
 bool coAnalysisNodeLink_c::SetLocalY(const Vector_c& y) { return Record().localY = y, true; }

@@ -403,7 +403,8 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         if (tooLong || (state().callbacks.engineMessage && state().callbacks.engineMessage(CANCELLED, 0, "") == 0)) {
             process->Stop();
             if (tooLong) fail("the engine did not end");
-            return writeLog("cancelled"), true;
+            writeLog("cancelled");
+            return true;
         }
     }
     listen();

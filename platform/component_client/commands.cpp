@@ -7,13 +7,15 @@ namespace {
 template <size_t N>
 std::array<char, N> textOf(std::string_view text) {
     std::array<char, N> field;
-    return PutText(field, text), field;
+    PutText(field, text);
+    return field;
 }
 
 template <size_t N>
 std::string askText(Application_c& application, std::string_view command) {
     std::array<char, N> field{};
-    return application.Call(command, AsArray(field)), std::string(TextIn(field));
+    application.Call(command, AsArray(field));
+    return std::string(TextIn(field));
 }
 
 std::vector<Vector_c> firstOf(std::span<const Vector_c> points, int count) {
@@ -31,7 +33,8 @@ ucmd_connection_t connectionOf(std::span<const int> parts) {
 
 Commands_c::Plane_t Commands_c::CurrentPlane() {
     Plane_t plane;
-    return application.Call("ucmd_xc_current_plane", AsReference(plane)), plane;
+    application.Call("ucmd_xc_current_plane", AsReference(plane));
+    return plane;
 }
 
 void Commands_c::GoToPlane(Plane_t plane) { application.Call("ucmd_xc_goto_plane", AsReference(plane)); }

@@ -181,7 +181,8 @@ json handle(int client, const std::string& request, const json& parameters) {
         };
         try {
             json result = call(object, parameters);
-            return end(), result;
+            end();
+            return result;
         } catch (...) {
             end();
             throw;

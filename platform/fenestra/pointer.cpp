@@ -388,7 +388,9 @@ bool fenestra::drive::DoubleClickPixel(std::string_view workarea, Pixel_s at) {
     IDawEventHandler* handler = area ? EventHandlerOf(area->id) : nullptr;
     if (!handler) return false;
     handler->OnDoubleClick(1, ButtonFlag(1), at.x, at.y);
-    return send(PointerInput_s::Release), send(PointerInput_s::Leave), true;
+    send(PointerInput_s::Release);
+    send(PointerInput_s::Leave);
+    return true;
 }
 
 bool fenestra::drive::DragPixels(std::string_view workarea, Pixel_s from, Pixel_s to, int button, int keys) {
@@ -397,5 +399,7 @@ bool fenestra::drive::DragPixels(std::string_view workarea, Pixel_s from, Pixel_
     if (!send(PointerInput_s::Move, from.x, from.y) || !send(PointerInput_s::Press, from.x, from.y)) return false;
     constexpr int steps = 4;  // the first tells a drag from a click
     for (int i = 1; i <= steps; ++i) send(PointerInput_s::Move, from.x + (to.x - from.x) * i / steps, from.y + (to.y - from.y) * i / steps);
-    return send(PointerInput_s::Release, to.x, to.y), send(PointerInput_s::Leave, to.x, to.y), true;
+    send(PointerInput_s::Release, to.x, to.y);
+    send(PointerInput_s::Leave, to.x, to.y);
+    return true;
 }

@@ -246,7 +246,8 @@ int ChangeItems(Change change) {
     row.item = change(items, row.item);
     Arrange(toolbar, items);
     Keep(toolbar);
-    return ShowToolbars(row), 0;
+    ShowToolbars(row);
+    return 0;
 }
 
 int MoveItem(int by) {
@@ -296,7 +297,8 @@ int DaToolTreeCB() { return EnableButtons(), 0; }
 int DaToolFunctionListCB() {
     const auto commands = SelectedCommands();
     dad_setfieldvalue(keysText, commands.size() == 1 ? commands[0]->Text("ACCELERATOR").c_str() : "");
-    return EnableButtons(), 0;
+    EnableButtons();
+    return 0;
 }
 
 int DaToolAcceleratorCB() {
@@ -316,7 +318,8 @@ int DaToolAcceleratorCB() {
         if (!keys.empty() && other->Is("action") && other != &action && other->Text("ACCELERATOR") == keys)
             return refuse(ShownLabel("albl_These_keys_belong_to") + ' ' + LabelOf(*other));
     SetAttribute(action, "ACCELERATOR", keys);
-    return KeepKeys(action.Name(), keys), 0;
+    KeepKeys(action.Name(), keys);
+    return 0;
 }
 
 int DaToolAddCB() {
@@ -353,7 +356,8 @@ int DaToolNewCB() {
     SetSwitch(toolbar, "VISIBLE", true);
     Keep(toolbar);
     KeepListOfOwn();
-    return ShowToolbars({toolbar.Name()}), 0;
+    ShowToolbars({toolbar.Name()});
+    return 0;
 }
 
 int DaToolDeleteCB() {
@@ -361,7 +365,8 @@ int DaToolDeleteCB() {
     if (!row || !IsOwn(row->toolbar)) return 0;
     RemoveObject(*FindToolbar(row->toolbar));
     KeepListOfOwn();
-    return ShowToolbars({}), 0;
+    ShowToolbars({});
+    return 0;
 }
 
 int DaToolResetCB() {
@@ -378,14 +383,16 @@ int DaToolTreeEditCB(const char*, const char*, int row) {  // the user's own too
     if (dad_treegetrow(toolTree, 0, row, FNK_BY_KEY, &text) != FNK_ERROR_OK || text.empty()) return FNK_ERROR_REFUSED;
     Object_s& toolbar = *FindToolbar(found->second.toolbar);
     SetAttribute(toolbar, "LABEL", text);
-    return Keep(toolbar), 0;
+    Keep(toolbar);
+    return 0;
 }
 
 int DaToolVisibleCB(const char*, const char*, int row) {
     int state = 0;
     const auto found = rows.find(row);
     if (found == rows.end() || dad_treegetrowchecked(toolTree, 0, row, FNK_BY_KEY, &state) != FNK_ERROR_OK) return 0;
-    return dam_settoolbarvisible(found->second.toolbar.c_str(), state == FNK_TREE_CHECKED), 0;
+    dam_settoolbarvisible(found->second.toolbar.c_str(), state == FNK_TREE_CHECKED);
+    return 0;
 }
 
 int DaToolTipsCB() { return 0; }  // buttons always tell their names
@@ -393,7 +400,8 @@ int DaToolTipsCB() { return 0; }  // buttons always tell their names
 int DaToolLargeIconsCB() {
     int32_t areLarge = 0;
     dad_getfieldvalue("large_icons", &areLarge);
-    return SetSwitch(*SearchRoot("globals", "globals"), "LARGEICONS", areLarge), 0;
+    SetSwitch(*SearchRoot("globals", "globals"), "LARGEICONS", areLarge);
+    return 0;
 }
 
 int DaToolCloseCB() { return dad_deletedialog(dialogName), 0; }

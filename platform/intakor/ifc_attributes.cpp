@@ -318,7 +318,8 @@ Colour_s IfcAttributes_c::ColourOf(int item, int product, bool* isFound) const {
                 if (!rgba) rgba = layer.colour;
         if (rgba) return {(*rgba)[0], (*rgba)[1], (*rgba)[2], (*rgba)[3]};
     }
-    return *isFound = false, Colour_s();
+    *isFound = false;
+    return Colour_s();
 }
 
 const std::string& IfcName(std::string_view upper) {

@@ -93,7 +93,8 @@ bool import(const std::string& path, Content_s& content, Import_s& import) {
     if (start.size() > 72 && start[72] == 'S' && start.find_first_of("\r\n") <= 82)  // the first of its sections of cards
         return content.format = FORMAT_IGES, ImportShapes(path, content, import);
     if (has("SECTION")) return ImportDxf(std::move(*bytes), content, import);
-    return import.error = "no reader for this format", false;
+    import.error = "no reader for this format";
+    return false;
 }
 
 void store(Content_s& content, const std::string& path) {  // a cache that can't be written only costs time

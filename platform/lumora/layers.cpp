@@ -627,7 +627,8 @@ private:
     int SetScale(double s) override {
         if (!(s >= 0.01 && s <= 10)) return 1;
         scale = s;
-        return Changed(), 0;
+        Changed();
+        return 0;
     }
     int CreateSymbol(int* symbol) override { return symbols[*symbol = ++lastObject], 0; }
     int DeleteSymbol(int symbol) override {

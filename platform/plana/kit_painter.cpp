@@ -26,10 +26,14 @@ class Painter_c : public grprConstPrimitiveVisitor_c {
 public:
     using grprConstPrimitiveVisitor_c::Visit;
     bool Visit(const grprLineSegmentPrimitive_ci& l) override {
-        return dxg_move(l.m_Start.x, l.m_Start.y), dxg_line(l.m_End.x, l.m_End.y), true;
+        dxg_move(l.m_Start.x, l.m_Start.y);
+        dxg_line(l.m_End.x, l.m_End.y);
+        return true;
     }
     bool Visit(const grprArcSegmentPrimitive_ci& a) override {
-        return dxg_move(a.m_Start.x, a.m_Start.y), dxg_arc(a.m_End.x, a.m_End.y, a.m_ArcValue), true;
+        dxg_move(a.m_Start.x, a.m_Start.y);
+        dxg_arc(a.m_End.x, a.m_End.y, a.m_ArcValue);
+        return true;
     }
     bool Visit(const grprCirclePrimitive_ci& c) override { return dxg_move(c.m_Centre.x, c.m_Centre.y), dxg_circle(c.m_Radius), true; }
     bool Visit(const grprPathPrimitive_ci& path) override {

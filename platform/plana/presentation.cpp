@@ -75,11 +75,13 @@ public:
         if (std::abs(p.m_ArcValue) < lineara::straight) return true;
         lineara::Box_s flat;
         lineara::AddArc(flat, {p.m_Start.x, p.m_Start.y}, {p.m_End.x, p.m_End.y}, p.m_ArcValue);
-        return Add({flat.x0, flat.y0, p.m_Start.z}), Add({flat.x1, flat.y1, p.m_End.z});
+        Add({flat.x0, flat.y0, p.m_Start.z});
+        return Add({flat.x1, flat.y1, p.m_End.z});
     }
     bool Visit(const grprCirclePrimitive_ci& p) override {
         const Vector_c r{std::abs(p.m_Radius), std::abs(p.m_Radius), 0};
-        return Add(p.m_Centre - r), Add(p.m_Centre + r);
+        Add(p.m_Centre - r);
+        return Add(p.m_Centre + r);
     }
     bool Visit(const grprPathPrimitive_ci& p) override {
         for (const auto& segment : p.m_Segments) segment->Accept(*this);
@@ -103,7 +105,8 @@ public:
     }
     bool Visit(const grprPointPrimitive_ci& p) override { return Add(p.m_Position); }
     bool Visit(const grprBitmapPrimitive_ci& p) override {
-        return Add(p.m_Position), Add(p.m_Position + Vector_c{p.m_Width, p.m_Height, 0});
+        Add(p.m_Position);
+        return Add(p.m_Position + Vector_c{p.m_Width, p.m_Height, 0});
     }
 
 private:

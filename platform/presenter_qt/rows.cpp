@@ -36,7 +36,8 @@ void Connect(QAbstractItemView* view, const Object_s& field, std::function<int(c
             return activate(view->currentIndex()), true;
         if (!takesKeys && IsShortcutOfPopup(popup, key)) return SendKey(key, true), true;
         if (!takesKeys || key.key() <= ' ' || key.key() >= 127 || key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
-        return SendKey(key, true), true;
+        SendKey(key, true);
+        return true;
     });
 }
 

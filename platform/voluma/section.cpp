@@ -199,7 +199,8 @@ public:
             const int last = follow(int(i), area.emplace_back());
             if (crossings[size_t(last)].next != int(i)) return false;
         }
-        return join(lines, turns, normal * distance, area), true;
+        join(lines, turns, normal * distance, area);
+        return true;
     }
 
 private:

@@ -284,7 +284,8 @@ int acmdRepeatLastCommand() {
         if (const da_handler_t function = da_findcallback(callback.c_str())) {
             lastCallback = {function, callbackParameter};
             lastCommand.reset();
-            return callAgain(), 0;
+            callAgain();
+            return 0;
         }
     }
     if (lastCommand) {

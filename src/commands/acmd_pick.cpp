@@ -77,7 +77,8 @@ bool snapPosition(const acmd_context_t* context, const fnk_event_t& event, int i
     if (const auto exact = glGetExactPick()) {
         if (!isFound || snap.hasLine || geometry::Distance(snap.point, *exact) > 0.001)
             snap = ToleratedPoint_t(), snap.HitType = GR_HIT_FREE;
-        return snap.point = *exact, true;
+        snap.point = *exact;
+        return true;
     }
     const bool isNowhere = glGetViewUnderMouse() == acmd_world_at_position(event, index) && glGetLastTolerationStatus() == GL_ON_RAY;
     if (!isFound || (isNowhere && snap.HitType & GR_HIT_FREE)) return false;  // the view sees its plane from the side

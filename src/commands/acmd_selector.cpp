@@ -390,7 +390,8 @@ int acmd_selector_cursor(const fnk_event_t* event, const char*) {
         case FNK_EVENT_CANCEL:
             if (pan.isRunning) return endPan(*event), 0;
             if (isDrawingEditor()) dragHandler(ACMD_DRAG_CANCEL, ACMD_DRAG_MOVE, nullptr, nullptr, 0, nullptr);
-            return endFeedback(), 0;
+            endFeedback();
+            return 0;
         case FNK_EVENT_STARTMOVE:
         case FNK_EVENT_STARTRESIZE:
         case FNK_EVENT_STARTROTATE: return beginPan(*event), 1;

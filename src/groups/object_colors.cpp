@@ -59,7 +59,10 @@ bool diaGetPaletteColor(int index, int& red, int& green, int& blue) {
                                            {62, 137, 101, 177}, {63, 225, 130, 0},   {64, 51, 126, 183}};
     const auto found = std::ranges::find(palette, index, &Colour_s::index);
     if (found == std::end(palette)) return red = green = blue = 153, false;
-    return red = found->red, green = found->green, blue = found->blue, true;
+    red = found->red;
+    green = found->green;
+    blue = found->blue;
+    return true;
 }
 
 diaAutomaticColor_s diaComputeAutomaticColor(int id, int objectClass, const dia_object_representation_table_t& row, bool isReference) {

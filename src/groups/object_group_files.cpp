@@ -166,7 +166,8 @@ std::string ObjectGroupFileToSerializedText(const std::string& dialog, const std
     const std::string path = diaFindAttributeFile(ending.c_str(), name.c_str());
     if (IsObjectGroupFile(path)) return found = LoadObjectGroupFile(path, rows), sel_rules_to_text(rows);
     const std::string old = gratReadOldFilterText(SanitizeAttributeFileName(ending, name));
-    return found = !old.empty(), old;
+    found = !old.empty();
+    return old;
 }
 
 // ---- Lists

@@ -76,7 +76,8 @@ void placeScale() {
 std::vector<int> shownIds() {
     std::vector<int> ids = drListRepresentationCacheIds();
     std::erase_if(ids, [](int id) { return drGetRepresentationRecord(id, 0)->transparency == 0; });
-    return std::ranges::sort(ids), ids;
+    std::ranges::sort(ids);
+    return ids;
 }
 
 void hearOfLoadedSet(const char* owner, const char* set, int result) {
@@ -113,7 +114,8 @@ public:
         if (diaCommonDialog_ci::OnCommand(command)) return true;
         diaFieldGetValues();
         const bool isKnown = CarryOut(command);
-        return WriteFields(), isKnown;
+        WriteFields();
+        return isKnown;
     }
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
@@ -125,7 +127,8 @@ public:
         if (command == "OpenRepresentationDialog") {
             diaShowObjectRepresentationDialog();
             diaSetObjectRepresentationParent(dialog);
-            return ApplyRepresentation(), false;  // so that it shows the rows that go with the name
+            ApplyRepresentation();
+            return false;  // so that it shows the rows that go with the name
         }
         return command == scale ? FollowScale(value.ToInt() == 0) : OnCommand(command);
     }
@@ -140,7 +143,8 @@ private:
         if (command == "RefreshButton") return Show(true), true;
         if (command == "COMMAND_LOAD") {
             if (!tool.currentDate) ResetDates();
-            return ApplyRepresentation(), true;
+            ApplyRepresentation();
+            return true;
         }
         return command == "checkbuttonCreateReport" || command == "checkbutton_AutomaticRefresh" || command == "CurrentDateChanged";
     }
@@ -199,7 +203,8 @@ private:
         diaSetCancelDialogAllowed(optOptions_c::Get().GetBool("QZ_SHOW_PROGRESS_BAR_FOR_PROJECT_STATUS_VISUALIZATION"));
         drResetRepresentationCache();
         const bool isDrawn = io_refresh_all_views(1);
-        return diaSetCancelDialogAllowed(before), isDrawn;
+        diaSetCancelDialogAllowed(before);
+        return isDrawn;
     }
 
     static std::vector<int> ReportedIds() {

@@ -116,7 +116,8 @@ std::vector<dstvType_t> dstvReadTypes(std::string_view text, const std::string& 
     const auto tell = [](const char* format, std::string_view what) { std::printf(format, std::string(what).c_str()); };
     const auto isWhole = [&](const List_c& list) {
         if (list.words.size() == list.header.size()) return true;
-        return tell("Error in dstv-file, wrong number of parameters in line: %s\n", list.headerLine), false;
+        tell("Error in dstv-file, wrong number of parameters in line: %s\n", list.headerLine);
+        return false;
     };
     for (List_c list(text); list.Next();) {
         const auto& words = list.words;

@@ -123,5 +123,6 @@ int qz_convert_name_back(std::string& name, qz_conversion_table_t& table) {
     if (found == table.convertedBack.end() && table.inCatalog)
         if (std::string known = table.inCatalog(name); known != name) found = table.convertedBack.try_emplace(name, std::move(known)).first;
     if (found == table.convertedBack.end()) return 0;
-    return name = found->second, 1;
+    name = found->second;
+    return 1;
 }

@@ -79,7 +79,8 @@ int qztTouchObjects(int, bool withParts, bool allTypes, bool selectedOnly, bool 
         if (models().dbGetObjectType(id) && !models().ChangedAfter(id, stamp)) touch(id, bySolver);  // a component may have replaced it
     models().CommitChanges();
     PlotBufferFlush();
-    return logPrintf(1, "%d objects touched\n", static_cast<int>(wanted.size())), 0;
+    logPrintf(1, "%d objects touched\n", static_cast<int>(wanted.size()));
+    return 0;
 }
 
 void qztEditCustomComponents(int selectedOnly) {
@@ -112,7 +113,8 @@ int qztMinimizeModelComponents(int start, const char* kind, int number) {
     }
     for (size_t i = std::max(start, 0); i < kept.size(); ++i) models().DeleteObject(kept[i]);
     models().CommitChanges();
-    return PlotBufferFlush(), 0;
+    PlotBufferFlush();
+    return 0;
 }
 
 int qztWriteModelInfo(const char* file) {

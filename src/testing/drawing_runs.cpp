@@ -42,7 +42,8 @@ bool betweenLines(const char* deed, const Row_t& row, const char* how, const std
     };
     tell("Begin");
     const bool isDone = work();
-    return tell("End"), isDone;
+    tell("End");
+    return isDone;
 }
 
 bool eachDrawing(const std::function<bool(const Row_t&)>& work) {  // a failure doesn't end the run
@@ -94,7 +95,8 @@ bool isAsked(const char* variable) { return std::getenv(variable) != nullptr; }
 int createAllReports(const char* answer) {  // "1,prefix": 1 for the selected objects
     const std::string text = answer ? answer : "";
     const size_t comma = text.find(',');
-    return qzCreateAllReports(std::atoi(text.c_str()) != 0, comma == text.npos ? "" : text.c_str() + comma + 1), 0;
+    qzCreateAllReports(std::atoi(text.c_str()) != 0, comma == text.npos ? "" : text.c_str() + comma + 1);
+    return 0;
 }
 
 }  // namespace
@@ -131,7 +133,8 @@ int qztDeleteAllDrawings() {
     const bool areAllDeleted = eachDrawing("delete", [](int drawing) {
         return !(plana().GetDrawingStatus(drawing) & drawings::STATUS_LOCKED) && plana().DeleteDrawing(drawing);
     });
-    return models().CommitChanges(), areAllDeleted;
+    models().CommitChanges();
+    return areAllDeleted;
 }
 
 int qztExportAllDrawings(const char* layerFile, int format) {
@@ -142,7 +145,8 @@ int qztExportAllDrawings(const char* layerFile, int format) {
         return betweenLines("open", row, "", [&] { return openInEditor(row.id, false, false); }) &&
                betweenLines("export", row, " as DXF", [&] { return expExportDrawings(settings); });
     });
-    return gr_close_drawing_and_editor(), isDone;
+    gr_close_drawing_and_editor();
+    return isDone;
 }
 
 int qztRemoveUnnecessaryDrawingFiles() {
@@ -170,7 +174,8 @@ int qztCreateDXFFiles(const char* layerFile, int keepSelection) {
     run("QZT_CREATE_CU_DRAWINGS", qztCreateCastUnitDrawings);
     run("QZT_CREATE_GA_DRAWINGS", qztCreateGADrawings);
     if (isAsked("QZT_EXPORT_DRAWINGS_AS_DXF")) isDone = qztExportAllDrawings(layerFile, 1) && isDone;
-    return qztFlushLogsWhenAsked(), isDone;
+    qztFlushLogsWhenAsked();
+    return isDone;
 }
 
 int qztWriteReport(const char* reportTemplate, const char* file, int all) {
@@ -183,13 +188,15 @@ int qztCreateReport(const char* reportTemplate, bool selectedOnly) {
     qztFlushLogsWhenAsked();
     if (!selectedOnly && !isAsked("QZT_CREATEREPORT_TEST")) qztSelectAllObjects("standard");
     const int isCreated = qztWriteReport(reportTemplate, nullptr, !selectedOnly);
-    return qztFlushLogsWhenAsked(), isCreated;
+    qztFlushLogsWhenAsked();
+    return isCreated;
 }
 
 int qztCreateReportToFile(const char* reportTemplate, const char* file, int all) {
     qztFlushLogsWhenAsked();
     const int isCreated = qztWriteReport(reportTemplate, file, all);
-    return qztFlushLogsWhenAsked(), isCreated;
+    qztFlushLogsWhenAsked();
+    return isCreated;
 }
 
 int qztRegisterCreateAllReports() { return diaAskValue(createAllReports, "TestCreateAllReports", "TestCreateAllReports", false); }

@@ -105,7 +105,8 @@ std::vector<int> qztGetSelectedObjects() {
     int id = 0;
     const int pass = selt_open_select_cursor();
     while (selt_fetch_row(pass, &id, nullptr, nullptr)) ids.push_back(id);
-    return sel_close_cursor(pass), ids;
+    sel_close_cursor(pass);
+    return ids;
 }
 
 int qztSetObjectParameter(int id, const std::string& name, const model::store::Value_t& value) {

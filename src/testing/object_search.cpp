@@ -84,7 +84,8 @@ int qztSelectObjectByGuid(const std::string& guid) {
     const int id = guid.empty() ? 0 : models().GetObjectByGuid(guid);
     if (!id) return logPrintf(1, "Could not find object by GUID (GUID=%s)\n", guid.c_str()), 0;
     logPrintf(1, "Selecting guid=%s (id=%d, type=%d)\n", guid.c_str(), id, models().dbGetObjectType(id));
-    return selectObject(id), 1;
+    selectObject(id);
+    return 1;
 }
 
 int qztFindObjectsByPartPosition(const std::string& position) {

@@ -141,7 +141,8 @@ bool qztReadObjectPosition(int id, qztObjectPosition_t& position) {
     if (!qztGetStructCrud()->ReadPosition(id, 0, system) || system.count < 3) return false;
     position = {system.p[0], system.p[1], system.p[2]};
     if (!qztGetStructCrud()->ReadPosition(id, 31, picked) || picked.count < 2) return true;
-    return position = {picked.p[0], picked.p[1], picked.p[0] + (system.p[2] - system.p[0])}, true;
+    position = {picked.p[0], picked.p[1], picked.p[0] + (system.p[2] - system.p[0])};
+    return true;
 }
 
 std::string qztFormatRecordHeader(int id) {

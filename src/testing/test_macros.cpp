@@ -112,7 +112,8 @@ int qztRunParametricMacro(const char* lines) {
     if (pieces.empty()) return 0;
     const std::string path = pieces.front();
     pieces.erase(pieces.begin());
-    return qztRunMacroWithParams(path, pieces, false, false), 0;
+    qztRunMacroWithParams(path, pieces, false, false);
+    return 0;
 }
 
 int qztRunMacroWithParameters(const char* jobs) {
@@ -132,5 +133,6 @@ int qztRunMacroInThread(const char* list, int) {
     endless = applSplitAtSeparator(list ? list : "", '\n');
     nextEndless = 0;
     applRemoveIdleFunction(runEndless);
-    return applAddIdleFunction(1, runEndless), 0;
+    applAddIdleFunction(1, runEndless);
+    return 0;
 }

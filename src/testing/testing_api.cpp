@@ -27,7 +27,8 @@ int answer(int result) { return result ? 0 : 1; }
 
 int handOver(int result, int* to) {
     if (!to) return 1;
-    return *to = result, 0;
+    *to = result;
+    return 0;
 }
 
 int handOverUnlessNone(int result, int* to) { return result ? handOver(result, to) : 1; }
@@ -38,7 +39,8 @@ int handOver(const std::vector<int>& ids, int* count, int** to) {
     if (!copy) return 1;
     std::ranges::copy(ids, copy);
     *to = copy;
-    return *count = static_cast<int>(ids.size()), 0;
+    *count = static_cast<int>(ids.size());
+    return 0;
 }
 
 std::span<const int> idList(int count, const int* ids) { return {ids, static_cast<size_t>(ids ? std::max(count, 0) : 0)}; }

@@ -247,7 +247,8 @@ int BindToObject(int component, int object, int sub, int target) {
             chosen.direction = side.normal;
             chosen.value = distanceTo(side, p);
             chosen.visible = true;
-            return db().Update(chosen), id;
+            db().Update(chosen);
+            return id;
         }
     return normals.size() > 2 ? -BOUND_IN_ALL_DIRECTIONS : -BOUND_IN_DIRECTION;
 }

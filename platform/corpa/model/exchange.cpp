@@ -513,7 +513,8 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
                         readPacket(packets[0], files[0], conflicts, touched) && (!profiles || profiles()) && keepConflicts(conflicts);
     if (!isRead) {
         db().Journal().RollbackTo(mark);
-        return result.error = 1, result;
+        result.error = 1;
+        return result;
     }
     db().Journal().Release(mark);
 

@@ -222,7 +222,8 @@ int ModelFile_i::OpenDatabase(const OpenRequest_s& request, int& errorBits, cons
     if (path.empty()) return errorBits = OPEN_ERROR_UNREADABLE, OPEN_FAILED;
     if (!create && !tool_exist_file(path)) {
         printError("Error: no model file %s\n", path.c_str());
-        return errorBits = OPEN_ERROR_UNREADABLE, OPEN_FAILED;
+        errorBits = OPEN_ERROR_UNREADABLE;
+        return OPEN_FAILED;
     }
     if (!canWrite(path, create)) return OPEN_READ_ONLY;
 
@@ -385,7 +386,8 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
     storeUsers();
     if (autosave && isAutosaveByWorker) {
         if (sideFiles && !sideFiles()) return Refuse(plain(db::SAVE_SEE_LOG), "the files beside the model could not be written");
-        return startWorker(path), true;
+        startWorker(path);
+        return true;
     }
     storeStamps();
     const store::Guid_s guid = db().ModelGuid();

@@ -109,11 +109,13 @@ void SketchHistory_c::Apply(const std::vector<Change_s>& changes, bool forth) {
 }
 bool SketchHistory_c::Undo() {
     if (!CanUndo()) return false;
-    return Apply(steps[--position], false), true;
+    Apply(steps[--position], false);
+    return true;
 }
 bool SketchHistory_c::Redo() {
     if (!CanRedo()) return false;
-    return Apply(steps[position++], true), true;
+    Apply(steps[position++], true);
+    return true;
 }
 void SketchHistory_c::Clear() {
     steps.clear();

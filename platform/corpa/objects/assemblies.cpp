@@ -228,7 +228,8 @@ int AssemblyService_c::RemoveFromAssembly(const Ids_t& ids) {
     std::erase_if(leaving, [&](int id) {  // a part that is a sub-assembly by itself leaves with that
         if (productmodel::RefuseLocked(id)) return true;
         if (!isOnlyPart(id)) return false;
-        return removed += setParent(assemblyOf(id), 0), true;
+        removed += setParent(assemblyOf(id), 0);
+        return true;
     });
     for (const int id : leaving) {
         const int before = assemblyOf(id);

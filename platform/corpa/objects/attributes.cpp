@@ -70,7 +70,8 @@ bool ObjectAttributes_i::GetAttribute(int id, const std::string& name, int& out)
     if (const auto* whole = std::get_if<int32_t>(value)) return out = *whole, true;
     const auto* number = std::get_if<double>(value);
     if (!number || *number != std::floor(*number) || std::abs(*number) > 2147483647.0) return false;
-    return out = int(*number), true;
+    out = int(*number);
+    return true;
 }
 
 bool ObjectAttributes_i::GetAttribute(int id, const std::string& name, double& out) {
@@ -84,7 +85,8 @@ bool ObjectAttributes_i::GetAttribute(int id, const std::string& name, std::stri
     const Value_t* value = valueOf(id, name);
     const auto* text = value ? std::get_if<std::string>(value) : nullptr;
     if (!text) return false;
-    return out = *text, true;
+    out = *text;
+    return true;
 }
 
 int ObjectAttributes_i::SetAttribute(int id, const std::string& name, const Value_t& value) {
@@ -193,7 +195,8 @@ bool AttributeList_c::GetValue(const std::string& name, Value_t& value, int row)
     if (found == values.end() || found->second.empty() || (row >= 0 && size_t(row) >= objects.size())) return false;
     const auto one = row < 0 ? found->second.begin() : found->second.find(objects[row]);
     if (one == found->second.end()) return false;
-    return value = one->second, true;
+    value = one->second;
+    return true;
 }
 
 bool AttributeList_c::Update(const std::string& name, const Value_t& value) {

@@ -156,18 +156,21 @@ bool coCommonObject_c::GetProperty(const std::string& given, PropertyValue_s& va
     if (const store::Object_s* row = find(GetId()); row && row->Attribute(given)) return value = toProperty(*row->Attribute(given)), true;
     Value_t reported;
     if (!GetId() || !Model_i::Get()->GetReportValue(GetId(), given, reported)) return false;
-    return value = toProperty(reported), true;
+    value = toProperty(reported);
+    return true;
 }
 
 bool coCommonObject_c::GetProperty(const std::string& name, int& out) const {
     PropertyValue_s value;
     if (!GetProperty(name, value) || (value.kind == 2 && value.text.find_first_of("0123456789") == std::string::npos)) return false;
-    return out = value.integer, true;
+    out = value.integer;
+    return true;
 }
 bool coCommonObject_c::GetProperty(const std::string& name, double& out) const {
     PropertyValue_s value;
     if (!GetProperty(name, value) || (value.kind == 2 && value.text.find_first_of("0123456789") == std::string::npos)) return false;
-    return out = value.number, true;
+    out = value.number;
+    return true;
 }
 bool coCommonObject_c::GetProperty(const std::string& name, std::string& out) const {
     PropertyValue_s value;
@@ -207,7 +210,8 @@ bool coCommonObject_c::SetProperty(const std::string& given, const PropertyValue
     }
     if (given.empty() || given.starts_with("pro")) return result = PROPERTY_UNKNOWN, false;
     attributes[given] = value.kind == 2 ? Value_t(value.text) : value.kind == 0 ? Value_t(int32_t(value.integer)) : Value_t(value.number);
-    return result = PROPERTY_DONE, true;
+    result = PROPERTY_DONE;
+    return true;
 }
 
 bool coCommonObject_c::SetProperty(const std::string& name, int v, int* status) {

@@ -75,7 +75,8 @@ void replaceParameter(macroParamList_t& list, const ComponentAttribute_s& one) {
 bool construct(db_joint_c_tag& joint, int mode, macroParamList_t& others) {
     const macroParamList_t& filled = callbacks().MacroParamListFree();
     const bool isMade = callbacks().ConstructJoint(joint, mode) > 0;
-    return others = filled, isMade;
+    others = filled;
+    return isMade;
 }
 
 int inputKind(const macroInputRecord_t& picked) {

@@ -82,7 +82,8 @@ int ObjectCreation_i::CreateBolts(db_bolt_s& bolt, const Ids_t& given, const Vec
         return 0;
     }
     productmodel::ToLocal(stored);
-    return bolt = stored, id;
+    bolt = stored;
+    return id;
 }
 
 bool ObjectCreation_i::SetBoltParts(int id, const Ids_t& given) {

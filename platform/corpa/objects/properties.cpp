@@ -224,7 +224,8 @@ int setPattern(db_bolt_s& bolt, std::string_view field, const PropertyValue_s& v
         (field == "distX" ? changed.distX : changed.distY) = text;
     changed.positions = MakeBoltPositions(changed.distX, changed.distY, changed.shape);
     if (changed.positions.empty()) return PROPERTY_REFUSED;
-    return bolt = changed, PROPERTY_DONE;
+    bolt = changed;
+    return PROPERTY_DONE;
 }
 
 }  // namespace

@@ -109,7 +109,8 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
             }
     if (Curve_c(view)) {
         const Vector_c centre = (box.min + box.max) / 2;
-        return all.push_back({object, CENTRE, {centre.x, centre.y, 0}}), all;
+        all.push_back({object, CENTRE, {centre.x, centre.y, 0}});
+        return all;
     }
     if (state().modelLibrary->IsContourPlate(object)) {
         const geometry::SystemScope scope(systemOf(view.system));

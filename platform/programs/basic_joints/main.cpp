@@ -16,9 +16,11 @@ int run(Commands_c& system, int number, const Order_s& order) {
     if (number != endPlate && number != basePlate) return 0;
     Workshop_c shop(system, order);
     try {
-        return (number == endPlate ? MakeEndPlates : MakeBasePlate)(shop), 1;
+        (number == endPlate ? MakeEndPlates : MakeBasePlate)(shop);
+        return 1;
     } catch (const Refused_s&) {
-        return shop.TakeBack(), 0;
+        shop.TakeBack();
+        return 0;
     }
 }
 
@@ -71,7 +73,8 @@ int main(int count, char** words) {
     application.On("mcmdDeveloperAboutInfo", [](Arguments_c& arguments) { return tellAbout(arguments, {128, 64, 32, 128}, true); });
     application.On("mcmd_developer_about_info", [](Arguments_c& arguments) { return tellAbout(arguments, {50, 20, 20, 50}, false); });
     application.On("mcmd_inquire_object_info", [&](Arguments_c&) {
-        return system.AddInfoText(std::string("Computed by ") + about[0] + " " + about[1] + ". The strength is not checked."), 1;
+        system.AddInfoText(std::string("Computed by ") + about[0] + " " + about[1] + ". The strength is not checked.");
+        return 1;
     });
     return application.Run();
 }

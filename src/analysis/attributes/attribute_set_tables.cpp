@@ -120,5 +120,6 @@ bool diaAnalysisModelAttributesBase_ci::LoadTablesFromFile(const char* set) {
     analysisSetMasses(false, masses[0]);
     analysisSetMasses(true, masses[1]);
     diaFieldGetValues();
-    return UpdateSeismicFields(), true;
+    UpdateSeismicFields();
+    return true;
 }

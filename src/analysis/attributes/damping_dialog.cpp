@@ -143,7 +143,8 @@ bool send(const char* dialog, const char* command) {
 int diaCompositeDampingAddCB(const char* dialog) { return send(dialog, "COMPOSITE_ADD") ? 0 : FNK_ERROR_REFUSED; }
 int diaCompositeDampingDeleteCB(const char* dialog) { return send(dialog, "COMPOSITE_DELETE") ? 0 : FNK_ERROR_REFUSED; }
 int diaModalRatioEnableCB(const char* dialog) {
-    return send(dialog, diaIsCheckBoxOn("checkbuttonModalRatioEnable") ? "MODAL_RATIO_ENABLE" : "MODAL_RATIO_DISABLE"), 0;
+    send(dialog, diaIsCheckBoxOn("checkbuttonModalRatioEnable") ? "MODAL_RATIO_ENABLE" : "MODAL_RATIO_DISABLE");
+    return 0;
 }
 int diaModalRatioValueChangedCB(const char* dialog) { return send(dialog, "COMMAND_MODAL_RATIO_VALUE_CHANGED"), 0; }
 

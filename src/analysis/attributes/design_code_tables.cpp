@@ -129,7 +129,8 @@ void diaAnalysisModelAttributesBase_ci::RefreshDesignCodes(analysis::AnalysisMod
 bool diaAnalysisModelAttributesBase_ci::ChangeDesignCodeFactors(int material, int code) {
     const DesignFactors_t factors = library().GetDefaultFactors(record.AnalysisEngine, material, code);
     if (code && factors.empty()) return false;
-    return FillDesignTable(material, factors), true;
+    FillDesignTable(material, factors);
+    return true;
 }
 
 void diaAnalysisModelAttributesBase_ci::FillDesignTable(int material, const DesignFactors_t& factors) {

@@ -53,7 +53,8 @@ std::set<std::string_view> parametersOf(int type) {
                                             "SeismicPeriodY", "SeismicInclAccLoad", "SeismicSiteClass", "SeismicTL",
                                             "SeismicK",       "SeismicFA",          "SeismicFV"};
     const auto with = [](std::set<std::string_view> names, std::initializer_list<std::string_view> more) {
-        return names.insert(more), names;
+        names.insert(more);
+        return names;
     };
     switch (type) {
         case 1: return with(usual, {"SeismicSoilProfileType", "SeismicNAFactor", "SeismicNVFactor"});
@@ -122,13 +123,15 @@ void analysisSetMasses(bool modal, const std::vector<analysisMass_s>& masses) {
 }
 bool analysisAddSelectedMasses(bool modal) {
     for (const int group : diaListGetSelectedItemVector(listOf(modal))) insert(modal, {group, "", 1, 1});
-    return refillList(modal), true;
+    refillList(modal);
+    return true;
 }
 bool analysisRemoveSelectedMasses(bool modal) { return diaTableDeleteSelectedRows(tableOf(modal)), refillList(modal), true; }
 bool analysisCopyMasses(bool toModal) {
     std::vector<analysisMass_s> masses = analysisReadMasses(!toModal);
     for (analysisMass_s& mass : masses) mass.direction = 1;
-    return analysisSetMasses(toModal, masses), true;
+    analysisSetMasses(toModal, masses);
+    return true;
 }
 
 void diaAnalysisModelAttributesBase_ci::FillMassTables(analysis::AnalysisModel_i& model) {

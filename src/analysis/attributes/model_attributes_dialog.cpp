@@ -95,7 +95,8 @@ int diaCombinationMethodCB(const char* dialog) { return sendValue(dialog, "Combi
 int diaSpectrumTypeCB(const char* dialog) { return sendValue(dialog, "SpectrumType", "CMD_CHECK_SPECTRUM_TYPE"); }
 int diaSeismicTypeCB(const char* dialog) {
     int none = 0;
-    return send(dialog, "CMD_SEISMIC_TYPE_CHANGED", &none), FNK_ERROR_REFUSED;
+    send(dialog, "CMD_SEISMIC_TYPE_CHANGED", &none);
+    return FNK_ERROR_REFUSED;
 }
 int diaDisplayDampingDialogBCB(const char* dialog) { return send(dialog, "CMD_DISPLAY_DAMPING_DIALOG"); }
 int diaAnalysisModelMoreBCB(const char* dialog) {
@@ -169,7 +170,8 @@ diaAnalysisModelAttributesBase_ci::~diaAnalysisModelAttributesBase_ci() {
 
 bool diaAnalysisModelAttributesBase_ci::Ok() {
     if (!Apply() || !diaGetDialogManager()) return false;
-    return diaGetDialogManager()->CloseDialog(damping_), true;
+    diaGetDialogManager()->CloseDialog(damping_);
+    return true;
 }
 
 bool diaAnalysisModelAttributesBase_ci::OnCommand(const DString_c& command) {

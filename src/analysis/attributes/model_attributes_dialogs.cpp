@@ -219,7 +219,8 @@ int onImportFile(const char* file) {
                                                const_cast<char*>(extension.c_str()));
         name.erase(dot);
     }
-    return setName(name), 0;
+    setName(name);
+    return 0;
 }
 
 int diaBrowseAnalysisModelFileBCB(const char* dialog, const char* field) {

@@ -93,7 +93,8 @@ int diaApplySelectedLoadCombinationCB() {
     for (LoadCombination_c each; model->NextCombination(each);)
         if (!chosen && each.name == combinations.shown) chosen = each.id;
     model->EndCombinations();
-    return model->SetCurrentCombination(chosen), isKnown;
+    model->SetCurrentCombination(chosen);
+    return isKnown;
 }
 int diaApplySelectedLoadGroupCB() {
     const int isKnown = groups.Apply();
@@ -104,7 +105,8 @@ int diaApplySelectedLoadGroupCB() {
     for (vamLoadGroup_c each; model->NextLoadGroup(each);)
         if (!chosen && each.name == groups.shown) chosen = each.id;
     model->EndLoadGroups();
-    return model->SetCurrentLoadGroup(chosen), isKnown;
+    model->SetCurrentLoadGroup(chosen);
+    return isKnown;
 }
 int diaApplySelectedResultTypeCB() { return results.Apply(); }
 int diaApplySelectedViewMethodCB() { return methods.Apply(); }

@@ -259,7 +259,8 @@ int vamDesignTabShowObject(const coAnalysisPart_c* part, const char* kind, int m
     constexpr double leastInPascal = 1e5;  // below, it is N/mm², as in models of before
     if (const auto strength = values.find(yieldStrength); strength != values.end() && strength->second < leastInPascal)
         strength->second *= 1e6;
-    return fill(kind, material, values), 1;
+    fill(kind, material, values);
+    return 1;
 }
 
 int vamDesignTabStore(const char* extension) {
@@ -274,7 +275,8 @@ int vamDesignApplyStored(const char* extension, coAnalysisPart_c* part) {
     std::map<int, double> values;
     if (stored != vamDesignParamStore().end() && !isAsAtFirst(*stored))
         for (const auto& [id, text] : stored->second) values[id] = valueOf(codeOf(materialOf(extension)), id, text);
-    return part->SetDesignValues(values), 1;
+    part->SetDesignValues(values);
+    return 1;
 }
 
 int vamDesignTabApplyToObject(coAnalysisPart_c* part, bool onlyEnabled, int material) {
@@ -291,7 +293,8 @@ int vamDesignTabApplyToObject(coAnalysisPart_c* part, bool onlyEnabled, int mate
         else
             values[id] = valueOf(code, id, row.DesignParValue);
     });
-    return part->SetDesignValues(values), 1;
+    part->SetDesignValues(values);
+    return 1;
 }
 
 int vamDesignTabSetEnables(int on) {
@@ -307,7 +310,9 @@ bool vamDesignSetValue(int id, const std::string& value) {
     Row_t row;
     if (!getRow(id, row)) return false;
     tools::CopyUtf8(row.DesignParValue, value);
-    return setRow(id, row), takeEdited(id), true;
+    setRow(id, row);
+    takeEdited(id);
+    return true;
 }
 
 int vamDesignSaveFile(const char* set, const char* extension) {

@@ -93,5 +93,6 @@ int vamDesignParamDialogOpen(const vamDesignValue_s& value) {
     diaFieldSetString("Explanation", explanationOf(description.name));
     const char* const name = diaGetLabelText(description.name.c_str());
     diaSetTextLabelText(dialogName, "ParamName", name);
-    return diaSetFrameTitle(dialogName, name), 1;
+    diaSetFrameTitle(dialogName, name);
+    return 1;
 }

@@ -221,7 +221,8 @@ int diaAnalysisOptimisationResultsTableCb(const char* dialog) {
     for (const int key : diaListGetSelectedItemVector(table))
         if (Row_t row; diaTableGetRowSelector(table, key, &row))
             for (const int part : partsOf(row.colDesignGroup)) selt_select_object(add, part, 0, sel_get_object_select_type(part));
-    return diaSetSelectedCountStatus(0), 0;
+    diaSetSelectedCountStatus(0);
+    return 0;
 }
 
 }  // namespace

@@ -69,7 +69,8 @@ bool areAllGroupsOfCode(analysis::AnalysisModel_i& model) {
             strangers += (strangers.empty() ? "" : ", ") + group.name;
     model.EndLoadGroups();
     if (strangers.empty()) return true;
-    return msgShowMessage1Dialog("dialog_err", "load_groups_of_another_code", strangers, msgWarning), false;
+    msgShowMessage1Dialog("dialog_err", "load_groups_of_another_code", strangers, msgWarning);
+    return false;
 }
 
 int show() {
@@ -78,7 +79,8 @@ int show() {
     if (!code || !diaShowKitDialog(code->dialog, code->dialog, &wanted)) return 0;
     opened = code;
     const std::string title = std::string(diaGetLabelText("albl_load_combination_generation")) + " - " + diaGetLabelText(code->title);
-    return diaSetFrameTitle(code->dialog, title.c_str()), 1;
+    diaSetFrameTitle(code->dialog, title.c_str());
+    return 1;
 }
 
 int diaGenerateCombinationsPBC() { return show(); }
@@ -154,7 +156,8 @@ bool diaBuildCombinationFactorTable(std::vector<vamCombinationFactor_t>& table, 
         factor.maxSLS = loadmGetMaxFactor(type, COMBINE_SERVICE), factor.minSLS = loadmGetMinFactor(type, COMBINE_SERVICE);
         for (int i = 0; i < 4; ++i) factor.psi[i] = i < read ? loadmGetCombinationFactor(type, i) : i < 3 ? 1 : 0;
     }
-    return loadmGetEcFormula(parameters), true;
+    loadmGetEcFormula(parameters);
+    return true;
 }
 
 bool diaGenerateLoadCombinations() {
@@ -172,7 +175,8 @@ bool diaGenerateLoadCombinations() {
     }
     models().CommitChanges();
     if (failed.empty()) return true;
-    return msgShowMessage1Dialog("dialog_err", "too_many_load_combinations", failed, msgWarning), false;
+    msgShowMessage1Dialog("dialog_err", "too_many_load_combinations", failed, msgWarning);
+    return false;
 }
 
 void diaRefreshCombinationGenerationDialog(bool areGroupsUsable) {

@@ -137,7 +137,8 @@ public:
         diaSetFrameTitle(m_Name, (std::string(diaGetLabelText("albl_Connections_in_the_analysis_model")) + " - " +
                                   (part.Select(current) ? part.GetText() + ' ' : "") + std::to_string(current))
                                      .c_str());
-        return UpdateButtons(), true;
+        UpdateButtons();
+        return true;
     }
 
 private:

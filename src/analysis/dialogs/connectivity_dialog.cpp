@@ -80,7 +80,8 @@ public:
         const int type = id ? models().GetObjectType(*id) : 0;
         if (type != DB_PART && type != DB_ANALYSIS_PART) return false;
         edited = type == DB_PART ? *id : analysis::Analysis_i::Get()->GetPhysicalPartOf(*id);
-        return Load(), true;
+        Load();
+        return true;
     }
 
 private:
@@ -239,7 +240,8 @@ int analysisDisconnectParts(const char*) {
 int analysisShowConnectivity(const char*) {
     const Ids_t parts = analysisCollectSelectedParts();
     if (parts.size() == 1) return adConnOpenForPart(parts.front());
-    return kit_das_startcommand("ail_pick_analysis_connectivity_part", ""), 0;
+    kit_das_startcommand("ail_pick_analysis_connectivity_part", "");
+    return 0;
 }
 void analysisSetConnectivityPart(int part) {
     constexpr int add = 13;

@@ -96,7 +96,8 @@ public:
         for (const Element_s& element : selected(kind))
             if (Write(*model, element) && !std::ranges::count(changed, element.part)) changed.push_back(element.part);
         if (!changed.empty()) model->UpdateParts(changed), models().CommitChanges();
-        return Get(), true;
+        Get();
+        return true;
     }
     bool Get() override {  // one at a time
         const std::vector<Element_s> elements = selected(kind);
@@ -211,7 +212,8 @@ int onChange(const char* dialog, const char* field, const char* enable) {
     const diaCurrentDialogScope_c scope{dialog};
     if (!scope) return 0;
     diaEnableOnCB(dialog, field, enable);
-    return diaSendCommandToDialog(dialog, "update", nullptr), 0;
+    diaSendCommandToDialog(dialog, "update", nullptr);
+    return 0;
 }
 
 int diaEdgeRestraintCombinationCB(const char* dialog, const char* field) {
@@ -220,13 +222,15 @@ int diaEdgeRestraintCombinationCB(const char* dialog, const char* field) {
     if (!scope || !field || !diaGetFieldValue(field, &value)) return 0;
     bool isSupport = false;
     adTakeRestraintCombination("1", value, isSupport);
-    return diaSendCommandToDialog(dialog, "update", nullptr), 1;
+    diaSendCommandToDialog(dialog, "update", nullptr);
+    return 1;
 }
 
 bool show(const char* dialog, const std::string& element) {
     diaDialogManager_c* const manager = diaGetDialogManager();
     if (!manager || !manager->ShowDialogByName(dialog)) return false;
-    return manager->SendCommandValue(dialog, "COMMAND_GET", element), true;
+    manager->SendCommandValue(dialog, "COMMAND_GET", element);
+    return true;
 }
 
 }  // namespace

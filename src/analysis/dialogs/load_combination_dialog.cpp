@@ -222,7 +222,8 @@ int diaCombinationApplyCB(const char* dialog, const char*, int reason) {
         combination.SetFactors(id, row.a, *row.sign == '-' ? -row.b : row.b, row.c);
     }
     if (!diaInsertNewCombination(combination)) return -1;
-    return updateName(true), 0;
+    updateName(true);
+    return 0;
 }
 
 }  // namespace

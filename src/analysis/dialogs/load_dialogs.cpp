@@ -261,7 +261,8 @@ int formChanged(const char* dialog) {
     const loadDialog_s* const of = loadDialogNamed(dialog ? dialog : "");
     if (!of || !scope) return 0;
     applyRules(of->type);
-    return diaFieldSetInt("szLoadForm", 1), 0;
+    diaFieldSetInt("szLoadForm", 1);
+    return 0;
 }
 
 int diaTemperatureLoadValuesCB(const char* dialog) {
@@ -339,7 +340,8 @@ bool diaDisplayTemperatureLoadDialog() { return show(*loadDialogOfType(DB_TEMPER
 int diaDisplayLoadDialogForType(const char* typeName) {
     const auto found = std::ranges::find(dialogs, std::string_view(typeName ? typeName : ""), &loadDialog_s::typeName);
     if (found != std::end(dialogs)) return show(*found);
-    return logPrintf(1, "Display common object dialog, object type not handled\n"), 0;
+    logPrintf(1, "Display common object dialog, object type not handled\n");
+    return 0;
 }
 
 int dia_set_dialog_from_load(int id) {

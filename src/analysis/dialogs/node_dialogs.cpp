@@ -18,24 +18,25 @@
 
 namespace {
 
-#define NODE_MEMBERS(ROW)                                                                                                             \
-    ROW(int, manual_support)                                                                                                          \
-    ROW(double, support1_localx_x)                                                                                                    \
-    ROW(double, support1_localx_y)                                                                                                    \
-    ROW(double, support1_localx_z)                                                                                                    \
-    ROW(double, support1_localy_x)                                                                                                    \
-    ROW(double, support1_localy_y)                                                                                                    \
-    ROW(double, support1_localy_z) AD_DIRECTIONS(ROW, int, type1) AD_DIRECTIONS(ROW, double, spring1) ROW(int, manual_support_enable) \
-        ROW(int, support1_rotation_enable) AD_DIRECTIONS(ROW, int, type1_enable)
-#define LINK_MEMBERS(ROW)                                                                                      \
-    ROW(double, localy_x)                                                                                      \
-    ROW(double, localy_y)                                                                                      \
-    ROW(double, localy_x_2)                                                                                    \
-    ROW(int, optionmenu_user_releases)                                                                         \
-    AD_DIRECTIONS(ROW, int, type1)                                                                             \
-    AD_DIRECTIONS(ROW, double, spring1) AD_DIRECTIONS(ROW, int, type2) AD_DIRECTIONS(ROW, double, spring2)     \
-        ROW(int, localy_direction_enable) ROW(int, user_releases_enable) AD_DIRECTIONS(ROW, int, type1_enable) \
-            AD_DIRECTIONS(ROW, int, type2_enable)
+#define NODE_MEMBERS(ROW)                                                                                                                 \
+    ROW(int, manual_support)                                                                                                              \
+    ROW(double, support1_localx_x)                                                                                                        \
+    ROW(double, support1_localx_y)                                                                                                        \
+    ROW(double, support1_localx_z)                                                                                                        \
+    ROW(double, support1_localy_x)                                                                                                        \
+    ROW(double, support1_localy_y)                                                                                                        \
+    ROW(double, support1_localy_z)                                                                                                        \
+    AD_DIRECTIONS(ROW, int, type1) AD_DIRECTIONS(ROW, double, spring1) ROW(int, manual_support_enable) ROW(int, support1_rotation_enable) \
+        AD_DIRECTIONS(ROW, int, type1_enable)
+#define LINK_MEMBERS(ROW)                                                                                                               \
+    ROW(double, localy_x)                                                                                                               \
+    ROW(double, localy_y)                                                                                                               \
+    ROW(double, localy_x_2)                                                                                                             \
+    ROW(int, optionmenu_user_releases)                                                                                                  \
+    AD_DIRECTIONS(ROW, int, type1)                                                                                                      \
+    AD_DIRECTIONS(ROW, double, spring1)                                                                                                 \
+    AD_DIRECTIONS(ROW, int, type2) AD_DIRECTIONS(ROW, double, spring2) ROW(int, localy_direction_enable) ROW(int, user_releases_enable) \
+        AD_DIRECTIONS(ROW, int, type1_enable) AD_DIRECTIONS(ROW, int, type2_enable)
 
 #define MEMBER(type, name) type name;
 struct dia_analysis_node_dialog_t {
@@ -217,7 +218,8 @@ int onChange(const char* dialog, const char* field, const char* enable) {  // of
     }
     if (name == "pb_set_support1_rotation") adSupportAxesFromPlane("1");
     if (name == "optionmenu_rotated1") return adSupportRotationChanged("1"), 0;
-    return diaSendCommandToDialog(dialog, "update", nullptr), 0;
+    diaSendCommandToDialog(dialog, "update", nullptr);
+    return 0;
 }
 
 bool show(const char* dialog, int id) {

@@ -25,7 +25,8 @@ bool copyFromDefaults(db_analysis_part_s& part) {  // what was set while no anal
     if (!defaults || defaults->GetId() == part.analysisModel || !pattern->Select(defaults->GetId(), part.part)) return false;
     db_analysis_part_s copy = pattern->Record();
     copy.id = part.id, copy.state = part.state, copy.guid = part.guid, copy.analysisModel = part.analysisModel;
-    return part = std::move(copy), true;
+    part = std::move(copy);
+    return true;
 }
 
 }  // namespace

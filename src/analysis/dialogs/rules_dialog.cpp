@@ -307,7 +307,8 @@ bool diaAnalysisModelRules_ci::OnCommand(const DString_c& command) {
     } else {
         return diaCommonDialog_ci::OnCommand(command);
     }
-    return updateButtons(), true;
+    updateButtons();
+    return true;
 }
 
 int diaAnalysisModelRulesDisplayDialog() { return diaShowDialogByName(dialog_); }

@@ -82,7 +82,8 @@ int choose(const char* title, int (*chosen)(const char*)) {
     selection.SetFolder(sysSystemDirectories_c::GetModelDirectory());
     selection.filter = "*.lgr|*.lgr||";
     selection.extension = "lgr";
-    return selection.Show(chosen), 0;
+    selection.Show(chosen);
+    return 0;
 }
 
 int diaExportLoadGroupAttrCB() { return choose("albl_Export_load_groups", exportTo); }

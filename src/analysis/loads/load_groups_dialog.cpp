@@ -109,7 +109,8 @@ bool writeRow(int id) {
         row = rowOf(*group);
         diaTableSetRow(loadGroupsTable, id, FNK_BY_KEY, &row);
         constexpr int nameMissing = -2003, checkFormat = -2214;
-        return diaShowErrorDialog(name.empty() ? nameMissing : checkFormat, nullptr, nullptr), false;
+        diaShowErrorDialog(name.empty() ? nameMissing : checkFormat, nullptr, nullptr);
+        return false;
     }
     const db_loadgroup_s before = *group;
     group->name = name, group->kind = type, group->direction = direction;
@@ -133,7 +134,8 @@ int insertNew() {
     for (int number = 1; group.name.empty() || std::ranges::count(groups, group.name, &loadmGroup_s::name); ++number)
         group.name = std::string(diaGetLabelText("albl_Group")) + ' ' + std::to_string(number);
     if (!loadmInsertGroup(std::move(group))) return refused;
-    return refreshEverywhere(), 0;
+    refreshEverywhere();
+    return 0;
 }
 
 int answer = 0;  // to the question before a group with loads goes
@@ -156,7 +158,8 @@ int deleteSelected() {
         const std::vector<loadmGroup_s> groups = loadmListGroups();
         if (!groups.empty()) diaLoadMSetCurrentLoadGroup(std::ranges::min(groups, {}, &loadmGroup_s::name).id);
     }
-    return refreshEverywhere(), 0;
+    refreshEverywhere();
+    return 0;
 }
 
 // --- The current group, and loads of groups
@@ -189,12 +192,14 @@ int diaSelectLoadGroupsByLoadsCB(const char* dialog, const char* field) {
     const diaCurrentDialogScope_c scope{loadGroupsDialog};
     diaTableSelectRow(loadGroupsTable, FNK_ALL, FNK_ALL_ROWS, 0, false);  // not those that were selected before
     for (const int load : selectedLoads()) diaTableSelectRow(loadGroupsTable, models().GetLoadGroup(load), FNK_BY_KEY, 0, true);
-    return updateExport(), 0;
+    updateExport();
+    return 0;
 }
 
 int diaSelectLoadsByLoadGroupsCB(const char* dialog, const char* field) {
     if (!dialog || !field) return refused;
-    return diaSelectLoadsOfGroups(selectedRows()), 0;
+    diaSelectLoadsOfGroups(selectedRows());
+    return 0;
 }
 
 // --- Events of the dialog
@@ -221,7 +226,8 @@ int diaLoadMLoadGroupACB(const char* dialog, const char*, int reason, const char
         return diaShowDialogByName("dia_option_settings"),
                diaSendCommandToDialog("dia_option_settings", "load_modeling_tab", "cntr_LoadModelingCode"), 0;
     if (reason != cancelled) return apply();
-    return diaRefreshAllLoadGroupLists(), 0;
+    diaRefreshAllLoadGroupLists();
+    return 0;
 }
 
 int diaLoadMGroupTableCB() { return updateExport(), 0; }
@@ -237,7 +243,8 @@ int diaLoadMGroupTableVCB(const char*, const char*) {
 
 int diaLoadMLoadGroupListSortFuncCB(const char*, const char*, int, const int* column) {
     sorting.Press(column);
-    return diaSortLoadGroups(), 0;
+    diaSortLoadGroups();
+    return 0;
 }
 
 void fillTypes() {
@@ -301,7 +308,8 @@ bool diaLoadMCheckLoadGroupTypes() {
     if (std::ranges::none_of(loadmListGroups(), isUndefined)) return true;
     kit_dad_displayquestiondialog("albl_Analysis_et_Design", "main_frame", "warning", "albl_UndefinedLoadGroupTypesExist", "albl__OK",
                                   nullptr, nullptr, nullptr, nullptr, nullptr);
-    return diaDisplayLoadMLoadGroupDialog(), false;
+    diaDisplayLoadMLoadGroupDialog();
+    return false;
 }
 
 int diaLoadMOptionsApplied() {

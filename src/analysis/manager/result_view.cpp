@@ -133,7 +133,8 @@ int diaAnalysisResultsCaseCB() {
     const diaCurrentDialogScope_c scope{dialog};
     if (!scope || !diaGetFieldValue("optLoadCase", &record.loadCase)) return 0;
     if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) chooseCase(*model);
-    return fill(), 0;
+    fill();
+    return 0;
 }
 
 int diaAnalysisResultsMemberCB() {  // lights the part

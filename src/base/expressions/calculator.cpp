@@ -239,7 +239,8 @@ int calc_add_variable_cb(const char*, const char*, const char* added) {
         }
         writeText("EQ", text);
     }
-    return calculate(), 0;
+    calculate();
+    return 0;
 }
 DA_CALLBACK(calc_add_variable_cb);
 
@@ -252,19 +253,22 @@ int calc_clear_eq_cb(const char*, const char*, const char* how) {  // "back": th
         writeText("EQ", text.substr(0, text.find_last_of("+-*/^")));
     else
         writeText("EQ", "");
-    return calculate(), 0;
+    calculate();
+    return 0;
 }
 DA_CALLBACK(calc_clear_eq_cb);
 
 int calc_load_equation_text_cb() {
     dad_setfileselectionparameters(lastFolder().c_str(), "*.txt|*.txt||", "txt");
-    return dad_displayfileselectionbox("Load equation text", loadText), 0;
+    dad_displayfileselectionbox("Load equation text", loadText);
+    return 0;
 }
 DA_CALLBACK(calc_load_equation_text_cb);
 
 int calc_save_equation_text_cb() {
     dad_setfileselectionparameters(lastFolder().c_str(), "*.txt|*.txt||", "txt");
-    return dad_displayfileselectionbox("Save equation text", saveText), 0;
+    dad_displayfileselectionbox("Save equation text", saveText);
+    return 0;
 }
 DA_CALLBACK(calc_save_equation_text_cb);
 
@@ -285,7 +289,8 @@ int calc_show_hide_messagescroll(const char* caller) {
     }
     const int32_t kept = wanted;
     das_setregistryvalue("GUI", "MessageScroll", 1, &kept);
-    return kit_dam_setcheckvalue("MessageScrollOption", wanted), 0;
+    kit_dam_setcheckvalue("MessageScrollOption", wanted);
+    return 0;
 }
 DA_CALLBACK(calc_show_hide_messagescroll);
 

@@ -32,7 +32,8 @@ const char* matchOne(const char*& pattern, const char* text, bool ignoreCase) {
         return found ? behindCharacter(text) : nullptr;
     }
     if (ignoreCase ? upper(*pattern) != upper(*text) : *pattern != *text) return nullptr;
-    return ++pattern, text + 1;
+    ++pattern;
+    return text + 1;
 }
 
 struct Run_s {  // digits at the beginning of a text

@@ -121,7 +121,8 @@ int scdb_ass_screwdin_CB() {
     if (BoltCatalog_i::Get()->HasNoNutsOrWashers(shown.row.screw))
         for (char* standard : {shown.row.nut1, shown.row.nut2, shown.row.washer1, shown.row.washer2, shown.row.washer3}) *standard = '\0';
     fillMenus();
-    return diaSetFieldValues(), 0;
+    diaSetFieldValues();
+    return 0;
 }
 
 int scdb_insert_assCB() {
@@ -129,7 +130,8 @@ int scdb_insert_assCB() {
     const Assembly_s row = shown.row;
     if (!*row.ass_din || !*row.screw || !BoltCatalog_i::Get()->InsertAssembly(row)) return scdb_refuse("insfail"), 0;
     scdb_refresh_ass_list(row.ass_din);
-    return scdb_catalog_changed(catalogs::AssemblyTable), 0;
+    scdb_catalog_changed(catalogs::AssemblyTable);
+    return 0;
 }
 
 int scdb_update_assCB() {
@@ -137,19 +139,22 @@ int scdb_update_assCB() {
     const Assembly_s row = shown.row;
     if (!*row.screw || !BoltCatalog_i::Get()->UpdateRecord(catalogs::AssemblyTable, &row)) return scdb_refuse("updfail"), 0;
     show(row.ass_din);
-    return scdb_catalog_changed(catalogs::AssemblyTable), 0;
+    scdb_catalog_changed(catalogs::AssemblyTable);
+    return 0;
 }
 
 int scdb_delete_assCB() {
     for (const std::string& name : scdb_selected_names()) BoltCatalog_i::Get()->DeleteRecord(catalogs::AssemblyTable, name);
     scdb_refresh_ass_list();
-    return scdb_catalog_changed(catalogs::AssemblyTable), 0;
+    scdb_catalog_changed(catalogs::AssemblyTable);
+    return 0;
 }
 
 int scdb_ok_assCB() {
     diaDeleteKitDialog(distanceDialog);
     diaDeleteKitDialog(scdb_ass_dialog);
-    return scdb_request_database_save(), 0;
+    scdb_request_database_save();
+    return 0;
 }
 
 // --- Additional distance of all bolts of a standard
@@ -173,7 +178,8 @@ int scdb_load_diam_optionmenu_CB() {
 int scdb_select_diam_rbox_CB() {
     int32_t choice = 0;
     diaFieldGetValue("select_diam", &choice);
-    return diaFieldSetAttribute0("screw_diam_om", choice != 1), 0;
+    diaFieldSetAttribute0("screw_diam_om", choice != 1);
+    return 0;
 }
 
 int scdb_add_distCB() {
@@ -199,7 +205,8 @@ int scdb_update_add_distCB() {
     if (!updated) return 0;
     if (!diaIsDialogDisplayed(scdb_screw_dialog)) scdb_display_screw_dialog("edit");
     scdb_refresh_screw_list();
-    return scdb_catalog_changed(catalogs::ScrewTable), 0;
+    scdb_catalog_changed(catalogs::ScrewTable);
+    return 0;
 }
 
 }  // namespace

@@ -124,32 +124,37 @@ int scdb_select_screwCB() { return scdb_refresh_screw_list(), 0; }
 
 int scdb_sctypeCB() {
     diaGetFieldValues();
-    return labelParameters(), 0;
+    labelParameters();
+    return 0;
 }
 
 int scdb_insert_screwCB() {
     const Screw_s screw = readFields();
     if (!isUsable(screw) || !BoltCatalog_i::Get()->InsertScrew(screw)) return scdb_refuse("insfail"), 0;
     scdb_refresh_screw_list(screw.name);
-    return scdb_catalog_changed(catalogs::ScrewTable), 0;
+    scdb_catalog_changed(catalogs::ScrewTable);
+    return 0;
 }
 
 int scdb_update_screwCB() {
     const Screw_s screw = readFields();
     if (!isUsable(screw) || !BoltCatalog_i::Get()->UpdateRecord(catalogs::ScrewTable, &screw)) return scdb_refuse("updfail"), 0;
     show(screw.name);
-    return scdb_catalog_changed(catalogs::ScrewTable), 0;
+    scdb_catalog_changed(catalogs::ScrewTable);
+    return 0;
 }
 
 int scdb_delete_screwCB() {
     for (const std::string& name : scdb_selected_names()) BoltCatalog_i::Get()->DeleteRecord(catalogs::ScrewTable, name);
     scdb_refresh_screw_list();
-    return scdb_catalog_changed(catalogs::ScrewTable), 0;
+    scdb_catalog_changed(catalogs::ScrewTable);
+    return 0;
 }
 
 int scdb_ok_screwCB() {
     diaDeleteKitDialog(scdb_screw_dialog);
-    return scdb_request_database_save(), 0;
+    scdb_request_database_save();
+    return 0;
 }
 
 }  // namespace

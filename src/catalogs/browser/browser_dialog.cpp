@@ -87,7 +87,8 @@ private:
     bool Show(const char* title, diaBrowserFill_e fill) {
         m_Title = diaGetLabelText(title);
         UpdateFrameTitle();
-        return tree->Fill(fill), true;
+        tree->Fill(fill);
+        return true;
     }
     std::unique_ptr<diaModelBrowserTreeControl_ci> tree;
 };
@@ -105,7 +106,8 @@ int diaCopyModelObjectPropertyCB(const char* dialog, const char*, const char* co
 }
 int diaModelBrowserECB(const char* dialog) {  // one step to undo
     if (!send(dialog, "ModelTreeRowEdited")) return failed;
-    return models().CommitChanges(), 0;
+    models().CommitChanges();
+    return 0;
 }
 
 }  // namespace

@@ -165,7 +165,8 @@ int diaModelBrowserTreeControl_ci::AddObject(int parent, int object, const std::
     rows.back().isObject = true;
     rows.back().isFilled = false;
     rowOfObject.try_emplace(object, row);
-    return OfferRow(row), row;
+    OfferRow(row);
+    return row;
 }
 
 bool diaModelBrowserTreeControl_ci::Fill(diaBrowserFill_e kind) {
@@ -393,7 +394,8 @@ bool diaModelBrowserTreeControl_ci::DeleteSelected() {
     const auto item = selected ? models().Sketches().Find(sketch, selected->object) : nullptr;
     if (item && edobIsVariableUsed(item->Record().name)) return msgShowInfoLabel("albl_Variable_is_used_in_a_formula"), false;
     if (!item || !models().Sketches().Remove(*item, sketch)) return false;
-    return models().CommitChanges(), Refill();
+    models().CommitChanges();
+    return Refill();
 }
 
 // --- Formulas
@@ -425,7 +427,8 @@ bool diaModelBrowserTreeControl_ci::SetFormula(const Row_s& row, const std::stri
     if (fill != diaBrowseSketch) {
         if (!model::SetFormula(component, row.object, row.property, formula, fault, row.sub)) return false;
         if (component) jointSetCustomComponentModified();
-        return models().RefreshParameters(component), true;
+        models().RefreshParameters(component);
+        return true;
     }
     const int sketch = models().GetCurrentSketch();
     const auto item = models().Sketches().Find(sketch, row.object);
@@ -549,7 +552,8 @@ bool diaModelBrowserTreeControl_ci::DeleteFormula() {
     const Row_s property = *selected;
     if (property.isEquation && property.property.empty()) return Remove(row), false;  // it has set nothing yet
     if (FormulaOf(property).empty() || !SetFormula(property, "", fault)) return false;
-    return ShowFormula(property), true;
+    ShowFormula(property);
+    return true;
 }
 
 bool diaModelBrowserTreeControl_ci::AddEquationRow() {

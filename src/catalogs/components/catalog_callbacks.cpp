@@ -60,7 +60,8 @@ int valueToCatalog() {
 }
 
 int changeView(const char* dialog, const char*, const char* current) {
-    return commandValue(dialog, "COMMAND_CHANGE_ELEMENT_VIEW", current), 0;
+    commandValue(dialog, "COMMAND_CHANGE_ELEMENT_VIEW", current);
+    return 0;
 }
 
 int sortTable(const char* dialog, const char*, int reason, const int* column) {
@@ -119,7 +120,8 @@ int diaDisplayCollectionCB(const char* dialog) { return command(dialog, "COMMAND
 
 int diaElementTableDoubleClickCB(const char* dialog, const char*) {
     const bool isPicker = dialog && std::string_view(dialog) == catalogPickerName;
-    return command(dialog, isPicker ? "COMMAND_OK" : "COMMAND_OPEN_ELEMENT_DIALOG"), 0;
+    command(dialog, isPicker ? "COMMAND_OK" : "COMMAND_OPEN_ELEMENT_DIALOG");
+    return 0;
 }
 
 int diaElementCreationCB(const char* dialog, const char* field, const char* message) {
@@ -235,7 +237,8 @@ void catalogGetComponentsThumbnails(catalogThumbnails_t& wanted) {
 bool catalogSetNewThumbnailName(const std::string& component) {
     diaElementCatalog_ci* const catalog = openCatalog(catalogDialogName);
     if (component.empty() || !catalog || kit_dad_getdialogstate(catalogDialogName) != 3) return false;
-    return catalog->Manager().SetNewThumbnailName(component), true;
+    catalog->Manager().SetNewThumbnailName(component);
+    return true;
 }
 
 void catalogSetComponentsThumbnail(const char* file) { commandValue(catalogDialogName, "COMMAND_SET_COMPONENTS_THUMBNAIL", file); }

@@ -111,12 +111,14 @@ bool diaCollectionsListControl_ci::Fill(std::vector<std::string> names) {
     std::ranges::stable_sort(names, tools::NaturalOrder_s());
     for (int id = 0; const std::string& name : names)
         if (!dccIsReservedGroup(name)) AddEntry(name, ++id);
-    return UpdateList(), true;
+    UpdateList();
+    return true;
 }
 
 std::vector<std::string> diaCollectionsListControl_ci::GetSelectedNames() const {
     std::vector<std::string> names;
-    return GetSelectedStrings(names), names;
+    GetSelectedStrings(names);
+    return names;
 }
 
 bool diaCollectionsListControl_ci::AddAndSelect(const std::string& name) {

@@ -33,7 +33,8 @@ void setVisible(std::initializer_list<const char*> fields, bool isVisible) {
 
 std::string fieldText(const char* field) {
     std::string text;
-    return diaFieldGetString(field, text), text;
+    diaFieldGetString(field, text);
+    return text;
 }
 
 std::function<bool(const dccElement_s&)> membersOf(const std::string& group) {
@@ -162,7 +163,8 @@ void diaElementCatalog_ci::UpdateSearchButtons(const std::string& collection) {
 std::vector<std::string> diaElementCatalog_ci::AllCollections() const {
     std::vector<std::string> all = collections, ofModel;
     manager.ReadModelCollections(ofModel);
-    return dcc::MergeNames(all, ofModel), all;
+    dcc::MergeNames(all, ofModel);
+    return all;
 }
 
 dccElements_t diaElementCatalog_ci::MergedElements() {
@@ -228,7 +230,8 @@ bool diaElementCatalog_ci::ShowGroup(const std::string& group, const dccElements
     for (const dccElement_s& element : merged)
         if (isMember(element)) shown.emplace_back(element);
     const bool isAny = !shown.empty();
-    return ShowItems(std::move(shown)), isAny;
+    ShowItems(std::move(shown));
+    return isAny;
 }
 
 bool diaElementCatalog_ci::ShowFolder() {
@@ -236,7 +239,9 @@ bool diaElementCatalog_ci::ShowFolder() {
     tree->GetSelectedFolderElements(filed);
     dccElements_t resolved = Resolve(filed);
     manager.SortElements(resolved);
-    return ShowElements(resolved), EmptyDescription(), true;
+    ShowElements(resolved);
+    EmptyDescription();
+    return true;
 }
 
 bool diaElementCatalog_ci::ShowTreeSelection() {
@@ -300,7 +305,8 @@ bool diaElementCatalog_ci::Sort(const std::string& columnObject) {
 
 bool diaElementCatalog_ci::ShowSketches() {
     if (IsFolderMode()) diaSetRegistryInt(registry, m_Name, folderMode, 0), ShowMode(false);
-    return SetCollectionMenu(dccLabel("albl_Sketched_profiles")), ShowCurrentCollection();
+    SetCollectionMenu(dccLabel("albl_Sketched_profiles"));
+    return ShowCurrentCollection();
 }
 
 bool diaElementCatalog_ci::Reload() {
@@ -337,7 +343,8 @@ bool diaElementCatalog_ci::SaveDescription() {
     if (text == descriptions.Get(number, name) || (text.empty() && number >= 0)) return false;
     if (!catalogAskYesNo(dccLabel("albl_Save_description") + " - " + name, dccLabel("albl_Save_changes_to_description_"))) return false;
     if (descriptions.Set(number, name, text)) return true;
-    return catalogShowWarning("albl_Save_description", "albl_Description_could_not_be_saved"), false;
+    catalogShowWarning("albl_Save_description", "albl_Description_could_not_be_saved");
+    return false;
 }
 
 // --- Closing

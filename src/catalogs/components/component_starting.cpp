@@ -40,7 +40,8 @@ bool startPlugin(const dccElement_s& element) {
     const std::string name = dccPluginOf(element.name);
     if (name.empty()) return false;
     if (kit_das_startcommand(GetPluginStartCommand(name), name.c_str()) == FNK_ERROR_OK) return true;
-    return catalogShowWarning("albl_Unable_to_start_plugin", "albl_Running_plugin_failed"), false;
+    catalogShowWarning("albl_Unable_to_start_plugin", "albl_Running_plugin_failed");
+    return false;
 }
 
 bool startNumbered(const dccElement_s& element) {
@@ -70,7 +71,8 @@ bool diaElementCatalog_ci::StartSelected() {
     if (element.IsPlugin())
         SetDirectManipulationPlugin({.name = element.name, .words = {element.number == dccComponentPlugin ? ComponentPlugin : Plugin}});
     const bool isStarted = element.IsPlugin() ? startPlugin(element) : startNumbered(element);
-    return ClearDirectManipulationPlugin(), isStarted;
+    ClearDirectManipulationPlugin();
+    return isStarted;
 }
 
 bool diaElementCatalog_ci::OpenSelected() {
@@ -89,7 +91,8 @@ bool diaElementCatalog_ci::OpenSelected() {
         const std::string name = element.IsPlugin() ? dccPluginOf(element.name) : element.name;
         isOpened = !name.empty() && dia_open_component_dialog_by_name(name.c_str(), 0);
     }
-    return applySettings(element), isOpened;
+    applySettings(element);
+    return isOpened;
 }
 
 bool diaElementCatalog_ci::EditSelected() {

@@ -126,7 +126,8 @@ bool diaElementCatalog_ci::MayChange(const char* titleKey, const char* messageKe
     manager.InitializePaths();
     if (manager.IsModelCatalogWritable()) return true;
     logPrintf(1, "%s\n", dccLabel(messageKey).c_str());
-    return catalogShowPathWarning(manager.GetModelCatalogFile(), titleKey, messageKey), false;
+    catalogShowPathWarning(manager.GetModelCatalogFile(), titleKey, messageKey);
+    return false;
 }
 
 bool diaElementCatalog_ci::MayChangeCollections() {
@@ -177,7 +178,8 @@ bool diaElementCatalog_ci::SetKeywords(const std::string& keywords, bool isRepla
     const dccElements_t selected = SelectedElements();
     if (selected.empty() || !MayChange("albl_Edit_keywords", "albl_Keywords_could_not_be_edited_file_is_read_only")) return false;
     if (manager.SetKeywords(selected, keywords, elements, isReplacing)) return true;
-    return catalogShowWarning("albl_Edit_keywords", "albl_Keywords_could_not_be_stored"), false;
+    catalogShowWarning("albl_Edit_keywords", "albl_Keywords_could_not_be_stored");
+    return false;
 }
 
 bool diaElementCatalog_ci::OpenSmallDialog(const char* dialog, const char* answerCommand, const char* dataCommand,
@@ -260,7 +262,8 @@ bool diaElementCatalog_ci::ExchangeComponents(const std::string& mode) {
     std::vector<std::string> names;
     for (const dccElement_s& element : SelectedElements())
         if (element.number < 0 && !element.IsPlugin()) names.push_back(element.name);
-    return catalogExchangeComponents(mode, names), true;
+    catalogExchangeComponents(mode, names);
+    return true;
 }
 
 // --- Pictures

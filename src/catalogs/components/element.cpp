@@ -16,7 +16,8 @@ bool contains(const std::vector<std::string>& list, const std::string& text) { r
 bool removeFirst(std::vector<std::string>& list, const std::string& text) {
     const auto found = std::ranges::find(list, text);
     if (found == list.end()) return false;
-    return list.erase(found), true;
+    list.erase(found);
+    return true;
 }
 
 bool sameSet(std::vector<std::string> a, std::vector<std::string> b) {

@@ -26,7 +26,8 @@ namespace {
 
 std::string textOf(int object, const char* attribute) {
     std::string text;
-    return dao_getattributes(object, {{attribute, &text}}), text;
+    dao_getattributes(object, {{attribute, &text}});
+    return text;
 }
 
 int componentOfAction(std::string_view action) {  // 0: it starts none
@@ -212,7 +213,8 @@ bool dccElementManager_c::FindElements(const dccElements_t& selection, const dcc
     dccElements_t added;
     for (const dccElement_s& element : selection)
         if (const dccElement_s* const full = index.Find(element)) added.push_back(*full);
-    return dcc::Merge(found, added, true), !added.empty();
+    dcc::Merge(found, added, true);
+    return !added.empty();
 }
 
 bool dccElementManager_c::HasCollection(const std::string& name, const Names_t& collections) {
@@ -226,7 +228,9 @@ bool dccElementManager_c::GetSelectedComponent(int& number, std::string& name) {
     const db_component_fields_s* fields = store.Get<db_joint_c_tag>(selected[0]);
     if (!fields) fields = store.Get<db_macro_c_tag>(selected[0]);
     if (!fields) return logPrintf(1, "unknown object type %d \n", models().dbGetObjectType(selected[0])), false;
-    return number = fields->joint_no, name = fields->name, true;
+    number = fields->joint_no;
+    name = fields->name;
+    return true;
 }
 
 void dccElementManager_c::SortElements(dccElements_t& elements) const {

@@ -93,7 +93,8 @@ bool dccFolderTree_c::Parse(const std::string& text) {
 
 std::string dccFolderTree_c::Text() const {
     std::string text;
-    return write(top, "", text), text;
+    write(top, "", text);
+    return text;
 }
 
 // --- Finding

@@ -88,7 +88,8 @@ bool diaComponentCatalogTreeControl_ci::RenameFolder() {
     SetRow(folders.ParentOf(id), id, FNK_BY_KEY, folder->name.c_str());
     if (folder->isFixed || typed.IsEmpty()) return false;
     catalogTell(dccLabel("albl_Renaming_file_or_folder"), dccLabel("albl_Cannot_rename_New_folder"));
-    return BeginRename(), false;
+    BeginRename();
+    return false;
 }
 
 bool diaComponentCatalogTreeControl_ci::DeleteFolder() {
@@ -138,7 +139,8 @@ bool diaComponentCatalogTreeControl_ci::PasteToSelectedFolder(const dccElements_
     if (name.empty()) return false;
     if (std::ranges::find(folder->children, name, &dccFolder_s::name) != folder->children.end() && !confirmReplace()) return false;
     if (!folders.Paste(target, name)) return false;
-    return ShowAgain(target), ExpandRow(target);
+    ShowAgain(target);
+    return ExpandRow(target);
 }
 
 bool diaComponentCatalogTreeControl_ci::GetSelectedFolderElements(dccElements_t& elements) {
@@ -164,7 +166,8 @@ std::string diaComponentCatalogTreeControl_ci::RemoveCutElements(const dccElemen
     if (!source || !isElsewhere) return "";
     if (source->isFixed) return source->name;
     for (const dccElement_s& element : elements) std::erase(source->entries, dccFolderEntry_s::Of(element));
-    return SaveFolders(), "";
+    SaveFolders();
+    return "";
 }
 
 bool diaComponentCatalogTreeControl_ci::AddToFavorites(const dccElements_t& elements) {

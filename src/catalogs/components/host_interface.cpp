@@ -60,7 +60,8 @@ int catalogImportUserConnections(const char* path, const char* modelFolder, cata
     if (areProfilesChanged) diaProfileCatalogCacheRelease();
     if (!isImported) return 0;
     catalogRefreshComponentCatalog();
-    return models().CommitChanges(), 1;
+    models().CommitChanges();
+    return 1;
 }
 
 int catalogPickerSetAutoConnection(int component) { return component && (diaAutoConnectionSetPickedComponent(component), 1); }

@@ -114,7 +114,8 @@ public:
         if (answer != catalogReplaceAll && answer != catalogKeepAll)
             answer = catalogConfirmCustomComponentReplace(component.GetName(), comparison(component.GetTime(), present->GetTime()));
         if (answer == catalogReplace || answer == catalogReplaceAll) return true;
-        return logText(line({component.GetName(), " ", dccLabel("albl_Import_cancelled"), "."})), false;
+        logText(line({component.GetName(), " ", dccLabel("albl_Import_cancelled"), "."}));
+        return false;
     }
 
 private:
@@ -318,7 +319,8 @@ int importChosen(const char* path) {
     dccImportUserConnectionsAndCatalogData(path, sysSystemDirectories_c::GetModelDirectory(), areProfilesChanged, false, false);
     if (areProfilesChanged) diaProfileCatalogCacheRelease();
     models().CommitChanges();
-    return catalogRefreshComponentCatalog(), 0;
+    catalogRefreshComponentCatalog();
+    return 0;
 }
 
 void exportSeparately() {

@@ -47,7 +47,8 @@ protected:
     bool CloseMe() { return diaCloseDialogByName(m_Name); }
     static std::string Text(const char* field) {
         std::string text;
-        return diaFieldGetString(field, text), text;
+        diaFieldGetString(field, text);
+        return text;
     }
 
 private:
@@ -79,7 +80,8 @@ public:
     }
     bool OnCommand(const DString_c& command) override {
         if (!Answering_c::OnCommand(command)) return false;
-        return diaDisplayCollectionCB(catalogDialogName), true;
+        diaDisplayCollectionCB(catalogDialogName);
+        return true;
     }
     bool Ok() override { return Answer(dcc::JoinNames(keywords)), CloseMe(); }
 
@@ -144,7 +146,8 @@ public:
         const std::string name = Text("txtFldNewCollection");
         if (name.empty()) return false;
         const bool isTaken = Answer(name);
-        return CloseMe(), isTaken;
+        CloseMe();
+        return isTaken;
     }
 };
 

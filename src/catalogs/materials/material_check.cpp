@@ -24,5 +24,6 @@ int diaCheckMaterialField(const char* dialog, const char* field, const char* tog
 DA_CALLBACK_AS(diaCheckIfMaterialExistsECB, diaCheckMaterialField);
 
 int diaSelectMaterialForFieldCB(const char* dialog, const char* field, const char* checkBox) {  // of what is typed; the button is another
-    return diaCheckMaterialField(dialog, field, checkBox), 0;
+    diaCheckMaterialField(dialog, field, checkBox);
+    return 0;
 }

@@ -94,7 +94,8 @@ public:
         if (isBusy || !profile || !GetSelectedRows(&key, &count, &row) || !Variable(key)) return false;
         const bool isApplied = Apply(*profile, row, *Variable(key)) && diaProfileEditorStore();
         LoadCategory();  // what follows from it too, or the old values
-        return SelectRow(key, true), isApplied;
+        SelectRow(key, true);
+        return isApplied;
     }
 
     std::vector<Variable_s> GetSelected() const {
@@ -261,7 +262,8 @@ private:
         double place = 0;
         if (!sections->GetSelected(chosen) || chosen.size() != 1 || !diaProfileEditorGetCurrent()->GetCrossSectionPlace(chosen[0], place))
             return false;
-        return diaProfileEditorHighlight(place), true;
+        diaProfileEditorHighlight(place);
+        return true;
     }
 
     bool HighlightSectionOfVariable() {  // the first that uses it

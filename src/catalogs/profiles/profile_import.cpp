@@ -162,7 +162,8 @@ PropertyDefinition readDefinition(Lines_c& lines, const std::string& name) {
 
 bool tell(const char* key, const std::string& name, const std::string& reason) {
     logPrintf(1, "Error: Profile import: \"%s\": %s\n", name.c_str(), reason.c_str());
-    return msgShowMessage1Dialog("info", key, '"' + name + '"', msgWarning), false;
+    msgShowMessage1Dialog("info", key, '"' + name + '"', msgWarning);
+    return false;
 }
 
 bool isSame(const PropertyDefinition& a, const PropertyDefinition& b) {

@@ -149,7 +149,8 @@ private:
             const Row_t row = toRow(definition);
             isDone &= table->InsertRow(row.id, 0, &row);
         }
-        return table->Sort(compareRows), isDone;
+        table->Sort(compareRows);
+        return isDone;
     }
 
     bool Add() {

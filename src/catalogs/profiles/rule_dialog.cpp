@@ -56,7 +56,8 @@ public:
     }
     bool OnCommandData(const DString_c& command, void* data) override {
         if (!data || command != "SET_PATH_LABELS") return false;
-        return path = *static_cast<diaProfileTreeControl_ci::Path_t*>(data), true;
+        path = *static_cast<diaProfileTreeControl_ci::Path_t*>(data);
+        return true;
     }
 
 private:

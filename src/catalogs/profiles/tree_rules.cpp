@@ -108,7 +108,8 @@ bool diaProfileTreeControl_ci::NewRule(const std::string& where, std::string& va
     values.clear();
     if (!root()) {
         root() = newRule(FNK_TREE_TOP, diaRuleSteel);
-        return values = valuesOf(*root()), true;
+        values = valuesOf(*root());
+        return true;
     }
     Link_t* const selected = linkOf(root(), SelectedRow());
     if (!selected || (where != "This" && where != "Next")) return false;
@@ -117,7 +118,8 @@ bool diaProfileTreeControl_ci::NewRule(const std::string& where, std::string& va
     Link_t made = where == "This" ? newRule(rule.level, diaRuleSteel) : newRule(rule.id, rule.materialTypes);
     made->next = std::move(place);
     place = std::move(made);
-    return values = valuesOf(*place), true;
+    values = valuesOf(*place);
+    return true;
 }
 
 bool diaProfileTreeControl_ci::DeleteSelectedRule() {

@@ -57,7 +57,9 @@ public:
         drSetSketchDrawingOn(true);
         isBusy = false;
         if (isChanged) drDrawSketchWithItems(sketch);
-        return LoadCategory({}), SelectRow(key, true), isChanged;  // all that follow from it, or the old values
+        LoadCategory({});
+        SelectRow(key, true);
+        return isChanged;  // all that follow from it, or the old values
     }
 
 private:

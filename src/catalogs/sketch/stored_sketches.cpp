@@ -42,7 +42,8 @@ void edobShowIllegalCrossSectionMessage(const char* message) {
 
 bool edobCheckSketchPolygon(const coSketch_c& sketch) {
     if (model::IsSketchOutlineLegal(sketch.GetId())) return true;
-    return edobShowIllegalCrossSectionMessage("albl_CheckPolygon"), false;
+    edobShowIllegalCrossSectionMessage("albl_CheckPolygon");
+    return false;
 }
 
 bool edobConfirmReplaceCrossSection(const std::string& name) {

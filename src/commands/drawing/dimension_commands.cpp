@@ -113,7 +113,8 @@ int acmdFlipOutsideDimensionSelected() {
         if (!flip(item)) break;
         ++count;
     }
-    return updateAfter(count), 0;
+    updateAfter(count);
+    return 0;
 }
 
 }  // namespace

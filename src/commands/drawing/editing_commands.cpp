@@ -38,7 +38,8 @@ int acmd_grDivideCB() {
     if (kit_dad_displaydialog("grDivide", "gr_divide", nullptr) != FNK_ERROR_OK || kit_dad_setcurrentdialog("grDivide") != FNK_ERROR_OK)
         return 0;
     kit_dad_setfieldvalue("divide_number", &divideCount);
-    return kit_dad_selectfield("divide_number"), 0;
+    kit_dad_selectfield("divide_number");
+    return 0;
 }
 
 bool readDivideCount() {
@@ -72,7 +73,8 @@ int acmd_grTrimObject(acmd_context_t* context) {
     if (!picks.AreThere()) return picks.Clear(), 0;
     acmd_context_truncate(*context, 2);  // the next object is cut at the same edges
     plana().TrimObject(object, point, cutters);
-    return plana().Update(), 0;
+    plana().Update();
+    return 0;
 }
 
 template <auto Change>
@@ -91,7 +93,8 @@ bool changeByTwoPoints(Picks_c& picks, acmd_context_t* context, bool keepsFirst)
 template <bool ManyTimes>
 int copyByTwoPoints(acmd_context_t* context) {
     Picks_c picks(context);
-    return changeByTwoPoints<&drawings::Drawings_i::CopyObjects>(picks, context, ManyTimes), 0;
+    changeByTwoPoints<&drawings::Drawings_i::CopyObjects>(picks, context, ManyTimes);
+    return 0;
 }
 
 int acmd_gr_move_objects_by_two_points(acmd_context_t* context) {
@@ -129,7 +132,8 @@ int acmd_grInquireObject(acmd_context_t* context) {
         if (const drawings::DatabaseScope model("Model"); model) InquireObject(object, 0);
         if (!isOne) msgShowNumbered(433, msgPromptAndBell);
     }
-    return Picks_c(context).Clear(), 0;
+    Picks_c(context).Clear();
+    return 0;
 }
 
 int acmdSelectPickedDrawingPart(acmd_context_t* context, void*, const char* type) {
@@ -141,7 +145,8 @@ int acmdSelectPickedDrawingPart(acmd_context_t* context, void*, const char* type
     if (!isRebar) return kit_das_settransitioncase("DIFFERENT_OBJECT_TYPE"), 0;
     selt_unselect_all();
     selt_select_object(13, ids.front(), 0, GR_O_DRAWING_PART);
-    return diaSetSelectedCountStatus(0), 0;
+    diaSetSelectedCountStatus(0);
+    return 0;
 }
 
 int acmdCustomizeRebarLocationInGroup(acmd_context_t* context, void*, const char* command) {
@@ -164,11 +169,13 @@ int acmdCreateDrawingPlugin(acmd_context_t*, void*, const char* plugin) {
     std::string dialog;
     if (!plugin || !grpluGetPluginName(plugin, dialog)) return 0;
     dotdiaLoadPluginDialogValues(dialog.c_str());
-    return grpluRunPlugin(plugin), 0;
+    grpluRunPlugin(plugin);
+    return 0;
 }
 
 int acmdDisplayDrawingPluginDialog(acmd_context_t*, void*, const char* plugin) {
-    return acmd_display_command_dialog("ail_create_drawing_plugin", plugin), 0;
+    acmd_display_command_dialog("ail_create_drawing_plugin", plugin);
+    return 0;
 }
 
 int acmdExplodeSelectedDrawingPlugins() {
@@ -182,7 +189,8 @@ int acmdExplodeSelectedDrawingPlugins() {
         }
     }
     if (isExploded) grseClearSelection();
-    return updateAfter(isExploded), 0;
+    updateAfter(isExploded);
+    return 0;
 }
 
 int acmdMasterDrawingCatalog() { return gr_open_master_drawing_catalog(), 0; }

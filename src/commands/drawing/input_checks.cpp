@@ -31,7 +31,8 @@ int acmdCheckCurveByThreePoints(acmd_context_t* context) {
         return 0;
     const bool isCurve = plana().IsCurveValid(first, second, third);
     if (!isCurve) acmd_context_truncate(*context, count);  // the user picks the third one again
-    return kit_das_settransitioncase(isCurve ? "CURVE_OK" : "INVALID_CURVE"), 0;
+    kit_das_settransitioncase(isCurve ? "CURVE_OK" : "INVALID_CURVE");
+    return 0;
 }
 
 int acmdCheckEditMode() {
@@ -48,18 +49,22 @@ int acmdCheckIfCutViewCanBeCreatedToPickedView(acmd_context_t* context, void*, c
     if (!view || !view->IsValid()) {
         if (context) acmd_context_truncate(*context, 1);
         kit_das_settransitioncase("NO_VIEW");
-        return msgShowPrompt("drawing", "pick_inside_a_view"), msgBell(), 0;
+        msgShowPrompt("drawing", "pick_inside_a_view");
+        msgBell();
+        return 0;
     }
     if (parameter || !view->ForbidsSectionViews()) return 1;
     kit_das_settransitioncase("INCORRECT_VIEW_TYPE");
-    return msgShowMessageDialog("dialog_err", "Incorrect_view_for_section"), 0;
+    msgShowMessageDialog("dialog_err", "Incorrect_view_for_section");
+    return 0;
 }
 
 int acmdCheckNoteInput(acmd_context_t* context, void*, const char* kind) {
     int object;
     acmd_context_get_object(context, 1, object);
     const bool isComplete = pointsNeeded(kind) == acmd_context_count(context);
-    return kit_das_settransitioncase(!plana().CanCarryNote(object) ? "OBJECT_NOT_VALID" : isComplete ? "INPUT_OK" : "MORE_POINTS"), 0;
+    kit_das_settransitioncase(!plana().CanCarryNote(object) ? "OBJECT_NOT_VALID" : isComplete ? "INPUT_OK" : "MORE_POINTS");
+    return 0;
 }
 
 int acmd_check_text_point_number(acmd_context_t* context, void*, const char* kind) {
@@ -71,7 +76,8 @@ int acmd_check_text_point_number(acmd_context_t* context, void*, const char* kin
 
 int acmd_grGetDetailCursorType() {
     const auto mark = plana().GetDetailMark(0);  // with the attributes of new ones
-    return kit_das_settransitioncase(mark && mark->GetShape() == 1 ? "RECTANGLE" : "CIRCLE"), 0;
+    kit_das_settransitioncase(mark && mark->GetShape() == 1 ? "RECTANGLE" : "CIRCLE");
+    return 0;
 }
 
 int acmd_end_command(acmd_context_t* context, void*, const char* parameter) {
@@ -89,7 +95,8 @@ int acmdUnselectCutViewIfNecessary() {
             if (item.type == GR_O_DRAWING_VIEWS) views.push_back(item);
         grseUnselectItems(views);
     }
-    return acmdClearUnselectCutViewPending(), 0;
+    acmdClearUnselectCutViewPending();
+    return 0;
 }
 
 }  // namespace

@@ -52,19 +52,22 @@ int acmdGrGetUserCommandCB(acmd_context_t*, void*, const char* wanted) {
                                        {"PICK_OBJECT", "CMD_PICK_OBJECT"},
                                        {"PICK_OBJECT_WITH_TYPES", "CMD_PICK_OBJECT_WITH_TYPES"}};
     const auto kind = std::ranges::find(kinds, wanted ? wanted : "", &Kind_s::name);
-    return kit_das_settransitioncase(kind != std::end(kinds) ? kind->transition : "CMD_INVALID_COMMAND"), 0;
+    kit_das_settransitioncase(kind != std::end(kinds) ? kind->transition : "CMD_INVALID_COMMAND");
+    return 0;
 }
 
 int acmdDisplayUserPrompt(acmd_context_t* context, UserInputRecord_t* record) {
     if (!context || !record) return 0;
     const int next = std::min(positionsOfFirstInput(context), record->promptCount - 1);  // the last prompt serves all that follow
-    return ShowPrompt(next < 0 ? "Pick_point" : record->prompts[next].c_str()), 0;
+    ShowPrompt(next < 0 ? "Pick_point" : record->prompts[next].c_str());
+    return 0;
 }
 
 int acmdCheckPositionCount(acmd_context_t* context, UserInputRecord_t* record) {
     if (!context || !record) return 0;
     const bool isReady = acmd_context_count(context) && positionsOfFirstInput(context) >= record->positionCount;
-    return kit_das_settransitioncase(isReady ? "READY" : nullptr), 0;
+    kit_das_settransitioncase(isReady ? "READY" : nullptr);
+    return 0;
 }
 
 bool handOver(int view, const std::vector<Vector_c>& points) {
@@ -80,7 +83,8 @@ int acmdGrUserInputPickPointsCB(acmd_context_t* context) {
                 for (const acmd_entry_t& entry : input.entries) points.push_back(entry.point);
         if (!points.empty()) handOver(view, points);
     }
-    return Picks_c(context).Clear(), 0;
+    Picks_c(context).Clear();
+    return 0;
 }
 
 int acmdGrUserInputPickObjectsCB(acmd_context_t* context) {
@@ -100,7 +104,8 @@ int acmdGrUserInputPickObjectsCB(acmd_context_t* context) {
             kit_das_settransitioncase("OBJECT_NOT_VALID");
         }
     }
-    return picks.Clear(), 0;
+    picks.Clear();
+    return 0;
 }
 
 }  // namespace

@@ -145,7 +145,8 @@ int acmdMoveSelectedViewToDrawing() {
     } else {
         msgShowByMode("drawing", "select_only_one_drawing_to_move_the_view", msgPrompt);
     }
-    return kit_dad_deletedialog("gr_MoveViewToDrawing"), 0;
+    kit_dad_deletedialog("gr_MoveViewToDrawing");
+    return 0;
 }
 
 }  // namespace

@@ -161,7 +161,8 @@ namespace {
 
 template <menu::Text_s Program>
 int launchWithParameter(const char* parameter) {
-    return StartTool(Program, parameter ? parameter : "", true), 0;
+    StartTool(Program, parameter ? parameter : "", true);
+    return 0;
 }
 
 int acmdDisplayExportCustomComponentDialog() { return catalogShowElementCatalogDialog(), catalogShowExportDialog(""), 0; }
@@ -169,7 +170,8 @@ int acmdDisplayImportCustomComponentDialog() { return catalogShowElementCatalogD
 
 int acmdDisplayObjectRepresentationDialog(const char* parent) {
     diaShowObjectRepresentationDialog();
-    return diaSetObjectRepresentationParent(parent), 0;
+    diaSetObjectRepresentationParent(parent);
+    return 0;
 }
 
 int acmdDisplaySiteManagerDialog(const char* what) {

@@ -43,7 +43,8 @@ int acmd_plan_display_model() { return e3PlanDisplayModel(), applRedrawAllViewsC
 
 template <bool FromEnd>
 int displayFile(const char* name) {
-    return DisplayTextFile(name ? name : "", FromEnd), 0;
+    DisplayTextFile(name ? name : "", FromEnd);
+    return 0;
 }
 
 int acmd_custom_inquiry(const char*) { return StartTool("CustomInquiry.exe", "", false), 0; }

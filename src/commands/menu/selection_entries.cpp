@@ -68,7 +68,8 @@ int acmdTouchAllObjects(const char* what) {
     return 0;
 }
 int acmdTouchSelectedObjects(const char* what) {
-    return qztTouchObjects(1, menu::contains(what, "PARTS"), menu::contains(what, "ALL"), true, true), 0;
+    qztTouchObjects(1, menu::contains(what, "PARTS"), menu::contains(what, "ALL"), true, true);
+    return 0;
 }
 
 int acmdSetObjectAdaptivity(const char* parameter) {
@@ -88,7 +89,8 @@ int acmdSetObjectAdaptivity(const char* parameter) {
         mode->set();
         kit_dam_setcheckvalue(mode->entry, 1);
     }
-    return completeChange(), 0;
+    completeChange();
+    return 0;
 }
 
 int subdivideReferenceObject() {

@@ -18,16 +18,19 @@ int checkValue(const char* entry) {
 
 template <Text_s Entry, Text_s Switch = Entry>
 int passValue() {
-    return models().GetModelTestInterface()->Set(static_cast<const char*>(Switch), checkValue(Entry)), 0;
+    models().GetModelTestInterface()->Set(static_cast<const char*>(Switch), checkValue(Entry));
+    return 0;
 }
 template <Text_s Entry, Text_s Switch = Entry>
 int passFlag() {
-    return models().GetModelTestInterface()->Set(static_cast<const char*>(Switch), checkValue(Entry) != 0), 0;
+    models().GetModelTestInterface()->Set(static_cast<const char*>(Switch), checkValue(Entry) != 0);
+    return 0;
 }
 
 template <auto Action>
 int act() {
-    return (models().GetModelTestInterface()->*Action)(), 0;
+    (models().GetModelTestInterface()->*Action)();
+    return 0;
 }
 
 int acmdPrintMessages() { return models().SetPrintMessages(checkValue("print_messages") != 0), 1; }
@@ -40,7 +43,8 @@ int solSetDrawSolidDebugTypeCB(const char* chosen) {
         if (chosen && std::string_view(chosen) == entries[i]) type = i;
     }
     dam_setcheckvalue(entries[type], 1);
-    return models().SetSolidDebugType(type), 0;
+    models().SetSolidDebugType(type);
+    return 0;
 }
 
 }  // namespace

@@ -55,7 +55,8 @@ bool isGiven(const char* parameter) { return parameter && *parameter; }
 
 template <auto Operation, Text_s File>
 int withFile(const char* file) {
-    return Operation(isGiven(file) ? file : static_cast<const char*>(File)), 0;
+    Operation(isGiven(file) ? file : static_cast<const char*>(File));
+    return 0;
 }
 
 int acmdTestDisableKeep(const char* entry) {
@@ -95,7 +96,8 @@ int withFields(const char* parameter) {
     if (texts.size() < Needed) return 0;
     std::array<const char*, Count> fields{};
     for (size_t i = 0; i < std::min(Count, texts.size()); ++i) fields[i] = texts[i].c_str();
-    return std::apply(Operation, fields), 0;
+    std::apply(Operation, fields);
+    return 0;
 }
 
 int acmdTestSaveSessionLog(const char* log) {
@@ -106,7 +108,8 @@ int acmdTestSaveSessionLog(const char* log) {
 
 int acmdTestSelectMacroToRun() {
     kit_dad_setfileselectionparameters("", "*.cs|*.cs||", "cs");
-    return kit_dad_displayfileselectionbox("Select macro to run", acmd_test_run_macro_cb), 0;
+    kit_dad_displayfileselectionbox("Select macro to run", acmd_test_run_macro_cb);
+    return 0;
 }
 
 int acmdTestUpdateAllDrawings(const char* how) {
@@ -123,8 +126,8 @@ int acmdTarvoExtendedCommand(const char* text) {
         end = rest.find(','), fields.emplace_back(rest.substr(0, end));
     std::vector<const char*> arguments;
     for (size_t i = 1; i < fields.size(); ++i) arguments.push_back(fields[i].c_str());
-    return qztTarvoExtendedCommand(fields[0].c_str(), arguments.empty() ? nullptr : arguments.data(), static_cast<int>(arguments.size())),
-           0;
+    qztTarvoExtendedCommand(fields[0].c_str(), arguments.empty() ? nullptr : arguments.data(), static_cast<int>(arguments.size()));
+    return 0;
 }
 
 // Values -------------------------------------------------------------------------------------------------------------------------------
@@ -197,7 +200,8 @@ int loopMemory(const char* name, int passes, NextSize_t nextSize) {
                 ++errors;
         }
     }
-    return logPrintf(1, "%s passed with %d errors\n", name, errors), 0;
+    logPrintf(1, "%s passed with %d errors\n", name, errors);
+    return 0;
 }
 
 int acmdTestLoopMemory(const char* count) {
@@ -239,12 +243,14 @@ int acmdTestTortureCrash() {
 int acmdTestTortureFreeBadMemory() {
     static char notAllocated[64];
     void* volatile block = notAllocated + 16;
-    return std::free(block), 0;
+    std::free(block);
+    return 0;
 }
 int acmdTestTortureUMR() {
     const Block_t block(std::malloc(64));
     void* volatile unseen = block.get();  // the compiler must not see through it
-    return logPrintf(1, "Uninitialised memory: %d\n", *static_cast<volatile int*>(unseen)), 0;
+    logPrintf(1, "Uninitialised memory: %d\n", *static_cast<volatile int*>(unseen));
+    return 0;
 }
 int acmdTestTortureSleepForever() {
     for (;;) std::this_thread::sleep_for(std::chrono::hours(1));
@@ -262,14 +268,16 @@ int s_Savepoint = 0;
 int acmdTestSetSavePoint() {
     qzAssert(!s_Savepoint, "!s_Savepoint");
     s_Savepoint = qztCreateSavepoint();
-    return qzAssert(s_Savepoint, "s_Savepoint"), 0;
+    qzAssert(s_Savepoint, "s_Savepoint");
+    return 0;
 }
 
 int acmdTestRollbackToSavePoint() {
     qzAssert(s_Savepoint, "s_Savepoint");
     qzAssert(qztRollbackToSavepoint(s_Savepoint), "qztRollbackToSavepoint(s_Savepoint)");
     qzAssert(qztDeleteSavepoint(&s_Savepoint), "qztDeleteSavepoint(&s_Savepoint)");
-    return applRedrawAllViewsCmd(), 0;
+    applRedrawAllViewsCmd();
+    return 0;
 }
 
 int doNothing() { return 0; }

@@ -78,7 +78,8 @@ int acmd_test_change_component_number_cb(const char* text) {
     const Fields_t fields = filledFields(text, ' ');
     if (fields.size() < 2) return 0;
     dia_set_object_dialog_class(fields[0].c_str(), number(fields[1]));
-    return acmd_set_selected_components_number(number(fields[1])), 0;
+    acmd_set_selected_components_number(number(fields[1]));
+    return 0;
 }
 
 int acmd_test_create_reports_cb(const char* text) {
@@ -99,7 +100,8 @@ int acmd_test_display_object_dialog_cb(const char* text) {
     const size_t blank = all.find(' ');
     const std::string dialog(all.substr(0, blank));
     dia_set_object_dialog_class(dialog.c_str(), blank == all.npos ? 0 : number(std::string(all.substr(blank))));
-    return dia_open_object_dialog_by_name(dialog.c_str()), 0;
+    dia_open_object_dialog_by_name(dialog.c_str());
+    return 0;
 }
 
 int acmd_test_dump_class_objects_cb(const char* text) {
@@ -138,7 +140,8 @@ int acmd_test_run_macro_with_parameters_cb(const char* text) {
     std::string jobs = text;
     std::erase(jobs, '\r');
     std::ranges::replace(jobs, '\n', ',');
-    return qztRunMacroWithParameters(jobs.c_str()), 0;
+    qztRunMacroWithParameters(jobs.c_str());
+    return 0;
 }
 
 int acmd_test_minimize_model_components_cb(const char* text) {
@@ -157,13 +160,15 @@ int acmd_test_select_view_by_name_cb(const char* text) {
     bool isSelected = false;
     for (const int view : applGetOpenViewIds())
         if (applGetViewName(view) == text) selt_select_object(13, view, 0, 251), isSelected = true;
-    return logPrintf(1, isSelected ? "View %s selected\n" : "View %s NOT selected\n", text), 0;
+    logPrintf(1, isSelected ? "View %s selected\n" : "View %s NOT selected\n", text);
+    return 0;
 }
 
 int acmd_test_set_active_analysis_cb(const char* text) {
     if (!text) return 0;
     const Fields_t fields = allFields(text, ';');
-    return qztSetActiveAnalysis(fields[0].c_str(), fields.size() > 1 ? number(fields[1]) : 1), 0;
+    qztSetActiveAnalysis(fields[0].c_str(), fields.size() > 1 ? number(fields[1]) : 1);
+    return 0;
 }
 
 int acmd_test_set_active_analysis_model_cb(const char* text) { return text && qztSetActiveAnalysisModel(text), 0; }
@@ -177,7 +182,9 @@ int acmd_test_write_log_entry_cb(const char* text) {
     if (!text) return 0;
     logPrintf(1, "%s\n", text);
     applFlushLogs();
-    return std::fflush(stdout), std::fflush(stderr), 0;
+    std::fflush(stdout);
+    std::fflush(stderr);
+    return 0;
 }
 
 int acmd_zoom_to_object_cb(const char* text) {

@@ -102,7 +102,8 @@ int acmdCompareDatabases(const char* names) {
 int acmdEnableEventLogger() { return events::RedirectEventLogToFile("core_events.log"), 0; }
 
 int acmdRemoveUnnecessaryDrawingFiles(const char* how) {
-    return cmdRemoveUnnecessaryDrawingFiles(std::string_view(how ? how : "") == "silent"), 0;
+    cmdRemoveUnnecessaryDrawingFiles(std::string_view(how ? how : "") == "silent");
+    return 0;
 }
 
 int doNothing() { return 0; }

@@ -82,13 +82,15 @@ int acmdToggleMiniToolbar(const char* item) {
     int isOn = 0;
     kit_dam_getcheckvalue(item, &isOn);
     kit_dam_setcheckvalue(item, !isOn);
-    return ApplyViewCheckItem(item), 0;
+    ApplyViewCheckItem(item);
+    return 0;
 }
 
 int acmdToggleBsnapState() {
     const int isActive = !IsSnapModeActive();
     SetSnapModeActive(isActive);
-    return diaPrintStatusMessage(isActive ? "Bsnap is active" : "Bsnap is inactive", nullptr), 0;
+    diaPrintStatusMessage(isActive ? "Bsnap is active" : "Bsnap is inactive", nullptr);
+    return 0;
 }
 
 }  // namespace

@@ -286,7 +286,8 @@ bool addCommonInput(const acmd_context_t& context, int i) {
         case ACMD_OBJECTS: return !input.entries.empty() && AddCommonObjectObjectListInput(idsAndNumbers(input).first);
         case ACMD_POINTS: return acmd_context_get_points(&context, i, points) && AddCommonObjectPointListInput(points, input.world);
     }
-    return unknownInput(input), false;
+    unknownInput(input);
+    return false;
 }
 
 int acmd_create_common_object(acmd_context_t* context, void*, const char* parameter) {
@@ -336,7 +337,8 @@ int acmdEditCustomComponentDialogBox(acmd_context_t* context, void*, const char*
     const int component = picks.Object(1);
     if (picks.AreThere()) return picks.TryChange([&] { return cmdEditCustomComponentDialog(component, nullptr); });
     if (name && *name) cmdEditCustomComponentDialog(0, name);
-    return picks.Clear(), 0;
+    picks.Clear();
+    return 0;
 }
 int acmdEditSelectedCustomComponentDialogBox() {
     if (cmdEditCustomComponentDialog(0, nullptr)) complete();
@@ -379,7 +381,8 @@ int sendPosition(acmd_context_t* context, Send_t send) {
     Picks_c picks(context);
     const Vector_c point = picks.Point(1);
     if (picks.AreThere()) send(point);
-    return picks.Clear(), 0;
+    picks.Clear();
+    return 0;
 }
 
 int acmdSelectCustomObjectPosition(acmd_context_t* context) { return sendPosition(context, diaCustomObjectSavePosition); }
@@ -391,7 +394,8 @@ int acmdSelectCustomObjectTwoPositions(acmd_context_t* context) {
     const Vector_c first = picks.Point(1), second = picks.Point(2);
     const bool isDone = picks.AreThere() && diaCustomObjectSavePositionOne(first) == 0 && diaCustomObjectSavePositionTwo(second) == 0;
     if (isDone) diaSetCustomObjectFinishButtonActiveCallback();
-    return picks.Clear(), isDone;
+    picks.Clear();
+    return isDone;
 }
 
 // --- Dialogs and prompts -------------------------------------------------------------------------

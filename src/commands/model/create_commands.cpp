@@ -108,7 +108,8 @@ int createBolts(acmd_context_t* context) {
     const Ids_t parts = picks.Objects(1);
     const Vector_c start = picks.Point(2), direction = picks.Point(3);
     picks.Change([&] { return cmdCreateBoltGroup(parts, start, direction); });
-    return io_redraw_highlighted(), 0;
+    io_redraw_highlighted();
+    return 0;
 }
 
 int acmd_create_bolt(acmd_context_t* context) { return createBolts(context), PlotBufferFlush(), 0; }
@@ -119,7 +120,8 @@ int acmd_modify_screw_parts(acmd_context_t* context) {
     const int bolts = picks.Object(1);
     const Ids_t parts = picks.Objects(2);
     picks.Change([&] { return models().SetBoltParts(bolts, parts); });
-    return io_redraw_highlighted(), 0;
+    io_redraw_highlighted();
+    return 0;
 }
 
 int acmd_modify_selected_screw_parts(acmd_context_t* context) {
@@ -130,7 +132,8 @@ int acmd_modify_selected_screw_parts(acmd_context_t* context) {
             if (models().dbGetObjectType(id) == DB_SCREW) return models().SetBoltParts(id, parts);
         return false;
     });
-    return io_redraw_highlighted(), 0;
+    io_redraw_highlighted();
+    return 0;
 }
 
 // --- Welds ---------------------------------------------------------------------------------------
@@ -145,7 +148,8 @@ int acmd_create_welding(acmd_context_t* context) {
     io_redraw_highlighted();
     Ids_t joined = models().GetConnection(weld).parts;
     joined.push_back(weld);
-    return io_highlight_objects(joined, true, 1), 0;
+    io_highlight_objects(joined, true, 1);
+    return 0;
 }
 
 int acmd_create_welding_with_polygon(acmd_context_t* context, void*, const char* parameter) {
@@ -167,7 +171,8 @@ int acmd_define_weld_custom_cross_section(acmd_context_t* context) {
     const std::vector<Vector_c> points = picks.Points(1);
     const int view = picks.View(1);
     picks.Do([&] { cmdDefineWeldCustomCrossSection(points); });
-    return gr_delete_view(view), 0;
+    gr_delete_view(view);
+    return 0;
 }
 
 int acmd_remove_weld_custom_cross_section() {

@@ -46,12 +46,14 @@ int completeIf(bool isChanged) {
 
 template <auto Operation>
 int run() {
-    return Operation(), 0;
+    Operation();
+    return 0;
 }
 
 template <auto Operation>
 int onSelection() {
-    return Operation(selection), 0;
+    Operation(selection);
+    return 0;
 }
 
 template <auto Operation>  // on the object that was picked
@@ -107,12 +109,14 @@ int acmdAddToAssembly(acmd_context_t* context) {
     const Addition_s addition(context);
     if (!addition.isPicked) return 0;
     Picks_c(context).Clear();
-    return cmdAddToAssembly(addition.object, addition.target), 0;
+    cmdAddToAssembly(addition.object, addition.target);
+    return 0;
 }
 
 int acmdAddToCastUnit(acmd_context_t* context) {
     if (const Addition_s addition(context); addition.isPicked) cmdAddToCastUnit(addition.object, addition.target);
-    return Picks_c(context).Clear(), 0;
+    Picks_c(context).Clear();
+    return 0;
 }
 
 int acmdExplodeAssembly(acmd_context_t* context) {  // the pick stays in the context
@@ -123,7 +127,8 @@ int acmdExplodeAssembly(acmd_context_t* context) {  // the pick stays in the con
 int acmdMakeIntoAssembly(acmd_context_t* context) {
     const Ids_t objects = acmd_context_collect_object_ids(context);
     Picks_c(context).Clear();
-    return cmdMakeIntoAssembly(objects), 0;
+    cmdMakeIntoAssembly(objects);
+    return 0;
 }
 int acmdMakeSelectedObjectsIntoSubassembly() { return cmdMakeIntoAssembly({}), 0; }
 
@@ -305,7 +310,8 @@ int acmdCopyOrMoveWithoutDialog(acmd_context_t* context, void*, const char* para
     const Vector_c from = picks.Point(1), to = picks.Point(2);
     if (!picks.AreThere()) return 0;
     acmd_context_truncate(*context, 2);  // further copies have the same origin
-    return cmdCopyMoveByVector(from, to, parameter), 0;
+    cmdCopyMoveByVector(from, to, parameter);
+    return 0;
 }
 
 int acmdCopyOrMoveP2P(acmd_context_t* context, void*, const char* parameter) {
@@ -325,7 +331,8 @@ int acmdCopyOrMoveToObject(acmd_context_t* context, void*, const char* parameter
     acmd_context_get_object(context, 2, target);
     cmdCopyMoveToObject(source, target, parameter);
     acmd_context_truncate(*context, 2);
-    return completeIf(true), 0;
+    completeIf(true);
+    return 0;
 }
 
 int acmdCopyAllContentToAnotherObject(acmd_context_t* context) {
@@ -380,7 +387,8 @@ int acmd_inquire_object(acmd_context_t* context) {
     acmd_context_get_objects(context, 1, objects, &numbers);
     if (!objects.empty()) InquireObject(objects[0], numbers[0]);
     if (objects.size() > 1) msgShowNumbered(433, msgPromptAndBell);
-    return Picks_c(context).Clear(), 0;
+    Picks_c(context).Clear();
+    return 0;
 }
 
 int acmd_inquire_welding(acmd_context_t* context, void*, const char* which) {

@@ -4,12 +4,12 @@
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/tools/conversion_settings.h"
-#include "dialogs/referencemodels/insertion_point.h"
 #include "commands/model/measure_text.h"
 #include "commands/model/measure_workers.h"
 #include "commands/model/picks.h"
 #include "commands/model/point_workers.h"
 #include "dialogs/object/distances.h"
+#include "dialogs/referencemodels/insertion_point.h"
 #include "dialogs/views/point_dialogs.h"
 #include "view/dgl/measures.h"
 #include "view/table/view_table.h"
@@ -138,14 +138,16 @@ int acmd_accept_reference_model_insert_point(acmd_context_t* context) {
         rmCallInsertPointCallback(point.x, point.y, point.z);
     else
         rmCallInsertCancelCallback();
-    return picks.Clear(), 0;
+    picks.Clear();
+    return 0;
 }
 
 int acmdSelectPointWithId(acmd_context_t* context) {
     Picks_c picks(context);
     const int point = picks.Object(1);
     if (picks.AreThere()) diaSendCompositePointSave(point);
-    return picks.Clear(), 0;
+    picks.Clear();
+    return 0;
 }
 
 // --- Measures: 3-D views draw them by themselves -------------------------------------------------
@@ -175,7 +177,8 @@ int acmd_create_angle_measure(acmd_context_t* context) {
         if (type == In3d) return dglMeasureAngle(centre, from, to);
         return type == In2d ? cmdAngleMeasure(centre, from, to, view) : 0;
     });
-    return cmdShowAngleMeasure(centre, from, to), 0;
+    cmdShowAngleMeasure(centre, from, to);
+    return 0;
 }
 
 int acmdCreateArcMeasure(acmd_context_t* context) {
@@ -188,7 +191,8 @@ int acmdCreateArcMeasure(acmd_context_t* context) {
         if (type == In3d) return dglMeasureArc(start, between, end, radius, length);
         return type == In2d ? cmdArcMeasure(start, between, end, radius, length, view) : 0;
     });
-    return cmdShowArcMeasure(radius, length), 0;
+    cmdShowArcMeasure(radius, length);
+    return 0;
 }
 
 int acmd_create_screw_measure(acmd_context_t* context) {

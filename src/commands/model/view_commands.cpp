@@ -76,7 +76,8 @@ int acmdCreateUndeformedViewByThreePoints(acmd_context_t* context, void*, const 
     const Vector_c points[] = {picks.Point(1), picks.Point(2), picks.Point(3)};
     picks.View(1);
     const int result = picks.AreThere() ? applCreateUndeformedViewByThreePoints(parameter, points) : 0;
-    return picks.Clear(), result;
+    picks.Clear();
+    return result;
 }
 
 int acmdCreateClipPlane(acmd_context_t* context, void*, const char* parameter) {
@@ -84,7 +85,8 @@ int acmdCreateClipPlane(acmd_context_t* context, void*, const char* parameter) {
     picks.Point(1);
     picks.View(1);
     const int result = picks.AreThere() ? applCreateClipPlane(parameter) : 0;
-    return picks.Clear(), result;
+    picks.Clear();
+    return result;
 }
 
 // --- Work area, work plane, coordinate systems ---------------------------------------------------
@@ -149,7 +151,8 @@ int acmd_set_view_point(acmd_context_t* context) {
         waZoomCenter(nullptr);
     else if (acmd_stack_get_pick(-1, point))
         glSetActiveRotationCentre(point);
-    return Picks_c(context).Clear(), 0;
+    Picks_c(context).Clear();
+    return 0;
 }
 
 // --- How views draw ------------------------------------------------------------------------------
@@ -161,14 +164,16 @@ int acmd_draw_hidden_lines(acmd_context_t* context, void*, const char* parameter
         const bool isExact = parameter && (textOf(parameter) == "own" || (*parameter && applGetViewType(view) == in3d));
         isExact ? applDrawSolidsExact(view, 0) : applDrawHiddenLines(view);
     }
-    return picks.Clear(), 0;
+    picks.Clear();
+    return 0;
 }
 
 int acmd_draw_solid(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1);
     if (picks.AreThere()) applDrawSolid(view);
-    return picks.Clear(), 0;
+    picks.Clear();
+    return 0;
 }
 
 int acmdDrawSelectedSolidsExact() { return applDrawSolidsExact(0, 1), 0; }
@@ -187,7 +192,8 @@ int acmdHideObject(acmd_context_t* context) {
     const Ids_t objects = picks.Objects(1);
     picks.View(1);
     if (picks.AreThere()) HideObjectList(objects);
-    return picks.Clear(), 0;
+    picks.Clear();
+    return 0;
 }
 int acmdHideSelectedObjects() { return HideSelectedObjects(), 0; }
 int acmdHideUnselectedObjects() { return HideUnselectedObjects(), 0; }
@@ -238,7 +244,8 @@ int acmdHidePlane(acmd_context_t*, void*, const char* parameter) {
 int acmdShowTopInFormFace(acmd_context_t* context) {
     Picks_c picks(context);
     for (const int object : picks.Objects(1)) ShowTopInFormFaceOf(object);
-    return picks.Clear(), 0;
+    picks.Clear();
+    return 0;
 }
 
 int acmdSetTopInFormFace(acmd_context_t* context) {
@@ -249,7 +256,8 @@ int acmdSetTopInFormFace(acmd_context_t* context) {
         glDeleteFlaggedObjectsOfView(wrld_get_current_world());
         result = SetTopInFormFace(face);
     }
-    return picks.Clear(), result;
+    picks.Clear();
+    return result;
 }
 
 int acmdViewTopInFormFace() { return ShowTopInFormFaceOfSelection(), 0; }

@@ -144,7 +144,8 @@ int acmdMagnifierDrawerCB(void*, const Zoom_t* zoom, const fnk_event_t* event) {
 
 int acmdPanInit() {
     if (const char* view = currentView()) daw_storeprevious(view);
-    return dau_setinpan(1), 0;
+    dau_setinpan(1);
+    return 0;
 }
 
 int acmdPanDrawerCB(void*, void*, const fnk_event_t* event, const char* action) {

@@ -20,17 +20,20 @@ constexpr int kitRoot = 1;
 
 int numberAt(std::string_view text) {
     int number = 0;
-    return std::from_chars(text.data(), text.data() + text.size(), number), number;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
 }
 
 std::string textOf(int object, const char* attribute) {
     std::string text;
-    return dao_getattributes(object, {{attribute, &text}}), text;
+    dao_getattributes(object, {{attribute, &text}});
+    return text;
 }
 
 std::string nameOf(int object) {
     std::string name;
-    return dao_getobjectname(object, &name), name;
+    dao_getobjectname(object, &name);
+    return name;
 }
 
 std::optional<int> componentOfAction(std::string_view action) {

@@ -104,7 +104,8 @@ int diaAutoConnectionCB() {
     models().SetAutoSettings(run);
     handOverNames();  // the user may have chosen others since the menus were filled
     const int before = models().SwitchAutoConnection(1), made = jointAutoConnectSelection();
-    return models().SwitchAutoConnection(before), made;
+    models().SwitchAutoConnection(before);
+    return made;
 }
 DA_CALLBACK(diaAutoConnectionCB);
 
@@ -118,7 +119,8 @@ int diaShowAutoConnectionDialog() {
     if (!isShown) return 0;
     settings = kept;
     if (!wasOpen) fillFramings(), fillRootMenus();
-    return diaSetFieldValues(), 1;
+    diaSetFieldValues();
+    return 1;
 }
 
 void diaACConnectionPicked(int component) {

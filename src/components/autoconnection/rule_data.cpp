@@ -18,7 +18,8 @@ bool autoJointRuleDataFileHandler_c::Load(int kind) {
     if (std::exchange(isLoaded[kind == autoJointDefaults], true)) return true;
     autoJointRoot_t* list = nullptr;
     const bool isRead = autoJointReadFile(pathOf(kind, "rb"), kind, list);
-    return owner.Commit(kind, list), isRead;
+    owner.Commit(kind, list);
+    return isRead;
 }
 
 autoJointRuleData_c::~autoJointRuleData_c() {

@@ -48,7 +48,8 @@ Fields_t splitRule(std::string_view line) {
     const Fields_t rest = split(line.substr(tabs[3]));
     if (fields.size() != 3 || rest.size() != 2) return split(line);
     fields.emplace_back(line.substr(tabs[2] + 1, tabs[3] - tabs[2] - 1));
-    return fields.insert(fields.end(), rest.begin(), rest.end()), fields;
+    fields.insert(fields.end(), rest.begin(), rest.end());
+    return fields;
 }
 
 template <class Number>
@@ -283,7 +284,8 @@ bool autoJointReadFile(const std::string& path, int kind, autoJointRoot_t*& list
     if (!file) return false;
     if (Reader_c(file.get(), kind).Read(list)) return true;
     logPrintf(1, "The rules in %s are not used: they are nested more than %d deep.", path.c_str(), deepestNode);
-    return autoJointFree(list), false;
+    autoJointFree(list);
+    return false;
 }
 
 bool autoJointWriteFile(const std::string& path, const autoJointRoot_t* root) {

@@ -25,7 +25,8 @@ public:
                 }
             }
         }
-        return place = {}, false;
+        place = {};
+        return false;
     }
     autoJointPlace_t place;
 
@@ -36,7 +37,9 @@ private:
             place.siblings = &list, place.node = node;
             if (Is(node->row) || In(node->parameters) || In(node->children)) return true;
         }
-        return place.siblings = nullptr, place.node = nullptr, false;
+        place.siblings = nullptr;
+        place.node = nullptr;
+        return false;
     }
     bool In(autoJointParameter_t*& list) {
         for (autoJointParameter_t* file = list; file; file = file->next)

@@ -214,7 +214,9 @@ int diaTreeSelectACB(const char*, const char* name, int row) {
     autoJointTree_c tree(kindOf(name ? name : ""));
     if (!tree) return 0;
     const autoJointPlace_t place = autoJointFindRow(tree.kind, row);
-    return pickConnection(tree, place), selectFile(tree, place), 0;
+    pickConnection(tree, place);
+    selectFile(tree, place);
+    return 0;
 }
 
 }  // namespace
@@ -222,7 +224,8 @@ int diaTreeSelectACB(const char*, const char* name, int row) {
 int diaAutoConnectionSetPickedComponent(int component) {
     autoJointTree_c tree(autoJointConnections);
     if (!component || !tree) return 0;
-    return setConnection(tree, tree.Selected(), component), 1;
+    setConnection(tree, tree.Selected(), component);
+    return 1;
 }
 
 DA_CALLBACK(diaAutoConnectionSetupTreeCB);

@@ -56,7 +56,8 @@ int showSetup(int kind, const char* dialog, const char* other) {
     if (wasOpen) return 1;
     data().files.Load(kind), data().HandOver();
     if (!goesOn) data().Apply(kind, false);
-    return showAnew(kind), 1;
+    showAnew(kind);
+    return 1;
 }
 
 void findComponent() {
@@ -92,7 +93,8 @@ int diaDisplaySelectedADRootCB() {
     if (const diaCurrentDialogScope_c scope{componentDialog}; !scope || !diaGetFieldValue(groupMenu, &group)) return 0;
     apply(autoJointDefaults);
     if (group > 0) shownDefaults.group = group;
-    return showComponent(), 1;
+    showComponent();
+    return 1;
 }
 
 int diaApplyAutoconnectionSetupCB() { return apply(autoJointConnections), 0; }
@@ -116,7 +118,8 @@ bool diaShowComponentDefaults(const std::string& title, int component) {
     if (!wasOpen && !goesOn) data().Apply(autoJointDefaults, false);
     shownDefaults.title = title;
     if (component) shownDefaults.component = component;
-    return showComponent(), data().componentInSetup;
+    showComponent();
+    return data().componentInSetup;
 }
 
 void diaShowRulesOfModel() {

@@ -74,7 +74,8 @@ int ucmdGetProfileData(const char* profile, qz_profile_data_t& out) {
 int ucmdGetProfileCrossSectionLocations(const char* profile, int& count, std::span<double> out) {
     std::vector<double> places;
     if (!ucmdProfiles() || !ucmdProfiles()->GetCrossSectionLocations(profile, places)) return 0;
-    return count = ucmdCopyOut(places, out), 1;
+    count = ucmdCopyOut(places, out);
+    return 1;
 }
 
 int ucmdGetProfileCrossSectionPoints(const char* profile, double place, int accuracy, double length, int outline, int& outlines, int& count,
@@ -109,7 +110,8 @@ int ucmd_get_profile_property_string(const char* profile, const char* property, 
         label = flag ? "albl_Yes" : "albl_No";
     else if (!ucmdProfiles()->GetProfileProperty(profile, property, label))
         return 0;
-    return PutText(out, diaGetLabelText(label.c_str())), 1;
+    PutText(out, diaGetLabelText(label.c_str()));
+    return 1;
 }
 
 int ucmdIsSketchedOrParametricProfileWithoutCaching(const char* profile) {

@@ -82,10 +82,12 @@ int ucmd_ebene(const Vector_c& origin, const Vector_c& x, const Vector_c& y, int
 void ucmd_set_plane_to_global() { geo_reset_transformation_to_global(); }
 
 int ucmd_transform_points_to_global(qz_points_t& points) {
-    return geo_transform_points_to_global(int(points.Items().size()), points.items.data()), 1;
+    geo_transform_points_to_global(int(points.Items().size()), points.items.data());
+    return 1;
 }
 int ucmd_transform_points_to_local(qz_points_t& points) {
-    return geo_transform_points_to_local(int(points.Items().size()), points.items.data()), 1;
+    geo_transform_points_to_local(int(points.Items().size()), points.items.data());
+    return 1;
 }
 
 int ucmd_line_plane_intersect(Vector_c& out, const Vector_c& a, const Vector_c& b, const Vector_c& p, const Vector_c& q,
@@ -137,7 +139,8 @@ int ucmd_set_current_temporary_keeped_object_status(int status) { return models(
 
 int ucmd_switch_database(int number) {
     if (number == 1 || number == 3) return models().SetCurrentDatabase(number);
-    return std::printf("\aucmd_switch_database: Error: Illegal database number %d\n", number), 0;
+    std::printf("\aucmd_switch_database: Error: Illegal database number %d\n", number);
+    return 0;
 }
 
 int ucmd_send_message_part_modified(int part, int value) { return isUpdateNotified && models().db_touch_object_Interface(part, value); }

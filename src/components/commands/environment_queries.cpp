@@ -65,7 +65,8 @@ int ucmd_convert_metric_value_to_imperial(std::span<char> out, const char* forma
     PutText(out, {});
     if (!ucmdIsValid(value)) return 0;
     if (!conversion::get_use_imperial_units()) return PutText(out, formatNumber(format, value).value_or("")), int(TextIn(out).size());
-    return PutText(out, conversion::auto_create_value_text(1, value, 3, std::clamp(width, 0, int(out.size()) - 1))), 1;
+    PutText(out, conversion::auto_create_value_text(1, value, 3, std::clamp(width, 0, int(out.size()) - 1)));
+    return 1;
 }
 
 int ucmdFormatParametricProfileNameToImperial(int denominator, std::span<char> profile) {
@@ -85,7 +86,9 @@ int ucmdGetEnvironmentVariable(const char* option, std::span<char> out) { return
 
 int ucmd_get_database_directory(std::span<char> folder, std::span<char> name) {
     const JobName_s job = db_get_jobname();
-    return PutText(folder, job.folder), PutText(name, job.name), 1;
+    PutText(folder, job.folder);
+    PutText(name, job.name);
+    return 1;
 }
 
 int ucmd_get_project_attributes(qz_project_t& out) {
@@ -108,7 +111,8 @@ int ucmd_get_joint_default_pos_numbers_and_material(std::span<char> weldedToMain
                                                     std::span<char> loosePart, std::span<char> looseAssembly, std::span<char> material) {
     putOption("QZ_STARTNO_PART_WELD_PRIM", weldedToMain), putOption("QZ_STARTNO_PART_WELD_SEC", weldedToSecondary);
     putOption("QZ_STARTNO_PART_LOOSE", loosePart);
-    return ucmd_get_joint_pos4_parameter(looseAssembly), ucmd_get_joint_material(material);
+    ucmd_get_joint_pos4_parameter(looseAssembly);
+    return ucmd_get_joint_material(material);
 }
 
 int ucmd_check_flat_length_also() { return isOn("QZ_CHECK_FLAT_LENGTH_ALSO"); }

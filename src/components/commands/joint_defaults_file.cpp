@@ -120,7 +120,8 @@ template <class R>
 bool takeItem(std::string_view& text, const Item_s& item, double unitFactor, R& record) {
     if (item.kind == Word) {
         const std::string_view word = takeWord(text);
-        return record.Set(Text_t{item.offset, item.size}, word), !word.empty();  // a long one is cut
+        record.Set(Text_t{item.offset, item.size}, word);
+        return !word.empty();  // a long one is cut
     }
     if (item.kind == Integer) {
         const std::optional<int> number = takeNumber<int>(text);

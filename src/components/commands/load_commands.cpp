@@ -69,7 +69,8 @@ int ucmdCreateAreaLoad(AreaLoad_s& record) {
     if (points.size() < 3 || !giveValues(load.Record(), record)) return 0;
     load.Record().points = points;
     if (!load.Insert()) return 0;
-    return record.id = load.GetId(), 1;
+    record.id = load.GetId();
+    return 1;
 }
 
 int ucmdModifyAreaLoad(const AreaLoad_s& record) {  // its polygon stays
@@ -123,7 +124,8 @@ int ucmdGetWindLoadGroupInDir(int direction, LoadGroupRecord_s& record) {
     const std::optional<db_loadgroup_s> group = loadmReadGroup(id);
     if (!group) return 0;
     record = {id, {}, {}, group->kind, group->direction, group->compatible, group->incompatible, group->colour};
-    return tools::CopyUtf8(record.name, group->name), 1;
+    tools::CopyUtf8(record.name, group->name);
+    return 1;
 }
 
 }  // namespace

@@ -88,7 +88,8 @@ int ucmdUnselectAllObjects() { return selt_unselect_all(), 1; }
 int ucmd_get_object_father(int id, int type) { return models().GetOwner(type, id); }
 
 int ucmd_get_object_children(int id, int type, qz_list_t& list) {
-    return put(models().GetChildren(id, type == DB_JOINT || type == DB_MACRO ? 0 : type), list), 1;
+    put(models().GetChildren(id, type == DB_JOINT || type == DB_MACRO ? 0 : type), list);
+    return 1;
 }
 
 int ucmd_get_subobjects(int id, int withConnectors, qz_list_t& list) {
@@ -111,7 +112,8 @@ int ucmd_get_assembly_list(int id, qz_list_t& list, qz_list_t& types) {
     const Ids_t members = membersOf(models().GetAssemblyOf(id));
     if (std::ssize(members) > capacity) {
         logPrintf(1, "Assembly list does not fit inside qz_list_t (size: %d)\n", int(members.size()));
-        return mainReportAssert("0", "ucmd_tools", __LINE__), list.count;
+        mainReportAssert("0", "ucmd_tools", __LINE__);
+        return list.count;
     }
     types.count = 0;
     for (const int member : members) types.Add(models().dbGetObjectType(member));
@@ -138,7 +140,8 @@ int ucmdGetCastUnitComponentIds(int unit, qz_list_t& list) {
         for (const int component : models().GetComponents(part)) components.push_back(component);
     std::ranges::sort(components);
     components.erase(std::ranges::unique(components).begin(), components.end());
-    return putUnfiltered(components, list), 1;
+    putUnfiltered(components, list);
+    return 1;
 }
 
 int ucmdGetCastUnitConcreteObjectIds(int unit, int& mainPart, qz_list_t& list) {
@@ -151,7 +154,8 @@ int ucmdGetCastUnitOtherMaterialAssemblyMainPartIds(int unit, qz_list_t& list) {
     models().GetAssemblyService()->GetSubAssemblies(models().GetAssemblyOf(unit), below);
     for (const int assembly : below)
         if (!models().IsCastUnit(assembly)) mains.push_back(models().GetMainPart(assembly));
-    return putUnfiltered(mains, list), 1;
+    putUnfiltered(mains, list);
+    return 1;
 }
 
 int umcdGetConcretePartRebarIds(int part, qz_list_t& list) {

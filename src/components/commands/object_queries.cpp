@@ -103,7 +103,8 @@ int ucmdGetObjectGuid(int id, std::span<char> out, int size) {
     if (guid.empty()) return 0;
     if (const auto foreign = ucmdRead<db_reference_s>(id); foreign && !foreign->externalGuid.empty())
         guid = foreign->externalGuid.substr(0, guid.size());
-    return PutText(ucmdFirst(out, std::min(size, int(guid.size()) + 1)), guid), 1;
+    PutText(ucmdFirst(out, std::min(size, int(guid.size()) + 1)), guid);
+    return 1;
 }
 
 int ucmdSetObjectGuid(int id, const char* guid) { return models().SetGuid(id, guid); }
@@ -130,7 +131,8 @@ int ucmd_xc_select_assembly(int id, qz_assembly_t& out) {
 }
 
 int ucmd_get_object_position_number(int id, int kind, int option, std::span<char> out) {
-    return PutText(out, drawings::Drawings_i::Get(0)->GetPositionText(id, kind, option)), 1;
+    PutText(out, drawings::Drawings_i::Get(0)->GetPositionText(id, kind, option));
+    return 1;
 }
 
 int ucmd_numbering_up_to_date(int id) { return models().IsNumbered(id); }

@@ -78,7 +78,8 @@ int ucmd_select_part(int id, qz_part_t& out) {
 int ucmd_xc_select_part(int id, qz_part_t& out) {
     const std::optional<db_part_s> part = partOrSurface(id);
     if (!part || ucmdIsHidden(id)) return ucmdFailed("xc_select_part");
-    return putIdentity(*part, out), 1;
+    putIdentity(*part, out);
+    return 1;
 }
 
 int ucmd_select_point(int id, Vector_c& out) {

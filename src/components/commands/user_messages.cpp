@@ -36,7 +36,8 @@ int ucmdDisplayMessageWithSubtext(int kind, const char* group, const char* key, 
     const char* texts[] = {text1, text2, text3, text4};
     int count = 0;
     for (const char*& text : texts) *text ? void(++count) : void(text = nullptr);
-    return gr_display_the_warning(targets[kind], group, 1, &key, count, texts, msgMessage), 1;
+    gr_display_the_warning(targets[kind], group, 1, &key, count, texts, msgMessage);
+    return 1;
 }
 
 int ucmdGetTranslatedMessageByName(const char* group, const char* key, std::span<char> text) {
@@ -77,7 +78,8 @@ int ucmdSetPresentationColor(int mode, const char* attribute, const char* value)
         drSetColorModeCBLT();
     else
         return 0;
-    return io_redraw_model(), 1;
+    io_redraw_model();
+    return 1;
 }
 
 int ucmdGetObjectPresentation(int id, int objectClass, int& colour, int& transparency) {

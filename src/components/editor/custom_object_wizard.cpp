@@ -527,7 +527,8 @@ DA_CALLBACK_AS(diaSetCustomObjectFinishButtonActiveCallback, finishButtonActive)
 
 int diaCustomObjectSavePosition(const Vector_c& point) {
     sendPosition("COMMAND_SAVEPOSITION", point);
-    return sendToWizard("COMMAND_ENABLEBUTTON"), 0;
+    sendToWizard("COMMAND_ENABLEBUTTON");
+    return 0;
 }
 int diaCustomObjectSavePositionOne(const Vector_c& point) { return sendPosition("COMMAND_SAVEPOSITION_ONE", point); }
 int diaCustomObjectSavePositionTwo(const Vector_c& point) { return sendPosition("COMMAND_SAVEPOSITION_TWO", point); }

@@ -118,7 +118,9 @@ public:
         if (!data || command != "CommandFieldSensitivity") return VariableDialog_c::OnCommandData(command, data);
         const int kind = *static_cast<int*>(data);  // what only measures has no value to set
         const bool isFixed = kind == 1 || kind == 3 || kind == 5;
-        return diaFieldSetAttribute0("proVALUE", !isFixed), diaFieldSetAttribute0("EnableValue", !isFixed), true;
+        diaFieldSetAttribute0("proVALUE", !isFixed);
+        diaFieldSetAttribute0("EnableValue", !isFixed);
+        return true;
     }
     bool Apply() override { return diaFieldGetValues(), newDistance = record, true; }
     bool GetFromObject(const int* id) override {

@@ -118,7 +118,8 @@ diaParameterTableCommon_ci::~diaParameterTableCommon_ci() {
 bool diaParameterTableCommon_ci::Reload() {
     std::vector<int> chosen;
     if (!categories || !categories->GetSelected(chosen) || chosen.empty()) return false;
-    return table->LoadCategory(chosen), true;
+    table->LoadCategory(chosen);
+    return true;
 }
 
 int diaParameterTableCommon_ci::Category() const {

@@ -121,7 +121,8 @@ bool save(const std::string& name) {
     if (password.parameter) writePassword(password.parameter, {});
     if (!jointSaveCustomComponent(name.c_str(), 1)) {
         if (password.parameter) writePassword(password.parameter, password.text);  // for the next save
-        return msgShowInfoLabel("albl_The_component_could_not_be_saved"), false;
+        msgShowInfoLabel("albl_The_component_could_not_be_saved");
+        return false;
     }
     if (password.parameter) models().SetPassword(name, password.text);
     diaReloadCustomComponentDialog(name);
@@ -150,7 +151,8 @@ public:
     bool OnCommandData(const DString_c& command, void* data) override {
         std::string name;
         if (!data || command != "COMMAND_GET_CUSTOM_OBJECT_NAME" || !diaFieldGetString("Name", name)) return false;
-        return *static_cast<std::string*>(data) = name.substr(0, sizeof record.name - 1), true;
+        *static_cast<std::string*>(data) = name.substr(0, sizeof record.name - 1);
+        return true;
     }
 
 private:

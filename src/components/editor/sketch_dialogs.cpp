@@ -121,7 +121,8 @@ private:
         if (!isAny) return false;
         if (models().Sketches().ItemChanged(item, sketch)) return true;
         diaFieldSetDouble("proVALUE", before.value);
-        return diaShowSketchError("albl_Constraints_contradict_each_other"), false;
+        diaShowSketchError("albl_Constraints_contradict_each_other");
+        return false;
     }
 
     bool SetValue(coSketchItem_c& item) {
@@ -166,7 +167,8 @@ private:
         const Vector_c size = item.points.empty() ? Vector_c{} : item.points[0];
         const bool isSet = diaFieldSetInt("chamfer_type", static_cast<int>(size.x) / 10) && diaFieldSetDouble("proCHAMFER_X", size.y) &&
                            diaFieldSetDouble("proCHAMFER_Y", size.z);
-        return AllowSizes(), isSet;
+        AllowSizes();
+        return isSet;
     }
     bool Change(coSketchItem_c& item, int sketch) override {
         if (item.Record().kind != SKETCH_CHAMFER) return false;
@@ -210,7 +212,8 @@ bool diaShowSketchError(const char* message) {
     question.SetThirdText("warning");
     question.SetMessage(message);
     question.SetButton1("albl__Close", 1);
-    return question.Ask(), true;
+    question.Ask();
+    return true;
 }
 
 Vector_c diaGetNewSketchChamfer() { return {newChamfer.type * 10.0, newChamfer.x, newChamfer.y}; }

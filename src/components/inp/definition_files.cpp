@@ -42,7 +42,8 @@ std::optional<int> macroFlags(std::string_view word) {
 
 bool rejectKeyword(const std::string& word) {
     inp_reject("Illegal key word '%s'\n", word.c_str());
-    return msgBell(), false;
+    msgBell();
+    return false;
 }
 
 bool readMacroNumber(InpToken_s& token) {

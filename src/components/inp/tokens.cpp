@@ -102,11 +102,13 @@ bool inp_read_token(InpToken_s& token) {
             do character = takeOutsideComments();
             while (character == ' ');
             if (character == endOfFile) return closeFile(true);
-            return token.delimiter = char(character), true;
+            token.delimiter = char(character);
+            return true;
         } else if (character < (isQuoted ? 32 : 33)) {
             continue;
         } else if (!isQuoted && std::string_view(",(){}").find(char(character)) != std::string_view::npos) {
-            return token.delimiter = char(character), true;
+            token.delimiter = char(character);
+            return true;
         }
         token.text += char(character);
         if (token.text.size() > longestToken) return inp_reject("Name too long '%s'\n", token.text.c_str());

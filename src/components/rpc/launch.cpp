@@ -46,7 +46,8 @@ int LaunchComponentApplication(const std::string& folder, const std::string& pro
     std::ranges::replace(shown, '\\', '/');
     const auto fail = [&](const char* why) {
         logPrintf(1, "%s '%s'\n", why, path.c_str());
-        return msgShowInfoText("info", "starting_application_failed", shown), 0;
+        msgShowInfoText("info", "starting_application_failed", shown);
+        return 0;
     };
 
     const std::string name = tools::GetFileName(std::string(component::WithoutEnding(program)));  // all that a user needs when it starts
@@ -58,7 +59,8 @@ int LaunchComponentApplication(const std::string& folder, const std::string& pro
     if (process) *process = started;
     if (rpc_OpenConnection(std::string(component::WithoutEnding(program)), started.process) != 0)
         return tools::kill_process(started), fail("Failed to start RPC to");
-    return msgShowInfoText("info", "starting_application_ok", name), 1;
+    msgShowInfoText("info", "starting_application_ok", name);
+    return 1;
 }
 
 // The editors get their words one by one, so that no file name can become two.

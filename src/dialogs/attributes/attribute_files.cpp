@@ -92,7 +92,8 @@ bool diaAskContinueAfterFailedSave() {
 
 bool diaIsSetNamed(const std::string& set) {
     if (set.find_first_not_of(' ') != set.npos) return true;
-    return msgShowInfo("info", "name_set_first"), false;
+    msgShowInfo("info", "name_set_first");
+    return false;
 }
 
 std::string diaFindAttributeFile(const char* extension, const char* set) {

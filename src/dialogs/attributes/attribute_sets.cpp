@@ -71,7 +71,8 @@ bool diaReadMoreFile(const std::string& file, const std::string& kitDialog, od_l
     ToolFile_c* stream = OpenAttributeFileByName(file, "r");
     if (!stream) return false;
     od_read_attribute_file(stream, 1, kitDialog.c_str(), layer);
-    return CloseAttributeFile(stream, file, "r"), true;
+    CloseAttributeFile(stream, file, "r");
+    return true;
 }
 
 }  // namespace
@@ -188,7 +189,8 @@ int diaCreateStandardGridAndView() {
     if (readRecord(*diaFindAttributeDialogEntry("dia_grid_dialog"), "standard")) diaCreateGridFromDialog();
     if (!readRecord(*diaFindAttributeDialogEntry("dia_view_dialog"), "standard")) return 0;
     diaSyncViewSettingsAfterLoad();
-    return dia_create_view_create_cb(), 1;
+    dia_create_view_create_cb();
+    return 1;
 }
 
 // --- Buttons
@@ -225,7 +227,8 @@ int dia_save_attr_cb(const char* dialog, const char*, const char* command) {
     if (!row || !diaSetCurrentDialog(dialog)) return 0;
     diaRefillSetMenu(*row);
     const std::string file = SanitizeAttributeFileName(row->extension, set);  // the menu has the name that the file got
-    return diaSetFieldValue("get_menu", file.substr(0, file.rfind('.')).c_str()), 0;
+    diaSetFieldValue("get_menu", file.substr(0, file.rfind('.')).c_str());
+    return 0;
 }
 
 DA_CALLBACK(dia_load_attr_value_cb);

@@ -63,7 +63,8 @@ int diaBrowseFile(const char* button, const char* specification, const char* sta
     box.title = std::isupper(first) || first > 127 ? title : "Browse";  // beyond ASCII it is a translation, and no id
     box.folder = folder.empty() ? "." : folder;
     box.filter = filter;
-    return box.Show(selected ? selected : diaFileSelectedCB), 0;
+    box.Show(selected ? selected : diaFileSelectedCB);
+    return 0;
 }
 
 bool diaBrowseForField(const char* dialog, const char* button, const char* flagField) {

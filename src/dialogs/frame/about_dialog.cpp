@@ -39,13 +39,15 @@ int diaShowDeveloperAbout(const char* number) {
     fitToContent(dialog);
     diaSetCurrentDialog(dialog);
     jntm_developer_about_info(std::clamp(number ? std::atoi(number) : 0, 0, lastDeveloper) * numbersOfDeveloper);
-    return kit_daf_refreshframe(dialog), 0;
+    kit_daf_refreshframe(dialog);
+    return 0;
 }
 
 int diaShowSplash() {
     if (kit_dad_displaydialog("splash", "dia_splash", nullptr) == FNK_ERROR_OK) kit_daf_raiseframe("splash");
     if (splashStart == notTimed) applAddIdleFunction(1, diaSplashTimer);
-    return diaSplashTimer(), 0;
+    diaSplashTimer();
+    return 0;
 }
 
 void diaSplashTimer() {

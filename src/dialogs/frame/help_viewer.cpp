@@ -55,7 +55,8 @@ int diaShowHelpTopic(const char* function, const char* parameter, const char* to
                                  line("=> ", address.c_str());
         kit_dad_displayconfirmdialog("Help!", "main_frame", nullptr, text.c_str(), "OK");
     }
-    return diaShowHelpViewerTopic(address.empty() ? "cover" : address.c_str()), 0;
+    diaShowHelpViewerTopic(address.empty() ? "cover" : address.c_str());
+    return 0;
 }
 
 std::string diaGetHelpUrl(const std::string& dialog, const std::string& field) {

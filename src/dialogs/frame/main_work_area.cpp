@@ -35,7 +35,8 @@ bool diaPourRepresentation() {
     selt_unselect_all();
     if (!isOn) models().UpdatePours(0);
     if (!applUpdateViewRowAndRedraw(view)) return false;
-    return models().CommitChanges(), true;
+    models().CommitChanges();
+    return true;
 }
 
 DA_CALLBACK(diaPourRepresentation);

@@ -169,7 +169,8 @@ int diaNumericSnapGetValues(Values_t* values) { return values ? *values = numeri
 int diaNumericSnapSetValues(int parts, const Values_t* values) {
     if (!parts || !values) return 0;
     numericSnap.origin = values->origin;
-    return copyParts(parts, *values), 1;
+    copyParts(parts, *values);
+    return 1;
 }
 
 int diaNumericSnapResetValues(int parts, int mode) { return copyParts(parts, standardOf(mode)), 1; }
@@ -196,7 +197,8 @@ int diaNumericSnapSetMode(int mode) {
     if (isWanted == 1 && !isThere) diaNumericSnapShow(mode);
     if (isWanted == 0 && isThere) diaNumericSnapHide();
     isShown = isWanted == 1;
-    return diaNumericSnapSetFieldStates(acmd_get_context_depth() != 0, mode), 0;
+    diaNumericSnapSetFieldStates(acmd_get_context_depth() != 0, mode);
+    return 0;
 }
 
 int diaNumericSnapShow(int mode) {
@@ -254,7 +256,8 @@ int diaNumericSnapCommand(const char* command) {
     for (const auto& row : angles)
         if (row.name == name) numericSnap.xy_angle = row.angle, numericSnap.lock_xy_angle = 1, focus = "r";
     diaNumericSnapRefresh(diaSnapAll);
-    return dia_select_snap_dialog_field_cb(focus), 1;
+    dia_select_snap_dialog_field_cb(focus);
+    return 1;
 }
 
 DA_RECORD(dia_snap_numeric_values_t);

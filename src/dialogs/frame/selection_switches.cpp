@@ -74,7 +74,8 @@ constexpr int Switches::*analysisBits[] = {&Switches::sel_analysisparts, &Switch
 bool show(const Switches& switches) {
     const diaCurrentDialogScope_c scope;
     diaWriteSelectSwitches(switches);
-    return sel_apply_switches_to_picker(), true;
+    sel_apply_switches_to_picker();
+    return true;
 }
 
 // --- What a pressed switch does to the others
@@ -148,7 +149,8 @@ bool diaReadSelectSwitches(Switches& switches) {
             return false;
     }
     shown.word23 = shown.sel_rebars;
-    return switches = shown, true;
+    switches = shown;
+    return true;
 }
 
 bool diaWriteSelectSwitches(const Switches& switches) {
@@ -161,7 +163,8 @@ bool diaWriteSelectSwitches(const Switches& switches) {
 
 int diaRefreshSelectSwitches() {
     show(sel_get_select_switches());
-    return diaApplyDirectModificationOnSelection(false), 1;
+    diaApplyDirectModificationOnSelection(false);
+    return 1;
 }
 
 int diaRefreshSelectFilterList() {
@@ -176,7 +179,8 @@ int diaSelectAssemblies() {
     switches.select_assemblies = 1;
     diaWriteSelectSwitches(switches);
     dia_select_cb(nullptr, nullptr, "SELECT_ASSEMBLIES");
-    return msgClearInfo(), 1;
+    msgClearInfo();
+    return 1;
 }
 
 void diaApplyDirectModificationOnSelection(bool toggle) {

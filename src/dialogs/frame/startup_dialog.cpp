@@ -41,7 +41,8 @@ public:
         if (command == "Open New Features Tutorial if it is installed") return !hasHelp() || start("WhatsNew");
         if (command != "COMMAND_CLOSE") return false;
         diaSetRegistryInt(section, dialogName, suppression, diaIsCheckBoxOn("DontShowAgain"));
-        return diaCloseDialogByName(dialogName), true;
+        diaCloseDialogByName(dialogName);
+        return true;
     }
 };
 

@@ -29,7 +29,8 @@ std::vector<int> allToolbars() {
 
 const char* textOf(int object, const char* attribute) {
     const char* text = nullptr;
-    return dao_getattributes(object, {{attribute, &text}}), text;
+    dao_getattributes(object, {{attribute, &text}});
+    return text;
 }
 
 std::string shownTitle(int toolbar) {
@@ -160,7 +161,8 @@ int diaChangeToolbarCB(const char* direction) {
     if (next.empty()) return 0;
     diaSetToolbarVisible(current.c_str(), false);
     if (diaToolbarPosition_t position; diaGetToolbarPosition(current.c_str(), position)) diaSetToolbarPosition(next.c_str(), position);
-    return diaSetToolbarVisible(next.c_str(), true), 0;
+    diaSetToolbarVisible(next.c_str(), true);
+    return 0;
 }
 
 int diaStartCommandPCB(const char*, const char*, const char* command) {

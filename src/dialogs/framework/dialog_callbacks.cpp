@@ -24,11 +24,13 @@ int diaFinishBCB(const char* dialog) { return send(dialog, "COMMAND_FINISH"); }
 // The description names the command, and the field is its value; or the field's name is the command.
 int reportField(const char* dialog, const char* field, const char* command) {
     if (!command || !*command) return send(dialog, field);
-    return diaSendCommandToDialog(dialog, command, field), 0;
+    diaSendCommandToDialog(dialog, command, field);
+    return 0;
 }
 
 int diaCommonScaleDraggedCallback(const char* dialog, const char* field, int, int position) {
-    return diaSendCommandToDialog(dialog, field, std::to_string(position).c_str()), 0;
+    diaSendCommandToDialog(dialog, field, std::to_string(position).c_str());
+    return 0;
 }
 
 // Different keys in quick succession build up a text to search for; the same key again searches for that one letter once more.
@@ -57,7 +59,8 @@ int diaOkBCB(const char* dialog) {
     const DString_c name = dialog;
     diaDialogManager_c* const manager = diaGetDialogManager();
     if (!manager || !manager->SendCommand(name, "COMMAND_OK")) return 1;
-    return diaCloseDialogByName(name), 0;
+    diaCloseDialogByName(name);
+    return 0;
 }
 
 int diaCancelBCB(const char* dialog) {

@@ -120,7 +120,8 @@ private:
         while (models().IsMultiUser() && models().GetNextClient(client.user, client)) rows.push_back(rowOf(client));
         diaTableDeleteAllRows(tableName);
         if (!rows.empty()) diaTableInsertRows(tableName, static_cast<int>(rows.size()), nullptr, sizeof(Row_t), rows.data());
-        return diaTableSortKeepSelection(tableName, compareRows), true;
+        diaTableSortKeepSelection(tableName, compareRows);
+        return true;
     }
     bool Kick() {
         Row_t row;
@@ -138,7 +139,8 @@ int tell(const char* message) {
     question.SetMessage(message);
     question.SetThirdText("win_message");
     question.SetButton1("albl__OK", 1);
-    return question.Ask(), 0;
+    question.Ask();
+    return 0;
 }
 
 int diaKickBCB() { return send(dialogName, "COMMAND_ACTIVE_MULTIUSERS_KICK"); }

@@ -245,7 +245,8 @@ int dia_lot_list_cb() {
     edited.number = lot.number;
     std::snprintf(edited.name, sizeof edited.name, "%s", lot.name.c_str());
     edited.maxWeight = lot.max_weight;
-    return diaFieldSetValues(), 0;
+    diaFieldSetValues();
+    return 0;
 }
 
 int dia_lot_attrib_insert_cb() {
@@ -277,7 +278,9 @@ int dia_lot_attrib_delete_cb() {
     if (!records().Delete(lot)) return 0;
     edited.number = 0, edited.name[0] = 0, edited.maxWeight = 0;
     diaFieldSetValues();
-    return records().Commit(), fillList(), 0;
+    records().Commit();
+    fillList();
+    return 0;
 }
 
 int dia_lot_attrib_apply_cb() { return diaFieldGetValues(), 0; }
@@ -314,7 +317,8 @@ int diaDisplayLottingDialog() {
     fillList();
     for (const da_field_t& field : fillFields)
         if (field.name) diaFieldSetAttribute0(field.name, false);
-    return showChosenLot(), 0;
+    showChosenLot();
+    return 0;
 }
 
 DA_CALLBACK(dia_lot_list_cb);

@@ -110,5 +110,6 @@ bool diaSaveModelAsTemplate(const std::string& name, const std::string& text) {
         std::filesystem::rename(copy, place, error);
         return !error;
     }
-    return tool_rmdir(copy, true), false;
+    tool_rmdir(copy, true);
+    return false;
 }

@@ -101,7 +101,8 @@ bool diaOpenModel_ci::FillTable(const std::string& folder) {
     SortTable();
     m_ModelNames.SetText("");
     if (diaModelList.size() == 1 && SelectModel(diaModelList.begin()->first)) kit_dad_selectfield("ModelNameOptionMenu");
-    return AttachPopupMenu(), true;
+    AttachPopupMenu();
+    return true;
 }
 
 bool diaOpenModel_ci::ShowFolder(const std::string& folder) {
@@ -112,7 +113,8 @@ bool diaOpenModel_ci::ShowFolder(const std::string& folder) {
     StdStringReplaceAll(text, "[FOLDER]", folder);
     text += std::string("\n\n") + diaGetLabelText("albl_Do_you_want_to_browse_for_model_folders");
     if (cmdAskWarning("albl_Open", text, "albl__Yes", "albl__No") == 1) return BrowseFrom(exists ? folder : m_Folder);
-    return RestoreFolder(), false;
+    RestoreFolder();
+    return false;
 }
 
 bool diaOpenModel_ci::BrowseFrom(const std::string& start) {
@@ -194,7 +196,8 @@ bool diaOpenModel_ci::ConnectTo(const std::string& server) {
     const std::string address = diaNormaliseServerName(server);
     if (entry.name.empty() || address.empty()) return false;
     if (cmdConnectModelServer(address) && models().MakeMultiUser(entry.Path())) return true;
-    return diaTellServerNotReached(), false;
+    diaTellServerNotReached();
+    return false;
 }
 
 bool diaOpenModel_ci::OpenAsMultiUser(const std::string& server) {
@@ -204,7 +207,9 @@ bool diaOpenModel_ci::OpenAsMultiUser(const std::string& server) {
         if (!wasMultiUser) models().RevertToSingleUser(path);
         return false;
     }
-    return diaCloseDialogByName(m_Name), diaCloseServerName(), true;
+    diaCloseDialogByName(m_Name);
+    diaCloseServerName();
+    return true;
 }
 
 bool diaOpenModel_ci::ChangeServer(const std::string& server) {
@@ -219,7 +224,8 @@ bool diaOpenModel_ci::ChangeServer(const std::string& server) {
     diaQuestion_c told;
     told.SetTitle("albl_Vorsk_Girdex_server"), told.SetMessage(text.c_str());
     told.SetSecondText("main_frame"), told.SetThirdText("win_message"), told.SetButton1("albl__OK", 1);
-    return told.Ask(), true;
+    told.Ask();
+    return true;
 }
 
 int diaOpenModelAsSingleUserPopupCB() { return diaSendCommandToDialog("OpenModelDialog", "Open multiuser model as single-user", nullptr); }

@@ -165,7 +165,8 @@ bool diaPhaseManager_ci::OnCommandValue(const DString_c& command, const DString_
     if (command == "COMMAND_PHASE_ATTRIBUTE_CHANGED") return SetAttribute(value.String());
     DString_c column;
     if (command != "COMMAND_SORT_TABLE" || !diaGetObjectName(column, value.ToInt())) return false;
-    return table->SortBy(column.String()), true;
+    table->SortBy(column.String());
+    return true;
 }
 
 bool diaPhaseManager_ci::OnCommandData(const DString_c& command, void* data) {
@@ -268,7 +269,8 @@ bool diaPhaseManager_ci::Delete() {
             tell("albl_phase_not_deleted", text.c_str());
         }
     }
-    return phases->Commit(), true;
+    phases->Commit();
+    return true;
 }
 
 bool diaPhaseManager_ci::MakeCurrent() {

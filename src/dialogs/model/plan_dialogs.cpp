@@ -176,7 +176,8 @@ bool diaPlanModifyProperties(int plan) {
     };
     od_find_class_and_apply(1, od_current_object_dialog());
     od_dial_attr_to_db_attr(1, write, od_current_object_dialog());
-    return models().CommitChanges(), true;
+    models().CommitChanges();
+    return true;
 }
 
 bool diaPlanImport(int plan) {
@@ -218,7 +219,8 @@ int dia_new_plan_ok_cb() {
     diaPlanLeavePlanMode();
     diaDeleteKitDialog(newDialog);
     diaPlanShowOpenDialog(newPlan.plan_type);
-    return setNameField(name), 0;
+    setNameField(name);
+    return 0;
 }
 
 int takeUpSelectedPlan() {
@@ -237,17 +239,20 @@ int dia_open_plan_open_cb() {
     selt_unselect_all();
     if (!plans().Open(plan)) {
         dmSetViewNotifications(1);
-        return msgShowMessage1Dialog("dialog_err", "plan_not_read", diaPlanGetNameField() + extension, msgError), 0;
+        msgShowMessage1Dialog("dialog_err", "plan_not_read", diaPlanGetNameField() + extension, msgError);
+        return 0;
     }
     diaPlanEnterPlanMode();
-    return diaDeleteKitDialog(openDialog), 0;
+    diaDeleteKitDialog(openDialog);
+    return 0;
 }
 
 int dia_open_plan_import_cb() {
     const int plan = takeUpSelectedPlan();
     if (!plan) return 0;
     if (diaPlanImport(plan)) diaDeleteKitDialog(openDialog);
-    return dmSetViewNotifications(1), 0;  // no plan is open, whose closing would do it
+    dmSetViewNotifications(1);
+    return 0;  // no plan is open, whose closing would do it
 }
 
 int dia_open_plan_export_cb() {
@@ -269,7 +274,8 @@ int dia_plan_confirmed_remove_cb() {
         models().CommitChanges();
     }
     diaPlanFillModelList();
-    return diaPlanClearNameField(), 0;
+    diaPlanClearNameField();
+    return 0;
 }
 
 void hideButtonsOfProperties(std::initializer_list<std::string_view> buttons) {  // the dialog serves new plans and existing ones

@@ -80,7 +80,8 @@ namespace {
 int dia_display_close_plan_dlg_cb(const char* dialog, const char*, const char* parameter) {
     const std::string tag = parameter ? parameter : "";  // the kit's text goes with the dialog
     diaDeleteKitDialog(dialog);
-    return diaPlanShowCloseDialog(tag.c_str()), 0;
+    diaPlanShowCloseDialog(tag.c_str());
+    return 0;
 }
 
 int dia_close_plan_cb(const char* dialog, const char*, const char* parameter) {
@@ -104,7 +105,8 @@ int finishDeciding(const char* dialog) {
 int dia_plan_accept_all_cb(const char* dialog, const char*) {
     model::PlanService_c& plans = models().Plans();
     if (plans.AcceptAll(diaPlanGetActionList()) || !plans.Count(diaPlanGetActionList())) return finishDeciding(dialog);
-    return msgShowMessageDialog("dialog_err", "plan_not_accepted"), 0;
+    msgShowMessageDialog("dialog_err", "plan_not_accepted");
+    return 0;
 }
 
 int dia_plan_reject_all_cb(const char* dialog, const char*) { return models().Plans().RejectAll(), finishDeciding(dialog); }
@@ -113,7 +115,8 @@ template <int (*decide)()>
 int decideOnSelected() {
     if (!decide()) return 0;
     models().CommitChanges();
-    return io_redraw_model(), 0;  // they are no differences any more
+    io_redraw_model();
+    return 0;  // they are no differences any more
 }
 
 int dia_plan_interactive_cb(const char* dialog, const char*) { return diaDeleteKitDialog(dialog), show("plan_info_dialog_interactive"), 0; }

@@ -33,7 +33,8 @@ int dia_plan_set_action_default_cb() {
     diaGetFieldValues();
     const dia_plan_setup_t defaults;
     std::ranges::copy(defaults.actions, shown.actions);
-    return diaSetFieldValues(), 0;
+    diaSetFieldValues();
+    return 0;
 }
 
 int dia_plan_setup_apply_cb() {

@@ -56,7 +56,8 @@ void diaGetProjectProperties(db_project_c_tag& project) { diaConvertProjectRecor
 int diaCopyProjectDialogRecord(Record_t& record) {
     const int more = record.more_enable;
     record = values;
-    return record.more_enable = more, 1;
+    record.more_enable = more;
+    return 1;
 }
 
 int diaDisplayProjectDialog() {
@@ -65,7 +66,8 @@ int diaDisplayProjectDialog() {
         tools::CopyUtf8(values.description, project.description);
     }
     uda_read_project_into_dialog();
-    return diaDisplayKitDialog(files.dialog, files.dialog, &values), 1;
+    diaDisplayKitDialog(files.dialog, files.dialog, &values);
+    return 1;
 }
 
 void diaModifyProjectProperties() {
@@ -98,7 +100,8 @@ namespace {
 
 int dia_project_dialog_modify_cb() {
     diaGetFieldValues();
-    return diaModifyProjectProperties(), 0;
+    diaModifyProjectProperties();
+    return 0;
 }
 int dia_project_dialog_cancel_cb() { return dia_close_object_dialog("project"), 0; }
 int dia_project_dialog_ok_cb() { return dia_project_dialog_modify_cb(), dia_project_dialog_cancel_cb(); }

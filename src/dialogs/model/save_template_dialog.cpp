@@ -57,7 +57,8 @@ public:
         if (diaSaveModelAsTemplate(name, text)) return true;
         std::string warning = diaGetLabelText("albl_Model_template_not_saved");
         StdStringReplaceAll(warning, "[FOLDER]", optOptions_c::Get().GetString(folderOption));
-        return cmdShowWarning(title, warning), false;
+        cmdShowWarning(title, warning);
+        return false;
     }
 };
 

@@ -128,7 +128,8 @@ int dia_sequencer_attr_list_cb() {
     std::vector<std::string> names;
     if (!diaSetCurrentDialog(dialog) || dad_listgetselecteditems(list, &keys) != FNK_ERROR_OK || keys.size() != 1) return 0;
     if (kit_dad_listitemstostrings(list, keys.data(), 1, &names) == FNK_ERROR_OK) diaFieldSetString("attribute_name", names[0]);
-    return showHighestNumber(), 0;
+    showHighestNumber();
+    return 0;
 }
 
 int dia_sequencer_apply_cb() {
@@ -141,7 +142,8 @@ int dia_sequencer_clear_cb() { return showConfirmation("close_sequencer_clear_di
 int dia_sequencer_clear_confirm_cb(const char* confirmation, const char*, const char* button) {
     const std::string answer = button ? button : "";  // the kit's text goes with the dialog
     diaDeleteKitDialog(confirmation);
-    return diaSequencerClear(answer.c_str()), 0;
+    diaSequencerClear(answer.c_str());
+    return 0;
 }
 
 int dia_sequencer_override_cb(const char* confirmation, const char*, const char* answer) {

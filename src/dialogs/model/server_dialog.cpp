@@ -43,7 +43,8 @@ public:
         const std::string server(tools::Trimmed(typed.String()));
         if (server.empty()) return kit_dad_selectfield(serverField), false;
         if (!diaSendCommandToDialog(openDialog, prompt.command, server.c_str())) return false;
-        return servers.Remember(server, server), true;
+        servers.Remember(server, server);
+        return true;
     }
 
 private:
@@ -101,7 +102,8 @@ bool diaLockedModelRetryCallback(const std::string& owner, int64_t since, bool w
         tools::sleep(1000);
         isCancelled = cncl_cancel_pressed();
     }
-    return cncl_delete_cancel_dialog(), !isCancelled;
+    cncl_delete_cancel_dialog();
+    return !isCancelled;
 }
 
 DIA_FACTORY(diaServerNameDialog_ci);

@@ -54,7 +54,8 @@ bool modifyAssembly(const db_assembly_s& stored, int subDialog) {
     model::store::Value_t lock;  // it opens before the record is written, and closes after it
     const bool endsLocked = list.GetValue("OBJECT_LOCKED", lock) && lock == model::store::Value_t(1);
     const bool isStored = endsLocked ? storeRecord() && list.Store({assembly.id}) : list.Store({assembly.id}) && storeRecord();
-    return list.Clear(), isStored;
+    list.Clear();
+    return isStored;
 }
 
 }  // namespace
@@ -91,13 +92,15 @@ int od_load_assembly_dialog(int id, const std::string& objectDialog) {
     const auto read = [&](const std::string& name, od_kind_e kind, od_value_s& value, const std::string&) {
         od_read_assembly_value(name, assembly, kind, value);
     };
-    return od_db_attr_to_dial_attr(1, read, false), 1;
+    od_db_attr_to_dial_attr(1, read, false);
+    return 1;
 }
 
 int od_get_assembly_values(int assembly, const std::string& objectDialog) {
     const diaObjectDialogScope_c scope{objectDialog.c_str()};
     if (!scope || !od_load_assembly_dialog(assembly, objectDialog)) return 0;
-    return od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog()), 1;
+    od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog());
+    return 1;
 }
 
 void od_load_assembly_values(int assembly) {

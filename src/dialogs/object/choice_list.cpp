@@ -17,7 +17,8 @@ int choose() {
     const std::vector<int> keys = diaListGetSelectedItemVector(list);
     if (keys.empty()) return 0;
     diaDeleteKitDialog(dialog);
-    return std::exchange(receiver, {})(std::string(offered[keys[0] - 1])), 0;
+    std::exchange(receiver, {})(std::string(offered[keys[0] - 1]));
+    return 0;
 }
 
 }  // namespace

@@ -34,7 +34,8 @@ bool modifyPour(db_pour_s pour) {
     list.Load({pour.id});
     od_dial_attr_to_db_attr(1, write, true);
     const bool isStored = models().db_update_Interface(pour) && list.Store({pour.id});
-    return list.Clear(), isStored;
+    list.Clear();
+    return isStored;
 }
 
 }  // namespace

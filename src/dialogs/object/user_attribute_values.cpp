@@ -120,7 +120,8 @@ int get_object_type_by_name(const std::string& name) {
     if (isFirstClass) return DB_JOINT;
     logPrintf(1, "Warning: object type %s not defined in get_object_type_by_name\n", name.c_str());
     logPrintf(1, "No attribute dialog defined for object type %s\n", name.c_str());
-    return msgBell(), 0;
+    msgBell();
+    return 0;
 }
 
 std::vector<std::string> uda_dialogs_of_object_type(int objectType) {

@@ -48,7 +48,8 @@ int uda_read_object_into_dialog(int id, int subDialog, int objectType) {
         od_set_toggles_to_applied_and_dial_attr(each, diaGetDialogEnableState());
     }
     show(subDialog);
-    return models().AttributeList().Clear(), 1;
+    models().AttributeList().Clear();
+    return 1;
 }
 
 void uda_refresh_from_selection(int objectType) {
@@ -63,7 +64,8 @@ int uda_read_into_dialog_or_default(int id, const std::string& objectDialog) {
 int od_clear_current_dialog_values(int subDialog) {
     models().AttributeList().Clear();
     od_db_attr_to_dial_attr(1, uda_value_from_db, false);
-    return show(subDialog), 1;
+    show(subDialog);
+    return 1;
 }
 
 void od_update_user_attribute_dialog(const char* objectDialog) {
@@ -88,7 +90,8 @@ int od_load_dialog_values(const char* callingDialog, const char* objectDialog) {
     if (name == "rebar" && callingDialog) od_select_rebar_object(callingDialog);
     uda_open_object_dialog(name);
     od_set_toggles_to_applied_and_dial_attr(1, 0);  // Modify changes what the user touches, and no more
-    return show(1), 0;
+    show(1);
+    return 0;
 }
 
 int uda_open_object_dialog(const std::string& objectDialog) {

@@ -286,7 +286,8 @@ bool diaEnvironmentVariables_ci::ChooseOption() {
     Row_t row;
     if (!readSelected(optionTable, row)) {
         diaFieldSetString("txtDescription", "");
-        return diaSetDialogHelpUrl(dialogName, "sys_app_environment_variables"), true;
+        diaSetDialogHelpUrl(dialogName, "sys_app_environment_variables");
+        return true;
     }
     const std::string option = row.option;
     setChoices("colValue",
@@ -306,7 +307,8 @@ bool diaEnvironmentVariables_ci::ChooseOption() {
         description += tools::FormatText(diaGetLabelText("albl_Default_value_of_option"), usual.c_str());
     if (!diaHasOptionEffect(option)) description += ' ' + std::string(diaGetLabelText(("idle_" + option).c_str()));
     diaFieldSetString("txtDescription", description);
-    return diaSetDialogHelpUrl(dialogName, option.c_str()), true;
+    diaSetDialogHelpUrl(dialogName, option.c_str());
+    return true;
 }
 
 bool diaEnvironmentVariables_ci::EditOption() {
@@ -370,7 +372,8 @@ int diaEnvironmentVariableColumnValueCB(const char* dialog) { return send(dialog
 
 int diaDumpOptionsBCB() {
     const std::string path = tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), "options.txt");
-    return options().DumpToFile(true, true, true, path, true), 0;
+    options().DumpToFile(true, true, true, path, true);
+    return 0;
 }
 
 }  // namespace

@@ -27,7 +27,9 @@ constexpr gr_resource_field_t layerFields[] = {GR_FIELD(L, layer_enable),     GR
                                                GR_FIELD(L, layer_cut),        GR_FIELD(L, layer_grid), GR_FIELD(L, layer_weld)};
 
 int dia_display_drframe_dialog() {
-    return diaDisplayKitDialog(dialog, dialog, &frames), FillAttributeFileOptionMenu("get_menu", ".fms"), 1;
+    diaDisplayKitDialog(dialog, dialog, &frames);
+    FillAttributeFileOptionMenu("get_menu", ".fms");
+    return 1;
 }
 int dia_drframe_ok_cb() { return diaApplyDrawingFrames(), 0; }
 

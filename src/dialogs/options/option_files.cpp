@@ -70,7 +70,8 @@ bool diaReadOptionFile(const char* name, bool mayBeMissing) {
     if (std::string_view(name).find_first_not_of(' ') == std::string_view::npos) return false;  // the first entry of the menu
     if (path.empty() || !isWhole(path)) {
         const char* const message = path.empty() ? "options_file_not_found" : "options_file_is_damaged";
-        return msgShowMessage1Dialog("info", message, path.empty() ? name : path.c_str(), msgWarning), false;
+        msgShowMessage1Dialog("info", message, path.empty() ? name : path.c_str(), msgWarning);
+        return false;
     }
     for (const diaRecordInFile_s& each : recordsInFile(diaOptionRecords()))
         if (!diaReadDialogAttributeFile(each.name, each.record, name, extension)) return false;

@@ -61,7 +61,8 @@ int diaSetBoltSizeField() {
     std::string size = optOptions_c::Get().GetString("QZ_BOLT_SIZE");
     if (const double diameter = DString_c(size).ToDouble(); diameter > 0 && conversion::get_use_imperial_units_input())
         size = dia_screw_format_value(diameter);  // as the menu has it
-    return diaFieldSetString("sp_size", size), 1;
+    diaFieldSetString("sp_size", size);
+    return 1;
 }
 
 int diaSetBoltStandardField(const char* standard) {

@@ -175,7 +175,8 @@ int dia_sp_all_values_cb() {
     static bool areOn = true;
     dia_screw_attr_t values = dia_screw_read_fields();
     dia_screw_set_all_enables(values, areOn = !areOn);
-    return write(values), 0;
+    write(values);
+    return 0;
 }
 
 }  // namespace

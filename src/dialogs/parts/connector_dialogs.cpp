@@ -86,7 +86,8 @@ int dia_screw_attr_apply_cb() {
     const std::optional<dia_screw_attr_t> values = checkedBoltFields();
     if (!values) return staysOpen;
     dia_screw_get_attr() = *values;
-    return applyUserAttributes("bolt"), 0;
+    applyUserAttributes("bolt");
+    return 0;
 }
 
 int dia_screw_attr_modify_cb() {
@@ -187,14 +188,14 @@ bool takeWeldFields() {
 int dia_welding_attr_apply_cb() {
     if (!takeWeldFields()) return staysOpen;
     dia_welding_store_applied();
-    return applyUserAttributes("welding"), 0;
+    applyUserAttributes("welding");
+    return 0;
 }
 
 int dia_welding_attr_modify_cb() {
     if (!takeWeldFields()) return 0;
-    modifySelected(DB_WELDING, "welding", shown.w_more_enable, [](int id) {
-        return !refusesLogicalWeld(id) && (dia_welding_modify_weld(id, shown), true);
-    });
+    modifySelected(DB_WELDING, "welding", shown.w_more_enable,
+                   [](int id) { return !refusesLogicalWeld(id) && (dia_welding_modify_weld(id, shown), true); });
     return 0;
 }
 
@@ -209,7 +210,8 @@ int dia_welding_all_values_cb() {
     static bool areOn = true;
     diaGetFieldValues();
     dia_welding_set_all_enables(shown, shown.w_all_values_enable = areOn = !areOn);
-    return diaSetFieldValues(), 0;
+    diaSetFieldValues();
+    return 0;
 }
 
 int dia_welding_attr_cancel_cb() { return dia_close_object_dialog("welding"), 0; }

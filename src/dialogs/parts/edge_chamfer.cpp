@@ -81,7 +81,8 @@ public:
 
     bool ToggleEnables() override {
         static bool areOn = true;
-        return setToggles(areOn = !areOn), true;
+        setToggles(areOn = !areOn);
+        return true;
     }
 
     bool CanModify() override {  // modifies; other objects among the selected ones are passed over

@@ -35,7 +35,8 @@ constexpr da_field_t fields[] = {DA_FIELD(Row_t, "Name", Name), DA_FIELD(Row_t, 
 
 std::string textAbout(const char* key, const std::string& shape) {
     std::string text = diaGetLabelText(key);
-    return StdStringReplaceAll(text, "[SHAPE]", shape), text;
+    StdStringReplaceAll(text, "[SHAPE]", shape);
+    return text;
 }
 
 void warn(const char* titleKey, const std::string& text) {
@@ -189,7 +190,8 @@ private:
         if (shape.empty()) return false;
         if (!diaDeleteShape(shape)) return warn("albl_Shape_catalog", textAbout("albl_Shape_has_items", shape)), false;
         models().CommitChanges();
-        return Fill(), true;
+        Fill();
+        return true;
     }
 
     DString_c parent;

@@ -169,5 +169,6 @@ bool dia_welding_modify_weld(int id, welding_attr_t values) {
     if (values.w_Position_enable && values.w_Position != positionOf(*weld))  // an oblique direction stays while its nearest axis does
         weld->direction = geometry::DirectionToGlobal(dia_welding_position_to_vector(values.w_Position));
     if (const geometry::SystemScope global{geoTransformation_t()}; !models().db_update_Interface(*weld)) return false;
-    return setCodes(values, id), true;
+    setCodes(values, id);
+    return true;
 }

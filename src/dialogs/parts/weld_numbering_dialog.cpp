@@ -45,7 +45,8 @@ public:
 
 int diaWeldClearNumbers() {
     if (!diaGetDialogManager() || !diaGetDialogManager()->SendCommand(dialogName, "COMMAND_CLEAR")) return 1;
-    return diaCloseDialogByName(dialogName), 0;
+    diaCloseDialogByName(dialogName);
+    return 0;
 }
 
 }  // namespace

@@ -220,7 +220,8 @@ public:
             object.Record().layer = leftOut;
             if (object.Modify()) diaLoadReferenceModel(id), diaRedrawReferenceModel(id);
         }
-        return models().CommitChanges(), true;
+        models().CommitChanges();
+        return true;
     }
     bool Ok() override { return Apply(); }
 
@@ -233,7 +234,8 @@ int diaReferenceDialogOpenSelectLayersDialogCB() {
     const std::set<int> ids = selectedModels();
     const auto file = ids.empty() ? nullptr : models().GetContent(*ids.begin());
     if (!file || file->GetLayers().empty()) return warn("albl_No_layers_in_the_selected_reference_model"), 0;
-    return diaShowDialogByName("reference_select_layers_dialog"), 0;
+    diaShowDialogByName("reference_select_layers_dialog");
+    return 0;
 }
 
 int diaReferenceObjectUserAttributesCB() { return uda_open_object_dialog(objectDialog), 0; }
@@ -268,7 +270,8 @@ int dia_check_reference_file(const char* file) {
     if (!fault) return 1;
     logPrintf(1, "Illegal reference type\n");
     msgBell();
-    return warn(fault), 0;
+    warn(fault);
+    return 0;
 }
 
 int dia_show_reference_object_dialog_for(int id) {

@@ -66,7 +66,8 @@ int send(const char* dialog, const char* command) {
 }
 
 int onModelObject(int kind, int id) {  // 0 removed, 1 drawn, 2 both
-    return sendData(kind ? "insertReferenceObject" : "deleteReferenceObject", &id), 1;
+    sendData(kind ? "insertReferenceObject" : "deleteReferenceObject", &id);
+    return 1;
 }
 void onAttribute(int id, const std::string&) {
     if (models().dbGetObjectType(id) == DB_FOREIGN_OBJECT) sendData("insertReferenceObject", &id);  // its row shows them

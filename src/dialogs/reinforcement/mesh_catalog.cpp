@@ -115,13 +115,15 @@ private:
         if (!tree->GetSelectedRow(nullptr, &row, nullptr, text) || row < 1 || row > int(meshes.size())) return false;
         diaGetFieldValues();
         diaTakeMesh(meshes[row - 1], shown);
-        return Show(), true;
+        Show();
+        return true;
     }
 
     bool ApplySpacingType() {
         if (!diaGetFieldValues()) return false;
         if (shown.SpacingType == ExactSpacing) keepFirstDistance(shown.SpacingX), keepFirstDistance(shown.SpacingY);
-        return Show(), true;
+        Show();
+        return true;
     }
 
     bool LoadFromParent() {
@@ -141,7 +143,8 @@ private:
             diaGetFieldValues();
         }
         if (shown.SpacingType != VaryingSpacing) shown.SpacingType = ExactSpacing;
-        return Show(), true;
+        Show();
+        return true;
     }
 
     bool Give() const {
@@ -159,7 +162,8 @@ private:
              {"chkButMeshCatalogTypeEnable", "chkButMeshGradeEnable", "chkButSpacingsEnable", "chkButMeshDiameterEnable",
               "chkButMeshPitchingEnable", "chkButLeftOverhangEnable", "chkButRightOverhangEnable"})
             diaFieldSetInt(toggle, 1);
-        return diaSendCommandToDialog(meshDialog, "MESH_FORM_CHANGED", nullptr), true;
+        diaSendCommandToDialog(meshDialog, "MESH_FORM_CHANGED", nullptr);
+        return true;
     }
 
     std::optional<diaCommonTreeControl_ci> tree;

@@ -140,7 +140,8 @@ private:
         diaTakeMesh(*found, shown);
         shown.MeshCatalogTypeEnable = shown.grade_enable = shown.size_enable = shown.SpacingTypeEnable = shown.PitchingEnable = 1;
         shown.LeftOverhangEnable = shown.RightOverhangEnable = 1;
-        return ShowRecord(), true;
+        ShowRecord();
+        return true;
     }
 
     bool NameByMeasures() {
@@ -161,7 +162,8 @@ private:
         NameByMeasures();
         if (value >= diaLeastMeshOverhang) return true;
         ShowMessage(RebarOverhangSmall);
-        return diaSelectDialogField((m_Name.String() + ":" + field.String()).c_str()), true;
+        diaSelectDialogField((m_Name.String() + ":" + field.String()).c_str());
+        return true;
     }
 
     mutable int refusedForm = 0;  // + 1, of the first mesh that could not change its form

@@ -35,7 +35,8 @@ std::string diaReadFieldAsText(const std::string& field) {
     if (field.empty()) return text;
     if (isNumber(field)) return diaFieldGetValue(field, &number) ? tools::FormatText("%.10g", number) : text;
     if (isInteger(field)) return diaFieldGetValue(field, &whole) ? std::to_string(whole) : text;
-    return diaFieldGetString(field, text), text;
+    diaFieldGetString(field, text);
+    return text;
 }
 
 bool diaWriteFieldFromText(const std::string& field, const std::string& text) {

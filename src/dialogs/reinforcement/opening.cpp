@@ -48,7 +48,8 @@ int diaRebarMeshFormCB(const char* dialog, const char* field, const char* toggle
 int diaRebarGroupTypeChangedCB(const char* dialog) { return send(dialog, "REBAR_GROUP_TYPE_CHANGED"), 0; }
 int diaFromPlaneOffsetChangedCB(const char* dialog, const char* field, const char* toggle) {
     diaEnableOnCB(dialog, field, toggle);
-    return send(dialog, "FROM_PLANE_OFFSET_CHANGED", toggle), 0;
+    send(dialog, "FROM_PLANE_OFFSET_CHANGED", toggle);
+    return 0;
 }
 int diaRebarHookChangedCB(const char* dialog, const char*, const char* end) { return end && send(dialog, "HOOK_CHANGED", end), 0; }
 int diaSelectSizeGradeAndRadiusBCB(const char* dialog) { return send(dialog, "SELECT_SIZE_GRADE_AND_RADIUS"), 0; }

@@ -79,7 +79,8 @@ bool diaRebarCommon_ci::OnCommandValue(const DString_c& command, const DString_c
     if (command == "SET_RADIUS") return SetAndEnable("txtFldBendingRadius", "chkButBendingRadiusEnable", value);
     if (command == "FROM_PLANE_OFFSET_CHANGED") return LimitFromPlaneOffsets();
     if (command != "HOOK_CHANGED" || !HookOf(Start) || !diaGetFieldValues()) return false;
-    return ShowHook(value == "End" ? End : Start, true), true;
+    ShowHook(value == "End" ? End : Start, true);
+    return true;
 }
 
 bool diaRebarCommon_ci::SetAndEnable(const char* field, const char* checkBox, const DString_c& text) {

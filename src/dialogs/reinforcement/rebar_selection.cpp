@@ -50,7 +50,8 @@ public:
         if (command == "SET_PARENT_DIALOG_NAME") return parent = value.String(), true;
         if (command == "SET_DIALOG_REBAR_TYPE") {
             usage = value == "Main" ? Main : value == "Stirrup" ? Stirrup : AnyUsage;
-            return Fill(), true;
+            Fill();
+            return true;
         }
         return command.String().starts_with("SET_DIALOG_REBAR_") && TakeField(value.String());
     }
@@ -84,7 +85,8 @@ private:
     int Add(const Row_s& row) {
         const int key = int(rows.size());
         tree->InsertRow(row.above, key, 0, row.text.c_str(), "");
-        return rows.push_back(row), key;
+        rows.push_back(row);
+        return key;
     }
 
     const catalogs::Rebar_s* Selected() const {  // null unless a bending radius is

@@ -105,7 +105,8 @@ private:
 };
 
 int diaJointTypeChangedCB(const char* dialog, const char* field, const char* toggle) {
-    return diaSendCommandToDialog(dialog, "JOINT_TYPE_CHANGED", nullptr), diaEnableOnCB(dialog, field, toggle);
+    diaSendCommandToDialog(dialog, "JOINT_TYPE_CHANGED", nullptr);
+    return diaEnableOnCB(dialog, field, toggle);
 }
 int diaBarPositionsChangedCB(const char* dialog, const char* field, const char* toggle) { return diaEnableOnCB(dialog, field, toggle); }
 

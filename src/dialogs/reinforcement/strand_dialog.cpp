@@ -75,7 +75,8 @@ private:
         const int row = SelectedRow();
         if (row < 1) return false;
         rows.erase(rows.begin() + row - 1);
-        return ShowTable(), Enable();
+        ShowTable();
+        return Enable();
     }
 
     bool TakeEditedRow() {

@@ -143,7 +143,8 @@ public:
         const std::string path = diaFindAttributeFile(".srfp", name.c_str());
         diaSurfacingPattern_s pattern = diaFindSurfacingPattern(PatternName());
         const bool isLoaded = !path.empty() && diaLoadSurfacingPattern(path, pattern);
-        return ShowPattern(pattern), isLoaded;
+        ShowPattern(pattern);
+        return isLoaded;
     }
 
     bool Apply() override {
@@ -190,7 +191,8 @@ public:
 
     bool ToggleEnables() override {
         static int areOn = 1;
-        return areOn = !areOn, SetAllEnables(&areOn);
+        areOn = !areOn;
+        return SetAllEnables(&areOn);
     }
 
     bool SetAllEnables(const int* state) override {

@@ -138,7 +138,8 @@ int show(const char* name) {
 int toggleDirections(const std::string& prefix) {
     const bool wasOn = diaIsCheckBoxOn((prefix + "_x_direction_enable").c_str());
     for (const char* axis : {"_x", "_y", "_z"}) diaFieldSetInt(prefix + axis + "_direction_enable", !wasOn);
-    return diaGetFieldValues(), 0;
+    diaGetFieldValues();
+    return 0;
 }
 
 int dia_copy_all_values_cb() { return toggleDirections("copy"); }

@@ -185,7 +185,9 @@ public:
         if (!grid) return false;
         diaGridReadFromObject(*grid, values);
         const int state = diaGetDialogEnableState();
-        return SetAllEnables(&state), diaSetFieldValues(), true;
+        SetAllEnables(&state);
+        diaSetFieldValues();
+        return true;
     }
 
     bool SetAllEnables(const int* state) override {

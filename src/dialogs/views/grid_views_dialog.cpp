@@ -86,7 +86,8 @@ int diaGridViewsShowViewAttrPCB(const char* dialog, const char*, const char* dir
     for (const auto& menu : setMenus)
         if (menu.direction == direction && !diaMeansAppliedViewValues(menu.set)) diaLoadAllAttributes(diaViewPropertiesDialog, menu.set);
     diaShowViewPropertiesDialog();
-    return diaSetViewSettings(&before), 0;
+    diaSetViewSettings(&before);
+    return 0;
 }
 
 }  // namespace

@@ -202,5 +202,6 @@ int diaCreateViewByExtrema() {
             subject.extents.Add(box);
     if (subject.extents.IsEmpty()) return 0;
     int view = 0;
-    return report(diaOpenViewOf(subject), &view), view;
+    report(diaOpenViewOf(subject), &view);
+    return view;
 }

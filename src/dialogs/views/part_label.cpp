@@ -63,7 +63,8 @@ int ContentTableAddCB(const char* dialog) {
     if (!diaTableGetSelectedRows(offered, &key, &position, &row)) return 0;
     if (row.type != userAttribute) return insert(row), 0;
     asked = {dialog ? dialog : ""};
-    return diaDisplayKitDialog(prompt, prompt, nullptr), 0;
+    diaDisplayKitDialog(prompt, prompt, nullptr);
+    return 0;
 }
 
 int ContentTableDeleteCB() { return diaTableDeleteSelectedRows(selected), 0; }

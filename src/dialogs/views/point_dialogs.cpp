@@ -48,7 +48,8 @@ bool isKnown(int input) { return input >= diaPointDistances && input <= diaPoint
 
 int show(int input) {
     const auto& [name, values] = dialogs[input - 1];
-    return kit_dad_displaydialog(name, name, values), 1;
+    kit_dad_displaydialog(name, name, values);
+    return 1;
 }
 
 bool beginsWithNumber(std::string_view text) {
@@ -107,7 +108,8 @@ bool dia_point_raster_validate(RasterLists_s& lists) {
     read(raster.zLevels, lists.z, "point_raster_err_zdist");
     if (!error) return true;
     diaSetFieldValues();
-    return msgShowMessageDialog("dialog_err", error), false;
+    msgShowMessageDialog("dialog_err", error);
+    return false;
 }
 
 bool createRaster(RasterLists_s lists) {
@@ -134,7 +136,8 @@ int dia_point_raster_apply_callback() {
     RasterLists_s lists;
     if (!dia_point_raster_validate(lists)) return 1;
     if (!createRaster(std::move(lists))) return refuse(), 0;
-    return models().CommitChanges(), 0;
+    models().CommitChanges();
+    return 0;
 }
 
 // --- Where a point is

@@ -36,7 +36,8 @@ int qz_pick_types_okCB() {
     optOptions_c& options = optOptions_c::Get();
     for (const auto& [option, member] : switches) options.SetBool(option, values.*member != 0);
     for (const auto& [option, member] : lengths) options.SetDouble(option, values.*member);
-    return applSaveUserSettings(), 0;
+    applSaveUserSettings();
+    return 0;
 }
 
 }  // namespace

@@ -228,14 +228,16 @@ bool takeAppliedFilter(const char* name) {
     if (!diaGetDialogManager()->SendCommandData(filterDialog, "GetSerializedRuleTable", &currentRules)) return false;
     if (diaIsDialogDisplayed(diaViewPropertiesDialog))
         tool_strncpy_safe(values().view_filter, name ? name : "", sizeof Record::view_filter);
-    return diaFillViewFilterMenu(), true;
+    diaFillViewFilterMenu();
+    return true;
 }
 
 int diaDisplayViewObjectGroupDialogCB() {
     static bool (*onApply)(const char* name) = takeAppliedFilter;
     if (!diaShowDialogByName(filterDialog)) return 0;
     diaLoadViewObjectGroupCB();
-    return diaGetDialogManager()->SendCommandData(filterDialog, "SetApplyCB", &onApply), 0;
+    diaGetDialogManager()->SendCommandData(filterDialog, "SetApplyCB", &onApply);
+    return 0;
 }
 
 void diaDisplayObjectRepresentationDialogCB() {
@@ -339,5 +341,6 @@ int diaApplyRepresentationToView(const char* representation, int number) {
     if (!wrld_get_view_record(number, view)) return 0;
     view.representation = std::string(representation ? representation : "").substr(0, 256);
     wrld_put_view_record_cache(view);
-    return diaApplySavedRepresentation(diaFindAttributeFile(".rep", view.representation.c_str()).c_str()), 1;
+    diaApplySavedRepresentation(diaFindAttributeFile(".rep", view.representation.c_str()).c_str());
+    return 1;
 }

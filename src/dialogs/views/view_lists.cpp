@@ -91,7 +91,8 @@ int finish(const char* mode, bool isChanged) {
         if (isChanged) models().CommitChanges();
         diaRefreshViewLists();
     }
-    return diaUpdateViewListButtons(), 0;
+    diaUpdateViewListButtons();
+    return 0;
 }
 
 int dia_view_to_visible_pcb(const char*, const char*, const char* mode) {
@@ -132,7 +133,8 @@ int diaDeleteSelectedViewsPCB(const char* dialog, const char* button) {
     if (!question.Ask()) return 0;
     const int before = applSetDeleteViewRowsOnClose(1);
     dia_view_to_named_pcb(dialog, button, "DELETE");
-    return applSetDeleteViewRowsOnClose(before), 0;
+    applSetDeleteViewRowsOnClose(before);
+    return 0;
 }
 
 int dia_named_view_cancel_cb() { return diaDeleteKitDialog(diaNamedViewsDialog), 0; }
@@ -161,7 +163,8 @@ int diaRefreshViewLists() {
     const diaCurrentDialogScope_c scope{diaNamedViewsDialog};
     if (!scope || isRefreshSuppressed) return 0;
     fill(named), fill(visible);
-    return diaUpdateViewListButtons(), 0;
+    diaUpdateViewListButtons();
+    return 0;
 }
 
 void diaSelectVisibleView(int view) {

@@ -63,7 +63,8 @@ int dia_view1_floor_cb(const char* dialog) {
 int dia_workfloor1_change_cb() {
     dia_view1_floor_cb(diaWorkFloorDialog);
     wrld_set_work_plane_by_points(workFloor.plane);
-    return models().CommitChanges(), 0;
+    models().CommitChanges();
+    return 0;
 }
 
 // --- Views that show just so much

@@ -58,7 +58,8 @@ void showFiles(const gr_attr_dialog_t& row) {
 }
 
 int refuseUnknown(const char* callback) {
-    return mainReportAssert((std::string("!\"Can't find related dialog info in ") + callback + '"').c_str(), source, __LINE__), 0;
+    mainReportAssert((std::string("!\"Can't find related dialog info in ") + callback + '"').c_str(), source, __LINE__);
+    return 0;
 }
 
 const char* findChild(const char* parent, const char* definition) {
@@ -177,7 +178,8 @@ int gr_apply_attr_cb(const char* dialog) {
     TakeFieldsAbove(*row);
     if (row->pCurrentAttributes != row->pStoredAttributes)
         std::memcpy(row->pStoredAttributes, row->pCurrentAttributes, row->AttributesSize);
-    return ShowAppliedAbove(*row), 0;
+    ShowAppliedAbove(*row);
+    return 0;
 }
 
 int gr_save_attr(const char* dialog, bool isSaveAs) {

@@ -15,7 +15,8 @@ std::set<std::string, std::less<>> switchedOn;  // dialogs whose check boxes wer
 int gr_on_off_attr_cb(const char* dialog) {
     if (!qzAssert(dialog, "pDialog")) return 0;
     const diaCurrentDialogScope_c scope{dialog};
-    return SwitchEnableFields(dialog, CollectEnableCheckButtons(dialog, dialog)), 0;
+    SwitchEnableFields(dialog, CollectEnableCheckButtons(dialog, dialog));
+    return 0;
 }
 
 }  // namespace

@@ -120,7 +120,8 @@ int typeOfDrawingDialog(std::string_view dialog) {
 
 int gratDrawingViewsSelectCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return refresh(dialog), 0;
+    refresh(dialog);
+    return 0;
 }
 
 constexpr char enable[] = "gr_dv_cre_front_en";  // whether Modify takes the list
@@ -131,12 +132,14 @@ int gratDrawingViewAddCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     const Row_t row = rowOf({1, on, "", "standard"});
     diaTableInsertRowAt(tableName, 0, &row);
-    return refresh(dialog), diaEnableOnCB(dialog, tableName, enable);
+    refresh(dialog);
+    return diaEnableOnCB(dialog, tableName, enable);
 }
 
 int gratDrawingViewDeleteCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return diaTableDeleteSelectedRows(tableName), diaEnableOnCB(dialog, tableName, enable);
+    diaTableDeleteSelectedRows(tableName);
+    return diaEnableOnCB(dialog, tableName, enable);
 }
 
 int gratDrawingViewEditCB(const char* dialog) {

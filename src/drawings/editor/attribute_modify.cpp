@@ -109,7 +109,8 @@ int gr_modify_cb(const char* dialog) {
     PrepareDialogPanelsForModify(dialog);
     if (row->pApplyCB && !IsDialogWithPanels(dialog)) row->pApplyCB(row);
     gr_modify_from_dialog(*row);
-    return ModifyCheckedDialogPanels(dialog), 0;
+    ModifyCheckedDialogPanels(dialog);
+    return 0;
 }
 
 int grSelectObjectsCb() {  // by a typed identifier: of the drawing or of the model

@@ -119,7 +119,8 @@ int grClearCopyMoveDialogFieldsCB(const char* name) {
     const int32_t one = 1;
     for (const char* field : {"x0", "y0", "angle"}) diaSetFieldValue(field, &zero);
     if (std::string_view(name) == "grCopyRotate") diaSetFieldValue("no_of_copies", &one);
-    return diaGetFieldValues(), 1;
+    diaGetFieldValues();
+    return 1;
 }
 
 }  // namespace

@@ -140,7 +140,8 @@ int grcmdTestLogRowCounts() {
             logPrintf(1, "%30s    Count:%5d\n", plana().GetTableName(type).c_str(), count);
     logText(1, "\n");
     grcmdTestLogModelObjectSummary();
-    return plana().ReportDatabase(), 1;
+    plana().ReportDatabase();
+    return 1;
 }
 
 bool grcmdTestCheckDrawingDatabase() {
@@ -166,7 +167,8 @@ int grcmdTestLogViewSummary() {  // of the selected views, without any of all
     if (views.empty())
         for (const int id : plana().GetViews()) views[plana().GetWorldOfView(id)] = id;
     for (const auto& [world, id] : views) logView(id);
-    return logText(1, std::string(80, '-') + "\n\n"), 1;
+    logText(1, std::string(80, '-') + "\n\n");
+    return 1;
 }
 
 int grcmdTestLogViewLinks() {
@@ -204,7 +206,8 @@ int grcmdTestShowSelectedObject() {
     kit_daf_setstatusbartext("main_frame", "status_text_1", told.c_str());
     logText(1, "\n\nSelected drawing object(s) ID and Type:\n\n");
     for (const drSelected_s& item : items) logPrintf(1, "    %s \n", grcmdTestDescribeObject(item).c_str());
-    return logText(1, "\n"), 1;
+    logText(1, "\n");
+    return 1;
 }
 
 int grcmdTestPluginSummary() {

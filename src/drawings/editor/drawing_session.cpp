@@ -139,7 +139,8 @@ bool switchTo(int drawing) {
 
 bool isLocked(int drawing) {
     if (!(plana().GetDrawingStatus(drawing) & drawings::STATUS_LOCKED)) return false;
-    return msgShowMessageDialog("drawing", "cant_edit_locked"), true;
+    msgShowMessageDialog("drawing", "cant_edit_locked");
+    return true;
 }
 
 void askForNumbering(int drawing) {
@@ -171,7 +172,8 @@ int gr_open_drawing_by_id(int drawing) {
     if (isInEditor() && asksBeforeClosing()) return gr_show_close_editor_dialog(drawing), 0;
     if (plana().IsNumberingUpToDate(drawing)) return switchTo(drawing);
     gr_close_drawing_and_editor();
-    return askForNumbering(drawing), 0;
+    askForNumbering(drawing);
+    return 0;
 }
 
 int gr_open_drawing(int drawing, bool force) {
@@ -202,7 +204,8 @@ int gr_close_drawing(const char* action) {
     if (how == "cancel") return 0;
     const bool isChecked = plana().gr_get_drawing_visibility() && gr_check_drawing_lock(plana().GetActiveDrawingId(), GR_LOCK_CLOSING);
     if (!plana().CloseDrawing(how, isChecked)) return 0;
-    return leaveEditor(), 1;
+    leaveEditor();
+    return 1;
 }
 
 int gr_leave_editor_after(const char* action) {
@@ -218,5 +221,6 @@ int gr_close_drawing_and_editor() { return gr_leave_editor_after("no"); }
 
 int gr_close_drawing_editor() {
     if (!asksBeforeClosing()) return gr_close_drawing_and_editor();
-    return gr_show_close_editor_dialog(0), 0;
+    gr_show_close_editor_dialog(0);
+    return 0;
 }

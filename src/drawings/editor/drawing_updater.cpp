@@ -135,7 +135,8 @@ bool gr_update_single_drawing(int drawing, bool force) {
     if (reason == LOCKED || !plana().GetDrawingKind(drawing)) return false;
     if (reason == NOT_NUMBERED && !force) askForNumbering(drawing, false);
     const bool isDone = gr_update_drawing(drawing, false);
-    return gr_autosave_after_drawing(), isDone;
+    gr_autosave_after_drawing();
+    return isDone;
 }
 
 bool gr_update_drawing(int drawing, bool recreate) {

@@ -116,7 +116,8 @@ void removeFromViews() { visitDrawing(lumoraPresentationWorld_c::Get().GetUnplot
 
 int forget(const char*) {  // its window, or the program's, is closed
     removeFromViews();
-    return shown = {}, 1;
+    shown = {};
+    return 1;
 }
 
 void createWindow() {
@@ -151,7 +152,8 @@ int grdrShowPreviewDrawingCB() {
     if (file.empty()) return 0;
     if (!isOpen()) createWindow();
     isInViews = os::GetKeyState(control);
-    return show(load(file)), 0;
+    show(load(file));
+    return 0;
 }
 
 }  // namespace

@@ -126,7 +126,8 @@ private:
         if (slides) {
             Vector_c at;
             static_cast<const grclaPlaceable_c&>(drawn).GetPosition(at);
-            return AddHandle(gruiMoveHandle, 0, grcmdPointToLineRestrictor_ci::Create(a, b, at)), true;
+            AddHandle(gruiMoveHandle, 0, grcmdPointToLineRestrictor_ci::Create(a, b, at));
+            return true;
         }
         drSelection_t handles = handlesOf(drawn.GetId(), true);
         std::ranges::sort(handles, [](const drSelected_s& x, const drSelected_s& y) { return x.id != y.id ? x.id > y.id : x.sub > y.sub; });

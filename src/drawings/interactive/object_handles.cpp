@@ -64,7 +64,8 @@ public:
 private:
     Vector_c Position() const {
         Vector_c point;
-        return object->GetPosition(point), point;
+        object->GetPosition(point);
+        return point;
     }
 
     const std::unique_ptr<grclaPlaceable_c> object;

@@ -99,7 +99,8 @@ int gr_query_callback(const char* dialog, const char*, const char* answer) {
     if (!scope) return 0;
     const std::string name = grListSelectedText(list);
     if (said == "C" || name.empty() || (said == "Y" && !save())) return showCurrent(), 0;
-    return switchTo(name), 0;
+    switchTo(name);
+    return 0;
 }
 
 int gr_add_layout_cb(const char* dialog) {  // a copy of the one that is open
@@ -125,7 +126,8 @@ int gr_delete_layout_cb(const char* dialog) {
     if (!grLayouts().DeleteLayout(name.c_str())) return msgShowByMode("dialog_err", "delete_sys_layout", msgPromptAndBell), 0;
     grLayouts().CloseCurrentLayout();
     fillList();
-    return diaSetFieldValue(nameField, ""), 0;
+    diaSetFieldValue(nameField, "");
+    return 0;
 }
 
 int gr_layout_apply_cb(const char* dialog) {  // 1: the dialog stays
@@ -172,5 +174,6 @@ int gr_show_layout_dialog() {
     if (!diaShowKitDialog(mainDialog, mainDialog, &record)) return 0;
     const diaCurrentDialogScope_c scope{mainDialog};
     grLayouts().CloseCurrentLayout();
-    return fillList(), 1;
+    fillList();
+    return 1;
 }

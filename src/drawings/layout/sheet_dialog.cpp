@@ -48,7 +48,8 @@ gr_layout_sheet_t typed() {
 
 int gr_sheet_list_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return show(grListSelected(list)), 0;
+    show(grListSelected(list));
+    return 0;
 }
 
 int gr_add_sheet_cb(const char* dialog) {
@@ -69,7 +70,8 @@ int gr_delete_sheet_cb(const char* dialog) {
     const std::string name = typed().name;
     if (name.empty()) return 0;
     if (const int identifier = gr_styl_list_find_text(list, name)) sheets.Delete(identifier), grListDelete(list, identifier);
-    return show(0), 0;
+    show(0);
+    return 0;
 }
 
 int gr_sheet_commit_cb(const char*) {
@@ -92,7 +94,8 @@ int gr_tables_cb(const char* dialog) {
 
 int gr_ml_sheet_cb(const char* parent) {
     gr_layout_open_child_dialog(parent, sheetDialog, &record, [] { sheets.Clear(); });
-    return grRefreshSheets(), 0;
+    grRefreshSheets();
+    return 0;
 }
 
 }  // namespace

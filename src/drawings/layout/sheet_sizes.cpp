@@ -73,7 +73,8 @@ gr_layout_size_t typedFixed() {
 
 int gr_fixed_size_list_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return showFixed(grListSelected(list)), 0;
+    showFixed(grListSelected(list));
+    return 0;
 }
 
 int gr_add_fixed_size_cb(const char* dialog) {
@@ -94,7 +95,8 @@ int gr_delete_fixed_size_cb(const char* dialog) {
     const std::string name = typedFixed().name;
     if (name.empty()) return 0;
     if (const int identifier = gr_styl_list_find_text(list, name)) fixed.Delete(identifier), grListDelete(list, identifier);
-    return showFixed(0), 0;
+    showFixed(0);
+    return 0;
 }
 
 void commit(grLayoutRecords_c<gr_layout_size_t>& sizes) {
@@ -111,7 +113,8 @@ int gr_fixed_size_apply_cb(const char*) { return commit(fixed), 0; }
 
 int gr_ml_fixed_cb(const char* parent) {
     gr_layout_open_child_dialog(parent, fixedDialog, &fixedRecord, [] { fixed.Clear(); });
-    return grRefreshFixedSizes(), 0;
+    grRefreshFixedSizes();
+    return 0;
 }
 
 // The calculated size
@@ -141,12 +144,14 @@ int gr_calc_size_commit_cb(const char* dialog) {
         calculated.Add(size);
     else
         calculated.Update(size);
-    return commit(calculated), 0;
+    commit(calculated);
+    return 0;
 }
 
 int gr_ml_calc_cb(const char* parent) {
     gr_layout_open_child_dialog(parent, calculatedDialog, &calculatedRecord, [] { calculated.Clear(); });
-    return grRefreshCalculatedSize(), 0;
+    grRefreshCalculatedSize();
+    return 0;
 }
 
 // Sheets come and go

@@ -211,11 +211,13 @@ int grAddKeyPlanToTable() {
     }
     const diaCurrentDialogScope_c scope{tableDialog};
     if (!scope || !*row.key) return 0;
-    return gr_table_add_record(diaGetLabelText("albl_key_plan") + std::string(" : ") + row.key, row.key, GR_TABLE_KEY_PLAN), 0;
+    gr_table_add_record(diaGetLabelText("albl_key_plan") + std::string(" : ") + row.key, row.key, GR_TABLE_KEY_PLAN);
+    return 0;
 }
 int grAddKeyPlanToTableACB(const char* dialog) {
     grAddKeyPlanToTable();
-    return diaDeleteKitDialog(dialog), 0;
+    diaDeleteKitDialog(dialog);
+    return 0;
 }
 
 int gr_table_add_cb(const char* dialog) {
@@ -245,17 +247,20 @@ int gr_table_delete_cb(const char* dialog) {
             tables.Update(freed);
         }
     grListDelete(chosen, identifier);
-    return show(0), 0;
+    show(0);
+    return 0;
 }
 
 int gr_table_choosen_list_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return show(grListSelected(chosen)), 0;
+    show(grListSelected(chosen));
+    return 0;
 }
 
 int gr_table_apply_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return apply(), 0;
+    apply();
+    return 0;
 }
 
 int gr_table_commit_cb(const char* dialog) {

@@ -73,7 +73,8 @@ bool writeTable(const std::string& path) {
     ToolFile_c* open = file.release();
     if (!gr_fclose(&open) || !isWritten) {
         tool_remove_file(path + ".tmp");
-        return ShowMessageByKey("prdb", "savingfail", true), false;
+        ShowMessageByKey("prdb", "savingfail", true);
+        return false;
     }
     return gr_fmove(path) || (ShowMessageByKey("prdb", "syscomfail", true), false);
 }
@@ -175,10 +176,12 @@ int prdb_insert(const PlotDeviceEntry& row) {
     return answer(prdb_find(row.command_string, other) ? int(tabra::DuplicateKey) : dbf_insert(loadedTable(), &row), "insfail");
 }
 int prdb_update(const PlotDeviceEntry& row) {
-    return loadedTable(), answer(dbf_update(dbd_getvirtualindexpointer(currentLayout, byName), &row), "updfail");
+    loadedTable();
+    return answer(dbf_update(dbd_getvirtualindexpointer(currentLayout, byName), &row), "updfail");
 }
 int prdb_delete(const PlotDeviceEntry& row) {
-    return loadedTable(), answer(dbf_delete(dbd_getvirtualindexpointer(currentLayout, byName), &row), "delfail");
+    loadedTable();
+    return answer(dbf_delete(dbd_getvirtualindexpointer(currentLayout, byName), &row), "delfail");
 }
 
 int prdb_save_to_folder(int choice) {

@@ -72,7 +72,8 @@ int plotdipListSelectCB() {
     else
         toFile = choiceForPrinters;
     diaSetFieldValues();
-    return enableFileFields(), 0;
+    enableFileFields();
+    return 0;
 }
 
 int plotdipPlotToFileChangedCB() { return diaGetFieldValues(), enableFileFields(), 0; }
@@ -84,7 +85,8 @@ int plotdipShowDirectoryBrowserCB() {
     char folder[sizeof record.file_name] = "";
     if (kit_dad_directorybrowser(diaGetLabelText("albl_Folder"), start.c_str(), folder, sizeof folder) == 1 && *folder)
         tools::CopyUtf8(record.file_name, folder);
-    return diaSetFieldValues(), 0;
+    diaSetFieldValues();
+    return 0;
 }
 
 int plotdip_setupCB() {

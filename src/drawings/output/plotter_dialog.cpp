@@ -108,7 +108,9 @@ int plotdip_insert_plotterCB() {
     if (!prdb_insert(entry)) return 0;
     isChanged = true;
     const std::string name = entry.command_string;
-    return fillDevices(name), showDevice(name), 0;
+    fillDevices(name);
+    showDevice(name);
+    return 0;
 }
 int plotdip_update_plotterCB() {
     readValues();
@@ -131,7 +133,8 @@ int takeOutput() {
     diaGetFieldValues();
     tools::CopyUtf8(record.device, output);
     if (!*record.command_string) tools::CopyUtf8(record.command_string, output);
-    return diaSetFieldValues(), 0;
+    diaSetFieldValues();
+    return 0;
 }
 
 int plotdipBrowsePlotter(const char*, const char*, const char* parameter) {
@@ -217,5 +220,7 @@ int prdb_display_dialog(const char* mode) {
     isChanged = false;
     const std::vector<std::string> names = prdb_device_names();
     const std::string first = names.empty() ? "" : names[0];
-    return fillDevices(first), showDevice(first), 1;
+    fillDevices(first);
+    showDevice(first);
+    return 1;
 }

@@ -118,7 +118,8 @@ bool loadFile(grPanel_s& panel) {  // false: there is no such file
     diaSetFieldValues();
     diaSetFieldValue(panel.node.loadMenu, name.c_str());
     runHook(&gr_attr_dialog_t::pLoadCB, panel);
-    return refresh(panel), true;
+    refresh(panel);
+    return true;
 }
 
 void saveFile(grPanel_s& panel, const std::string& typed) {

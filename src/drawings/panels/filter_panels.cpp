@@ -112,7 +112,8 @@ int chooseValue(const char* dialog, const char* field) {
 }
 
 int deleteAllRows(const char* group) {
-    return diaWithObjectGroup(group, [](diaObjectGroup_ci& each) { return each.OnCommand("DeleteAll"); }), 0;
+    diaWithObjectGroup(group, [](diaObjectGroup_ci& each) { return each.OnCommand("DeleteAll"); });
+    return 0;
 }
 
 template <Panel_e panel>

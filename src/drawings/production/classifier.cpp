@@ -76,7 +76,8 @@ int gratClassifierKindFromDrawingType(int type) {
 int gratClassifierKindFromDialogName(std::string_view dialog) {
     for (int kind = GRAT_SINGLE_PART; kind <= GRAT_VIEW; ++kind)
         if (dialog == kinds[kind].dialog || dialog == kinds[kind].properties) return kind;
-    return qzAssert(false, "!\"Not handled dialog instance!\""), 0;
+    qzAssert(false, "!\"Not handled dialog instance!\"");
+    return 0;
 }
 
 const char* gratGetDrawingKindSuffix(int kind) { return of(kind, "!\"Unknown file suffix.\"").suffix; }
@@ -109,7 +110,8 @@ int gratObjectTypeCodeFromLabel(std::string_view label) {
 
 int gratObjectTypeCodeFromExtension(std::string_view extension) {
     const auto type = std::ranges::find_if(objectTypes, [&](const ObjectType_s& each) {
-        return extension.size() > 1 && std::ranges::count(each.extensions, extension, [](const char* own) { return std::string_view(own); });
+        return extension.size() > 1 &&
+               std::ranges::count(each.extensions, extension, [](const char* own) { return std::string_view(own); });
     });
     return type == std::end(objectTypes) ? 0 : type->code;
 }

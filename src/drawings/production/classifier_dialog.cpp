@@ -180,7 +180,8 @@ bool gratLoadClassifierTable(int kind, const std::string& file) {
     bool isFound = false;
     Table_c rows(kind);
     if (!rows || !gratReadClassifierFile(file, read, isFound)) return false;
-    return rows.Fill(read), true;
+    rows.Fill(read);
+    return true;
 }
 
 bool gratReadClassifierTable(int kind, gratRows_t& rows) {

@@ -131,7 +131,8 @@ private:
         if (selected.empty() || !diaTableGetRowSelector(templateTable, selected.front(), &row)) return false;
         const std::string file = plana().HasPreview(row.key, folder) ? plana().GetPreviewFile(row.key, folder) : "";
         if (!file.empty() && tools::is_valid_shell(tools::shellexecute("Open", file))) return true;
-        return msgShowInfo("info", "Preview_image_not_found"), false;
+        msgShowInfo("info", "Preview_image_not_found");
+        return false;
     }
 
     std::string folder;
@@ -166,7 +167,8 @@ public:
         if (command != "toggle_cloning_source_control") return diaCommonDialog_ci::OnCommandValue(command, value);
         int32_t source = record.radiobox_CloningSource;
         if (diaGetFieldValue(value, &source)) record.radiobox_CloningSource = source;
-        return FollowSource(), true;
+        FollowSource();
+        return true;
     }
     bool OnCommand(const DString_c& command) override {
         if (command == "clone_selected_drawing") return Clone();
@@ -215,7 +217,9 @@ private:
             models().CommitChanges();
         }
         msgShowInfoText("drawing", "n_drawings_created", std::to_string(made));
-        return grNumberAfterCloning(*cloner), plana().Update(), true;
+        grNumberAfterCloning(*cloner);
+        plana().Update();
+        return true;
     }
 };
 

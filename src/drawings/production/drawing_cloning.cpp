@@ -117,7 +117,8 @@ bool CopyDrawingToNewSheet(int drawing) {
     options.flagB = 1;
     DrawingCloningFeedback_c feedback;
     const bool isCopied = cloner->CopyToNewSheet(options, drawing, &feedback);
-    return grNumberAfterCloning(*cloner), isCopied;
+    grNumberAfterCloning(*cloner);
+    return isCopied;
 }
 
 bool CopySelectedDrawingsToNewSheets() {
@@ -129,7 +130,8 @@ bool CopySelectedDrawingsToNewSheets() {
     bool areCopied = true;
     for (const int drawing : selected) areCopied &= CopyDrawingToNewSheet(drawing);
     plana().SetBatchMode(0, 0);
-    return models().CommitChanges(), areCopied;
+    models().CommitChanges();
+    return areCopied;
 }
 
 // --- Once more

@@ -159,13 +159,15 @@ int diaSelectAllCB() { return gr_select_all_drawings(); }
 int gr_drawing_filter_by_parts_cb() {
     gr_drawing_list_t list;
     gr_drawings_of_selected_objects(list);
-    return gr_drawing_list_dialog_show_list(std::move(list)), 0;
+    gr_drawing_list_dialog_show_list(std::move(list));
+    return 0;
 }
 
 int gr_drawing_filter_by_selected_drawings() {
     gr_drawing_list_t list;
     gr_get_selected_drawings(list);
-    return gr_drawing_list_dialog_show_list(std::move(list)), 0;
+    gr_drawing_list_dialog_show_list(std::move(list));
+    return 0;
 }
 
 int gr_drawing_display_others() {
@@ -174,7 +176,8 @@ int gr_drawing_display_others() {
     std::set<int> shown;
     for (const gr_drawing_list_table_t& row : gr_get_dialog_drawings()) shown.insert(row.id);
     std::erase_if(others, [&](const gr_drawing_list_table_t& row) { return shown.contains(row.id); });
-    return gr_drawing_list_dialog_show_list(std::move(others)), 0;
+    gr_drawing_list_dialog_show_list(std::move(others));
+    return 0;
 }
 
 // --- One drawing
@@ -203,7 +206,9 @@ int grDisplaySelectedDrawingUDAs() {  // in their panel, or in a dialog of their
     if (!dialog) return 0;
     if (IsDialogWithPanels(dialog)) return dia_show_drawing_properties_mcb(), ShowDialogPanel(dialog, "PanelContentUDA"), 0;
     const char* attributes = std::string_view(dialog) == "gdraw_dial" ? "gadrawing" : "multidrawing";
-    return od_load_dialog_values(dialog, attributes), od_update_user_attribute_dialog(attributes), 0;
+    od_load_dialog_values(dialog, attributes);
+    od_update_user_attribute_dialog(attributes);
+    return 0;
 }
 int gr_drawing_list_activate_cb() { return gr_open_drawing_by_id(gr_get_selected_drawings_or_warn()), 0; }
 int gr_drawing_select_parts_cb() { return gr_drawing_select_model_objects(), 0; }

@@ -237,7 +237,8 @@ int gr_drawing_table_sort_cb(const char*, const char*, int, const int* header) {
     const diaCurrentDialogScope_c scope{drawingListDialog};
     if (!clicked || !scope) return 0;
     if (const int dropped = gr_drawing_list_sort_by_header(clicked)) dad_tablesetsortarrow(gr_drawing_column_field(dropped).c_str(), 0);
-    return gr_drawing_list_dialog_show_list(listed), 0;
+    gr_drawing_list_dialog_show_list(listed);
+    return 0;
 }
 
 int gr_drawing_list_cb() {
@@ -318,7 +319,8 @@ int gr_show_drawing_list_dialog() {
         diaRaiseKitDialog(drawingListDialog);
         gr_drawing_list_rebuild_search_menu();
         const diaCurrentDialogScope_c scope{drawingListDialog};
-        return diaSetFieldValues(), 0;
+        diaSetFieldValues();
+        return 0;
     }
     diaSetMinMaxButtons(1);
     diaDisplayKitDialog(drawingListDialog, "dia_draw_dialog", &fields);
@@ -340,7 +342,8 @@ int gr_show_drawing_list_dialog() {
     gr_drawing_list_dialog_show_list(std::move(list));
     showButtons();
     gr_init_command_groups();
-    return diaSetFieldValues(), 0;
+    diaSetFieldValues();
+    return 0;
 }
 
 void gr_close_drawing_list_dialog() {
@@ -375,7 +378,8 @@ int gr_get_selected_drawings_or_warn() {
     std::vector<int> ids;
     gr_get_selected_drawings(ids);
     if (ids.size() == 1) return ids.front();
-    return msgShowNumbered(80, msgPromptAndBell), 0;
+    msgShowNumbered(80, msgPromptAndBell);
+    return 0;
 }
 
 int gr_drawing_list_first_selected_kind() {
@@ -388,7 +392,8 @@ int gr_select_all_drawings() {
     const diaCurrentDialogScope_c scope{drawingListDialog};
     const std::vector<int> ids = idsOf(listed);
     const bool isDone = scope && diaListSelectItems(drawingListTable, static_cast<int>(ids.size()), ids.data());
-    return gr_drawing_list_cb(), isDone;
+    gr_drawing_list_cb();
+    return isDone;
 }
 
 void gr_drawing_list_add_selection_listener(std::function<void()> listener) { selectionListeners.push_back(std::move(listener)); }

@@ -159,7 +159,8 @@ int grDrawingListSearchCB() {
     fields().diaSearchCurrentView = fields().diaSavedSearchOptionMenu = 0;
     diaSetFieldValues();
     offerStoring(true, false);
-    return gr_drawing_list_dialog_show_list(std::move(found)), 0;
+    gr_drawing_list_dialog_show_list(std::move(found));
+    return 0;
 }
 
 int grSearchEditedCB() {
@@ -191,7 +192,8 @@ int grSavedSearchCB() {
     fields().diaDrawingListSearchCriteria[0] = 0;
     fields().diaSearchInOptionMenu = 0;
     diaSetFieldValues();
-    return gr_drawing_list_dialog_show_list(std::move(found)), 0;
+    gr_drawing_list_dialog_show_list(std::move(found));
+    return 0;
 }
 
 int gr_drawing_display_all_cb() {
@@ -205,7 +207,8 @@ int gr_drawing_filter_up_to_date_cb() {
     const diaCurrentDialogScope_c scope{drawingListDialog};
     gr_drawing_list_t list = allDrawings();
     std::erase_if(list, [](const gr_drawing_list_table_t& row) { return row.status != drawings::CHANGE_NONE; });
-    return gr_drawing_list_dialog_show_list(std::move(list)), 0;
+    gr_drawing_list_dialog_show_list(std::move(list));
+    return 0;
 }
 
 // --- Storing
@@ -233,7 +236,8 @@ int grDrawingListStoreSearchOKCB() {
         warning.SetMessage("albl_Search_name_must_be_a_valid_filename");
         warning.SetThirdText("warning");
         warning.SetButton1("albl__OK", 1);
-        return warning.Ask(), int(FNK_ERROR_REFUSED);  // the dialog stays, with what was typed
+        warning.Ask();
+        return int(FNK_ERROR_REFUSED);  // the dialog stays, with what was typed
     }
     const Search_s search{name, current, tool_create_full_filename(modelFolder(), "Search_" + name + ".xml")};
     if (!write(search)) return msgShowMessageDialog("drawing", "search_not_saved"), int(FNK_ERROR_REFUSED);
@@ -248,7 +252,8 @@ int grDrawingListDeleteSearchCB() {
     if (!scope || !diaGetFieldValues()) return 1;
     gr_drawing_list_delete_saved_search(fields().diaSavedSearchOptionMenu);
     fields().diaSavedSearchOptionMenu = 0;  // else a second click deletes the next one
-    return diaSetFieldValues(), 1;
+    diaSetFieldValues();
+    return 1;
 }
 
 }  // namespace
@@ -327,5 +332,6 @@ int gr_drawing_list_delete_saved_search(int index) {
         std::error_code error;
         if (fs::remove(searches[index].file, error)) searches.erase(searches.begin() + index);
     }
-    return fillMenu(), 0;
+    fillMenu();
+    return 0;
 }

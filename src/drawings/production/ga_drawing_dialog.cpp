@@ -124,7 +124,8 @@ bool diaGADrawing_ci::OnCommand(const DString_c& command) {
         SelectInModel();
     else if (command != "command_creation_mode_changed")
         return diaCommonDialog_ci::OnCommand(command);
-    return UpdateFields(static_cast<int>(SelectedViews().size())), true;
+    UpdateFields(static_cast<int>(SelectedViews().size()));
+    return true;
 }
 
 bool diaGADrawing_ci::OnCommandData(const DString_c& command, void* data) {
@@ -134,7 +135,8 @@ bool diaGADrawing_ci::OnCommandData(const DString_c& command, void* data) {
     if (command != "command_view_selected" && command != "command_view_unselected") return diaCommonDialog_ci::OnCommandData(command, data);
     if (!isListening) return true;
     SelectInList(view, command == "command_view_selected");
-    return UpdateFields(static_cast<int>(SelectedViews().size())), true;
+    UpdateFields(static_cast<int>(SelectedViews().size()));
+    return true;
 }
 
 bool diaGADrawing_ci::Create() {

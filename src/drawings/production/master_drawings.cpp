@@ -20,7 +20,8 @@ int launch(const std::string& program, const std::string& arguments = {}) {
     if (!optOptions_c::Get().GetBool("QZ_DISABLE_DOTNET_FEATURES") && tools::is_valid_shell(tools::shellexecute("Open", path, arguments)))
         return 1;
     logPrintf(1, "Could not execute application %s (path: %s)\n", program.c_str(), path.c_str());
-    return msgShowInfo("info", "master_drawings_not_installed"), 0;
+    msgShowInfo("info", "master_drawings_not_installed");
+    return 0;
 }
 
 }  // namespace

@@ -197,13 +197,16 @@ int dia_mod_revh_number_optionm_cb(const char*) {
         toValues(revision);
         grSetText(values.revh_number, std::to_string(revision.number));
     }
-    return showFields(), 0;
+    showFields();
+    return 0;
 }
 
 int dia_mod_revh_onoff_cb(const char*) {
     const diaCurrentDialogScope_c scope{dialog};
     readFields();
-    return setEnables(!values.revh_mark_enable), showFields(), 0;
+    setEnables(!values.revh_mark_enable);
+    showFields();
+    return 0;
 }
 
 void dia_revision_refresh() {
@@ -225,7 +228,8 @@ int dia_display_revision_attr_dialog() {
         const diaCurrentDialogScope_c scope{dialog};
         FillAttributeFileOptionMenu("get_menu", ".rvh");
     }
-    return dia_revision_refresh(), 0;
+    dia_revision_refresh();
+    return 0;
 }
 
 #define EACH(F)                                                                                                                          \

@@ -99,7 +99,8 @@ std::string selectedWizard() {  // its file; empty: the user was told to select 
     std::vector<std::string> names;
     diaCommonListControl_ci(wizardList).GetSelectedStrings(names);
     if (names.size() == 1 && names.front() != " ") return names.front() + extension;
-    return msgShowInfo("info", "no_wizards_selected"), "";
+    msgShowInfo("info", "no_wizards_selected");
+    return "";
 }
 
 int gr_auto_create_drawings_cb(const char*, const char*, const char* selector) {
@@ -110,7 +111,9 @@ int gr_auto_create_drawings_cb(const char*, const char*, const char* selector) {
     RunDrawingWizardOnSelection(selector ? selector : "", file, ok, true);
     if (const diaCurrentDialogScope_c scope{dialogName}; scope)
         diaSetFieldValues();  // a run that fails shows its log, as do those after it
-    return plana().AfterWizard(), plana().Update(), 0;
+    plana().AfterWizard();
+    plana().Update();
+    return 0;
 }
 
 int gr_display_wizard_file_cb() {
@@ -122,7 +125,8 @@ int gr_edit_wizard_file_cb() {
     const std::string path = pathOf(selectedWizard());
     if (path.empty()) return 0;
     const bool isStarted = tools::is_valid_shell(tools::shellexecute("Open", path));
-    return msgShowInfo("info", isStarted ? "edit_wizard_file_ok" : "could_not_edit_wizard_file"), 0;
+    msgShowInfo("info", isStarted ? "edit_wizard_file_ok" : "could_not_edit_wizard_file");
+    return 0;
 }
 
 constexpr da_field_t fields[] = {DA_FIELD(dia_auto_drawings_t, "create_log", create_log),
@@ -147,7 +151,8 @@ int diaShowAutoDrawingsDialog() {
     diaCommonListControl_ci list(wizardList);
     int id = 0;
     for (const std::string& name : ListAttributeFilesToVector(extension)) list.AddEntry(name, ++id);
-    return list.UpdateList(), 0;
+    list.UpdateList();
+    return 0;
 }
 
 bool RunDrawingWizard(const std::string& file, dia_auto_drawings_t& told, bool interactive) {

@@ -110,7 +110,8 @@ int dialogFilled(gr_attr_dialog_t*) {
         diaSetFieldValues();
     }
     static const bool isListening = grseAddSelectionChangeListener(followSelection);
-    return followSelection(), isListening;
+    followSelection();
+    return isListening;
 }
 int dialogRefreshed(const char*) { return followSelection(), 1; }
 const bool isHooked = grAddDialogHooks({.pRefreshCB = dialogRefreshed, .pDisplayCB = dialogFilled}, {dialogName});
@@ -118,7 +119,8 @@ const bool isHooked = grAddDialogHooks({.pRefreshCB = dialogRefreshed, .pDisplay
 int changeChoice(const Fields_t& fields, const char* dialog, const char* field, const char* enable) {
     const diaCurrentDialogScope_c scope{dialog};
     const bool isDone = enableByChoice(fields);
-    return diaEnableOnCB(dialog, field, enable), isDone;
+    diaEnableOnCB(dialog, field, enable);
+    return isDone;
 }
 int grDimExaggerationChangedCB(const char* dialog, const char* field, const char* enable) {
     return changeChoice(exaggeration, dialog, field, enable);

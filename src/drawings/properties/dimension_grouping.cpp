@@ -73,7 +73,8 @@ int showGrouping(gr_attr_dialog_t* row) {
         own.least[kind] = set.*kinds[kind].least;
     }
     gr_mark_show_content(row->pDialogName);  // of the kind that was the last one
-    return showKind(row->pDialogName), 1;
+    showKind(row->pDialogName);
+    return 1;
 }
 
 int dialogFilled(gr_attr_dialog_t* row) {
@@ -114,7 +115,8 @@ int grDimGroupingTableSelectCB(const char* dialog) {
     if (!scope) return 0;
     keepNumber(numbers[dialog]);
     gr_mark_change_table(dialog);
-    return showKind(dialog), 0;
+    showKind(dialog);
+    return 0;
 }
 
 constexpr da_field_t columns[] = {DA_FIELD(Row_t, "col_IsGrouped", isOn), DA_FIELD(Row_t, "col_GroupedKind", label)};

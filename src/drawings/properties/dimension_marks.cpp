@@ -123,7 +123,8 @@ const char* GetMarkContentDialogInstanceByButtonName(std::string_view button) {
     if (button == "butEditRebarDimMarkContent") return "rebar_dimension_mark_dial";
     const auto place = std::ranges::find(places, button, [](const Place_s& p) { return std::string_view(p.button); });
     if (place != std::end(places)) return place->dialog;
-    return mainReportAssert("Invalid dialog name in GetMarkContentDialogInstanceByButtonName", "gr_dim_mark_attr", __LINE__), nullptr;
+    mainReportAssert("Invalid dialog name in GetMarkContentDialogInstanceByButtonName", "gr_dim_mark_attr", __LINE__);
+    return nullptr;
 }
 
 int grDisplayDimensionMarkDialogCB(const char*, const char* button) {

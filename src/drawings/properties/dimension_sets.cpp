@@ -84,7 +84,8 @@ int dimensioningFieldChanged(const char* dialog, const char* field, const char* 
     return !isDone;
 }
 int dimensioningFieldChangedQuietly(const char* dialog, const char* field, const char* enable) {
-    return dimensioningFieldChanged(dialog, field, enable), 0;
+    dimensioningFieldChanged(dialog, field, enable);
+    return 0;
 }
 
 // Single dimensions
@@ -147,7 +148,8 @@ enum MainType_e { straight = 1, straight2 = 2, angle = 3, radius = 4, curved = 5
 
 int hideCheckDimensions(gr_attr_dialog_t* row) {  // only drawings of assemblies have them
     const diaCurrentDialogScope_c scope{row->pDialogName};
-    return diaSetFieldAttributeFlag("conCheckDimensions", diaFieldVisible, false), 1;
+    diaSetFieldAttributeFlag("conCheckDimensions", diaFieldVisible, false);
+    return 1;
 }
 const bool isHooked = grAddDialogHooks({.pDisplayCB = hideCheckDimensions}, {"wdd_dial", "cudd_dial", "gdd_dial"});
 

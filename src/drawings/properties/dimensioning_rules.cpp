@@ -122,7 +122,8 @@ int showViewRules(gr_attr_dialog_t* row) {
     for (const auto& rule : library().ParseDimensioningRules(rulesOf(row)))
         if (std::ranges::count(registry(), rule.rule, &drDimensioningRule_s::name)) append(rule);
     refreshViewRules(row->pDialogName);
-    return grat_table_update_rule_buttons(0, 0), 1;
+    grat_table_update_rule_buttons(0, 0);
+    return 1;
 }
 int takeViewRules(gr_attr_dialog_t* row) {
     const diaCurrentDialogScope_c scope{row->pDialogName};
@@ -148,11 +149,13 @@ int changed(const char* dialog, const char* enable) { return gratSwitchEnableOnC
 int gratDimensioningRuleSelectCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     refreshViewRules(dialog);
-    return grat_table_update_rule_buttons<ViewRow_t>(viewTable), 0;
+    grat_table_update_rule_buttons<ViewRow_t>(viewTable);
+    return 0;
 }
 int gratUpdateDimensioningRuleOptionMenus(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return refreshViewRules(dialog), changed(dialog, viewEnable);
+    refreshViewRules(dialog);
+    return changed(dialog, viewEnable);
 }
 int gratDimensioningRuleAddCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
@@ -161,12 +164,14 @@ int gratDimensioningRuleAddCB(const char* dialog) {
     const Names_t parameters = parametersOf(*general);
     append({"", generalRule, parameters.empty() ? std::string() : parameters.front()});
     refreshViewRules(dialog);
-    return grat_table_update_rule_buttons<ViewRow_t>(viewTable), changed(dialog, viewEnable);
+    grat_table_update_rule_buttons<ViewRow_t>(viewTable);
+    return changed(dialog, viewEnable);
 }
 int gratDimensioningRuleDeleteCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     diaTableDeleteSelectedRows(viewTable);
-    return grat_table_update_rule_buttons(0, 0), changed(dialog, viewEnable);
+    grat_table_update_rule_buttons(0, 0);
+    return changed(dialog, viewEnable);
 }
 int moveViewRule(const char* dialog, int by) {
     const diaCurrentDialogScope_c scope{dialog};
@@ -185,7 +190,8 @@ int gratDimensioningRuleEditCB(const char* dialog) {  // the settings that its p
     const char* settings = gratGetDimensioningAttributesDialogName(gratGetViewPropertiesDrawingType());
     if (!rule || rule->name != generalRule || !settings) return 0;
     gr_fill_attr_dialog(settings);
-    return LoadAttributeFileIntoDialog(settings, *selected.row.parameter ? selected.row.parameter : "standard"), 0;
+    LoadAttributeFileIntoDialog(settings, *selected.row.parameter ? selected.row.parameter : "standard");
+    return 0;
 }
 
 constexpr da_field_t viewColumns[] = {DA_FIELD(ViewRow_t, "col_FilterName", filter), DA_FIELD(ViewRow_t, "col_RuleName", rule),
@@ -213,7 +219,8 @@ int showGroupRules(gr_attr_dialog_t* row) {
         diaTableInsertRowAt(groupTable, 0, &shown);
     }
     offer(row->pDialogName, groupTable, "col_ObjectGroup", filesWith(".SObjGrp"));
-    return grat_table_update_rule_buttons(0, 0), 1;
+    grat_table_update_rule_buttons(0, 0);
+    return 1;
 }
 int takeGroupRules(gr_attr_dialog_t* row) {
     const diaCurrentDialogScope_c scope{row->pDialogName};
@@ -234,7 +241,8 @@ const bool areGroupsHooked = grAddDialogHooks(
 
 int grGroupDimRuleSelectCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return grat_table_update_rule_buttons<GroupRow_t>(groupTable), 0;
+    grat_table_update_rule_buttons<GroupRow_t>(groupTable);
+    return 0;
 }
 int grAddRowToObjectGroupDimRuleCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
@@ -243,20 +251,24 @@ int grAddRowToObjectGroupDimRuleCB(const char* dialog) {
     grSetText(row.group, usual.group);
     diaTableInsertRowAt(groupTable, 0, &row);
     offer(dialog, groupTable, "col_ObjectGroup", filesWith(".SObjGrp"));
-    return grat_table_update_rule_buttons<GroupRow_t>(groupTable), 0;
+    grat_table_update_rule_buttons<GroupRow_t>(groupTable);
+    return 0;
 }
 int grDelRowFromObjGroupDimRuleCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     diaTableDeleteSelectedRows(groupTable);
-    return grat_table_update_rule_buttons(0, 0), 0;
+    grat_table_update_rule_buttons(0, 0);
+    return 0;
 }
 int grMoveSelectedRuleUpCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return grat_table_move_selected_row<GroupRow_t>(groupTable, -1), 0;
+    grat_table_move_selected_row<GroupRow_t>(groupTable, -1);
+    return 0;
 }
 int grMoveSelectedRuleDownCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return grat_table_move_selected_row<GroupRow_t>(groupTable, 1), 0;
+    grat_table_move_selected_row<GroupRow_t>(groupTable, 1);
+    return 0;
 }
 
 constexpr da_field_t groupColumns[] = {DA_FIELD(GroupRow_t, "col_ObjectGroup", group), DA_FIELD(GroupRow_t, "col_DimCreation", creation),

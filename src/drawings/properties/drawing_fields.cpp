@@ -21,11 +21,13 @@ int dialogFilled(gr_attr_dialog_t* row) {
     for (const char* field : {"txtFldSheetNumber", "txtFldSheetNumber_en", "gr_cudraw_sheet_number", "gr_cudraw_sheet_number_en",
                               "optionmenu_3950", "gr_cudraw_bound_type_en"})
         diaSetFieldAttributeFlag(field, diaFieldSensitive, isForNewOnes);
-    return showPourBreaks("gr_adraw_pourbreaks"), 1;
+    showPourBreaks("gr_adraw_pourbreaks");
+    return 1;
 }
 int generalFilled(gr_attr_dialog_t* row) {
     const diaCurrentDialogScope_c scope{row->pDialogName};
-    return showPourBreaks("gr_gdraw_pourbreaks"), 1;
+    showPourBreaks("gr_gdraw_pourbreaks");
+    return 1;
 }
 [[maybe_unused]] const bool isHooked = grAddDialogHooks({.pDisplayCB = dialogFilled}, {"adraw_dial", "cudraw_dial"}) &&
                                        grAddDialogHooks({.pDisplayCB = generalFilled}, {"gdraw_dial"});

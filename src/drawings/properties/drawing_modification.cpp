@@ -414,7 +414,8 @@ int gr_set_from_select_cb(const char* dialog) {
     const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (row && std::string_view(dialog) == "view_dial") return gr_view_fill_dialog(dialog, 0), 0;
     const bool isOfObjects = row && gr_is_object_dialog(*row);
-    return (isOfObjects ? gr_fill_attr_dialog_from_selection : GetDrawingPropertiesIntoDialog)(dialog), 0;
+    (isOfObjects ? gr_fill_attr_dialog_from_selection : GetDrawingPropertiesIntoDialog)(dialog);
+    return 0;
 }
 
 }  // namespace
@@ -464,5 +465,6 @@ int GetDrawingPropertiesIntoDialog(const char* dialog) {
     diaSetFieldValues();
     if (IsDialogWithPanels(dialog)) grShowUserAttributesOfDrawing(*row, drawing);
     if (row->pRefreshCB) row->pRefreshCB(dialog);
-    return RefreshOpenChildDialogs(dialog), 1;
+    RefreshOpenChildDialogs(dialog);
+    return 1;
 }

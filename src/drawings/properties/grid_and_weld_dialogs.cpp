@@ -87,7 +87,8 @@ int weldDialogFilled(gr_attr_dialog_t* row) {
     const diaCurrentDialogScope_c scope{row->pDialogName};
     setVisible({"optMnuWeldsInSubassembly", "Subassembly_enable"}, hasSubassemblies);
     setVisible({"Create", "Create_en", "SizeLimit", "SizeLimit_en"}, dialog != "weldobject_dial");  // welds that are there are there
-    return showButtons(*row), 1;
+    showButtons(*row);
+    return 1;
 }
 
 const bool areHooked = grAddDialogHooks({.pRefreshCB = showGrid, .pDisplayCB = gr_grid_dialog_enables}, {"gr_grid_attrib"}) &&

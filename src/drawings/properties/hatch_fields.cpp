@@ -126,11 +126,15 @@ void mendHatches(gr_dp_at_t& set) {
 }
 int drawingLoaded(gr_attr_dialog_t* row) {
     auto& set = *static_cast<gr_wdr_at_t*>(row->pCurrentAttributes);
-    return mendHatches(set.dp), mendHatches(set.dnp), 1;
+    mendHatches(set.dp);
+    mendHatches(set.dnp);
+    return 1;
 }
 int planLoaded(gr_attr_dialog_t* row) {
     auto& set = *static_cast<gr_gdr_at_t*>(row->pCurrentAttributes);
-    return mendHatches(set.dp), mendHatches(set.dnpart), 1;
+    mendHatches(set.dp);
+    mendHatches(set.dnpart);
+    return 1;
 }
 const bool areDrawingsHooked = grAddDialogHooks({.pLoadCB = drawingLoaded}, {"wdraw_dial", "adraw_dial", "cudraw_dial"}) &&
                                grAddDialogHooks({.pLoadCB = planLoaded}, {"gdraw_dial"});
@@ -146,7 +150,8 @@ void fieldChanged(const char* dialog, const char* field, const char* enable) {
 int grHatchNameChangeCB(const char* dialog, const char* field, const char* enable) { return fieldChanged(dialog, field, enable), 0; }
 int grHatchAutomaticChangeCB(const char* dialog, const char* field, const char* enable) {
     if (!dialog || !field) return 0;
-    return fieldChanged(dialog, field, enable), 1;
+    fieldChanged(dialog, field, enable);
+    return 1;
 }
 
 // A changed scale takes the other one along while their ratio is kept.
@@ -171,7 +176,8 @@ int changeScale(const char* dialog, const char* field, const char* enable) {
             diaSetFieldValue(otherField.c_str(), &other);
         }
     }
-    return diaEnableOnCB(dialog, field, enable), 1;
+    diaEnableOnCB(dialog, field, enable);
+    return 1;
 }
 int keepRatio(const char* dialog, const char* field) {
     const diaCurrentDialogScope_c scope{dialog};

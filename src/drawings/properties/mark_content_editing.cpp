@@ -70,7 +70,8 @@ struct Editor_c {
         if (gr_mark_content_list_to_text(lists.content)) return SwitchOn(), true;
         diaTableDeleteAllRows(lists.content);
         for (const Row_t& old : before) gr_mark_insert_row(Name(), lists.content, 0, old);
-        return msgShowMessageDialog("dialog_err", "mark_content_too_long"), false;
+        msgShowMessageDialog("dialog_err", "mark_content_too_long");
+        return false;
     }
     void SwitchOn() {
         const char* enable = gr_mark_grouping_kind(kind) ? "grCheckDimensionGrouping_en" : gr_mark_field("gr_content_en");
@@ -135,7 +136,8 @@ void enablePulloutScales() {
 }
 int grScaleTypeChangedCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return enablePulloutScales(), 0;
+    enablePulloutScales();
+    return 0;
 }
 
 using Pullout_t = std::array<int32_t, std::size(Row_t().pullout)>;
@@ -294,7 +296,8 @@ int grContentTableDeleteCB(const char* dialog, const char* field) {  // a frame 
             std::ranges::find_if(rest, [&](const Row_t& row) { return isFrame(row.type) && row.pair_id == deleted.row.pair_id; });
         if (other != rest.end()) diaTableDeleteRows(editor.lists.content, 0, int(other - rest.begin()) + 1, 0);
     }
-    return editor.SwitchOn(), 0;
+    editor.SwitchOn();
+    return 0;
 }
 
 int grContentTable1DoubleClickCB(const char* dialog, const char* field) {
@@ -317,7 +320,8 @@ int move(const char* dialog, const char* field, int by) {
     const bool isLast = to > int(gr_mark_read_list_rows(editor.lists.content).size());
     gr_mark_insert_row(editor.Name(), editor.lists.content, isLast ? 0 : to, moved.row);
     diaTableSelectRow(editor.lists.content, 0, to, 0, true);
-    return editor.SwitchOn(), done;
+    editor.SwitchOn();
+    return done;
 }
 int grMoveElementUpCB(const char* dialog, const char* field) { return move(dialog, field, -1); }
 int grMoveElementDownCB(const char* dialog, const char* field) { return move(dialog, field, 1); }
@@ -347,7 +351,9 @@ int grSelectMarkElementCB(const char* dialog, const char* field) {
     if (!editor) return 0;
     const auto selected = selectedRows(editor.lists.elements);
     const bool canAdd = !selected.empty() && selected.front().row.type != MARK_NOT_ADDABLE;
-    return setSensitive("gr_add_element", canAdd), setSensitive("gr_merge_add_element", canAdd), 0;
+    setSensitive("gr_add_element", canAdd);
+    setSensitive("gr_merge_add_element", canAdd);
+    return 0;
 }
 
 bool isLength(const Row_t& row) {
@@ -457,7 +463,8 @@ int gratSelectFontCB(const char* dialog, const char*, const char* field) {
         diaSetFieldValue(field, font);
         diaEnableOnCB(dialog, field, (std::string(field) + "_enable").c_str());
     }
-    return grModifyFrameOrFontCB(dialog, field), 0;
+    grModifyFrameOrFontCB(dialog, field);
+    return 0;
 }
 
 int grMarkChangeTabPageCB(const char* dialog, const char* field) {

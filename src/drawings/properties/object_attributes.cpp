@@ -714,7 +714,8 @@ int gr_fill_attr_dialog_from_object(const char* dialog, int id) {
         if (top->pRefreshCB) top->pRefreshCB(top->pDialogName);
         grDescribeCustomPresentations(top->pDialogName);
     }
-    return RefreshOpenChildDialogs(top->pDialogName), 1;
+    RefreshOpenChildDialogs(top->pDialogName);
+    return 1;
 }
 
 int gr_fill_attr_dialog_from_selection(const char* dialog) {

@@ -133,7 +133,8 @@ int gr_part_draw_as_cb(const char* dialog, const char* field) {  // outlines wit
     for (const char* dependent : {"draw_own_en", "draw_own", "draw_cl_en", "draw_cl", "connecting_side_mark_en", "connecting_side_mark",
                                   "AddPopMarks_en", "AddPopMarks", "AddChamfers_en", "AddChamfers", "inner_contours", "inner_contours_en"})
         diaSetFieldAttributeFlag(dependent, diaFieldSensitive, (how & 0x7D) != 0);
-    return diaEnableOnCB(dialog, field, "draw_as_en"), 1;
+    diaEnableOnCB(dialog, field, "draw_as_en");
+    return 1;
 }
 int gr_dp_draw_as_cb(const char* dialog, const char* field) { return diaEnableOnCB(dialog, field, "draw_as_en"); }
 
@@ -142,7 +143,8 @@ int gr_mkpl_quarter_cb(const char* dialog, const char* field, const char* enable
     for (const char* quarter : {"quarter_1", "quarter_2", "quarter_3", "quarter_4"})
         if (diaIsCheckBoxOn(quarter)) return diaEnableOnCB(dialog, field, enable);
     const int32_t on = 1;
-    return diaSetFieldValue(field, &on), 0;
+    diaSetFieldValue(field, &on);
+    return 0;
 }
 
 int gr_symbol_mode_cb(const char* dialog, const char* field, const char* enable) {  // bolts as symbols have more to choose
@@ -209,11 +211,13 @@ int gr_display_selected_object_attr() {
     if (!plana().gr_get_drawing_visibility()) return 0;  // the selection is one of the model
     const drSelection_t selected = grseSelectionInfo_c().Items();
     const drSelected_s first = selected.empty() ? drSelected_s() : selected.front();
-    return gr_display_object_attr_on_double_click(first.id, first.sub, first.type, 0, 0), 1;
+    gr_display_object_attr_on_double_click(first.id, first.sub, first.type, 0, 0);
+    return 1;
 }
 
 int gr_display_part_attr(const char* dialog) {
     gr_show_attr_dialog_cb(dialog);
-    return gr_part_draw_as_cb(dialog, "draw_as"), 0;
+    gr_part_draw_as_cb(dialog, "draw_as");
+    return 0;
 }
 int gr_display_rebar_attr(const char* dialog) { return gr_show_attr_dialog_cb(dialog), 0; }

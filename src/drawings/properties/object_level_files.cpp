@@ -39,7 +39,8 @@ bool change(const char* dialog, const std::string& file, const Take& take, const
     Set set{};
     take(set);
     if (!LoadAttributeFileInto(dialog, &set, file.c_str())) return false;
-    return put(set), true;
+    put(set);
+    return true;
 }
 
 }  // namespace
@@ -48,7 +49,8 @@ int gr_object_level_file_to_settings(const std::string& file, drView_s& view) {
     const std::string extension = file.substr(std::min(file.rfind('.'), file.size()));
     const int type = gratObjectTypeCodeFromExtension(extension);
     if (!type) return -1;
-    const auto row = std::ranges::find_if(AttributeDialogs(), [&](const gr_attr_dialog_t& each) { return extension == each.pFileExtension; });
+    const auto row =
+        std::ranges::find_if(AttributeDialogs(), [&](const gr_attr_dialog_t& each) { return extension == each.pFileExtension; });
     if (row == AttributeDialogs().end()) return 0;
     const char* dialog = row->pDialogName;
 
@@ -56,14 +58,17 @@ int gr_object_level_file_to_settings(const std::string& file, drView_s& view) {
     handle.Fields().Assign(view);
     drView_s& v = handle.Fields();
     const auto lines = [&](auto from, auto set) {
-        return change<gr_dp_at_t>(dialog, file, [&](gr_dp_at_t& s) { from(s, v); }, [&](const gr_dp_at_t& s) { set(handle, s); });
+        return change<gr_dp_at_t>(
+            dialog, file, [&](gr_dp_at_t& s) { from(s, v); }, [&](const gr_dp_at_t& s) { set(handle, s); });
     };
     const auto bars = [&](auto from, auto set) {
-        return change<gr_vrebar_at_t>(dialog, file, [&](auto& s) { from(s, v); }, [&](const auto& s) { set(handle, s); });
+        return change<gr_vrebar_at_t>(
+            dialog, file, [&](auto& s) { from(s, v); }, [&](const auto& s) { set(handle, s); });
     };
     const auto mark = [&](drOwn<drMarkSet_s>& own, grMarkKind_e kind) {
-        return change<gr_mark_at_t>(dialog, file, [&](auto& s) { gr_mark_from_library(s, own.value); },
-                                    [&](const auto& s) { gr_mark_to_library(s, own.value, kind); });
+        return change<gr_mark_at_t>(
+            dialog, file, [&](auto& s) { gr_mark_from_library(s, own.value); },
+            [&](const auto& s) { gr_mark_to_library(s, own.value, kind); });
     };
     bool isDone = false;
     switch (type) {
@@ -79,20 +84,23 @@ int gr_object_level_file_to_settings(const std::string& file, drView_s& view) {
         case BOLT_MARK: isDone = mark(v.bolt_mark, grMarkKind_e::bolt); break;
         case SURFACING_MARK: isDone = mark(v.surfacing_mark, grMarkKind_e::surfacing); break;
         case BOLT:
-            isDone = change<gr_scrw_at_t>(dialog, file, [&](auto& s) { gr_values_from_library(s, v.bolts.value); },
-                                          [&](const auto& s) { gr_values_to_library(s, v.bolts.value); });
+            isDone = change<gr_scrw_at_t>(
+                dialog, file, [&](auto& s) { gr_values_from_library(s, v.bolts.value); },
+                [&](const auto& s) { gr_values_to_library(s, v.bolts.value); });
             break;
         case WELD_MARK:
-            isDone = change<grat_weld_mark_at_t>(dialog, file, [&](auto& s) { weldMarks(Take_s(), s, v.weld_marks.value); },
-                                                 [&](const auto& s) { weldMarks(Put_s(), s, v.weld_marks.value); });
+            isDone = change<grat_weld_mark_at_t>(
+                dialog, file, [&](auto& s) { weldMarks(Take_s(), s, v.weld_marks.value); },
+                [&](const auto& s) { weldMarks(Put_s(), s, v.weld_marks.value); });
             break;
         case WELD:
-            isDone = change<gr_weld_at_t>(dialog, file, [&](auto& s) { weldObjects(Take_s(), s, v.welds.value); },
-                                          [&](const auto& s) { weldObjects(Put_s(), s, v.welds.value); });
+            isDone = change<gr_weld_at_t>(
+                dialog, file, [&](auto& s) { weldObjects(Take_s(), s, v.welds.value); },
+                [&](const auto& s) { weldObjects(Put_s(), s, v.welds.value); });
             break;
         case SURFACING:
-            isDone = change<gr_vsurfacing_at_t>(dialog, file, [&](auto& s) { gr_vsurf_from_view_record(s, v); },
-                                                [&](const auto& s) { gr_vsurf_set_view(handle, s); });
+            isDone = change<gr_vsurfacing_at_t>(
+                dialog, file, [&](auto& s) { gr_vsurf_from_view_record(s, v); }, [&](const auto& s) { gr_vsurf_set_view(handle, s); });
             break;
         default: break;
     }

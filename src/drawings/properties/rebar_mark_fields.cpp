@@ -27,7 +27,8 @@ int grLeaderLineTypeChangedCB(const char* dialog, const char* field, const char*
         const std::string name = field;
         followLeader(name.substr(0, name.rfind('.') + 1));
     }
-    return diaEnableOnCB(dialog, field, enable), 0;
+    diaEnableOnCB(dialog, field, enable);
+    return 0;
 }
 
 }  // namespace

@@ -83,7 +83,8 @@ void fillPanel(grPanel_s& panel) {
 int grVReferenceObjectListSortCB(const char* dialog, const char*, int, int* column) {
     const diaCurrentDialogScope_c scope{dialog};
     if (!scope || !column) return FNK_ERROR_REFUSED;
-    return columns.SortBy(*column, tableName), 0;
+    columns.SortBy(*column, tableName);
+    return 0;
 }
 
 // What was chosen for one row counts for the selected rows, too.
@@ -108,7 +109,8 @@ int grVReferenceObjectListVisibilityCB(const char* dialog) {
     }
     for (const int id : viewsOf(dialog))  // what it hid or leaves to be seen
         if (const auto view = plana().GetViewObject(id, 0)) view->RequestUpdate(0);
-    return plana().Update(), 0;
+    plana().Update();
+    return 0;
 }
 
 }  // namespace

@@ -70,7 +70,8 @@ void fill(int number) {  // 0: the next one
 
 int dialogFilled(gr_attr_dialog_t*) {
     const diaCurrentDialogScope_c scope{dialogName};
-    return fill(0), 1;
+    fill(0);
+    return 1;
 }
 
 int markTaken(const char*) {  // the mark in the drawing tells its revision
@@ -102,7 +103,8 @@ int gr_revh_number_optionm_cb(const char* dialog) {
     diaGetFieldValues();
     db_revision_c_tag revision;
     models().GetRevision(openDrawing(), tools::ReadInteger(shown().revh_number).value_or(0), revision);
-    return show(revision), 0;
+    show(revision);
+    return 0;
 }
 
 }  // namespace

@@ -395,5 +395,6 @@ int gr_dimension_file_to_dimension(const std::string& file, drDimensionBase_c& d
     const auto set = file.empty() ? nullptr : setOf<gr_dim_at_t>("dim_dial", file);
     if (!set) return 0;
     gr_dim_to_dimension(*set, dimension.Dimension(), owner, false);
-    return gr_dimension_marks_to_dimension(*set, dimension.Dimension(), false), 1;
+    gr_dimension_marks_to_dimension(*set, dimension.Dimension(), false);
+    return 1;
 }

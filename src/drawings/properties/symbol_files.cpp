@@ -72,12 +72,14 @@ int gratDisplaySymbolFileDialogCB(const char* dialog) {
     if (!diaShowKitDialog(chooser, chooser, nullptr)) return 0;
     const diaCurrentDialogScope_c scope{chooser};
     const std::string_view reference = value;
-    return fill(symbolFiles(), std::string(reference.substr(0, reference.find('@')))), 0;
+    fill(symbolFiles(), std::string(reference.substr(0, reference.find('@'))));
+    return 0;
 }
 
 int gratRefreshFileTableCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return fill(dialog == std::string_view(templates) ? templateFiles() : symbolFiles(), selectedName()), 0;
+    fill(dialog == std::string_view(templates) ? templateFiles() : symbolFiles(), selectedName());
+    return 0;
 }
 
 int gratFileTableDoubleClickCB(const char* dialog) {
@@ -91,7 +93,8 @@ int gratFileTableDoubleClickCB(const char* dialog) {
         diaSetFieldValue(field, name.c_str());
         diaEnableOnCB(asking.c_str(), field, "text_enable");
     }
-    return diaDeleteKitDialog(dialog), 0;
+    diaDeleteKitDialog(dialog);
+    return 0;
 }
 
 // The editors are programs of their own. "NEW" starts them with nothing, else they get the selected file.
@@ -113,7 +116,9 @@ int gratStartTemplateEditorCB(const char* dialog, const char*, const char* comma
     if (isNew(command)) {
         const std::string folder =
             tool_create_full_filename(db_get_project_directory_name(), optOptions_c::Get().GetString("QZ_TEMPLATE_MARK_SUB_DIRECTORY"));
-        return tool_mkdir(folder), LaunchTemplateEditor(nullptr, folder.c_str()), 0;
+        tool_mkdir(folder);
+        LaunchTemplateEditor(nullptr, folder.c_str());
+        return 0;
     }
     const std::string name = selectedIn(dialog);
     for (const drNamedFile_s& file : drawings::Drawings_i::Get()->GetMarkTemplates())

@@ -35,11 +35,13 @@ int showViews(gr_attr_dialog_t* row) {
         FillAttributeFileOptionMenu("optMnu3dViewAttrib", ".vi"), diaSetFieldValue("optMnu3dViewAttrib", set.aCreate3dViewAttrib);
     else
         grat_views_table_fill_from_text(row->pDialogName, set.aDrawingViews);
-    return gr_dv_follow_fields(row->ObjectType == ofSingleParts), 0;
+    gr_dv_follow_fields(row->ObjectType == ofSingleParts);
+    return 0;
 }
 int showGeneralViews(gr_attr_dialog_t* row) {  // of general arrangement drawings, which the user chooses in the model
     gr_dv_tell_contents(shownSet(row));
-    return gr_dv_follow_fields(false), 0;
+    gr_dv_follow_fields(false);
+    return 0;
 }
 template <int (*show)(gr_attr_dialog_t*)>
 int refresh(const char* dialog) {  // also a panel of the dialog above
@@ -54,7 +56,8 @@ int takeViews(gr_attr_dialog_t* row) {
     gr_dv_at_t& set = shownSet(row);
     if (hasSwitches()) return gr_dv_table_from_switches(set), 0;
     grSetText(set.aDrawingViews, grat_views_table_to_text(row->pDialogName));
-    return gr_dv_classic_from_table(set), 0;
+    gr_dv_classic_from_table(set);
+    return 0;
 }
 
 void modifyLabel(uint64_t& changes, drLabel_s& label, const gr_dv_at_t& set) {

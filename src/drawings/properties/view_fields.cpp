@@ -38,7 +38,8 @@ template <class Test>
 bool follow(const char* field, Fields_t dependent, const Test& test) {
     int32_t value = 0;
     if (!diaGetFieldValue(field, &value)) return false;
-    return setSensitive(dependent, test(value)), true;
+    setSensitive(dependent, test(value));
+    return true;
 }
 bool isSet(int32_t value) { return value != 0; }
 

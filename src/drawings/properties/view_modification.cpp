@@ -184,5 +184,6 @@ int gr_view_fill_dialog(const char* dialog, int id) {
     SetDrawingDialogEnables(dialog, IsDialogWithPanels(dialog) ? 0 : diaGetDialogEnableState());
     diaSetFieldValues();
     if (row->pRefreshCB) row->pRefreshCB(dialog);
-    return RefreshOpenChildDialogs(dialog), 1;
+    RefreshOpenChildDialogs(dialog);
+    return 1;
 }

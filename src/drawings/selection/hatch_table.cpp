@@ -85,7 +85,8 @@ int grCreateHatchTableCB(const char* dialog, const char* button) {
     constexpr int paper = 150, keepsArea = 2;
     dxw_setworldbackground(daw_getworldpointer(world), paper);
     daw_setworkarearesizetype(window, keepsArea);
-    return drawInItsWorld(), 1;
+    drawInItsWorld();
+    return 1;
 }
 
 }  // namespace
@@ -98,5 +99,6 @@ int gr_hatch_area_clicked(const char* workarea, double x, double y) {
     const int index = int((high - y) / cell()) * perRow() + int((x - low) / cell());
     if (index >= count()) return 1;
     gr_hatch_choose(askingDialog, menu, nameAt(index));
-    return drawInItsWorld(), 1;
+    drawInItsWorld();
+    return 1;
 }

@@ -117,7 +117,8 @@ int gr_symbol_number_callback(const char* dialog, const char* field, const char*
     gr_switch_on_enable_field(dialog, field, enable);
     int32_t number = 0;
     diaGetFieldValue("symbol_number", &number);
-    return joinNumber(number), 0;
+    joinNumber(number);
+    return 0;
 }
 
 int gr_mldr_layout_cb(const char* dialog) {
@@ -128,7 +129,8 @@ int gr_mldr_layout_cb(const char* dialog) {
     if (last == layout) return 0;
     gr_layout_fill_sheets("gr_mldr_sheet", last = layout);
     const int32_t first = 0;
-    return diaSetFieldValue("gr_mldr_sheet", &first), 0;
+    diaSetFieldValue("gr_mldr_sheet", &first);
+    return 0;
 }
 
 }  // namespace

@@ -237,7 +237,8 @@ public:
         return select({false, add, toggle, false, alt, tolerance, {c[0], c[1], c[2]}, {c[3], c[4], c[5]}, view});
     }
     bool SetDoubleClickCallback(std::function<void(int, int, int, double, double)> function) override {
-        return onDoubleClick = std::move(function), true;
+        onDoubleClick = std::move(function);
+        return true;
     }
     bool SetAfterPickCallback(std::function<void(const drSelection_t&)> function) override { return afterPick = std::move(function), true; }
     bool EnableSelection(bool on) override { return std::exchange(isEnabled, on); }

@@ -43,19 +43,22 @@ int get_attribute_value(std::string_view name, int object, qz_attribute_value_t&
 int qz_get_attribute_int(std::string_view name, int object, int& out) {
     qz_attribute_value_t value;
     const int found = get_attribute_value(name, object, value);
-    return out = value.integer, found;
+    out = value.integer;
+    return found;
 }
 
 int qz_get_attribute_double(std::string_view name, int object, double& out) {
     qz_attribute_value_t value;
     const int found = get_attribute_value(name, object, value);
-    return out = value.number, found;
+    out = value.number;
+    return found;
 }
 
 int qz_get_attribute_string(std::string_view name, int object, std::string& out) {
     qz_attribute_value_t value;
     get_attribute_value(name, object, value);
-    return out = withoutBlanks(value.text), !out.empty();
+    out = withoutBlanks(value.text);
+    return !out.empty();
 }
 
 int qzIntParameter(std::string_view name, int object, int otherwise) {
@@ -70,7 +73,8 @@ double qzDoubleParameter(std::string_view name, int object, double otherwise) {
 
 std::string qzTextParameter(std::string_view name, int object) {
     std::string text;
-    return qz_get_attribute_string(name, object, text), text;
+    qz_get_attribute_string(name, object, text);
+    return text;
 }
 
 Vector_c qzOriginParameter(int object) {
@@ -85,13 +89,16 @@ std::string qz_get_option_string(std::string_view option) { return optOptions_c:
 
 int qz_get_model_folder(std::string& folder, std::string& name) {
     const JobName_s job = db_get_jobname();
-    return folder = job.folder, name = job.name, !name.empty();
+    folder = job.folder;
+    name = job.name;
+    return !name.empty();
 }
 
 int qz_locate_file(const std::string& name, std::string& path) {
     std::string folders = db_get_jobname().folder;
     for (const char* option : {"QZ_PROJECT", "QZ_FIRM", "QZ_SYSTEM"}) folders += ";" + qz_get_option_string(option);
-    return path = tools::LocateFile(folders, name), !path.empty();
+    path = tools::LocateFile(folders, name);
+    return !path.empty();
 }
 
 std::optional<std::string> qz_open_model_file(const std::string& name, std::string& path) {

@@ -19,7 +19,8 @@ int qz_line_line_intersection(Vector_c& out, const Vector_c& a, const Vector_c& 
     const double atA = Dot(normal, a - c), atB = Dot(normal, b - c);
     if (Distance(a, b) < 1 || Length(normal) < 1 || std::abs(atA - atB) < 1) return 0;
     t = atA / (atA - atB);
-    return out = a + (b - a) * t, 1;
+    out = a + (b - a) * t;
+    return 1;
 }
 
 int qz_line_plane_intersection(Vector_c& out, const Vector_c& a, const Vector_c& b, const Vector_c& p, const Vector_c& q, const Vector_c& r,
@@ -28,7 +29,8 @@ int qz_line_plane_intersection(Vector_c& out, const Vector_c& a, const Vector_c&
     const double atA = Dot(normal, a - p), atB = Dot(normal, b - p), across = std::abs(atA - atB);
     if (Dot(b - a, b - a) < 10 || Dot(normal, normal) < 10 || !(across >= 0.001 * (std::abs(atA) + std::abs(atB)) && across > 0)) return 0;
     t = atA / (atA - atB);
-    return out = a + (b - a) * t, 1;
+    out = a + (b - a) * t;
+    return 1;
 }
 
 int qz_set_plane(const Vector_c& origin, const Vector_c& x, const Vector_c& inPlane) {

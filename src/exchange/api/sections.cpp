@@ -104,5 +104,6 @@ int qz_convert_profile_name(std::string& name) {
     if (!ucmdIsSketchedOrParametricProfileWithoutCaching(name.c_str())) return 0;
     std::array<char, 256> converted{};
     ucmdConvertInputParamProfFromCurrentUnits(name.c_str(), converted);
-    return name = converted.data(), 1;
+    name = converted.data();
+    return 1;
 }

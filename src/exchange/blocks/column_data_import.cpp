@@ -32,12 +32,15 @@ public:
     bool Letter(char& letter) {
         Skip();
         if (rest.empty()) return false;
-        return letter = rest.front(), rest.remove_prefix(1), true;
+        letter = rest.front();
+        rest.remove_prefix(1);
+        return true;
     }
     bool Word(std::string& word) {
         Skip();
         word = rest.substr(0, rest.find_first_of(" \t"));
-        return rest.remove_prefix(word.size()), !word.empty();
+        rest.remove_prefix(word.size());
+        return !word.empty();
     }
     bool Coordinate(char negative, double& value) {  // "W 500"
         char letter = 0;
@@ -170,7 +173,8 @@ private:
         component::qz_profile_data_t data;
         if (!ucmdGetProfileData(profile.c_str(), data)) {
             std::printf("Warning: profile  %s not found in conversion file.\n", member.profile.c_str());
-            return ++notFound, 0;
+            ++notFound;
+            return 0;
         }
         qz_part_attributes_t attributes;
         attributes.partSeries = "M\\1", attributes.name = member.name, attributes.material = material, attributes.group = 1;
@@ -187,7 +191,8 @@ private:
             qz_set_plane(start, end, beside);
         }
         const int part = qz_beam(attributes, profile, start, end);
-        return refused += !part, part;
+        refused += !part;
+        return part;
     }
 
     SignificantLines_c lines;

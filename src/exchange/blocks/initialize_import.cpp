@@ -76,7 +76,8 @@ private:
         std::string_view field = tools::Trimmed(Columns(line, first, last));
         if (field.empty()) return 0;
         const std::optional<T> value = TakeNumber<T>(field);
-        return isSound &= value.has_value(), value.value_or(0);
+        isSound &= value.has_value();
+        return value.value_or(0);
     }
     static std::string_view Columns(std::string_view line, size_t first, size_t last) {
         return first > line.size() ? std::string_view() : line.substr(first - 1, last - first + 1);

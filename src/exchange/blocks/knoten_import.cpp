@@ -94,7 +94,8 @@ private:
         const geometry::SystemScope own(geometry::Current());
         qz_set_plane(a, b, towards);
         const int part = qz_beam(attributes, section->name, a, b);
-        return refused += !part, part;
+        refused += !part;
+        return part;
     }
     void Refuse(const char* what, int id) { std::printf("Warning: %s %d not correct in import file.\n", what, id), ++refused; }
 

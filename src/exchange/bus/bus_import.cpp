@@ -179,7 +179,8 @@ private:
     const Section_s* FindSection(Kind_e kind, int number) {
         const auto found = sections[kind].find(number);
         if (found != sections[kind].end()) return &found->second;
-        return isUndefined[kind] = true, nullptr;
+        isUndefined[kind] = true;
+        return nullptr;
     }
 
     void SetMaterials(const busFields_c& fields) {

@@ -73,7 +73,8 @@ private:
         for (const int id : All(type)) {
             const std::optional<Entity_s> entity = file.Take(id);
             if (entity && (this->*read)(id, *entity)) continue;
-            return logPrintf(1, "Error: entity #%d cannot be read\n", id), false;
+            logPrintf(1, "Error: entity #%d cannot be read\n", id);
+            return false;
         }
         return true;
     }
@@ -93,14 +94,16 @@ private:
         if (const Value_s& shape = entity[type + 1]; !shape.List().empty() || shape.Reference()) {
             const bool isPolyline = !shape.Reference();
             logPrintf(1, "Warning: %s profiles not supported.\n", isPolyline ? "Polyline" : "Composite");
-            return msgShowInfo("info", isPolyline ? "polyline_profiles_not_supported" : "composite_profiles_not_supported"), true;
+            msgShowInfo("info", isPolyline ? "polyline_profiles_not_supported" : "composite_profiles_not_supported");
+            return true;
         }
         const std::string& foreign = entity[name].Text();
         std::string own = foreign;
         if (foreign.empty()) return false;
         if (!qz_convert_name_back(own, profiles) && !model::GetProfileSize(own).type)
             if (const std::string made = parametricName(entity[type].Enum(), entity, name + 1); !made.empty()) own = made;
-        return fem.sections.Insert({id, own, foreign}), true;
+        fem.sections.Insert({id, own, foreign});
+        return true;
     }
 
     bool AddNode(int id, const Vector_c& p) { return isSound(p) && (fem.nodes.Insert({id, p}), true); }
@@ -149,7 +152,8 @@ private:
         if (isLong(offset) && isSound(offset)) located.offsetKind = FEM_LOCAL_OFFSETS, located.offsets.fill(offset);
         if (version && located.offsetKind) located.offsets[1].x = entity[word + 3].Real();
         located.isSkipped = !takesMembers;
-        return fem.members.Insert(located), true;
+        fem.members.Insert(located);
+        return true;
     }
 
     bool Element(int id, const Entity_s& entity) {
@@ -171,7 +175,8 @@ private:
         element.nodes = {nodes[0].Reference(), nodes[1].Reference()};
         element.name = word == "TRUSS" ? "TRUSS" : word == "TENSION_MEMBER" ? "TENSION MEMBER" : "BEAM";
         element.isSkipped = !takesElements;
-        return fem.members.Insert(element), true;
+        fem.members.Insert(element);
+        return true;
     }
 
     bool Eccentricity(int, const Entity_s& entity) {

@@ -35,7 +35,8 @@ bool fem_member_system(const fem_database_c& fem, const fem_member_t& member, ge
     const Vector_c towards = orientation ? orientation->p - start->p : defaultOrientation(end->p - start->p, member.rotation);
     const Vector_c y = towards - x * Dot(towards, x);
     if (Length(y) < 1e-6 * std::max(Length(towards), 1.0)) return false;
-    return system = geometry::CoordinateSystem(start->p, x, Normalised(y)), true;
+    system = geometry::CoordinateSystem(start->p, x, Normalised(y));
+    return true;
 }
 
 bool fem_members_combinable(const fem_database_c& fem, const fem_member_t& first, const fem_member_t& next, double longest) {

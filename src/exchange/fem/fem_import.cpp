@@ -74,7 +74,8 @@ public:
         member.partSeries = "P\\1", member.assemblySeries = "A\\100";
         member.name = std::hypot(end.x - start.x, end.y - start.y) > 0.01 ? "BEAM" : "COLUMN";
         member.id = member.number = fem.NextFreeId();
-        return fem.members.Insert(std::move(member)), true;
+        fem.members.Insert(std::move(member));
+        return true;
     }
 
     fem_database_c fem;

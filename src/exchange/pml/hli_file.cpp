@@ -73,7 +73,8 @@ private:
         double number = 0, place = 2;
         const auto point = [&](const std::string& line, Vector_c& p) {
             if (FieldReader_c(line).Read(p.x, p.y, p.z) && std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)}) < most) return true;
-            return why = "this is no point: " + line, false;
+            why = "this is no point: " + line;
+            return false;
         };
         member.name = Quoted(record[3]), member.profile = Quoted(record[7]);
         if (FieldReader_c(record[4]).Read(number) && std::abs(number) < most) member.number = int(std::lround(number));

@@ -38,7 +38,8 @@ public:
     }
     std::string Word(size_t first, size_t last) const {
         std::string word;
-        return FieldReader_c(Columns(first, last)).Word(word), word;
+        FieldReader_c(Columns(first, last)).Word(word);
+        return word;
     }
     bool Number(size_t first, size_t last, double& value) const {  // false for a blank field, and the value is 0
         const std::string word = Word(first, last);
@@ -48,7 +49,8 @@ public:
     }
     double Number(size_t first, size_t last) const {
         double value;
-        return Number(first, last, value), value;
+        Number(first, last, value);
+        return value;
     }
     Vector_c Vector(size_t x, size_t y, size_t z, size_t last) const { return {Number(x, y - 1), Number(y, z - 1), Number(z, last)}; }
     std::string Joint(size_t first, size_t last) const {  // "0A1" and "A1" are one
@@ -172,7 +174,8 @@ private:
             std::printf("Warning: Section '%s' not found\n", label.c_str());
         }
         std::printf("Warning: Grup '%s' without section information\n", group.c_str());
-        return ++dummies, thinBar;
+        ++dummies;
+        return thinBar;
     }
 
     std::string Material(double yieldStress) {
@@ -194,7 +197,8 @@ private:
 
     const Vector_c* Joint(const std::string& name) {
         if (const auto found = joints.find(name); found != joints.end()) return &found->second;
-        return std::printf("Error: Node number %s not found\n", name.c_str()), nullptr;
+        std::printf("Error: Node number %s not found\n", name.c_str());
+        return nullptr;
     }
 
     void Member(const Card_c& card, const Card_c& offsets) {

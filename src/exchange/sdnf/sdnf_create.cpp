@@ -70,7 +70,8 @@ qz_part_attributes_t SdnfReader_c::Attributes() const {
 
 int SdnfReader_c::Refuse(const std::string& what) {
     Log("Error   ", what + " " + record.displayName + " '" + record.section + "' import failed");
-    return ++failed, 0;
+    ++failed;
+    return 0;
 }
 
 // --- Members
@@ -156,7 +157,8 @@ int SdnfReader_c::CreateMember() {
 
 int SdnfReader_c::CreateArc(const qz_part_attributes_t& attributes, const Vector_c& start, const Vector_c& end) {
     const auto refuse = [&](const char* why) {
-        return Log("Warning ", "Part " + record.displayName + " '" + record.section + "' " + why), 0;
+        Log("Warning ", "Part " + record.displayName + " '" + record.section + "' " + why);
+        return 0;
     };
     const Vector_c &centre = record.centre, n = Normalised(record.arcNormal), toStart = record.start - centre, toEnd = record.end - centre;
     const double radius = Length(toStart);

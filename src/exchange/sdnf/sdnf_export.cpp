@@ -231,7 +231,8 @@ std::string SdnfWriter_c::PieceMark(int part) const {
 }
 
 std::string SdnfWriter_c::Converted(std::string name, qz_conversion_table_t& table) const {
-    return qz_convert_name(name, table), sdnfQuoted(name);
+    qz_convert_name(name, table);
+    return sdnfQuoted(name);
 }
 
 std::string SdnfWriter_c::Identifiers(const db_part_s& part, int number) const {

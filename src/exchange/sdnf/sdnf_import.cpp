@@ -61,7 +61,8 @@ bool loadFile(int macro, const SdnfReader_c& reader, std::string& path, std::str
         reader.Log(error, "Unable to open file '" + path + "'");
         return msgShowTextByMode("info", "unable_to_open_file", path, msgPromptAndBell), false;
     }
-    return content = std::move(*loaded), true;
+    content = std::move(*loaded);
+    return true;
 }
 
 }  // namespace
@@ -164,7 +165,8 @@ bool SdnfReader_c::Line(Parse&& parse) {
     if (kind != Data) return kind == Extension;
     FieldReader_c fields(line);
     if (parse(fields)) return true;
-    return Log(error, "Syntax error on row: " + std::string(line) + "\n"), false;
+    Log(error, "Syntax error on row: " + std::string(line) + "\n");
+    return false;
 }
 
 bool SdnfReader_c::Zeros(int count) {  // numbers that mean nothing here
@@ -444,7 +446,8 @@ bool SdnfReader_c::ReadFaces(int count) {
             if (!fields.Read(vertex.p.x, vertex.p.y, vertex.p.z)) return false;
             if (isVersion3 && !(isCircle ? fields.Read(vertex.radius) : fields.Read(vertex.flag))) return false;
             vertex.p = vertex.p * lengthUnit + origin, vertex.radius *= lengthUnit;
-            return record.faces[i / count].push_back(vertex), true;
+            record.faces[i / count].push_back(vertex);
+            return true;
         });
         if (!isRead) return false;
     }

@@ -103,7 +103,8 @@ private:
             section.profile = quoted;
         }
         if (tools::Trimmed(section.profile).empty()) section.profile = section.name;
-        return sections.try_emplace(section.name, section), true;
+        sections.try_emplace(section.name, section);
+        return true;
     }
     bool Member(std::string_view line) {
         const Fields_c fields(line);
@@ -147,11 +148,13 @@ public:
         std::string profile = section ? section->profile : "";
         if (section && !qz_convert_name_back(profile, profiles)) {
             qz_count_unknown_names(section->profile, attributes.material);
-            return Miss(section->profile), 0;
+            Miss(section->profile);
+            return 0;
         }
         const int part = section && start && end ? Create(member, *section, profile, *start, *end) : 0;
         if (part) qz_set_attribute_string("PRELIM_MARK", part, section->name);
-        return failed += !part, part;
+        failed += !part;
+        return part;
     }
 
     int Failed() const { return failed; }

@@ -191,7 +191,8 @@ private:
         constexpr double most = 1e11;
         const std::optional<double> value = tools::ReadNumber(text);
         if (value && std::abs(*value) < most) return *value;
-        return Refuse(*element, std::string(name) + " is \"" + std::string(text).substr(0, 40) + "\""), 0;
+        Refuse(*element, std::string(name) + " is \"" + std::string(text).substr(0, 40) + "\"");
+        return 0;
     }
     double Length(const XMLElement* element, const char* name) { return Number(element, name) * factor; }
 

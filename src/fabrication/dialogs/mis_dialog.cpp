@@ -62,7 +62,8 @@ nc_mis_list_settings_t* diaGetMisRecord() { return &record; }
 
 int mis_open_dialog() {
     if (diaDisplayKitDialog(dialogName, dialogName, &record) != FNK_ERROR_OK) return 0;
-    return diaMisTypeChangedCB(dialogName, "MIS_type"), 1;
+    diaMisTypeChangedCB(dialogName, "MIS_type");
+    return 1;
 }
 
 DA_RECORD(nc_mis_list_settings_t);

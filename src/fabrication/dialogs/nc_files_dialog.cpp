@@ -70,7 +70,8 @@ public:
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
         if (command != "COMMAND_ADD_NAME_TO_TABLE" || !table) return false;
-        return table->AddName(value.String()), Save() && UpdateButtons();
+        table->AddName(value.String());
+        return Save() && UpdateButtons();
     }
 
 private:

@@ -87,5 +87,6 @@ bool MisSaveList(const std::string& path, const std::string& text) {
     if (!tool_exist_directory(folder)) tool_mkdir(folder);
     if (tools::SaveFile(path, text)) return true;
     msgClearPrompt();
-    return msgShowMessageDialogWithArgument("mis_not_saved", "dstv", "mis_list_not_saved", path, msgError), false;
+    msgShowMessageDialogWithArgument("mis_not_saved", "dstv", "mis_list_not_saved", path, msgError);
+    return false;
 }

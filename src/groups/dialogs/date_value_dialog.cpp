@@ -47,7 +47,8 @@ public:
         const std::string value = Value();
         if (value.empty()) return msgShowMessage1Dialog("dialog_err", "object_group_no_date", record.date, msgWarning), false;
         diaWithObjectGroup(parent, [&](diaObjectGroup_ci& group) {
-            return group.OnCommandValue("SetDateValue", value), group.OnCommandValue("UpdateValueOptionmenu", parent);
+            group.OnCommandValue("SetDateValue", value);
+            return group.OnCommandValue("UpdateValueOptionmenu", parent);
         });
         return true;
     }

@@ -90,7 +90,8 @@ namespace {
 int diaObjectGroupDeleteAllBCB(const char* dialog) {
     if (!send(dialog, "DeleteAll")) return 0;
     send(dialog, "SetSaveLoadField", "standard");
-    return send(dialog, "SetSaveAsField", GetNewObjectGroupName(GetObjectGroupExtension(dialog)).c_str()), 0;
+    send(dialog, "SetSaveAsField", GetNewObjectGroupName(GetObjectGroupExtension(dialog)).c_str());
+    return 0;
 }
 
 int diaObjectGroupToggleAdvancedSavingOptionsVisibilityBCB(const char* dialog) {
@@ -101,7 +102,9 @@ int diaObjectGroupFilterSelectionChangedBCB(const char* dialog) { return sendAll
 int diaPresentationObjectGroupCloseBCB(const char* dialog) {
     const DString_c name = dialog;
     if (!send(name, "CheckIfRulesChanged")) return FNK_ERROR_REFUSED;
-    return send(name, "COMMAND_CANCEL"), diaCloseDialogByName(name), 0;
+    send(name, "COMMAND_CANCEL");
+    diaCloseDialogByName(name);
+    return 0;
 }
 
 void diaDisplayObjectGroupDialogBCB(const char*, const char*, const char* dialog) { diaDisplayObjectGroupDialogCB(dialog); }

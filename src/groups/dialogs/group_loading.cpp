@@ -41,7 +41,8 @@ int LoadSelectionFilterFile(const char* dialog, const char* name) {
     if (FindObjectGroupFile(name, ".SObjGrp").empty()) ConvertOldSelectionFilter(name);
     if (dialog == std::string_view(toolbar) && !ApplySelectionFilterFile(name)) return 0;
     const bool isLoaded = LoadObjectGroupIntoDialog(diaSelectGroupDialog, name, ".SObjGrp");
-    return send(diaSelectGroupDialog, "SetFilterSavingCheckBoxes"), isLoaded;
+    send(diaSelectGroupDialog, "SetFilterSavingCheckBoxes");
+    return isLoaded;
 }
 
 int LoadGroupFile(const char* dialog, const char* name) {
@@ -54,7 +55,8 @@ int LoadGroupFile(const char* dialog, const char* name) {
         isLoaded = LoadObjectGroupIntoDialog(dialog, name, kind.extension);
     if (!isLoaded && dialog == std::string_view(diaViewGroupDialog) && FindObjectGroupFile(name, kind.extension).empty())
         logPrintf(1, "Error: Filter file not found: %s. Maybe your environment files are not found (QZDATADIR incorrect)?\n", name);
-    return send(dialog, "SetFilterSavingCheckBoxes"), isLoaded;
+    send(dialog, "SetFilterSavingCheckBoxes");
+    return isLoaded;
 }
 
 }  // namespace
@@ -76,7 +78,8 @@ bool LoadObjectGroupIntoDialog(const char* dialog, const std::string& name, cons
     const std::string path = FindObjectGroupFile(name, extension);
     if (!diaFindObjectGroupDialog(dialog)) return !path.empty();
     if (send(dialog, "ReadFileDataToDialog", path)) return send(dialog, "RuleTableChanged");
-    return send(dialog, "TableChanged"), false;
+    send(dialog, "TableChanged");
+    return false;
 }
 
 bool LoadOldFilterIntoDialog(const char* dialog, const std::string& name, const char* extension) {

@@ -70,7 +70,8 @@ bool StartValuePick(const char* dialog, diaRuleTableControl_ci& table, bool from
                                                    : "ail_select_drawing_object";
     if (isEmbedded) command += "_from_subdialog";
     const bool isStarted = kit_das_startcommand(command.c_str(), types.c_str()) == FNK_ERROR_OK;
-    return diaFocusActiveWorkArea(), isStarted;
+    diaFocusActiveWorkArea();
+    return isStarted;
 }
 
 bool AddPickedObjectValue(diaRuleTableControl_ci& table, const std::string& object) {

@@ -268,7 +268,8 @@ bool diaRuleTableControl_ci::CheckRuleParentheses() {
     if (AskParenthesesAction() != 1) return false;
     diaSetCurrentDialog(dialog);
     ClearRuleParentheses();
-    return msgClearPrompt(), true;
+    msgClearPrompt();
+    return true;
 }
 
 bool diaRuleTableControl_ci::ClearRuleParentheses() {

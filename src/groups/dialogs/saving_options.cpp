@@ -90,7 +90,8 @@ bool SaveObjectGroupAs(const char* dialog, const std::string& typed, const Kind&
         FillObjectGroupFileMenu({target.dialog}, textOf("get_menu"));
         if (textOf("get_menu") == name) LoadObjectGroupIntoDialog(target.dialog, name, target.extension);
     }
-    return tellUsersOf(target, name), true;
+    tellUsersOf(target, name);
+    return true;
 }
 
 }  // namespace
@@ -141,7 +142,8 @@ int SaveObjectGroupOfOwnKind(const char* dialog, const char* typed) {
     if (!kind || !SaveObjectGroupFile(dialog, typed, kind->extension)) return 0;
     const std::string name = nameOfFile(typed, kind->extension);
     if (const diaCurrentDialogScope_c scope{dialog}) FillObjectGroupFileMenu({dialog}, name);
-    return tellUsersOf(*kind, name), 1;
+    tellUsersOf(*kind, name);
+    return 1;
 }
 
 bool SaveObjectGroupOfPanel(const diaGroupFields_s& fields, const std::string& name) {

@@ -43,7 +43,8 @@ public:
         std::string chosen[2];
         if (!diaFieldGetString(field, chosen[0]) || chosen[0].empty()) return giveUp(), true;
         chosen[1] = diaGetColorAttributeLabel(chosen[0]);
-        return tellRepresentation(diaAddAttributeCommand, chosen), true;
+        tellRepresentation(diaAddAttributeCommand, chosen);
+        return true;
     }
 
 private:

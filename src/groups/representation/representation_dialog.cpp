@@ -129,7 +129,8 @@ private:
         if (!diaLoadRepresentationRows(path, rows)) return false;
         table->Fill(std::move(rows));
         name = std::filesystem::path(path).stem();
-        return diaShowAttributeSetName(m_Name, name.c_str()), true;
+        diaShowAttributeSetName(m_Name, name.c_str());
+        return true;
     }
 
     bool TakeChosenGroup() {
@@ -177,7 +178,8 @@ private:
         wrld_invalidate_view_record_cache();
         if (isChanged) models().CommitChanges();
         if (!name.empty()) diaFillRepresentationMenu(name.c_str());
-        return drawings::Drawings_i::Get()->DisplayChanged(), true;
+        drawings::Drawings_i::Get()->DisplayChanged();
+        return true;
     }
 
     dia_object_representation_t record;

@@ -113,7 +113,8 @@ bool diaReadRepresentationFile(Archive_c& archive, diaRepresentationRows_t& rows
         read.push_back(row.ToRow(int(read.size()) + 1));
     }
     if (!archive.ReadSectionEnd()) return false;  // more rows than it said
-    return rows = std::move(read), true;
+    rows = std::move(read);
+    return true;
 }
 
 bool diaWriteRepresentationFile(Archive_c& archive, std::span<const Row> rows) {
@@ -128,7 +129,8 @@ bool diaLoadRepresentationRows(const std::string& path, diaRepresentationRows_t&
     if (!archive.Open(path, Archive_c::Load))
         return logPrintf(1, "Opening saved representation %s did not succeed.\n", path.c_str()), false;
     if (diaReadRepresentationFile(archive, rows)) return true;
-    return msgShowMessage1Dialog("dialog_err", "representation_unreadable", path, msgWarning), false;
+    msgShowMessage1Dialog("dialog_err", "representation_unreadable", path, msgWarning);
+    return false;
 }
 
 bool diaStoreRepresentationRows(const std::string& path, std::span<const Row> rows) {
@@ -170,5 +172,6 @@ bool diaWriteUsedCustomColors() {
         writeSection(archive, usedSection, colour.red, colour.green, colour.blue);
     }
     const bool isStored = archive.Close();
-    return ClearAttributeFileCache(), isStored;
+    ClearAttributeFileCache();
+    return isStored;
 }

@@ -64,7 +64,8 @@ const char* insert(const std::string& name, const Contours_t& contours, const Ve
         }
     if (!isTaken || !profiles()->UpdateUserProfile(number))
         return logPrintf(1, "Cross section not inserted. Change name !\n"), "csnotinserted";
-    return logPrintf(1, "Cross section inserted \n"), nullptr;
+    logPrintf(1, "Cross section inserted \n");
+    return nullptr;
 }
 
 void show(const Contours_t& contours, const Vector_c& reference, int view) {

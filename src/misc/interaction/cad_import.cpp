@@ -155,7 +155,8 @@ int dia_import_dgn_delete_cb(const char* dialog) {
 
 int dia_import_dgn_ok_cb() {
     applRedrawAllViewsCmd();
-    return diaDeleteKitDialog(listDialog), 0;
+    diaDeleteKitDialog(listDialog);
+    return 0;
 }
 
 }  // namespace

@@ -28,7 +28,8 @@ std::string chosenText() {  // the selected one, else what the field holds
 
 int diaGetSelectedStringInListCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return diaFieldSetString(chosenField, chosenText()), 0;
+    diaFieldSetString(chosenField, chosenText());
+    return 0;
 }
 
 int diaStringListACB(const char* dialog) {

@@ -68,7 +68,8 @@ int diaImportModelCB() {
     const char* const title = diaGetLabelText("albl_BrowseForTheModelFolder");
     if (kit_dad_directorybrowser(title, start.empty() ? nullptr : start.c_str(), folder, sizeof folder) != 1 || !*folder) return 0;
     if (models().HasUnsavedChanges() && !cmdSaveModelDefault()) return 0;  // the way back, if the import is not what was wanted
-    return importFrom(folder), 0;
+    importFrom(folder);
+    return 0;
 }
 
 int diaImportModelFileCB(const char* folder) {  // without questions

@@ -60,7 +60,8 @@ void showFieldsOfType() {
 int diaPresentationSetupVCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     diaGetFieldValues();
-    return showFieldsOfType(), 0;
+    showFieldsOfType();
+    return 0;
 }
 
 int userOf(int kind) { return kind == 2 ? models().GetUserId() : 0; }
@@ -135,5 +136,6 @@ DA_CALLBACK(diaSetTestOrganization);
 int diaShowPresentationSetup() {
     if (!diaShowKitDialog(dialogName, dialogName, &record)) return 0;
     const diaCurrentDialogScope_c scope{dialogName};
-    return showFieldsOfType(), 0;
+    showFieldsOfType();
+    return 0;
 }

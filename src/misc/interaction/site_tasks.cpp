@@ -56,7 +56,8 @@ int changeMembers(const char* action, bool (model::TaskService_c::*change)(int, 
     const auto service = models().CreateTaskService();
     for (const int task : tasks) ((*service).*change)(task, objects);
     models().CommitChanges();
-    return taskBrowserRefresh(tasks.front()), 0;
+    taskBrowserRefresh(tasks.front());
+    return 0;
 }
 
 int noTest() { return 0; }  // macros of old tests call them
@@ -75,7 +76,8 @@ int task_create() {
     if (!task.Insert()) return 0;
     models().CreateTaskService()->Attach(task.GetId(), selectedObjects());
     models().CommitChanges();
-    return taskBrowserRefresh(task.GetId()), 0;
+    taskBrowserRefresh(task.GetId());
+    return 0;
 }
 
 int task_add_selected() { return changeMembers("AddToSelectedTask", &model::TaskService_c::Attach); }

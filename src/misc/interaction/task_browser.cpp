@@ -42,7 +42,8 @@ public:
 
     bool SelectInModel() override {
         const bool isSelected = diaModelBrowserTreeControl_ci::SelectInModel();
-        return AllowEditing(), isSelected;
+        AllowEditing();
+        return isSelected;
     }
     void AllowEditing() { SetEditable(SelectedTaskRow() != nullptr); }
 

@@ -63,7 +63,8 @@ bool save() {
     for (const std::string& text : collected) isWritten &= tool_fwrite(text, file.get());
     if (!tool_close(file) || !isWritten) return false;
     setSetting("_DataCounter", setting("_DataCounter") + int(collected.size()));
-    return collected.clear(), true;
+    collected.clear();
+    return true;
 }
 
 void record(const std::string& line, const std::string& time) {
@@ -176,7 +177,8 @@ DA_CALLBACK_AS(diaOpenUserExperienceCB, uxpDataSendingMoreInformationBCB);
 bool uxpStartupStep() {
     if (!takesPart()) return false;
     MacroSetRecordCallback(record);
-    return collected.push_back(description()), true;
+    collected.push_back(description());
+    return true;
 }
 void uxpExitStep() { save(); }
 int uxpShowUserExperienceDialog() { return diaShowDialogByName(dialogName), 0; }

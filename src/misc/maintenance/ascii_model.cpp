@@ -146,7 +146,8 @@ private:
         std::string_view next;
         if (!lines.Next(next)) return false;
         line = tools::Trimmed(next);
-        return ++lineNumber, true;
+        ++lineNumber;
+        return true;
     }
     bool NextLine() {
         while (AnyLine())

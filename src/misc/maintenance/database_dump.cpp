@@ -92,7 +92,8 @@ int dumpFile(const char* path) {
         write(std::string(path) + ".txt", !isSilent, path, kind);
     }
     const std::string folder = tool_exist_directory(path) ? path : tool_get_dir_from_filename(path);
-    return diaSetRegistryString("Options", "Dump", "LastFolder", folder.c_str()), 0;
+    diaSetRegistryString("Options", "Dump", "LastFolder", folder.c_str());
+    return 0;
 }
 
 void chooseFile() {

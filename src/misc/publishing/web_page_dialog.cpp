@@ -179,7 +179,8 @@ int diaWebPublishTypeChangedCB() {
     diaFieldSetString(tooltipMenu, diaGetLabelText("albl_Default"));
     diaFieldSetAttribute0(tooltipMenu, false);
     diaFieldSetAttribute0(okButton, true);
-    return showPreview(""), 0;
+    showPreview("");
+    return 0;
 }
 
 int diaWebPublishTemplateChangedCB() {

@@ -59,7 +59,8 @@ cmrMethod_s method(const char* name, const Names_t& in, int (*work)(Values_t)) {
     return {name, std::move(parameters), [work, at = in.size()](void*, std::span<cmrValue_t> values) {
                 for (const cmrValue_t& value : values)
                     if (const auto* given = std::get_if<double>(&value); given && !std::isfinite(*given)) return 1;
-                return values[at] = int32_t{work(values)}, 0;
+                values[at] = int32_t{work(values)};
+                return 0;
             }};
 }
 

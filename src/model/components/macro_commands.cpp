@@ -43,7 +43,8 @@ bool numberOf(const std::string& name, int& number) {
     if (name.size() > 1 && name[0] == 'S') return number = 1000000 + std::atoi(name.c_str() + 1), true;
     const size_t sign = name.starts_with('-') || name.starts_with('+');
     if (name.size() == sign || !std::all_of(name.begin() + sign, name.end(), [](unsigned char c) { return std::isdigit(c); })) return false;
-    return number = std::atoi(name.c_str()), true;
+    number = std::atoi(name.c_str());
+    return true;
 }
 
 int tellNotFound() {
@@ -60,7 +61,8 @@ int runPluginCommand(const std::string& name) {
         return macroInputDefFromPlugin(name);
     }
     if (!jointSelectDialogClass(dialogOf(name), 1)) return 0;
-    return macroStartPluginWithInput(name.c_str(), true), 1;  // it asks for its input itself
+    macroStartPluginWithInput(name.c_str(), true);
+    return 1;  // it asks for its input itself
 }
 
 bool collectPluginAttributes(const std::string& dialog, const std::string& plugin, model::PluginArguments_s& arguments) {

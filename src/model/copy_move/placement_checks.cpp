@@ -84,7 +84,8 @@ void cmdCheckPlacement(std::span<const int> objects, int& flags) {
 
 int cmdGetPlacementFlags(std::span<const int> objects) {
     int flags = 0;
-    return cmdCheckPlacement(objects, flags), flags;
+    cmdCheckPlacement(objects, flags);
+    return flags;
 }
 
 bool cmdIsInViewDepth(int object, const applView_t& view) {

@@ -67,7 +67,8 @@ std::string cmdChooseSideFile(const std::string& modelFolder, const std::string&
         if (takeWhole(own)) return own;
     }
     const std::string common = applJoinPath(modelFolder, name);
-    return takeWhole(common), common;
+    takeWhole(common);
+    return common;
 }
 
 std::string cmdGetEnvironmentFile(const std::string& modelFolder) {

@@ -140,7 +140,8 @@ bool sketchConstrain(const std::string& kind, const Ids_t& items, const std::vec
                     least = gap, record.handles = {a, b};
     }
     if (!sketches().Insert(*constraint, sketch)) return false;
-    return sketchRedrawItem(sketch), true;
+    sketchRedrawItem(sketch);
+    return true;
 }
 
 void sketchHistoryStepA() {

@@ -37,7 +37,8 @@ bool applyDrawingSwitch(std::string_view item, bool on) {
         shown.SetGhosts(on);
     else
         return false;
-    return gr_redraw_drawing_window(), true;
+    gr_redraw_drawing_window();
+    return true;
 }
 
 int adaptivityOf(int id) {  // -1: the model's default

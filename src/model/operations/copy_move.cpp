@@ -124,7 +124,8 @@ bool cmdGetDragVector(const char* world, const char* workarea, double pressX, do
 int cmdMoveByDrag(const char* world, const char* workarea, double pressX, double pressY, double releaseX, double releaseY) {
     Vector_c by;
     if (!world || !workarea || !cmdGetDragVector(world, workarea, pressX, pressY, releaseX, releaseY, by)) return 0;
-    return cmdCopyMoveByVector({}, by, "MOVE"), 1;
+    cmdCopyMoveByVector({}, by, "MOVE");
+    return 1;
 }
 
 void cmdCopyMovePlaneToPlane(const Vector_c (&points)[3], const char* parameter) {
@@ -145,7 +146,8 @@ int cmdCopyMoveToObject(int source, int target, const char* parameter) {
     if (!isMove) std::erase_if(rows, [&](const drSelected_s& row) { return row.id == source; });  // it gets no copy, and so carries nothing
     Ids_t objects;
     for (const drSelected_s& entry : sel_choose_objects_to_copy_or_move(rows)) objects.push_back(entry.id);
-    return checkPlaces(isMove, models().CopyBetween(source, target, objects, !isMove)), 0;
+    checkPlaces(isMove, models().CopyBetween(source, target, objects, !isMove));
+    return 0;
 }
 
 int cmdCopyContentToObject(int source, int target, bool fromSelection) {

@@ -47,7 +47,8 @@ int PopupMenuCallback(fnk_popup_event_t* event) {  // x and y are null unless a 
     if (!applIsModelViewIndex(view)) {
         if (event->x && event->y && sel_get_popup_select() && !acmd_get_context_depth()) selectInDrawing(*event);
         const char* menu = acmd_get_context_depth() ? "gr_snap_override_popup" : gr_get_drawing_popup_menu_name();
-        return dau_attachpopupmenu(event->workarea, menu), 0;
+        dau_attachpopupmenu(event->workarea, menu);
+        return 0;
     }
     if (dmNotifyPopupMenuRequested()) return 0;
     if (acmd_get_context_depth()) return dau_attachpopupmenu(event->workarea, "mdl_snap_override_popup"), 0;
@@ -55,5 +56,6 @@ int PopupMenuCallback(fnk_popup_event_t* event) {  // x and y are null unless a 
     if (event->x && event->y && sel_get_popup_select() && drawings::Drawings_i::Get()->GetEditorMode() != drawingEditor)
         selt_model_click(event->world ? event->world : event->workarea, event->workarea, *event->x, *event->y);
     UpdateAdaptivityCheckOptions();
-    return dau_attachpopupmenu(event->workarea, gr_get_model_popup_menu_name()), 0;
+    dau_attachpopupmenu(event->workarea, gr_get_model_popup_menu_name());
+    return 0;
 }

@@ -101,7 +101,8 @@ int toggleModelBrowser(const char* mark) {
     const bool isShown = !diaIsDialogDisplayed(browser);
     isShown ? diaShowModelBrowserForView(nullptr) : diaCloseDialogByName(browser);
     diaSetRegistryInt("GUI", "ModelBrowserDialogbar", "Visible", isShown);
-    return diaSetCheckValue(mark, isShown), 0;
+    diaSetCheckValue(mark, isShown);
+    return 0;
 }
 
 void showEditorToolbarAgain() {
@@ -137,7 +138,8 @@ int ConvertToolbarVisibility(const char* item) {
         show(name.c_str(), isVisible);
     }
     if (name == analysis && isVisible) vamToolbarRefresh();
-    return UpdateAllDefaultToolbarsCheck(), 0;
+    UpdateAllDefaultToolbarsCheck();
+    return 0;
 }
 
 void RestoreModelToolbarChecks() {  // the kit restores the toolbars themselves
@@ -185,14 +187,16 @@ int ToolbarDeletedCallback(const char* toolbar) {
         diaDisplayCloseCustomObjectEditorDialog("DoNotExit"), applAddIdleFunction(1, showEditorToolbarAgain);
     else
         diaSetCheckValue(name.starts_with("qz_joint") ? components : name.c_str(), 0);
-    return UpdateAllDefaultToolbarsCheck(), 0;
+    UpdateAllDefaultToolbarsCheck();
+    return 0;
 }
 
 int e3ToggleDefaultDrawingToolbars(const char* item) {
     int isOn = 0;
     if (!diaGetCheckValue(item, &isOn)) return 0;
     if (isOn) grdrResetDrawingToolbars();
-    return grdrUpdateDefaultToolbarsCheck(), 1;
+    grdrUpdateDefaultToolbarsCheck();
+    return 1;
 }
 
 int ConvertDialogVisibility(const char* item) {

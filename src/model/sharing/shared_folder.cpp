@@ -81,7 +81,8 @@ bool offerModel(const fs::path& shared) {  // to those who join: the new copy is
     if (isThere(place)) fs::rename(place, old, error);
     fs::rename(fresh, place, error);
     if (error) return false;
-    return fs::remove_all(old, error), true;
+    fs::remove_all(old, error);
+    return true;
 }
 
 // --- Packets

@@ -56,7 +56,8 @@ bool saveMaterials() {
 
 bool saveRebars() {
     try {
-        return model::catalogs::WriteRebarDatabaseToFile(rebarFile()), true;
+        model::catalogs::WriteRebarDatabaseToFile(rebarFile());
+        return true;
     } catch (const std::exception& failure) {
         logPrintf(1, "ERROR: CopyRebarsDefinitionsToModelFolder failed: %s\n", failure.what());
         return qzAssert(false, "CopyRebarsDefinitionsToModelFolder failed");
@@ -82,7 +83,8 @@ int writeBolts(const std::string& packet, const model::CatalogNames_s& names) {
     if (known.empty()) return Done;
     tool_mkdir(environmentOf(packet));
     try {
-        return catalogs::BoltCatalog_i::Get()->ExportAssemblies(known, environmentOf(packet, "bolts.bass"), true), Done;
+        catalogs::BoltCatalog_i::Get()->ExportAssemblies(known, environmentOf(packet, "bolts.bass"), true);
+        return Done;
     } catch (const model::catalogs::bad_file& file) {
         logger::LogPrintToFileInModelFolder(shrLogFile, "Failed to write to %s\n", file.what());
         return NotWritable;

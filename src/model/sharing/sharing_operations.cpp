@@ -276,7 +276,8 @@ int takeListed(SharingRequest_s& request) {
 int log(const char* kind, const std::string& text) {
     if (db_get_jobname().name.empty()) return logPrintf(1, "%s%s\n", kind, text.c_str()), 0;
     logger::LogPrintToFileInModelFolder(shrLogFile, "%s%s\n", kind, text.c_str());
-    return logger::LogSplitLargeFile(shrLogFile, 102'400), 0;
+    logger::LogSplitLargeFile(shrLogFile, 102'400);
+    return 0;
 }
 
 int exchangeText(SharingRequest_s& request, bool isGiven) {
@@ -285,7 +286,8 @@ int exchangeText(SharingRequest_s& request, bool isGiven) {
     if (isGiven) return handler->TakeText(textOf(request.textA));
     std::string text;
     if (!handler->GiveText(text)) return 0;
-    return put(request.textA, text), 1;
+    put(request.textA, text);
+    return 1;
 }
 
 int backUp(const std::string& folder, bool isRestoring) {

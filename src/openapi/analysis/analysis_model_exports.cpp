@@ -61,7 +61,8 @@ int selectModel(dotAdModelRecord& r) {
     if (!model) return 0;
     model->Refresh();
     library().SelectEngine(model->GetEngine());
-    return write(*model, r), 1;
+    write(*model, r);
+    return 1;
 }
 
 int insertModel(dotAdModelRecord& r) {

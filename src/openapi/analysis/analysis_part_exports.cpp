@@ -117,7 +117,8 @@ int selectPart(dotAdPartRecord& r) {
     if (!(r.head.object.id > 0 && part->Select(r.head.object.id)) && !isFound() &&
         !(dotRead(r.head.modelName) == dotAdPartDefaults && model && model->CreateDefaultsFor(r.part.id) && isFound()))
         return 0;
-    return write(model, part->GetId(), part->Record(), r), 1;
+    write(model, part->GetId(), part->Record(), r);
+    return 1;
 }
 
 int insertPart(Model_t& model, dotAdPartRecord& r) {

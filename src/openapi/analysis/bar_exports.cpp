@@ -77,7 +77,9 @@ int selectEdge(Model_t& model, dotAdEdgeRecord& r) {
     const AnalysisAreaContour_t* const contour = isHole ? at(area.holes, r.head.owner2.id) : &area.outline;
     const AnalysisEdge_c* const edge = contour ? at(contour->edges, r.head.object.id) : nullptr;
     if (!edge) return 0;
-    return dotAdWrite(r.support, edge->support), r.angle = edge->angle, 1;
+    dotAdWrite(r.support, edge->support);
+    r.angle = edge->angle;
+    return 1;
 }
 
 int modifyEdge(Model_t& model, dotAdEdgeRecord& r) {

@@ -123,7 +123,8 @@ int modifyProperties(dotAdDesignPropertiesRecord& r) {
         model->SetDesignMethod(i, r.methods[i]);
         model->SetDesignCode(classes[i], codes[i]->code.id);
     }
-    return model->Commit(), 1;
+    model->Commit();
+    return 1;
 }
 
 int selectDiaphragm(Model_t& model, dotAdRigidDiaphragmRecord& r) {

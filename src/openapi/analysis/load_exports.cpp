@@ -13,7 +13,8 @@ int selectGroup(Model_t& model, dotAdLoadGroupRecord& r) {
     LoadGroup_s group;
     if (!model.GetLoadGroup(r.head.object.id, group)) return 0;
     r.type = group.type, r.direction = group.direction, r.compatible = group.compatible, r.incompatible = group.incompatible;
-    return dotWrite(r.name, group.name), 1;
+    dotWrite(r.name, group.name);
+    return 1;
 }
 
 // One with more groups than the record has would lose some of them, and is refused.
@@ -37,7 +38,9 @@ int selectCombination(Model_t& model, dotAdLoadCombinationRecord& r) {
         r.groups[i] = entry.group;
         r.reliability.values[i] = entry.a, r.combination.values[i] = entry.b, r.partialSafety.values[i] = entry.c;
     }
-    return dotWrite(r.name, combination.name), r.type = combination.kind, 1;
+    dotWrite(r.name, combination.name);
+    r.type = combination.kind;
+    return 1;
 }
 
 int insertCombination(Model_t& model, dotAdLoadCombinationRecord& r) {
@@ -71,7 +74,10 @@ bool readComponent(int id, int& load, int& component) {
 int selectNodeLoad(Model_t& model, dotAdNodeLoadRecord& r) {
     NodeLoad_s load;
     if (!model.GetNodeLoad(r.head.head.object.id, load)) return 0;
-    return writeHead(load, DOT_AD_NODE, r.head), r.force = load.force, r.moment = load.moment, 1;
+    writeHead(load, DOT_AD_NODE, r.head);
+    r.force = load.force;
+    r.moment = load.moment;
+    return 1;
 }
 
 template <int kind>
@@ -86,7 +92,9 @@ int selectBarLoad(Model_t& model, dotAdBarLoadRecord& r) {
     r.start = componentsOf(load.forceA, load.momentA)[component];
     r.end = r.isConcentrated ? r.start : componentsOf(load.forceB, load.momentB)[component];
     const double length = geometry::Distance(bar.a, bar.b);
-    return r.startAt = load.a * length, r.endAt = load.b * length, 1;
+    r.startAt = load.a * length;
+    r.endAt = load.b * length;
+    return 1;
 }
 
 int selectAreaLoad(Model_t& model, dotAdAreaLoadRecord& r) {

@@ -24,7 +24,8 @@ int selectMember(Model_t& model, dotAdMemberRecord& r) {
     const std::string material = model.GetMemberMaterial(r.head.owner.id, member.id);
     dotAdFillMaterialRecord(model, material, r.material);
     dotAdGetMaterialDesignCode(model, material, r.designCode);
-    return r.materialType = r.material.type, 1;
+    r.materialType = r.material.type;
+    return 1;
 }
 
 int modifyMember(Model_t& model, dotAdMemberRecord& r) {

@@ -45,7 +45,9 @@ int selectNode(dotAdNodeRecord& r) {
         label.number = model->GetNodeNumber(r.head.object.id);
     dotWrite(r.label.prefix, label.text), r.label.number = label.number;
     dotAdWrite(r.support, support);
-    return r.isInserted = node.IsUserNode(), r.isSupported = node.IsSupported(), 1;
+    r.isInserted = node.IsUserNode();
+    r.isSupported = node.IsSupported();
+    return 1;
 }
 
 bool isPlace(const Vector_c& p) {
@@ -66,7 +68,8 @@ int modifyNode(Model_t& model, dotAdNodeRecord& r) {
     if (!isPlace(r.position) || !model.SelectNode(r.head.object.id, node)) return 0;
     read(r, node);
     if (!model.ModifyNode(node)) return 0;
-    return r.head.object = {node.GetId(), 0, {}}, 1;
+    r.head.object = {node.GetId(), 0, {}};
+    return 1;
 }
 
 int deleteNode(dotAdNodeRecord& r) {
@@ -106,7 +109,8 @@ int modifyLink(Model_t& model, dotAdNodeLinkRecord& r) {
     link.SetReleases(dotAdRead(r.startRelease), dotAdRead(r.endRelease), r.hasUserReleases);
     link.SetUserLink(r.isInserted);
     if (!link.SetNodes(r.start.id, r.end.id) || !model.ModifyNodeLink(link)) return 0;
-    return write(link.GetId(), link, r), 1;
+    write(link.GetId(), link, r);
+    return 1;
 }
 
 int deleteLink(dotAdNodeLinkRecord& r) {

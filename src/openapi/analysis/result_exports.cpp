@@ -69,7 +69,8 @@ int query(Record_t& r) {
     const Vector_c at = line.At(wanted.position);
     if (r.tolerance > 0 && geometry::Distance(at, r.at) > r.tolerance) return 0;
     r.loadCase = wanted.loadCase, r.valueType = wanted.valueType, r.at = at, r.value = wanted.value;
-    return dotWrite(r.unit, unitOf(r.valueType)), 1;
+    dotWrite(r.unit, unitOf(r.valueType));
+    return 1;
 }
 
 }  // namespace

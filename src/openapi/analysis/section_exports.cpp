@@ -60,7 +60,8 @@ int selectMaterial(Model_t& model, dotAdMaterialRecord& r) {
     found.head = r.head;
     found.head.object = {};
     dotAdFillMaterialRecord(model, dotRead(r.name), found);
-    return r = found, 1;
+    r = found;
+    return 1;
 }
 
 }  // namespace

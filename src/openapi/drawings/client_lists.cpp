@@ -28,7 +28,8 @@ bool pop(dotGrStack_t<T> dotGrClientLists::*which, std::vector<T>& out, const ch
     std::vector<std::vector<T>>& lists = (bound->*which).lists;
     if (lists.empty()) return false;
     out = std::move(lists.back());
-    return lists.pop_back(), true;
+    lists.pop_back();
+    return true;
 }
 
 template <class T>
@@ -213,7 +214,8 @@ std::vector<Vector_c> dotGrGetPointList() {
 
 bool dotGrSetPointList(std::vector<Vector_c> points) {
     if (!bound) return qzAssert(points.empty(), "!(s_apListOfPoints == nullptr && aListOfPoints.GetCount() > 0)"), false;
-    return bound->points = std::move(points), true;
+    bound->points = std::move(points);
+    return true;
 }
 
 bool dotGrSetPointListFromObject(int id) {

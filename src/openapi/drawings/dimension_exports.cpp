@@ -167,7 +167,8 @@ bool tell(const grclaStraightDimensionSet_c& set, dotGrStraightDimensionSet_t& o
     dotGrSetPointList(points);
     dotGrDimensionTags_t tags;
     readTags(firstTags, first, tags), readTags(lastTags, last, tags), readTags(commonTags, last, tags);
-    return dotGrPushTags(setOrder, tags), true;
+    dotGrPushTags(setOrder, tags);
+    return true;
 }
 
 bool isSound(const dotGrStraightDimensionSet_t& record) {
@@ -238,7 +239,8 @@ bool modifySet(dotGrStraightDimensionSet_t& record) {
     const bool isJoined = joinWith(record, std::move(others));
     const auto now = dotGrFind<grclaStraightDimensionSet_c>(record.head);
     if (!now || !tell(*now, record)) return false;
-    return dotGrPushIntList({}), isJoined;
+    dotGrPushIntList({});
+    return isJoined;
 }
 
 bool selectSet(dotGrStraightDimensionSet_t& record) {
@@ -269,12 +271,14 @@ int readFile(dotGrDimensionAttributes_t& attributes) {
     dotGrDimensionTags_t tags;
     readTags(setOrder, *pattern, tags);
     const dotGrClientScope_c client(attributes.client);
-    return dotGrPushTags(setOrder, tags), 1;
+    dotGrPushTags(setOrder, tags);
+    return 1;
 }
 
 int tellFilters(const dotGrRecord_t& record) {
     const dotGrClientScope_c client(record.client);
-    return dotGrPushStringList(dotGrExcludeFilterNames()), 1;
+    dotGrPushStringList(dotGrExcludeFilterNames());
+    return 1;
 }
 
 }  // namespace

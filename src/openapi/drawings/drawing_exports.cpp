@@ -241,7 +241,8 @@ bool loadLayout(dotGrDrawingRecord& record) {
     const std::string file = dotRead(record.layoutName);
     const int type = dotGrGetDrawingTypeFromDotDrawingType(record.drawingType);
     if (!type || file.empty() || !CopyLayoutAttributesFromFile(file.c_str(), type, layout)) return false;
-    return tellLayout(layout, record), true;
+    tellLayout(layout, record);
+    return true;
 }
 
 bool isPartTypeAllowed(const dotGrDrawingRecord& record) {

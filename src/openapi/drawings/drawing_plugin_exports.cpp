@@ -50,13 +50,15 @@ bool setPoints(const dotGrPluginInputRecord_t& record, int world) {
         if (world != manager().GetInputView()) plana().ConvertPoint(world, manager().GetInputView(), point);
         points.push_back(point);
     }
-    return manager().AddPendingInput({manager().GetInputView(), points}), true;
+    manager().AddPendingInput({manager().GetInputView(), points});
+    return true;
 }
 
 bool setObject(const dotGrPluginInputRecord_t& record, int world) {
     constexpr int kinds[] = {GR_O_DIMENSION, GR_O_DIM_SET, GR_O_DRAWING_PART, GR_O_DRAWING_VIEWS, GR_O_SHEET, GR_O_GRID, GR_O_GRID_LINE};
     if (world != manager().GetInputView() || !std::ranges::count(kinds, plana().GetObjectType(record.object))) return false;
-    return manager().AddPendingInput({world, record.object}), true;
+    manager().AddPendingInput({world, record.object});
+    return true;
 }
 
 int setInput(const dotGrPluginInputRecord_t& record) {
@@ -190,7 +192,8 @@ bool insert(dotGrPlugin_t& record) {
     dotGrBeginPluginInput(record.head.client, picks);
     grpluSetRunFinishedCallback(noteRun);
     if (grpluRunPlugin(plugin)) return true;
-    return dotGrClientData().RemovePluginInputs(record.head.client), false;
+    dotGrClientData().RemovePluginInputs(record.head.client);
+    return false;
 }
 
 bool select(dotGrPlugin_t& record) {

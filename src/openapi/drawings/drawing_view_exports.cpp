@@ -188,7 +188,8 @@ bool insert(dotGrView_t& record) {
     if (!view->Select()) return false;
     tell(*view, record);
     pushContent(*view);
-    return dotGrPushIntList({}), true;
+    dotGrPushIntList({});
+    return true;
 }
 
 bool modify(dotGrView_t& record) {
@@ -205,7 +206,8 @@ bool modify(dotGrView_t& record) {
     dotGrLibrary().DispatchEvents();
     if (!view->Select()) return false;
     tell(*view, record);
-    return pushContent(*view), true;
+    pushContent(*view);
+    return true;
 }
 
 bool remove(dotGrView_t& record) {
@@ -237,7 +239,8 @@ bool dotGrRecordAttributesToView(const dotGrViewAttributes_t& from, grclaView_c&
     record.cut_on = from.shortening, record.cut_skew_parts = from.shortensSkewed != 0;
     record.cut_min_dist = std::max(from.shortestPiece, 1.0), record.cut_length = from.shorteningGap;
     record.datum_switch = from.isLevelOfPlane == 0, record.elevation_datum = from.isLevelOfPlane ? 0 : from.level;
-    return dotGrSetOwn(labelOf(from, record.label), record.label), true;
+    dotGrSetOwn(labelOf(from, record.label), record.label);
+    return true;
 }
 
 void dotGrWriteViewContent(const dotGrMarkContent_t& content, grclaView_c& view) {
@@ -268,7 +271,8 @@ uint32_t dotGrExportViewAttributesHandler(dotGrViewAttributesRecord* record) {
         tellAttributes(view->Fields(), out.attributes);
         dotGrBindClientListsById(out.client);
         pushContent(*view);
-        return dotGrReleaseClientLists(), 1;
+        dotGrReleaseClientLists();
+        return 1;
     };
     return uint32_t(dotServeModel(read, record));
 }

@@ -207,7 +207,8 @@ uint32_t dotGrExportLinkHandler(dotGrLink_t* link) {
     if (!link) return 1;
     if (link->head.dotType == DOT_GR_DRAWING_LINK) return serve<grclaDrawingLink_c>(link, rules);
     if (link->head.dotType == DOT_GR_HYPERLINK) return serve<grclaLink_c>(link, rules);
-    return qzAssert(false, "false"), link->head.result = DOT_GR_FAILED;
+    qzAssert(false, "false");
+    return link->head.result = DOT_GR_FAILED;
 }
 
 uint32_t dotGrExportTextFileAttributesHandler(dotGrTextFrameAttributes_t* out) {

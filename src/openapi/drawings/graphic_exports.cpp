@@ -33,7 +33,8 @@ void takeLine(int lineType, int colour, drGraphic_s& out) {
 bool takeAttributes(const dotGrOpenAttributes_t& from, drGraphic_s& out) {
     if (!dotAreNumbers({&from.arrow.height, 2})) return false;
     out.arrow = {from.arrow.position, from.arrow.type, from.arrow.height, from.arrow.width};
-    return takeLine(from.lineType, from.lineColour, out), true;
+    takeLine(from.lineType, from.lineColour, out);
+    return true;
 }
 
 bool takeAttributes(const dotGrClosedAttributes_t& from, drGraphic_s& out) {
@@ -41,7 +42,8 @@ bool takeAttributes(const dotGrClosedAttributes_t& from, drGraphic_s& out) {
     if (!dotAreNumbers(numbers)) return false;
     dotGrTakeHatch(from.hatch, out.hatch);
     out.hatch_offset_x = from.hatchOffsetX, out.hatch_offset_y = from.hatchOffsetY;
-    return takeLine(from.lineType, from.lineColour, out), true;
+    takeLine(from.lineType, from.lineColour, out);
+    return true;
 }
 
 // --- Shapes ------------------------------------------------------------------------------------------------

@@ -50,7 +50,8 @@ bool takeContent(grclaText_c& note) {
     drText_s& record = note.Fields();
     std::string content = plana().GetStoredText(record.content);
     if (!dotGrPopMarkElementList(elements) || !dotGrElementsToMarkContent(elements, content)) return false;
-    return record.content = plana().StoreText(record.content, content), true;
+    record.content = plana().StoreText(record.content, content);
+    return true;
 }
 
 void pushContent(const drObject_c& mark, int content) {
@@ -157,7 +158,8 @@ bool insert(dotGrMark_t& record) {
     const std::unique_ptr<grclaText_c> note = plana().GetText(0, world);
     if (!model) {
         std::vector<dotGrMarkElement_t> unused;
-        return dotGrPopMarkElementList(unused), false;
+        dotGrPopMarkElementList(unused);
+        return false;
     }
     note->Fields().category = GR_T_NOTE;
     dotGrApplyTextDefaults(note->Fields());
@@ -168,7 +170,8 @@ bool insert(dotGrMark_t& record) {
     dotGrAlignLeaderLine(*note, note->GetPlacingPoint(0));
     if (dotGrHideObject(note->GetId(), world, record.visibility.request)) note->Select();
     const std::unique_ptr<drObject_c> stored = plana().GetObjectById(note->GetId());
-    return tell(*note, record), stored != nullptr;
+    tell(*note, record);
+    return stored != nullptr;
 }
 
 template <class Mark>
@@ -276,7 +279,8 @@ int listSymbolFiles(dotGrSymbol_t& record) {
     std::vector<std::string> files;
     const bool isListed = plana().GetSymbolFiles(files);
     record.head.result = DOT_GR_DONE;
-    return dotGrPushStringList(std::move(files)), isListed;
+    dotGrPushStringList(std::move(files));
+    return isListed;
 }
 
 int readSymbolFile(dotGrSymbolAttributes_t& attributes) {

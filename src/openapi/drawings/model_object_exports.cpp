@@ -180,7 +180,8 @@ bool modify(Record& record) {
     if (!object || !world || !takeLooks(record.attributes, static_cast<drPart_s&>(object->Record()))) return false;
     if (!object->SetView(world) || !object->Modify()) return false;
     if (dotGrHideObject(object->GetId(), world, record.visibility.request)) object->Select();
-    return tell(*object, record), true;
+    tell(*object, record);
+    return true;
 }
 
 template <int kind, class Record>

@@ -125,7 +125,8 @@ int dotGrViewIdToWorld(int viewId) {
 int dotGrWorldToViewId(int world) {
     if (world == dotGrSheetWorld) return dotGrSheet;
     const int id = world > dotGrSheetWorld ? dotGrLibrary().GetIdentifierOfWorld(world) : 0;
-    return qzAssert(id, "\"Incorrect world\" && 0"), id;
+    qzAssert(id, "\"Incorrect world\" && 0");
+    return id;
 }
 
 int dotGrFillObjectIdentifiers(dotGrRecord_t& head, const drObject_c& object) {

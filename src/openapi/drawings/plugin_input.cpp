@@ -61,7 +61,8 @@ void dotGrBeginPluginInput(const dotClientId_t& client, std::shared_ptr<dotGrPlu
 
 bool dotGrRegisterPluginClient(const dotClientId_t& plugin) {
     if (!dotGrClientData().HasPluginInputs(inserting)) return false;  // the user gives the input
-    return clients[inserting] = plugin, true;
+    clients[inserting] = plugin;
+    return true;
 }
 
 bool dotGrEndPluginInput(const dotClientId_t& plugin) {

@@ -102,7 +102,8 @@ bool grpluManager_c::InsertPluginObject() {
     const std::unique_ptr<grclaPlugin_c> object = plana().GetPlugin(0, inputView, &pendingInputs);
     if (!object || !object->SetName(name) || !object->Insert()) return false;
     active = object->GetId();
-    return pendingInputs.clear(), true;
+    pendingInputs.clear();
+    return true;
 }
 
 bool grpluManager_c::CallDefineInput() { return CallDotNetStaticMethod(dotPluginsAssembly, "DefinePluginInput"); }

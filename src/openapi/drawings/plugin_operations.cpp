@@ -76,7 +76,8 @@ bool grpluUpdatePluginObjects(int id) {
 
 bool grpluOnDeletePluginObject(int id) {
     if (!plana().IsValidObject(id)) return false;
-    return plana().NotifyObjectChange(id), true;
+    plana().NotifyObjectChange(id);
+    return true;
 }
 
 bool grpluExplodePluginObject(int id) {

@@ -44,7 +44,8 @@ void tellLooks(const drDimension_s& d, Attributes& out) {
 template <class Attributes>
 bool takeLooks(const Attributes& from, drDimension_s& d) {
     if (!dotGrTakeDimensionLooks(from, d)) return false;
-    return takeValues(from, d), true;
+    takeValues(from, d);
+    return true;
 }
 
 template <class Attributes>
@@ -264,13 +265,16 @@ bool insertLink(dotGrDimensionLink_t& record) {
     const auto isSet = [](int id) { return id > 0 && plana().GetObjectType(id) == GR_O_DIM_SET; };
     const auto link = isSet(first) && isSet(second) && first != second ? plana().CreateDimensionLink(first, second) : nullptr;
     if (!link || !link->Insert()) return false;
-    return record.head.object.id = link->GetId(), true;
+    record.head.object.id = link->GetId();
+    return true;
 }
 
 bool selectLink(dotGrDimensionLink_t& record) {
     const auto link = dotGrFind<grclaDimensionLink_c>(record.head);
     if (!link || !link->GetFirst() || !link->GetSecond()) return false;
-    return record.first.id = link->GetFirst(), record.second.id = link->GetSecond(), true;
+    record.first.id = link->GetFirst();
+    record.second.id = link->GetSecond();
+    return true;
 }
 
 }  // namespace
@@ -297,7 +301,8 @@ uint32_t dotGrExportCurvedDimensionSetOrthogonalHandler(dotGrOrthogonalDimension
 uint32_t dotGrExportDimensionLinkHandler(dotGrDimensionLink_t* link) {
     if (link && link->head.query == DOT_GR_MODIFY) {
         qzAssert(false, "!\"Update not implemented for dimension link.\"");
-        return link->head.result = DOT_GR_UNSUPPORTED, 0;
+        link->head.result = DOT_GR_UNSUPPORTED;
+        return 0;
     }
     return dotGrServe(link, {.remove = dotGrDelete, .insert = insertLink, .select = selectLink});
 }

@@ -26,7 +26,8 @@ int codeOr(int otherwise, std::optional<int> code, const char* problem) {
     return code.value_or(otherwise);
 }
 bool setCode(int otherwise, std::optional<int> code, int32_t& out, const char* problem) {
-    return out = codeOr(otherwise, code, problem), code.has_value();
+    out = codeOr(otherwise, code, problem);
+    return code.has_value();
 }
 
 constexpr std::pair<int, int> drawingKinds[] = {{1, 3}, {2, 1}, {3, 2}, {4, 7}, {5, 9}, {6, 8}};

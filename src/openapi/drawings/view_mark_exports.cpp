@@ -92,7 +92,8 @@ bool tell(const Mark& mark, Record& out) {
     tellMark(mark, out);
     dotGrMarkContent_t content;
     dotGrReadMarkTagContents(mark.GetId(), mark.Fields().tags, content);
-    return dotGrPushMarkContent(content), true;
+    dotGrPushMarkContent(content);
+    return true;
 }
 
 template <class Mark, class Record>
@@ -100,7 +101,8 @@ bool take(const Record& record, Mark& mark) {
     dotGrMarkContent_t content;
     dotGrPopMarkContent(content);
     if (!takeMark(record, mark)) return false;
-    return dotGrWriteMarkTagContents(content, mark.Fields().tags), true;
+    dotGrWriteMarkTagContents(content, mark.Fields().tags);
+    return true;
 }
 
 template <class Mark, class Record>
@@ -143,7 +145,8 @@ bool readFile(Attributes* attributes) {
         dotGrReadMarkTagContents(0, mark.tags, content);
         dotGrBindClientListsById(out.client);
         dotGrPushMarkContent(content);
-        return dotGrReleaseClientLists(), true;
+        dotGrReleaseClientLists();
+        return true;
     };
     return dotServeModel(read, attributes) != 0;
 }
@@ -172,7 +175,8 @@ bool dotGrWriteDetailMark(const dotGrDetailMark_t& from, grclaDetailMark_c& mark
     if (!isSet) return false;
     mark.SetShape(dotGrDetailMarkEnumeratorToCore(from.attributes.boundary));
     mark.SetReferencePoint(point(from.label));
-    return takeLooks(from.attributes, mark.Fields()), true;
+    takeLooks(from.attributes, mark.Fields());
+    return true;
 }
 
 bool dotGrWriteSectionMark(const dotGrSectionMark_t& from, grclaSectionMark_c& mark) {

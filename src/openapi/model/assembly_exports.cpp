@@ -49,7 +49,8 @@ int selectAssembly(dotAssembly_t& record) {
     record.type = codeOfKind(data.kind);
     record.startNumber = data.series.start;
     dotWrite(record.series, data.series.prefix);
-    return dotWrite(record.name, data.name), 1;
+    dotWrite(record.name, data.name);
+    return 1;
 }
 
 void add(int assembly, const Ids_t& objects) {

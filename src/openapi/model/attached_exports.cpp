@@ -40,7 +40,8 @@ int createBoolean(dotBooleanPart_t& record) {
     record.head.object.id = made;
     if (!made) return 0;
     if (dotObjectType_t type{}; dotGetDotType(record.father.object, type)) record.father.type = type.type;
-    return dotRefreshGuid(record.head.object), 1;
+    dotRefreshGuid(record.head.object);
+    return 1;
 }
 
 std::unique_ptr<coPart_c> openBoolean(int id) {
@@ -103,7 +104,8 @@ int selectPlane(dotFittingOrCutPlane_t& record) {
     coFitting_c plane;
     if (!plane.Select(record.head.object.id) || !writeFather(plane.Record().part, record.father, record.fatherType)) return 0;
     std::ranges::copy(plane.Record().p, record.points);
-    return dotReadHead(plane, record.head.object), 1;
+    dotReadHead(plane, record.head.object);
+    return 1;
 }
 
 // --- Chamfers along edges ----------------------------------------------------------------------------------
@@ -126,7 +128,8 @@ int createChamfer(dotEdgeChamfer_t& record) {
     const dotSetObjectLabel label(record.head);
     coChamfer_c chamfer;
     if (!setChamfer(record, chamfer.Record()) || !chamfer.Insert()) return 0;
-    return dotReadHead(chamfer, record.head.object), 1;
+    dotReadHead(chamfer, record.head.object);
+    return 1;
 }
 
 int modifyChamfer(dotEdgeChamfer_t& record) {
@@ -145,7 +148,8 @@ int selectChamfer(dotEdgeChamfer_t& record) {
     record.type = chamfer.kind, record.x = chamfer.x, record.y = chamfer.y;
     record.firstEndType = chamfer.endType1, record.secondEndType = chamfer.endType2;
     record.firstEndSize = chamfer.bevel[0], record.secondEndSize = chamfer.bevel[1];
-    return dotWrite(record.name, chamfer.name), 1;
+    dotWrite(record.name, chamfer.name);
+    return 1;
 }
 
 // --- Surface treatments ------------------------------------------------------------------------------------
@@ -183,7 +187,9 @@ int createTreatment(dotSurfaceTreatment_t& record) {
     const int id = isPart(record.father) ? models().CreateSurface(surface, record.father, {}) : 0;
     if (!id) return 0;
     dia_apply_surface_treatment_to_object(id);  // tiles lie as the user's next ones
-    return record.head.object.id = id, dotRefreshGuid(record.head.object), 1;
+    record.head.object.id = id;
+    dotRefreshGuid(record.head.object);
+    return 1;
 }
 
 int modifyTreatment(dotSurfaceTreatment_t& record) {

@@ -181,7 +181,8 @@ int createBolts(dotBoltShape_t& shape, dotBoltGroup_t& record) {
     dia_screw_new_bolt_record(bolts.Record());  // what the record doesn't tell is as the user has it
     if (!bolts.SetParts(*parts) || !setPoints(record, bolts) || !setPattern(shape, shapeOf(record), bolts)) return 0;
     if (!setAttributes(record, bolts) || !bolts.Insert()) return 0;
-    return dotReadHead(bolts, record.head.object), 1;
+    dotReadHead(bolts, record.head.object);
+    return 1;
 }
 
 int modifyBolts(dotBoltShape_t& shape, dotBoltGroup_t& record) {

@@ -40,7 +40,8 @@ int writeAssembly(const dotcatBoltAssemblyExport_t& record) {
     catalogs::Assembly_s known;
     dotWrite(known.ass_din, name);
     if (name.empty() || bolts().GetAssemblyByName(known) != 0) return 0;
-    return bolts().ExportAssemblies({name}, dotRead(record.file), record.withBolts != 0), 1;
+    bolts().ExportAssemblies({name}, dotRead(record.file), record.withBolts != 0);
+    return 1;
 }
 
 class SaveFeedback_c : public common::MessageFeedback_i {

@@ -85,12 +85,14 @@ int selectProfile(dotcatProfileItem_t& record) {
             }
         }
     }
-    return dotWrite(record.name, profiles()->ConvertProfileName(name)), 1;
+    dotWrite(record.name, profiles()->ConvertProfileName(name));
+    return 1;
 }
 
 int findPrefix(dotcatProfileItem_t& record) {
     const std::string prefix = profiles() ? profiles()->GetParametricProfilePrefix(record.subType) : "";
-    return dotWrite(record.name, prefix), !prefix.empty();
+    dotWrite(record.name, prefix);
+    return !prefix.empty();
 }
 
 int writeProfile(const dotcatProfileItem_t& item, const char& file) {
@@ -99,7 +101,8 @@ int writeProfile(const dotcatProfileItem_t& item, const char& file) {
     const bool isDefinition = item.isParametric == 0 && item.userClass == 3;
     if (!isDefinition) return dpmProfileExport_c(profiles()).ExportProfile(&file, name);
     if (!profiles() || !profiles()->GetClbProfileExportInfo(name, definition)) return 0;
-    return model::catalogs::WriteClbProfileToFile(definition, &file), 1;
+    model::catalogs::WriteClbProfileToFile(definition, &file);
+    return 1;
 }
 
 // The rule with this path in the user's language, "Steel profiles|HEA"; null: there is none.

@@ -61,7 +61,8 @@ int addInput(const dotComponentInputRecord_s& record) {
         default: logText(1, "Erroneous input type encountered when adding component input objects\n"); return 0;
     }
     if (!arePoints(input.points)) return 0;
-    return addedInputs.push_back(std::move(input)), 1;
+    addedInputs.push_back(std::move(input));
+    return 1;
 }
 
 macroInput_t storeInputs(const std::vector<Input_s>& inputs) {
@@ -114,7 +115,8 @@ macroParamList_t withDialogValues(const std::string& dialog, int number, const m
     macroParamList_t all;
     if (jointSelectDialogClass(dialog, number))
         for (const int layer : {1, 2, 3}) jointAddCurrentDialogValues(layer, all);
-    return addAll(values, all), all;
+    addAll(values, all);
+    return all;
 }
 
 void addPosition(const dotComponentRecord_s& record, macroParamList_t& values) {
@@ -222,7 +224,8 @@ int createComponent(dotComponentRecord_s& record) {
                                                          : createConnection(record, values);
     if (!id) return 0;
     record.head.object.id = id, record.status = models().GetJointStatus(id);
-    return dotRefreshGuid(record.head.object), 1;
+    dotRefreshGuid(record.head.object);
+    return 1;
 }
 
 // --- Changing ----------------------------------------------------------------------------------------------
@@ -299,7 +302,8 @@ int modifyComponent(dotComponentRecord_s& record) {
     if (dotIsObjectLocked(id)) return 0;
     const model::ChangeBracket bracket;
     if (!(isMacro(record.head.type) ? modifyMacro(record, inputs, values) : modifyConnection(record, values))) return 0;
-    return record.status = models().GetJointStatus(id), 1;
+    record.status = models().GetJointStatus(id);
+    return 1;
 }
 
 // --- Reading -----------------------------------------------------------------------------------------------
@@ -353,7 +357,8 @@ int selectComponent(dotComponentRecord_s& record) {
         writeValue(id, "exact_positions", record.hasExactPositions);
     }
     record.pointCount = dotWritePoints(points, record.points);
-    return dotRefreshGuid(record.head.object), 1;
+    dotRefreshGuid(record.head.object);
+    return 1;
 }
 
 int getAttribute(const int32_t& id, dotComponentAttribute_s& record) {

@@ -130,10 +130,12 @@ VG_EXPORT int dotExportSetPlane(void*) { return 0; }
 VG_EXPORT int dotExportIsMacroRunning() { return MacroIsRunning(); }
 VG_EXPORT int dotIsMacroRecording() { return MacroIsRecording(); }
 VG_EXPORT int dotEditMacro(const char* name) {
-    return dotServe([](const char& first) { return MacroEdit(&first); }, name), 1;
+    dotServe([](const char& first) { return MacroEdit(&first); }, name);
+    return 1;
 }
 VG_EXPORT int dotStartMacroRecording(const char* name) {
-    return dotServe([](const char& first) { return MacroStartRecording(&first); }, name), 1;
+    dotServe([](const char& first) { return MacroStartRecording(&first); }, name);
+    return 1;
 }
 VG_EXPORT int dotStopMacroRecording() { return MacroStopRecording(), 1; }
 VG_EXPORT int dotRefreshMacroList() { return MacroRefreshList(), 1; }

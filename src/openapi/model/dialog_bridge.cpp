@@ -130,7 +130,8 @@ int modifyObjects() {
 int loadFile(const char* file, const char* dialog, const char* method) {
     if (dialog) activate(dialog);
     setAttributeFile(file);
-    return call(method), 1;
+    call(method);
+    return 1;
 }
 
 bool prepareDialog(const char* dialog) {  // it shows what was applied last
@@ -163,12 +164,16 @@ int dotdiaReloadDotNetDialogs() { return call("dotdiaSetSettings"), call("dotdia
 
 int dotdiaOpenPluginDialog(const char* dialog) {
     if (!dialog) return 1;
-    return activate(dialog), call("dotdiaOpenDialog"), 1;
+    activate(dialog);
+    call("dotdiaOpenDialog");
+    return 1;
 }
 
 int dotdiaOpenDialogAndGet(const char* dialog) {
     if (!dialog) return 1;
-    return activate(dialog), call("dotdiaOpenDialogAndGet"), 1;
+    activate(dialog);
+    call("dotdiaOpenDialogAndGet");
+    return 1;
 }
 
 int dotdiaLoadPluginDialogValues(const char* dialog) {
@@ -185,7 +190,8 @@ int dotdiaLoadAttributeFileToStack(const std::string& dialog, const std::string&
     activate(dialog), setAttributeFile(file);
     call("dotdiaLoadAttributeFileToStack");
     stack = before;
-    return values = loaded, !loaded.entries.empty();
+    values = loaded;
+    return !loaded.entries.empty();
 }
 
 DA_CALLBACK_AS(dotdiaOpenDialog, openDialog);
@@ -236,7 +242,8 @@ int dotdiaGetSettings(dotDialogSettings_s* settings) {
     const auto get = [](dotDialogSettings_s& record) {
         const int unit = untGetUnitSettings().GetUnit(lengthInput) - 100 * lengthInput;
         record.unitSystem = unit >= 1 && unit <= 5 ? unit : 0;
-        return dotWrite(record.language, applLanguageCode(applGetLanguage().c_str())), 1;
+        dotWrite(record.language, applLanguageCode(applGetLanguage().c_str()));
+        return 1;
     };
     return dotServe(get, settings);
 }

@@ -337,7 +337,9 @@ bool DecodeStaticPairGuid(const std::string& text, int& first, int& second) {
     if ((!guid && !isNull) || std::any_of(guid.bytes.begin(), guid.bytes.begin() + 8, [](uint8_t byte) { return byte != 0; })) return false;
     uint32_t numbers[2] = {};
     for (int i = 0; i < 8; ++i) numbers[i / 4] = numbers[i / 4] << 8 | guid.bytes[8 + i];
-    return second = int(numbers[0]), first = int(numbers[1]), true;
+    second = int(numbers[0]);
+    first = int(numbers[1]);
+    return true;
 }
 
 std::pair<int, int> ModIdsFromStamp(const std::string& stamp) {

@@ -17,7 +17,8 @@ template <class Object>
 int insert(Object& object, dotObjectHead_t& head) {
     const dotSetObjectLabel label(head);
     if (!object.Insert()) return 0;
-    return dotReadHead(object, head.object), 1;
+    dotReadHead(object, head.object);
+    return 1;
 }
 
 template <class Object>
@@ -62,7 +63,8 @@ int selectGrid(dotGrid_t& record) {
         for (int side = 0; side < 2; ++side) record.extensions[side][axis] = grid.extensions[axis][side];
     }
     record.isMagnetic = grid.magnetic, record.magneticExtension = grid.magneticExtension, record.colour = grid.colour;
-    return dotReadHead(object, record.head.object), 1;
+    dotReadHead(object, record.head.object);
+    return 1;
 }
 
 // --- Planes of grids ---------------------------------------------------------------------------------------
@@ -118,7 +120,8 @@ int selectGridPlane(dotGridPlane_t& record) {
     dotWrite(record.label, plane.name);
     record.colour = plane.colour, record.isInDrawings = plane.visible;
     record.isMagnetic = plane.magnetic, record.magneticExtension = plane.magneticExtension;
-    return dotReadHead(object, record.head.object), 1;
+    dotReadHead(object, record.head.object);
+    return 1;
 }
 
 // --- Planes, lines, circles and points of the user ---------------------------------------------------------
@@ -185,7 +188,9 @@ int modifyControl(dotControlObjectRecord_s& record) {
 int selectControl(dotControlObjectRecord_s& record) {
     return ofItsKind(record, [&](auto&& object) {
         if (!open(object, record)) return 0;
-        return get(object, record), dotReadHead(object, record.head.object), 1;
+        get(object, record);
+        dotReadHead(object, record.head.object);
+        return 1;
     });
 }
 

@@ -17,12 +17,14 @@ bool setFather(coHierarchicObject_c& node, int father) {  // 0 none
     if (father && models().dbGetObjectType(father) != node.GetType()) return false;
     for (int above = father, levels = 0; above; above = recordOf(above)->parent)
         if (above == node.GetId() || ++levels == 100) return false;
-    return node.Record().parent = father, node.Modify();
+    node.Record().parent = father;
+    return node.Modify();
 }
 
 bool setDefinition(coHierarchicObject_c& node, int definition) {
     if (definition && models().dbGetObjectType(definition) != DB_HIERARCHIC_DEFINITION) return false;
-    return node.Record().definition = definition, node.Modify();
+    node.Record().definition = definition;
+    return node.Modify();
 }
 
 bool isBelow(int id, int parent) {  // as a node
@@ -115,7 +117,8 @@ int selectDefinition(dotHierarchicDefinition_t& record) {
     dotReadHead(handle, record.head.object);
     dotWrite(record.name, definition.name), dotWrite(record.text, text), dotWrite(record.text2, text2);
     record.kind = definition.kind, record.flag = flag, record.father = definition.parent;
-    return writeIds(definition.objects, record.count, record.objects), 1;
+    writeIds(definition.objects, record.count, record.objects);
+    return 1;
 }
 
 // --- Nodes -------------------------------------------------------------------------------------------------

@@ -80,7 +80,8 @@ int createLoad(dotLoad_t& record, dotLoadValues_t& values) {
     coLoad_c load(type);
     load.Record().part = std::max(father, 0);
     if (!setPoints(points, load) || !setLoad(record, values, load.Record()) || !load.Insert()) return 0;
-    return dotReadHead(load, record.head.object), 1;
+    dotReadHead(load, record.head.object);
+    return 1;
 }
 
 bool open(const dotLoad_t& record, coLoad_c& load) {
@@ -117,7 +118,8 @@ int selectLoad(dotLoad_t& record, dotLoadValues_t& values) {
     const bool isLine = load.type == DB_LINE_LOAD;
     values.moment = load.type == DB_POINT_LOAD ? load.moment : Vector_c();
     values.torsions[0] = isLine ? load.moment.x : 0, values.torsions[1] = isLine ? load.moment2.x : 0;
-    return values.form = load.form, 1;
+    values.form = load.form;
+    return 1;
 }
 
 // --- Groups ------------------------------------------------------------------------------------------------
@@ -154,7 +156,8 @@ int selectGroup(dotLoadGroup_t& record) {
     dotWrite(std::span(record.name).first(126), group->name);
     record.kind = group->kind, record.direction = group->direction, record.colour = group->colour;
     record.compatible = group->compatible, record.incompatible = group->incompatible;
-    return dotRefreshGuid(record.head.object), 1;
+    dotRefreshGuid(record.head.object);
+    return 1;
 }
 
 }  // namespace

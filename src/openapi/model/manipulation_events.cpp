@@ -63,14 +63,16 @@ bool dmHasPlugin(const std::string& component, int number) {
     SetDirectManipulationPlugin({number, component});
     dotRaiseEvent("OnDMStartPlugin");
     const bool isTaken = dmEvents().isPluginTaken;
-    return ClearDirectManipulationPlugin(), isTaken;
+    ClearDirectManipulationPlugin();
+    return isTaken;
 }
 
 bool dmStartPluginWithAttributes(int number, const std::string& name, const model::PluginArguments_s& values) {
     if (!dmIsActive()) return false;
     BeginPluginRun(name, values);
     const bool isTaken = dmHasPlugin(name, number);
-    return EndPluginRun(), isTaken;
+    EndPluginRun();
+    return isTaken;
 }
 
 int dmStartDebugFeature() { return raise("OnDMStartDebugFeature", 0), 0; }  // for those who write handlers
@@ -107,7 +109,8 @@ bool dmNotifyNumericInputRequested() { return ask("OnDMNumericInputRequested", d
 bool dmNotifyNumericInputComplete(const dmNumericInput_t& input) {
     dmEvents().typed = &input;
     const bool isTaken = ask("OnDMNumericInputComplete", dmEvents().isTypedTaken);
-    return dmEvents().typed = nullptr, isTaken;
+    dmEvents().typed = nullptr;
+    return isTaken;
 }
 void dmNotifyNumericInputCancelled() { raise("OnDMNumericInputCancelled"); }
 
@@ -176,7 +179,8 @@ public:
     bool OnKeyPressed(int key) override {
         dmHandleEvent().key = key;
         const bool isTaken = ask("OnDMKeyPressed", dmEvents().isKeyTaken);
-        return dmHandleEvent() = {}, isTaken;
+        dmHandleEvent() = {};
+        return isTaken;
     }
 };
 

@@ -41,7 +41,8 @@ int getPlugin(dotDMPlugin_s& record) {
     if (!dmIsActive() || !GetDirectManipulationPlugin(plugin)) return 0;
     record.number = plugin.number;
     dotWrite(record.name, plugin.name);
-    return std::ranges::copy(plugin.words, record.words), 1;
+    std::ranges::copy(plugin.words, record.words);
+    return 1;
 }
 
 int getPicked(dotPickedObjects_s& record) {
@@ -72,7 +73,8 @@ int getTyped(dotNumericInput_s& record) {
 int getCursor(const dmMouseEvent_t& event, dotTolerationData_s& record) {
     if (!event.cursor) return 0;
     record.handle = event.handle;
-    return record.cursor = dotWriteCursorData(*event.cursor, event.modifiers), 1;
+    record.cursor = dotWriteCursorData(*event.cursor, event.modifiers);
+    return 1;
 }
 
 int modeOf(int view) {
@@ -113,15 +115,19 @@ int getToleration(const dmMouseEvent_t& event, dotTolerationData_s& record) {
     if (!found.snapPoints) return 1;
     record.candidateCount =
         writeItems(&found.snapPoints->points, static_cast<const glSnapPoint_t*>(nullptr), record.candidates, candidateOf);
-    return record.chosen = found.snapPoints->index, 1;
+    record.chosen = found.snapPoints->index;
+    return 1;
 }
 
 int getPickedPoint(dotToleratedPickedPoint_s& record) {
-    return record.point = ToLocal(dmPickedToleration().point), record.kind = int32_t(dmPickedToleration().kind), 1;
+    record.point = ToLocal(dmPickedToleration().point);
+    record.kind = int32_t(dmPickedToleration().kind);
+    return 1;
 }
 int setPickedPoint(const dotToleratedPickedPoint_s& record) {
     if (!dotAreNumbers({&record.point.x, 3})) return 0;
-    return dmPickedToleration() = {ToGlobal(record.point), uint32_t(record.kind), true}, 1;
+    dmPickedToleration() = {ToGlobal(record.point), uint32_t(record.kind), true};
+    return 1;
 }
 
 int answer(bool& flag, int value) { return flag = value >= 1, 1; }

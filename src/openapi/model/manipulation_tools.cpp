@@ -100,7 +100,8 @@ int drawSymbol(const Vector_c& point, int symbol) {
     if (!arePoints({&point, 1})) return 0;
     glSetPickedPoint(geometry::ToGlobal(point));
     glSetSnapSymbolRedraw(true);
-    return glDrawSnapSymbol(symbol), wrld_get_current_world() > 0;
+    glDrawSnapSymbol(symbol);
+    return wrld_get_current_world() > 0;
 }
 
 int getSteps(const Vector_c& point, const dotCursorData_s& cursor, unsigned char isFine, double& length, double& angle) {

@@ -134,7 +134,8 @@ bool dotGetDotType(const dotIdentifier_t& object, dotObjectType_t& out) {
         found.partType = partTypeOf(object.id, part);
     }
     if (!found.type) return false;
-    return out = found, true;
+    out = found;
+    return true;
 }
 
 bool dotGetDotTypeOfIdentifier(int id, dotObjectType_t& out) { return dotGetDotType({id, 0, {}}, out); }

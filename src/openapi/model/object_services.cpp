@@ -41,13 +41,16 @@ int ungroup(dotManipulation_t& record) {
     if (!models().UngroupRebars(record.object.id, bars)) return 0;
     auto& ints = dotEnterClient(record.client).ints;
     ints.insert(ints.end(), bars.begin(), bars.end());
-    return dotLeaveClient(record.client), 1;
+    dotLeaveClient(record.client);
+    return 1;
 }
 
 int group(dotManipulation_t& record) {
     int made = 0;
     if (!models().CreateRebarGroup(dotTakeClientInts(record.client), made)) return 0;
-    return record.object.id = made, dotRefreshGuid(record.object), 1;
+    record.object.id = made;
+    dotRefreshGuid(record.object);
+    return 1;
 }
 
 int manipulate(dotManipulation_t& record) {

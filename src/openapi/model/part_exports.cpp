@@ -269,7 +269,9 @@ int dotExportGetPartExtrema(int id, Vector_c* min, Vector_c* max) {
     const auto get = [&](Vector_c& low, Vector_c& high) {
         geometry::Extrema_c box;
         if (!models().GetExtrema(id, 0, box)) return 0;
-        return low = box.min, high = box.max, 1;
+        low = box.min;
+        high = box.max;
+        return 1;
     };
     return dotServeModel(get, min, max);
 }
@@ -282,7 +284,9 @@ int dotExportSelectPartAppliedAttributes(dotPart_t* record, int isConcrete) {
         part->Record() = values;
         const int form = out.form, type = out.head.type;
         writeAttributes(*part, out);
-        return out.form = form, out.head.type = type, 1;
+        out.form = form;
+        out.head.type = type;
+        return 1;
     };
     return dotServe(select, record);
 }
@@ -293,7 +297,9 @@ int dotExportSelectColumnAppliedLevels(int form, int isConcrete, double* bottom,
         const char* dialog = form == 3 || form == 4 ? dialogOf(DOT_BEAM, form, isConcrete == 1) : nullptr;
         double levels[2] = {};
         if (!dialog || !dia_new_column_from_object_name(dialog, column, levels[0], levels[1])) return 0;
-        return low = levels[0], high = levels[1], 1;
+        low = levels[0];
+        high = levels[1];
+        return 1;
     };
     return dotServe(select, bottom, top);
 }

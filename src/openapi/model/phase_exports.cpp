@@ -24,7 +24,8 @@ int writePhase(int number, dotObjectPhase_s& record) {
     models().GetPhaseAttribute(number, comment, text);
     record.number = number, record.isCurrent = number == models().GetCurrentPhase();
     dotWrite(record.name, models().GetPhaseName(number));
-    return dotWrite(record.comment, std::holds_alternative<std::string>(text) ? std::get<std::string>(text) : ""), 1;
+    dotWrite(record.comment, std::holds_alternative<std::string>(text) ? std::get<std::string>(text) : "");
+    return 1;
 }
 
 int getPhase(dotObjectPhase_s& record) {

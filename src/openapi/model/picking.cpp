@@ -85,7 +85,8 @@ int selectRows(dotSelectRecord_s& record) {
     if (record.mode == 0) {
         kept.clear();
         selt_unselect_all();
-        return sel_notify_listeners(), 1;
+        sel_notify_listeners();
+        return 1;
     }
     if ((record.mode != 1 && record.mode != 2) || record.count < 0 || record.count > mostRows) return 0;
     kept.insert(kept.end(), record.rows, record.rows + record.count);

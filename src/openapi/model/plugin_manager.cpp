@@ -102,7 +102,8 @@ int dotExportGetPluginBaseDirectory(char* out) {
     const auto give = [](char& first) {
         const std::string folder = applJoinPath(optOptions_c::Get().GetString("QZBIN"), "plugins");
         qzAssert(folder.size() <= 256, "PluginBaseDirectory.size() <= 256 && \"PluginBaseDirectory was too long.\"");
-        return dotCopyText(first, 256, folder), 1;
+        dotCopyText(first, 256, folder);
+        return 1;
     };
     return dotServe(give, out);
 }
@@ -127,7 +128,8 @@ bool NextPluginPage(plgPluginPage_s& page) {
         if (!plugin.isValid) continue;
         shownLast = name;
         const bool hasNoPages = !plugin.dialog.empty() && plugin.dialog.find("page(\"") == std::string::npos;
-        return page = {name, plugin.dialog, hasNoPages, plugin.properties.isComponent > 0}, true;
+        page = {name, plugin.dialog, hasNoPages, plugin.properties.isComponent > 0};
+        return true;
     }
     return false;
 }
@@ -187,5 +189,6 @@ bool PluginDisplayName(const std::string& name, std::string& shown) {
     if (found == plugins.end()) return false;
     std::string& label = found->second.label;
     if (label.empty()) label = labelOf(name);
-    return shown = label, true;
+    shown = label;
+    return true;
 }

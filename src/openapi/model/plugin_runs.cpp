@@ -41,7 +41,8 @@ int give(Record* record, const Values& all) {
             dotWrite(page.names[i], all[from + i].first);
             put(page.values[i], all[from + i].second);
         }
-        return page.hasMore = from + page.count < all.size(), 1;
+        page.hasMore = from + page.count < all.size();
+        return 1;
     };
     return dotServe(fill, record);
 }
@@ -185,7 +186,8 @@ int dotExportSignalPluginInputEnded() { return dotRaiseEvent("OnDMEndPlugin"), 1
 int dotExportGetConnectionCode(dotConnectionCodeRecord_s* record) {
     const auto get = [](dotConnectionCodeRecord_s& out) {
         const db_component_fields_s* component = componentOf(out.id);
-        return dotWrite(out.code, component ? component->code : ""), 1;
+        dotWrite(out.code, component ? component->code : "");
+        return 1;
     };
     return dotServeModel(get, record);
 }

@@ -12,12 +12,14 @@ public:
     int Next() {
         if (rest.empty()) return 0;
         const int value = rest.front();
-        return rest = rest.subspan(1), value;
+        rest = rest.subspan(1);
+        return value;
     }
     bool IsAtEnd() const { return rest.empty(); }
     std::span<const int32_t> Take(int count) {
         const auto taken = rest.first(std::clamp<int64_t>(count, 0, int64_t(rest.size())));
-        return rest = rest.subspan(taken.size()), taken;
+        rest = rest.subspan(taken.size());
+        return taken;
     }
 
 private:

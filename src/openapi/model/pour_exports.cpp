@@ -38,7 +38,8 @@ int createBreak(dotPourBreak_t& record) {
     const model::ChangeBracket bracket;
     if (!setSurface(record, pourBreak.Record()) || !pourBreak.Insert()) return 0;
     models().UpdatePours(pourBreak.GetId());
-    return dotReadHead(pourBreak, record.head.object), 1;
+    dotReadHead(pourBreak, record.head.object);
+    return 1;
 }
 
 int modifyBreak(dotPourBreak_t& record) {
@@ -47,7 +48,8 @@ int modifyBreak(dotPourBreak_t& record) {
     if (record.surface.faceCount < 1 || dotIsObjectLocked(id) || !pourBreak.Select(id)) return 0;
     const model::ChangeBracket bracket;
     if (!setSurface(record, pourBreak.Record()) || !pourBreak.Modify()) return 0;
-    return models().UpdatePours(id), 1;
+    models().UpdatePours(id);
+    return 1;
 }
 
 int selectBreak(dotPourBreak_t& record) {
@@ -57,7 +59,8 @@ int selectBreak(dotPourBreak_t& record) {
     if (count < 1 || count > mostVertices) return 0;
     const auto surface = surfaceOf(pourBreak.Record());
     dotPolymeshesToLists({surface.get()}, record.surface);
-    return dotReadHead(pourBreak, record.head.object), 1;
+    dotReadHead(pourBreak, record.head.object);
+    return 1;
 }
 
 int selectPour(dotPourObject_t& record) {

@@ -89,8 +89,7 @@ bool setSpacings(dotRebarGroup_t& record, coRebarGroup_c& group) {
     const auto list = type == 1 ? dotExpandSpacings(spacingsIn(record)) : std::vector<double>(given.begin(), given.end());
     if (!list || !dotAreNumbers(*list)) return false;
     if (type == 2 && (list->empty() || !(list->front() >= 1 && list->front() <= mostBars))) return false;
-    return group.SetSpacingType(type) && group.SetSpacings(*list) &&
-           group.SetExcludeType(knownCode(record.exclude, 1, 4, 1, "exclude"));
+    return group.SetSpacingType(type) && group.SetSpacings(*list) && group.SetExcludeType(knownCode(record.exclude, 1, 4, 1, "exclude"));
 }
 
 bool setGroup(dotRebarGroup_t& record, coRebarGroup_c& group) {
@@ -137,8 +136,8 @@ int selectGroup(dotRebarGroup_t& record) { return dotSelectRebar(record, readGro
 // --- Single bars -------------------------------------------------------------------------------------------
 
 bool setBar(dotSingleRebar_t& record, coRebar_c& bar) {
-    const Points_t points = record.pointCount > mostInlinePoints ? dotTakeClientPoints(record.base.client)
-                                                                 : dotReadPoints(record.pointCount, record.points);
+    const Points_t points =
+        record.pointCount > mostInlinePoints ? dotTakeClientPoints(record.base.client) : dotReadPoints(record.pointCount, record.points);
     return !points.empty() && dotAreNumbers({&points[0].x, 3 * points.size()}) && dotSetRebarValues(record.base, bar) &&
            bar.SetPolygon(1, points) && dotSetRebarHooks(record.startHook, record.endHook, bar);
 }
@@ -231,7 +230,8 @@ int createSplice(dotRebarSplice_t& record) {
     const dotSetObjectLabel label(record.head);
     coRebarSplice_c splice;
     if (!setSplice(record, splice) || !splice.Insert()) return 0;
-    return dotReadHead(splice, record.head.object), 1;
+    dotReadHead(splice, record.head.object);
+    return 1;
 }
 
 int modifySplice(dotRebarSplice_t& record) {

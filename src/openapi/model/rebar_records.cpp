@@ -61,7 +61,8 @@ bool dotSetRebarValues(const dotReinforcement_t& record, coRebar_c& bars) {
 bool dotSetRebarHooks(dotRebarHook_t& start, dotRebarHook_t& end, coRebar_c& bars) {
     if (!dotAreNumbers({{start.angle, start.radius, start.length, end.angle, end.radius, end.length}})) return false;
     if (!bars.SetStartHook(hookOf(start)) || !bars.SetEndHook(hookOf(end))) return false;
-    return dotReadRebarHooks(bars, start, end), true;
+    dotReadRebarHooks(bars, start, end);
+    return true;
 }
 
 bool dotReadRebar(const coRebar_c& bars, dotReinforcement_t& record) {

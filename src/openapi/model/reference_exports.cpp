@@ -27,7 +27,8 @@ int create(dotReferenceModel_t& record) {
     const dotSetObjectLabel label(record.head);
     if (!object.Insert()) return 0;
     model::LoadReference(object.GetId());  // one whose file comes later is there, and empty
-    return dotReadHead(object, record.head.object), 1;
+    dotReadHead(object, record.head.object);
+    return 1;
 }
 
 int modify(dotReferenceModel_t& record) {
@@ -51,7 +52,8 @@ int selectModel(dotReferenceModel_t& record) {
     dotWrite(record.file, object.GetFileName());
     for (int i = 0; i < 3; ++i) dotWrite(record.texts[i], object.GetText(i + 1));
     record.scale = object.GetScale(), record.isVisible = object.GetDisplayState() != hidden;
-    return dotReadHead(object, record.head.object), 1;
+    dotReadHead(object, record.head.object);
+    return 1;
 }
 
 // What a refresh will say comes in several calls.
@@ -99,7 +101,8 @@ bool readRow(const dotReferenceModelObjectAttribute_t& record, Intakor::Attribut
 int tellType(dotReferenceModelObjectAttribute_t& record) {
     Intakor::AttributeTableRow row;
     if (record.guard || !readRow(record, row)) return 0;
-    return record.type = row.getParametricObjectType(), 1;
+    record.type = row.getParametricObjectType();
+    return 1;
 }
 
 class Filler_c {  // from the file's metres to millimetres in the caller's work plane

@@ -40,7 +40,8 @@ void putShape(const dotShapeItem_s& item, int i, dotShapeEnumeration_s& record) 
 
 int enumerate(dotShapeEnumeration_s& record) {
     const int areThere = dotcatEnumerate<dotShapeItem_s>(record, listShapes, putShape);
-    return record.start = std::max(record.start, 0) + record.count, areThere;
+    record.start = std::max(record.start, 0) + record.count;
+    return areThere;
 }
 
 int selectShape(dotShapeItem_s& record) {
@@ -61,7 +62,8 @@ int importShape(const dotShapeImport_s& record, dotShapeItem_s& item) {
     const diaShapeImport_e result = diaImportShape(path, record.overwrites >= 1, name, change);
     if (result != SHAPE_IMPORTED) return result;
     dotWrite(item.name, name);
-    return qzAssert(selectShape(item), "Selected"), result;
+    qzAssert(selectShape(item), "Selected");
+    return result;
 }
 
 // --- Bars and meshes ---------------------------------------------------------------------------------------

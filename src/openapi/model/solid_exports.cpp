@@ -85,7 +85,8 @@ int intersectLine(const solids::Solid_t& solid, dotIntersectionSolidRecord_s& re
     std::vector<Vector_c> points;
     if (!solid || !dotAreNumbers({&record.points[0].x, 6})) return 0;
     solids::IntersectLine(solid, record.points[0], record.points[1], points);
-    return givePoints(points, record), 1;
+    givePoints(points, record);
+    return 1;
 }
 
 template <class List>

@@ -26,7 +26,8 @@ int createTask(dotTask_t& record) {
     const dotSetObjectLabel label(record.head);
     coTask_c task;
     if (!setTask(record, task.Record()) || !task.Insert()) return 0;
-    return dotReadHead(task, record.head.object), 1;
+    dotReadHead(task, record.head.object);
+    return 1;
 }
 
 int modifyTask(dotTask_t& record) {
@@ -44,7 +45,8 @@ int selectTask(dotTask_t& record) {
     record.plannedStart = task.plannedStart, record.plannedEnd = task.plannedEnd, record.plannedWork = task.plannedWork;
     record.actualStart = task.actualStart, record.actualEnd = task.actualEnd, record.actualWork = task.actualWork;
     writeName(record.name, task.name), dotWrite(record.description, task.description), writeName(record.contractor, task.contractor);
-    return record.workType = task.workType, 1;
+    record.workType = task.workType;
+    return 1;
 }
 
 int attachObjects(dotTaskObjectAttach_t& record) {
@@ -77,7 +79,8 @@ int storeDependency(dotTaskDependency_t& record, coDependency_c& dependency) {
     data.kind = record.kind, data.lag = record.lag, data.local = record.isLocal == 1;
     const bool areTasks = models().dbGetObjectType(data.first) == DB_TASK && models().dbGetObjectType(data.second) == DB_TASK;
     if (!areTasks || closesCircle(data) || !(data.id ? dependency.Modify() : dependency.Insert())) return 0;
-    return dotReadHead(dependency, record.head.object), 1;
+    dotReadHead(dependency, record.head.object);
+    return 1;
 }
 
 int createDependency(dotTaskDependency_t& record) {
@@ -96,7 +99,8 @@ int selectDependency(dotTaskDependency_t& record) {
     const db_dependency_s& dependency = handle.Record();
     record.first = dependency.first, record.second = dependency.second;
     record.kind = dependency.kind, record.lag = dependency.lag, record.isLocal = dependency.local;
-    return dotReadHead(handle, record.head.object), 1;
+    dotReadHead(handle, record.head.object);
+    return 1;
 }
 
 // --- Work types --------------------------------------------------------------------------------------------
@@ -117,7 +121,8 @@ int selectWorkType(dotTaskWorktype_t& record) {
     coWorkType_c workType;
     if (!workType.Select(record.head.object.id)) return 0;
     writeName(record.name, workType.Record().name);
-    return dotReadHead(workType, record.head.object), 1;
+    dotReadHead(workType, record.head.object);
+    return 1;
 }
 
 }  // namespace

@@ -53,7 +53,8 @@ int selectView(dotView_s& record) {
     record.depthUp = view.depth_up, record.depthDown = view.depth_down;
     record.isRotated = view.projection == 1 || view.projection == 12;
     record.isPerspective = (view.flags_e & 2) != 0, record.is3d = view.view_type;
-    return record.isShared = view.share, 1;
+    record.isShared = view.share;
+    return 1;
 }
 
 bool readView(const dotView_s& record, applView_t& view) {
@@ -77,7 +78,8 @@ bool readView(const dotView_s& record, applView_t& view) {
 int store(applView_t& view) {
     if (!applUpdateViewRowAndRedraw(view)) return 0;
     if (isOpen(view)) wrld_modify_view(view);
-    return diaRefreshViewLists(), 1;
+    diaRefreshViewLists();
+    return 1;
 }
 
 int insertView(dotView_s& record) {
@@ -92,7 +94,8 @@ int insertView(dotView_s& record) {
     applSetDeleteTemporaryViewsOnClose(before);
     drawings::Drawings_i::Get()->DispatchEvents();
     if (!isStored) return models().DeleteView(id), 0;
-    return record.id = id, 1;
+    record.id = id;
+    return 1;
 }
 
 int deleteView(const applView_t& view) {
@@ -100,14 +103,16 @@ int deleteView(const applView_t& view) {
     const int isDone = isOpen(view) ? wrld_delete_modelling_world(view.view_number) : models().DeleteView(view.id);
     applSetDeleteViewRowsOnClose(rows), applSetDeleteTemporaryViewsOnClose(temporary);
     drawings::Drawings_i::Get()->DispatchEvents();
-    return diaRefreshViewLists(), isDone;
+    diaRefreshViewLists();
+    return isDone;
 }
 
 int showView(applView_t& view) {
     view.visibility = 1;
     view.view_number = applGetFreeModelViewNumber();
     if (!view.view_number || !store(view)) return 0;
-    return drawings::Drawings_i::Get()->DispatchEvents(), 1;
+    drawings::Drawings_i::Get()->DispatchEvents();
+    return 1;
 }
 
 int zoomView(dotView_s& record) {
@@ -142,7 +147,8 @@ int getViews(dotViewList_s& record) {
         if (isWanted[record.kind]) ids.push_back(view.id);
     }
     record.count = int32_t(ids.size());
-    return dotPutClientInts(record.client, std::move(ids)), 1;
+    dotPutClientInts(record.client, std::move(ids));
+    return 1;
 }
 
 int setRepresentation(const char& name) {

@@ -173,7 +173,8 @@ int selectWeld(dotWeld_t& record) {
     if (!weld.Select(record.head.object.id)) return 0;
     if (!writePart(weld.GetFirstConnectedPart(), record.main) || !writePart(weld.GetSecondConnectedPart(), record.secondary)) return 0;
     writeAttributes(weld, record);
-    return dotReadHead(weld, record.head.object), 1;
+    dotReadHead(weld, record.head.object);
+    return 1;
 }
 
 int getGeometry(dotWeldGeometry_t& record) {

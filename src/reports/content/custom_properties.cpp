@@ -48,5 +48,6 @@ bool tplGetCustomPropertyValue(tplObject_c& object, const std::string& name, int
     if (type == integer) return out->SetInt(manager->GetInteger(object.GetId(), name.c_str())), true;
     if (type == real) return out->SetDouble(manager->GetDouble(object.GetId(), name.c_str())), true;
     const char* const text = manager->GetText(object.GetId(), name.c_str());
-    return out->SetText(text ? text : ""), true;
+    out->SetText(text ? text : "");
+    return true;
 }

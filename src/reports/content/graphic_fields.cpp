@@ -79,7 +79,8 @@ void tplDrawGraphicFieldPicture(std::pair<int, int> object, const Field_s& field
                                               tplValueFormatter_s formatter;
                                               formatter.value = length;
                                               std::string text;
-                                              return formatter.Format("Length", "", text), text;
+                                              formatter.Format("Length", "", text);
+                                              return text;
                                           },
                                       .isAngleFramed = isOn("QZ_REBAR_PULLOUT_ANGLE_TEXT_FRAME"),
                                       .isAngleUnderlined = isOn("QZ_REBAR_PULLOUT_ANGLE_TEXT_UNDERLINE")};

@@ -49,7 +49,9 @@ void preparePictureFolder(tplHandler_c& handler, const std::string& path) {
 double lengthOf(DtTemplate& layout, int code) {
     const tplValueHolder value = TplMake<DtValue>();
     double length = 0;
-    return layout.GetValue(code, value.get()), value->GetDouble(&length), length;
+    layout.GetValue(code, value.get());
+    value->GetDouble(&length);
+    return length;
 }
 
 double pageHeightOf(DtTemplate& layout) {

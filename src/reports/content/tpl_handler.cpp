@@ -27,7 +27,8 @@ tplAnswer_t attributeOf(DtElement* element, Key key) {
     if (!element || element->GetValue(key, value.get()) != 0) return {};
     if (const char* text; value->GetType() == typeText) return value->GetText(&text), text;
     double number = 0;
-    return value->GetDouble(&number), number;
+    value->GetDouble(&number);
+    return number;
 }
 double numberOf(DtElement* element, int code) { return tplTypedValueToDouble(attributeOf(element, code).value_or(0)); }
 std::string fileOf(DtElement& element) { return tplTypedValueToString(attributeOf(&element, int(DT_FILE_NAME)).value_or("")); }
@@ -67,7 +68,8 @@ bool tplHandler_c::AnswerOfRow(int component, DtElement* element, int key, int p
         for (int id = object->GetId(), above; !isIn && (above = models().GetAssemblyService()->GetParentAssembly(id)) && above != id;
              id = above)
             isIn = table.FindRow(above, 0, component) != nullptr;
-        return out->SetInt(isIn), true;
+        out->SetInt(isIn);
+        return true;
     }
     if (name == "FILENAME" && element && element->GetKind() == DT_PICTURE) {
         if (tplSetValueFromTyped(attributeOf(element, "ModelName"), out)) return true;

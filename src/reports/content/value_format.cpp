@@ -171,5 +171,6 @@ bool tplFormatDateTime(double seconds, std::string_view format, bool local, bool
         text += tools::FormatText("%02d:%02d:%02d%s", (hour + 11) % 12 + 1, minute, second, hour < 12 ? "am" : "pm");
     else if (time)
         text += tools::FormatText("%02d:%02d:%02d", hour, minute, second);
-    return out = text, true;
+    out = text;
+    return true;
 }

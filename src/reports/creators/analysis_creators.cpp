@@ -57,7 +57,8 @@ public:
 private:
     tplAnswer_t result(bool (*ask)(int, double&)) {
         double value = 0;
-        return ask(GetId(), value), value;
+        ask(GetId(), value);
+        return value;
     }
     tplAnswer_t OfModel(std::string_view name) {
         analysisInquiry_s inquiry;

@@ -25,7 +25,9 @@ std::optional<tplRecord_s> tplReadRecord(int id) {
 std::string tplGetRowContentType(Wenta::DtComponent& row) {
     const tplValueHolder value = Wenta::TplMake<Wenta::DtValue>();
     const char* text = "";
-    return row.GetValue(Wenta::DT_CONTENT, value.get()), value->GetText(&text), text;
+    row.GetValue(Wenta::DT_CONTENT, value.get());
+    value->GetText(&text);
+    return text;
 }
 
 // --- A run

@@ -309,7 +309,8 @@ int applToggleViewRotation() {
     int isDisabled;
     if (kit_dam_getcheckvalue("disable_view_rotation", &isDisabled) != FNK_ERROR_OK) return 0;
     msgShowInfo("prompt", isDisabled ? "view_rotation_disabled" : "view_rotation_enabled");
-    return diaSetMenuCheckValue("disable_view_rotation", isDisabled), 1;
+    diaSetMenuCheckValue("disable_view_rotation", isDisabled);
+    return 1;
 }
 
 int applToggleDoubleBuffering() {

@@ -140,7 +140,8 @@ int glTextCreateFont(int glWorld, int layer, int size, dzxColour_s text, dzxColo
 
 int glTextSetFontSwitch(int font, bool on) {
     if (!fonts.contains(font)) return unknown;
-    return fonts.at(font).switchA = on, 0;
+    fonts.at(font).switchA = on;
+    return 0;
 }
 
 int glTextDeleteFont(int font) {

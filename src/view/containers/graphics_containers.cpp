@@ -345,7 +345,8 @@ int dzx_clipplanestartdrag(int plane, int interactor) {
     if (c.drag || !pointer) return refused;
     c.drag = Drag_s{plane, interactor, *pointer, hitOf(*pointer, *found), found->point};
     found->state = DZ_PLANE_DRAGGED;
-    return redraw(*found), 0;
+    redraw(*found);
+    return 0;
 }
 
 int dzx_clipplanedrag(int plane) {
@@ -364,7 +365,8 @@ int dzx_clipplaneenddrag(int plane) {
     if (found->state != DZ_PLANE_DRAGGED) return refused;
     containers.at(found->container).drag.reset();
     found->state = DZ_PLANE_SELECTED;
-    return redraw(*found), 0;
+    redraw(*found);
+    return 0;
 }
 
 int dzx_clipplanedeselect(int plane) {
@@ -373,7 +375,8 @@ int dzx_clipplanedeselect(int plane) {
     if (found->state == DZ_PLANE_IDLE) return 0;
     if (found->state == DZ_PLANE_DRAGGED) containers.at(found->container).drag.reset();
     found->state = DZ_PLANE_IDLE;
-    return redraw(*found), 0;
+    redraw(*found);
+    return 0;
 }
 
 // ---- Markers

@@ -271,7 +271,8 @@ int glGridSetFont(int grid, int scene, int sceneContext, const std::string& face
 int glGridSetLineColour(int grid, int scene, int sceneContext, int state, int width, dzxColour_s colour) {
     const View_s* view = findView(grid, scene, sceneContext);
     if (!view || !isState(state)) return 1;
-    return setLook(*view, state, width, colour), 0;
+    setLook(*view, state, width, colour);
+    return 0;
 }
 
 // ---- Lines

@@ -90,7 +90,8 @@ private:
 
 geoTransformation_t workPlane() {
     geoTransformation_t plane;
-    return wrld_get_work_plane(plane), plane;
+    wrld_get_work_plane(plane);
+    return plane;
 }
 
 }  // namespace
@@ -155,7 +156,8 @@ int dglMeasureArc(const Vector_c& start, const Vector_c& between, const Vector_c
     if (!arc.isStraight) {
         const auto pointAt = [&](double share) {
             Vector_c point;
-            return arc.GetPointAt(share, point), point;
+            arc.GetPointAt(share, point);
+            return point;
         };
         measure.AddSector(arc.centre, arc.sweepAngle, end, pointAt);
         measure.AddText(pointAt(0.5), dglMeasureText({&length, 1}));

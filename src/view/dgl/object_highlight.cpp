@@ -201,7 +201,8 @@ private:
         if (t.type == POUR_BREAK && isLasting) {
             deleteOwnSymbol({t.id, 0, t.type, world}, symbols);
             const int result = applGetViewType(world) == DR_VIEW_3D && dglDrawPourBreakSymbol(t.id, *dglOpenWorldContext(world), mode);
-            return redrawObject(t), result;
+            redrawObject(t);
+            return result;
         }
         return highlightRows(t, mode);
     }
@@ -213,7 +214,8 @@ private:
 
 int highlightWorkArea(int world, int mode) {
     const int result = highlightRows({workAreaId, world, WORK_AREA, world}, mode);
-    return glSetWindowRenderingSwitch(world, mode == DGL_SELECTED), result;
+    glSetWindowRenderingSwitch(world, mode == DGL_SELECTED);
+    return result;
 }
 
 }  // namespace
@@ -231,7 +233,8 @@ int dglRestorePointedObjects() {
     for (const Target_s& t : std::exchange(pointedSymbols, {}))
         redrawSymbol(t, selectedSymbols.contains({t.id, t.sub}) ? DGL_SELECTED : DGL_NORMAL);
     const int result = glRestoreHighlights();
-    return dglClearReferenceStatusText(), result;
+    dglClearReferenceStatusText();
+    return result;
 }
 
 int dglHighlightWorkArea(int world) { return highlightWorkArea(world, DGL_SELECTED); }

@@ -86,7 +86,8 @@ bool dglSetTemporaryMaterial(int id, int sub, int state, int opacity) {
     const Saved_s own = found == saved.end() ? ownColours(id, sub) : found->second;
     if (own.colours.empty()) return false;  // no view shows it
     if (!apply({id, sub}, own, [=](glColour_t colour) { return colourOfState(state, colour, std::clamp(opacity, 0, 10)); })) return false;
-    return saved.try_emplace({id, sub}, own), true;
+    saved.try_emplace({id, sub}, own);
+    return true;
 }
 
 bool dglClearTemporaryMaterial(int id, int sub) {

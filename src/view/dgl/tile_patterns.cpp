@@ -63,12 +63,14 @@ std::optional<dglTiles_t> dglGetTilesOf(const db_surface_s& surface) {
     const auto laid = [&]() -> std::optional<Layout_c> {
         if (pattern.name == "Stack bond") {
             Layout_c layout(pattern, right, up);
-            return layout.Add(0, 0, length, height), layout;
+            layout.Add(0, 0, length, height);
+            return layout;
         }
         if (pattern.name == "Running bond") {
             Layout_c layout(pattern, right, 2 * up);
             layout.Add(0, 0, length, height);
-            return layout.Add(right / 2, up, length, height), layout;
+            layout.Add(right / 2, up, length, height);
+            return layout;
         }
         if (pattern.name == "Flemish bond") {  // long and short ones by turns, each short one over the middle of a long one
             const double both = right + width + joint;

@@ -33,7 +33,8 @@ void followCompacting(const char* name, int& user) {
     models().AddCompactionCallback(name, [name, &user](const IdMap_t& map) {
         int now = 0;
         if (!map || user < 1 || !map(user, now, name)) return false;
-        return user = now, true;
+        user = now;
+        return true;
     });
 }
 
@@ -136,7 +137,8 @@ int drColorByDateTest(int id) {
 
 bool drColorByUserAttributeValue(int id, int& colour) {
     if (settings.mode != BY_ATTRIBUTE) return false;
-    return colour = attributeColour(id), true;
+    colour = attributeColour(id);
+    return true;
 }
 
 int drComputeModeColour(int id, int objectClass) {

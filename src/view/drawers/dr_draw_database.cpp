@@ -200,7 +200,8 @@ private:
 
 unsigned shownClasses(int world) {
     unsigned classes = 0;
-    return applGetViewFlags(world, classes), classes;
+    applGetViewFlags(world, classes);
+    return classes;
 }
 
 constexpr unsigned analysisClass = 0x1000000;  // searched in every view: such objects know themselves whether they are shown

@@ -42,7 +42,8 @@ int dr_extend_segment(int object, int piece, int segmentClass) {
     dxksegment_s* segment = wrld_segment_hash_find(object, piece);
     if (!segment) return dr_create_segment(object, piece, segmentClass);
     if (!qzAssert(!opened, "!\"Grafo segment already open on dr_extend_segment\"") || kit_dxs_extendsegment(segment) != 0) return 0;
-    return beginFilling(segment, {object, piece, segmentClass}), 1;
+    beginFilling(segment, {object, piece, segmentClass});
+    return 1;
 }
 
 int dr_set_segment_pick_id(int piece) {
@@ -100,7 +101,9 @@ void drSetSegmentLevel(int next) { level = next; }
 int drSetObjectVisibleRange(double upTo, double from) { return visibleUpTo = upTo, visibleFrom = from, 1; }
 int drGetObjectVisibleRange(double& upTo, double& from) {
     if (visibleFrom <= -0.1) return 0;
-    return upTo = visibleUpTo, from = visibleFrom, 1;
+    upTo = visibleUpTo;
+    from = visibleFrom;
+    return 1;
 }
 double drGetVisibleRangeUnlimitedFirst() { return std::numeric_limits<double>::max(); }
 double drGetVisibleRangeUnlimitedSecond() { return 0; }

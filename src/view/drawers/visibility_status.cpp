@@ -33,7 +33,8 @@ bool drVisibilityStatusIsEnabled() { return true; }  // no setting turns it off
 
 bool drVisibilityStatusObjectsHidden(int world, std::span<const drObjectPiece_t> objects) {
     views[world].hidden.insert(objects.begin(), objects.end());
-    return reportHidden(world), true;
+    reportHidden(world);
+    return true;
 }
 
 bool drVisibilityStatusObjectShown(int world, int id, int sub) {

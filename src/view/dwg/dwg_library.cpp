@@ -24,7 +24,8 @@ bool dwgImportLoadLibrary() {
     if (!library) {
         const char* path = std::getenv("PATH");
         const std::string text = tools::FormatText("failed to load %s: PATH = %s\n", libraryName, path ? path : "");
-        return msgShowDialogText(errorFrame, text.substr(0, 1023), msgError), false;
+        msgShowDialogText(errorFrame, text.substr(0, 1023), msgError);
+        return false;
     }
     createInterface = reinterpret_cast<createInterface_t*>(os::FindFunction(library, "createInterface"));
     deleteInterface = reinterpret_cast<deleteInterface_t*>(os::FindFunction(library, "deleteInterface"));

@@ -166,17 +166,20 @@ bool onSkip(int) { return false; }
 
 int onFont(const char* name, char* result) {
     if (!name || !*name) return 0;
-    return std::snprintf(result, 256, "%s", dwgFindFont(name, reading->file).c_str()), 1;
+    std::snprintf(result, 256, "%s", dwgFindFont(name, reading->file).c_str());
+    return 1;
 }
 
 int onFace(int count, const double* xyz, const int16_t* edges) {
     unsigned visible = count == 3 || count == 4 ? 0 : 15;
     for (int i = 0; i < std::min(count, 4); ++i) visible |= unsigned(edges[i] != 0) << i;
-    return beginShape({0, 0, 1}, 0), addFace(count, xyz, visible);
+    beginShape({0, 0, 1}, 0);
+    return addFace(count, xyz, visible);
 }
 
 int onSolid(int count, const double* xyz, double thickness, const double* normal) {
-    return beginShape(pointAt(normal, 0), thickness), addFace(count, xyz, 15);
+    beginShape(pointAt(normal, 0), thickness);
+    return addFace(count, xyz, 15);
 }
 
 int onPolyline(int count, const double* xyz, double thickness, const double* normal) {

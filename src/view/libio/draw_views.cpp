@@ -96,7 +96,8 @@ int plotInActiveView(int view, int id, unsigned forms) {
     if (!isShownByClass(view, id, type)) return 1;
     if (!dr_draw_object(id, type, viewType, dglOpenWorldContext(view).get())) return 0;
     if (viewType == DR_VIEW_3D) glInvalidateWindow(view);
-    return io_reapply_highlight(id, type), 1;
+    io_reapply_highlight(id, type);
+    return 1;
 }
 
 void eraseFrom3dView(int view, int id, int sub, int type, bool force) {
@@ -255,7 +256,8 @@ int io_redraw_object_in_gl_view(int id) {
     const int view = wrld_get_current_world();
     if (applGetViewType(view) != DR_VIEW_3D) return 0;
     glInvalidateObject(id);
-    return io_plot_object_in_view_now(view, id, 0), 0;
+    io_plot_object_in_view_now(view, id, 0);
+    return 0;
 }
 
 bool io_views_depend_on_numbers() {
@@ -318,7 +320,8 @@ int io_enlarge_view(int view) {
 int io_refresh_all_views(int keepExtents) {
     if (!keepExtents) srch_calculate_tree_minmax();
     const int result = std::ranges::all_of(openModelViews(), [](int view) { return io_refresh_view(view, 1); });
-    return drawDecorations(), result;
+    drawDecorations();
+    return result;
 }
 
 int io_refresh_selected_views(int keepExtents) {
@@ -328,7 +331,8 @@ int io_refresh_selected_views(int keepExtents) {
     for (size_t i = 0; i < ids.size(); ++i)
         if (types[i] == DB_VIEW && ids[i] > 0) result |= io_refresh_view(ids[i], keepExtents);
     if (!result) result = io_refresh_view(activeView(), keepExtents);
-    return drawDecorations(), result;
+    drawDecorations();
+    return result;
 }
 
 int io_redraw_view_by_name(int view) {
@@ -348,11 +352,13 @@ int io_redraw_views_by_name() {
 int io_draw_axis_symbol(int view) {
     if (applGetViewType(view) == DR_VIEW_3D) {
         const int result = wpRedrawWorkPlaneSymbol(view);
-        return glInvalidateWindow(view), result;
+        glInvalidateWindow(view);
+        return result;
     }
     const ioViewScope_c restored;
     if (view < 1 || !applIsModelViewIndex(view) || !io_activate_view(view)) return 0;
-    return drawAxisArrows(), 1;
+    drawAxisArrows();
+    return 1;
 }
 
 int io_draw_axis_symbols() {
@@ -369,7 +375,8 @@ int io_draw_axis_symbols() {
         }
         result &= io_draw_axis_symbol(view);
     }
-    return wrld_invalidate_view_record_cache(), result;
+    wrld_invalidate_view_record_cache();
+    return result;
 }
 
 int io_get_view_mode_word(int view) {
@@ -392,7 +399,8 @@ int io_set_view_extents(int view, const Extrema_c& corners) {
     Extrema_c box;
     for (const Vector_c& corner : {corners.min, corners.max}) box.Add(corner);
     if (!applSetViewCamera(view, box.min, box.max)) return 0;
-    return drawings::Drawings_i::Get(0)->DisplayChanged(), 1;
+    drawings::Drawings_i::Get(0)->DisplayChanged();
+    return 1;
 }
 
 // ---- Comparison

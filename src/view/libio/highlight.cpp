@@ -59,7 +59,8 @@ int io_get_highlight_type(int id) {
 
 int io_highlight_object_part(int id, int sub, bool on) {
     if (!models().dbGetObjectType(id)) return 0;
-    return (on ? sel_highlight_single_object : sel_unhighlight_single_object)(id, sub, io_get_highlight_type(id)), 1;
+    (on ? sel_highlight_single_object : sel_unhighlight_single_object)(id, sub, io_get_highlight_type(id));
+    return 1;
 }
 
 int io_highlight_object(int id, bool on) { return io_highlight_object_part(id, 0, on); }
@@ -73,7 +74,8 @@ int io_highlight_object_list(std::span<const int> ids, bool on) {
 int io_highlight_object_list_in_colour(std::span<const int> ids, bool on, int colour) {
     sel_set_highlight_mode(on ? colour : -1);
     io_highlight_object_list(ids, on);
-    return sel_set_highlight_mode(-1), 1;
+    sel_set_highlight_mode(-1);
+    return 1;
 }
 
 int io_highlight_objects(std::span<const int> ids, bool on, int colour) {

@@ -118,7 +118,8 @@ bool glSetViewCamera(int view, const Vector_c& eye, const Vector_c& direction, c
         (camera->projection == GL_PERSPECTIVE ? glCameraSetFieldOfView(*window, degrees) : glCameraSetScale(*window, pixelSize)) &&
         glSetWindowEye(*window, eye) && glCameraSetDirection(*window, direction) && glCameraSetUp(*window, up);
     change.reset();
-    return glSyncViewAndNotify(view), isDone;
+    glSyncViewAndNotify(view);
+    return isDone;
 }
 
 int glOnViewCameraChanged(int, int glWindow) {

@@ -25,11 +25,15 @@ public:
     }
 
     int OnLine(const DxHit_s&, const Vector_c (&inside)[2], const Vector_c (&whole)[2]) override {
-        return ++primitives, store.AddLine(current, std::to_array(inside), std::to_array(whole)), 0;
+        ++primitives;
+        store.AddLine(current, std::to_array(inside), std::to_array(whole));
+        return 0;
     }
 
     int OnTriangle(const DxHit_s&, const Vector_c (&corners)[3]) override {
-        return ++primitives, store.AddTriangle(current, std::to_array(corners)), 0;
+        ++primitives;
+        store.AddTriangle(current, std::to_array(corners));
+        return 0;
     }
 
     std::vector<glClippedObject_t> Gather() && {

@@ -55,7 +55,8 @@ public:
         const int priority = listener->GetPriority();
         if (!qzAssert(priority >= 1 && priority <= 3, "Attempt to register toleration listener of unknown priority")) return false;
         const auto place = std::ranges::upper_bound(tolerationListeners, priority, {}, &glTolerationListener_c::GetPriority);
-        return tolerationListeners.insert(place, std::move(listener)), true;
+        tolerationListeners.insert(place, std::move(listener));
+        return true;
     }
     bool UnregisterTolerationListener(const glTolerationListener_c* listener) override { return remove(tolerationListeners, listener); }
     void UnregisterAllTolerationListeners() override { tolerationListeners.clear(); }

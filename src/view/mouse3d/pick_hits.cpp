@@ -105,7 +105,8 @@ void glClearPickHits() { hits.clear(); }
 bool glAppendObjectRowHit(const glPickHit_t& hit) {
     const bool isLabel = is(hit.type, 4) && glIsContainerLayerType(hit.layerType);
     if (isLabel || hit.type == 199 || hit.sub == 1000 || hit.id <= 10) return false;
-    return hits.push_back(hit), true;
+    hits.push_back(hit);
+    return true;
 }
 
 bool glAppendPointRowHit(const glPickHit_t& hit) {

@@ -171,7 +171,8 @@ bool pickInArea(const GlWindowRow& window, const glRay_t& ray, const Rules_s& ru
     if (region.empty() ||
         !glGetKitPicker().Run(window, region, glKitPicker_c::Boxes | glKitPicker_c::Segments | glKitPicker_c::Objects, hits))
         return false;
-    return hits.Record(), true;
+    hits.Record();
+    return true;
 }
 
 // ---- From the hits to a point

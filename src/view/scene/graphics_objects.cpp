@@ -97,7 +97,8 @@ bool attach(const glObject_t& object, const glCompiledPart_t& part, int view) {
     if (index->objects.contains(part.GlId)) return true;
     if (part.SubId != -1 && index->GlLayerIndexId)
         if (dzx_layerindexattachobject(object.GlWorld, layer.GlLayer, index->GlLayerIndexId, part.GlId)) return false;
-    return index->objects.insert(part.GlId), true;
+    index->objects.insert(part.GlId);
+    return true;
 }
 
 bool detach(GlLayerRow& layer, int view, int objectType, int subId, int glId) {

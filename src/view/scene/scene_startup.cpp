@@ -185,7 +185,8 @@ int glShutdownView() {
 
 static int glCloseLumoraCB() {  // its windows take their views along, as if the user had closed them
     for (const int view : glListWindowViewNums()) wrld_delete_modelling_world(view);
-    return glShutdownView(), 0;
+    glShutdownView();
+    return 0;
 }
 DA_CALLBACK(glCloseLumoraCB);
 

@@ -45,7 +45,8 @@ public:
 
     seltPointItems_t GetMiddlePoints(const seltSnapQuery_t&) override {
         seltPointItems_t items;
-        return Add(items, plana().SnapPoints(hits, Middles)), items;
+        Add(items, plana().SnapPoints(hits, Middles));
+        return items;
     }
 
     seltLineItems_t GetReferenceLines(const seltSnapQuery_t&) override {

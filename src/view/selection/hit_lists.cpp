@@ -56,7 +56,8 @@ int selt_compare_hits(const seltHit_t& a, const seltHit_t& b) {
 bool seltHitList_c::Add(const seltHit_t& hit) {
     if (models().GetCurrentDatabase() == model::store::DB_COMPARE && !models().IsKnownObject(hit.id)) return false;
     if (!keys.insert(keyOf(hit)).second) return false;
-    return hits.push_back(hit), true;
+    hits.push_back(hit);
+    return true;
 }
 
 void seltHitList_c::Sort() {  // "nearly equal" is no order to sort by, so depths are first put into layers

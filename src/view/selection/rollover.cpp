@@ -30,12 +30,14 @@ int selt_rollover_highlight(int id, int sub, int type) {
     if (shown == std::pair(id, sub) && type != referenceObject) return 0;
     if (shown.first) erase();
     sel_highlight_sub_object_3d(id, sub, type, type == point && selt_is_object_selected(id, sub, 0) ? selectedAndPointedAt : pointedAt);
-    return show(id, sub), 1;
+    show(id, sub);
+    return 1;
 }
 
 int selt_clear_rollover() {
     if (shown.first) erase();
-    return show(0, 0), 1;
+    show(0, 0);
+    return 1;
 }
 
 int selt_forget_rollover() { return shown = {}, 0; }

@@ -14,7 +14,8 @@ bool highlightsRollover = true, selectsForPopup = true, selectsCrossing = false,
 
 bool sel_set_rollover_highlight(int on) {
     if (!on) glClearPickHits(), selt_clear_rollover();
-    return highlightsRollover = on, true;
+    highlightsRollover = on;
+    return true;
 }
 bool sel_rollover_highlight_active() { return highlightsRollover && !tools::getasynckeystate(altKey); }
 

@@ -105,5 +105,6 @@ bool glSnapToDirectionGuides(const Vector_c& givenOrigin, Vector_c& point, const
         return false;
     }
     if (Distance(snapped, origin) < 0.0001) return indicator.kind = GL_NO_GUIDE, false;
-    return point = snapped, true;
+    point = snapped;
+    return true;
 }

@@ -61,14 +61,16 @@ bool diaReadSnapToolbar(int editor) {
     for (const Switch_s& each : switches)
         if (kit_daf_gettooloptionvalue(mainFrame, diaSnapToolbarFieldName(each.name, editor).c_str(), &(settings.*each.word))) return false;
     if (editor == drawingEditor) settings.line_tb = 0;
-    return settleNearAndLine(before), true;
+    settleNearAndLine(before);
+    return true;
 }
 
 int dia_snap_setting_cb() {
     const int plane = settings.type_plane;
     if (diaReadSnapToolbar(editorInUse())) diaUpdateSnapToolbar(editorInUse());
     if (settings.type_plane != plane) io_redraw_snap_views(), io_redraw_views_by_name();
-    return diaFocusWorkAreaLater(), 0;
+    diaFocusWorkAreaLater();
+    return 0;
 }
 
 int diaToggleSnapValueCB(const char* field) {
@@ -81,7 +83,8 @@ int diaToggleSnapValueCB(const char* field) {
     if (name == "depth_position_3D") depth = depth == diaSnapInSpace ? diaSnapAutoDepth : diaSnapInSpace;
     if (name == "depth_position_plane") depth = depth == diaSnapOnPlane ? diaSnapAutoDepth : diaSnapOnPlane;
     diaUpdateSnapToolbar(editorInUse());
-    return acmd_cursor_refresh(), 0;
+    acmd_cursor_refresh();
+    return 0;
 }
 
 void showOverride() {
@@ -96,7 +99,8 @@ int diaSnapOverrideCB(const char* field) {  // by button, menu or key: the same 
     if (!field) return 0;
     const auto found = std::ranges::find(overrides, field, [](const auto& row) { return row.first; });
     settings.override = found == std::end(overrides) || found->second == settings.override ? 0 : found->second;
-    return showOverride(), 0;
+    showOverride();
+    return 0;
 }
 
 }  // namespace
@@ -128,7 +132,8 @@ int diaSetSnapSettingsBits(int packed) {
     for (const Switch_s& each : switches) settings.*each.word = (packed & each.bit) != 0;
     settings.depth_position_om = packed & viewDepthBit ? diaSnapViewDepth : packed & inSpaceBit ? diaSnapInSpace : diaSnapAutoDepth;
     settings.type_plane = packed & workPlaneBit ? diaSnapWorkPlane : diaSnapViewPlane;
-    return diaUpdateSnapToolbar(editorInUse()), 1;
+    diaUpdateSnapToolbar(editorInUse());
+    return 1;
 }
 
 bool diaClearSnapOverride() {

@@ -283,7 +283,8 @@ int glRotateViewAboutSide(int view, double degrees) {
 int glRotateView(int view, double aboutZ, double aboutSide) {
     if (glIsAreaSelectionActive()) glResetInteraction();
     if (!(aboutZ != 0 ? glRotateViewAboutZ(view, aboutZ) : aboutSide != 0 && glRotateViewAboutSide(view, aboutSide))) return 0;
-    return glSyncViewAndNotify(view), 1;
+    glSyncViewAndNotify(view);
+    return 1;
 }
 
 int glSetActiveEyeUpright(const Vector_c& eye) {
@@ -368,7 +369,8 @@ int glFrameRectangle(int view, const double (&area)[4]) {
     const GlWindowRow* window = glSelectWindowRow(view);
     if (!window || !glRecenterView(*window, false) || !glZoomViewToRectangle(*window, area[0], area[1], area[2], area[3])) return 0;
     if (const auto camera = glGetCamera(*window)) framed[view] = {*camera, window->Centre};
-    return glSyncViewAndNotify(view), 1;
+    glSyncViewAndNotify(view);
+    return 1;
 }
 
 bool glWasFramed(int view) { return framed.contains(view); }

@@ -71,14 +71,16 @@ int createWorld(const dia_view1_dialog_t& definition) {  // the view, still with
 
 int draw(int view) {
     applPostOpenView(view);
-    return deliverMessages(), view;
+    deliverMessages();
+    return view;
 }
 
 int openOnPlane(const Vector_c (&points)[3], int* view) {  // in the current system
     dia_view1_dialog_t definition = diaSharedViewSettings();
     std::ranges::transform(points, definition.plane, geometry::ToGlobal);
     const int result = wrld_open_view(definition, view);
-    return diaRefreshViewLists(), result;
+    diaRefreshViewLists();
+    return result;
 }
 
 }  // namespace
@@ -93,7 +95,8 @@ int wrld_open_view(const dia_view1_dialog_t& definition, int* number) {
 
 int wrld_open_view_from_dialog() {
     int view = 0;
-    return wrld_open_view(diaSharedViewSettings(), &view), view;
+    wrld_open_view(diaSharedViewSettings(), &view);
+    return view;
 }
 
 int wrld_open_basic_view(const dia_view1_dialog_t& definition, int placement, const double (&area)[4], int leastWidth, int leastHeight,
@@ -126,7 +129,8 @@ int wrld_create_view(const Vector_c (&points)[3], dia_view1_dialog_t definition,
     deliverMessages();
     wrld_delete_modelling_world(view);
     deliverMessages();
-    return wrld_set_current_world(current), 1;
+    wrld_set_current_world(current);
+    return 1;
 }
 
 int wrld_create_and_open_view(const Vector_c (&points)[3]) { return openOnPlane(points, nullptr); }
@@ -147,7 +151,8 @@ int wrld_open_view_window(int view, int open, bool isEnlarged) {
     geoTransformation_t display = geometry::Current();
     wrld_get_view_display_transformation(view, display);
     if (const geometry::SystemScope there(display); !(isEnlarged ? io_enlarge_view(view) : io_refresh_view(view, 0))) return 0;
-    return io_draw_axis_symbol(view), 1;
+    io_draw_axis_symbol(view);
+    return 1;
 }
 
 // --- Closing
@@ -176,5 +181,6 @@ int wrld_delete_modelling_world(int view) {
 
 int wrld_delete_view_record(int view) {
     if (!canDelete || !applDeleteViewRow(view)) return 0;
-    return drawings::Drawings_i::Get(0)->DisplayChanged(), 1;
+    drawings::Drawings_i::Get(0)->DisplayChanged();
+    return 1;
 }

@@ -15,7 +15,8 @@ struct Sibling_s {
 };
 
 std::string failed(const char* function, const std::string& field) {
-    return logPrintf(1, "%s: Search failed '%s'\n", function, field.c_str()), "";
+    logPrintf(1, "%s: Search failed '%s'\n", function, field.c_str());
+    return "";
 }
 
 std::string nameOf(const std::string& wanted) {

@@ -227,7 +227,8 @@ int dia_get_macro_values_cb(int id, int number) {
     if (!models().ReadObjectRecord(id, DB_MACRO, record)) return jointTellInStatusBar("albl_You_must_select_object"), 0;
     od_make_object_current(od_object_by_number(number));
     if (!isOfCurrentDialog(record)) return jointTellInStatusBar("albl_Wrong_object_type_selected"), 0;
-    return jointShowValues(id, 1, readerOf(record)), 1;
+    jointShowValues(id, 1, readerOf(record));
+    return 1;
 }
 
 int dia_get_plugin_dialog(const char* kitDialog, int id) {
@@ -243,7 +244,8 @@ int dia_modify_macros(int subDialog) { return modifyAll(selectedOfType(DB_MACRO)
 int dia_modify_plan_macro(int) {
     const int plan = diaPlanGetSelectedPlan();
     if (!plan || !diaPlanModifyProperties(plan)) return 0;
-    return db::Message_c::Post(10, plan, DB_MACRO), 1;
+    db::Message_c::Post(10, plan, DB_MACRO);
+    return 1;
 }
 
 int dia_modify_parametric_user_joints() {

@@ -30,18 +30,21 @@ int fillRootMenu(const char* field, int kind) {
     std::vector<const char*> labels = values;
     labels[0] = diaGetLabelText(values[0]);
     diaSetOptionMenuStrings(field, labels.data(), values.data(), int(values.size()));
-    return diaSetFieldValue(field, values[0]), 1;
+    diaSetFieldValue(field, values[0]);
+    return 1;
 }
 
 }  // namespace
 
 int od_fill_component_get_menu(const std::string& extension) {
     const grNames_t builtIn{defaultsEntry(), automaticEntry(), externalEntry()};
-    return FillAttributeFileFieldEx("get_menu", extension.c_str(), 0, builtIn, {"standard", builtIn[0], builtIn[1]}), 1;
+    FillAttributeFileFieldEx("get_menu", extension.c_str(), 0, builtIn, {"standard", builtIn[0], builtIn[1]});
+    return 1;
 }
 
 int od_fill_get_menu_external_design(const std::string& extension) {
-    return FillAttributeFileFieldEx("get_menu", extension.c_str(), 0, {externalEntry()}, {"standard"}), 1;
+    FillAttributeFileFieldEx("get_menu", extension.c_str(), 0, {externalEntry()}, {"standard"});
+    return 1;
 }
 
 int od_component_get_menu_selected(const char* kitDialog) {
@@ -67,7 +70,8 @@ int od_get_selected_component() {
     const int type = selected.empty() ? 0 : models().dbGetObjectType(selected[0]);
     if (type == DB_JOINT) return joint_get_selected_into_dialog(selected[0], od_get_current_object_index());
     if (type == DB_MACRO) return dia_get_macro_values_cb(selected[0], od_get_current_object_index());
-    return jointTellInStatusBar(selected.empty() ? "albl_You_must_select_object" : "albl_Wrong_object_type_selected"), 0;
+    jointTellInStatusBar(selected.empty() ? "albl_You_must_select_object" : "albl_Wrong_object_type_selected");
+    return 0;
 }
 
 bool od_load_component_attribute_set(const std::string& name) {
@@ -80,7 +84,8 @@ bool od_load_component_attribute_set(const std::string& name) {
         od_set_toggles_to_applied_and_dial_attr(subDialog, 1);
         if (const diaCurrentDialogScope_c isOpen{dialog.c_str()}) od_set_row_toggle_fields(subDialog, 1, od_current_object_dialog());
     }
-    return diaSetCurrentDialog(od_current_kit_dialog().c_str()), true;
+    diaSetCurrentDialog(od_current_kit_dialog().c_str());
+    return true;
 }
 
 void od_apply_attribute_file_to_object(ToolFile_c* file, int subDialog, const od_value_setter_t& set) {
@@ -110,7 +115,8 @@ int od_save_selected_component_attributes(const char* kitDialog, const std::stri
     };
     swapLayers();
     const int isSaved = od_save_component_attributes(kitDialog, name);
-    return swapLayers(), isSaved;
+    swapLayers();
+    return isSaved;
 }
 
 int od_fill_ac_root_menu() { return fillRootMenu("ac_root", 1); }

@@ -20,7 +20,8 @@ bool show(int page) {
 
 std::string textOf(int object, const char* attribute) {
     std::string text;
-    return dao_getattributes(object, {{attribute, &text}}), text;
+    dao_getattributes(object, {{attribute, &text}});
+    return text;
 }
 
 size_t numberIn(const std::string& title) { return title.find_first_of("0123456789"); }
@@ -29,7 +30,8 @@ size_t numberIn(const std::string& title) { return title.find_first_of("01234567
 
 bool od_register_page(int number, const std::string&, std::span<od_component_entry_s> entries, bool isNumbered) {
     if (entries.size() < 2) return false;
-    return od_create_component_toolbar_page(number, entries, isNumbered, true), true;
+    od_create_component_toolbar_page(number, entries, isNumbered, true);
+    return true;
 }
 
 int od_create_component_toolbar_page(int page, std::span<od_component_entry_s> entries, bool create, bool fill) {
@@ -43,7 +45,8 @@ void od_set_component_toolbar_count(int count) { pageCount = count; }
 
 int od_get_current_component_toolbar() {
     int page = 1;
-    return diaGetRegistryInt("GUI", "Current", "JointToolbar", &page), page;
+    diaGetRegistryInt("GUI", "Current", "JointToolbar", &page);
+    return page;
 }
 
 int od_show_current_component_toolbar() {
@@ -59,7 +62,8 @@ int od_switch_component_toolbar(int from, int to) {
 
 int od_step_component_toolbar_cb(int delta) {
     const int current = od_get_current_component_toolbar(), next = current + delta;
-    return od_switch_component_toolbar(current, next > pageCount ? 1 : next < 1 ? pageCount : next), 0;
+    od_switch_component_toolbar(current, next > pageCount ? 1 : next < 1 ? pageCount : next);
+    return 0;
 }
 
 // --- Pages that the user has put together
@@ -116,7 +120,8 @@ int od_create_common_object_toolbar(const char* name, const char* title, std::sp
                            .tip = object.label,
                            .command = "ail_create_common_object",
                            .parameter = object.name});
-    return od_add_common_object_buttons(toolbar, entries), 1;
+    od_add_common_object_buttons(toolbar, entries);
+    return 1;
 }
 
 bool od_bitmap_exists(const std::string& name) {

@@ -106,7 +106,8 @@ int dia_load_joint_attribute_file(db_joint_c_tag& record, int number, const std:
     db_joint_c_tag loaded;
     loaded.joint_no = number;
     const int isFound = jointSelectDialogObject("joint", number) && joint_load_attribute_file(loaded, name);
-    return record.attributes = loaded.attributes, isFound;
+    record.attributes = loaded.attributes;
+    return isFound;
 }
 
 int dia_load_standard_attributes() {
@@ -147,7 +148,8 @@ int dia_set_joint_attribute(const std::string& name, int connection, int kind, c
     if (!models().ReadObjectRecord(connection, DB_JOINT, record)) return models().SetAttribute(connection, name, value), 1;
     joint_remember_composed_values(record);
     joint_set_attribute_by_name(name, record, kind, value);
-    return models().db_update_Interface(record), 1;
+    models().db_update_Interface(record);
+    return 1;
 }
 
 bool dia_take_joint_type(db_joint_c_tag& record) {

@@ -49,7 +49,8 @@ bool od_set_restraint_section(int section) {
     if (!menu) return false;
     od_read_sub_dialog_fields(od_current_kit_dialog(), 1);  // what the user has changed belongs to the section that was shown
     menu->dialog.integer = od_current_restraint_section = section;
-    return od_set_dialog_fieldvalues(od_current_kit_dialog(), 1), true;
+    od_set_dialog_fieldvalues(od_current_kit_dialog(), 1);
+    return true;
 }
 
 void od_enable_restraint_fields(bool on) {

@@ -90,7 +90,8 @@ bool set(const std::string& name, const Value_t& value) {
     od_attribute_s* attribute = od_find_attribute(name);
     if (!attribute || attribute->name != name || attribute->Kind() != od_kind_e(value.index())) return false;
     attribute->dialog.Set(attribute->Kind(), value);
-    return attribute->dialog.toggle = 1, true;
+    attribute->dialog.toggle = 1;
+    return true;
 }
 
 }  // namespace
@@ -115,5 +116,6 @@ int od_dstv_attr_to_dial_attr(std::span<const std::string> row) {
     double rest = type.Number(Width) - type.Number(SideEdge);
     for (const int column : across) rest -= type.Number(column);
     set("lwd", type.Distances(across));
-    return set("rw2", rest), 1;
+    set("rw2", rest);
+    return 1;
 }

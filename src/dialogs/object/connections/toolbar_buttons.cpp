@@ -134,7 +134,8 @@ int od_create_toolbar(const char* frame, const char* name, const char* title, co
 int od_create_joint_toolbar(const char* frame, const char* name, const char* title) {
     static const bool isWanted = optOptions_c::Get().GetBool("QZ_CREATE_STANDARD_JOINT_TOOLBARS");
     const int toolbar = isWanted ? od_create_toolbar(frame, name, title, "RIGHT", 3) : 0;
-    return od_add_standard_joint_buttons(toolbar), toolbar;
+    od_add_standard_joint_buttons(toolbar);
+    return toolbar;
 }
 
 void od_add_standard_joint_buttons(int toolbar) {

@@ -37,7 +37,8 @@ int dia_delete_user_joint(const char* name) {
     if (!isComponent && !isDeleted) return 0;
     if (isComponent && isDeleted) od_delete_object_dialog(name);
     if (isDeleted) catalogRefreshComponentCatalog();
-    return models().CommitChanges(), isDeleted;  // which tells of those that are locked
+    models().CommitChanges();
+    return isDeleted;  // which tells of those that are locked
 }
 
 int dia_delete_user_joint_instances(const char* name) {

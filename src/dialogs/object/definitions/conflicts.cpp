@@ -45,7 +45,8 @@ int diaObjectDialogConflicts_c::AddDeclaration(const diaObjectUIAttribute_c& dec
     });
     if (agrees && variant == variants.end()) return agreeing.push_back(objectType), diaUnhideAttributeDifference(name, objectType), 0;
     if (variant == variants.end()) variant = variants.insert(variant, {declared, {}});
-    return variant->objectTypes.push_back(objectType), 1;
+    variant->objectTypes.push_back(objectType);
+    return 1;
 }
 
 diaObjectAttributeVariant_s* diaObjectDialogConflicts_c::FindVariant(const std::string& name, const std::string& objectType) {
@@ -74,7 +75,8 @@ bool diaObjectDialogConflicts_c::AcceptVariant(const std::string& name, const st
 
 bool diaObjectDialogConflicts_c::ApplyDefinition(const diaObjectUIAttribute_c& declared) {
     if (!diaWriteAttributeDefinition(declared) || !diaLinkAttributeObjectType(declared.name, declared.objectType)) return false;
-    return od_update_attribute_definition(declared.name, declared, declared.dialogFieldType), true;
+    od_update_attribute_definition(declared.name, declared, declared.dialogFieldType);
+    return true;
 }
 
 bool diaObjectDialogConflicts_c::ApplyModelDefinition(const std::string& name) {

@@ -98,7 +98,8 @@ bool fillAttributes(const std::vector<diaObjectAttributeConflict_c>& conflicts) 
         put(row.label, msgGetTextOrDefault("j_d", reference.label, reference.label)), put(row.name, reference.name);
         hasAny |= diaTableInsertRowAt(attributes, key, &row);
     }
-    return updateButtons(), hasAny;
+    updateButtons();
+    return hasAny;
 }
 
 void hideSelected(bool hides) {

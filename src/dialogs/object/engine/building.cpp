@@ -66,7 +66,8 @@ int addControl(int board, const char* kind, const od_attribute_s& field, std::in
                                           {"WIDTH", across(field.width)},
                                           {"HEIGHT", down(field.height)},
                                           {"FONT", "SMALLVARIABLE"}});
-    return dao_setattributes(control, attributes), control;
+    dao_setattributes(control, attributes);
+    return control;
 }
 
 int addPrompt(int board, od_attribute_s& field) {
@@ -132,7 +133,8 @@ int addButton(int board, const od_attribute_s& field) {
     const auto& [function, parameter] = field.fieldCallback;
     const int button =
         addControl(board, "pushbutton", field, {{"CLASS", "USER"}, {"PCALLBACK", function}, {"CALLBACKPARAMETER", parameter}});
-    return setFace(button, field.label, "dialog"), button;
+    setFace(button, field.label, "dialog");
+    return button;
 }
 
 void buildField(int board, od_attribute_s& field, da_handler_t onChange) {
@@ -194,7 +196,8 @@ int od_build_object_kit_dialog(const std::string& name, int subDialog) {
             : Boards_t{{subDialog == 2 ? OD_BOLT_BOARD : OD_WELD_BOARD, addRow(container, "", across(width + 15), down(height + 15))}};
     buildFields(subDialog, boards, da_bind<od_field_changed_cb>);
     object->kitHandle = dialog;
-    return od_remember_kit_dialog(name, dialog), 1;
+    od_remember_kit_dialog(name, dialog);
+    return 1;
 }
 
 void od_build_object_pages_into(int container, da_handler_t onChange) {

@@ -159,7 +159,8 @@ int od_modify_cb(const char* dialog, const char*, const char* command) {
         modify(object, dialog, 1);
         if (command && command == std::string_view("CLOSE") && od_select_object_dialog_for_dialog(dialog)) od_close_object_kit_dialogs();
     });
-    return models().CommitChanges(), 0;
+    models().CommitChanges();
+    return 0;
 }
 
 int od_component_help_cb(const char* dialog) {
@@ -189,7 +190,8 @@ int od_sub_dialog_on_off_cb(const char* dialog) {
 
 int od_sub_dialog_modify_cb(const char* dialog) {
     withObjectOf(dialog, [=](const od_object_s& object) { modify(object, dialog, od_sub_dialog_of_kit_dialog(dialog)); });
-    return models().CommitChanges(), 0;
+    models().CommitChanges();
+    return 0;
 }
 
 DA_CALLBACK_AS(help_CB, od_component_help_cb);  // the name by which descriptions ask for it

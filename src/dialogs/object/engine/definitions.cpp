@@ -177,7 +177,8 @@ int od_add_option_value(const std::string& label, int value) {
 int od_add_option_text(const std::string& label, const std::string& value) {
     od_attribute_s* attribute = *od_current_attribute();
     if (!attribute || !qzAssert(attribute->value_type == OD_STRING_OPTION, "current_attribute->value_type == 4")) return 0;
-    return attribute->options.push_back({translated(label), 0, value}), 1;
+    attribute->options.push_back({translated(label), 0, value});
+    return 1;
 }
 
 int od_set_attribute_default_option(int index) {
@@ -197,7 +198,8 @@ int od_set_format_callback(da_handler_t function, const char* parameter) {
 }
 
 int od_set_text_length(int length) {
-    return changeCurrent([=](od_attribute_s& attribute) { attribute.textLength = length; }), 1;
+    changeCurrent([=](od_attribute_s& attribute) { attribute.textLength = length; });
+    return 1;
 }
 
 int od_set_toggle_offset(int dx, int dy) {
@@ -314,7 +316,8 @@ int od_place_definition_tab(int mode, const std::string& newLabel, const std::st
             page->label += "[UD]";
             page->name = newLabel + "[UD]";
             od_current_object()->byName.try_emplace(page->name, page);
-            return tab = od_free_tab_number(), 1;
+            tab = od_free_tab_number();
+            return 1;
         }
     }
     return 0;

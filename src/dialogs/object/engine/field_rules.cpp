@@ -107,7 +107,8 @@ int od_trim_field_cb(const char*, const char* field) {
     std::optional<std::string> text = field ? od_read_text_field(field) : std::nullopt;
     if (!text) return 0;
     text->erase(text->find_last_not_of(' ') + 1).erase(0, text->find_first_not_of(' '));
-    return diaSetFieldValue(field, text->c_str()), 0;
+    diaSetFieldValue(field, text->c_str());
+    return 0;
 }
 
 int od_tab_changed_cb(const char* dialog) { return od_select_object_dialog_for_dialog(dialog), 0; }

@@ -134,5 +134,6 @@ int od_save_attributes_common(const char* kitDialog, bool isSaveAs) {
     if (!diaIsSetNamed(name) || name[0] == ' ' || name == msgGetTextOrDefault("j_d", "jd_defaults", "< Defaults >")) return 0;
     if (!od_save_component_attributes(kitDialog, fileOf(name))) return 0;
     od_refresh_get_menu();
-    return od_write_field("get_menu", name), 1;
+    od_write_field("get_menu", name);
+    return 1;
 }

@@ -37,7 +37,9 @@ tplQuestion_s questionTo(tplObject_c& object, std::string_view name) {
 double leadingNumber(std::string_view text) {
     const auto value = Wenta::TplMake<Wenta::DtValue>();
     double number = 0;
-    return value->SetText(std::string(text).c_str()), value->GetDouble(&number), number;
+    value->SetText(std::string(text).c_str());
+    value->GetDouble(&number);
+    return number;
 }
 
 tplAnswer_t today(Q) {
@@ -283,12 +285,14 @@ tplAnswer_t tplField::UserDefined(Q q) { return q.object.GetTypedAttribute(std::
 
 tplAnswer_t tplField::AttributeText(Q q) {
     std::string text;
-    return q.object.GetStringValue(std::string(q.name), text), text;
+    q.object.GetStringValue(std::string(q.name), text);
+    return text;
 }
 
 tplAnswer_t tplField::History(Q q) {
     std::string text;
-    return q.object.GetHistoryValue(q.name, text), text;
+    q.object.GetHistoryValue(q.name, text);
+    return text;
 }
 
 tplAnswer_t tplField::Level(Q q) {

@@ -83,7 +83,8 @@ bool drDrawConstructionCircleSymbol(const db_construction_s& circle, const Vecto
     const double width = 2 * radius, height = width * drCircleEllipseRatio(axis);
     if (height <= 1e-6) return false;
     if (kit_dxg_symbol_world(16, centre.x, centre.y, 0, width, height, drCircleEllipseAngle(axis), 0) != -1) return true;
-    return logPrintf(1, "Warning: Symbol does not exist\n"), false;
+    logPrintf(1, "Warning: Symbol does not exist\n");
+    return false;
 }
 
 // Welds

@@ -204,7 +204,8 @@ int drDrawPartReferenceLine(const db_part_s& part) {
     if (line.size() > 2) return drDrawPartReferencePolyline(part, 4, 1);
     kit_ziv_g_setlt(1);
     if (line.size() < 2 || isSeenEndOn(line[0], line[1])) return 0;
-    return drDrawLine(line), 1;
+    drDrawLine(line);
+    return 1;
 }
 
 int drDrawPartReferencePolyline(const db_part_s& part, int pointKind, int lineType) {
@@ -213,7 +214,8 @@ int drDrawPartReferencePolyline(const db_part_s& part, int pointKind, int lineTy
     if (pointKind == 4 && models().IsContourPlate(part.id)) line.push_back(line.front());
     drSetColour(drGetPartRecordColour(part));
     kit_ziv_g_setlt(lineType);
-    return drDrawLine(line), 1;
+    drDrawLine(line);
+    return 1;
 }
 
 std::array<double, 3> drViewAxisMeasures(const drPoints_t& p) {

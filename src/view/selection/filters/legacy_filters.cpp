@@ -201,5 +201,6 @@ ObjectGroupRules_t sel_rules_from_model_view_record(const model::LegacyViewFilte
 }
 
 bool sel_view_filter_text_from_model_record(const model::LegacyViewFilter_s& record, std::string& rules) {
-    return rules = sel_rules_to_text(sel_rules_from_model_view_record(record)), true;
+    rules = sel_rules_to_text(sel_rules_from_model_view_record(record));
+    return true;
 }
