@@ -122,5 +122,5 @@ TEST_F(Failures, AScriptSeesWhatAUserSeesAndTypesOutlines) {
     for (const auto& [script, piece] : cases) Expect(0, piece, script + " / discard");
 
     const std::string parts = Play("parts", {folder}).output, id = parts.substr(parts.rfind(' ') + 1, parts.size() - parts.rfind(' ') - 2);
-    Expect(0, "cuts and fittings: 1", "run acmd_create_plane_cut \"\" obj#" + id + " pos#0:0:0;0:1000:0;0:0:1000 / model / discard");
+    Expect(0, "cuts and fittings: 1", "run acmd_create_plane_cut \"\" obj#" + id + " pos#0:0:0;0:1000:0;1000:0:0 / model / discard");
 }

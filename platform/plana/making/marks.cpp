@@ -276,6 +276,8 @@ std::vector<Rect_s> takenIn(int world, int except, drCover_e from, bool withMark
     return taken;
 }
 
+bool isConcrete(int part) { return state().modelLibrary && state().modelLibrary->IsConcrete(part); }
+
 // In the middle of a part, inside a plate whatever its shape, at the first bolt.
 std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     const auto connection = placeOfConnection(object, view);
@@ -301,8 +303,9 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
         at = nearBorder(features, corners, model().Find(object)->type == DB_REBAR ? 0.4 : 0.6, at, 8 * view.scale);
     if (view.part_id && model().Get<db_part_s>(object) && features.size() >= 4) {
         const bool slender = features[2].point.x - features[0].point.x > 4 * (features[2].point.y - features[0].point.y);
-        if (slender && !corners)
-            at.y = features[0].point.y;  // its middle may be an opening
+        const bool isLeaf = !isCurved && std::ranges::count_if(partsIn(view), isConcrete) > 1 && isConcrete(object);
+        if (slender && !corners && !isLeaf)  // the edge of a leaf is also its neighbour's
+            at.y = features[0].point.y;      // its middle may be an opening
         else
             at = onMaterial(object, view, at);
     }
@@ -464,6 +467,27 @@ bool isOmitted(int object, const drView_s& view) {
     }
     return isPlan(view) && boolOption("QZ_OMIT_MARKS_OF_HIDDEN_PARTS_IN_GA_DRAWINGS") && model().Get<db_part_s>(object) &&
            !isSeenIn(view, object);
+}
+
+// Leaves of a wall that the view sees one behind the other: marks would all point to one spot.
+bool isAmongLeaves(int part, const drView_s& view) {
+    geometry::Extrema_c own;
+    if (!view.part_id || !isConcrete(part) || !extentIn(view.system, part, own)) return false;
+    const auto holdsMiddle = [](const geometry::Extrema_c& box, const geometry::Extrema_c& of) {
+        const Vector_c middle = (of.min + of.max) / 2;
+        return middle.x > box.min.x && middle.x < box.max.x && middle.y > box.min.y && middle.y < box.max.y;
+    };
+    return std::ranges::any_of(partsIn(view), [&](int other) {
+        geometry::Extrema_c box;
+        return other != part && isConcrete(other) && extentIn(view.system, other, box) && holdsMiddle(own, box) && holdsMiddle(box, own);
+    });
+}
+
+bool isBestViewOfLeaf(const drView_s& view, const drPart_s& part) {  // another one shows them side by side
+    return isBestView(view, [&part](const drView_s& other) {
+        const bool isMarked = std::ranges::count(partsIn(other), part.model) && wantsMark(markSetFor(other, part), part, other);
+        return !isMarked ? unseen : isAmongLeaves(part.model, other) ? 0 : 10;
+    });
 }
 
 std::string knownMarks(int viewId) { return "marks of view " + std::to_string(viewId); }  // objects that were seen there
@@ -739,6 +763,8 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         drMarkSet_s set = markSetFor(view, part);
         if (isAsked && part.kind == GR_K_PART && !part.neighbour) set.create = 1;
         if (!isFor(set, part, view)) continue;
+        const bool isLeaf = part.kind == GR_K_PART && !part.neighbour && !set.in_all_views && isAmongLeaves(part.model, view);
+        if (isLeaf && set.create && !isAsked && !isBestViewOfLeaf(view, part)) continue;
         if (isWanted(part.model, set)) make(id, set, part.neighbour && part.kind == GR_K_PART ? 3 : kind, 0);
     }
     equal.Merge();

@@ -83,6 +83,12 @@ Feature_s cornerOf(int object, const Extrema_c& box, bool right, bool top) {
     return {object, top ? (right ? 3 : 4) : (right ? 2 : 1), {right ? box.max.x : box.min.x, top ? box.max.y : box.min.y, 0}};
 }
 
+bool isRoundBar(int part) {  // or a tube: it is set by its middle
+    model::store::Value_t type;
+    const std::string* text = state().modelLibrary->GetReportValue(part, "PROFILE_TYPE", type) ? std::get_if<std::string>(&type) : nullptr;
+    return text && (*text == "RU" || *text == "RO");
+}
+
 drDimension_s styled(const drDimension_s& d, const std::string& file) {  // with the dimension properties of a file
     drStraightDimension_c handle;
     handle.Fields().Assign(d);
@@ -446,6 +452,8 @@ private:
                     points = {{part, CENTRE, (own.min + own.max) / 2}};
                 else if (to)
                     points = {points[to == FIRST ? 0 : 1]};
+                else if (isThickness && isRoundBar(part))
+                    points = {{part, CENTRE, (own.min + own.max) / 2}};
                 else if (isThickness)
                     points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
                 Chain_s one{Chain_s::OfOne, axis, points, true};
@@ -676,7 +684,9 @@ private:
         const auto typeOf = [](int object) { return model().Find(object) ? model().Find(object)->type : 0; };
         const auto meets = [&](const drDimension_s& d, const Feature_s& f) {
             for (size_t i = 0; i < d.points.size() && i < d.objects.size(); ++i)
-                if (std::abs(d.points[i].*chain.axis - f.point.*chain.axis) < same && typeOf(d.objects[i]) == typeOf(f.object)) return true;
+                if (std::abs(d.points[i].*chain.axis - f.point.*chain.axis) < same &&
+                    (f.word == CENTRE ? d.objects[i] == f.object : typeOf(d.objects[i]) == typeOf(f.object)))
+                    return true;
             return false;
         };
         if (chain.kind == Chain_s::Gathered && !chain.alike.kind) {

@@ -1,9 +1,12 @@
 #include "model/operations/part_creation.h"
 
 #include <algorithm>
+#include <cmath>
+#include <span>
 #include <string_view>
 #include <utility>
 
+#include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "dialogs/parts/bolt_attributes.h"
@@ -14,7 +17,9 @@
 #include "geometry/vector_math.h"
 #include "model/copy_move/placement_checks.h"
 #include "model/operations/object_creation.h"
+#include "view/libio/draw_views.h"
 #include "view/world/world_coordinates.h"
+#include "voluma/query_interface.h"
 
 namespace {
 
@@ -48,6 +53,32 @@ int createPlate(int kind, std::vector<Vector_c>& points, int view, const char* d
 }
 
 int countParts(const Ids_t& parts, auto change) { return static_cast<int>(std::ranges::count_if(parts, change)); }
+
+// Cuts and fittings stand upright on the plane in which their line is drawn, which becomes the current one: that of a plane view, in others
+// the work plane. Where it sees no line, or the third point on it, the other of the two may.
+bool FaceLine(int view, std::span<Vector_c> p) {
+    const auto isLine = [p] {
+        const Vector_c line = p[1] - p[0], side = p.back() - p[0];
+        const double length = std::hypot(line.x, line.y), area = std::abs(line.x * side.y - line.y * side.x);
+        return length >= 1 && (p.size() < 3 || area / length >= 0.1);
+    };
+    const geoTransformation_t workPlane = geometry::Current();
+    const int count = static_cast<int>(p.size());
+    if (io_get_view_mode_word(view) && isLine()) return true;
+    if (wrld_points_to_view_coordinates(view, count, p.data()) && isLine()) return true;
+    geo_change_transformation(workPlane, count, p.data());
+    if (!isLine()) return msgShowMessageDialog("dialog_err", "no_line_to_cut"), false;
+    return true;
+}
+
+// Whether some of the part lies to the right of the line. What has no solid may.
+bool IsCutBy(int part, const Vector_c& start, const Vector_c& end) {
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
+    const Vector_c out = geometry::Normalised({end.y - start.y, start.x - end.x, 0});
+    return !solid || std::ranges::any_of(solid->vertices, [&](const Vector_c& corner) {
+        return geometry::Dot(geometry::ToLocal(corner) - start, out) > 0.1;
+    });
+}
 
 }  // namespace
 
@@ -165,20 +196,19 @@ int cmdCreatePolygonCut(int part, const std::vector<Vector_c>& points) {
 int cmdCreatePlaneCut(const Ids_t& parts, const Vector_c& start, const Vector_c& end, const Vector_c& side, int view) {
     const KeepSystem_c system;
     Vector_c p[] = {start, end, side};
-    if (!wrld_points_to_view_coordinates(view, 3, p)) return 0;
+    if (!FaceLine(view, p)) return 0;
     const bool isLeft = (p[2].y - p[0].y) * (p[1].x - p[0].x) - (p[1].y - p[0].y) * (p[2].x - p[0].x) > 0;
-    if (isLeft) {  // what lies on the side of the third point goes away
-        std::swap(p[0].x, p[1].x);
-        std::swap(p[0].y, p[1].y);
-    }
+    if (isLeft) std::swap(p[0], p[1]);  // what lies on the side of the third point goes away
     p[2] = p[0] + Vector_c{0, 0, 1000};
-    return countParts(parts, [&](int part) { return models().CreateLineCut(part, p); });
+    const int made = countParts(parts, [&](int part) { return IsCutBy(part, p[0], p[1]) && models().CreateLineCut(part, p); });
+    if (!made) msgShowMessageDialog("dialog_err", "cut_misses");
+    return made;
 }
 
 int cmdCreateFitting(const Ids_t& parts, const Vector_c& start, const Vector_c& end, int view) {
     const KeepSystem_c system;
     Vector_c p[] = {start, end, {}};
-    if (!wrld_points_to_view_coordinates(view, 2, p)) return 0;
+    if (!FaceLine(view, std::span(p, 2))) return 0;
     p[2] = p[0] + Vector_c{0, 0, 1000};
     return countParts(parts, [&](int part) { return models().CreateFitting(part, p); });
 }

@@ -36,6 +36,7 @@ namespace {
 constexpr int contourPlate = 51, bentPlate = 52;  // geometry types
 constexpr int pourOutline = 5, ownOutline = 6;    // parts of the graphics object of a part in a pour
 constexpr int labelLayer = GL_LAYER_VIEW_CONTAINERS;
+constexpr unsigned QuickMode = solids::ModeFittings | solids::ModePlaneCuts | solids::ModeCutParts;  // neither bolt holes nor chamfers
 
 // --- Lines
 
@@ -187,7 +188,7 @@ private:
             uint64_t(part.type) << 8 | ShowsAllFaces(geometryType) << 2 | (context.switches[0] != 0) << 1 | (context.switches[1] != 0);
         return DxShape_s{{form.key[0], form.key[1], way}, glToKit(form.place)};
     }
-    unsigned ModeOfSolid() const { return layers.flags & DGL_FAST_PARTS ? solids::ModeFittings : solids::ModeUsual; }
+    unsigned ModeOfSolid() const { return layers.flags & DGL_FAST_PARTS ? QuickMode : solids::ModeUsual; }
     bool ShowsAllFaces(int geometryType) const {
         return context.isPlain || geometryType == 5 || geometryType == contourPlate || geometryType == bentPlate;
     }

@@ -162,18 +162,20 @@ TEST_F(Drawers, ClassesAndFormsAreEachViewsOwn) {
     EXPECT_EQ(ViewPicture(first).From(solid).pixels, 0);
 }
 
-TEST_F(Drawers, ACutIsSeenThroughOnceThePartIsDrawnExactly) {
+TEST_F(Drawers, ACutIsSeenThroughAlsoWhereViewsDrawQuickly) {
     db_part_s plate = Record("PL20"), hole = Record("PL100");
-    const int id = models().CreatePlate(plate, {{-500, -500, 0}, {500, -500, 0}, {500, 500, 0}, {-500, 500, 0}});
-    const int cut =
-        Committed(models().CreatePolygonCut(hole, id, {{-100, -100, 0}, {100, -100, 0}, {100, 100, 0}, {-100, 100, 0}}, 0, 100));
+    const int id = Committed(models().CreatePlate(plate, {{-500, -500, 0}, {500, -500, 0}, {500, 500, 0}, {-500, 500, 0}}));
     const int view = openShadedView();
     lookAt(view, {}, {0.1, 0.2, -1}, 3);
+    const ViewPicture whole(view);
+    const int cut =
+        Committed(models().CreatePolygonCut(hole, id, {{-100, -100, 0}, {100, -100, 0}, {100, 100, 0}, {-100, 100, 0}}, 0, 100));
     EXPECT_TRUE(dglIsObjectShown(cut, 0, 64, view));
     for (const int corner : {1, 2, 3, 4}) EXPECT_TRUE(glSelectObjectRow(*glSelectLayerRow(GL_LAYER_OBJECTS, 0), id, corner, 0)) << corner;
-    const ViewPicture fast(view);
+    const ViewPicture quick(view);
+    EXPECT_NEAR(quick.From(whole).pixels, 200 * 200 / 9, 1000) << "with the outline of the cut";
     EXPECT_EQ(drDrawSolidsInView({}, view), 1);
-    EXPECT_NEAR(ViewPicture(view).From(fast).pixels, 200 * 200 / 9, 500);
+    EXPECT_LT(ViewPicture(view).From(quick).pixels, 500);
 }
 
 TEST_F(Drawers, WhatChangesWhileNoViewShowsItIsNotShownAsItWas) {
