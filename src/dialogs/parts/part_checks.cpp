@@ -1,6 +1,8 @@
 #include "dialogs/parts/part_checks.h"
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -18,6 +20,7 @@
 namespace {
 
 constexpr double largestRadius = 1e9;  // 1000 km: on 100 m, 1 mm off the straight line
+constexpr double farthest = 1e10;      // nothing is drawn much further out
 
 std::string textOf(const char* field) {
     std::string text;
@@ -103,6 +106,16 @@ const char* dia_part_attr_check(dia_part_dialog_entry_t& row, bool forModify) {
         error = "part_err_material";
     if (isTested(shown.group_enable) && isBlank("part_group", "group_enable")) error = "part_err_group";
     if (isTested(shown.radius_enable) && !(std::fabs(shown.radius) <= largestRadius)) error = "part_err_radius";
+    const std::pair<int, double> distances[] = {{shown.dx1_enable, shown.dx1},
+                                                {shown.dy1_enable, shown.dy1},
+                                                {shown.dz1_enable, shown.dz1},
+                                                {shown.dx2_enable, shown.dx2},
+                                                {shown.dy2_enable, shown.dy2},
+                                                {shown.dz2_enable, shown.dz2},
+                                                {shown.position_plane_enable, shown.value_position_plane},
+                                                {shown.position_depth_enable, shown.value_position_depth}};
+    const auto isFar = [&](const auto& distance) { return isTested(distance.first) && !(std::fabs(distance.second) < farthest); };
+    if (std::ranges::any_of(distances, isFar)) error = "part_err_distance";
     if (row.IsItem() && !isShape("shape")) error = "part_err_shape";
     return error;
 }
