@@ -361,7 +361,7 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
     const drSheet_s sheet = sheetOf(db);
     const int object = db.Properties().object;
     const bool isPassedOn =
-        listed && listed->object != object && !model().Find(listed->object) && model().Find(object);  // to another one of its mark
+        listed && model().Find(object) && (!model().Find(listed->object) || successorOf(*listed) == object);  // to another one of its mark
     const bool changed = changeEntryQuietly(drawing, [&](db_drawing_c_tag& entry) {
         entry.file = file;
         entry.width = sheet.width;

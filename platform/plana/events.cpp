@@ -215,11 +215,16 @@ void DrawingEvents_i::AfterNumbering() {
         std::string key;
         if (!entry.object) continue;
         if (!grdrDrawingName_c::GetDrawingName(entry.kind, entry.object, entry.sheet, key)) continue;
-        const bool renamed = key != entry.key;
+        bool renamed = key != entry.key;
+        if (const int keeper = renamed ? keeperOfMark(entry.object) : 0) {
+            passOn(id, keeper);
+            renamed = grdrDrawingName_c::GetDrawingName(entry.kind, keeper, entry.sheet, key) && key != entry.key;
+        }
         if (renamed == ((entry.bits & STATUS_MARK_CHANGED) != 0)) continue;
         changeEntryQuietly(id,
                            [&](db_drawing_c_tag& e) { e.bits = renamed ? e.bits | STATUS_MARK_CHANGED : e.bits & ~STATUS_MARK_CHANGED; });
     }
+    forgetOldNumbers();
     if (state().current)
         for (const int type : {GR_O_MARK, GR_O_TEXT})
             for (const int id : all().GetObjectIds(type)) PostEvent(GR_E_REBUILD, 0, id, 0, type);

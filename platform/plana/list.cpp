@@ -151,6 +151,7 @@ void DrawingStartup_i::LoadDrawingList() {  // what was deleted before the model
     journal.SetLogging(logging);
     journal.Commit();
     if (wasSaved) model().MarkSaved();
+    watchNumbers();
 }
 
 int DrawingDatabase_i::FindDrawing(const std::string& nameKey) {

@@ -32,6 +32,7 @@ namespace drawings {
 namespace {
 
 constexpr std::string_view digestName = "__drawing shows";
+constexpr std::string_view passedName = "__drawing passed on by";  // its content still shows this object, which has another mark now
 
 class Hash_c {  // the same in every session: it is stored
 public:
@@ -94,27 +95,42 @@ std::optional<Digest_s> read(int drawing) {
     return digest;
 }
 
-const db_number_s* numberOf(int object) {
-    if (const auto* part = model().Get<db_part_s>(object)) return &part->number;
-    if (const auto* assembly = model().Get<db_assembly_s>(object)) return &assembly->number;
-    if (const auto* bars = model().Get<db_rebar_s>(object)) return &bars->number;
+const db_number_s* numberIn(const model::store::Object_s* row) {
+    const model::store::Record_s* record = row ? row->record.get() : nullptr;
+    if (const auto* part = dynamic_cast<const db_part_s*>(record)) return &part->number;
+    if (const auto* assembly = dynamic_cast<const db_assembly_s*>(record)) return &assembly->number;
+    if (const auto* bars = dynamic_cast<const db_rebar_s*>(record)) return &bars->number;
     return nullptr;
+}
+const db_number_s* numberOf(int object) { return numberIn(model().Find(object)); }
+
+int passedOnBy(int drawing) {  // 0: its content shows the object that it documents
+    const model::store::Object_s* row = model().Find(drawing);
+    const auto* object = row ? std::get_if<int32_t>(row->Attribute(passedName)) : nullptr;
+    return object ? *object : 0;
 }
 
 struct Answers_s : model::store::StoreListener_i {  // they hold until the model changes
     Answers_s() { model().AddListener(this); }
     void OnChange(const model::store::Change_s& change) override {
+        const bool isNew = model().Journal().Running() == model::store::Reason_e::Change;  // undo brings back what has been told
+        if (isNew && (change.type == DB_PART || change.type == DB_ASSEMBLY)) {
+            const db_number_s *before = numberIn(change.before), *after = numberIn(change.after);
+            if (before && after && std::tie(before->prefix, before->number) != std::tie(after->prefix, after->number))
+                oldNumbers.try_emplace(change.id, *before);
+        }
         if (change.type == DB_DRAWING)
             changes.erase(change.id);
         else if (change.type != DB_DRAWING_LINK && change.type != DB_REVISION && change.type != DB_VIEW && change.type != DB_WINDOW)
             changes.clear(), positions.clear(), marks.clear();
     }
-    void OnReload() override { changes.clear(), positions.clear(), marks.clear(), shapes.clear(), ++models; }
+    void OnReload() override { changes.clear(), positions.clear(), marks.clear(), shapes.clear(), oldNumbers.clear(), ++models; }
 
     std::map<int, int> changes;                                               // by drawing
     std::map<std::tuple<int, std::string, int>, std::vector<int>> positions;  // objects by type and position number
     std::map<std::pair<int, int>, std::map<std::string, int>> marks;          // by kind and sheet: an object for each name key
     std::map<int, std::pair<uint64_t, uint64_t>> shapes;                      // by drawing: the last digest of records, and its shape
+    std::map<int, db_number_s> oldNumbers;                                    // of objects that were numbered anew just now
     int models = 0;
 };
 Answers_s& answers() {
@@ -363,7 +379,8 @@ int successorOf(const db_drawing_c_tag& entry) {
     const int type = entry.kind == KIND_SINGLE_PART                                ? DB_PART
                      : entry.kind == KIND_ASSEMBLY || entry.kind == KIND_CAST_UNIT ? DB_ASSEMBLY
                                                                                    : 0;
-    if (!type || model().Find(entry.object) || !state().modelLibrary) return 0;
+    if (!type || !state().modelLibrary) return 0;
+    if (model().Find(entry.object)) return passedOnBy(entry.id) ? entry.object : 0;
     const auto [marks, isNew] = answers().marks.try_emplace({entry.kind, entry.sheet});
     if (isNew)
         for (const auto& [position, objects] : positions()) {
@@ -382,6 +399,35 @@ std::vector<int> equalsOf(int object) {  // that share its mark, itself among th
     return own && own->number ? positions()[{model().Find(object)->type, own->prefix, own->number}] : std::vector{object};
 }
 }  // namespace
+
+void watchNumbers() { answers(); }
+void forgetOldNumbers() { answers().oldNumbers.clear(); }
+
+int keeperOfMark(int object) {
+    const std::map<int, db_number_s>& old = answers().oldNumbers;
+    const auto own = old.find(object);
+    if (own == old.end() || !own->second.number || !model().Find(object)) return 0;
+    const auto equals = positions().find({model().Find(object)->type, own->second.prefix, own->second.number});
+    if (equals == positions().end()) return 0;
+    const auto keeper = std::ranges::find_if(equals->second, [&](int equal) { return !old.contains(equal); });
+    return keeper == equals->second.end() ? 0 : *keeper;
+}
+
+void passOn(int drawing, int object) {
+    changeEntryQuietly(drawing, [&](db_drawing_c_tag& entry) {
+        if (!passedOnBy(drawing)) model().SetAttribute(drawing, passedName, int32_t(entry.object));
+        entry.object = object;
+        std::optional<Digest_s> digest = read(drawing);
+        if (!digest || entry.bits & STATUS_MARK_CHANGED || !state().modelLibrary->IsNumbered(object)) return;  // it was out of date before
+        Source_s own;  // as the other one was; what changes from now on is noticed
+        own.object = object, own.kind = model().Get<db_part_s>(object) ? KIND_SINGLE_PART : KIND_ASSEMBLY;
+        std::erase_if(digest->sources, [](const Source_s& source) { return source.kind != ATTRIBUTES; });
+        digest->sources.push_back(own);
+        digest->records = recordsOf(digest->sources);
+        digest->shape = shapeOf(digest->sources);
+        write(drawing, *digest);
+    });
+}
 
 std::set<std::pair<long, long>> heightsOf(int object) {
     const geometry::SystemScope global{geoTransformation_t()};
@@ -467,6 +513,7 @@ void noteShown(DrawingDb_c& db) {
     digest.shape = shapeOf(digest.sources);
     answers().shapes.erase(db.drawing);
     write(db.drawing, digest);
+    if (passedOnBy(db.drawing)) model().SetAttribute(db.drawing, passedName, {});
 }
 
 void notePassed(DrawingDb_c& db) {
@@ -540,7 +587,7 @@ void noteMembers(DrawingDb_c& db, const drDrawing_s& d) {
 void passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
     const auto* entry = model().Get<db_drawing_c_tag>(db.drawing);
     db_drawing_c_tag named = entry ? *entry : db_drawing_c_tag();
-    named.object = d.object;
+    if (!passedOnBy(db.drawing)) named.object = d.object;
     const int successor = entry ? successorOf(named) : 0;
     if (!successor) return;
     std::vector<Member_s> members;
@@ -568,7 +615,8 @@ void passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
 void anchorViews(DrawingDb_c& db) {
     if (!state().modelLibrary) return;
     const geometry::SystemScope global{geoTransformation_t()};
-    if (const drDrawing_s d = db.Properties(); d.object) model().Find(d.object) ? noteMembers(db, d) : passToSuccessor(db, d);
+    if (const drDrawing_s d = db.Properties(); d.object)
+        model().Find(d.object) && passedOnBy(db.drawing) != d.object ? noteMembers(db, d) : passToSuccessor(db, d);
     std::map<int, std::vector<int>> views;  // by object
     for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS))
         if (const drView_s* view = db.ViewById(id); view && view->part_id) views[view->part_id].push_back(id);

@@ -29,6 +29,12 @@ std::optional<drCoordinateSystem_s> ownSystem(int object);  // of a part, or of 
 // there, or was the last.
 int successorOf(const db_drawing_c_tag&);
 
+// When one of several equal objects is numbered anew, the drawing stays with those that keep its mark.
+void watchNumbers();           // from now on
+int keeperOfMark(int object);  // one that had the same mark as this object, and still has it; 0: none is left
+void passOn(int drawing, int object);
+void forgetOldNumbers();
+
 // Of the ends of all objects that share its mark, in whole millimetres: one entry when they all lie at the same height.
 std::set<std::pair<long, long>> heightsOf(int object);
 // All that share the mark of its object lie alike to the grid lines across the axis.

@@ -6,11 +6,13 @@
 #include <fstream>
 #include <map>
 #include <set>
+#include <utility>
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "dialogs/object/numbering_settings.h"
 #include "dialogs/parts/part_values.h"
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/production/drawing_cloning.h"
@@ -121,7 +123,7 @@ TEST_F(Drawings, OneForEachMarkAndTheyFollowTheModel) {
     EXPECT_NE(list.find("\nW [P\\2]             GIRDER "), list.npos) << list;
 
     ChangeOne("EAVES", "IPE240");
-    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Parts modified|") << "the other two are right";
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Quantity decreased|") << "the other two are right";
 
     // A locked drawing survives.
     Select({3});
@@ -129,22 +131,22 @@ TEST_F(Drawings, OneForEachMarkAndTheyFollowTheModel) {
     Do("run dia_update_drawing_cb");
     system.Answer("Delete", 1);
     system.Press(drawingListDialog, "dia_draw_select_delete");
-    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Parts modified|");
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Quantity decreased|");
     Do("run gr_lock_off_mcb");
     system.Press(drawingListDialog, "dia_draw_select_update");
-    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Drawing updated|") << "it goes with its beam, whose mark has changed";
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Drawing updated|") << "it stays with the three beams that keep its mark";
 
     ASSERT_TRUE(system.SaveModel());
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());
     Do("action DrawingList");
-    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Drawing updated|");
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Drawing updated|");
     Select({1});
     system.Answer("Delete", 1);
     system.Press(drawingListDialog, "dia_draw_select_delete");
-    EXPECT_EQ(Listed(), "W [P\\2]|W [P\\4] Drawing updated|");
+    EXPECT_EQ(Listed(), "W [P\\2]|W [P\\3] Drawing updated|");
     Do("action Undo");
-    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Drawing updated|");
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Drawing updated|");
 
     Do("action Redo");
     ASSERT_TRUE(system.SaveModel());
@@ -592,6 +594,54 @@ TEST_F(Drawings, StayWhenTheirOwnPartIsDeleted) {
     EXPECT_EQ(Listed(), "W [P\\1] Quantity increased|");
 }
 
+TEST_F(Drawings, StayWithTheirMarkWhenOneOfEqualPlatesIsNumberedAnew) {
+    const auto plate = [](double y) {
+        db_part_s part;
+        part.profile = "PL10", part.material = "S235JR", part.name = "PLATE";
+        part.partNumber.prefix = "P", part.assemblyNumber.prefix = "A";
+        return models().CreatePlate(part, {{0, y, 0}, {300, y, 0}, {300, y + 200, 0}, {0, y + 200, 0}});
+    };
+    const auto thicken = [](int id, const char* profile) {
+        db_part_s part;
+        ASSERT_TRUE(models().ReadObjectRecord(id, DB_PART, part));
+        part.profile = profile;
+        ASSERT_TRUE(model::store::Db(1).Update(part));
+        models().CommitChanges();
+        Do("objects " + std::to_string(id));
+        Do("action NumberModified");
+    };
+    auto& all = *drawings::Drawings_i::Get();
+    const int first = plate(0), second = plate(1000);
+    models().CommitChanges();
+    Do("action NumberModified");
+    Do("objects " + std::to_string(first));
+    Do("action CreateSinglePartDrawings");
+    Do("action CreateAssemblyDrawings");
+    Do("action DrawingList");
+    const std::string made = "A [A\\4]|W [P\\4]|", fewer = "A [A\\4] Quantity decreased|W [P\\4] Quantity decreased|";
+    ASSERT_EQ(Listed(), made);
+    const int drawing = all.GetDrawingOfObject(first, drawings::KIND_SINGLE_PART);
+
+    thicken(first, "PL12");
+    EXPECT_EQ(Listed(), fewer);
+    EXPECT_EQ(all.GetDrawingOfObject(second, drawings::KIND_SINGLE_PART), drawing);
+    EXPECT_EQ(all.GetDrawingOfObject(first, drawings::KIND_SINGLE_PART), 0) << "its new mark has none yet";
+    for (const char* step : {"action Undo", "action Undo"}) Do(step);
+    EXPECT_EQ(Listed(), made);
+    for (const char* step : {"action Redo", "action Redo"}) Do(step);
+    EXPECT_EQ(Listed(), fewer);
+
+    thicken(second, "PL15");
+    EXPECT_EQ(Listed(), "A [A\\4] Parts modified|W [P\\4] Parts modified|") << "the last one keeps its mark";
+    Select({1, 2});
+    system.Press(drawingListDialog, "dia_draw_select_update");
+    EXPECT_EQ(Listed(), "A [A\\4] Drawing updated|W [P\\4] Drawing updated|");
+    for (const gr_drawing_list_table_t& row : gr_get_dialog_drawings()) EXPECT_EQ(all.GetModelObjects(row.id), Ids_t{second}) << row.mark;
+    Do("objects " + std::to_string(first));
+    Do("action CreateSinglePartDrawings");
+    EXPECT_EQ(Listed(), "A [A\\4] Drawing updated|W [P\\4] Drawing updated|W [P\\5]|");
+}
+
 TEST_F(Drawings, GetFurtherSheetsThatAreCopiedAgainWhenTheyAreMadeAnew) {
     SelectOne("GIRDER");
     Do("action CreateSinglePartDrawings");
@@ -675,9 +725,9 @@ TEST_F(Drawings, OfAMarkThatWasSplitAreClonedAfterNumbering) {
     Do("action SelectAll");
     Do("action CreateSinglePartDrawings");
     Do("action DrawingList");
+    const int cloning = std::exchange(m3_options.m3_automatic_cloning, 1);
     ChangeOne("EAVES", "IPE240");
-    EXPECT_EQ(gr_automatic_clone_update(true), 1);
-    drive::Idle(50);
+    m3_options.m3_automatic_cloning = cloning;
     EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Cloned|W [P\\4] Cloned|");
     EXPECT_EQ(gr_automatic_clone_update(true), 0);
 }
