@@ -45,6 +45,17 @@ TEST_F(WorkshopSolids, RoundSectionsWeighWhatTheFormulaSays) {
         EXPECT_NEAR(Value(Part(profile, {{0, 0, area}, {1000, 0, area}}), "WEIGHT_NET") / (area * 7850e-6), 1, 0.007) << profile;
 }
 
+TEST_F(WorkshopSolids, TheGrossWeightIsThatOfTheBarWhichFittingsAskFor) {
+    const int part = Part("PL10*100", {{0, 0, 0}, {1000, 0, 0}});
+    const Vector_c mitre[3] = {{1100, 0, 0}, {1100, 0, 100}, {1200, 100, 0}}, square[3] = {{-50, 0, 0}, {-50, 100, 0}, {-50, 0, 100}};
+    ASSERT_TRUE(m->CreateFitting(part, mitre) && m->CreateFitting(part, square));
+    const double length = Value(part, "LENGTH_GROSS"), perMetre = 10 * 100 * 7850e-6;
+    EXPECT_GT(length, 1150);
+    EXPECT_NEAR(Value(part, "WEIGHT_GROSS"), perMetre * length / 1000, 1e-3);
+    EXPECT_NEAR(Value(part, "AREA_GROSS"), 2 * 10 * 100 + 2 * 110 * length, 1);
+    EXPECT_NEAR(Value(part, "WEIGHT_NET"), perMetre * 1.15, 1e-3);
+}
+
 TEST_F(WorkshopSolids, ASaddleLiesOnTheTubeThatCutsIt) {
     const int branch = Part("CHS114.3*5", {{0, 0, 0}, {0, 1000, 0}});
     ASSERT_TRUE(m->CutPartWithPart(branch, Part("D114.3", {{-500, 0, 0}, {500, 0, 0}})));

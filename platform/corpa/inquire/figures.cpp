@@ -20,7 +20,8 @@ using geometry::Dot;
 
 namespace {
 
-constexpr unsigned modes[] = {solids::ModeBody | solids::ModeFittings, solids::ModeUsual, solids::ModeRaw};
+constexpr unsigned modeToLength = solids::ModeBody | solids::ModeFittings;
+constexpr unsigned modes[] = {modeToLength, solids::ModeUsual, modeToLength};
 
 solids::Solid_t solidOf(int id, int kind, int accuracy = 0) {
     const solids::SolidMode mode(modes[kind]);
@@ -51,6 +52,27 @@ solids::Mass_s massOf(int id, int kind) {
         entry = {stamp, solid ? solids::GetMass(solid) : solids::Mass_s()};
     }
     return entry.mass;
+}
+
+bool isFitted(int id) {
+    return std::ranges::any_of(db().Referrers(id), [](int other) { return typeOf(other) == DB_FITTING; });
+}
+
+// The piece that a fitted beam is cut from: as long as its fittings make it, with square ends. None: only the solid can tell.
+std::optional<solids::Mass_s> uncutBar(int id) {
+    PartAxes_s axes;
+    solids::Mass_s bar;
+    if (!isFitted(id) || !GetPlainMass(id, solids::ModeRaw, bar) || !PlacePart(*read<db_part_s>(id), axes)) return {};
+    const double length = geometry::Distance(axes.frame.start, axes.frame.end), share = Along(id, modeToLength) / length;
+    const double bothEnds = 2 * bar.volume / length;
+    bar.area = bothEnds + (bar.area - bothEnds) * share;
+    bar.volume *= share;
+    return bar;
+}
+
+solids::Mass_s massFor(int id, int kind) {
+    const auto bar = kind == GROSS ? uncutBar(id) : std::nullopt;
+    return bar ? *bar : massOf(id, kind);
 }
 
 // Faces that look into the direction, within 45 degrees.
@@ -134,13 +156,13 @@ double Along(int id, unsigned mode) {
 
 double Volume(const Ids_t& parts, int kind) {
     double volume = 0;
-    for (const int id : parts) volume += massOf(id, kindFor(id, kind)).volume;
+    for (const int id : parts) volume += massFor(id, kindFor(id, kind)).volume;
     return volume;
 }
 
 double Area(const Ids_t& parts, int kind) {
     double area = 0;
-    for (const int id : parts) area += massOf(id, kind).area;
+    for (const int id : parts) area += massFor(id, kind).area;
     return area;
 }
 
@@ -153,7 +175,7 @@ double Weight(const Ids_t& parts, int kind) {
         const bool straight = !isPlate(*part) && !isPolybeam(*part) && !isItem(*part) && part->radius == 0;
         const double perMetre = own == USUAL && straight && !changesAlong(*part) ? WeightPerMetre(*part) : 0;
         weight += perMetre > 0 ? perMetre * Along(id, modes[USUAL]) / 1000
-                               : massOf(id, own).volume * 1e-9 * Density(part->material, isPlate(*part));
+                               : massFor(id, own).volume * 1e-9 * Density(part->material, isPlate(*part));
     }
     return weight;
 }

@@ -164,15 +164,17 @@ BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {
         screwStandard = assembly.screw;
         ::catalogs::Screw_s item;
         const char* washers[3] = {assembly.washer1, assembly.washer2, assembly.washer3};
+        constexpr int alike[3][3] = {{0, 1, 2}, {1, 2, 0}, {2, 1, 0}};  // where the assembly names none, it is as the nearest that it names
         for (int i = 0; i < 3; ++i)
-            if (sizes.washer[i] > 0 && catalog->FindScrew(item, d, washers[i], 0)) {
+            if (const int* named = std::ranges::find_if(alike[i], [&](int other) { return washers[other][0] != '\0'; });
+                sizes.washer[i] > 0 && named != std::end(alike[i]) && catalog->FindScrew(item, d, washers[*named], 0)) {
                 sizes.washer[i] = item.p1;
                 sizes.washerWidth = item.p4;
                 sizes.washerRow[i] = item;
             }
         const char* nuts[2] = {assembly.nut1, assembly.nut2};
         for (int i = 0; i < 2; ++i)
-            if (sizes.nut[i] > 0 && catalog->FindScrew(item, d, nuts[i], 0)) {
+            if (sizes.nut[i] > 0 && catalog->FindScrew(item, d, nuts[nuts[i][0] ? i : 1 - i], 0)) {
                 sizes.nut[i] = item.p1;
                 sizes.nutWidth = item.p4;
                 sizes.nutRow[i] = item;

@@ -125,6 +125,12 @@ TEST_F(ReportContent, ValuesAreThoseOfAHandCalculation) {
             EXPECT_EQ(value, expected) << type << ' ' << name;
     }
 
+    db_bolt_s usual = *model::store::Db(1).Get<db_bolt_s>(bolts);
+    usual.standard = "7990", usual.structure = 0x28;  // its assembly names washer 2 and nut 1 only
+    ASSERT_TRUE(model::store::Db(1).Update(usual));
+    EXPECT_EQ(tplAskContent("WASHER", bolts, "TYPE"), tplAnswer_t("7989"));
+    EXPECT_EQ(tplAskContent("NUT", bolts, "TYPE"), tplAnswer_t("4034"));
+
     db_part_s skew;
     skew.profile = "IPE200", skew.material = "S235JR";
     skew.place.d1 = {-100, 0, 0}, skew.place.d2 = {0, 300, 400};
