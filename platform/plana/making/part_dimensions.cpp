@@ -240,12 +240,12 @@ private:
                     return unseen;
                 });
                 if (!here && (most || !IsFirstToShowDepth())) continue;  // an end that is skewed both ways needs both views
-                for (const Feature_s& corner : cut.corners) {
+                for (const Feature_s& corner : Telling(cut, X)) {
                     const bool isLow = cut.name == "s" ? corner.point.y < (main.min.y + main.max.y) / 2
                                                        : cut.box.max.y < main.max.y - same && cut.box.min.y < main.min.y + same;
                     (isLow ? lower : upper).points.push_back(corner);
                 }
-                Chain_s across{Chain_s::OfOne, Y, cut.corners};
+                Chain_s across{Chain_s::OfOne, Y, Telling(cut, Y)};
                 across.beyond = cut.name == "bend";  // angles stand there
                 Add(across);
             }
@@ -257,6 +257,24 @@ private:
             chain->side = settings.part_prefered_side;
             Add(*chain);
         }
+    }
+
+    // Nobody marks a curve by points that lie closer together than this along the axis: of such, the outermost stay.
+    std::vector<Feature_s> Telling(const Cut_s& cut, Axis_t axis) const {
+        if (!cut.isCurved) return cut.corners;
+        constexpr double little = 2;
+        const double middle = (cut.box.min.*axis + cut.box.max.*axis) / 2;
+        std::vector<Feature_s> corners = cut.corners, told;
+        std::ranges::stable_sort(corners, std::greater(), [&](const Feature_s& f) { return std::abs(f.point.*axis - middle); });
+        std::vector<double> places{main.min.*axis, main.max.*axis};
+        for (const Feature_s& corner : corners) {
+            const double at = corner.point.*axis;
+            const auto isAt = [at](double place) { return std::abs(at - place) < same; };
+            const auto isBeside = [at](double place) { return std::abs(at - place) < little; };
+            if (std::ranges::none_of(places, isAt) && std::ranges::any_of(places, isBeside)) continue;
+            places.push_back(at), told.push_back(corner);
+        }
+        return told;
     }
 
     static bool IsRound(const Cut_s& cut) {  // it is told by how far it reaches on each side

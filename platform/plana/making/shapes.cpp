@@ -152,7 +152,10 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
     for (const auto& [name, faces] : facesOfCuts) {
         Cut_s& cut = cuts.emplace_back();
         cut.name = name;
-        for (const int face : faces) cut.edgeOn += std::abs(normalOf(solid->faces[face]).z) < 1e-3;
+        for (const int face : faces) {
+            cut.edgeOn += std::abs(normalOf(solid->faces[face]).z) < 1e-3;
+            cut.isCurved |= solid->faces[face].surface != 0;
+        }
         std::vector<Vector_c> corners;
         // Of a skewed end the view tells the edges that it sees in front: by one line for each surface on each side of the part.
         std::map<std::pair<int, int>, std::vector<Vector_c>> traces;

@@ -20,6 +20,7 @@ struct Cut_s {  // the faces of one cut, a skewed end, the outline of a contour 
     std::vector<Feature_s> corners;
     geometry::Extrema_c box;
     int edgeOn = 0;  // faces that the view shows as lines: the more, the better it tells the shape
+    bool isCurved = false;
 };
 std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s&);
 

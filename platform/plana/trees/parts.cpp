@@ -17,6 +17,7 @@
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
+#include "plana/arcs.h"
 #include "plana/firm_options.h"
 #include "plana/hatches.h"
 #include "plana/making/curve.h"
@@ -322,12 +323,25 @@ void drawHoleCentres(Tree_c& tree, const drView_s& view, const Holes_s& holes) {
     }
 }
 
-// The edges of round holes that look at the viewer become circles. Those of slots stay what they are.
+// The edges of holes that look at the viewer become circles, and the round ends of slots become arcs.
 class Rims_c {
 public:
-    explicit Rims_c(const std::vector<Holes_s>& groups) {
-        for (const Holes_s& holes : groups)
-            for (const Feature_s& centre : holes.centres) rims.push_back({centre.point, holes.diameter / 2, {}});
+    Rims_c(int part, const std::vector<Holes_s>& groups) {
+        for (const Holes_s& holes : groups) {
+            const auto* bolts = model().Get<db_bolt_s>(holes.bolts);
+            const bool isWidened = bolts && isSlottedIn(*bolts, {part}), isSlot = isWidened && bolts->slotType != 1;
+            const double radius = (holes.diameter + (isWidened && !isSlot ? bolts->slotX : 0)) / 2;
+            if (!isSlot) {
+                for (const Feature_s& centre : holes.centres) rims.push_back({centre.point, radius});
+                continue;
+            }
+            const std::vector<model::BoltPlace_s> places = state().modelLibrary->GetBoltPositions(holes.bolts);
+            const bool isTurned = state().modelLibrary->AreSlotSizesSwapped(holes.bolts, part);
+            const Vector_c along = geometry::Normalised({places.front().reference.x, places.front().reference.y, 0});
+            const Vector_c x = along * ((isTurned ? bolts->slotY : bolts->slotX) / 2),
+                           y = Vector_c{-along.y, along.x, 0} * ((isTurned ? bolts->slotX : bolts->slotY) / 2);
+            for (const Feature_s& centre : holes.centres) AddSlot(centre.point, radius, x, y);
+        }
     }
     bool Take(const Vector_c& a, const Vector_c& b) {
         for (Rim_s& rim : rims)
@@ -338,11 +352,13 @@ public:
         for (const Rim_s& rim : rims) {
             double length = 0;
             for (const auto& [a, b] : rim.edges) length += std::hypot(b.x - a.x, b.y - a.y);
-            const bool isWhole = length > 0.95 * 2 * std::numbers::pi * rim.radius;  // nothing stands before a part of it
-            if (isWhole)
+            const bool isWhole = length > 0.95 * rim.sweep * rim.radius;  // nothing stands before a part of it
+            if (!isWhole)
+                for (const auto& [a, b] : rim.edges) drawOutsideGaps(tree, view, a, b);
+            else if (rim.IsCircle())
                 tree.Circle(tree.map.ToPaper(rim.centre), rim.radius / view.scale);
             else
-                for (const auto& [a, b] : rim.edges) drawOutsideGaps(tree, view, a, b);
+                DrawArc(tree, rim);
         }
     }
 
@@ -350,9 +366,36 @@ private:
     struct Rim_s {
         Vector_c centre;
         double radius;
-        std::vector<std::pair<Vector_c, Vector_c>> edges;
-        bool Has(const Vector_c& p) const { return std::abs(std::hypot(p.x - centre.x, p.y - centre.y) - radius) < 0.1 * radius; }
+        double sweep = 2 * std::numbers::pi;
+        Vector_c out{};  // of an arc, to its middle
+        std::vector<std::pair<Vector_c, Vector_c>> edges{};
+        bool IsCircle() const { return sweep > 6; }
+        Vector_c At(double angle) const {  // from the middle
+            const double c = std::cos(angle) * radius, s = std::sin(angle) * radius;
+            return centre + Vector_c{out.x * c - out.y * s, out.x * s + out.y * c, 0};
+        }
+        bool Has(const Vector_c& p) const {
+            const double x = p.x - centre.x, y = p.y - centre.y;
+            return std::abs(std::hypot(x, y) - radius) < 0.1 * radius &&
+                   (IsCircle() || x * out.x + y * out.y > radius * std::cos(sweep / 2) - 0.01);
+        }
     };
+    void AddSlot(const Vector_c& centre, double radius, const Vector_c& x, const Vector_c& y) {  // to the centres of its corners
+        const double quarter = std::numbers::pi / 2;
+        const bool isLong = geometry::Length(x) > 0, isWide = geometry::Length(y) > 0;
+        if (isLong && isWide) {
+            for (const auto& [u, v] : {std::pair(1, 1), {-1, 1}, {-1, -1}, {1, -1}})
+                rims.push_back({centre + x * u + y * v, radius, quarter,
+                                geometry::Normalised(geometry::Normalised(x) * u + geometry::Normalised(y) * v)});
+        } else {
+            const Vector_c way = isLong ? x : y;
+            for (const int end : {1, -1}) rims.push_back({centre + way * end, radius, 2 * quarter, geometry::Normalised(way) * end});
+        }
+    }
+    static void DrawArc(Tree_c& tree, const Rim_s& rim) {
+        const Vector_c from = tree.map.ToPaper(rim.At(-rim.sweep / 2)), to = tree.map.ToPaper(rim.At(rim.sweep / 2));
+        tree.Arc(from, to, BulgeOf(from, tree.map.ToPaper(rim.At(0)), to));
+    }
     std::vector<Rim_s> rims;
 };
 
@@ -581,7 +624,7 @@ void drawEdges(Tree_c& tree, const drPart_s& part, const drView_s& view, const s
     const bool showsHidden = isBolt ? !isBoltEnd && doBoltsShow(false, part.draw_hidden != 0) : part.draw_hidden != 0;
     const int colour = isBolt ? part.line_colour : part.kind == GR_K_WELD ? part.weld.value.Colour : part.visible_colour;
     const auto unwanted = solid ? std::optional<UnwantedLines_c>(std::in_place, part, view, *solid) : std::nullopt;
-    Rims_c rims(holes.own);
+    Rims_c rims(part.model, holes.own);
     DrawnLines_c drawn(view);
     std::vector<std::pair<Vector_c, Vector_c>> hidden;
     tree.Pen(colour, std::max(static_cast<int>(part.visible_linetype), 1));

@@ -292,6 +292,14 @@ TEST_F(WorkshopDrawings, TellRoundOpeningsNotchesSlotsAndGussets) {
     EXPECT_EQ(Chains(), (Lines_t{"4000", "150", "940 60 60 2940", "90 60 60 90", "3880 120", "45 105", "60 2020 70 70 1780", "100 100 100",
                                  "180 300", "2000 400 1600", "250 300", "69 81"}));
     EXPECT_EQ(Words(GR_O_MARK).count("2 Ø38x18"), 1u);
+    int ends = 0;  // of the slots
+    for (const int id : all.GetObjectIds(GR_O_DRAWING_PART))
+        if (const auto tree = all.CreatePresentation(*all.GetObjectById(id)))
+            grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                const auto* arc = dynamic_cast<const grprArcSegmentPrimitive_ci*>(&piece);
+                ends += arc && std::abs(std::abs(arc->m_ArcValue) - 0.5) < 1e-6;
+            });
+    EXPECT_EQ(ends, 4) << "half circles";
 }
 
 TEST_F(WorkshopDrawings, KeepTheirChainsApartAtASmallerScale) {
@@ -393,6 +401,18 @@ TEST_F(WorkshopDrawings, TellTheEndsOfATubeByTheEdgesInFront) {
     ExpectLegible("arm");
     EXPECT_EQ(all.GetViews().size(), 2u) << "each tells one slope";
     for (const std::string& chain : Chains()) EXPECT_LT(std::ranges::count(chain, ' '), 7) << chain;  // none for each facet
+}
+
+TEST_F(WorkshopDrawings, TellASaddleByWhatAWorkshopMeasures) {
+    const int branch = Beam({0, 0, 0}, {2000, 0, 0}, "RHS100*60*5");
+    ASSERT_TRUE(library->CutPartWithPart(branch, Beam({0, -300, -100}, {0, 300, 100}, "CHS114.3*5")));
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, branch), 0));
+    ExpectLegible("saddle");
+    for (const std::string& chain : Chains()) {
+        std::istringstream figures(chain);
+        for (double figure = 0; figures >> figure;) EXPECT_GE(figure, 2) << chain;
+    }
 }
 
 TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
