@@ -16,7 +16,7 @@ std::deque<std::vector<SymbolRecord_s>>& definitions() {
 
 class Exploder_c {
 public:
-    Exploder_c(const Seen_s& s, Shapes_i& receiver) : seen(s), shapes(receiver), tolerance(s.unitsPerPixel / 8) {}
+    Exploder_c(const Seen_s& s, Shapes_i& receiver) : seen(s), shapes(receiver), tolerance(s.unitsPerPixel / s.fineness) {}
 
     void Text(const Look_s& look, Font_c& font, const char* text, const Transform_s& place) {
         if (!seen.letters) {

@@ -13,6 +13,7 @@ struct Seen_s {                      // how the graphics are looked at
     double pixelsPerMillimetre = 4;  // for what has a constant size
     double range = 0;                // the V of visible ranges
     bool letters = true;             // false: each text is one region, its box
+    double fineness = 8;             // arcs keep to their chords by this part of a pixel
 };
 
 enum class Region_e { Fill, Letters, TextBox, Picture };

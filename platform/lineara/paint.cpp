@@ -180,7 +180,8 @@ private:
         worldPlace = toWorld;
         const Transform_s& p = sheet.place;
         place = {toWorld.xx * p.xx, 0, 0, toWorld.yy * p.yy, toWorld.x * p.xx + p.x, toWorld.y * p.yy + p.y};
-        seen = {2 / (std::abs(place.xx) + std::abs(place.yy)), sheet.pixelsPerMillimetre, sheet.range, true};
+        const double fineness = sheet.screen ? 8 : 50;  // the points of a page are larger than pixels, and people zoom into a PDF
+        seen = {2 / (std::abs(place.xx) + std::abs(place.yy)), sheet.pixelsPerMillimetre, sheet.range, true, fineness};
     }
 
     const Ink_s& inkOf(int colour) const { return (*sheet.inks)[colour >= 0 && colour < 256 ? colour : 1]; }

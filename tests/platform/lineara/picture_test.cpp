@@ -359,7 +359,15 @@ TEST_F(Lineara, PrintsPagesAndRasters) {
     ASSERT_EQ(print(folder / "a.pdf"), 0);
     EXPECT_EQ(readFile(folder / "a.pdf").substr(0, 5), "%PDF-");
     ASSERT_EQ(print(folder / "a.svg"), 0);
-    EXPECT_NE(readFile(folder / "a.svg").find("<svg"), std::string::npos);
+    const std::string before = readFile(folder / "a.svg");
+    EXPECT_NE(before.find("<svg"), std::string::npos);
+    dxs_beginsegment(2, 0, 0);
+    dxg_move(50, 80);
+    dxg_circle(0.45);  // a bolt hole at a scale of 1 to 10
+    dxs_endsegment();
+    ASSERT_EQ(print(folder / "a.svg"), 0);
+    const std::string after = readFile(folder / "a.svg");
+    EXPECT_GE(std::ranges::count(after, 'L') - std::ranges::count(before, 'L'), 20) << "not a polygon";
     EXPECT_NE(print(""), 0) << "an unknown printer";
     EXPECT_NE(print(folder / "no/folder/a.pdf"), 0);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 2) << "no half-written file stays";
