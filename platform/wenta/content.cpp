@@ -208,7 +208,9 @@ int lineAt(const std::string& text, size_t at) {
 // Elements and components
 // -----------------------------------------------------------------------------------------------------------------------
 
-double Element_c::Number(const char* key, double otherwise) const { return source.is_object() ? source.value(key, otherwise) : otherwise; }
+double Element_c::Number(const char* key, double otherwise) const {
+    return source.is_object() && source.contains(key) && source.at(key).is_number() ? source.at(key).get<double>() : otherwise;
+}
 std::string Element_c::Text(const char* key, const char* otherwise) const {
     return source.is_object() && source.contains(key) ? textOf(source.at(key)) : otherwise;
 }
