@@ -173,7 +173,10 @@ bool SharedStore_c::WriteOut(common::SharingItem_s& item, std::string_view folde
 }
 
 bool SharedStore_c::CommitWriteOut(common::SharingItem_s& item, bool success) {
-    if (baseline.empty() || nextBaseline.empty()) return Collect(item), false;
+    if (baseline.empty() || nextBaseline.empty()) {
+        Collect(item);
+        return false;
+    }
     item = {sharingName, 0, baseline, nextBaseline};
     if (success)
         baseline = nextBaseline;

@@ -34,7 +34,10 @@ Buckling_s bucklingOf(const std::string& profile, const CrossSection_s& section)
     Buckling_s result{{section.Iy, section.Iz}, {c, c}};
     catalogs::ProfileManager_i* const catalog = state().profiles ? state().profiles->GetProfileManager() : nullptr;
     int type = 0, subType = 0;
-    if (!catalog || !catalog->GetProfileTypeAndSubType(profile, 1, type, subType)) return result.imperfection = {d, d}, result;
+    if (!catalog || !catalog->GetProfileTypeAndSubType(profile, 1, type, subType)) {
+        result.imperfection = {d, d};
+        return result;
+    }
     if (type == I_SHAPE) {
         double thickness = 0;
         for (const char* name : {"FLANGE_THICKNESS", "FLANGE_THICKNESS_1", "FLANGE_THICKNESS_2"})
@@ -151,7 +154,10 @@ BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& ou
             const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
             if (!next && isInLine(bar, out) && !seen.contains(bar.analysisPart)) next = &bar;
         }
-        if (!next) return beyond.isFree = true, beyond;
+        if (!next) {
+            beyond.isFree = true;
+            return beyond;
+        }
         seen.insert(analysisPart = next->analysisPart);
         const bool isForward = geometry::Dot(next->b - next->a, out) > 0;
         const auto placeOf = [&](const std::pair<double, int>& on) { return (isForward ? on.first : 1 - on.first) * next->Length(); };
@@ -166,7 +172,10 @@ BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& ou
             distance = place - from, node = at;
             if (IsHeld(node, out, way, analysisPart)) break;
         }
-        if (distance == 0) return beyond.isFree = true, beyond;
+        if (distance == 0) {
+            beyond.isFree = true;
+            return beyond;
+        }
         beyond.way += distance;
     }
     return beyond;

@@ -34,6 +34,7 @@ geometry::Extrema_c boxOf(const Bar_s& bar) {
     box.Grow(std::max(bar.reach, 0.0));
     return box;
 }
+
 geoBoxIndex_c boxesOf(const std::vector<Bar_s>& bars) {
     std::vector<geometry::Extrema_c> boxes;
     for (const Bar_s& bar : bars) boxes.push_back(boxOf(bar));
@@ -93,6 +94,7 @@ std::string profileOf(const db_analysis_part_s& part) {
     const auto* physical = db().Get<db_part_s>(part.part);
     return !part.profile.empty() || !physical ? part.profile : physical->profile;
 }
+
 std::string materialOf(const db_analysis_part_s& part) {
     const auto* physical = db().Get<db_part_s>(part.part);
     return !part.material.empty() || !physical ? part.material : physical->material;
@@ -262,8 +264,10 @@ private:
                 for (int z = -1; z <= 1; ++z)
                     if (const auto [from, to] = cells.equal_range(key(x, y, z)); from != to)
                         for (auto i = from; i != to; ++i)
-                            if (Distance(frame.nodes[static_cast<size_t>(i->second)].at, p) < 1 && Takes(i->second, part))
-                                return Take(i->second, part), i->second;
+                            if (Distance(frame.nodes[static_cast<size_t>(i->second)].at, p) < 1 && Takes(i->second, part)) {
+                                Take(i->second, part);
+                                return i->second;
+                            }
         const int made = static_cast<int>(frame.nodes.size());
         frame.nodes.emplace_back().at = p;
         partsAt.emplace_back();

@@ -375,7 +375,10 @@ public:
         }
         return true;
     }
-    bool MakeWithoutLeader(const Rule_s& rule) { return isPaired = true, Make(rule); }
+    bool MakeWithoutLeader(const Rule_s& rule) {
+        isPaired = true;
+        return Make(rule);
+    }
     void MakeEachAlone() {
         for (const Action_s& action : actions)
             for (const Action_s::Group_s& group : action.groups) {
@@ -401,7 +404,11 @@ private:
                 const Take& take) {
         constexpr size_t mostTried = 500'000;
         if (made.size() > mostCombinations || tried > mostTried) return false;
-        if (i == from.size()) return ++tried, take(chosen), made.size() <= mostCombinations;
+        if (i == from.size()) {
+            ++tried;
+            take(chosen);
+            return made.size() <= mostCombinations;
+        }
         if (!Choose(rule, from, i + 1, chosen, take)) return false;
         if (std::ranges::any_of(chosen, [&](const Action_s* other) { return Exclude(rule, *from[i], *other); })) return true;
         chosen.push_back(from[i]);

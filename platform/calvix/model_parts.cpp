@@ -18,6 +18,7 @@ namespace {
 bool isLoad(int type) {
     return type == DB_POINT_LOAD || type == DB_LINE_LOAD || type == DB_AREA_LOAD || type == DB_UNIFORM_LOAD || type == DB_TEMPERATURE_LOAD;
 }
+
 int typeOf(int id) {
     const model::store::Object_s* row = db().Find(id);
     return row ? row->type : 0;
@@ -29,6 +30,7 @@ bool insert(Ids_t& sorted, int id) {
     sorted.insert(place, id);
     return true;
 }
+
 bool erase(Ids_t& sorted, int id) { return std::erase(sorted, id) != 0; }
 
 enum CreationMethod_e { ALL = 1, WORK_AREA = 2, SELECTED_PARTS = 3, SELECTED = 4, SELECTED_2 = 11 };
@@ -61,12 +63,15 @@ Ids_t wantedBy(int method) {
 }  // namespace
 
 bool AnalysisModel_i::AddSelected(int update) { return AddObjects(wantedBy(GetCreationMethod()), update); }
+
 bool AnalysisModel_i::CompleteAdd(int update) {
     if (update) Update();
     return std::exchange(data->modified, false);
 }
+
 bool AnalysisModel_i::RemoveSelected() { return RemoveObjects(wantedBy(SELECTED), false); }
 bool AnalysisModel_i::CompleteRemove() { return std::exchange(data->modified, false); }
+
 bool AnalysisModel_i::CompleteCreation() {
     if (GetCreationMethod() == WORK_AREA) TakeWanted();
     Refresh();
@@ -79,6 +84,7 @@ bool AnalysisModel_i::Refresh() {
     if (GetCreationMethod() == ALL && !GetPhysicalFrozen()) TakeWanted();
     return Update();
 }
+
 void AnalysisModel_i::TakeWanted() {
     if (!GetId()) return;
     Ids_t wanted = wantedBy(GetCreationMethod()), gone;
@@ -222,6 +228,7 @@ int AnalysisModel_i::FindPart(int physicalPart) {
             return id;
     return 0;
 }
+
 Ids_t AnalysisModel_i::GetAnalysisParts() { return GetId() ? db().Referrers(GetId(), DB_ANALYSIS_PART) : Ids_t(); }
 
 bool AnalysisModel_i::InsertPart(coAnalysisPart_c& part) {
@@ -232,7 +239,9 @@ bool AnalysisModel_i::InsertPart(coAnalysisPart_c& part) {
     if (physical && insert(data->Write().parts, physical)) Commit();
     return true;
 }
+
 bool AnalysisModel_i::ModifyPart(coAnalysisPart_c& part) { return part.GetModelId() == GetId() && part.Modify(); }
+
 bool AnalysisModel_i::DeletePart(coAnalysisPart_c& part) {
     if (part.GetModelId() != GetId()) return false;
     if (part.GetPhysicalPart()) return RemoveObjects({part.GetPhysicalPart()}, false);
@@ -253,16 +262,19 @@ int Analysis_i::GetObjectNumber(int id) {  // place of its analysis model, for c
     const auto place = std::ranges::find(models, part ? part->analysisModel : id);
     return place == models.end() ? 0 : static_cast<int>(place - models.begin()) + 1;
 }
+
 std::string Analysis_i::GetDesignGroup(int part) {
     for (const int id : GetAnalysisPartsOf(part))
         if (const auto* found = db().Get<db_analysis_part_s>(id); !found->designGroup.empty()) return found->designGroup;
     return {};
 }
+
 std::string Analysis_i::GetGroupText(int part) {
     const std::string group = GetDesignGroup(part);
     const auto* physical = db().Get<db_part_s>(part);
     return !group.empty() || !physical ? group : physical->name + '-' + physical->profile;
 }
+
 Ids_t Analysis_i::GetAnalysisPartsOf(int physicalPart) {
     Ids_t ids = db().Referrers(physicalPart, DB_ANALYSIS_PART);
     std::erase_if(ids, [physicalPart](int id) {
@@ -271,6 +283,7 @@ Ids_t Analysis_i::GetAnalysisPartsOf(int physicalPart) {
     });
     return ids;
 }
+
 int Analysis_i::GetPhysicalPartOf(int analysisPart) {
     const auto* part = db().Get<db_analysis_part_s>(analysisPart);
     return part ? part->part : 0;
@@ -283,6 +296,7 @@ void Analysis_i::FreezePart(db_analysis_part_s& part, bool on) {
     part.frozenAxis = on ? axisOf(part) : std::vector<Vector_c>();
     part.physicalFrozen = on;
 }
+
 bool Analysis_i::CopyProperties(int fromPart, int toPart) {  // in every model that holds the first one
     bool copied = false;
     for (const int id : GetAnalysisPartsOf(fromPart)) {
@@ -297,6 +311,7 @@ bool Analysis_i::CopyProperties(int fromPart, int toPart) {  // in every model t
     }
     return copied;
 }
+
 bool Analysis_i::PartsCombined(int kept, int gone) {
     bool any = false;
     for (const int id : GetAnalysisPartsOf(gone)) {
@@ -314,6 +329,7 @@ Ids_t Analysis_i::GetPartLoads(int part) {
     std::erase_if(loads, [](int id) { return !isLoad(typeOf(id)); });
     return loads;
 }
+
 Ids_t Analysis_i::GetLoadParts(int load) {
     const auto* found = db().Get<db_load_s>(load);
     if (found && found->part) return {found->part};
@@ -323,7 +339,9 @@ Ids_t Analysis_i::GetLoadParts(int load) {
             for (const int part : model->GetLoadItems(load)) parts.insert(part);
     return {parts.begin(), parts.end()};
 }
+
 bool Analysis_i::HasModels() { return GetModelSet() && !GetModelSet()->GetIds().empty(); }
+
 bool Analysis_i::IsInModel(int part, int analysisModel) {
     return std::ranges::any_of(GetAnalysisPartsOf(part), [&](int id) {
         const int model = db().Get<db_analysis_part_s>(id)->analysisModel;
@@ -331,10 +349,12 @@ bool Analysis_i::IsInModel(int part, int analysisModel) {
         return record && !record->defaults && (!analysisModel || model == analysisModel);
     });
 }
+
 std::string Analysis_i::GetModelName(int id) {
     const auto* model = db().Get<db_analysis_model_s>(id);
     return model ? model->name : std::string();
 }
+
 void Analysis_i::MarkOutOfDate(std::span<const int>) {}  // the store tells: what is computed carries its revision
 void Analysis_i::ModelChosen(int id) { SetActiveModel(id); }
 void Analysis_i::NotifyObject(int, int id) {  // of a part nothing has to be known before a transfer
@@ -358,10 +378,22 @@ bool Analysis_i::ModifyPartProperties(int part, int, const AnalysisProperties_s&
 bool Analysis_i::GetText(int id, const std::string& property, std::string& text) {
     const auto* part = db().Get<db_analysis_part_s>(id);
     if (!part) return false;
-    if (property == "PROFILE") return text = profileOf(*part), true;
-    if (property == "MATERIAL") return text = materialOf(*part), true;
-    if (property == "DESIGN_GROUP") return text = part->designGroup, true;
-    if (property == "ANALYSIS_MODEL_NAME") return text = GetModelName(part->analysisModel), true;
+    if (property == "PROFILE") {
+        text = profileOf(*part);
+        return true;
+    }
+    if (property == "MATERIAL") {
+        text = materialOf(*part);
+        return true;
+    }
+    if (property == "DESIGN_GROUP") {
+        text = part->designGroup;
+        return true;
+    }
+    if (property == "ANALYSIS_MODEL_NAME") {
+        text = GetModelName(part->analysisModel);
+        return true;
+    }
     return false;
 }
 

@@ -14,6 +14,7 @@ template <class T>
 bool any(const T&) {
     return true;
 }
+
 bool method(int value) { return value >= 1 && value <= 3; }
 bool positive(double value) { return std::isfinite(value) && value > 0; }
 bool notNegative(double value) { return std::isfinite(value) && value >= 0; }
@@ -69,38 +70,46 @@ ANALYSIS_SETTING(double, MergeDistance, mergeDistance, notNegative)
 #undef ANALYSIS_SETTING
 
 int AnalysisModel_i::GetDesignMethod(int material) { return material < 0 || material > 2 ? 0 : data->Read().design[material].method; }
+
 bool AnalysisModel_i::SetDesignMethod(int material, int value) {
     if (material < 0 || material > 2) return false;
     data->Write().design[material].method = value;
     return true;
 }
+
 int AnalysisModel_i::GetDesignCode(int cls) {
     const int place = placeOfClass(cls);
     return place < 0 ? 0 : data->Read().design[place].code;
 }
+
 bool AnalysisModel_i::SetDesignCode(int cls, int code) {
     const int place = placeOfClass(cls);
     if (place < 0) return false;
     data->Write().design[place].code = code;
     return true;
 }
+
 std::string AnalysisModel_i::GetDesignCodeName(int cls) {
     return Analysis_i::Get()->GetDesignCodeName(GetEngine(), cls, GetDesignCode(cls));
 }
+
 DesignFactors_t AnalysisModel_i::GetDesignFactors(int cls) {
     const int place = placeOfClass(cls);
     return place < 0 ? DesignFactors_t() : data->Read().design[place].factors;
 }
+
 bool AnalysisModel_i::SetDesignFactors(int cls, const DesignFactors_t& factors) {
     const int place = placeOfClass(cls);
     if (place < 0) return false;
     data->Write().design[place].factors = factors;
     return true;
 }
+
 DesignFactors_t AnalysisModel_i::GetChangedParameters(int cls) {
     const int place = placeOfClass(cls);
     return place < 0 ? DesignFactors_t() : data->Read().design[place].parameters;
 }
+
 bool AnalysisModel_i::ChangeParameter(int cls, const DesignFactor_s& parameter) {
     const int place = placeOfClass(cls);
     if (place < 0) return false;
@@ -110,20 +119,51 @@ bool AnalysisModel_i::ChangeParameter(int cls, const DesignFactor_s& parameter) 
     return true;
 }
 
-bool AnalysisModel_i::GetJob(std::array<std::string, 12>& job) { return job = data->Read().job, true; }
-bool AnalysisModel_i::SetJob(const std::array<std::string, 12>& job) { return data->Write().job = job, true; }
-bool AnalysisModel_i::SetDecimalMark(const std::string& mark) { return data->Write().decimalMark = mark, true; }
-bool AnalysisModel_i::GetModal(Modal_s& modal) { return modal = data->Read().modal, true; }
-bool AnalysisModel_i::SetModal(const Modal_s& modal) { return data->Write().modal = modal, true; }
-bool AnalysisModel_i::GetSeismic(Seismic_s& seismic) { return seismic = data->Read().seismic, true; }
-bool AnalysisModel_i::SetSeismic(const Seismic_s& seismic) { return data->Write().seismic = seismic, true; }
+bool AnalysisModel_i::GetJob(std::array<std::string, 12>& job) {
+    job = data->Read().job;
+    return true;
+}
+
+bool AnalysisModel_i::SetJob(const std::array<std::string, 12>& job) {
+    data->Write().job = job;
+    return true;
+}
+
+bool AnalysisModel_i::SetDecimalMark(const std::string& mark) {
+    data->Write().decimalMark = mark;
+    return true;
+}
+
+bool AnalysisModel_i::GetModal(Modal_s& modal) {
+    modal = data->Read().modal;
+    return true;
+}
+
+bool AnalysisModel_i::SetModal(const Modal_s& modal) {
+    data->Write().modal = modal;
+    return true;
+}
+
+bool AnalysisModel_i::GetSeismic(Seismic_s& seismic) {
+    seismic = data->Read().seismic;
+    return true;
+}
+
+bool AnalysisModel_i::SetSeismic(const Seismic_s& seismic) {
+    data->Write().seismic = seismic;
+    return true;
+}
 
 bool AnalysisModel_i::GetSpectrum(Spectrum_s& spectrum) {
     if (data->Read().spectrum == Spectrum_s()) return false;  // never set: the caller's values stay
     spectrum = data->Read().spectrum;
     return true;
 }
-bool AnalysisModel_i::SetSpectrum(const Spectrum_s& spectrum) { return data->Write().spectrum = spectrum, true; }
+
+bool AnalysisModel_i::SetSpectrum(const Spectrum_s& spectrum) {
+    data->Write().spectrum = spectrum;
+    return true;
+}
 
 bool AnalysisModel_i::GetOutput(const std::string& name, bool& on, std::string& text) {
     if (!isOutput(name)) return false;
@@ -133,6 +173,7 @@ bool AnalysisModel_i::GetOutput(const std::string& name, bool& on, std::string& 
     text = setting.text;
     return true;
 }
+
 bool AnalysisModel_i::SetOutput(const std::string& name, bool on, const std::string& text) {
     if (!isOutput(name)) return false;
     data->Write().output[name] = {on, text};
@@ -140,15 +181,19 @@ bool AnalysisModel_i::SetOutput(const std::string& name, bool on, const std::str
 }
 
 std::vector<ConnectivityRule_s> AnalysisModel_i::GetConnectivityRules() { return data->Read().connectivityRules; }
+
 bool AnalysisModel_i::SetConnectivityRules(const std::vector<ConnectivityRule_s>& rules) {
     if (data->Read().connectivityRules != rules) data->Write().connectivityRules = rules;
     return true;
 }
+
 std::vector<PriorityRule_s> AnalysisModel_i::GetPriorityRules() { return data->Read().priorityRules; }
+
 bool AnalysisModel_i::SetPriorityRules(const std::vector<PriorityRule_s>& rules) {
     if (data->Read().priorityRules != rules) data->Write().priorityRules = rules;
     return true;
 }
+
 std::vector<PriorityRule_s> AnalysisModel_i::GetMatchingPriorities(int part) {
     std::vector<PriorityRule_s> rules = data->Read().priorityRules;
     std::erase_if(rules, [part](const PriorityRule_s& rule) {
@@ -156,12 +201,15 @@ std::vector<PriorityRule_s> AnalysisModel_i::GetMatchingPriorities(int part) {
     });
     return rules;
 }
+
 std::vector<std::pair<std::string, std::string>> AnalysisModel_i::GetMatchingFilters(int part, int other) {
     std::vector<std::pair<std::string, std::string>> filters;
     for (const ConnectivityRule_s* rule : Joins_c(data->Read()).RulesFor(part, other)) filters.emplace_back(rule->group1, rule->group2);
     return filters;
 }
+
 bool AnalysisModel_i::IsConnectionDisabled(int part, int other) { return Joins_c(data->Read()).AreApart(part, other); }
+
 void AnalysisModel_i::GetConnectionProperties(int part, int other, double& distance, int& linkage1, int& linkage2) {
     distance = 0, linkage1 = linkage2 = LINKAGE_AUTOMATIC;
     Joins_c joins(data->Read());
@@ -185,6 +233,7 @@ int AnalysisModel_i::GetLoadModellingCode() {
     const int own = data->Read().loadModellingCode;
     return own ? own : Analysis_i::Get()->GetLoadModellingCode();
 }
+
 bool AnalysisModel_i::SetLoadModellingCode(int code) {
     if (code < 1 || code > 9 || code == 3) return false;
     data->Write().loadModellingCode = code;
@@ -198,6 +247,7 @@ bool AnalysisModel_i::ValueToText(int value, std::string& text) {
     text = texts[value - 1];
     return true;
 }
+
 double AnalysisModel_i::TextToValue(const std::string& text) {
     const auto& texts = data->Read().codedTexts;
     const auto found = std::ranges::find(texts, text);

@@ -37,34 +37,82 @@ bool coAnalysisPart_c::SetAxisModifier(int axis, const db_axis_modifier_s& modif
 }
 
 bool coAnalysisNode_c::GetFrame(Vector_c (&p)[3]) const { return frameOf(Record().frame, p); }
-bool coAnalysisNode_c::SetFrame(const Vector_c (&p)[3]) { return Record().frame.assign(p, p + 3), true; }
-bool coAnalysisNode_c::GetLabel(AnalysisLabel_c& label) const { return label = Record().nodeLabel, true; }
-bool coAnalysisNode_c::SetLabel(const AnalysisLabel_c& label) { return Record().nodeLabel = label, true; }
-bool coAnalysisNode_c::GetPosition(Vector_c& position) const { return position = Record().position, true; }
-bool coAnalysisNode_c::SetPosition(const Vector_c& position) { return Record().position = position, true; }
-bool coAnalysisNode_c::GetSupport(Restraint_s& support) const { return support = Record().support, true; }
-bool coAnalysisNode_c::SetSupport(const Restraint_s& support) { return Record().support = support, true; }
+
+bool coAnalysisNode_c::SetFrame(const Vector_c (&p)[3]) {
+    Record().frame.assign(p, p + 3);
+    return true;
+}
+
+bool coAnalysisNode_c::GetLabel(AnalysisLabel_c& label) const {
+    label = Record().nodeLabel;
+    return true;
+}
+
+bool coAnalysisNode_c::SetLabel(const AnalysisLabel_c& label) {
+    Record().nodeLabel = label;
+    return true;
+}
+
+bool coAnalysisNode_c::GetPosition(Vector_c& position) const {
+    position = Record().position;
+    return true;
+}
+
+bool coAnalysisNode_c::SetPosition(const Vector_c& position) {
+    Record().position = position;
+    return true;
+}
+
+bool coAnalysisNode_c::GetSupport(Restraint_s& support) const {
+    support = Record().support;
+    return true;
+}
+
+bool coAnalysisNode_c::SetSupport(const Restraint_s& support) {
+    Record().support = support;
+    return true;
+}
 
 bool coAnalysisNodeLink_c::GetFrame(Vector_c (&p)[3]) const { return frameOf(Record().frame, p); }
-bool coAnalysisNodeLink_c::SetFrame(const Vector_c (&p)[3]) { return Record().frame.assign(p, p + 3), true; }
-bool coAnalysisNodeLink_c::GetNodes(int& a, int& b) const { return a = Record().a, b = Record().b, true; }
+
+bool coAnalysisNodeLink_c::SetFrame(const Vector_c (&p)[3]) {
+    Record().frame.assign(p, p + 3);
+    return true;
+}
+
+bool coAnalysisNodeLink_c::GetNodes(int& a, int& b) const {
+    a = Record().a;
+    b = Record().b;
+    return true;
+}
+
 bool coAnalysisNodeLink_c::SetNodes(int a, int b) {
     if (a == b) return false;
     Record().a = a;
     Record().b = b;
     return true;
 }
+
 bool coAnalysisNodeLink_c::GetReleases(Restraint_s& a, Restraint_s& b, bool& user) const {
     a = Record().releaseA;
     b = Record().releaseB;
     user = Record().hasReleases;
     return true;
 }
+
 bool coAnalysisNodeLink_c::SetReleases(const Restraint_s& a, const Restraint_s& b, bool user) {
     Record().releaseA = a;
     Record().releaseB = b;
     Record().hasReleases = user;
     return true;
 }
-bool coAnalysisNodeLink_c::GetLocalY(Vector_c& y) const { return y = Record().localY, true; }
-bool coAnalysisNodeLink_c::SetLocalY(const Vector_c& y) { return Record().localY = y, true; }
+
+bool coAnalysisNodeLink_c::GetLocalY(Vector_c& y) const {
+    y = Record().localY;
+    return true;
+}
+
+bool coAnalysisNodeLink_c::SetLocalY(const Vector_c& y) {
+    Record().localY = y;
+    return true;
+}

@@ -456,6 +456,7 @@ std::vector<StatusEntry_s> statusOf(const Ids_t& ids) {
     for (const int id : ids) entries.push_back({id, db().Find(id) ? UP_TO_DATE : NOT_EXISTING, 0});
     return entries;
 }
+
 int worstOf(const std::vector<StatusEntry_s>& entries) {
     if (entries.empty()) return EMPTY;
     return std::ranges::any_of(entries, [](const StatusEntry_s& e) { return e.status != UP_TO_DATE; }) ? OUT_OF_DATE : UP_TO_DATE;
@@ -464,23 +465,41 @@ int worstOf(const std::vector<StatusEntry_s>& entries) {
 }  // namespace
 
 bool AnalysisModel_i::HasResults() { return !data->Read().calculated.empty() && ResultStore_c(GetFolder()).Exists(); }
+
 bool AnalysisModel_i::AreResultsUpToDate() {
     return HasResults() && (GetResultsFrozen() || stateOf(Input_c(*this, data->Frame(), data->Loads()).input) == data->Read().calculated);
 }
+
 bool AnalysisModel_i::CheckStatus(int& code) { return GetCalculationStatus(code); }
 void AnalysisModel_i::RecheckStatus() { data->frameRevision = ~uint64_t(0); }
 bool AnalysisModel_i::UpdateStatus(int, int& code) { return GetCalculationStatus(code); }
+
 bool AnalysisModel_i::GetCalculationStatus(int& code) {
     code = GetParts().empty() ? EMPTY : !HasResults() ? NOT_CALCULATED : AreResultsUpToDate() ? CALCULATED : OUT_OF_DATE;
     return true;
 }
+
 bool AnalysisModel_i::GetCombinationStatus(int& code) { return code = GetCombinationCount() ? DEFINED : NOT_DEFINED, true; }
 bool AnalysisModel_i::GetAttributeStatus(int& code) { return code = GetParts().empty() ? EMPTY : UP_TO_DATE, true; }
-bool AnalysisModel_i::GetPartsStatus(int& code) { return code = worstOf(PartsStatus()), true; }
-bool AnalysisModel_i::GetLoadsStatus(int& code) { return code = worstOf(LoadsStatus()), true; }
-bool AnalysisModel_i::GetLoadGroupsStatus(int& code) { return code = worstOf(LoadGroupsStatus()), true; }
+
+bool AnalysisModel_i::GetPartsStatus(int& code) {
+    code = worstOf(PartsStatus());
+    return true;
+}
+
+bool AnalysisModel_i::GetLoadsStatus(int& code) {
+    code = worstOf(LoadsStatus());
+    return true;
+}
+
+bool AnalysisModel_i::GetLoadGroupsStatus(int& code) {
+    code = worstOf(LoadGroupsStatus());
+    return true;
+}
+
 std::vector<StatusEntry_s> AnalysisModel_i::PartsStatus() { return statusOf(GetParts()); }
 std::vector<StatusEntry_s> AnalysisModel_i::LoadsStatus() { return statusOf(GetLoads()); }
+
 std::vector<StatusEntry_s> AnalysisModel_i::LoadGroupsStatus() {
     Ids_t groups;
     BeginLoadGroups();
@@ -510,6 +529,7 @@ bool AnalysisModel_i::GetResultValue(int kind, int part, double& value) {
     const auto found = data->partValues.find({kind, part});
     return found != data->partValues.end() && (value = found->second, true);
 }
+
 bool Analysis_i::GetResultValue(int kind, int part, double& value) {
     AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(GetActiveModel()) : nullptr;
     return model && model->GetResultValue(kind, part, value);
@@ -636,15 +656,21 @@ bool AnalysisModel_i::ShowMemberGraph(int loadCase, int part, int kind, int& poi
     points = static_cast<int>(data->graph.values.size());
     return points;
 }
+
 MemberGraph_s AnalysisModel_i::GetLastGraph() { return data->graph; }
 
 bool AnalysisModel_i::ViewResults(int& shown) {
     shown = HasResults() && call(state().callbacks.resultView, this, false);
     return shown;
 }
+
 bool AnalysisModel_i::ViewResultsForSelected() { return HasResults() && call(state().callbacks.resultView, this, true); }
 void AnalysisModel_i::ShowResults(bool) {}  // what views ask for is read from the file each time
-bool AnalysisModel_i::HideResults(int& hidden) { return call(state().callbacks.closeResultView), hidden = 1, true; }
+bool AnalysisModel_i::HideResults(int& hidden) {
+    call(state().callbacks.closeResultView);
+    hidden = 1;
+    return true;
+}
 
 // Steps through the profiles of a series until each carries what it has to. Of all parts that have been looked at one is proposed, so that
 // a group can take the largest; "FAILED" where the last of the series is too weak.
@@ -686,9 +712,11 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
     if (!parts.empty() && callbacks()) callbacks()->ExportAnalysisModelObjects(parts, groups);
     return !parts.empty();
 }
+
 int AnalysisModel_i::GetOptimisationStatus(int& status) {  // CALCULATED: there are results to go by
     return status = GetParts().empty() ? EMPTY : HasResults() ? CALCULATED : NOT_CALCULATED;
 }
+
 bool AnalysisModel_i::MayOptimiseSLS(int) { return false; }  // stresses decide
 
 void Analysis_i::FlushResults(bool) {}  // they are written when they come
@@ -712,6 +740,7 @@ bool Analysis_i::OpenTransfer(const AnalysisModel_i* model, const std::string&, 
     transferModel = const_cast<AnalysisModel_i*>(model)->GetId();
     return true;
 }
+
 void Analysis_i::CloseTransfer() { transferModel = 0; }
 
 int Analysis_i::InsertResult(int, int object, const std::string&, int loadCase, double position, double, double, double, int valueType,
@@ -727,6 +756,7 @@ int Analysis_i::InsertResult(int, int object, const std::string&, int loadCase, 
     }
     return 1;
 }
+
 int Analysis_i::DeleteResults(int id, int object) {
     AnalysisModel_i* model = modelOf(id);
     const int count = model ? ResultStore_c(model->GetFolder()).Delete(object) : 0;
@@ -753,6 +783,7 @@ int Analysis_i::GetResultPositions(Result_s& wanted, std::vector<double>& positi
     std::ranges::sort(positions);
     return static_cast<int>(positions.size());
 }
+
 int Analysis_i::QueryResult(Result_s& wanted) {
     const std::string folder = resultFolder();
     if (folder.empty()) return 0;
@@ -791,12 +822,14 @@ bool Analysis_i::WriteGeometryDump(int id) {
     std::ofstream file(fs::path(model->GetFolder()) / "geometry.txt");
     return (file << geometryText(*model)).good();
 }
+
 bool Analysis_i::CompareGeometryDump(int id, const std::string& reference) {
     AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(id) : nullptr;
     std::string text;
     for (const std::string& line : tool_read_lines(reference)) text += line + '\n';
     return model && text == geometryText(*model);
 }
+
 bool Analysis_i::WriteDatabaseDump(int id) {
     AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(id) : nullptr;
     if (!model) return false;

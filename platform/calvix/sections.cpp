@@ -18,7 +18,10 @@ class Names_c {  // numbers for names, kept for the life of the process
 public:
     int Number(const std::string& name) {
         const auto found = std::ranges::find(names, name);
-        if (found == names.end()) return names.push_back(name), static_cast<int>(names.size());
+        if (found == names.end()) {
+            names.push_back(name);
+            return static_cast<int>(names.size());
+        }
         return static_cast<int>(found - names.begin()) + 1;
     }
     std::string Name(int number) const {
@@ -33,6 +36,7 @@ Names_c& materials() {
     static Names_c names;
     return names;
 }
+
 Names_c& sections() {
     static Names_c names;
     return names;
@@ -67,6 +71,7 @@ bool AnalysisModel_i::GetMaterial(const std::string& name, Material_s& material)
         if (material.strength == 0) catalog->GetProperty(name, strength, material.strength);
     return true;
 }
+
 std::string AnalysisModel_i::GetMaterialName(int id) { return materials().Name(id); }
 
 bool AnalysisModel_i::GetCrossSection(const std::string& name, CrossSection_s& s) {
@@ -96,6 +101,7 @@ bool AnalysisModel_i::GetCrossSection(const std::string& name, CrossSection_s& s
     s.cy = v.centreY, s.cz = v.centreZ;
     return true;
 }
+
 std::string AnalysisModel_i::GetCrossSectionName(int id) { return sections().Name(id); }
 
 Ids_t AnalysisModel_i::GetCrossSections() {
@@ -121,6 +127,7 @@ int AnalysisModel_i::InsertCrossSection(const vamCrossSection_c& section, int) {
     row.flag = section.flag, row.parts = section.parts;
     return (row.id ? db().Update(row) : db().Insert(row) != 0) ? sections().Number(section.name) : 0;
 }
+
 bool AnalysisModel_i::DeleteCrossSection(int id) {
     const auto* own = ownSection(sections().Name(id));
     return own && db().Erase(own->id);
@@ -131,10 +138,14 @@ int AnalysisModel_i::GetSubSectionCount(int section) {
     const auto* own = ownSection(sections().Name(section));
     return own ? static_cast<int>(own->parts.size()) : !sections().Name(section).empty();
 }
+
 bool AnalysisModel_i::GetSubSection(int section, int i, vamSubSection_t& sub) {
     if (i < 0 || i >= GetSubSectionCount(section)) return false;
     const std::string name = sections().Name(section);
-    if (const auto* own = ownSection(name)) return sub = own->parts[static_cast<size_t>(i)], true;
+    if (const auto* own = ownSection(name)) {
+        sub = own->parts[static_cast<size_t>(i)];
+        return true;
+    }
     sub = {};
     sub.name = name;
     catalogs::Outlines_t outlines;
@@ -143,6 +154,7 @@ bool AnalysisModel_i::GetSubSection(int section, int i, vamSubSection_t& sub) {
             sub.outline.push_back({0, p.y, p.z});
     return true;
 }
+
 int AnalysisModel_i::GetMaterialId(const std::string& name) { return name.empty() ? 0 : materials().Number(name); }
 
 Ids_t AnalysisModel_i::GetSectionMaterials(const std::string& name) {  // with which it is used

@@ -8,7 +8,10 @@ std::span<char> Arguments_c::Text(size_t size) {
 }
 
 int Application_c::Run() {
-    if (!channel) return rpc_Error("the channel to the system does not open"), 1;
+    if (!channel) {
+        rpc_Error("the channel to the system does not open");
+        return 1;
+    }
     try {
         for (RpcMessage_s message;;) {
             Receive(message);

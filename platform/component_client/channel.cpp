@@ -32,7 +32,10 @@ std::optional<Channel_c> Channel_c::Open(std::string_view program, Side_e side) 
 }
 
 bool Channel_c::Send(const RpcMessage_s& message) {
-    if (message.payload.size() > RpcMessage_s::LongestPayload) return std::printf("Error: Too big stack size for rpclib !!\n"), false;
+    if (message.payload.size() > RpcMessage_s::LongestPayload) {
+        std::printf("Error: Too big stack size for rpclib !!\n");
+        return false;
+    }
     Header_s header;
     header.Set(header.type, message.type);
     header.Set(header.length, message.payload.size());
@@ -47,8 +50,14 @@ bool Channel_c::Receive(RpcMessage_s& message) {
     Header_s header;  // a copy: the partner could change the block between the check and the use
     std::memcpy(header.bytes.data(), block.Data(), sizeof header);
     const int length = header.Get(header.length);
-    if (length < 0 || size_t(length) > RpcMessage_s::LongestPayload) return rpc_Error("illegal payload length %d", length), false;
-    if (!std::memchr(&header.bytes[header.name.offset], 0, header.name.size)) return rpc_Error("function name without end"), false;
+    if (length < 0 || size_t(length) > RpcMessage_s::LongestPayload) {
+        rpc_Error("illegal payload length %d", length);
+        return false;
+    }
+    if (!std::memchr(&header.bytes[header.name.offset], 0, header.name.size)) {
+        rpc_Error("function name without end");
+        return false;
+    }
     message.type = header.Get(header.type);
     message.name = header.Get(header.name);
     message.payload.assign(block.Data() + payloadOffset, block.Data() + payloadOffset + length);

@@ -14,7 +14,10 @@ void append(RpcMessage_s& message, const void* data, size_t size) {
 
 bool unpackBytes(RpcMessage_s& message, void* to, size_t count) {
     const size_t left = message.payload.size() - message.position;
-    if (count > left) return rpc_Error("packet too short: expecting %d, seeing %d bytes", int(count), int(left)), false;
+    if (count > left) {
+        rpc_Error("packet too short: expecting %d, seeing %d bytes", int(count), int(left));
+        return false;
+    }
     if (to && count) std::memcpy(to, &message.payload[message.position], count);
     message.position += count;
     return true;
@@ -58,7 +61,10 @@ void rpc_PackResult(RpcMessage_s& message, int result) {
 bool rpc_UnpackItem(RpcMessage_s& message, const RpcArgument_s& argument) {
     uint32_t word = 0;
     if (!unpackBytes(message, &word, sizeof word)) return false;
-    if (word != argument.item.Word()) return rpc_Error("wrong attributes: expecting %x, seeing %x", argument.item.Word(), word), false;
+    if (word != argument.item.Word()) {
+        rpc_Error("wrong attributes: expecting %x, seeing %x", argument.item.Word(), word);
+        return false;
+    }
     return unpackBytes(message, argument.data, argument.item.size);
 }
 
@@ -69,7 +75,10 @@ bool rpc_CheckPacketSize(const RpcMessage_s& message) {
 }
 
 int rpc_UnpackReturn(RpcMessage_s& message, std::string_view name, std::span<const RpcArgument_s> arguments) {
-    if (message.name != name) return rpc_Error("wrong return: expecting %s, seeing %s", std::string(name).c_str(), message.name.c_str()), 0;
+    if (message.name != name) {
+        rpc_Error("wrong return: expecting %s, seeing %s", std::string(name).c_str(), message.name.c_str());
+        return 0;
+    }
     int32_t result[2] = {};
     message.position = 0;
     if (!std::ranges::all_of(arguments,

@@ -69,6 +69,7 @@ void RecordMouse(const char* verb, std::vector<Value_t> arguments, int button, i
     if (button != 1 || keys) arguments.insert(arguments.end(), {int64_t{button}, int64_t{keys}});
     Record(verb, std::move(arguments));
 }
+
 std::string Own(std::string_view text) { return std::string(text); }
 
 Reason_e ReasonOf(const Object_s& button) {
@@ -616,7 +617,10 @@ bool Key(int key, bool down) {
     if (key == Enter_k)
         if (const Object_s* frame = CurrentFrame(); frame && !FrameState(frame)->defaultButton.empty())
             return PressButton(std::string(frame->Name()), std::string(FrameState(frame)->defaultButton));
-    if (key == F1 && field) return AskHelp(*field), true;
+    if (key == F1 && field) {
+        AskHelp(*field);
+        return true;
+    }
     if (key == F2 && field) {  // a presenter begins to edit the selected row
         NotifyObject(Change_e::Changed, field->id, "EDITROW");
         return true;

@@ -19,7 +19,10 @@ struct Found_s {
     Rows_c* rows = nullptr;
 
     explicit operator bool() const { return rows; }
-    fnk_error Done() const { return NotifyValue(field->id), FNK_ERROR_OK; }
+    fnk_error Done() const {
+        NotifyValue(field->id);
+        return FNK_ERROR_OK;
+    }
 };
 
 Found_s FindRows(const char* name) {
@@ -239,7 +242,10 @@ struct Node_s {
 
     explicit operator bool() const { return id; }
     TreeRow_s& Row() const { return tree->rows.at(id); }
-    fnk_error Done() const { return NotifyValue(field->id), FNK_ERROR_OK; }
+    fnk_error Done() const {
+        NotifyValue(field->id);
+        return FNK_ERROR_OK;
+    }
 };
 
 Node_s FindTree(const char* name) {

@@ -137,11 +137,26 @@ const std::array verbs{
         "drag", "WORKAREA X Y X Y", Verb_s::InWorkArea,
         [](const Arguments_c& a) { return Drag(a.Text(0), a.Number(1), a.Number(2), a.Number(3), a.Number(4), a.Button(5), a.Whole(6)); }},
     Verb_s{"key", "NUMBER", Verb_s::Anywhere, [](const Arguments_c& a) { return Key(a.Whole(0), true) && Key(a.Whole(0), false); }},
-    Verb_s{"answer", "PIECE NUMBER", Verb_s::Anywhere, [](const Arguments_c& a) { return Answer(a.Text(0), a.Whole(1)), true; }},
-    Verb_s{"file", "PIECE PATH", Verb_s::Anywhere, [](const Arguments_c& a) { return AnswerFile(a.Text(0), a.Text(1)), true; }},
+    Verb_s{"answer", "PIECE NUMBER", Verb_s::Anywhere,
+           [](const Arguments_c& a) {
+               Answer(a.Text(0), a.Whole(1));
+               return true;
+           }},
+    Verb_s{"file", "PIECE PATH", Verb_s::Anywhere,
+           [](const Arguments_c& a) {
+               AnswerFile(a.Text(0), a.Text(1));
+               return true;
+           }},
     Verb_s{"colour", "R G B", Verb_s::Anywhere,
-           [](const Arguments_c& a) { return AnswerColour("", a.Whole(0), a.Whole(1), a.Whole(2)), true; }},
-    Verb_s{"font", "FACE", Verb_s::Anywhere, [](const Arguments_c& a) { return AnswerFont("", a.Text(0)), true; }},
+           [](const Arguments_c& a) {
+               AnswerColour("", a.Whole(0), a.Whole(1), a.Whole(2));
+               return true;
+           }},
+    Verb_s{"font", "FACE", Verb_s::Anywhere,
+           [](const Arguments_c& a) {
+               AnswerFont("", a.Text(0));
+               return true;
+           }},
 };
 
 const Verb_s* VerbOf(const Operation_s& operation) {

@@ -145,12 +145,15 @@ namespace drive {
 
 void Answer(std::string_view piece, int button) { Answers().push_back({Answer_s::Question, std::string(piece), button, {}}); }
 void AnswerFile(std::string_view piece, std::string path) { Answers().push_back({Answer_s::File, std::string(piece), 0, std::move(path)}); }
+
 void AnswerColour(std::string_view piece, int red, int green, int blue) {
     Answers().push_back({Answer_s::Colour, std::string(piece), 0, {}, {red, green, blue}});
 }
+
 void AnswerFont(std::string_view piece, std::string face, int weight, bool italic) {
     Answers().push_back({Answer_s::Font, std::string(piece), 0, std::move(face), {weight, italic}});
 }
+
 void AnswerPrinter(std::string_view piece, std::string printer) {
     Answers().push_back({Answer_s::Printer, std::string(piece), 0, std::move(printer)});
 }
@@ -221,8 +224,10 @@ int dad_choosecolour(int* red, int* green, int* blue, uint32_t custom[16], int) 
     request.red = *red, request.green = *green, request.blue = *blue, request.custom = custom;
     if (const auto queued = TakeAnswer(Answer_s::Colour, "Colour", ""))
         request.red = queued->numbers[0], request.green = queued->numbers[1], request.blue = queued->numbers[2];
-    else if (!AskObservers(request))
-        return LogUnattended("Colour chooser", "", ""), 0;
+    else if (!AskObservers(request)) {
+        LogUnattended("Colour chooser", "", "");
+        return 0;
+    }
     *red = std::clamp(request.red, 0, 255), *green = std::clamp(request.green, 0, 255), *blue = std::clamp(request.blue, 0, 255);
     return 1;
 }
@@ -235,8 +240,10 @@ int dad_choosefont(const char* owner, std::string* face, int* weight, int* itali
     request.face = *face, request.weight = *weight, request.italic = *italic, request.points = points;
     if (const auto queued = TakeAnswer(Answer_s::Font, request.owner, *face))
         request.face = queued->text, request.weight = queued->numbers[0], request.italic = queued->numbers[1];
-    else if (!AskObservers(request))
-        return LogUnattended("Font chooser", request.owner, *face), 0;
+    else if (!AskObservers(request)) {
+        LogUnattended("Font chooser", request.owner, *face);
+        return 0;
+    }
     *face = request.face, *weight = request.weight, *italic = request.italic;
     return 1;
 }
@@ -249,8 +256,10 @@ int dad_chooseprinter(const char* owner, std::string* printer, std::string* sett
     request.printer = *printer, request.settings = *settings;
     if (const auto queued = TakeAnswer(Answer_s::Printer, request.owner, *printer))
         request.printer = queued->text, request.settings.clear();
-    else if (!AskObservers(request))
-        return LogUnattended("Printer chooser", request.owner, *printer), 0;
+    else if (!AskObservers(request)) {
+        LogUnattended("Printer chooser", request.owner, *printer);
+        return 0;
+    }
     if (request.settings.empty()) {  // those that the printer reports
         const auto own = os::GetSettings(request.printer);
         if (!own) return 0;

@@ -110,11 +110,17 @@ bool FocusFrame(std::string_view name) {
     if (StateOfFrame(name) != 3) return false;
     const Object_s& frame = *FindFrame(name);
     const Frame_s::Kind_e kind = FrameState(&frame)->kind;
-    if (kind == Frame_s::Dialog || kind == Frame_s::Bar) return MakeCurrentDialog(frame), true;
+    if (kind == Frame_s::Dialog || kind == Frame_s::Bar) {
+        MakeCurrentDialog(frame);
+        return true;
+    }
     const char* active = dau_getactiveworkareaname();
     const std::string wanted(kind == Frame_s::Main && active && FindFrame(active) ? active : name);
     const Object_s* workarea = FindWorkArea(wanted);
-    if (!workarea) return MakeCurrentFrame(wanted), true;
+    if (!workarea) {
+        MakeCurrentFrame(wanted);
+        return true;
+    }
     const int id = workarea->id;
     ActivateWorkArea(wanted);
     if (IDawEventHandler* view = EventHandlerOf(id)) view->OnSetFocus();

@@ -79,6 +79,7 @@ fnk_error das_setcurrentlanguage(const char* code, int charset) {
     Kept().language = code;
     return Keep(Kept().charset, charset);
 }
+
 const char* das_getcurrentlanguage() { return Kept().language.c_str(); }
 
 // --- Registry ------------------------------------------------------------------------------------
@@ -95,7 +96,10 @@ fnk_error das_getregistryvalue(const char* section, const char* name, int type, 
         const std::string key = registry.Key(section);
         if (registry.read && registry.read(key.c_str(), name, type, out, standard) == 1) return FNK_ERROR_OK;
         if (type == Integer) {
-            if (const auto value = os::RegGetInt(1, key, name)) return *static_cast<int32_t*>(out) = *value, FNK_ERROR_OK;
+            if (const auto value = os::RegGetInt(1, key, name)) {
+                *static_cast<int32_t*>(out) = *value;
+                return FNK_ERROR_OK;
+            }
         } else if (auto value = os::RegGetString(1, key, name)) {
             static std::string text;
             text = std::move(*value);
@@ -130,6 +134,7 @@ fnk_error das_setclipboardtext(const char* text) {
     if (const Object_s* globals = SearchRoot("globals", "globals")) NotifyObject(Change_e::Changed, globals->id, "CLIPBOARD");
     return FNK_ERROR_OK;
 }
+
 const char* das_getclipboardtext() { return Kept().clipboard.c_str(); }
 
 // --- Registered callbacks and kept values --------------------------------------------------------
@@ -142,6 +147,7 @@ fnk_error das_settoolbardeletedcallback(int (*callback)(const char*)) { return K
 fnk_error das_setpickcallback(int (*callback)(const char*, const double[3], int, int)) { return Keep(Hooks().pick, callback); }
 fnk_error das_setpopupmenucallback(int (*callback)(fnk_popup_event_t*)) { return Keep(Hooks().popup, callback); }
 fnk_error das_setmenuentrycallback(int (*callback)(const char*, const char*)) { return Keep(Hooks().menuEntry, callback); }
+
 fnk_error das_sethelpcallback(int (*callback)(const char*, const char*, const char*, const char*, const char*, const char*)) {
     return Keep(Hooks().help, callback);
 }
@@ -151,10 +157,12 @@ fnk_error dah_showtooltips(int shown) { return Keep(Kept().tooltips, shown); }
 
 fnk_error das_settolerance(int pixels) { return pixels < 0 ? FNK_ERROR_REFUSED : Keep(Kept().tolerance, pixels); }
 fnk_error das_setexposecursor(int kind) { return Keep(Kept().exposeCursor, kind); }
+
 fnk_error das_setwaitcursor(int shown) {
     if (Kept().waitCursor != shown) NotifyCursor(shown);
     return Keep(Kept().waitCursor, shown);
 }
+
 fnk_error dau_setinpan(int panning) { return Keep(Kept().inPan, panning); }
 int dau_getinpan() { return Kept().inPan; }
 fnk_error dau_setformatcbbehaviour(int behaviour) { return Keep(Kept().formatBehaviour, behaviour); }

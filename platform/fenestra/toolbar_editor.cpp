@@ -37,6 +37,7 @@ std::map<std::string, Items_t, std::less<>> shipped;  // how the described toolb
 Object_s* MainFrame() { return FindFrame("main_frame"); }
 Object_s* FindToolbar(const std::string& name) { return SearchObject(Root(), "toolbar", name); }
 bool IsOwn(const std::string& toolbar) { return toolbar.starts_with(ownPrefix); }
+
 std::string LabelOf(const Object_s& object) {
     const Object_s* action = ActionOf(object);
     const std::string label = ShownLabel((object.Text("LABEL").empty() && action ? *action : object).Text("LABEL"));
@@ -101,6 +102,7 @@ Items_t Split(const std::string& list) {
     }
     return items;
 }
+
 std::string Join(const Items_t& items) {
     std::string list;
     for (const std::string& item : items) list += (list.empty() ? "" : ",") + item;
@@ -290,9 +292,22 @@ int dam_edittoolbars() {
     return 0;
 }
 
-int DaToolCategoryCB() { return ShowCommands(), EnableButtons(), 0; }
-int DaToolFilterCB() { return ShowCommands(), EnableButtons(), 0; }
-int DaToolTreeCB() { return EnableButtons(), 0; }
+int DaToolCategoryCB() {
+    ShowCommands();
+    EnableButtons();
+    return 0;
+}
+
+int DaToolFilterCB() {
+    ShowCommands();
+    EnableButtons();
+    return 0;
+}
+
+int DaToolTreeCB() {
+    EnableButtons();
+    return 0;
+}
 
 int DaToolFunctionListCB() {
     const auto commands = SelectedCommands();
@@ -332,6 +347,7 @@ int DaToolAddCB() {
         return at;
     });
 }
+
 int DaToolFunctionActivateCB() { return DaToolAddCB(); }
 
 int DaToolRemoveCB() {
@@ -340,11 +356,16 @@ int DaToolRemoveCB() {
         return std::min(at, int(items.size()) - 1);
     });
 }
+
 int DaToolTreeActivateCB() { return 0; }  // a double click opens the toolbar's row
 
 int DaToolAddSeparatorCB() {
-    return ChangeItems([](Items_t& items, int at) { return items.insert(items.begin() + at + 1, separator), at + 1; });
+    return ChangeItems([](Items_t& items, int at) {
+        items.insert(items.begin() + at + 1, separator);
+        return at + 1;
+    });
 }
+
 int DaToolUpCB() { return MoveItem(-1); }
 int DaToolDownCB() { return MoveItem(1); }
 
@@ -373,7 +394,10 @@ int DaToolResetCB() {
     const Row_s* row = SelectedRow();
     if (!row || !shipped.contains(row->toolbar)) return 0;
     const Items_t items = shipped.find(row->toolbar)->second;
-    return ChangeItems([&](Items_t& now, int) { return now = items, -1; });
+    return ChangeItems([&](Items_t& now, int) {
+        now = items;
+        return -1;
+    });
 }
 
 int DaToolTreeEditCB(const char*, const char*, int row) {  // the user's own toolbars can be renamed
@@ -404,4 +428,7 @@ int DaToolLargeIconsCB() {
     return 0;
 }
 
-int DaToolCloseCB() { return dad_deletedialog(dialogName), 0; }
+int DaToolCloseCB() {
+    dad_deletedialog(dialogName);
+    return 0;
+}

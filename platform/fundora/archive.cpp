@@ -46,7 +46,10 @@ struct Archive_c::State_s {
         at = std::min(content.find_first_not_of(blanks, at), content.size());
         if (at == content.size()) return {};
         const char first = content[at];
-        if (first == '{' || first == '}') return ++at, Item_s{first == '{' ? Kind_e::Open : Kind_e::Close, {}};
+        if (first == '{' || first == '}') {
+            ++at;
+            return Item_s{first == '{' ? Kind_e::Open : Kind_e::Close, {}};
+        }
         if (first != '"') {
             const size_t end = std::min(content.find_first_of(" \t\r\n{}\"", at), content.size());
             return {Kind_e::Word, content.substr(std::exchange(at, end), end - at)};

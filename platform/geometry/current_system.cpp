@@ -8,9 +8,15 @@ namespace {
 
 class PrivateSystem_c : public trGlobalTranformationsCallback_i {
 public:
-    geoTransformation_t* GetCurrentTransformation(geoTransformation_t* to) override { return *to = current, to; }
+    geoTransformation_t* GetCurrentTransformation(geoTransformation_t* to) override {
+        *to = current;
+        return to;
+    }
     void SetCurrentTransformation(const geoTransformation_t& from) override { current = from; }
-    geoTransformation_t* GetScalingTransformation(geoTransformation_t* to) override { return *to = scaling, to; }
+    geoTransformation_t* GetScalingTransformation(geoTransformation_t* to) override {
+        *to = scaling;
+        return to;
+    }
     void SetScalingTransformation(const geoTransformation_t& from) override { scaling = from; }
     uint32_t NextTransformationStamp() override { return ++stamp; }
 

@@ -106,6 +106,7 @@ void copyText(char (&to)[size], const std::string& from) {
 bool standardExists(const char* name) {
     return !*name || std::ranges::any_of(catalog().screws.rows, [&](const Screw_s& s) { return !strcmp(s.standard, name); });
 }
+
 bool standardsExist(const Assembly_s& a) {
     return std::ranges::all_of(std::initializer_list<const char*>{a.screw, a.nut1, a.nut2, a.washer1, a.washer2, a.washer3},
                                standardExists);
@@ -345,7 +346,10 @@ int BoltCatalog_i::GetAssembly(Assembly_s& row, const std::string& name, bool cu
 
 bool BoltCatalog_i::FindScrew(Screw_s& row, double size, const std::string& standard, double length) {
     for (const Screw_s& s : screwsOf(standard))
-        if (std::fabs(s.diameter - size) < 0.01 && (length <= 0 || s.length >= length - 0.01)) return row = s, true;
+        if (std::fabs(s.diameter - size) < 0.01 && (length <= 0 || s.length >= length - 0.01)) {
+            row = s;
+            return true;
+        }
     return false;
 }
 

@@ -11,7 +11,10 @@ constexpr int currentVersion = 1;
 
 bool ReadCatalogFile(const std::string& path, const std::string& format, const TakeEntry_t& take, const BrokenLine_t& broken) {
     const auto content = tools::LoadFile(path);
-    if (!content) return broken(0, "cannot be opened"), false;
+    if (!content) {
+        broken(0, "cannot be opened");
+        return false;
+    }
     std::string_view rest = *content;
     int number = 0;
     const auto nextLine = [&](std::string_view& line) {
@@ -25,12 +28,19 @@ bool ReadCatalogFile(const std::string& path, const std::string& format, const T
     };
 
     std::string_view line;
-    if (!nextLine(line)) return broken(1, "empty"), false;
+    if (!nextLine(line)) {
+        broken(1, "empty");
+        return false;
+    }
     const Json_t head = Json_t::parse(std::string(line) + "]}", nullptr, false);
-    if (!head.is_object() || !head.contains("format") || head["format"] != format)
-        return broken(1, "not a file of the format " + format), false;
-    if (!head.contains("version") || !head["version"].is_number_integer() || head["version"].get<int>() > currentVersion)
-        return broken(1, "written by a newer version"), false;
+    if (!head.is_object() || !head.contains("format") || head["format"] != format) {
+        broken(1, "not a file of the format " + format);
+        return false;
+    }
+    if (!head.contains("version") || !head["version"].is_number_integer() || head["version"].get<int>() > currentVersion) {
+        broken(1, "written by a newer version");
+        return false;
+    }
 
     bool isWhole = false;
     while (nextLine(line)) {

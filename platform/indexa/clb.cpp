@@ -93,7 +93,10 @@ Json_t DefinitionToJson(const Definition_s& definition) {
     json["symbols"] = Json_t::array();
     for (const ClbSymbol_s& s : item.symbols)
         json["symbols"].push_back({{"symbol", s.symbol}, {"label", s.label}, {"quantity", s.quantityType}, {"value", s.value}});
-    if (definition.sketched) return json["sketch"] = true, json;
+    if (definition.sketched) {
+        json["sketch"] = true;
+        return json;
+    }
     json["contours"] = Json_t::array();
     for (const auto& contour : item.contours) {
         Json_t points = Json_t::array();

@@ -135,7 +135,10 @@ public:
         return mdbMaterialManager_i().GetPropertyDefinition(name, definition) ? definition.label : "";
     }
     bool GetPropertyType(const std::string& name, int& type) const override {
-        if (const FixedProperty_s* fixed = fixedProperty(name)) return type = fixed->quantity, true;
+        if (const FixedProperty_s* fixed = fixedProperty(name)) {
+            type = fixed->quantity;
+            return true;
+        }
         mdbPropertyDefinition_t definition;
         if (!mdbMaterialManager_i().GetPropertyDefinition(name, definition)) return false;
         type = definition.quantityType;
@@ -334,12 +337,15 @@ Item_c itemOf(const std::string& name) {  // without properties when the name is
 bool MaterialCatalog_i::GetProperty(const std::string& name, const std::string& property, double& value) {
     return itemOf(name).GetDoubleProperty(property, value);
 }
+
 bool MaterialCatalog_i::GetProperty(const std::string& name, const std::string& property, int& value) {
     return itemOf(name).GetIntProperty(property, value);
 }
+
 bool MaterialCatalog_i::GetProperty(const std::string& name, const std::string& property, bool& value) {
     return itemOf(name).GetBoolProperty(property, value);
 }
+
 bool MaterialCatalog_i::GetProperty(const std::string& name, const std::string& property, std::string& value) {
     return itemOf(name).GetStringProperty(property, value);
 }
@@ -363,7 +369,10 @@ std::vector<std::shared_ptr<mdbMaterialItem_i>> mdbMaterialManager_i::GetMateria
 }
 
 bool mdbMaterialManager_i::FindMaterialName(const std::string& text, std::string& name) {
-    if (tools::EqualIgnoringCase(text, "ANTIMATERIAL")) return name = "ANTIMATERIAL", true;  // what polygon cuts are made of
+    if (tools::EqualIgnoringCase(text, "ANTIMATERIAL")) {  // what polygon cuts are made of
+        name = "ANTIMATERIAL";
+        return true;
+    }
     const Material_s* material = findByAnyName(text);
     if (material) name = material->name;
     return material != nullptr;

@@ -134,7 +134,10 @@ public:
     bool GetValue(const std::string& name, int section, Value_t& value) override {
         const Parameter_s* parameter = find(name, section);
         if (!parameter) return false;
-        if (parameter->valueType == textType) return value = parameter->equation, true;
+        if (parameter->valueType == textType) {
+            value = parameter->equation;
+            return true;
+        }
         double number = 0;
         const auto dimension = std::ranges::find(given, name, &std::pair<std::string, double>::first);
         if (dimension != given.end())
@@ -165,8 +168,10 @@ public:
         double number = 0;
         const bool isPlace = parameter->name.ends_with(location);
         if (parameter->valueType != textType && (!evaluate(parameter->equation, section, {name}, number) || !std::isfinite(number) ||
-                                                 (isPlace && !(number >= 0 && number <= 1))))
-            return parameter->equation = before, false;
+                                                 (isPlace && !(number >= 0 && number <= 1)))) {
+            parameter->equation = before;
+            return false;
+        }
         placeSections();
         return true;
     }

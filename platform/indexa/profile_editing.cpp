@@ -425,7 +425,10 @@ void ProfileManager_i::PrepareSketchStore() {}  // the model library opens its s
 
 bool ProfileManager_i::GetParametricCrossSectionName(int subType, std::string& name) {
     for (const auto& [known, definition] : content().definitions)
-        if (definition->id == subType) return name = known, true;
+        if (definition->id == subType) {
+            name = known;
+            return true;
+        }
     return false;
 }
 

@@ -69,12 +69,15 @@ bool pdbProfileItem_c::SetProperty(const std::string& property, int crossSection
 bool pdbProfileItem_c::SetText(const std::string& property, int crossSection, const std::string& value) {
     return SetProperty(property, crossSection, value);
 }
+
 bool pdbProfileItem_c::SetNumber(const std::string& property, int crossSection, double value) {
     return SetProperty(property, crossSection, value);
 }
+
 bool pdbProfileItem_c::SetInteger(const std::string& property, int crossSection, int value) {
     return SetProperty(property, crossSection, value);
 }
+
 bool pdbProfileItem_c::SetFlag(const std::string& property, int crossSection, bool value) {
     return SetProperty(property, crossSection, value);
 }
@@ -90,10 +93,15 @@ Value_t pdbProfileItem_c::GetProperty(const std::string& property, int crossSect
 
 bool pdbProfileItem_c::GetPropertyKind(const std::string& property, int crossSection, int& kind) const {
     const Value_t value = GetProperty(property, crossSection);
-    if (const catalogs::PropertyInfo_s* info = catalogs::FindPropertyInfo(property))
-        return kind = info->kind, value != Value_t(std::string());
+    if (const catalogs::PropertyInfo_s* info = catalogs::FindPropertyInfo(property)) {
+        kind = info->kind;
+        return value != Value_t(std::string());
+    }
     for (const PropertyDefinition& d : catalogs::TheState().content.properties)
-        if (d.name == property) return kind = d.quantityType, true;
+        if (d.name == property) {
+            kind = d.quantityType;
+            return true;
+        }
     const int kinds[] = {pdbInteger, 1, pdbText, pdbFlag};
     if (value == Value_t(std::string())) return false;
     kind = kinds[value.index()];

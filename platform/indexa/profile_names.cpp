@@ -19,6 +19,7 @@ constexpr size_t longestName = 1023;
 bool startsIgnoringCase(std::string_view text, std::string_view start) {
     return tools::EqualIgnoringCase(text.substr(0, start.size()), start);
 }
+
 bool digit(char c) { return c >= '0' && c <= '9'; }
 
 std::string trimmed(const std::string& text) {
@@ -379,7 +380,10 @@ bool ProfileManager_i::ParseParametricName(const std::string& text, const std::s
 bool ProfileManager_i::GetNameTemplate(int type, int subType, std::string& text) {
     if (type == 999) {
         for (const auto& [name, definition] : TheState().content.definitions)
-            if (definition->id == subType) return text = definition->nameTemplate.text, true;
+            if (definition->id == subType) {
+                text = definition->nameTemplate.text;
+                return true;
+            }
         return false;
     }
     const Family_s* family = FindFamily(type, subType);

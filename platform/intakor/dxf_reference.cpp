@@ -11,8 +11,8 @@ namespace Intakor {
 namespace {
 
 double metresOf(int insertUnits) {
-    static constexpr double factors[] = {0.001, 0.0254, 0.3048, 1609.344, 0.001, 0.01, 1, 1000, 2.54e-8, 2.54e-5, 0.9144,
-                                         1e-10, 1e-9,   1e-6,   0.1,      10,    100,  1e9};
+    static constexpr double factors[] = {0.001,   0.0254, 0.3048, 1609.344, 0.001, 0.01, 1,  1000, 2.54e-8,
+                                         2.54e-5, 0.9144, 1e-10,  1e-9,     1e-6,  0.1,  10, 100,  1e9};
     return insertUnits >= 0 && insertUnits < static_cast<int>(std::size(factors)) ? factors[insertUnits] : 0.001;
 }
 
@@ -68,13 +68,13 @@ struct Drawn_s {
 };
 
 int classOf(std::string_view type) {
-    return type == "TEXT"        ? Intaka::DWG_TEXT
-           : type == "MTEXT"     ? Intaka::DWG_MTEXT
-           : type == "POLYLINE"  ? Intaka::DWG_POLYFACEMESH
-           : type == "3DSOLID"   ? Intaka::DWG_3DSOLID
-           : type == "BODY"      ? Intaka::DWG_BODY
-           : type == "REGION"    ? Intaka::DWG_REGION
-                                 : Intaka::DWG_BLOCKTABLE;
+    return type == "TEXT"       ? Intaka::DWG_TEXT
+           : type == "MTEXT"    ? Intaka::DWG_MTEXT
+           : type == "POLYLINE" ? Intaka::DWG_POLYFACEMESH
+           : type == "3DSOLID"  ? Intaka::DWG_3DSOLID
+           : type == "BODY"     ? Intaka::DWG_BODY
+           : type == "REGION"   ? Intaka::DWG_REGION
+                                : Intaka::DWG_BLOCKTABLE;
 }
 
 Mesh_s meshOf(const Drawn_s& drawn, geometry::Extrema_c& box) {
@@ -84,7 +84,8 @@ Mesh_s meshOf(const Drawn_s& drawn, geometry::Extrema_c& box) {
     mesh.origin = (box.min + box.max) / 2;
     const auto add = [&](std::vector<float>& to, const std::vector<Vector_c>& points) {
         for (const Vector_c& p : points)
-            for (const double value : {p.x - mesh.origin.x, p.y - mesh.origin.y, p.z - mesh.origin.z}) to.push_back(static_cast<float>(value));
+            for (const double value : {p.x - mesh.origin.x, p.y - mesh.origin.y, p.z - mesh.origin.z})
+                to.push_back(static_cast<float>(value));
     };
     add(mesh.points, drawn.points), add(mesh.lines, drawn.lines);
     mesh.triangles = drawn.triangles;
@@ -96,7 +97,10 @@ Mesh_s meshOf(const Drawn_s& drawn, geometry::Extrema_c& box) {
 
 bool ImportDxf(std::string bytes, Content_s& content, Import_s& import) {
     const auto file = DxfFile_c::Parse(std::move(bytes));
-    if (!file) return import.error = "the file is damaged or cut off", false;
+    if (!file) {
+        import.error = "the file is damaged or cut off";
+        return false;
+    }
     content.format = FORMAT_DXF;
     const double metres = metresOf(file->GetInsertUnits());
     const auto& entities = file->GetEntities();
@@ -114,12 +118,15 @@ bool ImportDxf(std::string bytes, Content_s& content, Import_s& import) {
         object.guid = GuidOf(handle.empty() ? type + std::to_string(i) : "handle " + handle);
 
         Drawn_s drawn;
-        if (content.layers[object.layer].shown && !file->ForEachOf(entity, [&](const DxfEntity_s&, int colour, const std::vector<DxfShape_s>& shapes) {
+        if (content.layers[object.layer].shown &&
+            !file->ForEachOf(entity, [&](const DxfEntity_s&, int colour, const std::vector<DxfShape_s>& shapes) {
                 drawn.colour = colour;
                 for (const DxfShape_s& shape : shapes) drawn.Add(shape, metres);
                 return drawn.points.size() + drawn.lines.size() < 100'000'000;
-            }))
-            return import.error = "the file draws more than fits into memory", false;
+            })) {
+            import.error = "the file draws more than fits into memory";
+            return false;
+        }
         if (!drawn.points.empty() || !drawn.lines.empty()) {
             object.mesh = static_cast<int>(content.meshes.size());
             object.colour = content.AddColour(colourOf(drawn.colour));

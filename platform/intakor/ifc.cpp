@@ -189,8 +189,10 @@ private:
     std::optional<geoMatrix4x3_t> placement(int id) {  // millimetres
         std::vector<int> chain;
         for (int at = id; at && !placements.contains(at);) {
-            if (std::ranges::find(chain, at) != chain.end())
-                return import.error = "the placements of its objects refer to each other", std::nullopt;
+            if (std::ranges::find(chain, at) != chain.end()) {
+                import.error = "the placements of its objects refer to each other";
+                return std::nullopt;
+            }
             chain.push_back(at);
             const auto e = file.Take(at);
             at = e && e->type == "IFCLOCALPLACEMENT" ? (*e)[0].Reference() : 0;

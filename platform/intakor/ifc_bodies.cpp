@@ -202,7 +202,10 @@ IfcShape_s IfcBodies_c::Item(int id, int depth) const {
     } else if (type == "MAPPEDITEM") {
         const IfcMapping_s mapping = Mapping(e);
         const auto items = file.Take(mapping.representation);
-        if (!items) return shape.fault = "a mapped item is incomplete", shape;
+        if (!items) {
+            shape.fault = "a mapped item is incomplete";
+            return shape;
+        }
         shape.styled = 0;
         for (const Value_s& one : (*items)[3].List()) shape.Add(Item(one.Reference(), depth + 1));
         for (Mesh_s& body : shape.bodies) Move(body, mapping.place);

@@ -22,19 +22,31 @@ namespace fs = std::filesystem;
 
 int Content_s::AddColour(const Colour_s& colour) {
     const auto found = std::ranges::find(colours, colour);
-    if (found == colours.end()) return colours.push_back(colour), static_cast<int>(colours.size()) - 1;
+    if (found == colours.end()) {
+        colours.push_back(colour);
+        return static_cast<int>(colours.size()) - 1;
+    }
     return static_cast<int>(found - colours.begin());
 }
+
 int Content_s::AddClass(const Intaka::ReferenceObjectClass& cls) {
     const auto found = std::ranges::find(classes, cls);
-    if (found == classes.end()) return classes.push_back(cls), static_cast<int>(classes.size()) - 1;
+    if (found == classes.end()) {
+        classes.push_back(cls);
+        return static_cast<int>(classes.size()) - 1;
+    }
     return static_cast<int>(found - classes.begin());
 }
+
 int Content_s::AddLayer(const std::string& name) {
     const auto found = std::ranges::find(layers, name, &Layer_s::name);
-    if (found == layers.end()) return layers.push_back({name}), static_cast<int>(layers.size()) - 1;
+    if (found == layers.end()) {
+        layers.push_back({name});
+        return static_cast<int>(layers.size()) - 1;
+    }
     return static_cast<int>(found - layers.begin());
 }
+
 bool Import_s::IsLeftOut(const std::string& layer) const {
     return (";" + options.layers + ";").find(";" + layer + ";") != std::string::npos;
 }
@@ -82,16 +94,25 @@ std::string cacheFolder() { return os::KnownFolder(os::Folder_e::Cache) + "/refe
 
 bool import(const std::string& path, Content_s& content, Import_s& import) {
     std::optional<std::string> bytes = bytesOf(path);
-    if (!bytes) return import.error = "the file cannot be read", false;
+    if (!bytes) {
+        import.error = "the file cannot be read";
+        return false;
+    }
     if (bytes->starts_with("PK\x03\x04") && !(bytes = unpacked(path, import.error))) return false;
     const std::string_view start = std::string_view(*bytes).substr(0, 100000);
     const auto has = [&](std::string_view word) { return start.find(word) != std::string_view::npos; };
     if (has("ISO-10303-21")) {
-        if (!has("IFC")) return content.format = FORMAT_STEP, ImportShapes(path, content, import);
+        if (!has("IFC")) {
+            content.format = FORMAT_STEP;
+            return ImportShapes(path, content, import);
+        }
         return ImportIfc(std::move(*bytes), content, import);
     }
     if (start.size() > 72 && start[72] == 'S' && start.find_first_of("\r\n") <= 82)  // the first of its sections of cards
-        return content.format = FORMAT_IGES, ImportShapes(path, content, import);
+    {
+        content.format = FORMAT_IGES;
+        return ImportShapes(path, content, import);
+    }
     if (has("SECTION")) return ImportDxf(std::move(*bytes), content, import);
     import.error = "no reader for this format";
     return false;
@@ -121,7 +142,10 @@ bool ImportShapes(const std::string& path, Content_s& content, Import_s& import)
         os::Start(fs::exists(beside) ? beside.string() : beside.filename().string(),
                   {path, content.format == FORMAT_IGES ? "iges" : "step", tools::ShortestNumber(import.options.tolerance), result.path},
                   {.output = messages.path});
-    if (!process) return import.error = "the reader for STEP and IGES files is not installed", false;
+    if (!process) {
+        import.error = "the reader for STEP and IGES files is not installed";
+        return false;
+    }
 
     const auto told = [&] {
         const std::vector<std::string> lines = tool_read_lines(messages.path);
@@ -226,6 +250,7 @@ ReferenceFile::ReferenceFile(std::string path, std::unique_ptr<Content_s> given)
     }
     for (auto& [name, entry] : classes) classCounts.push_back(std::move(entry));
 }
+
 ReferenceFile::~ReferenceFile() = default;
 
 int ReferenceFile::GetFormat() const { return content->format; }
@@ -251,18 +276,22 @@ int ReferenceFile::FindByGuid(std::span<const uint8_t, 16> guid) const {
     const auto found = byGuid.find(key);
     return found == byGuid.end() ? -1 : found->second;
 }
+
 std::span<const int> ReferenceFile::GetChildren(int id) const { return children.at(id < 0 ? 0 : id - first + 1); }
 int ReferenceFile::GetLevel(int id) const { return id < 0 ? 0 : levels.at(id - first); }
 int ReferenceFile::GetDepth() const { return levels.empty() ? 0 : std::ranges::max(levels); }
+
 int ReferenceFile::GetAtLevel(int id, int level) const {
     if (level <= 0) return -1;
     while (GetLevel(id) > level) id = GetObject(id).parent;
     return id;
 }
+
 Intaka::ReferenceObjectClass ReferenceFile::GetClass(int id) const {
     const int cls = GetObject(id).cls;
     return cls < 0 ? Intaka::ReferenceObjectClass() : content->classes[cls];
 }
+
 const char* ReferenceFile::GetIfcEntityName(int id) const {
     static thread_local std::string name;
     const Object_s& object = GetObject(id);

@@ -173,7 +173,10 @@ struct Parser_s {
             const size_t begin = ++at;
             for (;; at += 2) {
                 at = text.find('\'', at);
-                if (at == std::string_view::npos) return at = text.size(), false;
+                if (at == std::string_view::npos) {
+                    at = text.size();
+                    return false;
+                }
                 if (!text.substr(at).starts_with("''")) break;
             }
             value = Value_s(decode(text.substr(begin, at++ - begin)));

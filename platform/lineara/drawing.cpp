@@ -122,11 +122,29 @@ int dxg_fill(int count, double* x, double* y, double* arc) {
     return Draw(hasArcs ? Kind_e::ArcFill : Kind_e::Fill, Pen().look, std::move(points), count);
 }
 
-int dxg_setcolor(int colour) { return Pen().look.colour = colour, 0; }
-int dxg_setlinewidth(int width) { return Pen().look.width = std::max(width, 1), 0; }
-int dxg_setlinetype(int type) { return Pen().look.type = type, 0; }
+int dxg_setcolor(int colour) {
+    Pen().look.colour = colour;
+    return 0;
+}
+
+int dxg_setlinewidth(int width) {
+    Pen().look.width = std::max(width, 1);
+    return 0;
+}
+
+int dxg_setlinetype(int type) {
+    Pen().look.type = type;
+    return 0;
+}
+
 int ziv_g_setlt(int type) { return dxg_setlinetype(type); }
-int dxg_setfill(int colour, int style) { return Pen().look.fillColour = colour, Pen().look.fillStyle = style, 0; }
+
+int dxg_setfill(int colour, int style) {
+    Pen().look.fillColour = colour;
+    Pen().look.fillStyle = style;
+    return 0;
+}
+
 int ziv_g_setfill(int colour, int style) { return dxg_setfill(colour, style); }
 
 int dxg_setsoftlinetype(int type, double scale, int, double) {
@@ -148,8 +166,15 @@ int dxg_setvisiblerange(double upTo, double from) {
     return 0;
 }
 
-int ziv_w_setdispf(int function) { return Pen().exclusiveOr = function == 2, 0; }
-int ziv_g_setxorcol(int colour) { return Pen().exclusiveOrColour = colour, 0; }
+int ziv_w_setdispf(int function) {
+    Pen().exclusiveOr = function == 2;
+    return 0;
+}
+
+int ziv_g_setxorcol(int colour) {
+    Pen().exclusiveOrColour = colour;
+    return 0;
+}
 
 int dxg_bitmap(double x, double y, int, double width, double height, char* name) {
     if (!name) return 1;

@@ -283,7 +283,10 @@ private:
         const Box_s box{centre.x - radius, centre.y - radius, centre.x + radius, centre.y + radius};
         std::vector<Point_s> points{{centre.x + radius, centre.y}};
         AppendCircle(points, centre, radius, 0.01);
-        if (frame.Contains(box) && dashes.empty() && isWhole(points)) return flush(), file.Circle(stroke, centre, radius);
+        if (frame.Contains(box) && dashes.empty() && isWhole(points)) {
+            flush();
+            return file.Circle(stroke, centre, radius);
+        }
         strip(stroke, points, dashes);
     }
 
@@ -491,6 +494,7 @@ int dwgdirect_deleteoutput(dwgoutput_s* output) {
 }
 
 int dwgdirect_setversion(dwgoutput_s* output, int version) { return IsLive(output) && version == 1 ? 0 : 1; }
+
 int dwgdirect_setformat(dwgoutput_s* output, int format) {
     return keep(output, &dwgoutput_s::isDwg, format == 0, format == 1 || (format == 0 && converter()));
 }
@@ -558,6 +562,7 @@ int dwgdirect_definerasterimage(dwgoutput_s* output, const char* name, const cha
 int dwgdirect_setlinetypescale(dwgoutput_s* output, double scale) {
     return IsLive(output) && scale > 0 ? output->file.lineTypeScale = scale, 0 : 1;
 }
+
 int dwgdirect_setsoftlinetypemode(dwgoutput_s* output, int mode) { return keep(output, &dwgoutput_s::softAsDashes, mode == 1); }
 int dwgdirect_setinsunits(dwgoutput_s* output, int units) { return IsLive(output) ? output->file.units = units == 1 ? 1 : 4, 0 : 1; }
 int dwgdirect_setmeasurement(dwgoutput_s* output, int metric) { return IsLive(output) ? output->file.metric = metric != 0, 0 : 1; }
@@ -593,12 +598,15 @@ int dwgdirect_setcolor_visibility(dwgoutput_s* output, int, int index, int visib
 
 int dwgdirect_setfillmode(dwgoutput_s* output, int mode) { return keep(output, &dwgoutput_s::fillMode, mode, mode >= 0 && mode <= 3); }
 int dwgdirect_setblockusage(dwgoutput_s* output, int usage) { return keep(output, &dwgoutput_s::useBlocks, usage != 0); }
+
 int dwgdirect_setdefaulttextstyle(dwgoutput_s* output, const char* name) {
     return keep(output, &dwgoutput_s::defaultStyle, orEmpty(name), name && *name);
 }
+
 int dwgdirect_settextsizefactor_height(dwgoutput_s* output, double factor) {
     return keep(output, &dwgoutput_s::heightFactor, factor, factor > 0);
 }
+
 int dwgdirect_settextsizefactor_width(dwgoutput_s* output, double factor) {
     return keep(output, &dwgoutput_s::widthFactor, factor, factor > 0);
 }
@@ -620,6 +628,7 @@ int dwgdirect_addlayout(dwgoutput_s* output, const char* name, double width, dou
 int dwgdirect_activatelayout(dwgoutput_s* output, const char* name) {
     return IsLive(output) && name && *name && output->file.Activate(name) ? 0 : 1;
 }
+
 int dwgdirect_activatemodelspace(dwgoutput_s* output) { return IsLive(output) && output->file.Activate("") ? 0 : 1; }
 
 int dwgdirect_addviewport(dwgoutput_s* output, double paperX, double paperY, double paperWidth, double paperHeight, double modelX0,

@@ -97,7 +97,10 @@ ripoutput_s* rip_createoutput(double red, double green, double blue, int width, 
     if (std::min({width, height, resolution}) < 1 || std::max(width, height) > largestSide || int64_t(width) * height * 4 > largestRaster)
         return nullptr;
     cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height);
-    if (cairo_surface_status(surface) != CAIRO_STATUS_SUCCESS) return cairo_surface_destroy(surface), nullptr;
+    if (cairo_surface_status(surface) != CAIRO_STATUS_SUCCESS) {
+        cairo_surface_destroy(surface);
+        return nullptr;
+    }
     ntoutput_s* output = newOutput({});
     output->surface = surface;
     output->isRaster = true;
@@ -113,6 +116,7 @@ ripoutput_s* rip_createoutput(double red, double green, double blue, int width, 
 }
 
 ntoutput_s* rip_getntoutput(ripoutput_s* raster) { return IsLive(raster) ? raster->output : nullptr; }
+
 ras_image_s* rip_getrasimage(ripoutput_s* raster) {
     return IsLive(raster) && IsLive(raster->output) ? ToRaster(raster->output->surface) : nullptr;
 }
@@ -272,4 +276,8 @@ int nt_setcolor_linewidthfactor(ntoutput_s* output, int, int index, double facto
 }
 
 LineClip_t* lineara::UserLineClip() { return lineClip; }
-int ziv_out_setuserlineclip(LineClip_t* clip) { return lineClip = clip, 0; }
+
+int ziv_out_setuserlineclip(LineClip_t* clip) {
+    lineClip = clip;
+    return 0;
+}

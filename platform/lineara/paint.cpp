@@ -518,5 +518,12 @@ ras_image_s* Picture(dxkwindow_s* window) {
 
 }  // namespace lineara
 
-int dxa_setacquirebitmapcallback(ras_image_s* (*callback)(const char* name)) { return lineara::acquireBitmap = callback, 0; }
-int dxa_setreleasebitmapcallback(int (*callback)(const char* name)) { return lineara::releaseBitmap = callback, 0; }
+int dxa_setacquirebitmapcallback(ras_image_s* (*callback)(const char* name)) {
+    lineara::acquireBitmap = callback;
+    return 0;
+}
+
+int dxa_setreleasebitmapcallback(int (*callback)(const char* name)) {
+    lineara::releaseBitmap = callback;
+    return 0;
+}

@@ -38,6 +38,7 @@ std::array<Slot_s, 256>& slots() {
     static std::array<Slot_s, 256> all;
     return all;
 }
+
 int currentSlot = 0;
 
 void setSize(TextLook_s& look, double width, double height) {
@@ -88,9 +89,20 @@ int dxr_settext(const char* font, double width, double height, int colour, int) 
     return dxr_settext_color(colour, 0);
 }
 
-int dxr_settext_font(const char* font) { return systemText.font = FindSystemFont(font ? font : ""), 0; }
-int dxr_settext_size(double width, double height) { return setSize(systemText, width, height), 0; }
-int dxr_settext_color(int colour, int) { return systemText.colour = colour, 0; }
+int dxr_settext_font(const char* font) {
+    systemText.font = FindSystemFont(font ? font : "");
+    return 0;
+}
+
+int dxr_settext_size(double width, double height) {
+    setSize(systemText, width, height);
+    return 0;
+}
+
+int dxr_settext_color(int colour, int) {
+    systemText.colour = colour;
+    return 0;
+}
 
 int dxr_text(double x, double y, double angle, const char* text) {
     useSystemFont();
@@ -144,5 +156,12 @@ int dxa_loadfont(int slot, dxaglib_s* library) {
     return 0;
 }
 
-int dxa_deleteglibdescriptor(dxaglib_s* library) { return delete library, 0; }
-int dxa_deletedescriptor(dxafont_s* font) { return delete font, 0; }
+int dxa_deleteglibdescriptor(dxaglib_s* library) {
+    delete library;
+    return 0;
+}
+
+int dxa_deletedescriptor(dxafont_s* font) {
+    delete font;
+    return 0;
+}

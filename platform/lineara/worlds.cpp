@@ -325,7 +325,11 @@ int dxw_redrawwindow(dxkwindow_s* window) {
 int dxw_enablebuffering() { return 0; }
 int dxw_disablebuffering() { return 0; }
 int dxw_getsegmentbuffersize() { return dxw_getcurrentworld()->segmentBufferSize; }
-int dxw_setsegmentbuffersize(int bytes) { return dxw_getcurrentworld()->segmentBufferSize = bytes, 0; }
+
+int dxw_setsegmentbuffersize(int bytes) {
+    dxw_getcurrentworld()->segmentBufferSize = bytes;
+    return 0;
+}
 
 int dxw_getcolor(int index, double* red, double* green, double* blue) {
     if (index < 0 || index > 255) return 1;
@@ -445,6 +449,7 @@ int dxw_getsegmentgroupbox(dxkgroup_s* group, double* x0, double* y0, double* x1
     *x0 = box.x0, *y0 = box.y0, *x1 = box.x1, *y1 = box.y1;
     return 0;
 }
+
 dxkworld_s* ziv_w_inqgroupworld(dxkgroup_s* group) { return IsLive(group) ? group->world : nullptr; }
 
 int dxw_translategrouptoworld(double x, double y, double* worldX, double* worldY) {

@@ -266,7 +266,10 @@ private:
             owner.indexes[index].Remove(object);
             return 0;
         }
-        int CreateObject(int* object) override { return *object = owner.create(), 0; }
+        int CreateObject(int* object) override {
+            *object = owner.create();
+            return 0;
+        }
         int AddTriangle(int object, const DxPoint_s p[3], const DxPoint_s n[3]) override {
             return add(object, [&](Builder_c& b) { return b.Triangle(p, n); });
         }
@@ -309,7 +312,10 @@ private:
             const auto named = owner.shapes.find(shape.key);
             if (named == owner.shapes.end() || !owner.hasObject(object) || !IsUsable(shape.place)) return 10;
             const auto first = owner.objects.find(named->second.object);
-            if (first == owner.objects.end() || !first->second.geometry) return owner.shapes.erase(named), 10;
+            if (first == owner.objects.end() || !first->second.geometry) {
+                owner.shapes.erase(named);
+                return 10;
+            }
             const Geometry_s& like = *first->second.geometry;
             const DxPoint_s by = shape.place - named->second.place;
             owner.setGeometry(
@@ -630,7 +636,10 @@ private:
         Changed();
         return 0;
     }
-    int CreateSymbol(int* symbol) override { return symbols[*symbol = ++lastObject], 0; }
+    int CreateSymbol(int* symbol) override {
+        symbols[*symbol = ++lastObject];
+        return 0;
+    }
     int DeleteSymbol(int symbol) override {
         if (!symbols.contains(symbol)) return 1;
         for (const int instance : std::set(symbols[symbol].instances)) DeleteInstance(instance);
@@ -689,7 +698,10 @@ private:
         const auto found = instances.find(instance);
         return found == instances.end() ? 1 : (*p = found->second.position, 0);
     }
-    int CreateMaterial(int* material, const char*, int) override { return looks[*material = ++lastMaterial], 0; }
+    int CreateMaterial(int* material, const char*, int) override {
+        looks[*material = ++lastMaterial];
+        return 0;
+    }
     int SetColour(int material, DxColour_s c) override {
         return changeLook(material, [&](Look_s& look) { look.a = look.b = c; });
     }

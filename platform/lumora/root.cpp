@@ -229,7 +229,10 @@ int Context_s::DeleteResourceManager(int manager) { return managers.Remove(manag
 
 int ResourceManager_c::GetTexture(const char* file, int* texture) {
     for (const auto& [handle, known] : context.textures)
-        if (known.file == file) return *texture = handle, 0;
+        if (known.file == file) {
+            *texture = handle;
+            return 0;
+        }
     ras_image_s* raster = MakeTiles(file);
     if (!raster) raster = ras_open(file, 0);
     if (!raster) return 1;

@@ -16,7 +16,10 @@ constexpr char32_t broken = 0x110000;  // no character
 char32_t next(std::string_view text, size_t& at) {
     const auto byte = [&](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
     const unsigned first = byte(at);
-    if (first < 0x80) return ++at, first;
+    if (first < 0x80) {
+        ++at;
+        return first;
+    }
     const size_t length = first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : 2;
     char32_t character = first & (0x7F >> length);
     bool sound = first >= 0xC2 && first <= 0xF4;

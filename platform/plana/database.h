@@ -61,8 +61,9 @@ public:
 
     // Open and close. Mode 0: for the editor; 4: in the background; 3: the same, read only; 5: without presentations.
     bool OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i* = nullptr);
-    // "save", "freeze" (saves and freezes), "no" or "do_not_save". False leaves everything open.
-    bool CloseDrawing(const std::string& action, bool lockConflict = false);
+    // "save", "freeze" (saves and freezes), "no" or "do_not_save". False leaves everything open. isSaveReported: the model server hears of
+    // the save.
+    bool CloseDrawing(const std::string& action, bool isSaveReported = false);
     void CloseBackgroundDrawing();
     void AfterBackgroundOpen();                  // after each attempt, also a failed one
     bool SaveDrawing(int drawing, int how = 1);  // 1: as the user saves, with snapshot, date and revision flag; 0: quietly

@@ -44,7 +44,10 @@ struct Event_s {
 class Events_c {  // in the order of their first posting
 public:
     bool IsEmpty() const { return events.empty(); }
-    std::vector<Event_s> Take() { return byKey.clear(), std::exchange(events, {}); }
+    std::vector<Event_s> Take() {
+        byKey.clear();
+        return std::exchange(events, {});
+    }
     void Add(Event_s fresh) {  // an equal one that waits takes it in
         std::vector<size_t>& equals = byKey[{fresh.code, fresh.object, fresh.view, fresh.type}];
         for (const size_t i : equals)
@@ -139,6 +142,7 @@ void collect(const Event_s& event, std::set<int>& redrawn) {
 void DrawingEvents_i::PostEvent(int code, int origin, int object, int view, int type, void* data) {
     post({code, origin, object, view, type, data, {}});
 }
+
 void DrawingEvents_i::PostEvent(int code, int origin, int object, int view, int type, void* data, const EventDataOps_s& ops) {
     post({code, origin, object, view, type, data, ops});
 }
@@ -181,9 +185,11 @@ bool DrawingEvents_i::IsCommitDeferred() { return !queue().scopes.empty(); }
 
 void DrawingEvents_i::BeginEventScope() { queue().scopes.emplace_back(); }
 void DrawingEvents_i::SetEventMode(int code, int mode) { SetEventMode(0, code, mode); }
+
 void DrawingEvents_i::SetEventMode(int type, int code, int mode) {
     if (qzAssert(!queue().scopes.empty(), "SetEventMode outside of a scope")) queue().scopes.back().modes[{type, code}] = mode;
 }
+
 void DrawingEvents_i::EndEventScope() {
     Queue_s& q = queue();
     if (!qzAssert(!q.scopes.empty(), "EndEventScope without BeginEventScope")) return;
@@ -316,14 +322,17 @@ void DrawingEvents_i::ReportMessage(int level, const std::string& text) {
     if (!messages().debugFile.empty()) std::ofstream(messages().debugFile, std::ios::app) << line;
     if (!messages().folder.empty()) messages().kept.push_back(line);
 }
+
 void DrawingGraphics_i::StartDebugLog(const std::string& folder) {
     messages().debugFile = tool_create_full_filename(folder, "drawing_debug.log");
     std::ofstream(messages().debugFile, std::ios::trunc);
 }
+
 void DrawingGraphics_i::SetMessageLog(bool on, const std::string& folder) {
     messages().folder = on ? folder : "";
     messages().kept.clear();
 }
+
 void DrawingGraphics_i::SaveMessageLog() {
     if (messages().folder.empty()) return;
     std::ofstream file(tool_create_full_filename(messages().folder, "drawing_messages.log"));

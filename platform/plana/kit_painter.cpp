@@ -35,7 +35,11 @@ public:
         dxg_arc(a.m_End.x, a.m_End.y, a.m_ArcValue);
         return true;
     }
-    bool Visit(const grprCirclePrimitive_ci& c) override { return dxg_move(c.m_Centre.x, c.m_Centre.y), dxg_circle(c.m_Radius), true; }
+    bool Visit(const grprCirclePrimitive_ci& c) override {
+        dxg_move(c.m_Centre.x, c.m_Centre.y);
+        dxg_circle(c.m_Radius);
+        return true;
+    }
     bool Visit(const grprPathPrimitive_ci& path) override {
         if (path.m_Segments.size() < 2) return false;
         for (const auto& segment : path.m_Segments) segment->Accept(*this);
@@ -65,7 +69,11 @@ public:
         dxg_setsymbollibrary(s.m_Library.c_str());
         return dxg_symbol(s.m_Number, s.m_Position.x, s.m_Position.y, 0, s.m_Values[0], s.m_Values[1], s.m_Values[2], s.m_Values[3]) == 0;
     }
-    bool Visit(const grprPointPrimitive_ci& p) override { return dxg_move(p.m_Position.x, p.m_Position.y), dxg_point(), true; }
+    bool Visit(const grprPointPrimitive_ci& p) override {
+        dxg_move(p.m_Position.x, p.m_Position.y);
+        dxg_point();
+        return true;
+    }
     bool Visit(const grprBitmapPrimitive_ci& b) override {
         std::string file = b.m_File;
         return dxg_bitmap(b.m_Position.x - origin.x, b.m_Position.y - origin.y, 0, b.m_Width, b.m_Height, file.data()) == 0;

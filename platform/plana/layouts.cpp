@@ -37,6 +37,7 @@ std::vector<std::unique_ptr<drLayout_c>>& open() {
     static std::vector<std::unique_ptr<drLayout_c>> layouts;
     return layouts;
 }
+
 drLayout_c* current = nullptr;
 
 drLayout_c* add(std::string name) {
@@ -62,10 +63,12 @@ void fields(gr_layout_size_t& s, Field f) {
     f("kind", s.kind), f("width", s.width), f("height", s.height), f("step_x", s.step_x), f("step_y", s.step_y), f("max_x", s.max_x),
         f("max_y", s.max_y);
 }
+
 template <class Field>
 void fields(gr_layout_sheet_t& s, Field f) {
     f("margin_x", s.margin_x), f("margin_y", s.margin_y), f("space_x", s.space_x), f("space_y", s.space_y);
 }
+
 template <class Field>
 void fields(gr_layout_table_t& t, Field f) {
     f("sheet", t.sheet), f("reference", t.reference), f("scale", t.scale), f("offset_x", t.offset_x), f("offset_y", t.offset_y),
@@ -148,11 +151,13 @@ int erase(drLayout_c* layout, std::vector<T> drLayout_c::*rows, int id) {
 }  // namespace
 
 drLayout_c* DrawingResources_i::GetCurrentLayout() { return current; }
+
 int DrawingResources_i::SetCurrentLayout(drLayout_c* layout) {
     if (layout && std::ranges::none_of(open(), [layout](const auto& known) { return known.get() == layout; })) return 0;
     current = layout;
     return 1;
 }
+
 int DrawingResources_i::CloseCurrentLayout() {
     drLayout_c* closed = std::exchange(current, nullptr);
     return static_cast<int>(std::erase_if(open(), [closed](const auto& known) { return known.get() == closed; }));
@@ -228,16 +233,19 @@ std::vector<std::string> DrawingResources_i::ListLayouts() {
 std::vector<gr_layout_sheet_t> DrawingResources_i::ListSheets(drLayout_c* layout) {
     return layout ? layout->sheets : std::vector<gr_layout_sheet_t>();
 }
+
 std::vector<gr_layout_table_t> DrawingResources_i::ListTables(drLayout_c* layout, int sheet) {
     std::vector<gr_layout_table_t> tables = layout ? layout->tables : std::vector<gr_layout_table_t>();
     if (sheet) std::erase_if(tables, [sheet](const gr_layout_table_t& table) { return table.sheet != sheet; });
     return tables;
 }
+
 std::vector<gr_layout_size_t> DrawingResources_i::ListFixedSizes(drLayout_c* layout) {
     std::vector<gr_layout_size_t> sizes = layout ? layout->sizes : std::vector<gr_layout_size_t>();
     std::erase_if(sizes, [](const gr_layout_size_t& size) { return size.kind != 1; });
     return sizes;
 }
+
 int DrawingResources_i::GetCalculatedSize(drLayout_c* layout, gr_layout_size_t& size) {
     if (!layout) return 0;
     const auto found = std::ranges::find(layout->sizes, 2, &gr_layout_size_t::kind);
@@ -250,24 +258,30 @@ int DrawingResources_i::InsertFixedSize(drLayout_c* layout, gr_layout_size_t& si
     size.kind = 1;
     return insert(layout, &drLayout_c::sizes, size);
 }
+
 int DrawingResources_i::InsertCalculatedSize(drLayout_c* layout, gr_layout_size_t& size) {
     size.kind = 2;
     std::snprintf(size.name, sizeof size.name, "calculated");
     gr_layout_size_t other;
     return GetCalculatedSize(layout, other) ? 0 : insert(layout, &drLayout_c::sizes, size);  // there is at most one
 }
+
 int DrawingResources_i::InsertSheet(drLayout_c* layout, gr_layout_sheet_t& sheet) { return insert(layout, &drLayout_c::sheets, sheet); }
 int DrawingResources_i::InsertTable(drLayout_c* layout, gr_layout_table_t& table) { return insert(layout, &drLayout_c::tables, table); }
 int DrawingResources_i::DeleteSize(drLayout_c* layout, int id) { return erase(layout, &drLayout_c::sizes, id); }
 int DrawingResources_i::DeleteTable(drLayout_c* layout, int id) { return erase(layout, &drLayout_c::tables, id); }
+
 int DrawingResources_i::DeleteSheet(drLayout_c* layout, int id) {
     for (const gr_layout_table_t& table : ListTables(layout, id)) DeleteTable(layout, table.identifier);
     return erase(layout, &drLayout_c::sheets, id);
 }
+
 int DrawingResources_i::ModifySize(drLayout_c* layout, const gr_layout_size_t& size) { return modify(layout, &drLayout_c::sizes, size); }
+
 int DrawingResources_i::ModifySheet(drLayout_c* layout, const gr_layout_sheet_t& sheet) {
     return modify(layout, &drLayout_c::sheets, sheet);
 }
+
 int DrawingResources_i::ModifyTable(drLayout_c* layout, const gr_layout_table_t& table) {
     return modify(layout, &drLayout_c::tables, table);
 }
@@ -321,7 +335,10 @@ std::vector<std::string> DrawingResources_i::GetPlacedTemplates() {
 
 bool DrawingResources_i::GetTemplateName(int table, std::string& name) {
     for (const gr_layout_table_t& row : templateTables(*this))
-        if (row.identifier == table) return name = row.file, true;
+        if (row.identifier == table) {
+            name = row.file;
+            return true;
+        }
     return false;
 }
 

@@ -52,7 +52,10 @@ public:
     }
 
 private:
-    bool Leaf(const grprPrimitive_c& p) { return function(p, state), true; }
+    bool Leaf(const grprPrimitive_c& p) {
+        function(p, state);
+        return true;
+    }
     void Children(const grprChildren_c& group) {
         for (const auto& child : group.m_Children) child->Accept(*this);
     }
@@ -69,7 +72,10 @@ public:
     Vector_c origin;
 
     using grprVisitorAdapter_c::Visit;
-    bool Visit(const grprLineSegmentPrimitive_ci& p) override { return Add(p.m_Start), Add(p.m_End); }
+    bool Visit(const grprLineSegmentPrimitive_ci& p) override {
+        Add(p.m_Start);
+        return Add(p.m_End);
+    }
     bool Visit(const grprArcSegmentPrimitive_ci& p) override {
         Add(p.m_Start), Add(p.m_End);
         if (std::abs(p.m_ArcValue) < lineara::straight) return true;
@@ -110,7 +116,10 @@ public:
     }
 
 private:
-    bool Add(const Vector_c& p) { return box.Add(p + origin), true; }
+    bool Add(const Vector_c& p) {
+        box.Add(p + origin);
+        return true;
+    }
     bool Rectangle(const Vector_c& at, const Vector_c& from, const Vector_c& to, double angle) {
         const double c = std::cos(angle), s = std::sin(angle);
         for (const Vector_c& corner : {from, Vector_c{to.x, from.y, 0}, to, Vector_c{from.x, to.y, 0}})

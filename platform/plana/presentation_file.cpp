@@ -137,17 +137,26 @@ struct Reader_s {
         T value{};
         if constexpr (std::is_same_v<T, std::string>) {
             const auto length = Take<uint32_t>();
-            if (length > bytes.size()) return good = false, value;
+            if (length > bytes.size()) {
+                good = false;
+                return value;
+            }
             value = bytes.substr(0, length);
             bytes.remove_prefix(length);
         } else if constexpr (std::is_same_v<T, Vector_c>) {
             value.x = Take<double>(), value.y = Take<double>(), value.z = Take<double>();
         } else if constexpr (std::is_same_v<T, std::vector<double>>) {
             const auto size = Take<uint32_t>();
-            if (size > bytes.size() / 8) return good = false, value;
+            if (size > bytes.size() / 8) {
+                good = false;
+                return value;
+            }
             for (uint32_t i = 0; i < size; ++i) value.push_back(Take<double>());
         } else {
-            if (sizeof value > bytes.size()) return good = false, value;
+            if (sizeof value > bytes.size()) {
+                good = false;
+                return value;
+            }
             std::memcpy(&value, bytes.data(), sizeof value);
             bytes.remove_prefix(sizeof value);
             if constexpr (std::is_floating_point_v<T>) good &= std::isfinite(value);
@@ -182,7 +191,10 @@ struct Reader_s {
     std::unique_ptr<grprPrimitive_c> Primitive(int depth) {  // null: unknown kind, or a fault
         const auto kind = Take<uint8_t>();
         const auto length = Take<uint32_t>();
-        if (!good || length > bytes.size() || depth > deepest || ++count > mostPrimitives) return good = false, nullptr;
+        if (!good || length > bytes.size() || depth > deepest || ++count > mostPrimitives) {
+            good = false;
+            return nullptr;
+        }
         const std::string_view behind = bytes.substr(length);
         bytes = bytes.substr(0, length);
         std::unique_ptr<grprPrimitive_c> primitive = Content(kind, depth);

@@ -85,7 +85,10 @@ private:
     void Value(std::string_view name, int32_t& value) override {
         if (value && holdsText(name.empty() && !lists.empty() ? lists.back() : name)) use(value);
     }
-    size_t BeginList(std::string_view name, size_t size, size_t) override { return lists.push_back(name), size; }
+    size_t BeginList(std::string_view name, size_t size, size_t) override {
+        lists.push_back(name);
+        return size;
+    }
     void EndList() override { lists.pop_back(); }
     const std::function<void(int&)>& use;
     std::vector<std::string_view> lists;
@@ -101,6 +104,7 @@ void visitTexts(model::store::Record_s& record, const std::function<void(int&)>&
 CopiedTexts_c::CopiedTexts_c(model::store::Record_s& copy) : copy(copy) {
     visitTexts(copy, [](int& text) { text = all().CopyText(text); });
 }
+
 CopiedTexts_c::~CopiedTexts_c() {
     visitTexts(copy, [](int& text) { all().ReleaseText(text); });
 }

@@ -24,6 +24,7 @@ std::vector<Work_s>& works() {
     static std::vector<Work_s> stack;
     return stack;
 }
+
 int modelView = 0;  // the working view while it is none of a drawing
 
 // The segment group of a view: made when something is first drawn into it. The sheet has one, too.
@@ -229,6 +230,7 @@ Vector_c DrawingObjects_i::ToCorePoint(int view, Vector_c p) {
     if (!found || found->system == found->display_system) return p;
     return geometry::TransformPoint(systemOf(found->system).toLocal, geometry::TransformPoint(systemOf(found->display_system).toGlobal, p));
 }
+
 Vector_c DrawingObjects_i::FromCorePoint(int view, Vector_c p) {
     const drView_s* found = state().current ? state().current->View(view) : nullptr;
     if (!found || found->system == found->display_system) return p;
@@ -247,26 +249,34 @@ struct ViewData_s {
 struct ViewTable_s {
     std::map<int, ViewData_s> data;  // by handle
     int last = 0, selected = 0;
-    int Create(int view) { return data[++last] = {view, {}, 0, 1}, last; }
+    int Create(int view) {
+        data[++last] = {view, {}, 0, 1};
+        return last;
+    }
 };
 ViewTable_s viewData, viewHandles;
 
 }  // namespace
 
 bool DrawingObjects_i::IsViewInfoAvailable(int view) { return view == sheet || (state().current && state().current->View(view)); }
+
 int DrawingObjects_i::GetViewDisplayKind(int view) {
     const drView_s* found = state().current ? state().current->View(view) : nullptr;
     return found ? found->view_type : 0;
 }
+
 int DrawingObjects_i::CreateViewData(int view) { return viewData.Create(view); }
 int DrawingObjects_i::CreateViewHandle(int view) { return viewHandles.Create(view); }
+
 bool DrawingObjects_i::SelectViewHandle(int handle) {
     const auto found = viewHandles.data.find(handle);
     return found != viewHandles.data.end() && (viewHandles.selected = handle, SetWorkingView(found->second.view));
 }
+
 bool DrawingObjects_i::SelectViewData(int handle) { return viewData.data.contains(handle) && (viewData.selected = handle); }
 void DrawingObjects_i::ReleaseViewData(int handle) { viewData.data.erase(handle); }
 void DrawingObjects_i::ReleaseViewHandle(int handle) { viewHandles.data.erase(handle); }
+
 void DrawingObjects_i::SetUpView(const geometry::Extrema_c& box, double depth, double scale) {
     if (const auto found = viewData.data.find(viewData.selected); found != viewData.data.end())
         found->second.box = box, found->second.depth = depth, found->second.scale = scale;

@@ -73,7 +73,10 @@ private:
         if (event.type() == QEvent::FocusOut && static_cast<QFocusEvent&>(event).reason() != Qt::PopupFocusReason) Commit();
         if (event.type() != QEvent::KeyPress) return false;
         const auto& key = static_cast<QKeyEvent&>(event);
-        if (key.key() == Qt::Key_Escape && isRefused) return Restore(), true;
+        if (key.key() == Qt::Key_Escape && isRefused) {
+            Restore();
+            return true;
+        }
         const Object_s* field = FindObject(at.id);
         const bool isEnter = (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && !(key.modifiers() & Qt::ShiftModifier);
         if (!isEnter || !field || !field->Find("ACTIVATECALLBACK")) return false;

@@ -32,9 +32,14 @@ void Connect(QAbstractItemView* view, const Object_s& field, std::function<int(c
                   popup = field.Text("POPUPMENU")](QEvent& event) {
         if (event.type() != QEvent::KeyPress || !view->hasFocus()) return false;
         const auto& key = static_cast<QKeyEvent&>(event);
-        if (activates && (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && view->currentIndex().isValid())
-            return activate(view->currentIndex()), true;
-        if (!takesKeys && IsShortcutOfPopup(popup, key)) return SendKey(key, true), true;
+        if (activates && (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && view->currentIndex().isValid()) {
+            activate(view->currentIndex());
+            return true;
+        }
+        if (!takesKeys && IsShortcutOfPopup(popup, key)) {
+            SendKey(key, true);
+            return true;
+        }
         if (!takesKeys || key.key() <= ' ' || key.key() >= 127 || key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
         SendKey(key, true);
         return true;

@@ -25,7 +25,12 @@ struct Listener_c : fenestra::Observer_i {
     std::function<void(const Step_s&)> function;
 };
 struct Turn_c : fenestra::Observer_i {
-    bool OnPump(int) override { return std::function(function)(), false; }  // false: the idle calls go on
+    // False: the idle calls go on.
+    bool OnPump(int) override {
+        const auto turn = function;  // it may replace itself
+        turn();
+        return false;
+    }
     std::function<void()> function;
     std::unique_ptr<fenestra::drive::Hurry> hurry;
 };
@@ -35,6 +40,7 @@ Listener_c& listener() {
     static Listener_c& only = *new Listener_c;
     return only;
 }
+
 Turn_c& turns() {
     static Turn_c& only = *new Turn_c;
     return only;

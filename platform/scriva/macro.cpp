@@ -46,6 +46,7 @@ State_s& state() {
     static State_s& all = *new State_s;
     return all;
 }
+
 std::atomic<int> unfinished = 0;
 
 std::string nameOf(const std::string& path) { return toolStripExtension(tools::GetFileName(path)); }
@@ -201,7 +202,11 @@ bool MacroRun(std::string_view path, std::function<int(int code)> finished) {
 int MacroRunAndWait(std::string_view path) {
     if (!host::IsUserThread()) {
         auto code = std::make_shared<std::promise<int>>();
-        if (!MacroRun(path, [code](int result) { return code->set_value(result), 0; })) return 1;
+        if (!MacroRun(path, [code](int result) {
+                code->set_value(result);
+                return 0;
+            }))
+            return 1;
         return code->get_future().get();
     }
     std::optional<Source_s> source = readMacro(std::string(path));

@@ -71,7 +71,10 @@ public:
             next = 0;
         }
         for (; next <= wanted; next++)
-            if (dbf_fetch(cursor, row.data()) != tabra::Ok) return dbf_closecursor(std::exchange(cursor, nullptr)), false;
+            if (dbf_fetch(cursor, row.data()) != tabra::Ok) {
+                dbf_closecursor(std::exchange(cursor, nullptr));
+                return false;
+            }
         return true;
     }
     dbv::Value_t Get(std::string_view name) override {
@@ -79,7 +82,10 @@ public:
         if (column < 0) return 0;
         const FieldDef_s& field = fields[static_cast<size_t>(column)];
         const std::byte* place = &row[layout.offsets[static_cast<size_t>(column)]];
-        const auto read = [place]<class T>(T value) { return std::memcpy(&value, place, sizeof value), value; };
+        const auto read = [place]<class T>(T value) {
+            std::memcpy(&value, place, sizeof value);
+            return value;
+        };
         switch (field.type) {
             case Int32: return read(int32_t());
             case Int16: return static_cast<int>(read(int16_t()));

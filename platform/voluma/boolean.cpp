@@ -207,7 +207,10 @@ bool JoinFaces(Mesh_s& mesh, const geometry::Extrema_c& region) {
     for (const double grain : {tolerance, 0.55 * tolerance, 1.5 * tolerance, 2.5 * tolerance}) {  // any may be unlucky in its turn
         Mesh_s coarse = mesh;
         for (int round = 0; round < 3 && Stitch(coarse, region, grain) && IsClosedMesh(coarse); ++round) {
-            if (finish(coarse, grain)) return mesh = std::move(coarse), true;
+            if (finish(coarse, grain)) {
+                mesh = std::move(coarse);
+                return true;
+            }
             MarkCrossings(coarse, grain);
         }
     }

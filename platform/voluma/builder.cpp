@@ -92,7 +92,10 @@ public:
         if (!body.path.empty()) mesh = Sweep(body, origin, reason, problem);
         for (const Solid_t& shape : body.shapes)
             if (shape) Append(mesh, MeshOf(*shape, origin));
-        if (mesh.polygons.empty()) return report(error, reason.empty() ? "the body has no shape" : reason), nullptr;
+        if (mesh.polygons.empty()) {
+            report(error, reason.empty() ? "the body has no shape" : reason);
+            return nullptr;
+        }
 
         // Added material, then planes, chamfers, cut parts and last the holes: each kind in the order of creation
         for (const auto kind : {Cut_s::Add, Cut_s::Fitting, Cut_s::Plane, Cut_s::Chamfer})
@@ -103,7 +106,10 @@ public:
             if (cut.kind == Cut_s::Subtract) cutters.push_back({otherBody(cut), cut.source});
         for (const int source : TakeAway(mesh, cutters)) leaveOut(source);
         holes();
-        if (mesh.polygons.empty()) return report(error, "the cuts leave nothing of the body"), nullptr;
+        if (mesh.polygons.empty()) {
+            report(error, "the cuts leave nothing of the body");
+            return nullptr;
+        }
         const Solid_t solid = SolidOf(std::move(mesh), origin, body.object, flags, &reason);
         report(error, solid ? problem : reason);
         return solid;

@@ -47,7 +47,10 @@ private:
         if (ClipByPlane(low, along, place, seam) != ClipDone || ClipByPlane(high, -along, -place, seam) != ClipDone) return false;
         const size_t failedBefore = failed.size();
         TakeAway(low, lower), TakeAway(high, upper);
-        if (join(low, std::move(high), seam, LastSurface(mesh))) return mesh = std::move(low), true;
+        if (join(low, std::move(high), seam, LastSurface(mesh))) {
+            mesh = std::move(low);
+            return true;
+        }
         failed.resize(failedBefore);
         return false;
     }

@@ -421,7 +421,10 @@ bool FindOverlap(const Solid_t& s, const Solid_t& t, Overlap_s& overlap) {
         overlap.pieces.push_back(piece);
     }
     std::ranges::sort(overlap.pieces, std::greater(), &Overlap_s::Piece_s::volume);
-    if (volume <= 0.1) return overlap.pieces.clear(), true;
+    if (volume <= 0.1) {
+        overlap.pieces.clear();
+        return true;
+    }
     overlap.relation = volume > volumeS * (1 - 1e-6) ? FirstInside : volume > volumeT * (1 - 1e-6) ? SecondInside : SolidsOverlap;
     return true;
 }

@@ -15,7 +15,10 @@ namespace {
 class Manager_c final : public DtManager {
 public:
     int SetSymbolPath(const char* folders) override { return symbolPath = folders ? folders : "", 0; }
-    int SetLogCallback(int (*callback)(const char*)) override { return log = callback, 0; }
+    int SetLogCallback(int (*callback)(const char*)) override {
+        log = callback;
+        return 0;
+    }
 
     DtTemplate* Load(const char* path) override {
         if (!path) return nullptr;

@@ -57,12 +57,18 @@ public:
         target = s.target ? s.target : "";
         return 0;
     }
-    int SetDrawer(DtDrawerInterface* d) override { return drawer = d, 0; }
+    int SetDrawer(DtDrawerInterface* d) override {
+        drawer = d;
+        return 0;
+    }
     int SetXsltCommand(const char*) override { return 0; }
     int SetTransparent(int) override { return 0; }
     int SetFirstPage(int) override { return 0; }
     int SetColours(int) override { return 0; }
-    int Begin() override { return text.clear(), 0; }
+    int Begin() override {
+        text.clear();
+        return 0;
+    }
 
     int Layout(DtTemplate*, int firstRow, double scale, bool dynamicWidth, double* width, double* height) override;
     int Run(DtTemplate* t, int firstRow, double scale) override { return Run(t, firstRow, scale, scale); }

@@ -74,7 +74,8 @@ public:
         if (request.objects.NeedsEngine()) {
             auto writer = std::make_unique<ClashCheckInputWriter>();
             expClashCheckWriteInput(*writer, request.objects, references, request.betweenReferences, request.insideReferences);
-            if (SetEngineFolder(applJoinPath(optOptions_c::Get().GetString("QZBIN"), "referenceplugins")) && Start(std::move(writer))) return;
+            if (SetEngineFolder(applJoinPath(optOptions_c::Get().GetString("QZBIN"), "referenceplugins")) && Start(std::move(writer)))
+                return;
             isIncomplete = true;
         }
         OnFinished(false);
@@ -191,15 +192,20 @@ int startByOptions(bool showsLog) {
 
 int OpenClashCheckManager(const char* parameters) {
     if (LaunchDotNetTool("ClashCheckManager.exe", parameters ? parameters : "", true)) return 1;
-    if (selt_has_rows()) return startByOptions(true), 1;
+    if (selt_has_rows()) {
+        startByOptions(true);
+        return 1;
+    }
     msgShowNumbered(80, msgInfo);
     return 0;
 }
+
 int StartClashCheck() { return startByOptions(false); }
 
 int expClashCheckRun(bool betweenParts, bool betweenReferences, bool insideReferences) {
     return checkSelection({{}, betweenParts, betweenReferences, insideReferences, false});
 }
+
 int expClashCheckPartsInProcess(int mode) { return checkOurs(expClashCheckCollect().ours, mode == 1); }
 
 int expClashCheckStop() {
@@ -207,6 +213,7 @@ int expClashCheckStop() {
     current->Cancel();
     return 1;
 }
+
 int clashStopWorker() { return expClashCheckStop(); }
 
 int expClashCheckSetEventCallbacks(void (*detected)(), void (*done)()) {
@@ -220,7 +227,9 @@ int expClashCheckResetClashCount() {
     clashCount = 0;
     return 1;
 }
+
 int expClashCheckGetNumberOfClashes() { return clashCount; }
+
 int expClashCheckGetDetectedClash(model::ClashRecord_s* clash) {
     if (!clash || !latest) return 0;
     *clash = *latest;

@@ -82,6 +82,7 @@ ClashCheckMessage readMessage(Reader_c& from, int kind) {
 
 TemporaryFile_c::TemporaryFile_c(std::string_view prefix) : path(os::TemporaryFile(prefix, "tmp")) {}
 TemporaryFile_c::~TemporaryFile_c() { Remove(); }
+
 void TemporaryFile_c::Remove() {
     if (!path.empty()) tool_remove_file(path);
 }
@@ -160,8 +161,15 @@ bool ClashCheckResultReader::Next(ClashCheckMessage& message) {
         const auto isRead = [&] { next = pending.size() - from.Left(); };
         try {
             const uint32_t kind = from.Take<uint32_t>();
-            if (kind > ClashCheckMessage::Unused) return isRead(), false;
-            if (kind > 0) return message = readMessage(from, static_cast<int>(kind)), isRead(), true;
+            if (kind > ClashCheckMessage::Unused) {
+                isRead();
+                return false;
+            }
+            if (kind > 0) {
+                message = readMessage(from, static_cast<int>(kind));
+                isRead();
+                return true;
+            }
             const uint32_t doneNow = from.Take<uint32_t>(), totalNow = from.Take<uint32_t>();
             done = doneNow, total = totalNow;
             isRead();

@@ -277,7 +277,10 @@ int acmdRepeatLastCommand() {
     for (const da_read& attribute : {da_read{"COMMAND", &command}, da_read{"COMMANDPARAMETER", &commandParameter},
                                      da_read{"CALLBACK", &callback}, da_read{"CALLBACKPARAMETER", &callbackParameter}})
         dao_getattributes(action, {attribute});
-    if (!command.empty()) return startAgain(command, commandParameter), 0;
+    if (!command.empty()) {
+        startAgain(command, commandParameter);
+        return 0;
+    }
 
     const bool isRepeated = !callback.empty() && std::ranges::find(neverRepeated, callback) == std::end(neverRepeated);
     if (isRepeated && !optOptions_c::Get().GetBool("QZ_REPEAT_ONLY_COMMANDS")) {

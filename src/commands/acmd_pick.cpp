@@ -317,7 +317,10 @@ int acmd_pick_objects(acmd_context_t* context, const fnk_event_t* event, std::sp
 
 int acmd_pick_object_sequence_core(acmd_context_t* context, const fnk_event_t* event, std::span<const int> types) {
     if (!context || !event) return 1;
-    if (event->type == FNK_EVENT_CLICK2) return finishLastInput(*context), 0;
+    if (event->type == FNK_EVENT_CLICK2) {
+        finishLastInput(*context);
+        return 0;
+    }
     if ((event->type != FNK_EVENT_DRAG1 && event->type != FNK_EVENT_CLICK1) || event->count < 1) return 1;
     ioPickedObjects_t picked;
     if (!findObjects(*event, types, picked)) return 1;

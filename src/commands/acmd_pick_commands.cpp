@@ -89,24 +89,30 @@ int acmdCheckNextPointAlreadyAdded(acmd_context_t* context) {
 }
 
 int acmd_pick_position(acmd_context_t* context, void*, const fnk_event_t* event) { return pick(InModel, acmd_pick_point, context, event); }
+
 int acmd_pick_free_position(acmd_context_t* context, void*, const fnk_event_t* event) {
     return pick(InModel, acmd_pick_free_point, context, event);
 }
+
 int acmd_pick_polygon_position(acmd_context_t* context, void*, const fnk_event_t* event) {
     return pick(InModel, acmd_pick_polygon_point, context, event);
 }
+
 int acmd_pick_polygon_corner(acmd_context_t* context, void*, const fnk_event_t* event, const char* type) {
     const ReferencePick_c reference;
     return acmd_pick_polygon_corner_core(context, event, type);
 }
 
 int acmd_pick_gl_position(acmd_context_t* context) { return orNotFound(acmd_pick_position(context, nullptr, ViewPick_c().Event())); }
+
 int acmd_pick_free_gl_position(acmd_context_t* context) {
     return orNotFound(acmd_pick_free_position(context, nullptr, ViewPick_c().Event()));
 }
+
 int acmd_pick_gl_polygon_position(acmd_context_t* context) {
     return orNotFound(acmd_pick_polygon_position(context, nullptr, ViewPick_c().Event()));
 }
+
 int acmd_pick_gl_polygon_corner(acmd_context_t* context, void*, const char* type) {
     return orNotFound(acmd_pick_polygon_corner(context, nullptr, ViewPick_c().Event(), type));
 }
@@ -120,34 +126,42 @@ int acmd_gr_pick_position(acmd_context_t* context, void*, const fnk_event_t* eve
     const bool isFree = std::string_view(parameter ? parameter : "") == "SHIFT-FREE" && tools::getasynckeystate(shiftKey);
     return pick(InDrawing, isFree ? acmd_pick_free_point : acmd_pick_point, context, event);
 }
+
 int acmd_gr_pick_free_position(acmd_context_t* context, void*, const fnk_event_t* event) {
     return pick(InDrawing, acmd_pick_free_point, context, event);
 }
+
 int acmd_gr_pick_polygon_position(acmd_context_t* context, void*, const fnk_event_t* event) {
     return pick(InDrawing, acmd_pick_polygon_point, context, event);
 }
+
 int acmd_gr_pick_copy_position(acmd_context_t* context, void*, const fnk_event_t* event) {
     const AnyView_c anyView;
     return pick(InDrawing, acmd_pick_point, context, event);
 }
+
 int acmd_gr_pick_free_copy_position(acmd_context_t* context, void*, const fnk_event_t* event) {
     const AnyView_c anyView;
     return pick(InDrawing, acmd_pick_free_point, context, event);
 }
+
 int acmd_gr_get_numeric_position(acmd_context_t* context, void* data, const char* parameter) {
     const int result = takeTyped(InDrawing, acmd_pick_point, context);
     acmd_check_fo_point_number(context, data, parameter);
     return result;
 }
+
 int acmd_gr_get_numeric_copy_position(acmd_context_t* context) {
     const AnyView_c anyView;
     return takeTyped(InDrawing, acmd_pick_point, context);
 }
+
 int acmd_gr_get_numpos_and_chk_poly_closed(acmd_context_t* context) {
     const int result = takeTyped(InDrawing, acmd_pick_polygon_point, context);
     if (result == 0) acmd_check_polygon_closed(context);
     return result;
 }
+
 int acmd_PickLevelPosition(acmd_context_t* context, void*, const fnk_event_t* event) {
     return pick(InDrawing, acmd_pick_level_point, context, event);
 }
@@ -159,28 +173,35 @@ std::vector<int> typesOfMacro(bool orAny) {
     if (orAny && types.empty()) types = {1001};
     return types;
 }
+
 constexpr int face[] = {1010};
 
 int acmd_pick_object(acmd_context_t* context, void*, const fnk_event_t* event, const char* types) {
     return acmd_pick_objects(context, event, acmd_parse_pick_types(types));
 }
+
 int acmd_pick_object_sequence(acmd_context_t* context, void*, const fnk_event_t* event, const char* types) {
     return acmd_pick_object_sequence_core(context, event, acmd_parse_pick_types(types));
 }
+
 int acmd_pick_face_or_area(acmd_context_t* context, void*, const fnk_event_t* event) {
     isDrawingInput = false;
     return acmd_pick_objects(context, event, face);
 }
+
 int acmd_macro_pick_object(acmd_context_t* context, void*, const fnk_event_t* event) {
     return acmd_pick_objects(context, event, typesOfMacro(false));
 }
+
 int acmd_macro_pick_object_sequence(acmd_context_t* context, void*, const fnk_event_t* event) {
     return acmd_pick_object_sequence_core(context, event, typesOfMacro(true));
 }
+
 int acmdPickReferencePoint(acmd_context_t* context, void*, const fnk_event_t* event, const char* types) {
     isDrawingInput = false;
     return acmd_pick_reference_point(context, event, acmd_parse_pick_types(types)) ? 0 : 1;
 }
+
 int acmdMacroPickReferencePoint(acmd_context_t* context, void*, const fnk_event_t* event) {
     isDrawingInput = false;
     return acmd_pick_reference_point(context, event, typesOfMacro(false)) ? 0 : 1;
@@ -189,24 +210,32 @@ int acmdMacroPickReferencePoint(acmd_context_t* context, void*, const fnk_event_
 int acmd_pick_gl_object(acmd_context_t* context, void*, const char* types) {
     return orNotFound(acmd_pick_object(context, nullptr, ViewPick_c().Event(), types));
 }
+
 int acmd_pick_gl_object_sequence(acmd_context_t* context, void*, const char* types) {
     return acmd_pick_object_sequence(context, nullptr, ViewPick_c().Event(), types);
 }
+
 int acmd_pick_gl_face_or_area(acmd_context_t* context) {
     return orNotFound(acmd_pick_face_or_area(context, nullptr, ViewPick_c().Event()));
 }
+
 int acmd_macro_pick_gl_object(acmd_context_t* context) {
     return orNotFound(acmd_macro_pick_object(context, nullptr, ViewPick_c().Event()));
 }
+
 int acmd_macro_pick_gl_object_sequence(acmd_context_t* context) {
     return acmd_macro_pick_object_sequence(context, nullptr, ViewPick_c().Event());
 }
+
 int acmdMacroPickGLReferencePoint(acmd_context_t* context) {
     return orNotFound(acmdMacroPickReferencePoint(context, nullptr, ViewPick_c().Event()));
 }
 
 int acmdPickObjectWithType(acmd_context_t* context, void*, const fnk_event_t* event) {
-    if (!event || event->type == FNK_EVENT_DRAG2) return kit_das_settransitioncase("OBJECT_NOT_VALID"), 8;
+    if (!event || event->type == FNK_EVENT_DRAG2) {
+        kit_das_settransitioncase("OBJECT_NOT_VALID");
+        return 8;
+    }
     grsePickRecord_t hit;
     if (!context || event->count < 1 || !grsePickObjectWithFilter(event->world, event->workarea, event->x[0], event->y[0], hit)) return 8;
     acmd_add_hits_as_object_item(*context, *event, {{hit.id, hit.sub, hit.point}});
@@ -235,6 +264,7 @@ int acmd_pick_view(acmd_context_t* context, void*, const fnk_event_t* event) {
     if (world) acmd_context_add_view(*context, world);
     return world ? 0 : 1;
 }
+
 int acmd_pick_gl_view(acmd_context_t* context) { return orNotFound(acmd_pick_view(context, nullptr, ViewPick_c().Event())); }
 
 }  // namespace

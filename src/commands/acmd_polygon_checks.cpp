@@ -51,7 +51,10 @@ void finishLine(acmd_context_t& context) {
     complete(*context.Last());
 }
 
-int acmdSetFinishPolygonInput() { return isToBeFinished = true, 0; }
+int acmdSetFinishPolygonInput() {
+    isToBeFinished = true;
+    return 0;
+}
 
 int acmdSetPolygonClosed(acmd_context_t* context) {
     if (acmd_input_t* list = lastList(context)) list->isFinished = true;

@@ -62,6 +62,7 @@ drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 bool isDrawingEditor() { return plana().GetEditorMode() == 2; }
 
 Position_s firstOf(const fnk_event_t& event) { return event.count > 0 ? Position_s{event.x[0], event.y[0]} : Position_s(); }
+
 Position_s lastOf(const fnk_event_t& event) {
     return event.count > 0 ? Position_s{event.x[event.count - 1], event.y[event.count - 1]} : Position_s();
 }
@@ -310,19 +311,19 @@ int handleGesture(const fnk_event_t& event) {
         case FNK_EVENT_SELECT:
         case FNK_EVENT_EXTEND:
         case FNK_EVENT_TOGGLE:
-        case FNK_EVENT_ACTIVATE: return selectAtPoint(event), 0;
+        case FNK_EVENT_ACTIVATE: selectAtPoint(event); return 0;
         case FNK_EVENT_MULTISELECT:
         case FNK_EVENT_MULTIEXTEND:
-        case FNK_EVENT_MULTITOGGLE: return selectInArea(event), 0;
+        case FNK_EVENT_MULTITOGGLE: selectInArea(event); return 0;
         case FNK_EVENT_QUERYMOVE:
         case FNK_EVENT_QUERYRESIZE:
         case FNK_EVENT_QUERYROTATE: return refusesDrag(event);
-        case FNK_EVENT_STARTMOVE: return beginDrag(event, ACMD_DRAG_MOVE), 1;
-        case FNK_EVENT_STARTRESIZE: return beginDrag(event, ACMD_DRAG_RESIZE), 1;
-        case FNK_EVENT_STARTROTATE: return beginDrag(event, ACMD_DRAG_ROTATE), 1;
-        case FNK_EVENT_MOVE: return endDrag(event, ACMD_DRAG_MOVE), 0;
-        case FNK_EVENT_RESIZE: return endDrag(event, ACMD_DRAG_RESIZE), 0;
-        case FNK_EVENT_ROTATE: return endDrag(event, ACMD_DRAG_ROTATE), 0;
+        case FNK_EVENT_STARTMOVE: beginDrag(event, ACMD_DRAG_MOVE); return 1;
+        case FNK_EVENT_STARTRESIZE: beginDrag(event, ACMD_DRAG_RESIZE); return 1;
+        case FNK_EVENT_STARTROTATE: beginDrag(event, ACMD_DRAG_ROTATE); return 1;
+        case FNK_EVENT_MOVE: endDrag(event, ACMD_DRAG_MOVE); return 0;
+        case FNK_EVENT_RESIZE: endDrag(event, ACMD_DRAG_RESIZE); return 0;
+        case FNK_EVENT_ROTATE: endDrag(event, ACMD_DRAG_ROTATE); return 0;
         case FNK_EVENT_MIDDLEDOUBLE:
             if (acmd_is_double_start("MiddleButtonDoubleClick", "") &&
                 optOptions_c::Get().GetBool("QZ_ENABLE_MIDDLE_BUTTON_DOUBLE_CLICK_ZOOM_ORIGINAL"))
@@ -388,13 +389,16 @@ int acmd_selector_cursor(const fnk_event_t* event, const char*) {
     };
     switch (event->type) {
         case FNK_EVENT_CANCEL:
-            if (pan.isRunning) return endPan(*event), 0;
+            if (pan.isRunning) {
+                endPan(*event);
+                return 0;
+            }
             if (isDrawingEditor()) dragHandler(ACMD_DRAG_CANCEL, ACMD_DRAG_MOVE, nullptr, nullptr, 0, nullptr);
             endFeedback();
             return 0;
         case FNK_EVENT_STARTMOVE:
         case FNK_EVENT_STARTRESIZE:
-        case FNK_EVENT_STARTROTATE: return beginPan(*event), 1;
+        case FNK_EVENT_STARTROTATE: beginPan(*event); return 1;
         case FNK_EVENT_INMOVE: return step(ACMD_DRAG_MOVE, false);
         case FNK_EVENT_INRESIZE: return step(ACMD_DRAG_RESIZE, false);
         case FNK_EVENT_INROTATE: return step(ACMD_DRAG_ROTATE, false);

@@ -98,14 +98,22 @@ bool acmd_draw_cursor_kind(const std::string& kind, const View_c& view, int worl
         return kind.ends_with(ending) ? kind.substr(0, kind.size() - ending.size()) : "";
     };
     if (kind == "hardware_cursor") return true;
-    if (const std::string type = endsWith("_dimension"); !type.empty())
-        return drawings::Drawings_i::Get()->PreviewDimension(type.c_str(), points), true;
+    if (const std::string type = endsWith("_dimension"); !type.empty()) {
+        drawings::Drawings_i::Get()->PreviewDimension(type.c_str(), points);
+        return true;
+    }
     if (kind == "projected_rubber_box") {
         if (points.size() > 1) drawPath(view.Rectangle(points[0], points[1]));
         return true;
     }
-    if (kind == "set_ucs_origin_cursor") return model::Model_i::Get()->SetUcsCursor(world, points.back()), true;
-    if (kind == "set_ucs_by_two_points_cursor") return model::Model_i::Get()->SetUcsTwoPointCursor(world, points.back()), true;
+    if (kind == "set_ucs_origin_cursor") {
+        model::Model_i::Get()->SetUcsCursor(world, points.back());
+        return true;
+    }
+    if (kind == "set_ucs_by_two_points_cursor") {
+        model::Model_i::Get()->SetUcsTwoPointCursor(world, points.back());
+        return true;
+    }
     if (const std::string type = endsWith("_measure"); !type.empty() && points.size() == 2)
         cmdShowMeasureText(type.c_str(), points[0], points[1], world);
     return curDrawShape(kind, view(points), pixelSize);

@@ -88,7 +88,7 @@ int macro_7(const qz_macro_t& macro) {
         case 6: return sdnf_export_run(idOf(macro));
         case 5: return pdms_export(idOf(macro));
         case 7: return qz_xml_export(idOf(macro));
-        default: return std::printf("Unknown export type: '%d'\n", type), 0;
+        default: std::printf("Unknown export type: '%d'\n", type); return 0;
     }
 }
 
@@ -102,6 +102,6 @@ int macro_8(const qz_macro_t& macro) {
         case 2: return hli_import(idOf(macro));
         case 3: return column_data_import(idOf(macro));
         case 5: return qz_xml_import(idOf(macro));
-        default: return std::printf("Unknown import type: %d\n", type), 0;
+        default: std::printf("Unknown import type: %d\n", type); return 0;
     }
 }

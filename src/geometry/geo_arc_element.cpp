@@ -32,7 +32,10 @@ double geo_arc_length(const Vector_c& start, const Vector_c& end, double radius)
 
 bool geo_arc_point_at(const geoElement_t& element, double fraction, Vector_c& out) {
     const auto& [start, end, radius, side] = element;
-    if (radius == 0) return out = start + (end - start) * fraction, true;
+    if (radius == 0) {
+        out = start + (end - start) * fraction;
+        return true;
+    }
     const double length = geo_arc_length(start, end, radius);
     Vector_c centre;
     if (!(radius > 0) || !(length > 0) || !centreOf(element, centre)) return false;

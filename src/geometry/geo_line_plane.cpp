@@ -82,7 +82,10 @@ bool geo_clip_segment_by_plane(Vector_c& a, Vector_c& b, const Vector_c& planePo
 bool geo_line_intersect_line_along_direction(Vector_c& out, const Vector_c& p1, const Vector_c& p2, const Vector_c& q1, const Vector_c& q2,
                                              const Vector_c& direction, double* t, double* u) {
     const Vector_c p = p2 - p1, q = q2 - q1, from = p1 - q1, normal = Cross(q, direction);
-    const auto fail = [&out](const Vector_c& point) { return out = point, false; };
+    const auto fail = [&out](const Vector_c& point) {
+        out = point;
+        return false;
+    };
     if (!(Dot(p, p) >= 0.001)) return fail(q1);
     if (!(Dot(normal, normal) >= 0.001)) return fail(p1);
     const double fall = -Dot(normal, p);

@@ -18,7 +18,10 @@ bool meetPlane(Vector_c& out, const Vector_c& p1, const Vector_c& p2, double s1,
 bool putAt(Vector_c& point, const Vector_c& origin, double distance) {
     const Vector_c direction = point - origin;
     const double length = Length(direction);
-    if (!(length >= 0.1)) return point = {}, false;
+    if (!(length >= 0.1)) {
+        point = {};
+        return false;
+    }
     point = origin + direction * (distance / length);
     return true;
 }

@@ -111,7 +111,10 @@ bool geo_snap_to_polygon(const geoPointArray_t& polygon, const Vector_c& point, 
 
 bool geo_snap_to_polygon_vertex(const geoPointArray_t& polygon, const Vector_c& point, double tolerance, Vector_c& out) {
     for (const Vector_c& vertex : polygon)
-        if (Distance(vertex, point) < tolerance) return out = vertex, true;
+        if (Distance(vertex, point) < tolerance) {
+            out = vertex;
+            return true;
+        }
     return false;
 }
 
@@ -123,7 +126,10 @@ bool geo_snap_to_polygon_edge(const geoPointArray_t& polygon, const Vector_c& po
         double t;
         if (!geo_project_point_to_line_tol(&foot, a, b, point, &t, 0)) continue;
         const double slack = 0.0001 / Distance(a, b);
-        if (t >= -slack && t <= 1 + slack && Distance(foot, point) < tolerance) return out = foot, true;
+        if (t >= -slack && t <= 1 + slack && Distance(foot, point) < tolerance) {
+            out = foot;
+            return true;
+        }
     }
     return false;
 }

@@ -82,7 +82,10 @@ bool AreaListToPolyBoolean(const geo_area_list_a* list, PolyBooleanAreas_t& area
             bool failed;
             const auto add = inner ? AddInnerLoopToPolyBoolean : AddOuterLoopToPolyBoolean;
             const bool added = add(static_cast<int>(points.size()), points.data(), areas, failed);
-            if (failed) return areas.reset(), false;
+            if (failed) {
+                areas.reset();
+                return false;
+            }
             if (!added && !inner) break;  // nothing is left of this area on the grid
         }
     }

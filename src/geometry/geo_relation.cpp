@@ -36,7 +36,10 @@ bool geo_point_between(const Vector_c& p, const Vector_c& a, const Vector_c& b) 
 bool geo_closest_point_on_line(const Vector_c& p, const Vector_c& a, const Vector_c& b, Vector_c& out) {
     const Vector_c point = p;
     if (Distance(a, b) < 1e-6) return false;
-    if (geo_point_between(point, a, b)) return out = point, true;
+    if (geo_point_between(point, a, b)) {
+        out = point;
+        return true;
+    }
     Vector_c found;
     if (!foot(point, a, b, found)) return false;
     out = found;
@@ -99,7 +102,10 @@ bool geo_line_intersection_along(Vector_c& out, const Vector_c& a1, const Vector
     const bool certain = std::abs(Dot(Cross(b2 - b1, direction), a2 - a1)) >= 1;
     double onA, onB;
     if (!geo_line_intersect_line_along_direction(out, a1, a2, b1, b2, direction, &onA, &onB)) return false;
-    if (!certain) return out = fallback, false;
+    if (!certain) {
+        out = fallback;
+        return false;
+    }
     if (t) *t = onA;
     if (u) *u = onB;
     return true;

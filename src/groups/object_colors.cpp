@@ -19,6 +19,7 @@ int cycled(int64_t number) { return paletteIndex(std::abs(number) % colorCount()
 
 std::optional<int64_t> keyOf(double number) { return std::abs(number) < 1e18 ? std::optional(int64_t(std::abs(number))) : std::nullopt; }
 std::optional<int64_t> keyOf(int number) { return number; }
+
 std::optional<int64_t> keyOf(const std::string& text) {
     return text.empty() ? std::nullopt : std::optional(std::accumulate(text.begin(), text.end(), int64_t()));
 }
@@ -58,7 +59,10 @@ bool diaGetPaletteColor(int index, int& red, int& green, int& blue) {
                                            {58, 125, 125, 125}, {59, 207, 100, 130}, {60, 143, 177, 63}, {61, 96, 187, 210},
                                            {62, 137, 101, 177}, {63, 225, 130, 0},   {64, 51, 126, 183}};
     const auto found = std::ranges::find(palette, index, &Colour_s::index);
-    if (found == std::end(palette)) return red = green = blue = 153, false;
+    if (found == std::end(palette)) {
+        red = green = blue = 153;
+        return false;
+    }
     red = found->red;
     green = found->green;
     blue = found->blue;

@@ -164,7 +164,10 @@ std::string ObjectGroupFileToSerializedText(const std::string& dialog, const std
     const std::string ending = extension.empty() ? GetObjectGroupExtension(dialog) : extension;
     ObjectGroupRules_t rows;
     const std::string path = diaFindAttributeFile(ending.c_str(), name.c_str());
-    if (IsObjectGroupFile(path)) return found = LoadObjectGroupFile(path, rows), sel_rules_to_text(rows);
+    if (IsObjectGroupFile(path)) {
+        found = LoadObjectGroupFile(path, rows);
+        return sel_rules_to_text(rows);
+    }
     const std::string old = gratReadOldFilterText(SanitizeAttributeFileName(ending, name));
     found = !old.empty();
     return old;

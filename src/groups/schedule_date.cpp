@@ -135,12 +135,26 @@ public:
 
 private:
     bool CarryOut(const DString_c& command) {
-        if (command == "StartDateChanged" || command == "EndDateChanged")
-            return tool.endDate = std::max(tool.endDate, tool.startDate), true;
-        if (command == representationMenu) return ApplyRepresentation(), true;
-        if (command == "COMMAND_NEXT") return Step(tool.step), true;
-        if (command == "COMMAND_BACK") return Step(-int64_t{tool.step}), true;
-        if (command == "RefreshButton") return Show(true), true;
+        if (command == "StartDateChanged" || command == "EndDateChanged") {
+            tool.endDate = std::max(tool.endDate, tool.startDate);
+            return true;
+        }
+        if (command == representationMenu) {
+            ApplyRepresentation();
+            return true;
+        }
+        if (command == "COMMAND_NEXT") {
+            Step(tool.step);
+            return true;
+        }
+        if (command == "COMMAND_BACK") {
+            Step(-int64_t{tool.step});
+            return true;
+        }
+        if (command == "RefreshButton") {
+            Show(true);
+            return true;
+        }
         if (command == "COMMAND_LOAD") {
             if (!tool.currentDate) ResetDates();
             ApplyRepresentation();
@@ -187,7 +201,10 @@ private:
         placeScale();
         diaFieldSetValues();  // the slider stays under the pointer
         if (!isLetGo) return true;
-        if (tool.reporting == changedObjects) return Show(tool.automaticRefresh), true;  // a redraw first would leave no change to tell
+        if (tool.reporting == changedObjects) {  // a redraw first would leave no change to tell
+            Show(tool.automaticRefresh);
+            return true;
+        }
         if (tool.automaticRefresh) RefreshViews();
         if (tool.createReport) CreateReport();
         return true;

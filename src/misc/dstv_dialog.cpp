@@ -148,13 +148,19 @@ int dia_dstv_apply_cb(const char* dialog, const char*, const char* staysOpen) {
     return 0;
 }
 
-int dia_dstv_cancel_cb(const char*) { return close(), 0; }
+int dia_dstv_cancel_cb(const char*) {
+    close();
+    return 0;
+}
 
 }  // namespace
 
 int dia_show_dstv_dialog(const char* componentDialog) {
     component = componentDialog ? componentDialog : "";
-    if (diaIsDialogDisplayed(instance)) return diaRaiseKitDialog(instance), 0;
+    if (diaIsDialogDisplayed(instance)) {
+        diaRaiseKitDialog(instance);
+        return 0;
+    }
     if (diaDisplayKitDialog(instance, "dstv_dialog", &record) != FNK_ERROR_OK) return 0;
     if (const diaCurrentDialogScope_c scope{instance}) readProfiles();
     return 0;

@@ -104,9 +104,15 @@ int qztSetActiveAnalysis(const char* name, int withDialog) {
 
 int qztSetActiveAnalysisModel(const char* name) { return name ? analysisSelectActiveModelByName(name), 1 : 0; }
 
-int qztClearDatabaseHistory() { return models().ClearHistory(), 0; }
+int qztClearDatabaseHistory() {
+    models().ClearHistory();
+    return 0;
+}
 
-int qztSetKeepDisabled(int isDisabled) { return models().SetKeepDisabled(isDisabled), 0; }
+int qztSetKeepDisabled(int isDisabled) {
+    models().SetKeepDisabled(isDisabled);
+    return 0;
+}
 
 // ---- Components
 

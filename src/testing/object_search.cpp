@@ -82,7 +82,10 @@ int qztSelectAllObjects(const char* filter) {
 
 int qztSelectObjectByGuid(const std::string& guid) {
     const int id = guid.empty() ? 0 : models().GetObjectByGuid(guid);
-    if (!id) return logPrintf(1, "Could not find object by GUID (GUID=%s)\n", guid.c_str()), 0;
+    if (!id) {
+        logPrintf(1, "Could not find object by GUID (GUID=%s)\n", guid.c_str());
+        return 0;
+    }
     logPrintf(1, "Selecting guid=%s (id=%d, type=%d)\n", guid.c_str(), id, models().dbGetObjectType(id));
     selectObject(id);
     return 1;

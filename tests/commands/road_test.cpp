@@ -36,7 +36,12 @@ int showInputs(acmd_context_t* context, void*, const char* parameter) {
     acmd_context_clear(*context);
     return 0;
 }
-int noteCallback(const char* parameter) { return trace += std::string("called ") + (parameter ? parameter : "-") + '\n', 0; }
+
+int noteCallback(const char* parameter) {
+    trace += std::string("called ") + (parameter ? parameter : "-") + '\n';
+    return 0;
+}
+
 const da_userfunc_entry_t callbacks[] = {
     {"test_show_inputs", da_bind<showInputs>}, {"test_note_callback", da_bind<noteCallback>}, {nullptr, nullptr}};
 

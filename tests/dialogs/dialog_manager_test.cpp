@@ -35,19 +35,30 @@ public:
     Beam_c(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) { Display(&values); }
     ~Beam_c() override { trace += "end;"; }
 
-    bool Apply() override { return trace += values.name + (' ' + std::to_string(int(values.length))) + ';', values.length > 0; }
+    bool Apply() override {
+        trace += values.name + (' ' + std::to_string(int(values.length))) + ';';
+        return values.length > 0;
+    }
     bool Ok() override { return Apply(); }
     bool SetAllEnables(const int* state) override { return diaSetFieldValue("length_en", state); }
-    bool GetFromObject(const int* id) override { return asked.push_back(*id), asked.size() == 2; }
-    bool OnTableInput(const DString_c&, const DString_c&, const DString_c& typed) override { return trace += typed + ";", true; }
+    bool GetFromObject(const int* id) override {
+        asked.push_back(*id);
+        return asked.size() == 2;
+    }
+    bool OnTableInput(const DString_c&, const DString_c&, const DString_c& typed) override {
+        trace += typed + ";";
+        return true;
+    }
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        return trace += command + "=" + value + ";", command != "COMMAND_APPLY";
+        trace += command + "=" + value + ";";
+        return command != "COMMAND_APPLY";
     }
     bool OnCommand(const DString_c& command) override {
         if (command != "RENEW") return diaCommonDialog_ci::OnCommand(command);
         diaCloseDialogByName(m_Name);
         diaShowDialogByName(m_Name);
-        return trace += "still " + m_Name + ";", true;
+        trace += "still " + m_Name + ";";
+        return true;
     }
 
     test_beam_t values;
@@ -164,7 +175,10 @@ TEST_F(DialogObjects, ComeBackAfterTheirKitDialogWasDeleted) {
 TEST_F(DialogObjects, TheProfileDialogHearsThatItsDefinitionsAreClosed) {
     struct Profiles_c : Beam_c {
         using Beam_c::Beam_c;
-        bool OnCommand(const DString_c& command) override { return trace += command, true; }
+        bool OnCommand(const DString_c& command) override {
+            trace += command;
+            return true;
+        }
     };
     diaDialogManager_c own;
     own.RegisterFactory("test_beam", [](const std::string& name, const DString_c& definition) { return new Profiles_c(name, definition); });

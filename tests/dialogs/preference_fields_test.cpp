@@ -22,7 +22,8 @@ TEST(PreferenceFields, KeepAnglesInRangeAndOfferTheCatalogsBolts) {
     ASSERT_TRUE(diaShowKitDialog(dialog, dialog, nullptr) && diaSetCurrentDialog(dialog));
     const auto valueOf = [](const char* field) {
         double value = -1;
-        return diaGetFieldValue(field, &value), value;
+        diaGetFieldValue(field, &value);
+        return value;
     };
     for (const auto& [typed, kept] : {std::pair(725, 5), {-30, 330}, {-725, 355}, {360, 360}}) {
         diaFieldSetDouble("ProjectNorth", typed);
@@ -30,7 +31,8 @@ TEST(PreferenceFields, KeepAnglesInRangeAndOfferTheCatalogsBolts) {
         EXPECT_EQ(valueOf("ProjectNorth"), kept);
     }
     const auto limit = [&](const char* field, double value) {
-        return diaFieldSetDouble(field, value), diaFormatSkewLimitValueCB(dialog, field);
+        diaFieldSetDouble(field, value);
+        return diaFormatSkewLimitValueCB(dialog, field);
     };
     EXPECT_EQ(limit("BeamSkewLimit", 91), 12);
     EXPECT_EQ(limit("BeamSkewLimit", 30), 0);

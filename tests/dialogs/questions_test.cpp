@@ -84,7 +84,10 @@ TEST(Questions, AnswerWithTheCodesOfTheirButtons) {
 TEST(Questions, ATypedValueGoesToWhoeverAskedLast) {
     System system;
     static std::string answers;
-    const auto take = [](const char* text) { return answers += std::string(text) + ';', 0; };
+    const auto take = [](const char* text) {
+        answers += std::string(text) + ';';
+        return 0;
+    };
     diaAskValueInitial(take, "Name", "Which?", false, "first");
     diaAskValue(take, "Notes", "What?", true);
     system.Press("dia_ask_value", "ask_ok");

@@ -21,7 +21,11 @@ TEST(FileSelection, BringsTheCurrentFolderBack) {
         diaFileSelection selection;
         selection.SetTitleKey("albl_Open");
         drive::AnswerFile("Open", system / "elsewhere/plate.dxf");
-        EXPECT_EQ(selection.Show([](const char* path) { return fs::current_path(fs::path(path).parent_path()), 0; }), 0);
+        EXPECT_EQ(selection.Show([](const char* path) {
+            fs::current_path(fs::path(path).parent_path());
+            return 0;
+        }),
+                  0);
         EXPECT_EQ(fs::current_path().filename(), "elsewhere");
     }
     EXPECT_TRUE(fs::equivalent(fs::current_path(), System::Home()));

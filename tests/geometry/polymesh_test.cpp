@@ -186,7 +186,10 @@ TEST(PolymeshConnectivity, TellsHowFacesTouch) {
             const auto both = CreatePolymeshFromPolygons(facesOf(loops));
             ASSERT_TRUE(both);
             int relation = geoPolymeshFacesNotRelated;
-            PolymeshFaceConnectivitySolver_c().Solve(*both, [&](int, int, int found) { return relation = found, true; });
+            PolymeshFaceConnectivitySolver_c().Solve(*both, [&](int, int, int found) {
+                relation = found;
+                return true;
+            });
             EXPECT_EQ(relation, test.relation) << test.what;
         }
 }

@@ -81,7 +81,10 @@ protected:
         ids[name] = record.id;
     }
 
-    static diaRuleTableControl_ci& Table() { return diaSetCurrentDialog(dialog), diaFindObjectGroupDialog(dialog)->Table(); }
+    static diaRuleTableControl_ci& Table() {
+        diaSetCurrentDialog(dialog);
+        return diaFindObjectGroupDialog(dialog)->Table();
+    }
     static void Cell(const char* column, const std::string& text) {
         EXPECT_TRUE(drive::EditCell(dialog, "RuleTable", 1, column, text)) << column << ": " << text;
     }

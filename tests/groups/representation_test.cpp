@@ -48,12 +48,16 @@ protected:
         return text;
     }
     bool Load(const std::string& content) {
-        return writeFile(system / "a.rep", content), diaApplySavedRepresentation((system / "a.rep").c_str());
+        writeFile(system / "a.rep", content);
+        return diaApplySavedRepresentation((system / "a.rep").c_str());
     }
     static void Cell(int row, const char* column, const char* text) {
         ASSERT_TRUE(drive::EditCell(dialog, table, row, column, text)) << text << drive::Dump(dialog);
     }
-    std::string Apply() { return system.Press(dialog, "dia_apply"), Applied(); }
+    std::string Apply() {
+        system.Press(dialog, "dia_apply");
+        return Applied();
+    }
 
     System system;
     int post = 0, rail = 0;

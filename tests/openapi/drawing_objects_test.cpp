@@ -80,6 +80,7 @@ void sendPoints(const std::vector<Vector_c>& points) {
     std::ranges::copy(points, piece.values);
     EXPECT_EQ(dotGrExportPointListHandler(&piece), 1u);
 }
+
 std::vector<Vector_c> fetchPoints() {
     dotGrPointList_t piece{};
     piece.client = client;
@@ -95,6 +96,7 @@ dotGrMarkElement_t element(int kind, const std::string& text = {}) {
     out.font.colour = 157, out.font.height = 3.5;
     return out;
 }
+
 void sendElements(const std::vector<dotGrMarkElement_t>& elements) {
     dotGrMarkElementList_t piece{};
     piece.client = client;
@@ -106,6 +108,7 @@ void sendElements(const std::vector<dotGrMarkElement_t>& elements) {
     piece.index = elements.empty() ? -1 : 1000;
     EXPECT_EQ(dotGrExportMarkElementListHandler(&piece), 0u);
 }
+
 std::vector<dotGrMarkElement_t> fetchElements() {
     std::vector<dotGrMarkElement_t> elements;
     dotGrMarkElementList_t piece{};
@@ -120,6 +123,7 @@ void sendTags(std::span<const int> order, Tags_t tags) {
     for (const int place : order | std::views::reverse)
         sendElements(tags.contains(place) ? std::vector{element(1, tags[place])} : std::vector<dotGrMarkElement_t>());
 }
+
 Tags_t fetchTags(std::span<const int> order) {
     Tags_t tags;
     for (const int place : order)
@@ -353,13 +357,15 @@ struct Ruler_s {
         line.head.view.id = input.view;
         line.start = input.points.Get(0), line.end = {line.start.x + length, line.start.y, 0};
         line.attributes.lineType = 1;
-        return dotExportSetPluginResult(int(dotGrExportLineHandler(&line))), 0;
+        dotExportSetPluginResult(int(dotGrExportLineHandler(&line)));
+        return 0;
     }
     int Start() {
         dotPluginDoubleAttributes_t values{};
         dotExportGetPluginDoubleAttributes(&values);
         if (values.count == 1) length = values.values[0];
-        return dotExportExecutePluginResult(1), 0;
+        dotExportExecutePluginResult(1);
+        return 0;
     }
 
     static inline Ruler_s* asking = nullptr;
@@ -375,12 +381,14 @@ void sendInts(std::vector<int32_t> values) {
     std::ranges::copy(values, list.values);
     dotGrExportIntListHandler(&list);
 }
+
 void sendTexts(const std::vector<std::string>& values) {
     const auto list = std::make_unique<dotGrStringList_t>();
     list->total = list->count = int32_t(values.size()), list->client = client;
     for (size_t i = 0; i < values.size(); ++i) dotWrite(list->values[i], values[i]);
     dotGrExportStringListHandler(list.get());
 }
+
 void sendLength(double length) {
     sendTexts({}), sendInts({});
     sendTexts({"length"});

@@ -44,7 +44,9 @@ TEST(Manipulation, HearsOfCommandsAndPicksAndTakesThemOver) {
     });
     const HandlerGuard ended("OnDMCommandEnded", [&](const Call_s&) {
         dotCommandName_s command{};
-        return dotExportGetEndCommandName(&command), heard += "end of " + dotRead(command.name) + ' ', 0;
+        dotExportGetEndCommandName(&command);
+        heard += "end of " + dotRead(command.name) + ' ';
+        return 0;
     });
     ASSERT_EQ(das_startcommand("ail_create_part_by_two_points", "beam"), FNK_ERROR_OK);
     system.Pick(100, 0, 0), system.Pick(6000, 0, 0);
@@ -71,7 +73,8 @@ TEST(Manipulation, HearsOfCommandsAndPicksAndTakesThemOver) {
         EXPECT_EQ(dotExportGetDMPlugin(&wanted), 1);
         EXPECT_EQ(std::pair(dotRead(wanted.name), wanted.number), std::pair(std::string("Stairs"), -5));
         if (takes) dotExportSetCommandConsumed();
-        return ++starts, 0;
+        ++starts;
+        return 0;
     });
     EXPECT_FALSE(dmHasPlugin("Stairs", -5));
     takes = true;
@@ -90,7 +93,8 @@ TEST(Manipulation, HearsOfCommandsAndPicksAndTakesThemOver) {
     const HandlerGuard typed("OnDMNumericInputComplete", [&](const Call_s&) {
         dotNumericInput_s values{};
         dotExportGetNumericInputValues(&values);
-        return dotExportNumericInputConsumed(values.values[1] == 500 && values.mode == 1), 0;
+        dotExportNumericInputConsumed(values.values[1] == 500 && values.mode == 1);
+        return 0;
     });
     EXPECT_TRUE(dmNotifyNumericInputComplete({.values = {0, 500, 0}, .mode = 1}));
     EXPECT_FALSE(dmNotifyNumericInputComplete({.values = {0, 400, 0}, .mode = 1}));
@@ -112,12 +116,14 @@ TEST(Manipulation, ItsHandlesAreHitDraggedAndMayMoveAPick) {
         dotTolerationData_s data{};
         EXPECT_EQ(dotExportGetHandleCursorData(&data), 1);
         EXPECT_TRUE(dmCursorDataToPickerData(data.cursor) == cursor);
-        return dotExportSetHitDmHandleId(handle.handle), 0;
+        dotExportSetHitDmHandleId(handle.handle);
+        return 0;
     });
     const HandlerGuard drag("OnDMHandleDragOngoing", [&](const Call_s&) {
         dotTolerationData_s data{};
         EXPECT_EQ(dotExportGetHandleTolerationData(&data), 1);
-        return heard += std::to_string(data.handle == handle.handle), 0;
+        heard += std::to_string(data.handle == handle.handle);
+        return 0;
     });
     EXPECT_EQ(manager.HitTestHandles(cursor), handle.handle);
     manager.SetGrabbedHandle(handle.handle, cursor);

@@ -72,7 +72,8 @@ TEST(NetPlugins, GetTheValuesOfTheirDialogInPages) {
             page.start += page.count;
         } while (page.hasMore);
         dotExportGetPluginStringAttributes(&texts);
-        return dotExportExecutePluginResult(5), 0;
+        dotExportExecutePluginResult(5);
+        return 0;
     });
     EXPECT_EQ(StartPluginByName("Stairs", values), 5);
     EXPECT_EQ(pages, "10 10 3 ");
@@ -84,8 +85,14 @@ TEST(NetPlugins, GetTheValuesOfTheirDialogInPages) {
 TEST(NetPlugins, InsertWhatOneUndoTakesBack) {
     System system;
     system.NewModel();
-    const dotnet::HandlerGuard manager("RunTestManager", [](const dotnet::Call_s&) { return announce("Post", false), 0; });
-    const dotnet::HandlerGuard start("StartPlugin", [](const dotnet::Call_s&) { return dotExportExecutePluginResult(1), 0; });
+    const dotnet::HandlerGuard manager("RunTestManager", [](const dotnet::Call_s&) {
+        announce("Post", false);
+        return 0;
+    });
+    const dotnet::HandlerGuard start("StartPlugin", [](const dotnet::Call_s&) {
+        dotExportExecutePluginResult(1);
+        return 0;
+    });
     const dotnet::HandlerGuard run("RunPlugin", [](const dotnet::Call_s&) {
         dotPluginInputRecord_s input{};
         input.index = 1;
@@ -96,7 +103,8 @@ TEST(NetPlugins, InsertWhatOneUndoTakesBack) {
         points.nPoints = dotWritePoints(std::vector<Vector_c>{foot, {foot.x, foot.y, foot.z + 1100}}, points.points);
         post.head.type = DOT_BEAM;
         dotWrite(post.profile, "HEA100"), dotWrite(post.material, "S235JR");
-        return dotExportSetPluginResult(dotExportCreatePart(&points, &post)), 0;
+        dotExportSetPluginResult(dotExportCreatePart(&points, &post));
+        return 0;
     });
     ASSERT_TRUE(InitPluginManager("Test", "RunTestManager"));
     const auto parts = [] { return model::store::Db().Count(DB_PART); };
@@ -167,7 +175,8 @@ TEST(NetDesign, ReadsAndWritesTheComponentWhileItsMethodRuns) {
         dotExportGetCurrentCommand(&command), dotExportGetIntValue("no such value", &missing);
         dotExportGetJointStructure(&structure), dotExportGetJointSecondaryFramingCondition(0, &secondary);
         dotExportSetIntValue("error", error), dotExportSetDoubleValue("tpl1", 22);
-        return dotExportCommitExcelChanges(), 0;
+        dotExportCommitExcelChanges();
+        return 0;
     });
     EXPECT_EQ(RunComponentExternalDesign(id, "Test", "TestDesign", false), 0) << "nobody has asked for it";
     EXPECT_EQ(command, 0);

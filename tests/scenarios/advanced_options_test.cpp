@@ -111,7 +111,10 @@ TEST_F(AdvancedOptions, DoWhatTheyAreCalledAfter) {
 
     const auto ask = [](int id, const char* field) { return [=] { return Report(id, field); }; };
     const auto isOffered = [](const char* action) {
-        return [=] { return cmdUpdateMenuStates(1), std::string(dam_isactionenabled(action) ? "offered" : "not offered"); };
+        return [=] {
+            cmdUpdateMenuStates(1);
+            return std::string(dam_isactionenabled(action) ? "offered" : "not offered");
+        };
     };
     const auto quantity = [&] {
         const int written[] = {beam};

@@ -36,7 +36,8 @@ protected:
         db_part_s part;
         part.profile = profile, part.material = "S235JR", part.group = "3", part.up = side;
         const int id = models().CreateBeam(part, a, b);
-        return models().CommitChanges(), id;
+        models().CommitChanges();
+        return id;
     }
     static Ids_t Frame(double y) {  // a column and a beam that leaves it
         return {Member("HEA240", {0, y, 0}, {0, y, 4000}, {0, 1, 0}), Member("IPE400", {0, y, 3000}, {6000, y, 3000}, {0, 1, 0})};

@@ -50,7 +50,8 @@ protected:
         db_part_s part;
         part.profile = profile, part.material = "S235JR";
         const int id = models().CreateBeam(part, a, b);
-        return models().CommitChanges(), id;
+        models().CommitChanges();
+        return id;
     }
     static int Newest(int type) { return std::ranges::max(model::store::Db().Ids(type)); }
     static void ExpectPoints(int id, const std::vector<Vector_c>& wanted) {

@@ -196,7 +196,8 @@ TEST_F(DrawingEditor, KeepsWhatIsSavedAndNothingElse) {
 TEST_F(DrawingEditor, EachEditorKeepsItsSwitches) {
     const auto isOrtho = [] {
         dia_snap_numeric_values_t values;
-        return diaNumericSnapGetValues(&values), values.lock_ortho || values.lock_semi_ortho;
+        diaNumericSnapGetValues(&values);
+        return values.lock_ortho || values.lock_semi_ortho;
     };
     const int snapsInModel = IsSnapModeActive();
     Do("callback acmdToggleBsnapState");
@@ -650,7 +651,8 @@ TEST_F(DrawingEditor, TellsWhoElseWorksOnTheDrawing) {
             return drawing.find('[') != drawing.npos && locks.contains(mode) && (lock = locks[mode], true);
         }
         bool ReportDrawing(const std::string&, const std::string&, model::DrawingReport_e report, int) override {
-            return reports += std::to_string(report), true;
+            reports += std::to_string(report);
+            return true;
         }
     };
     const int drawing = plana().GetActiveDrawingId();

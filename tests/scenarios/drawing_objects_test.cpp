@@ -589,7 +589,8 @@ TEST_F(DrawingObjects, APlugInDrawsWhatIsToldToUseIt) {
         std::unique_ptr<grprPrimitiveGroup_c> CreateFieldGraphics(int, const char*, const grprGraphicalSegment_ci&) override { return {}; }
         std::unique_ptr<grprPrimitiveGroup_c> CreatePresentation(const drObject_c&, const char* name,
                                                                  const grprPrimitiveGroup_c&) override {
-            return asked = name, nullptr;
+            asked = name;
+            return nullptr;
         }
         void ListPresentations(int kind, std::map<std::string, std::string>& to) override {
             if (kind == 0 || kind == 6 || kind == 10) to["wavy"] = "Wavy lines";

@@ -241,7 +241,8 @@ TEST_F(Drawings, OfModelViewsTakeTheirScaleAndAreAnchorPlansAsTheirPropertiesSay
         drView_s view;
         EXPECT_TRUE(all.ReadRecord(all.GetViews().at(0), view));
         const std::pair<int, size_t> told(int(view.scale), all.GetObjectIds(GR_O_DRAWING_PART).size());
-        return all.CloseBackgroundDrawing(), told;
+        all.CloseBackgroundDrawing();
+        return told;
     };
     EXPECT_EQ(made("No"), std::pair(60, size_t(13)));
     EXPECT_EQ(made("Yes").second, 0u) << "no column stands on a base";
@@ -293,7 +294,8 @@ TEST_F(Drawings, OfOtherDrawingsTakeTitlesToo) {
         auto& all = *drawings::Drawings_i::Get();
         EXPECT_TRUE(all.OpenDrawing(gr_get_dialog_drawings().at(row).id, 3));
         const std::string text = all.GetDrawing()->GetTitle(0);
-        return all.CloseBackgroundDrawing(), text;
+        all.CloseBackgroundDrawing();
+        return text;
     };
     EXPECT_EQ(title(), "Overview");
     Do("set mdraw_dial Text_288 Other");
@@ -683,7 +685,12 @@ TEST_F(Drawings, ThatWereFinishedStayWhenTheWizardFails) {
 TEST_F(Drawings, ThatWereFinishedStayWhenTheWizardIsCancelled) {
     const auto done = [](auto...) { return 1; };
     cnclRegisterProgressDialogCallbacks(
-        done, done, done, [](int, int) { return cnclPressForTest(), 1; }, [] { return 0; });
+        done, done, done,
+        [](int, int) {
+            cnclPressForTest();
+            return 1;
+        },
+        [] { return 0; });
     Do("action SelectAll");
     bool ok = false;
     EXPECT_TRUE(RunDrawingWizardOnSelection("", "Workshop drawings.dproc", ok, true));

@@ -41,7 +41,8 @@ protected:
         db_part_s part;
         part.profile = profile, part.material = "S235JR", part.name = "MEMBER", part.group = "3", part.up = side;
         const int id = models().CreateBeam(part, a, b);
-        return models().CommitChanges(), id;
+        models().CommitChanges();
+        return id;
     }
     static int Beam(Vector_c a, Vector_c b) { return Member("IPE400", a, b, geometry::Normalised(geometry::Cross(b - a, {0, 0, 1}))); }
 
@@ -49,7 +50,8 @@ protected:
         db_joint_c_tag joint;
         joint.joint_no = number, joint.attributes = values;
         const int id = models().InsertComponent(joint, column, secondaries, {});
-        return models().CommitChanges(), id;
+        models().CommitChanges();
+        return id;
     }
 
     static Ids_t Members(int joint, int type = 0) {

@@ -157,7 +157,9 @@ TEST_F(EveryKind, AWeldMarkTellsOfAWeldAllAroundAndFollowsTheStyle) {
         const int id = models().CreateWeld(weld, plate, post.id);
         models().CommitChanges();
         const auto seen = Seen(fromFront, [&] { dglHighlightObjectInWorld(id, 0, 13, DGL_SELECTED, view); });
-        return models().DeleteObject(id), models().CommitChanges(), seen;
+        models().DeleteObject(id);
+        models().CommitChanges();
+        return seen;
     };
     const auto plain = markOf(false, false), aisc = markOf(true, true), around = markOf(true, false);
     EXPECT_GT(around.pixels, plain.pixels + 15);

@@ -24,7 +24,10 @@ protected:
         for (size_t at; (at = output.find(home)) != output.npos;) output.replace(at, home.size(), "/home/you");
         return {code, output};
     }
-    Result_s Play(const std::string& script) { return writeFile(program.home / "mine.txt", script), Run({"mine.txt"}); }
+    Result_s Play(const std::string& script) {
+        writeFile(program.home / "mine.txt", script);
+        return Run({"mine.txt"});
+    }
     std::string Database(const std::string& name) const { return program.home / ("VorskGirdexModels/" + name + '/' + name + ".db1"); }
 
     HostProgram program;

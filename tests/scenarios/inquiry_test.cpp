@@ -27,7 +27,10 @@ std::string report() { return fenestra::drive::Text("qz_inquire", "inquire_objec
 std::string valueOf(const std::string& label) {  // of the first line that begins so
     const std::string text = '\n' + report();
     const size_t line = text.find('\n' + label);
-    if (line == text.npos) return ADD_FAILURE() << "no " << label << " in" << text, "0";
+    if (line == text.npos) {
+        ADD_FAILURE() << "no " << label << " in" << text;
+        return "0";
+    }
     const size_t value = text.find(": ", line) + 2;
     return text.substr(value, text.find('\n', value) - value);
 }

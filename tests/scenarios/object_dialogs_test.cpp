@@ -40,13 +40,15 @@ protected:
         db_part_s part;
         part.profile = profile, part.material = "S235JR", part.name = "MEMBER", part.group = "3", part.up = side;
         const int id = models().CreateBeam(part, a, b);
-        return models().CommitChanges(), id;
+        models().CommitChanges();
+        return id;
     }
     int Connect() {
         db_joint_c_tag joint;
         joint.joint_no = 101;
         const int id = models().InsertComponent(joint, column, {beam}, {});
-        return models().CommitChanges(), id;
+        models().CommitChanges();
+        return id;
     }
     static void Open(int id, int selectionType) {
         selt_unselect_all();

@@ -88,7 +88,8 @@ TEST_F(Seeing, ASnapshotShowsTheFrameAndAStoppedPictureIsNone) {
     static size_t bytes, inked;
     dzx_bitmapsetoutput([](int, int width, int height, const unsigned char* rgb) {
         bytes = size_t(3) * width * height;
-        return inked = bytes - std::count(rgb, rgb + bytes, 255), 0;
+        inked = bytes - std::count(rgb, rgb + bytes, 255);
+        return 0;
     });
     EXPECT_TRUE(glRenderWindowBitmap(view, 1000, 700, false, true));
     dzx_bitmapsetoutput(nullptr);

@@ -15,7 +15,10 @@ TEST(ShadedGrid, TheGridOfANewModelIsSeenWithItsLabelsAndFollowsUndo) {
     const Ids_t grids = productmodel::Structural().ObjectIds(DB_RASTER);
     ASSERT_EQ(grids.size(), 1u);
     const int view = openShadedView([](dia_view1_dialog_t& settings) { settings.sd_grids = 1; });
-    const auto picture = [&] { return glUpdateGridAndAxes(view), ViewPicture(view); };
+    const auto picture = [&] {
+        glUpdateGridAndAxes(view);
+        return ViewPicture(view);
+    };
     lookAt(view, {7200, 6000, 0}, {1, 2, -1.5}, 40);
     const ViewPicture whole = picture();
     EXPECT_TRUE(glHasGridLineLabel(grids[0], view));

@@ -25,7 +25,8 @@ int beam(const Vector_c& a, const Vector_c& b, const char* profile = "HEA300") {
     part.profile = profile, part.material = "S235JR", part.name = "BEAM";
     part.place.rotation = 1;
     const int id = models().CreateBeam(part, a, b);
-    return models().CommitChanges(), id;
+    models().CommitChanges();
+    return id;
 }
 
 class ModelDump : public testing::Test {
@@ -81,7 +82,10 @@ TEST_F(ModelDump, ListsTheSameModelAlikeWhoeverMadeItInWhateverOrder) {
     std::ranges::reverse(axes);
     std::rotate(axes.begin(), axes.begin() + 5, axes.end());
     for (const auto& [a, b] : axes) beam(a, b);
-    const auto withoutLast = [](Lines_t lines) { return lines.pop_back(), lines; };
+    const auto withoutLast = [](Lines_t lines) {
+        lines.pop_back();
+        return lines;
+    };
     EXPECT_EQ(withoutLast(PartLines("objectpos_v4")), positions);
     EXPECT_EQ(withoutLast(PartLines("solids_v3")), solids);
 }

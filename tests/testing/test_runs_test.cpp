@@ -37,7 +37,8 @@ protected:
         db_part_s part;
         part.profile = profile, part.material = "S235JR", part.name = "MEMBER", part.up = side;
         const int id = models().CreateBeam(part, a, b);
-        return models().CommitChanges(), id;
+        models().CommitChanges();
+        return id;
     }
     int Connect(const char* name, int beam) {
         int component = 0;
@@ -59,6 +60,7 @@ size_t listed() {
     gr_drawing_list_t drawings;
     return static_cast<size_t>(gr_get_all_drawings(drawings));
 }
+
 size_t count(int type) { return productmodel::Structural().ObjectIds(type).size(); }
 
 }  // namespace

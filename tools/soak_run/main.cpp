@@ -259,13 +259,19 @@ void run(const std::string& folder, uint64_t seed, const std::string& length) {
 extern "C" [[gnu::visibility("default")]] const char* __lsan_default_suppressions() { return "leak:libfontconfig.so"; }
 
 int main(int argc, char** argv) {
-    if (argc != 4) return std::fputs("soak FOLDER SEED STEPS|MINUTESm\n", stderr), 2;
+    if (argc != 4) {
+        std::fputs("soak FOLDER SEED STEPS|MINUTESm\n", stderr);
+        return 2;
+    }
     console = fdopen(dup(STDOUT_FILENO), "w");
     setlinebuf(console);
     const std::string folder = std::filesystem::absolute(argv[1]), length = argv[3];
     const bool isTour = length.starts_with("actions") || length.starts_with("dialogs") || length.starts_with("pictures");
     const std::string script = isTour || length == "play" ? std::filesystem::absolute(argv[2]).string() : "";
-    if (!fenceIn(folder)) return std::fprintf(console, "soak: this kernel cannot keep the program inside %s\n", folder.c_str()), 77;
+    if (!fenceIn(folder)) {
+        std::fprintf(console, "soak: this kernel cannot keep the program inside %s\n", folder.c_str());
+        return 77;
+    }
     try {
         if (isTour) takeTour(folder, script, length);
         length == "play" ? play(folder, script) : run(folder, std::strtoull(argv[2], nullptr, 10), length);

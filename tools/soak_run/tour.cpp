@@ -124,7 +124,8 @@ private:
         return {};
     }
     std::optional<std::string> OnFile(const FileRequest_s& request) override {
-        return questions += "for a file: " + request.title, std::nullopt;
+        questions += "for a file: " + request.title;
+        return std::nullopt;
     }
     void OnObject(Change_e, int object, const char* attribute) override {
         const Object_s* changed = FindObject(object);
@@ -263,7 +264,8 @@ private:
             for (std::string line; std::getline(seen, line);)
                 if (line == key) return false;
         }
-        return std::ofstream(own / "seen.log", std::ios::app) << key << '\n', true;
+        std::ofstream(own / "seen.log", std::ios::app) << key << '\n';
+        return true;
     }
     void VisitNew(const std::vector<std::string>& before, const std::string& road) {
         for (const std::string& dialog : openDialogs())

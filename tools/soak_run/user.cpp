@@ -21,6 +21,7 @@ using std::to_string;
 namespace {
 
 std::string number(double value) { return tools::FormatText("%.10g", value); }
+
 std::string joined(const Vector_c& point, char separator) {
     return number(point.x) + separator + number(point.y) + separator + number(point.z);
 }
@@ -43,7 +44,10 @@ void User_c::DoSomething() {
     const int choice = dice.Between(1, 100);
     if (choice <= 4) return DoJob();
     if (choice <= 50) return RunAction(Action());
-    if (choice <= 58) return Select(), RunAction("acmd_display_selected_object_dialog");
+    if (choice <= 58) {
+        Select();
+        return RunAction("acmd_display_selected_object_dialog");
+    }
     if (choice <= 73) return RunByScript();
     if (choice <= 82) return Select();
     if (choice <= 85) return Toggle();

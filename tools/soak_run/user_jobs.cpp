@@ -27,7 +27,7 @@ void User_c::DoJob() {
     };
     Tidy();
     switch (dice.Between(1, 6)) {
-        case 1: return play(frame), play(connections);
+        case 1: play(frame); return play(connections);
         case 2:
             play(concrete);
             for (const char* name : {"CreateRebarGroup", "CreateSingleRebar", "CreateRebarMesh"})
@@ -43,7 +43,7 @@ void User_c::DoJob() {
             session.Do({"set", "qz_report_dialog", "show_report", std::to_string(dice.Between(0, 1))});
             session.Do({"select", "qz_report_dialog", "qz_report_list", std::to_string(dice.Between(1, 16))});
             return void(session.Do({"push", "qz_report_dialog", dice.OneOf({"create_all", "create_selected"})}));
-        case 5: return play(numbers), play(ncFiles);
+        case 5: play(numbers); return play(ncFiles);
         default: {
             const std::string type = dice.OneOf({"SDNF", "XML"});
             for (const auto& [action, dialog] : {std::pair("ExportParts", "macro_1000007"), {"ImportParts", "macro_1000008"}}) {

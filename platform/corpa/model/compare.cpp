@@ -31,10 +31,12 @@ namespace model {
 namespace {
 
 void add(std::string& bytes, int64_t value) { bytes.append(reinterpret_cast<const char*>(&value), sizeof value); }
+
 void add(std::string& bytes, std::string_view text) {
     add(bytes, static_cast<int64_t>(text.size()));
     bytes.append(text);
 }
+
 void add(std::string& bytes, const Hash_t& hash) { bytes.append(reinterpret_cast<const char*>(hash.data()), sizeof hash); }
 
 void addSorted(std::string& bytes, std::vector<std::string> texts) {  // in an order that does not depend on identifiers
@@ -94,7 +96,10 @@ private:
         }
     }
     bool BeginStruct(std::string_view name) override { return !IsOther(name); }
-    size_t BeginList(std::string_view, size_t size, size_t) override { return add(bytes, static_cast<int64_t>(size)), size; }
+    size_t BeginList(std::string_view, size_t size, size_t) override {
+        add(bytes, static_cast<int64_t>(size));
+        return size;
+    }
 
     void AddPoint(const Vector_c& p) { AddLocal(geometry::TransformPoint(toLocal, p), tolerance); }
     void AddLocal(const Vector_c& p, double size) {
@@ -157,6 +162,7 @@ Ids_t insideOf(int part, bool bars, bool treatments) {
     });
     return ids;
 }
+
 void describeInside(std::string& bytes, const store::Object_s& row, const geoMatrix4x3_t& toLocal, double tolerance) {
     Description_c(bytes, toLocal, tolerance).Add(*row.record);
     if (const auto* bar = recordOf<db_rebar_s>(&row)) add(bytes, std::string_view(bar->grade));
@@ -240,6 +246,7 @@ geoMatrix4x3_t after(const geoMatrix4x3_t& second, const geoMatrix4x3_t& first) 
     result.t = geometry::TransformPoint(second, first.t);
     return result;
 }
+
 geoMatrix4x3_t inverse(const geoMatrix4x3_t& m) {
     return geometry::CoordinateSystem(m.t, {m.r[0][0], m.r[1][0], m.r[2][0]}, {m.r[0][1], m.r[1][1], m.r[2][1]}).toLocal;
 }
@@ -271,6 +278,7 @@ Hash_t hashOf(std::string_view bytes) {
     const XXH128_hash_t hash = XXH3_128bits(bytes.data(), bytes.size());
     return {hash.high64, hash.low64};
 }
+
 std::string textOfHash(const Hash_t& hash) {
     char text[33];
     std::snprintf(text, sizeof text, "%016llx%016llx", static_cast<unsigned long long>(hash[0]), static_cast<unsigned long long>(hash[1]));
@@ -309,6 +317,7 @@ namespace {
 std::string namesThatLieAnyWay() {
     return options::Instance() ? options::Instance()->GetString("QZ_EXCLUDED_PARTS_IN_ORIENTATIONAL_NUMBERING") : "";
 }
+
 bool mayLieAnyWay(int part) {  // by its name, whatever the settings say
     const std::string names = namesThatLieAnyWay();
     const auto* record = names.empty() ? nullptr : db().Get<db_part_s>(part);

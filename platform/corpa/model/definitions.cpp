@@ -52,6 +52,7 @@ store::Store_c& library() { return db(store::DB_LIBRARY); }
 const db_component_fields_s* componentIn(const store::Store_c& database, int id) {
     return dynamic_cast<const db_component_fields_s*>(database.Find(id) ? database.Find(id)->record.get() : nullptr);
 }
+
 const db_component_fields_s* definitionOf(int id) { return componentIn(library(), id); }
 
 // Both kinds of component record have these fields.
@@ -75,10 +76,12 @@ geoTransformation_t systemThrough(const std::array<Vector_c, 3>& p) {
     if (geometry::Length(z) < 0.5) return geometry::CoordinateSystem(p[0], {1, 0, 0}, {0, 1, 0});
     return geometry::CoordinateSystem(p[0], x, geometry::Cross(z, x));
 }
+
 std::array<Vector_c, 3> pointsOf(const geoTransformation_t& system) {
     return {geometry::TransformPoint(system.toGlobal, {}), geometry::TransformPoint(system.toGlobal, {1000, 0, 0}),
             geometry::TransformPoint(system.toGlobal, {0, 1000, 0})};
 }
+
 geoMatrix4x3_t movement(const geoTransformation_t& from, const geoTransformation_t& to) {
     const auto image = [&](const Vector_c& p) { return geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, p)); };
     const Vector_c o = image({}), x = image({1, 0, 0}) - o, y = image({0, 1, 0}) - o, z = image({0, 0, 1}) - o;
@@ -179,7 +182,10 @@ struct Variables_s : expression::Names_i {
 
     expression::Value_t ValueOf(int id) {  // what the user set, else the formula, else the value itself
         if (const auto known = values.find(id); known != values.end()) return known->second;
-        if (!running.insert(id).second) return circle = true, 0.0;
+        if (!running.insert(id).second) {
+            circle = true;
+            return 0.0;
+        }
         std::string formula, name;
         expression::Value_t value = 0.0;
         bool isOffered = true;
@@ -338,6 +344,7 @@ bool isBetweenPoints(const store::Store_c& database, int id) {
     const store::Object_s* row = database.Find(id);
     return row && row->type == DB_MACRO && componentIn(database, id)->points.size() == 2;
 }
+
 bool isStretching(int definition) {
     return isBetweenPoints(library(), definition) && integerOf(library(), definition, "__format") >= stretchingFormat;
 }
@@ -418,7 +425,10 @@ int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vec
     objects.insert(objects.end(), cuts.begin(), cuts.end());
     if (!Model_i::Get()->NameComponent(0, record.name) || objects.empty()) return 0;
     const int mark = db().Journal().Mark();
-    const auto undo = [&] { return db().Journal().RollbackTo(mark), 0; };
+    const auto undo = [&] {
+        db().Journal().RollbackTo(mark);
+        return 0;
+    };
 
     record.joint_no = -1;
     record.points = points;
@@ -488,18 +498,22 @@ bool ApplyFormula(int component, const db_equation_s& equation) {
 
 int ModelDefinitions_i::GetComponentNumber(int number) { return number < 0 || number >= customOffset ? number : number % developerStep; }
 int ModelDefinitions_i::GetApplicationNumber(int number) { return number < 0 || number >= customOffset ? 0 : number / developerStep; }
+
 int ModelDefinitions_i::GetBaseNumber(int number) {
     const int own = GetComponentNumber(number);
     return own >= macroOffset && own < customOffset ? own - macroOffset : own;
 }
+
 int ModelDefinitions_i::GetDetailBaseNumber(int number) {
     const int own = GetComponentNumber(number);
     return own >= detailOffset && own < macroOffset ? own - detailOffset : 0;
 }
+
 std::string ModelDefinitions_i::GetDeveloperCode(int number) {
     const int developer = GetApplicationNumber(number);
     return developer ? std::to_string(developer) : std::string();
 }
+
 bool ModelDefinitions_i::HasMacroOffset(int number) { return number < customOffset && GetComponentNumber(number) >= macroOffset; }
 
 namespace {
@@ -507,14 +521,17 @@ namespace {
 constexpr int connectionPlugin = 0x100, macroPlugin = 0x400;
 
 bool isPlugin(const db_component_fields_s& fields, int bit) { return fields.classFlags & bit; }
+
 bool isCustom(const db_component_fields_s& fields, int type, int bit) {
     if (isPlugin(fields, bit)) return false;
     return definitionOf(fields.definition) ||
            (!fields.name.empty() && fields.joint_no < 0 && Model_i::Get()->FindDefinition(fields.name, type));
 }
+
 bool isExternal(const db_component_fields_s& fields, int type, int bit) {
     return fields.joint_no < 0 && !fields.name.empty() && !isPlugin(fields, bit) && !isCustom(fields, type, bit);
 }
+
 template <class Question>
 bool askStored(int id, Question question) {
     const store::Object_s* row = db().Find(id);
@@ -529,18 +546,23 @@ bool ModelDefinitions_i::IsCustomComponent(const db_macro_c_tag& record) { retur
 bool ModelDefinitions_i::IsCustomComponent(int id) { return askStored(id, isCustom); }
 bool ModelDefinitions_i::IsPluginComponent(const db_joint_c_tag& record) { return isPlugin(record, connectionPlugin); }
 bool ModelDefinitions_i::IsPluginComponent(const db_macro_c_tag& record) { return isPlugin(record, macroPlugin); }
+
 bool ModelDefinitions_i::IsPluginComponent(int id) {
     return askStored(id, [](const auto& fields, int, int bit) { return isPlugin(fields, bit); });
 }
+
 bool ModelDefinitions_i::IsExternalComponent(const db_joint_c_tag& record) { return isExternal(record, DB_JOINT, connectionPlugin); }
 bool ModelDefinitions_i::IsExternalComponent(const db_macro_c_tag& record) { return isExternal(record, DB_MACRO, macroPlugin); }
 bool ModelDefinitions_i::IsExternalComponent(int id) { return askStored(id, isExternal); }
+
 bool ModelDefinitions_i::IsNamedComponent(const db_joint_c_tag& record) {
     return IsPluginComponent(record) || IsCustomComponent(record) || IsExternalComponent(record);
 }
+
 bool ModelDefinitions_i::IsNamedComponent(const db_macro_c_tag& record) {
     return IsPluginComponent(record) || IsCustomComponent(record) || IsExternalComponent(record);
 }
+
 bool ModelDefinitions_i::IsNamedComponent(int id) { return IsPluginComponent(id) || IsCustomComponent(id) || IsExternalComponent(id); }
 
 bool ModelDefinitions_i::GetCustomComponentName(int number, std::string& name) {
@@ -548,6 +570,7 @@ bool ModelDefinitions_i::GetCustomComponentName(int number, std::string& name) {
     if (fields) name = fields->name;
     return fields;
 }
+
 int ModelDefinitions_i::GetCustomComponentId(const std::string& name) { return FindDefinition(name); }
 
 // ---- Definitions
@@ -559,10 +582,12 @@ int ModelDefinitions_i::FindDefinition(const std::string& name, int type) {
             if ((!type || type == kind) && library().Find(id)->type == kind && IsDefinition(id)) return id;
     return 0;
 }
+
 bool ModelDefinitions_i::IsDefinition(int id) {  // components inside a definition are members
     const store::Object_s* row = library().Find(id);
     return row && !row->father && definitionOf(id);
 }
+
 int ModelDefinitions_i::GetDefinitionCode(int id) { return IsDefinition(id) ? customOffset + id : 0; }
 
 std::vector<DefinitionRow_s> ModelDefinitions_i::GetDefinitions() {
@@ -573,6 +598,7 @@ std::vector<DefinitionRow_s> ModelDefinitions_i::GetDefinitions() {
                 rows.push_back({id, type, definitionOf(id)->name, definitionOf(id)->description, library().Find(id)->owner.Text()});
     return rows;
 }
+
 Ids_t ModelDefinitions_i::GetInstances(const std::string& name, int type, int except) {
     const int definition = FindDefinition(name, type);
     Ids_t instances = componentsNamed(db(), name);
@@ -583,6 +609,7 @@ Ids_t ModelDefinitions_i::GetInstances(const std::string& name, int type, int ex
     std::ranges::sort(instances, {}, [](int id) { return std::pair(db().Find(id)->type, id); });
     return instances;
 }
+
 bool ModelDefinitions_i::DeleteDefinition(const std::string& name) {
     const int definition = FindDefinition(name);
     if (!definition || !GetInstances(name, 0).empty()) return false;
@@ -643,6 +670,7 @@ int ModelDefinitions_i::RecogniseSeam(int part, const Ids_t& parts, const std::s
     }
     return !seam.edges.empty();
 }
+
 bool ModelDefinitions_i::OrganizeSeamPoints(const std::string& name, Vector_c p[2], int mode) {
     if (!FindDefinition(name)) return false;
     const auto order = [](const Vector_c& v) { return std::tuple(std::round(v.x * 10), std::round(v.y * 10), std::round(v.z * 10)); };
@@ -657,6 +685,7 @@ int ModelDefinitions_i::GetPointCount(const std::string& name) {
     if (library().Find(id)->type == DB_MACRO) return std::clamp(static_cast<int>(fields->points.size()), 1, 2);
     return static_cast<int>(fields->points.size());
 }
+
 bool ModelDefinitions_i::GetInputKinds(const std::string& name, int& main, std::vector<int>& secondaries) {
     const db_component_fields_s* fields = definitionOf(FindDefinition(name));
     if (!fields) return false;
@@ -666,6 +695,7 @@ bool ModelDefinitions_i::GetInputKinds(const std::string& name, int& main, std::
     for (const int id : fields->secondaries) secondaries.push_back(typeIn(id));
     return true;
 }
+
 int ModelDefinitions_i::GetMaxSecondaries(const std::string& name) {
     const db_component_fields_s* fields = definitionOf(FindDefinition(name));
     if (!fields || fields->secondaries.empty()) return 0;
@@ -674,12 +704,16 @@ int ModelDefinitions_i::GetMaxSecondaries(const std::string& name) {
     const store::Value_t multiple = fields->attributes.Get("ALLOW_MULTIPLE");
     return multiple == store::Value_t(1) ? 1 : std::max(2, static_cast<int>(parts));
 }
+
 int ModelDefinitions_i::GetPlacingMode(const std::string& name) { return GetPointCount(name) > 1 ? 2 : 1; }
+
 bool ModelDefinitions_i::IsSeam(const std::string& name) {
     const int id = FindDefinition(name, DB_JOINT);
     return id && isSeamRecord(*definitionOf(id));
 }
+
 bool ModelDefinitions_i::IsAreaAllowed(const std::string& name) { return IsSeam(name); }
+
 bool ModelDefinitions_i::IsSingleOrigin(int id) {
     const db_component_fields_s* fields = definitionOf(id);
     return fields && fields->points.size() < 2;
@@ -740,6 +774,7 @@ std::vector<Segment_s> ModelDefinitions_i::GetMemberEdges(int member) {
                 edges.push_back({solid->vertices[static_cast<size_t>(edge.a)], solid->vertices[static_cast<size_t>(edge.b)]});
     return edges;
 }
+
 bool ModelDefinitions_i::GetDefinitionExtrema(int definition, geometry::Extrema_c& box) {
     const store::DbGuard guard(store::DB_LIBRARY);
     geometry::Extrema_c all, one;
@@ -773,7 +808,10 @@ int ModelDefinitions_i::CreateEditInstance(int definition, const geoTransformati
     const int instance = db().Insert(*record);
     Ids_t made;
     std::map<int, int> ids;
-    if (!instance || !copyMembers(definition, instance, place, {}, made, &ids)) return db().Journal().RollbackTo(mark), 0;
+    if (!instance || !copyMembers(definition, instance, place, {}, made, &ids)) {
+        db().Journal().RollbackTo(mark);
+        return 0;
+    }
     changeComponent(db(), instance, [&](db_component_fields_s& changed) {  // the input parts are copies, too
         changed.main = main ? ids[main] : 0;
         for (const int id : secondaries) changed.secondaries.push_back(ids[id]);
@@ -783,34 +821,42 @@ int ModelDefinitions_i::CreateEditInstance(int definition, const geoTransformati
     db().Journal().Release(mark);
     return instance;
 }
+
 bool ModelDefinitions_i::DeleteEditInstance(int instance) { return componentIn(db(), instance) && objects::Erase(instance); }
 
 void ModelDefinitions_i::NotifyComponentEditor(bool on) { editing().componentEditor = on; }
 void ModelDefinitions_i::SetEditedComponent(int instance) { editing().component = instance; }
 int ModelDefinitions_i::GetEditedComponentId() { return editing().component; }
+
 void ModelDefinitions_i::EndEditing() {
     editing().component = 0;
     editing().name.clear();
 }
+
 int ModelDefinitions_i::GetVersionState(int instance) {
     const int format = integerOf(db(), instance, "__format");
     return format == 0 ? 0 : format > stretchingFormat ? 6 : 1;
 }
+
 void ModelDefinitions_i::MarkVersion(int instance) {  // first as what it is, then as one of today
     db().SetAttribute(instance, "__format", store::Value_t(GetVersionState(instance) ? stretchingFormat : 1));
 }
+
 bool ModelDefinitions_i::IsOlderThanDefinition(int instance) {
     const db_component_fields_s* fields = componentIn(db(), instance);
     if (instance == GetEditedComponentId() && isBetweenPoints(db(), instance))
         return integerOf(db(), instance, "__format") < stretchingFormat;
     return fields && definitionOf(fields->definition) && GetVersion(instance) < GetVersion(fields->definition);
 }
+
 int ModelDefinitions_i::GetVersion(int id) { return integerOf(library().Find(id) ? library() : db(), id, "__version"); }
+
 void ModelDefinitions_i::SetVersion(int id, int version) {
     (library().Find(id) ? library() : db()).SetAttribute(id, "__version", store::Value_t(version));
 }
 
 void ModelDefinitions_i::SetEditedName(const std::string& name) { editing().name = name; }
+
 bool ModelDefinitions_i::NameComponent(int context, const std::string& name) {
     if (!tool_is_valid_filename(name)) return false;  // dialog files are named after it
     const int present = FindDefinition(name);
@@ -818,6 +864,7 @@ bool ModelDefinitions_i::NameComponent(int context, const std::string& name) {
     if (present && (!fields || fields->definition != present)) return false;
     return !fields || changeComponent(db(), context, [&](db_component_fields_s& changed) { changed.name = name; });
 }
+
 bool ModelDefinitions_i::UpdateContext(int context) { return RefreshParameters(context); }
 
 bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, const geoTransformation_t& place) {
@@ -825,7 +872,10 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
     const db_component_fields_s* fields = componentIn(db(), context);
     if (!fields || !tool_is_valid_filename(name)) return false;
     const int mark = db().Journal().Mark();
-    const auto undo = [&] { return db().Journal().RollbackTo(mark), false; };
+    const auto undo = [&] {
+        db().Journal().RollbackTo(mark);
+        return false;
+    };
 
     const std::shared_ptr<store::Record_s> record = row->record->Clone();
     auto& stored = *dynamic_cast<db_component_fields_s*>(record.get());
@@ -867,12 +917,14 @@ bool ModelDefinitions_i::UpdateInstance(int instance) {  // what the user set st
     const db_component_fields_s* fields = componentIn(db(), instance);
     return fields && fields->definition && Model_i::Get()->RunComponent(instance);
 }
+
 bool ModelDefinitions_i::RefreshParameters(int instance) { return (!instance || db().Find(instance)) && applyVariables(instance); }
 
 bool ModelDefinitions_i::HasPassword(const std::string& name) {
     const store::Object_s* row = library().Find(FindDefinition(name));
     return row && row->Attribute("__password");
 }
+
 bool ModelDefinitions_i::CheckPassword(const std::string& name, const std::string& text) {
     const store::Object_s* row = library().Find(FindDefinition(name));
     const store::Value_t* value = row ? row->Attribute("__password") : nullptr;
@@ -880,6 +932,7 @@ bool ModelDefinitions_i::CheckPassword(const std::string& name, const std::strin
     if (!stored) return row;
     return tools::IsPassword(text, *stored) && (tools::IsPasswordHash(*stored) || SetPassword(name, text));  // plain for the last time
 }
+
 bool ModelDefinitions_i::SetPassword(const std::string& name, const std::string& text) {
     const int definition = FindDefinition(name);
     if (!definition) return false;
@@ -908,9 +961,11 @@ std::vector<ParameterRecord_s> ModelDefinitions_i::GetParameterRecords(int id, i
     }
     return records;
 }
+
 bool ModelDefinitions_i::HasParameter(int id, const std::string& name) {
     return std::ranges::any_of(GetParameterRecords(id), [&](const ParameterRecord_s& record) { return record.name == name; });
 }
+
 int ModelDefinitions_i::GetNextParameterNumber(int category, int editorObject) {  // behind names such as P3 and D7
     int highest = 0;
     for (const ParameterRecord_s& record : GetParameterRecords(editorObject, category)) {
@@ -921,9 +976,13 @@ int ModelDefinitions_i::GetNextParameterNumber(int category, int editorObject) {
     }
     return highest + 1;
 }
+
 bool ModelDefinitions_i::FindConstant(const std::string& name, Value_t& value) {  // of the model itself
     for (const ParameterRecord_s& record : GetParameterRecords(0, DB_PARAMETER))
-        if (record.name == name) return value = record.value, true;
+        if (record.name == name) {
+            value = record.value;
+            return true;
+        }
     return false;
 }
 
@@ -936,16 +995,25 @@ int ModelDefinitions_i::CheckDefinition(int component, std::string& error) {
         const auto* equation = db().Get<db_equation_s>(id);
         const auto* distance = db().Get<db_distance_s>(id);
         const int object = equation ? equation->object : distance ? distance->object : 0;
-        if ((equation || distance) && !db().Find(object)) return error = std::to_string(object), MISSING;
+        if ((equation || distance) && !db().Find(object)) {
+            error = std::to_string(object);
+            return MISSING;
+        }
     }
     Variables_s variables(component);
     for (const auto& [name, id] : variables.byName) {
         variables.ValueOf(id);
-        if (variables.circle) return error = name, CIRCLE;
+        if (variables.circle) {
+            error = name;
+            return CIRCLE;
+        }
     }
     bool circle = false;
     memberFormulas(component, circle);
-    if (circle) return error = "fP", CIRCLE;
+    if (circle) {
+        error = "fP";
+        return CIRCLE;
+    }
     return FINE;
 }
 
@@ -968,7 +1036,9 @@ int ModelDefinitions_i::StartPlugin(const std::string& name, const PluginArgumen
     editing().pluginRuns = false;
     return result;
 }
+
 bool ModelDefinitions_i::IsPluginRunning() { return editing().pluginRuns; }
+
 bool ModelDefinitions_i::ToPluginArgument(const macroParam_t& parameter, PluginArguments_s& arguments) {
     if (parameter.name.empty()) return false;
     if (parameter.type == 0) arguments.integers.emplace_back(parameter.name, static_cast<int>(parameter.number));
@@ -976,6 +1046,7 @@ bool ModelDefinitions_i::ToPluginArgument(const macroParam_t& parameter, PluginA
     if (parameter.type == 2) arguments.texts.emplace_back(parameter.name, parameter.text);
     return parameter.type >= 0 && parameter.type <= 2;
 }
+
 bool ModelDefinitions_i::SetPluginArguments(const std::string& name, const PluginArguments_s& arguments) {
     if (name.empty()) return false;
     editing().arguments[name] = arguments;

@@ -25,6 +25,7 @@ std::string escaped(const std::string& text) {
     }
     return out + "\"";
 }
+
 bool unescape(const std::string& text, std::string& out) {
     if (text.size() < 2 || text.front() != '"' || text.back() != '"') return false;
     out.clear();
@@ -40,16 +41,24 @@ std::string numberText(double value) {
     char text[32];
     return {text, std::to_chars(text, text + sizeof text, value).ptr};
 }
+
 std::string valueText(const store::Value_t& value) {  // a double always shows that it is one
     if (const auto* text = std::get_if<std::string>(&value)) return escaped(*text);
     if (const auto* whole = std::get_if<int32_t>(&value)) return std::to_string(*whole);
     const std::string text = numberText(std::get<double>(value));
     return text.find_first_of(".en") == std::string::npos ? text + ".0" : text;
 }
+
 bool readValue(const std::string& text, store::Value_t& value) {
-    if (std::string plain; unescape(text, plain)) return value = plain, true;
+    if (std::string plain; unescape(text, plain)) {
+        value = plain;
+        return true;
+    }
     const char* end = text.data() + text.size();
-    if (int32_t whole = 0; !text.empty() && std::from_chars(text.data(), end, whole).ptr == end) return value = whole, true;
+    if (int32_t whole = 0; !text.empty() && std::from_chars(text.data(), end, whole).ptr == end) {
+        value = whole;
+        return true;
+    }
     double number = 0;
     if (text.empty() || std::from_chars(text.data(), end, number).ptr != end) return false;
     value = number;
@@ -111,7 +120,10 @@ private:
         Numbers(name, points.empty() ? nullptr : &points[0].x, 3 * points.size());
     }
     void Frame(std::string_view name, geoTransformation_t& system) override { Numbers(name, &system.toGlobal.r[0][0], 24); }
-    bool BeginStruct(std::string_view name) override { return path.Enter(name), true; }
+    bool BeginStruct(std::string_view name) override {
+        path.Enter(name);
+        return true;
+    }
     void EndStruct() override { path.Leave(); }
     size_t BeginList(std::string_view name, size_t size, size_t) override {
         path.Enter(name);
@@ -159,7 +171,10 @@ private:
         while (at < end) {
             double value = 0;
             const auto [stop, error] = std::from_chars(at, end, value);
-            if (error != std::errc()) return fine = false, values;
+            if (error != std::errc()) {
+                fine = false;
+                return values;
+            }
             values.push_back(value);
             at = stop + (stop < end);
         }
@@ -188,7 +203,10 @@ private:
         for (size_t i = 0; i + 2 < values.size(); i += 3) points.push_back({values[i], values[i + 1], values[i + 2]});
     }
     void Frame(std::string_view name, geoTransformation_t& system) override { Numbers(name, &system.toGlobal.r[0][0], 24); }
-    bool BeginStruct(std::string_view name) override { return path.Enter(name), true; }
+    bool BeginStruct(std::string_view name) override {
+        path.Enter(name);
+        return true;
+    }
     void EndStruct() override { path.Leave(); }
     size_t BeginList(std::string_view name, size_t, size_t) override {
         path.Enter(name);

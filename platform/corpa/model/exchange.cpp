@@ -317,6 +317,7 @@ std::string guidOfShown(int object) {  // in the plan, else in the model
         if (const store::Object_s* row = db(number).Find(object)) return row->guid.Text();
     return {};
 }
+
 unsigned markOf(const std::string& guid) {
     const db_plan_s* plan = planOf(plans().open);
     if (!plan) return 0;
@@ -324,6 +325,7 @@ unsigned markOf(const std::string& guid) {
     const auto* mark = found == plan->values.end() ? nullptr : std::get_if<int32_t>(&found->second);
     return mark ? static_cast<unsigned>(*mark) : 0;
 }
+
 bool setMark(int object, unsigned mark) {
     const db_plan_s* record = planOf(plans().open);
     const std::string guid = guidOfShown(object);
@@ -361,6 +363,7 @@ std::optional<Open_s> openDifference(int database, int id) {
     if (!counts || markOf(row->guid.Text()) || followsMarkedObject(database, id)) return std::nullopt;
     return Open_s{database, id, what};
 }
+
 std::vector<Open_s> openDifferences() {
     std::vector<Open_s> all;
     for (const int database : {store::DB_COMPARE, store::DB_MODEL})
@@ -416,6 +419,7 @@ PacketState_s StateOfPacket(const std::string& folder) {
     };
     return {text("previous"), text("baseline")};
 }
+
 std::string WriterOfPacket() { return readIn().writer; }
 PacketState_s StateOfModel() { return {metaText(baselineKey), metaText("next_baseline")}; }
 
@@ -452,6 +456,7 @@ bool SharingHandler_c::Start(const std::string& text) {
     db().SetExtra("sharing_text", text);
     return Model_i::Get()->ConvertToRuntimeIds();
 }
+
 bool SharingHandler_c::Exclude() {
     for (const char* key : {baselineKey, baselineStamp, "next_baseline"}) setQuietly(key, std::nullopt);
     return true;
@@ -460,12 +465,18 @@ bool SharingHandler_c::Exclude() {
 SharingResult_s SharingHandler_c::WriteOut(int mode, const std::string& folder, const std::string& text) {
     SharingResult_s result;
     const std::string baseline = metaText(baselineKey);
-    if (baseline.empty()) return result.error = 3, result;
+    if (baseline.empty()) {
+        result.error = 3;
+        return result;
+    }
     const std::string next = mode == 0 ? std::string() : store::Guid_s::Make().Text();
     if (mode != 0) {
         if (!tool_exist_directory(folder)) tool_mkdir(folder);
         for (const Packet_s& packet : packets)
-            if (!writePacket(packet, folder, text, next)) return result.error = 4, result;
+            if (!writePacket(packet, folder, text, next)) {
+                result.error = 4;
+                return result;
+            }
         setQuietly("next_baseline", store::Value_t(next));
         setQuietly("next_baseline_stamp", store::Value_t(currentStamp()));
     }
@@ -562,13 +573,16 @@ bool SharingHandler_c::CreateBackup(const std::string& folder) {
     if (!tool_exist_directory(folder)) tool_mkdir(folder);
     return static_cast<bool>(db().Save(tool_create_full_filename(folder, "model.db1")));
 }
+
 bool SharingHandler_c::RestoreBackup(const std::string& folder) {
     return static_cast<bool>(db().Load(tool_create_full_filename(folder, "model.db1")));
 }
+
 bool SharingHandler_c::TakeText(const std::string& text) {
     db().SetExtra("sharing_text", text);
     return true;
 }
+
 bool SharingHandler_c::GiveText(std::string& text) {
     text = db().Extra("sharing_text");
     return !text.empty();
@@ -581,21 +595,27 @@ bool ModelExchange_i::GetSharingVersions(const std::string& fullModelName, int& 
     b = text && !text->empty() ? a : 0;
     return true;
 }
+
 bool ModelExchange_i::IsShared() { return state().open && !metaText(baselineKey).empty(); }
 bool ModelExchange_i::HasRuntimeIds() { return state().open && dbv::ModelSharingInterface_c::IsRuntimeIdsEnabled(); }
+
 bool ModelExchange_i::CheckModel(const std::string& fullModelName) {
     int first = 0, second = 0;
     return Model_i::Get()->ReadDatabaseVersion(fullModelName, first, second) && first <= Model_i::Get()->GetDatabaseVersion();
 }
+
 bool ModelExchange_i::ConvertToRuntimeIds() {
     if (!state().open) return false;
     setQuietly("runtime_ids", store::Value_t(1));
     return dbv::ModelSharingInterface_c::s_RuntimeIdEnabled = true;
 }
+
 void ModelExchange_i::RefreshDerivedData() { Model_i::Get()->DropSolids(); }
+
 void ModelExchange_i::RefreshCatalogs() {
     if (state().open) openCatalogs(tool_get_dir_from_filename(state().path));
 }
+
 void ModelExchange_i::ResetCaches(int) {
     Model_i::Get()->DropSolids();
     Model_i::Get()->ResetFaceTracking();
@@ -689,14 +709,17 @@ bool ModelExchange_i::LoadComparison(const std::string& path) {
     callbacks().SetComparisonDisplay(1);
     return true;
 }
+
 void ModelExchange_i::CloseComparison() {
     if (db(store::DB_COMPARE).Count() == 0) return;
     if (store::CurrentDb() == store::DB_COMPARE) store::SelectDb(store::DB_MODEL);
     db(store::DB_COMPARE).Clear();
     callbacks().SetComparisonDisplay(0);
 }
+
 unsigned ModelExchange_i::GetChangeFlags(int id) { return Plans().GetStatus(id); }
 bool ModelExchange_i::IsKnownObject(int id) { return store::Db().Find(id); }
+
 int ModelExchange_i::CompareDatabases(int a, int b) {
     const store::Store_c &one = db(a), &other = db(b);
     int different = 0;
@@ -720,6 +743,7 @@ int PlanService_c::Find(const std::string& name, int type) {
         if (const db_plan_s* plan = planOf(id); plan && plan->name == name && (type == 0 || plan->kind == type)) return id;
     return 0;
 }
+
 int PlanService_c::Create(const std::string& name, int type) {
     if (!tool_is_valid_filename(name + ".db3") || Find(name)) return 0;
     db_plan_s plan;
@@ -728,11 +752,13 @@ int PlanService_c::Create(const std::string& name, int type) {
     plan.kind = type;
     return plans().created = plans().selected = db().Insert(plan);
 }
+
 bool PlanService_c::Select(int plan) {
     if (plan && !planOf(plan)) return false;
     plans().selected = plan;
     return true;
 }
+
 bool PlanService_c::Import(const std::string& modelPath) {
     const db_plan_s* plan = planOf(plans().selected);
     store::Store_c other;
@@ -742,14 +768,17 @@ bool PlanService_c::Import(const std::string& modelPath) {
     if (plans().created == plans().selected) plans().created = 0;
     return static_cast<bool>(other.Save(file));
 }
+
 bool PlanService_c::Open(int id) {
     const db_plan_s* plan = planOf(id);
     if (!plan || !Model_i::Get()->LoadComparison(planFile(plan->name))) return false;
     plans().selected = plans().open = id;
     return true;
 }
+
 int PlanService_c::Execute(int plan) { return Open(plan); }
 void PlanService_c::End(int) { Close(false); }
+
 bool PlanService_c::Close(bool save) {
     const db_plan_s* plan = planOf(plans().open);  // none when Undo took it back meanwhile
     if (!plans().open) {                           // one that was just created gets its file, with nothing in it
@@ -762,14 +791,17 @@ bool PlanService_c::Close(bool save) {
     Model_i::Get()->CloseComparison();
     return saved;
 }
+
 int PlanService_c::Count(const PlanActions_t& actions) {
     return static_cast<int>(std::ranges::count_if(openDifferences(), [&](const Open_s& one) { return actionFor(one.what, actions) != 0; }));
 }
+
 bool PlanService_c::Accept(int object, const PlanActions_t& actions) {
     std::optional<Open_s> one = openDifference(store::DB_COMPARE, object);
     if (!one && store::CurrentDb() == store::DB_MODEL) one = openDifference(store::DB_MODEL, object);
     return one && model::apply(*one, actions);
 }
+
 int PlanService_c::AcceptAll(const PlanActions_t& actions) {
     const int mark = db().Journal().Mark();
     Ids_t incoming;  // together, so that new objects find each other
@@ -789,7 +821,9 @@ int PlanService_c::AcceptAll(const PlanActions_t& actions) {
     db().Journal().Release(mark);
     return done + static_cast<int>(incoming.size());
 }
+
 bool PlanService_c::Reject(int object) { return setMark(object, hidden); }
+
 int PlanService_c::RejectAll() {
     const db_plan_s* record = planOf(plans().open);
     if (!record) return 0;
@@ -798,13 +832,16 @@ int PlanService_c::RejectAll() {
     for (const Open_s& one : all) plan.values[db(one.database).Find(one.id)->guid.Text()] = static_cast<int32_t>(hidden);
     return db().Update(plan) ? static_cast<int>(all.size()) : 0;
 }
+
 bool PlanService_c::Ignore(int object) { return setMark(object, ignored); }
 bool PlanService_c::Unignore(int object) { return setMark(object, 0); }
+
 unsigned PlanService_c::GetStatus(int object) {
     const unsigned what = difference(object);
     const unsigned column = what == NEW ? 0x10 : what == CHANGED ? 0x20 : what ? 0x80 : 0;
     return what | column | markOf(guidOfShown(object));
 }
+
 int PlanService_c::GetOpenPlan() const { return plans().open; }
 
 }  // namespace model

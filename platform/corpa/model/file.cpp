@@ -50,6 +50,7 @@ FileId_s identify(const std::string& path) {
     if (stat(path.c_str(), &s) != 0) return {};
     return {s.st_ino, s.st_size, s.st_mtim.tv_sec, s.st_mtim.tv_nsec};
 }
+
 FileId_s& knownFile() {
     static FileId_s id;
     return id;
@@ -219,7 +220,10 @@ int ModelFile_i::OpenDatabase(const OpenRequest_s& request, int& errorBits, cons
     waitForWorker();
     const std::string path = os::NativePath(request.path);
     const bool create = request.kind == 1;
-    if (path.empty()) return errorBits = OPEN_ERROR_UNREADABLE, OPEN_FAILED;
+    if (path.empty()) {
+        errorBits = OPEN_ERROR_UNREADABLE;
+        return OPEN_FAILED;
+    }
     if (!create && !tool_exist_file(path)) {
         printError("Error: no model file %s\n", path.c_str());
         errorBits = OPEN_ERROR_UNREADABLE;
@@ -274,6 +278,7 @@ bool ModelFile_i::HasBackup(const std::string& fullModelName) {
     store::Store_c content;
     return content.Load(backupOf(fullModelName)).ok;
 }
+
 bool ModelFile_i::RestoreBackup(const std::string& fullModelName) {
     const std::string path = os::NativePath(fullModelName), damaged = path + ".damaged";
     const auto owner = readLock(path);
@@ -317,6 +322,7 @@ void ModelFile_i::LogModelInformation() {
 
 std::string ModelFile_i::GetModelGuid() { return state().open ? db().ModelGuid().Text() : std::string(); }
 std::string ModelFile_i::GetCreatorName() { return metaText("creator"); }
+
 int ModelFile_i::GetModelObject() {
     const Ids_t projects = db().Ids(DB_PROJECT);
     return projects.empty() ? 0 : projects.front();
@@ -326,14 +332,17 @@ bool ModelFile_i::HasUnsavedChanges() { return state().open && !state().dataClos
 int ModelFile_i::IsSaved() { return !HasUnsavedChanges(); }
 
 NoUnsavedChangesScope_c::NoUnsavedChangesScope_c() : wasSaved(!db().HasUnsavedChanges()) {}
+
 NoUnsavedChangesScope_c::~NoUnsavedChangesScope_c() {
     if (wasSaved) db().MarkSaved();
 }
+
 bool ModelFile_i::IsPerUser() { return state().autosave || Model_i::Get()->IsMultiUser(); }
 bool ModelFile_i::IsAutosaveOn() { return state().autosave; }
 void ModelFile_i::SetAutosave(bool on) { state().autosave = on; }
 bool ModelFile_i::IsAutosaveQuestionHandled() { return state().autosaveQuestionHandled; }
 void ModelFile_i::SetAutosaveQuestionHandled(bool handled) { state().autosaveQuestionHandled = handled; }
+
 bool ModelFile_i::IsAutosaveRefused() {
     const State_s& s = state();
     return !s.open || s.dataClosed || s.saving || s.undoing || s.readingIn || Model_i::Get()->GetEditContext();
@@ -435,7 +444,9 @@ bool ModelFile_i::GetDatabaseVersions(const std::string& fullModelName, int& bef
     before = after;
     return false;
 }
+
 int ModelFile_i::GetDatabaseVersion() { return formatVersion; }
+
 bool ModelFile_i::ReadDatabaseVersion(const std::string& fullModelName, int& first, int& second) {
     const auto major = store::PeekMeta(fullModelName, "version_major"), minor = store::PeekMeta(fullModelName, "version_minor");
     const auto* number = major ? std::get_if<int32_t>(&*major) : nullptr;
@@ -449,6 +460,7 @@ bool ModelFile_i::ReadDatabaseVersion(const std::string& fullModelName, int& fir
 bool ModelFile_i::NeedsSaveComment(const std::string&, const std::string&) {
     return optionIsOn("QZ_SAVE_WITH_COMMENT") && !state().commented;
 }
+
 void ModelFile_i::SetSaveComment(const std::string& text, const std::string& code) {
     state().comment = text;
     state().revisionCode = code;
@@ -457,6 +469,7 @@ void ModelFile_i::SetSaveComment(const std::string& text, const std::string& cod
 
 bool ModelFile_i::CanSaveAs() { return true; }
 bool ModelFile_i::PrepareSaveAs(bool, int) { return true; }
+
 void ModelFile_i::SetSaveAsMode(int on) {
     const bool before = std::exchange(state().saveAs, on != 0);
     if (before && !on) ResetFolderState();  // the model may have moved to its final folder meanwhile
@@ -472,6 +485,7 @@ void ModelFile_i::ResetFolderState(int) {
     s.name = tools::GetFileName(toolStripExtension(path));
     knownFile() = identify(path);
 }
+
 void ModelFile_i::ResetPathCaches(int) { Model_i::Get()->ResetCaches(); }
 void ModelFile_i::RefreshFolder() { ResetFolderState(); }
 
@@ -509,6 +523,7 @@ void ModelFile_i::CloseDatabase(const std::string& folder, int, bool) {
     ResetViewData();
     if (!folder.empty()) releaseLock(databaseOfFolder(folder));
 }
+
 void ModelFile_i::Shutdown() { CloseDatabase({}); }
 void ModelFile_i::ReleaseRemaining() { Shutdown(); }
 

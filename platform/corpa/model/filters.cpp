@@ -39,6 +39,7 @@ Filters_s& filters() {
     static Filters_s data;
     return data;
 }
+
 Filter_s* filterOf(int handle) {
     const auto found = filters().all.find(handle);
     return found == filters().all.end() ? nullptr : &found->second;
@@ -172,7 +173,10 @@ const Value_t& EvaluatedObject_c::Property(const std::string& category, const st
     const auto [entry, isNew] = cache->values.emplace((category.empty() ? "t:" : "p:") + name, std::string());
     Value_t& value = entry->second;
     if (!isNew) return value;
-    if (const char* reported = reportNameOf(cache->id, name)) return Model_i::Get()->GetReportValue(cache->id, reported, value), value;
+    if (const char* reported = reportNameOf(cache->id, name)) {
+        Model_i::Get()->GetReportValue(cache->id, reported, value);
+        return value;
+    }
     if ((category.empty() && !name.starts_with("pro")) || name == "REBAR.SHAPE") {  // an attribute of the report templates
         std::string text;
         int integer = 0, type = 0;
@@ -205,6 +209,7 @@ int ModelFilters_i::CreateFilter(int copyOf) {
     filters().all[filters().next] = std::move(filter);
     return filters().next++;
 }
+
 void ModelFilters_i::DeleteFilter(int handle) { filters().all.erase(handle); }
 
 bool ModelFilters_i::SetFilterExpression(int handle, const std::string& text) {
@@ -221,25 +226,31 @@ bool ModelFilters_i::SetFilterExpression(int handle, const std::string& text) {
     filter->warned = false;
     return true;
 }
+
 std::string ModelFilters_i::GetFilterExpression(int handle) {
     const Filter_s* filter = filterOf(handle);
     return filter ? filter->text : std::string();
 }
+
 bool ModelFilters_i::PrepareFilter(int handle, int& position, int& code) {
     position = code = 0;
     const Filter_s* filter = filterOf(handle);
     return filter && filter->expression;
 }
+
 bool ModelFilters_i::RegisterFilterFunction(int handle, const std::string& name, int arguments, FilterFunction_t function) {
     Filter_s* filter = filterOf(handle);
     if (!filter || !function || name.empty()) return false;
     filter->functions[name] = {arguments, std::move(function)};
     return true;
 }
+
 bool ModelFilters_i::EvaluateFilter(int handle, void* context, Value_t& result) { return evaluate(handle, nullptr, context, result); }
+
 bool ModelFilters_i::EvaluateFilterOn(int handle, EvaluatedObject_c& object, Value_t& result) {
     return evaluate(handle, &object, nullptr, result);
 }
+
 std::unique_ptr<EvaluatedObject_c> ModelFilters_i::CreateEvaluated(int object) { return std::make_unique<EvaluatedObject_c>(object); }
 
 // ---- What rules may ask

@@ -71,14 +71,19 @@ bool SetFormula(int component, int object, const std::string& property, const st
     fault.clear();
     if (!formula.empty()) {
         const std::string own = Model_i::Get()->GetGuidText(object);
-        if (own.empty() || formula.find(own) != formula.npos) return fault = formula, false;
+        if (own.empty() || formula.find(own) != formula.npos) {
+            fault = formula;
+            return false;
+        }
         const auto parsed = expression::Expression_c::Parse(formula, &fault);
         if (!parsed) return false;
         Model_i& model = *Model_i::Get();
         for (const std::string& name : parsed->GetNames())
             if (store::Value_t value;
-                !model.HasParameter(component, name) && !model.FindConstant(name, value) && !expression::FindConstant(name))
-                return fault = name, false;
+                !model.HasParameter(component, name) && !model.FindConstant(name, value) && !expression::FindConstant(name)) {
+                fault = name;
+                return false;
+            }
     }
     const bool isVariable = db().Get<db_parameter_s>(object) || db().Get<db_distance_s>(object);
     if (!component && !isVariable && !formula.empty()) return Model_i::Get()->SetEquation(object, sub, property, formula);

@@ -46,7 +46,10 @@ bool read(std::string_view text, NcSettings_c::Value_t& value) {
         return true;
     }
     const char* end = text.data() + text.size();
-    if (int32_t whole = 0; std::from_chars(text.data(), end, whole).ptr == end) return value = whole, !text.empty();
+    if (int32_t whole = 0; std::from_chars(text.data(), end, whole).ptr == end) {
+        value = whole;
+        return !text.empty();
+    }
     double number = 0;
     if (std::from_chars(text.data(), end, number).ptr != end) return false;
     value = number;
@@ -59,12 +62,15 @@ NcSettings_c::Value_t NcSettings_c::Get(const std::string& name) const {
     const auto found = values.find(name);
     return found == values.end() ? Value_t(0) : found->second;
 }
+
 void NcSettings_c::Set(const std::string& name, const Value_t& value) { values[name] = value; }
+
 const std::vector<std::string>& NcSettings_c::Lines(const std::string& table) const {
     static const std::vector<std::string> none;
     const auto found = tables.find(table);
     return found == tables.end() ? none : found->second;
 }
+
 void NcSettings_c::SetLines(const std::string& table, std::vector<std::string> lines) { tables[table] = std::move(lines); }
 
 void NcSettingsFiles_c::SetExtension(const std::string& text) { extension = text.starts_with('.') ? text : "." + text; }
@@ -77,6 +83,7 @@ std::vector<std::string> NcSettingsFiles_c::List() const {
             if (std::string name = toolStripExtension(file); known.insert(name).second) names.push_back(std::move(name));
     return names;
 }
+
 bool NcSettingsFiles_c::Exists(const std::string& name) const {
     return !tools::CachedFileSystem_c::GetFileFullPath(folders(), name + extension).empty();
 }

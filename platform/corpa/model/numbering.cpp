@@ -53,18 +53,27 @@ bool Numberer_c::Run(Settings_s& settings, std::span<const int> objects, std::sh
     overflow = state = 0;
     results = {};
     results.full = settings.full;
-    if (!lock) return state = LOCKED, false;
+    if (!lock) {
+        state = LOCKED;
+        return false;
+    }
     model::Model_i::Get()->CommitChanges();  // numbering is a step of its own
 
     const auto cancelled = [&] { return feedback && feedback->IsCancelled(); };
     const auto standards = settings.useStandardParts ? model::StandardParts_c::Read() : std::make_shared<model::StandardParts_c>();
-    if (!standards) return state = READ_ERROR, false;
+    if (!standards) {
+        state = READ_ERROR;
+        return false;
+    }
     model::NumberRun_c run(settings, standards, progress, cancelled);
     const bool done = run.Number({objects.begin(), objects.end()});
     overflow = run.overflow;
     state = run.state;
     results.repaired = run.repaired;
-    if (!done) return state |= CANCELLED, false;
+    if (!done) {
+        state |= CANCELLED;
+        return false;
+    }
     if (run.Write()) model::tellNumbered();
     return true;
 }
@@ -124,22 +133,27 @@ void tellNumbered() {
 // ---- Runs
 
 std::shared_ptr<numbering::DatabaseHelper_i> ModelNumbering_i::GetNumberingDatabase() { return std::make_shared<numbering::Database_c>(); }
+
 std::unique_ptr<numbering::Numberer_c> ModelNumbering_i::CreateNumberer(std::function<void(int, int)> progress) {
     return std::make_unique<numbering::Numberer_c>(std::move(progress));
 }
+
 unsigned ModelNumbering_i::WriteNumbering(std::shared_ptr<numbering::Lock_s> lock, const LockRetry_t&) {
     if (!lock) return numbering::LOCKED;
     db().Journal().Commit("numbering");
     return 0;
 }
+
 void ModelNumbering_i::EndNumbering(int, int) { marked().objects.clear(); }
 void ModelNumbering_i::AfterNumbering() {}
+
 int ModelNumbering_i::GetNumberingState() {
     return std::ranges::any_of(db().Ids(DB_NUMBERING_SERIES), [](int id) {
         const auto* series = db().Get<db_numbering_s>(id);
         return series && !series->seen.empty();
     });
 }
+
 bool ModelNumbering_i::IsNumberingAvailable() { return state().open && !state().dataClosed && !Model_i::Get()->GetEditContext(); }
 void ModelNumbering_i::SetNumberingListener(std::function<void()> listener) { numberingListener() = std::move(listener); }
 
@@ -150,8 +164,10 @@ void ModelNumbering_i::MarkForNumbering(int kind, int drawing) {  // what the dr
             if (const store::Object_s* shown = db().Find(id); shown && (kind == 0 || shown->type == kind)) objects.push_back(id);
     MarkForNumbering(objects);
 }
+
 void ModelNumbering_i::MarkForNumbering(std::span<const int> objects) { marked().objects.insert(objects.begin(), objects.end()); }
 bool ModelNumbering_i::IsMarkedForNumbering() { return !marked().objects.empty(); }
+
 bool ModelNumbering_i::AreAssembliesMarked() {
     return std::ranges::any_of(marked().objects, [](int id) { return db().Get<db_assembly_s>(id) != nullptr; });
 }
@@ -181,9 +197,11 @@ bool ModelNumbering_i::IsNumbered(int id) {
     return row->type != DB_ASSEMBLY ||
            (std::ranges::all_of(membersOf(id), isNumberUpToDate) && std::ranges::all_of(membersBelow(id), isNumberUpToDate));
 }
+
 bool ModelNumbering_i::AreNumbered(std::span<const int> objects) {
     return std::ranges::all_of(objects, [this](int id) { return numberingKindOf(id) < 0 || IsNumbered(id); });
 }
+
 int ModelNumbering_i::IsNotNumbered(int id) { return !IsNumbered(id); }
 
 bool ModelNumbering_i::GetPosition(int id, Position_s& position) {
@@ -194,6 +212,7 @@ bool ModelNumbering_i::GetPosition(int id, Position_s& position) {
     position = {markText(numberingKindOf(id), *number, id), start, number->number - start + 1, numberingKindOf(id)};
     return true;
 }
+
 Ids_t ModelNumbering_i::ObjectsAtPosition(const Position_s& position) { return objectsAt(position); }
 
 std::string ModelNumbering_i::FormatPosition(int kind, const std::string& prefix, int start, int position) {
@@ -210,6 +229,7 @@ Ids_t addressed(int kind, std::span<const int> objects) {
     std::erase_if(ids, [&](int id) { return !positionOf(id); });
     return ids;
 }
+
 bool shareNumber(const Ids_t& ids) {
     return !ids.empty() && std::ranges::all_of(ids, [&](int id) { return numberedMark(id) == numberedMark(ids.front()); });
 }
@@ -248,6 +268,7 @@ bool ModelNumbering_i::GetAssignedNumber(int kind, std::span<const int> objects,
     position = kind == 5 ? number.familyNumber : number.number - start + 1;
     return true;
 }
+
 int ModelNumbering_i::AssignNumber(const Settings_s& settings, int kind, const std::string& prefix, int start, int position,
                                    std::span<const int> objects, bool all, common::MessageFeedback_i* feedback) {
     const Ids_t ids = addressed(kind, objects);
@@ -258,6 +279,7 @@ int ModelNumbering_i::AssignNumber(const Settings_s& settings, int kind, const s
     number.familyNumber = position;
     return assign(settings, ids, number, all, feedback);
 }
+
 int ModelNumbering_i::AssignRebarNumber(const Settings_s& settings, std::span<const int> objects, const std::string& prefix, int start,
                                         int position) {
     Ids_t bars(objects.begin(), objects.end());
@@ -363,6 +385,7 @@ int ModelNumbering_i::GetWeldStartNumber() {
         if (const auto* weld = db().Get<db_weld_s>(id)) highest = std::max(highest, weld->number);
     return highest + 1;
 }
+
 int ModelNumbering_i::NumberWelds(int start, bool reuse, bool old, bool clear, bool selected) {
     std::vector<int> ids, subs, types;
     if (selected)
@@ -407,6 +430,7 @@ bool ModelNumbering_i::GetSeries(std::vector<Series_s>& series) {
     for (const auto& [name, flags] : all) series.push_back({name, flags});
     return true;
 }
+
 int ModelNumbering_i::StoreSeries(const std::vector<Series_s>& series, db::ModelSaveCallbacks_i*, bool, unsigned& flags) {
     flags = 0;
     if (!state().open) return 8;

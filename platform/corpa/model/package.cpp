@@ -38,6 +38,7 @@ int sketchId(const std::string& name) {
         if (library().Get<db_sketch_s>(id)->name == name) return id;
     return 0;
 }
+
 int idInLibrary(const std::string& name, bool isSketch) { return isSketch ? sketchId(name) : Model_i::Get()->FindDefinition(name); }
 
 Ids_t withMembers(const store::Store_c& database, Ids_t ids) {
@@ -251,7 +252,10 @@ private:
             return used.IsValid() ? idInLibrary(used.name, used.isSketch) : 0;
         };
         Transfer_s t{stored, library(), {}, sameName, false, {}, {}, {}, {}};
-        if (!transfer(t, rows)) return db().Journal().RollbackTo(mark), false;
+        if (!transfer(t, rows)) {
+            db().Journal().RollbackTo(mark);
+            return false;
+        }
         db().Journal().Release(mark);
         return true;
     }
@@ -291,6 +295,7 @@ private:
 std::unique_ptr<cieLibraryComponent_i> PackageComponent_c::GetLibraryComponent() const {
     return std::make_unique<LibraryComponent_c>(idInLibrary(name, isSketch));
 }
+
 void PackageComponent_c::UpdateInstances(const std::function<void(int)>& update) const {
     if (isSketch) return;
     for (const int instance : Model_i::Get()->GetInstances(name, 0)) update(instance);
@@ -318,12 +323,15 @@ std::vector<std::string> ModelPackages_i::GetExportList(std::span<const std::str
     }
     return list;
 }
+
 std::unique_ptr<PackageWriter_i> ModelPackages_i::CreatePackageWriter(const std::string& path, const std::string&) {
     return std::make_unique<Writer_c>(path);
 }
+
 std::unique_ptr<PackageReader_i> ModelPackages_i::CreatePackageReader(const std::string& path, const std::string&, cieLogWriter_i& log) {
     return std::make_unique<Reader_c>(path, log);
 }
+
 std::unique_ptr<::catalogs::ClbReader_i> ModelPackages_i::CreateClbReader() { return catalogs::CreateClbReader(); }
 
 }  // namespace model

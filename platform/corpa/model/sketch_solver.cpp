@@ -44,6 +44,7 @@ std::pair<Vector_c, Vector_c> ends(const db_sketch_item_s& constraint, const Ske
     const auto handle = [&](size_t i) { return i < constraint.handles.size() ? constraint.handles[i] : 0; };
     return {sketchHandle(first, handle(0)), sketchHandle(items.at(constraint.items[1]), handle(1))};
 }
+
 Vector_c direction(int item, const SketchItems_t& items) { return sketchHandle(items.at(item), 1) - sketchHandle(items.at(item), 0); }
 double radius(const db_sketch_item_s& item) { return geometry::Length(sketchHandle(item, 0) - sketchHandle(item, 2)); }
 double angleBetween(const db_sketch_item_s& constraint, const SketchItems_t& items) {  // signed, radians
@@ -168,7 +169,10 @@ struct Dimensions_s : expression::Names_i {
         if (const auto known = values.find(name); known != values.end()) return known->second;
         const auto item = formulas.find(name);
         if (item == formulas.end()) return {};
-        if (!running.insert(name).second) return circle = true, 0.0;
+        if (!running.insert(name).second) {
+            circle = true;
+            return 0.0;
+        }
         const double value = ValueOf(*item->second);
         running.erase(name);
         return values[name] = value;
@@ -189,6 +193,7 @@ struct Dimensions_s : expression::Names_i {
 }  // namespace
 
 bool isSketchGeometry(int kind) { return pointsOf(kind) > 0; }
+
 bool isSketchDimension(int kind) {
     return kind == SKETCH_DISTANCE || kind == SKETCH_HORIZONTAL_DISTANCE || kind == SKETCH_VERTICAL_DISTANCE || kind == SKETCH_RADIUS ||
            kind == SKETCH_ANGLE;

@@ -107,16 +107,19 @@ void SketchHistory_c::Apply(const std::vector<Change_s>& changes, bool forth) {
             !now ? observer->OnItemRemoved(item) : old ? observer->OnItemChanged(item) : observer->OnItemAdded(item);
     }
 }
+
 bool SketchHistory_c::Undo() {
     if (!CanUndo()) return false;
     Apply(steps[--position], false);
     return true;
 }
+
 bool SketchHistory_c::Redo() {
     if (!CanRedo()) return false;
     Apply(steps[position++], true);
     return true;
 }
+
 void SketchHistory_c::Clear() {
     steps.clear();
     position = 0;
@@ -146,6 +149,7 @@ bool SketchService_c::Settle(int sketch, const Items_t& before, Items_t after, i
 
 void SketchService_c::UseDatabase(int number) { sketches().database = number == 2 ? 2 : 1; }
 void SketchService_c::RememberDatabase(int number) { sketches().remembered = number; }
+
 void SketchService_c::RestoreDatabase(int otherwise) {
     const int remembered = std::exchange(sketches().remembered, 0);
     UseDatabase(remembered ? remembered : otherwise);
@@ -158,10 +162,12 @@ std::shared_ptr<coSketchItem_c> SketchService_c::Find(int sketch, int id) {
     item->Record() = *record;
     return item;
 }
+
 int SketchService_c::GetItemType(int id) {
     const auto* item = working().Get<db_sketch_item_s>(id);
     return item ? item->kind : 0;
 }
+
 std::shared_ptr<coSketchItem_c> SketchService_c::Create(const std::string& kind) {
     const auto* found = std::ranges::find(kinds, kind, &std::pair<const char*, int>::first);
     if (found == std::end(kinds)) return nullptr;
@@ -183,12 +189,14 @@ bool SketchService_c::Insert(coSketchItem_c& item, int sketch) {
     item.Record() = *working().Get<db_sketch_item_s>(record.id);
     return true;
 }
+
 bool SketchService_c::Remove(coSketchItem_c& item, int sketch) {
     const Items_t before = itemsOf(working(), sketch);
     Items_t after = before;
     removeItem(after, item.Record().id);
     return after.size() < before.size() && Settle(sketch, before, std::move(after), 0);
 }
+
 bool SketchService_c::ItemChanged(coSketchItem_c& item, int sketch) {
     const Items_t before = itemsOf(working(), sketch);
     Items_t after = before;
@@ -199,6 +207,7 @@ bool SketchService_c::ItemChanged(coSketchItem_c& item, int sketch) {
     item.Record() = *working().Get<db_sketch_item_s>(id);
     return true;
 }
+
 bool SketchService_c::Execute(coSketchItem_c& item, int sketch) {
     return working().Find(item.Record().id) ? ItemChanged(item, sketch) : Insert(item, sketch);
 }
@@ -208,6 +217,7 @@ void SketchService_c::AddObserver(std::shared_ptr<SketchObserver_i> observer) {
     RemoveObserver(observer->GetName());
     observers().push_back(std::move(observer));
 }
+
 void SketchService_c::RemoveObserver(const std::string& name) {
     std::erase_if(observers(), [&](const auto& observer) { return observer->GetName() == name; });
 }
@@ -264,9 +274,11 @@ bool SketchService_c::Change(const Ids_t& ids, Image image) {
 Ids_t SketchService_c::Copy(const Ids_t& ids, const Vector_c& by) {
     return CopyOf(ids, [&](const Vector_c& p) { return p + by; });
 }
+
 bool SketchService_c::Move(const Ids_t& ids, const Vector_c& by) {
     return Change(ids, [&](const Vector_c& p) { return p + by; });
 }
+
 bool SketchService_c::Rotate(const Ids_t& ids, const Vector_c& centre, double radians) {
     const double c = std::cos(radians), s = std::sin(radians);
     return Change(ids, [&](const Vector_c& p) {
@@ -274,6 +286,7 @@ bool SketchService_c::Rotate(const Ids_t& ids, const Vector_c& centre, double ra
         return centre + Vector_c{c * d.x - s * d.y, s * d.x + c * d.y, 0};
     });
 }
+
 Ids_t SketchService_c::Mirror(const Ids_t& ids, const Vector_c& a, const Vector_c& b) {
     const Vector_c axis = geometry::Normalised({b.x - a.x, b.y - a.y, 0});
     if (geometry::Length(axis) < 0.5) return {};
@@ -286,6 +299,7 @@ Ids_t PositioningPlanes_c::Get() const {
         if (item.kind == SKETCH_POSITION_X || item.kind == SKETCH_POSITION_Y) ids.push_back(id);
     return ids;
 }
+
 bool PositioningPlanes_c::Create(int direction, double coordinate) {
     if (direction != SKETCH_POSITION_X && direction != SKETCH_POSITION_Y) return false;
     coSketchItem_c line;
@@ -293,6 +307,7 @@ bool PositioningPlanes_c::Create(int direction, double coordinate) {
     line.Record().points = {{coordinate, coordinate, 0}};
     return model::Model_i::Get()->Sketches().Insert(line, sketch);
 }
+
 bool PositioningPlanes_c::Remove(int item) {
     const auto found = model::Model_i::Get()->Sketches().Find(sketch, item);
     return found && model::Model_i::Get()->Sketches().Remove(*found, sketch);
@@ -394,7 +409,10 @@ bool ModelDefinitions_i::CopySketchBetweenStores(int sketch, int from, int to) {
     for (auto id = old.rbegin(); id != old.rend(); ++id) db(to).Erase(*id);
     const int target = copy.id ? copy.id : db(to).Insert(copy);
     Transfer_s t{db(from), db(to), {}, [](int) { return 0; }, true, {}, {{sketch, target}}, {}, {}};
-    if (!target || !db(to).Update(copy) || !transfer(t, db(from).Children(sketch))) return db().Journal().RollbackTo(mark), false;
+    if (!target || !db(to).Update(copy) || !transfer(t, db(from).Children(sketch))) {
+        db().Journal().RollbackTo(mark);
+        return false;
+    }
     SetVersion(target, GetVersion(target) + 1);
     db().Journal().Release(mark);
     return true;

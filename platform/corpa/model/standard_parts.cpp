@@ -33,7 +33,10 @@ std::shared_ptr<const StandardParts_c> StandardParts_c::Read() {
     const std::string path = pathOfModel();
     if (path.empty()) return parts;
     store::Store_c content;
-    if (!content.Load(path).ok) return printError("Error: the model of standard parts could not be read: %s\n", path.c_str()), nullptr;
+    if (!content.Load(path).ok) {
+        printError("Error: the model of standard parts could not be read: %s\n", path.c_str());
+        return nullptr;
+    }
     for (const int id : content.Ids(DB_PART))
         if (const auto* part = content.Get<db_part_s>(id); part && part->number.number)
             parts->marks.emplace(part->number.prefix, part->number.number);

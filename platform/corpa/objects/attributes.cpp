@@ -67,7 +67,10 @@ Labels_s& labels() {  // for objects created next; the commit empties it
 bool ObjectAttributes_i::GetAttribute(int id, const std::string& name, int& out) {
     const Value_t* value = valueOf(id, name);
     if (!value) return false;
-    if (const auto* whole = std::get_if<int32_t>(value)) return out = *whole, true;
+    if (const auto* whole = std::get_if<int32_t>(value)) {
+        out = *whole;
+        return true;
+    }
     const auto* number = std::get_if<double>(value);
     if (!number || *number != std::floor(*number) || std::abs(*number) > 2147483647.0) return false;
     out = int(*number);
@@ -151,7 +154,11 @@ bool ObjectAttributes_i::IsMainViewAttributeUsed(int id) {
     return (GetAttribute(id, "FixedMainView", view) && !view.empty()) || (GetAttribute(id, "FixedMainView", number) && number != 0);
 }
 
-bool ObjectAttributes_i::SetObjectLabel(const std::string& label) { return labels().current = label, true; }
+bool ObjectAttributes_i::SetObjectLabel(const std::string& label) {
+    labels().current = label;
+    return true;
+}
+
 std::string ObjectAttributes_i::GetObjectLabel() { return labels().current; }
 
 bool ObjectAttributes_i::PushConnectionLabel(int id) {  // what a connection makes carries the connection's label

@@ -152,8 +152,14 @@ bool coCommonObject_c::GetProperty(const std::string& given, PropertyValue_s& va
     store::Record_s& data = Data();
     if (name == "proPOSITION" && sub && !dynamic_cast<const db_part_s*>(&data)) name += std::to_string(sub);
     if (const Property_s* property = FindProperty(data, name)) return ReadProperty(data, *property, sub, value);
-    if (const auto set = attributes.find(given); set != attributes.end()) return value = toProperty(set->second), true;
-    if (const store::Object_s* row = find(GetId()); row && row->Attribute(given)) return value = toProperty(*row->Attribute(given)), true;
+    if (const auto set = attributes.find(given); set != attributes.end()) {
+        value = toProperty(set->second);
+        return true;
+    }
+    if (const store::Object_s* row = find(GetId()); row && row->Attribute(given)) {
+        value = toProperty(*row->Attribute(given));
+        return true;
+    }
     Value_t reported;
     if (!GetId() || !Model_i::Get()->GetReportValue(GetId(), given, reported)) return false;
     value = toProperty(reported);
@@ -166,12 +172,14 @@ bool coCommonObject_c::GetProperty(const std::string& name, int& out) const {
     out = value.integer;
     return true;
 }
+
 bool coCommonObject_c::GetProperty(const std::string& name, double& out) const {
     PropertyValue_s value;
     if (!GetProperty(name, value) || (value.kind == 2 && value.text.find_first_of("0123456789") == std::string::npos)) return false;
     out = value.number;
     return true;
 }
+
 bool coCommonObject_c::GetProperty(const std::string& name, std::string& out) const {
     PropertyValue_s value;
     return GetProperty(name, value) && (out = value.text, true);
@@ -197,7 +205,10 @@ bool coCommonObject_c::SetProperty(const std::string& given, const PropertyValue
                                                            : 0;
         if (point) {  // the definition point is an object of its own
             db_point_s moved;
-            if (!read<db_point_s>(point)) return result = PROPERTY_REFUSED, false;
+            if (!read<db_point_s>(point)) {
+                result = PROPERTY_REFUSED;
+                return false;
+            }
             moved = *read<db_point_s>(point);
             moved.p = geometry::ToGlobal(value.point);
             const bool done = IsModifiable() && Update(moved);
@@ -208,7 +219,10 @@ bool coCommonObject_c::SetProperty(const std::string& given, const PropertyValue
         result = WriteProperty(data, *property, sub, value);
         return result == PROPERTY_DONE;
     }
-    if (given.empty() || given.starts_with("pro")) return result = PROPERTY_UNKNOWN, false;
+    if (given.empty() || given.starts_with("pro")) {
+        result = PROPERTY_UNKNOWN;
+        return false;
+    }
     attributes[given] = value.kind == 2 ? Value_t(value.text) : value.kind == 0 ? Value_t(int32_t(value.integer)) : Value_t(value.number);
     result = PROPERTY_DONE;
     return true;
@@ -220,12 +234,14 @@ bool coCommonObject_c::SetProperty(const std::string& name, int v, int* status) 
     SetInteger(value, v);
     return SetProperty(name, value, status);
 }
+
 bool coCommonObject_c::SetProperty(const std::string& name, double v, int* status) {
     PropertyValue_s value;
     value.kind = 1;
     SetNumber(value, v);
     return SetProperty(name, value, status);
 }
+
 bool coCommonObject_c::SetProperty(const std::string& name, const std::string& v, int* status) {
     PropertyValue_s value;
     value.kind = 2;
@@ -243,17 +259,20 @@ bool coCommonObject_c::StartUserAttributes() {
         for (const auto& [name, value] : *row->attributes) userAttributes.emplace_back(name.Text(), toProperty(value));
     return !userAttributes.empty();
 }
+
 bool coCommonObject_c::NextUserAttribute(std::string& name, PropertyValue_s& value) {
     if (nextUserAttribute >= userAttributes.size()) return false;
     std::tie(name, value) = userAttributes[nextUserAttribute++];
     return true;
 }
+
 void coCommonObject_c::EndUserAttributes() {
     userAttributes.clear();
     nextUserAttribute = 0;
 }
 
 bool coCommonObject_c::Accept(coVisitor_c& visitor) { return visitor.VisitExternalObject(this); }
+
 int coCommonObject_c::Draw() {
     if (GetType() != DB_SURFACING) return drawObject(GetId(), GetType(), 0);
     DrawnObject_s named;  // the application draws it as it draws parts, and asks for what it needs
@@ -261,6 +280,7 @@ int coCommonObject_c::Draw() {
     named.type = DB_SURFACING;
     return callbacks().DrawObject(named) > 0;
 }
+
 int coCommonObject_c::Draw(int world) { return drawObject(GetId(), GetType(), world); }
 
 int coCommonObject_c::GetColour() const {

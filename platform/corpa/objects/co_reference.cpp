@@ -20,19 +20,28 @@ bool rmReferenceObjectAggregate_c::Accept(coVisitor_c& visitor) {
 bool rmReferenceObjectAggregate_c::SetPoints(const std::vector<Vector_c>& points) {
     return points.size() == 1 && (Record().p = points[0], true);
 }
+
 std::vector<Vector_c> rmReferenceObjectAggregate_c::GetPoints() const { return {Record().p}; }
-bool rmReferenceObjectAggregate_c::SetFileName(const std::string& file) { return Record().file = file, true; }
+
+bool rmReferenceObjectAggregate_c::SetFileName(const std::string& file) {
+    Record().file = file;
+    return true;
+}
+
 std::string rmReferenceObjectAggregate_c::GetFileName() const { return Record().file; }
 bool rmReferenceObjectAggregate_c::SetScale(double scale) { return scale > 0 && (Record().scale = scale, true); }
 double rmReferenceObjectAggregate_c::GetScale() const { return Record().scale; }
 bool rmReferenceObjectAggregate_c::SetDisplayState(int state) { return (state == 1 || state == 3) && (Record().display = state, true); }
 int rmReferenceObjectAggregate_c::GetDisplayState() const { return Record().display; }
+
 bool rmReferenceObjectAggregate_c::SetText(int n, const std::string& text) {
     return n >= 1 && n <= 3 && (Record().texts[n - 1] = text, true);
 }
+
 std::string rmReferenceObjectAggregate_c::GetText(int n) const { return n >= 1 && n <= 3 ? Record().texts[n - 1] : std::string(); }
 
 int rmReferenceObjectAggregate_c::GetReferenceModel() const { return Record().model; }
+
 Ids_t rmReferenceObjectAggregate_c::GetSubObjects() const {
     Ids_t found;
     for (const int id : store::Db().Referrers(GetId(), DB_FOREIGN_OBJECT))  // of a model everything in it, of a group its members
@@ -40,6 +49,7 @@ Ids_t rmReferenceObjectAggregate_c::GetSubObjects() const {
             found.push_back(id);
     return found;
 }
+
 bool rmReferenceObjectAggregate_c::IsSubdivided() const { return !GetSubObjects().empty(); }
 
 void rmReferenceObjectAggregate_c::SetRefreshText(const std::string& text) { refreshText = text; }

@@ -18,35 +18,80 @@ public:
     Seam_c(db_seam_s seam, int side, std::vector<WeldCrossSection_s> runs) : seam(std::move(seam)), side(side), runs(std::move(runs)) {}
 
     int GetIntegerSize() override { return int(seam.size); }
-    coWeldSeam_i& SetType(int v) override { return seam.type = v, *this; }
+    coWeldSeam_i& SetType(int v) override {
+        seam.type = v;
+        return *this;
+    }
     int GetType() override { return seam.type; }
-    coWeldSeam_i& SetContour(int v) override { return seam.contour = v, *this; }
+    coWeldSeam_i& SetContour(int v) override {
+        seam.contour = v;
+        return *this;
+    }
     int GetContour() override { return seam.contour; }
-    coWeldSeam_i& SetFinish(int v) override { return seam.finish = v, *this; }
+    coWeldSeam_i& SetFinish(int v) override {
+        seam.finish = v;
+        return *this;
+    }
     int GetFinish() override { return seam.finish; }
-    coWeldSeam_i& SetSizePrefix(std::string v) override { return seam.prefix = v.substr(0, 20), *this; }
+    coWeldSeam_i& SetSizePrefix(std::string v) override {
+        seam.prefix = v.substr(0, 20);
+        return *this;
+    }
     std::string GetSizePrefix() override { return seam.prefix; }
-    coWeldSeam_i& SetSeamValueA(std::string v) override { return seam.section = std::move(v), *this; }
+    coWeldSeam_i& SetSeamValueA(std::string v) override {
+        seam.section = std::move(v);
+        return *this;
+    }
     std::string GetSeamValueA() override { return seam.section; }
-    coWeldSeam_i& SetSize(double v) override { return seam.size = v, *this; }
+    coWeldSeam_i& SetSize(double v) override {
+        seam.size = v;
+        return *this;
+    }
     double GetSize() override { return seam.size; }
-    coWeldSeam_i& SetAngle(double v) override { return seam.angle = v, *this; }
+    coWeldSeam_i& SetAngle(double v) override {
+        seam.angle = v;
+        return *this;
+    }
     double GetAngle() override { return seam.angle; }
-    coWeldSeam_i& SetLength(double v) override { return seam.length = v, *this; }
+    coWeldSeam_i& SetLength(double v) override {
+        seam.length = v;
+        return *this;
+    }
     double GetLength() override { return seam.length; }
-    coWeldSeam_i& SetPitch(double v) override { return seam.pitch = v, *this; }
+    coWeldSeam_i& SetPitch(double v) override {
+        seam.pitch = v;
+        return *this;
+    }
     double GetPitch() override { return seam.pitch; }
-    coWeldSeam_i& SetRootOpening(double v) override { return seam.rootOpening = v, *this; }
+    coWeldSeam_i& SetRootOpening(double v) override {
+        seam.rootOpening = v;
+        return *this;
+    }
     double GetRootOpening() override { return seam.rootOpening; }
-    coWeldSeam_i& SetRootFace(double v) override { return seam.rootFace = v, *this; }
+    coWeldSeam_i& SetRootFace(double v) override {
+        seam.rootFace = v;
+        return *this;
+    }
     double GetRootFace() override { return seam.rootFace; }
-    coWeldSeam_i& SetEffectiveThroat(double v) override { return seam.throat = v, *this; }
+    coWeldSeam_i& SetEffectiveThroat(double v) override {
+        seam.throat = v;
+        return *this;
+    }
     double GetEffectiveThroat() override { return seam.throat; }
-    coWeldSeam_i& SetIncrements(int v) override { return seam.increments = v, *this; }
+    coWeldSeam_i& SetIncrements(int v) override {
+        seam.increments = v;
+        return *this;
+    }
     int GetIncrements() override { return seam.increments; }
-    coWeldSeam_i& SetSide(int v) override { return side = v, *this; }
+    coWeldSeam_i& SetSide(int v) override {
+        side = v;
+        return *this;
+    }
     int GetSide() override { return side; }
-    coWeldSeam_i& SetSeamValueB(std::vector<WeldCrossSection_s> v) override { return runs = std::move(v), *this; }
+    coWeldSeam_i& SetSeamValueB(std::vector<WeldCrossSection_s> v) override {
+        runs = std::move(v);
+        return *this;
+    }
     std::vector<WeldCrossSection_s> GetSeamValueB() override { return runs; }
     coWeldSeam_i& SetSeamValueC(int) override { return *this; }
 
@@ -121,9 +166,18 @@ bool coWeld_c::MakePolygonWeld() {
 bool coWeld_c::IsPolygonWeld() const { return !Record().polygon.empty(); }
 std::vector<Vector_c> coWeld_c::GetPolygon() const { return Record().polygon; }
 bool coWeld_c::SetPolygon(const std::vector<Vector_c>& points) { return points.size() > 1 && (Record().polygon = points, true); }
-bool coWeld_c::ResetPolygon() { return Record().polygon.clear(), true; }
+
+bool coWeld_c::ResetPolygon() {
+    Record().polygon.clear();
+    return true;
+}
+
 Vector_c coWeld_c::GetDirection() const { return Record().direction; }
-bool coWeld_c::SetDirection(const Vector_c& direction) { return Record().direction = direction, true; }
+
+bool coWeld_c::SetDirection(const Vector_c& direction) {
+    Record().direction = direction;
+    return true;
+}
 
 std::vector<Vector_c> coWeld_c::GetCoordinateSystem() const {
     // That of the main part: it stays when the weld changes between its two forms.
@@ -138,5 +192,6 @@ solids::Solid_t coWeld_c::GetSolid() const { return solids::GetQueryInterface()-
 int coWeld_c::SetInput(int index, const Ids_t& ids) {
     return ids.size() == 1 && (index == 0 ? SetFirstConnectedPart(ids[0]) : SetSecondConnectedPart(ids[0]));
 }
+
 int coWeld_c::SetInput(int, const std::vector<Vector_c>& points) { return SetPolygon(points); }
 int coWeld_c::InsertRecord() { return Model_i::Get()->CreateWeld(Record(), Record().main, Record().secondary); }

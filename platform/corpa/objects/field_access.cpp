@@ -62,7 +62,10 @@ private:
 
     // Is this the field that the next step names? Elements of lists have no name, but a place.
     bool Hit(std::string_view name, bool last) {
-        if (found || at >= steps.size() || (last && at + 1 != steps.size())) return Count(), false;
+        if (found || at >= steps.size() || (last && at + 1 != steps.size())) {
+            Count();
+            return false;
+        }
         if (!levels.empty() && levels.back().list) {
             const int place = levels.back().next++;
             return levels.back().ours && place == steps[at].index;

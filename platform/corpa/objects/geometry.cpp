@@ -342,26 +342,32 @@ bool ObjectGeometry_i::IsColumn(int id) {
     PartAxes_s axes;
     return part && !isPlate(*part) && !isItem(*part) && PlacePart(*part, axes) && std::abs(axes.frame.x.z) > std::cos(0.5 * M_PI / 180);
 }
+
 bool ObjectGeometry_i::IsPolybeam(int id) {
     const db_part_s* part = read<db_part_s>(id);
     return part && isPolybeam(*part);
 }
+
 bool ObjectGeometry_i::IsContourPlate(int id) {
     const db_part_s* part = read<db_part_s>(id);
     return part && isPlate(*part);
 }
+
 bool ObjectGeometry_i::IsCurvedBeam(int id) {
     const db_part_s* part = read<db_part_s>(id);
     return part && part->radius != 0 && part->contour.empty();
 }
+
 bool ObjectGeometry_i::IsPlate(int id) {  // by its form or by its profile
     const db_part_s* part = read<db_part_s>(id);
     return part && (isPlate(*part) || part->kind % 10 == 3 || GetProfileSize(part->profile).type == 5);
 }
+
 bool ObjectGeometry_i::IsItem(int id) {
     const db_part_s* part = read<db_part_s>(id);
     return part && isItem(*part);
 }
+
 int ObjectGeometry_i::GetOffsetKind(int id) { return IsContourPlate(id) ? 2 : 0; }
 
 int ObjectGeometry_i::GetPartClassification(int id) {
@@ -387,7 +393,10 @@ PenLines_s ObjectGeometry_i::GetOutline(const OutlineRequest_s& request) {
         for (int i = 0; i < 3; ++i) global[i] = geometry::ToGlobal(request.p[i]);
         const geometry::SystemScope scope(SystemThrough(global));
         if (typeOf(request.id) == DB_SCREW) return boltSigns(GetBoltPositions(request.id));
-        if (!part) return drawTo(lines, pointsOf(GetContour(request.id)), true), lines;
+        if (!part) {
+            drawTo(lines, pointsOf(GetContour(request.id)), true);
+            return lines;
+        }
         // The corners of both faces
         std::vector<Vector_c> points = GetPolygon(request.id);
         const size_t n = points.size() / 2;

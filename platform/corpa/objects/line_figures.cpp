@@ -133,8 +133,14 @@ void RegisterFigure(int type, FigureMaker_t maker) { makers()[type] = maker; }
 
 bool AddFigure(DrawnObject_s& figure) {
     const geometry::SystemScope global{geoTransformation_t()};
-    if (const auto other = makers().find(figure.type); other != makers().end()) return other->second(figure), true;
-    if (const db_load_s* load = read<db_load_s>(figure.id)) return addLoad(figure, *load), true;
+    if (const auto other = makers().find(figure.type); other != makers().end()) {
+        other->second(figure);
+        return true;
+    }
+    if (const db_load_s* load = read<db_load_s>(figure.id)) {
+        addLoad(figure, *load);
+        return true;
+    }
     const db_plane_s* plane = read<db_plane_s>(figure.id);
     return plane && !plane->grid && (addPlane(figure, *plane), true);
 }

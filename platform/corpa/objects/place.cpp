@@ -188,8 +188,14 @@ bool ReadPosition(int id, int kind, db_frame_s& frame) {
             geometry::TransformPoint(system, {0, Reach, 0}));
         return true;
     }
-    if (const auto* cut = dynamic_cast<const db_cut_s*>(&record)) return set(frame, cut->p[0], cut->p[1], cut->p[2]), true;
-    if (const auto* plane = dynamic_cast<const db_plane_s*>(&record)) return set(frame, plane->p[0], plane->p[1], plane->p[2]), true;
+    if (const auto* cut = dynamic_cast<const db_cut_s*>(&record)) {
+        set(frame, cut->p[0], cut->p[1], cut->p[2]);
+        return true;
+    }
+    if (const auto* plane = dynamic_cast<const db_plane_s*>(&record)) {
+        set(frame, plane->p[0], plane->p[1], plane->p[2]);
+        return true;
+    }
     if (const auto* line = dynamic_cast<const db_construction_s*>(&record)) {
         const std::vector<Vector_c> points(line->p.begin(), row->type == DB_LINE ? line->p.begin() + 2 : line->p.end());
         return setPolygon(frame, points);
@@ -200,8 +206,10 @@ bool ReadPosition(int id, int kind, db_frame_s& frame) {
         return true;
     }
     if (const auto* component = dynamic_cast<const db_component_fields_s*>(&record)) {
-        if (!(component->frame[0] == component->frame[1]))
-            return set(frame, component->frame[0], component->frame[1], component->frame[2]), true;
+        if (!(component->frame[0] == component->frame[1])) {
+            set(frame, component->frame[0], component->frame[1], component->frame[2]);
+            return true;
+        }
         return component->main && component->main != id && ReadPosition(component->main, kind, frame);
     }
     if (const auto* weld = dynamic_cast<const db_weld_s*>(&record))
@@ -218,7 +226,10 @@ bool ReadPosition(int id, int kind, db_frame_s& frame) {
         setAxes(frame, reference->p, {std::cos(angle), std::sin(angle), 0}, {-std::sin(angle), std::cos(angle), 0});
         return true;
     }
-    if (const auto* point = dynamic_cast<const db_point_s*>(&record)) return setAxes(frame, point->p, {1, 0, 0}, {0, 1, 0}), true;
+    if (const auto* point = dynamic_cast<const db_point_s*>(&record)) {
+        setAxes(frame, point->p, {1, 0, 0}, {0, 1, 0});
+        return true;
+    }
     return false;
 }
 

@@ -205,10 +205,15 @@ int setWorkedOut(store::Record_s& record, std::string_view name, const PropertyV
     if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) {  // the hole keeps its play when the bolt grows
         if (name == "@boltSize")
             return number > 0 ? (bolt->hole += number - bolt->size, bolt->size = number, PROPERTY_DONE) : PROPERTY_REFUSED;
-        if (name == "@tolerance") return bolt->hole = bolt->size + number, PROPERTY_DONE;
+        if (name == "@tolerance") {
+            bolt->hole = bolt->size + number;
+            return PROPERTY_DONE;
+        }
     }
-    if (auto* component = dynamic_cast<db_component_fields_s*>(&record); component && name == "@componentName")
-        return component->name = value.text, PROPERTY_DONE;
+    if (auto* component = dynamic_cast<db_component_fields_s*>(&record); component && name == "@componentName") {
+        component->name = value.text;
+        return PROPERTY_DONE;
+    }
     return PROPERTY_REFUSED;
 }
 

@@ -475,8 +475,11 @@ bool Erase(int id) {
 int NewAssembly(int part, int kind, const db_series_s& series) {
     if (RunningComponent())  // that of a part that is built anew: its drawing and mark hold on to it
         for (const int id : db().Referrers(part, DB_ASSEMBLY))
-            if (db_assembly_s own = *read<db_assembly_s>(id); own.mainObject == part && MembersOf(id).empty())
-                return own.kind = kind, db().Update(own), id;
+            if (db_assembly_s own = *read<db_assembly_s>(id); own.mainObject == part && MembersOf(id).empty()) {
+                own.kind = kind;
+                db().Update(own);
+                return id;
+            }
     db_assembly_s assembly;
     assembly.kind = kind;
     assembly.mainObject = part;

@@ -182,7 +182,10 @@ db::Iterator_c<Row> attributes(int id, Convert convert) {
         for (const auto& [name, value] : *object->attributes) convert(name, value, *rows);
     Ids_t places(rows->size());
     for (size_t i = 0; i < places.size(); ++i) places[i] = static_cast<int>(i);
-    return {std::move(places), [rows](int place, Row& row) { return row = (*rows)[static_cast<size_t>(place)], true; }};
+    return {std::move(places), [rows](int place, Row& row) {
+                row = (*rows)[static_cast<size_t>(place)];
+                return true;
+            }};
 }
 
 }  // namespace

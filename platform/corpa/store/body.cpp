@@ -140,9 +140,18 @@ bool parseNumber(std::string_view raw, T& value) {
     const auto [end, error] = std::from_chars(raw.data(), raw.data() + raw.size(), read);
     if (end != raw.data() + raw.size() || error != std::errc()) {
         if constexpr (std::is_same_v<T, double>) {  // what JSON has no number for
-            if (raw == "null") return value = std::nan(""), true;
-            if (raw == "1e999") return value = HUGE_VAL, true;
-            if (raw == "-1e999") return value = -HUGE_VAL, true;
+            if (raw == "null") {
+                value = std::nan("");
+                return true;
+            }
+            if (raw == "1e999") {
+                value = HUGE_VAL;
+                return true;
+            }
+            if (raw == "-1e999") {
+                value = -HUGE_VAL;
+                return true;
+            }
         }
         return false;
     }
@@ -177,8 +186,14 @@ protected:
     }
     void Value(std::string_view name, Value_t& value) override {
         Take(name, [&](std::string_view raw) {
-            if (int32_t whole; parseNumber(raw, whole)) return value = whole, true;
-            if (double number; parseNumber(raw, number)) return value = number, true;
+            if (int32_t whole; parseNumber(raw, whole)) {
+                value = whole;
+                return true;
+            }
+            if (double number; parseNumber(raw, number)) {
+                value = number;
+                return true;
+            }
             std::string text;
             return parseText(raw, text) && (value = std::move(text), true);
         });
@@ -534,7 +549,10 @@ void WriteBody(const Record_s& record, std::string& out, const Unknown_t* unknow
 }
 
 bool ReadBody(std::string_view json, Record_s& record, Unknown_t& unknown) {
-    if (auto* raw = dynamic_cast<RawRecord_s*>(&record)) return raw->body = json, true;
+    if (auto* raw = dynamic_cast<RawRecord_s*>(&record)) {
+        raw->body = json;
+        return true;
+    }
     return BodyReader_c(unknown).Read(json, record);
 }
 

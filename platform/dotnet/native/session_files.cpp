@@ -135,7 +135,10 @@ void AddSessionFileHandlers(const std::function<void(std::string_view path, Hand
     add("SessionFileRestore.Rollback", [](const Call_s& call) { return Done(Session().Open(call.parameter) && Session().Restore()); });
     add("SessionFileRestore.ClearAll", [](const Call_s&) { return Done(Session().Clear()); });
     // A session that ends without a save is rolled back when the model is opened again.
-    add("SessionFileRestore.Disconnect", [](const Call_s&) { return Session() = {}, 0; });
+    add("SessionFileRestore.Disconnect", [](const Call_s&) {
+        Session() = {};
+        return 0;
+    });
 }
 
 }  // namespace dotnet

@@ -30,7 +30,10 @@ bool drDimensionBase_c::SetAttributes(const drDimension_s& from) {
 
 Vector_c drDimensionBase_c::GetReferencePoint() const { return Dimension().reference; }
 
-bool drDimensionBase_c::SetDistance(double distance) { return Dimension().distance = distance, true; }
+bool drDimensionBase_c::SetDistance(double distance) {
+    Dimension().distance = distance;
+    return true;
+}
 
 drTag_s drDimensionBase_c::GetTag(int place) const {
     if (place == 1) return Dimension().prefix;
@@ -76,6 +79,7 @@ double drStraightDimension_c::GetEndReach(int end) const {
     const double* const stored = isStored ? std::get_if<double>(&value) : nullptr;
     return stored ? *stored : reach[end - 1];
 }
+
 bool drStraightDimension_c::SetEndReach(double value, int end) {
     if ((end != 1 && end != 2) || !(value >= 0)) return false;
     if (value == GetEndReach(end)) return true;
@@ -86,6 +90,7 @@ bool drStraightDimension_c::SetEndReach(double value, int end) {
 double drRadiusDimension_c::GetRadius() const {
     return Fields().points.empty() ? 0 : geometry::Distance(Fields().points.front(), Fields().centre);
 }
+
 double drCurvedDimensionRadial_c::GetRadius() const {
     return Fields().points.empty() ? 0 : geometry::Distance(Fields().points.front(), Fields().centre);
 }

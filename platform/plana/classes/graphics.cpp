@@ -45,6 +45,7 @@ bool drLine_c::GetPoints(Vector_c& start, Vector_c& end) const {
     end = pointOf(Fields(), 1);
     return Fields().points.size() > 1;
 }
+
 bool drLine_c::SetPoints(const Vector_c& start, const Vector_c& end) { return setEnds(Fields(), start, end, GetBulge()); }
 bool drLine_c::SetPointsAndBulge(const Vector_c& start, const Vector_c& end, double bulge) { return setEnds(Fields(), start, end, bulge); }
 double drLine_c::GetBulge() const { return bulgeOf(Fields()); }
@@ -54,13 +55,16 @@ bool grclaArc_c::GetArcEndPoints(Vector_c& start, Vector_c& end) const {
     end = pointOf(Fields(), 1);
     return Fields().points.size() > 1;
 }
+
 bool grclaArc_c::SetArcEndPoints(const Vector_c& start, const Vector_c& end) { return setEnds(Fields(), start, end, bulgeOf(Fields())); }
+
 bool grclaArc_c::GetArcPoints(Vector_c& start, Vector_c& middle, Vector_c& end) const {
     if (!GetArcEndPoints(start, end)) return false;
     const double bulge = bulgeOf(Fields());
     middle = drawings::IsStraight(bulge) ? (start + end) / 2 : drawings::ArcOf(start, end, bulge).Middle();
     return true;
 }
+
 bool grclaArc_c::SetArcPoints(const Vector_c& start, const Vector_c& end, double bulge) { return setEnds(Fields(), start, end, bulge); }
 
 bool grclaArc_c::SetArcRadius(double radius) {
@@ -80,11 +84,18 @@ drCoordinateSystem_s grclaArc_c::GetCoordinateSystem() const {
     const drawings::Arc_s arc = drawings::ArcOf(start, end, bulgeOf(Fields()));
     return {arc.centre, start, arc.At(arc.start + std::acos(0.0))};
 }
+
 double grclaArc_c::GetArcHeight() const { return std::abs(Fields().height); }
 
 Vector_c grclaCircle_c::GetCentre() const { return pointOf(Fields(), 0); }
-bool grclaCircle_c::SetCentre(const Vector_c& centre) { return Fields().points = {{centre, 0}}, true; }
+
+bool grclaCircle_c::SetCentre(const Vector_c& centre) {
+    Fields().points = {{centre, 0}};
+    return true;
+}
+
 double grclaCircle_c::GetRadius() const { return Fields().base / 2; }
+
 bool grclaCircle_c::SetRadius(double radius) {
     if (!(radius > 0)) return false;
     Fields().base = 2 * radius;
@@ -96,11 +107,13 @@ std::vector<Vector_c> drRectangle_c::GetCorners() const {
     const Vector_c low{std::min(a.x, b.x), std::min(a.y, b.y), 0}, high{std::max(a.x, b.x), std::max(a.y, b.y), 0};
     return {low, {high.x, low.y, 0}, high, {low.x, high.y, 0}};
 }
+
 bool drRectangle_c::GetPoints(Vector_c& a, Vector_c& b) const {
     a = pointOf(Fields(), 0);
     b = pointOf(Fields(), 1);
     return Fields().points.size() > 1;
 }
+
 bool drRectangle_c::SetPoints(const Vector_c& a, const Vector_c& b) {
     Fields().points = {{a, 0}, {b, 0}};
     return a.x != b.x && a.y != b.y;
@@ -110,12 +123,14 @@ bool drPolygon_c::GetPolygon(grclaPolygon_c& polygon, double& bulge) const { ret
 bool drPolygon_c::SetPolygon(const grclaPolygon_c& polygon) { return setPolygon(Fields(), polygon, 3); }
 bool drPolyline_c::GetPolylinePolygon(grclaPolygon_c& polygon, double& bulge) const { return polygonOf(Fields(), polygon, bulge); }
 bool drPolyline_c::SetPolylinePolygon(const grclaPolygon_c& polygon) { return setPolygon(Fields(), polygon, 2); }
+
 bool grclaCloud_c::GetCloudPolygon(grclaPolygon_c& polygon, double& bulge) const {
     const drGraphic_s& g = Fields();
     polygon = grclaPolygon_c(drawings::outlineOf(g));
     bulge = g.height != 0 ? g.height : bulgeOf(g);
     return !g.points.empty();
 }
+
 bool grclaCloud_c::SetCloudPolygon(const grclaPolygon_c& polygon, double bulge) {
     if (!setPolygon(Fields(), polygon, 3)) return false;
     if (Fields().height == 0) Fields().base = drawings::cloudChord();
@@ -155,6 +170,7 @@ bool drForeignGraphic_c::SetSize(double width, double height) {
 }
 
 drFont_c drForeignGraphic_c::GetFont() const { return drFont_c(drFont_s{foreign.text_font, foreign.text_color, foreign.text_height}); }
+
 bool drForeignGraphic_c::SetFont(const drFont_c& font, int) {
     const drFont_s record = font.Record();
     foreign.text_font = record.FontName;
@@ -164,6 +180,7 @@ bool drForeignGraphic_c::SetFont(const drFont_c& font, int) {
 }
 
 int grclaDrawingLink_c::GetLinkedDrawing() const { return drawings::all().FindDrawing(foreign.identifier); }
+
 bool grclaDrawingLink_c::SetLinkedDrawing(int drawing) {
     foreign.identifier = drawings::all().GetDatabaseNameOfDrawing(drawing);
     return !foreign.identifier.empty();

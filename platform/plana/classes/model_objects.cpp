@@ -18,11 +18,13 @@ bool drModelObject_c::SetPresentation(const drPart_s& from) {
 }
 
 bool drModelObject_c::SetHatch(const drModelObjectHatch_c& hatch, int follow) { return drSetValue(Part().hatch, hatch.Record(), follow); }
+
 bool drModelObject_c::SetSectionHatch(const drModelObjectHatch_c& hatch, int follow) {
     return drSetValue(Part().section_hatch, hatch.Record(), follow);
 }
 
 std::string drModelObject_c::GetCustomPresentation() const { return all().GetStoredText(Part().presentation); }
+
 bool drModelObject_c::SetCustomPresentation(const std::string& text, int follow) {
     return drSetValue(Part().presentation, all().StoreText(Part().presentation, text), follow);
 }
@@ -31,6 +33,7 @@ bool grclaWeld_c::SetColour(int colour, int follow) {
     if (follow) Fields().weld.follow = false;
     return drSetValue(Fields().weld.value.Colour, colour, follow);
 }
+
 bool grclaWeld_c::SetPresentationType(int type, int follow) {
     if (follow) Fields().weld.follow = false;
     return drSetValue(Fields().weld.value.PresentationType, type, follow);
@@ -49,11 +52,22 @@ int drRebar_c::GetKind() const {
     }
 }
 
-bool drRebar_c::GetPresentation(drBars_s& bars, drMesh_s& mesh) const { return bars = Fields().bars, mesh = Fields().mesh, true; }
+bool drRebar_c::GetPresentation(drBars_s& bars, drMesh_s& mesh) const {
+    bars = Fields().bars;
+    mesh = Fields().mesh;
+    return true;
+}
+
 bool drRebar_c::SetPresentation(const drBars_s& bars, const drMesh_s& mesh, int follow) {
     return drSetValue(Fields().bars, bars, follow) && drSetValue(Fields().mesh, mesh, follow);
 }
-bool drRebar_c::GetGroupPosition(double& t1, double& t2) const { return t1 = Fields().t1, t2 = Fields().t2, true; }
+
+bool drRebar_c::GetGroupPosition(double& t1, double& t2) const {
+    t1 = Fields().t1;
+    t2 = Fields().t2;
+    return true;
+}
+
 bool drRebar_c::SetGroupPosition(double t1, double t2) {
     Fields().t1 = std::clamp(t1, 0.0, 1.0);
     Fields().t2 = std::clamp(t2, 0.0, 1.0);

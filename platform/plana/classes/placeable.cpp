@@ -128,7 +128,10 @@ grclaBasePoint_c grclaHasLeaderLineContainer_c::GetBasePoint() const {
 
 bool grclaHasLeaderLineContainer_c::SetBasePoint(const grclaBasePoint_c& base) {
     const Place_s place = Places();
-    if (place.base) return *place.base = base, true;
+    if (place.base) {
+        *place.base = base;
+        return true;
+    }
     return SetPlacingPoint(0, base.point);
 }
 

@@ -87,7 +87,10 @@ bool transform(Record_s& record, const Motion_s& m) {
             if (x.x * y.y - x.y * y.x < 0) v.bulge = -v.bulge;
         }
     } else if (auto* dimension = dynamic_cast<drDimension_s*>(&record)) {
-        if (!m.whole) return moveLine(*dimension, m), true;
+        if (!m.whole) {
+            moveLine(*dimension, m);
+            return true;
+        }
         dimension->direction = geometry::Normalised(turn(dimension->reference, dimension->direction));
         for (Vector_c& p : dimension->points) move(p);
         move(dimension->centre, dimension->reference);
@@ -141,6 +144,7 @@ Vector_c onSheet(int view, const Vector_c& p) {
 Motion_s shift(int view, const Vector_c& by, bool whole = false) {
     return {[map = mapOf(view), by](const Vector_c& p) { return map.FromPaper(map.ToPaper(p) + by); }, whole};
 }
+
 // A movement of the sheet, for objects of a view.
 Motion_s through(int view, const std::function<Vector_c(const Vector_c&)>& onSheet) {
     return {
@@ -161,6 +165,7 @@ bool canCopy(const drSelected_s& s) {
         default: return false;
     }
 }
+
 bool canMove(const drSelected_s& s) {
     return canCopy(s) || s.type == GR_O_MARK || s.type == GR_O_WELD || s.type == GR_O_DETAIL_MARK || s.type == GR_O_LEADERLINE;
 }
@@ -276,9 +281,11 @@ bool DrawingCommands_i::MoveDragged(const Vector_c& from, const Vector_c& to, in
     if (boolOption("QZ_CHANGE_DRAGGED_DIMENSIONS_TO_FIXED")) fixDimensions(whole);
     return true;
 }
+
 bool DrawingCommands_i::ResizeDragged(const Vector_c& from, const Vector_c& to, int view, const drSelection_t& selected) {
     return MoveObjects(selected, from, view, to, view);
 }
+
 bool DrawingCommands_i::RotateDragged(const Vector_c& from, const Vector_c& to, int view, const drSelection_t& selected) {
     return CopyObjects(selected, from, view, to, view);
 }

@@ -162,7 +162,10 @@ int DrawingCommands_i::CreateWeldMark(int view, const std::vector<Vector_c>& poi
 bool DrawingCommands_i::RefreshWeldMark(int id) {  // false: drawn by hand, or its weld is gone and the mark with it
     drWeldMark_s mark;
     if (!all().ReadRecord(id, mark) || !mark.weld) return false;
-    if (!model().Find(mark.weld)) return all().DeleteObjectById(id), false;
+    if (!model().Find(mark.weld)) {
+        all().DeleteObjectById(id);
+        return false;
+    }
     const drView_s* view = state().current->View(mark.view);
     const std::vector<Vector_c> path = view ? weldPath(mark.weld, view->system) : std::vector<Vector_c>();
     mark.base.point = Path_c(path).NearestPoint(mark.base.point);

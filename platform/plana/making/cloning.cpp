@@ -412,11 +412,18 @@ bool DrawingCloneBook_c::Begin(const std::vector<int>& ids) {
     }
     return !sources.empty();
 }
+
 bool DrawingCloneBook_c::TakesPart(int id, const std::string&, int& source) {
     source = sources.contains(id) ? id : 0;
     return source;
 }
+
 bool DrawingCloneBook_c::IsChanged(int id) { return all().GetDrawingStatus(id) & drawings::STATUS_PARTS_CHANGED; }
 bool DrawingCloneBook_c::Accept(int id, int) { return sources.contains(id); }
-bool DrawingCloneBook_c::Report(int, int, std::string& text) { return text.clear(), false; }
+
+bool DrawingCloneBook_c::Report(int, int, std::string& text) {
+    text.clear();
+    return false;
+}
+
 bool DrawingCloneBook_c::Test(int id) { return all().GetDrawingStatus(id) & drawings::STATUS_LOCKED; }

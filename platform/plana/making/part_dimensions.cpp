@@ -236,7 +236,10 @@ private:
                 int most = 0;  // faces that one of the views sees edge-on
                 const bool here = isBestView(view, [&](const drView_s& other) {
                     for (const Cut_s& seen : cutsOf(part, other.system))
-                        if (seen.name == cut.name) return most = std::max(most, seen.edgeOn), scoreIn(other, seen.box, seen.edgeOn);
+                        if (seen.name == cut.name) {
+                            most = std::max(most, seen.edgeOn);
+                            return scoreIn(other, seen.box, seen.edgeOn);
+                        }
                     return unseen;
                 });
                 if (!here && (most || !IsFirstToShowDepth())) continue;  // an end that is skewed both ways needs both views

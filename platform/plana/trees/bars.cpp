@@ -118,7 +118,10 @@ bool drawBars(Tree_c& tree, const drPart_s& part, const drView_s& view) {
     }
     if (!mesh.visibility) return true;
     tree.Pen(mesh.line_colour, std::max(mesh.line_type, 1));
-    if (mesh.representation == 4) return drawer.Field(all.longitudinal, mesh.symbol_number, mesh.symbol_size), true;
+    if (mesh.representation == 4) {
+        drawer.Field(all.longitudinal, mesh.symbol_number, mesh.symbol_size);
+        return true;
+    }
     if (mesh.visibility_longitudinal)
         for (const size_t i : shownBars(all.longitudinal.size(), mesh.visibility_longitudinal, place))
             drawer.Draw(all.longitudinal[i], asLine, 0, 0);

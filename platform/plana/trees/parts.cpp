@@ -345,7 +345,10 @@ public:
     }
     bool Take(const Vector_c& a, const Vector_c& b) {
         for (Rim_s& rim : rims)
-            if (rim.Has(a) && rim.Has(b)) return rim.edges.emplace_back(a, b), true;
+            if (rim.Has(a) && rim.Has(b)) {
+                rim.edges.emplace_back(a, b);
+                return true;
+            }
         return false;
     }
     void Draw(Tree_c& tree, const drView_s& view) const {

@@ -62,8 +62,14 @@ int tellAbout(Arguments_c& arguments, std::array<size_t, 4> sizes, bool withCapa
 }  // namespace
 
 int main(int count, char** words) {
-    if (count == 2 && std::string_view(words[1]) == "--version") return std::printf("%s %s\n", about[0], about[1]), 0;
-    if (count != 1) return std::fputs("This program takes no arguments: Vorsk Girdex starts it.\n", stderr), 2;
+    if (count == 2 && std::string_view(words[1]) == "--version") {
+        std::printf("%s %s\n", about[0], about[1]);
+        return 0;
+    }
+    if (count != 1) {
+        std::fputs("This program takes no arguments: Vorsk Girdex starts it.\n", stderr);
+        return 2;
+    }
 
     Application_c application(words[0]);
     Commands_c system(application);

@@ -11,7 +11,10 @@
 
 int main(int count, char** words) {
     enum Result_e { Failed = 1, WrongArguments = 2 };
-    if (count == 2 && std::string_view(words[1]) == "--version") return std::puts("clashcheckldr 1"), 0;
+    if (count == 2 && std::string_view(words[1]) == "--version") {
+        std::puts("clashcheckldr 1");
+        return 0;
+    }
     const std::string data = os::GetEnv("CLASHCHECK_IN"), rules = os::GetEnv("CLASHCHECK_RULES"), output = os::GetEnv("CLASHCHECK_OUT"),
                       control = os::GetEnv("CLASHCHECK_CONTROL");
     if (count != 2 || std::string_view(words[1]) != "clash" || data.empty() || rules.empty() || output.empty() || control.empty()) {
@@ -24,6 +27,9 @@ int main(int count, char** words) {
     void* engine = os::LoadModule(program.substr(0, program.rfind('/') + 1) + "clashcheck.dll", &error);
     const auto run = reinterpret_cast<int (*)(const char*, const char*, const char*, const char*)>(
         engine ? os::FindFunction(engine, "doClashCheck") : nullptr);
-    if (!run) return std::fprintf(stderr, "clashcheckldr: no engine: %s\n", error.c_str()), Failed;
+    if (!run) {
+        std::fprintf(stderr, "clashcheckldr: no engine: %s\n", error.c_str());
+        return Failed;
+    }
     return run(data.c_str(), rules.c_str(), output.c_str(), control.c_str());
 }

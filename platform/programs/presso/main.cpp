@@ -45,23 +45,41 @@ int main(int count, char** arguments) {
     std::map<std::string, std::string> values;
     for (int i = 1; i < count; ++i) {
         std::string text = arguments[i];
-        if (text == "--version") return std::cout << "PressoCommand 21.0\n", DONE;
+        if (text == "--version") {
+            std::cout << "PressoCommand 21.0\n";
+            return DONE;
+        }
         const size_t colon = text.find(':');
-        if (colon == std::string::npos) return std::cerr << "name:value expected, not " << text << '\n', WRONG_ARGUMENTS;
+        if (colon == std::string::npos) {
+            std::cerr << "name:value expected, not " << text << '\n';
+            return WRONG_ARGUMENTS;
+        }
         std::string value = text.substr(colon + 1);
         if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
         values[text.substr(0, colon)] = value;
     }
-    if (values.contains("dialog")) return std::cerr << "there is no print dialog: plot from the drawing list\n", WRONG_ARGUMENTS;
-    if (values["dpm"].empty() || values["out"].empty()) return std::cerr << "dpm:\"file\" and out:\"file\" are needed\n", WRONG_ARGUMENTS;
-    if (!values["printer"].empty() && values["printer"] != "pdf") return std::cerr << "the only printer is pdf\n", WRONG_ARGUMENTS;
+    if (values.contains("dialog")) {
+        std::cerr << "there is no print dialog: plot from the drawing list\n";
+        return WRONG_ARGUMENTS;
+    }
+    if (values["dpm"].empty() || values["out"].empty()) {
+        std::cerr << "dpm:\"file\" and out:\"file\" are needed\n";
+        return WRONG_ARGUMENTS;
+    }
+    if (!values["printer"].empty() && values["printer"] != "pdf") {
+        std::cerr << "the only printer is pdf\n";
+        return WRONG_ARGUMENTS;
+    }
     setUpFolders(std::filesystem::read_symlink("/proc/self/exe"));
 
     const std::string input = os::FindPath(values["dpm"]).value_or(values["dpm"]), output = os::NativePath(values["out"]);
     std::ifstream stream(input, std::ios::binary);
     grprBinarySerializer_c file(static_cast<std::istream&>(stream));
     const grprBinaryHeader_s header = file.DeserializeHeader();
-    if (header.version == 0 || !(header.width > 0 && header.height > 0)) return std::cerr << input << ": no picture\n", FAILED;
+    if (header.version == 0 || !(header.width > 0 && header.height > 0)) {
+        std::cerr << input << ": no picture\n";
+        return FAILED;
+    }
 
     dxkworld_s* world = dxw_createworld("print");
     dxw_setcurrentworld(world);
@@ -100,7 +118,10 @@ int main(int count, char** arguments) {
     const bool failed = nt_enddocument(out) != 0;
     nt_deleteoutput(out);
     dxw_deleteworld(world);
-    if (failed) return std::cerr << output << " cannot be written\n", FAILED;
+    if (failed) {
+        std::cerr << output << " cannot be written\n";
+        return FAILED;
+    }
     std::error_code ignored;
     if (values["keep"] != "true") std::filesystem::remove(input, ignored);
     if (values["openFileWhenFinished"] == "true" && (getenv("DISPLAY") || getenv("WAYLAND_DISPLAY"))) os::Start("xdg-open", {output});

@@ -147,7 +147,10 @@ private:
     }
 
     bool Add(const TDF_Label& label, const TopLoc_Location& outside, int parent, const std::string& path, int depth) {
-        if (depth > deepest) return import.error = "its assemblies contain each other", false;
+        if (depth > deepest) {
+            import.error = "its assemblies contain each other";
+            return false;
+        }
         TDF_Label shape = label;
         TopLoc_Location place = outside;
         if (shapes->IsReference(label)) place = outside * shapes->GetLocation(label), shapes->GetReferredShape(label, shape);
@@ -226,7 +229,11 @@ bool transfer(const char* path, Handle(TDocStd_Document) & document) {
 int main(int count, char** arguments) {
     if (count != 5) return 2;
     const ImportOptions_s options{.tolerance = std::atof(arguments[3])};
-    const Progress_t progress = [](int done, int total) { return std::printf("%d %d\n", done, total), std::fflush(stdout), true; };
+    const Progress_t progress = [](int done, int total) {
+        std::printf("%d %d\n", done, total);
+        std::fflush(stdout);
+        return true;
+    };
     Import_s import{options, progress, {}};
     Content_s content;
     content.format = arguments[2] == std::string_view("iges") ? FORMAT_IGES : FORMAT_STEP;

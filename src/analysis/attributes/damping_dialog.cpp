@@ -91,8 +91,14 @@ private:
 
 bool diaDampingDialog_ci::OnCommandData(const DString_c& command, void* data) {
     if (!data || !modal || !composite) return false;
-    if (command == "SET_DAMPING_MODE_COUNT") return modes = *static_cast<int*>(data), true;
-    if (command == "SET_DAMPING_DIALOG_DATA") return record = *static_cast<dia_damping_dialog_t*>(data), diaFieldSetValues();
+    if (command == "SET_DAMPING_MODE_COUNT") {
+        modes = *static_cast<int*>(data);
+        return true;
+    }
+    if (command == "SET_DAMPING_DIALOG_DATA") {
+        record = *static_cast<dia_damping_dialog_t*>(data);
+        return diaFieldSetValues();
+    }
     if (command == "SET_MODAL_DAMPING_TABLE")
         return diaFieldGetValues(), IsBetween() ? ShowInterpolated() : ShowRatios(*static_cast<std::vector<double>*>(data), mostTyped);
     if (command == "COMPOSITE_POINT_SAVE") return AddPoint({*static_cast<int*>(data)});
@@ -107,7 +113,10 @@ bool diaDampingDialog_ci::OnCommand(const DString_c& command) {
     if (command == "COMPOSITE_ADD") return kit_das_startcommand("ailSelectPointWithId", "") == FNK_ERROR_OK;
     if (command == "COMPOSITE_DELETE") return composite->DeleteSelectedRows();
     if (command == "SET_MODAL_TABLE_EDITABILITY") return modal->SetColumnEditable("ColumnRatio", !IsBetween());
-    if (command == "COMMAND_MODAL_RATIO_VALUE_CHANGED") return diaFieldGetValues(), !IsBetween() || ShowInterpolated();
+    if (command == "COMMAND_MODAL_RATIO_VALUE_CHANGED") {
+        diaFieldGetValues();
+        return !IsBetween() || ShowInterpolated();
+    }
     if (command == "MODAL_RATIO_ENABLE") return ShowInterpolated() && modal->SetColumnEditable("ColumnRatio", false);
     if (command == "MODAL_RATIO_DISABLE") {
         diaFieldGetValues();
@@ -142,11 +151,16 @@ bool send(const char* dialog, const char* command) {
 
 int diaCompositeDampingAddCB(const char* dialog) { return send(dialog, "COMPOSITE_ADD") ? 0 : FNK_ERROR_REFUSED; }
 int diaCompositeDampingDeleteCB(const char* dialog) { return send(dialog, "COMPOSITE_DELETE") ? 0 : FNK_ERROR_REFUSED; }
+
 int diaModalRatioEnableCB(const char* dialog) {
     send(dialog, diaIsCheckBoxOn("checkbuttonModalRatioEnable") ? "MODAL_RATIO_ENABLE" : "MODAL_RATIO_DISABLE");
     return 0;
 }
-int diaModalRatioValueChangedCB(const char* dialog) { return send(dialog, "COMMAND_MODAL_RATIO_VALUE_CHANGED"), 0; }
+
+int diaModalRatioValueChangedCB(const char* dialog) {
+    send(dialog, "COMMAND_MODAL_RATIO_VALUE_CHANGED");
+    return 0;
+}
 
 int compareSpectrum(const void* a, const void* b, int, int) {
     if (!a || !b) return bool(a) - bool(b);
@@ -176,10 +190,12 @@ bool diaSpectrumTableControl_ci::AddRow() {
     const dia_spectrum_table_t row{};
     return InsertRow(0, 0, &row);
 }
+
 bool diaSpectrumTableControl_ci::SetTexts(size_t index, const std::string& first, const std::string& second) {
     dia_spectrum_table_t row;
     if (!diaTableGetRowAt(m_Name, static_cast<int>(index) + 1, &row)) return false;
     tools::CopyUtf8(row.first, first), tools::CopyUtf8(row.second, second);
     return SetRow(0, static_cast<int>(index) + 1, &row);
 }
+
 bool diaSpectrumTableControl_ci::SortByFirst() { return Sort(compareSpectrum); }

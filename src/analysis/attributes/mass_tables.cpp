@@ -116,17 +116,25 @@ std::vector<analysisMass_s> analysisReadMasses(bool modal) {
             masses.push_back({group, row.name, row.factor, modal ? row.direction : 1});
     return masses;
 }
+
 void analysisSetMasses(bool modal, const std::vector<analysisMass_s>& masses) {
     diaTableDeleteAllRows(tableOf(modal));
     for (const analysisMass_s& mass : masses) insert(modal, mass);
     refillList(modal);
 }
+
 bool analysisAddSelectedMasses(bool modal) {
     for (const int group : diaListGetSelectedItemVector(listOf(modal))) insert(modal, {group, "", 1, 1});
     refillList(modal);
     return true;
 }
-bool analysisRemoveSelectedMasses(bool modal) { return diaTableDeleteSelectedRows(tableOf(modal)), refillList(modal), true; }
+
+bool analysisRemoveSelectedMasses(bool modal) {
+    diaTableDeleteSelectedRows(tableOf(modal));
+    refillList(modal);
+    return true;
+}
+
 bool analysisCopyMasses(bool toModal) {
     std::vector<analysisMass_s> masses = analysisReadMasses(!toModal);
     for (analysisMass_s& mass : masses) mass.direction = 1;

@@ -61,6 +61,7 @@ DA_DIALOG(diaAnalysisModelAttributes, fields);
 constexpr char damping_[] = "diaAnalysisModelDampingDialog", autodetect[] = "___AUTODETECT";
 
 analysis::Analysis_i& library() { return *analysis::Analysis_i::Get(); }
+
 std::string propertyOf(const std::string& engine, const char* property) {
     std::string value;
     return library().GetEngineProperty(engine, property, value) ? value : std::string();
@@ -82,6 +83,7 @@ int send(const char* dialog, const char* command, void* data = nullptr) {
     if (!manager || !dialog) return FNK_ERROR_REFUSED;
     return (data ? manager->SendCommandData(dialog, command, data) : manager->SendCommand(dialog, command)) ? 0 : FNK_ERROR_REFUSED;
 }
+
 int sendValue(const char* dialog, const char* field, const char* command) {
     int32_t value = 0;
     const diaCurrentDialogScope_c scope{dialog};
@@ -93,18 +95,22 @@ int diaAnalysisCreationMethodCB(const char* dialog) { return send(dialog, "CMD_C
 int diaADModelMergeVCB() { return 0; }
 int diaCombinationMethodCB(const char* dialog) { return sendValue(dialog, "CombinationMethod", "CMD_CHECK_COMBINATION_METHOD"); }
 int diaSpectrumTypeCB(const char* dialog) { return sendValue(dialog, "SpectrumType", "CMD_CHECK_SPECTRUM_TYPE"); }
+
 int diaSeismicTypeCB(const char* dialog) {
     int none = 0;
     send(dialog, "CMD_SEISMIC_TYPE_CHANGED", &none);
     return FNK_ERROR_REFUSED;
 }
+
 int diaDisplayDampingDialogBCB(const char* dialog) { return send(dialog, "CMD_DISPLAY_DAMPING_DIALOG"); }
+
 int diaAnalysisModelMoreBCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     int32_t isVisible = 0;
     if (scope && diaGetFieldAttribute("optMnuAxisLocation", diaFieldVisible, &isVisible)) showMoreSettings(!isVisible);
     return 0;
 }
+
 int onMassButton(const char* dialog, const char* button, bool modal) {
     const diaCurrentDialogScope_c scope{dialog};
     const std::string_view name = button ? button : "";
@@ -115,8 +121,10 @@ int onMassButton(const char* dialog, const char* button, bool modal) {
     if (name == "copyseismic") analysisCopyMasses(true);
     return FNK_ERROR_REFUSED;
 }
+
 int onSeismicMass(const char* dialog, const char* button) { return onMassButton(dialog, button, false); }
 int onModalMass(const char* dialog, const char* button) { return onMassButton(dialog, button, true); }
+
 int diaSteelDesignCodeOptionCB(const char* dialog, const char* field) {
     const std::string_view menu = field ? field : "";
     const char* const command = menu == "Optionmenu_SteelDesingCode"      ? "ChangeDesignCodeFactorsForSteel"
@@ -131,10 +139,12 @@ void onLoadAll(const char* dialog, const char* set, int result) {
     const std::string_view name = dialog ? dialog : "";
     if (result && (name == analysisNewDialog || name == analysisEditDialog)) send(dialog, "CMD_LOAD_FROM_FILE", const_cast<char*>(set));
 }
+
 void onSaveAll(const char* dialog, const char* set, int result, int) {
     const std::string_view name = dialog ? dialog : "";
     if (result && (name == analysisNewDialog || name == analysisEditDialog)) send(dialog, "CMD_SAVE_TO_FILE", const_cast<char*>(set));
 }
+
 int openDialogs = 0;  // the hooks stand in their lists once, however many are open
 
 }  // namespace
@@ -161,6 +171,7 @@ diaAnalysisModelAttributesBase_ci::diaAnalysisModelAttributesBase_ci(const DStri
     diaRegisterLoadAllCallback(onLoadAll);
     diaRegisterSaveAllCallback(onSaveAll);
 }
+
 diaAnalysisModelAttributesBase_ci::~diaAnalysisModelAttributesBase_ci() {
     analysisModelAttributesCurrent = &analysisModelAttributesDefaults;
     if (--openDialogs) return;
@@ -179,14 +190,20 @@ bool diaAnalysisModelAttributesBase_ci::OnCommand(const DString_c& command) {
     if (command == "CMD_DISPLAY_DAMPING_DIALOG") return ShowDampingDialog();
     if (command == "LOAD_MODAL_DAMPING_TABLE_VALUES")
         return diaGetDialogManager()->SendCommandData(damping_, "SET_MODAL_DAMPING_TABLE", &spectrum.modalRatios);
-    if (command == "CMD_ANALYSIS_ENGINE_CHANGED") return OnAnalysisEngineChanged(), true;
+    if (command == "CMD_ANALYSIS_ENGINE_CHANGED") {
+        OnAnalysisEngineChanged();
+        return true;
+    }
     if (command == "REFRESH_TABLE_DATA") return true;  // the kit paints tables by itself
     return diaCommonDialog_ci::OnCommand(command);
 }
 
 bool diaAnalysisModelAttributesBase_ci::OnCommandData(const DString_c& command, void* data) {
     if (!data) return false;
-    const auto take = [data]<class T>(T& target) { return target = *static_cast<T*>(data), true; };
+    const auto take = [data]<class T>(T& target) {
+        target = *static_cast<T*>(data);
+        return true;
+    };
     const auto text = [data] { return static_cast<const char*>(data); };
     const auto number = [data] { return *static_cast<int*>(data); };
     if (command == "SET_DAMPING_DATA") return take(damping);
@@ -200,11 +217,18 @@ bool diaAnalysisModelAttributesBase_ci::OnCommandData(const DString_c& command, 
         for (const char* field : {"TextASCEf1", "TextASCEf2"}) diaSetFieldAttributeFlag(field, diaFieldSensitive, number() == asce);
         return true;
     }
-    if (command == "CMD_CHECK_SPECTRUM_TYPE") return ShowSpectrumColumnLabel(number()), true;
+    if (command == "CMD_CHECK_SPECTRUM_TYPE") {
+        ShowSpectrumColumnLabel(number());
+        return true;
+    }
     if (command == "ChangeDesignCodeFactorsForSteel") return ChangeDesignCodeFactors(1, number());
     if (command == "ChangeDesignCodeFactorsForConcrete") return ChangeDesignCodeFactors(2, number());
     if (command == "ChangeDesignCodeFactorsForTimber") return ChangeDesignCodeFactors(5, number());
-    if (command == "CMD_SEISMIC_TYPE_CHANGED") return diaFieldGetValues(), UpdateSeismicFields(), true;
+    if (command == "CMD_SEISMIC_TYPE_CHANGED") {
+        diaFieldGetValues();
+        UpdateSeismicFields();
+        return true;
+    }
     if (command == "CMD_SAVE_TO_FILE") return SaveTablesToFile(text());
     if (command == "CMD_LOAD_FROM_FILE") return LoadTablesFromFile(text());
     if (command == "CMD_SET_MODEL_NAME") {  // what the user has typed elsewhere stays
@@ -212,8 +236,14 @@ bool diaAnalysisModelAttributesBase_ci::OnCommandData(const DString_c& command, 
             tools::CopyUtf8(record.ModelName, text()), diaFieldSetValues();
         return false;
     }
-    if (command == "CMD_SET_ENGINE_BY_FILE_EXTENSION") return SetEngineByFileExtension(text(), false), false;
-    if (command == "CMD_SET_IMPORT_ENGINE_BY_FILE_EXTENSION") return SetEngineByFileExtension(text(), true), false;
+    if (command == "CMD_SET_ENGINE_BY_FILE_EXTENSION") {
+        SetEngineByFileExtension(text(), false);
+        return false;
+    }
+    if (command == "CMD_SET_IMPORT_ENGINE_BY_FILE_EXTENSION") {
+        SetEngineByFileExtension(text(), true);
+        return false;
+    }
     return diaCommonDialog_ci::OnCommandData(command, data);
 }
 

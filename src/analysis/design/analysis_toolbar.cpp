@@ -21,7 +21,10 @@ struct Selector_s {
     std::string shown{};
     std::vector<std::string> texts{};
 
-    bool Add(const std::string& text) { return texts.push_back(text), diaAddToolbarOptionButton(toolbar, menu, text.c_str()); }
+    bool Add(const std::string& text) {
+        texts.push_back(text);
+        return diaAddToolbarOptionButton(toolbar, menu, text.c_str());
+    }
     void Clear() { diaClearToolbarOptionMenu(toolbar, menu), texts.clear(); }
     int Apply() {
         char chosen[200] = "";
@@ -96,6 +99,7 @@ int diaApplySelectedLoadCombinationCB() {
     model->SetCurrentCombination(chosen);
     return isKnown;
 }
+
 int diaApplySelectedLoadGroupCB() {
     const int isKnown = groups.Apply();
     analysis::AnalysisModel_i* const model = isKnown ? analysisGetCurrentModel() : nullptr;
@@ -108,6 +112,7 @@ int diaApplySelectedLoadGroupCB() {
     model->SetCurrentLoadGroup(chosen);
     return isKnown;
 }
+
 int diaApplySelectedResultTypeCB() { return results.Apply(); }
 int diaApplySelectedViewMethodCB() { return methods.Apply(); }
 

@@ -24,8 +24,10 @@ struct Description_s {
 };
 bool describe(Description_s& description) {
     analysis::Analysis_i& library = *analysis::Analysis_i::Get();
-    if (Parameter_s parameter; shown.isParameter && library.GetParameterDescription(shown.engine, shown.code, shown.id, parameter))
-        return description = {parameter.nameKey, parameter.optionKey, parameter.kind}, true;
+    if (Parameter_s parameter; shown.isParameter && library.GetParameterDescription(shown.engine, shown.code, shown.id, parameter)) {
+        description = {parameter.nameKey, parameter.optionKey, parameter.kind};
+        return true;
+    }
     if (shown.isParameter) return false;
     const int material = library.GetMaterialClassOfCode(shown.engine, shown.code);
     Ids_t codes;
@@ -34,7 +36,10 @@ bool describe(Description_s& description) {
     for (size_t i = 0; i < codes.size(); ++i)
         for (const DesignFactor_s& factor :
              names[i] == shown.code ? library.GetDefaultFactors(shown.engine, material, codes[i]) : DesignFactors_t())
-            if (factor.id == shown.id) return description = {factor.text, factor.optionKey, factor.kind}, true;
+            if (factor.id == shown.id) {
+                description = {factor.text, factor.optionKey, factor.kind};
+                return true;
+            }
     return false;
 }
 

@@ -76,6 +76,7 @@ std::string profileOf(int part) {
     if (profile.empty() && models().ReadObjectRecord(part, DB_PART, record)) profile = record.profile;
     return profile;
 }
+
 // By what profiles are compared: what they weigh. Nothing is larger than one that has not been found.
 std::optional<double> sizeOf(const std::string& profile) {
     if (profile == failed) return 99999999.0;
@@ -173,7 +174,10 @@ bool setProfile(int part, const std::string& profile) {
 bool apply(Row_t& row, const Ids_t* selected, Ids_t& changed) {
     const std::string profile = row.colNewProfile;
     if (!*row.colDesignGroup || !*row.colOriginalProfile || profile.empty() || profile == failed) return true;
-    if (!sizeOf(profile)) return msgShowInfo("info", "ad_profile_not_recognized"), false;
+    if (!sizeOf(profile)) {
+        msgShowInfo("info", "ad_profile_not_recognized");
+        return false;
+    }
     for (const int part : partsOf(row.colDesignGroup)) {
         if ((selected && !std::ranges::count(*selected, part)) || std::ranges::count(applied, part)) continue;
         applied.push_back(part);
@@ -211,7 +215,10 @@ int diaAnalysisOptimisationPCB(const char* dialog, const char*, const char* comm
     return 0;
 }
 
-int diaAnalysisOptimisationGroupingCB() { return fill(), 0; }
+int diaAnalysisOptimisationGroupingCB() {
+    fill();
+    return 0;
+}
 
 int diaAnalysisOptimisationResultsTableCb(const char* dialog) {
     constexpr int add = 13;
@@ -237,7 +244,11 @@ int vamOptimisationSetScope(const Ids_t& parts) {
     resultValue = 0;
     return 1;
 }
-int vamOptimisationSetResultValue(int value) { return resultValue = value, 1; }
+
+int vamOptimisationSetResultValue(int value) {
+    resultValue = value;
+    return 1;
+}
 
 // The key is a physical part, or the number of a member.
 int vamOptimisationAddResult(int key, const std::string& text) {

@@ -46,6 +46,7 @@ const Code_s* codeOf(int code) {
     const auto found = std::ranges::find(codes, code, &Code_s::code);
     return found == std::end(codes) ? nullptr : found;
 }
+
 const Code_s* currentCode() {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     return model ? codeOf(model->GetLoadModellingCode()) : nullptr;
@@ -126,7 +127,10 @@ int diaCombinationKindFromText(const std::string& text) {
     if (!code) return 0;
     const auto found = std::ranges::find(code->kinds, text, CombinationKindText);
     constexpr int undefinedType = -2215;
-    if (found == code->kinds.end()) return diaShowErrorDialog(undefinedType, nullptr, nullptr), 0;
+    if (found == code->kinds.end()) {
+        diaShowErrorDialog(undefinedType, nullptr, nullptr);
+        return 0;
+    }
     return *found;
 }
 
@@ -138,6 +142,7 @@ int diaGetHighestCombinationId() {
     model->EndCombinations();
     return highest;
 }
+
 int diaGetNextCombinationId() { return diaGetHighestCombinationId() + 1; }
 
 bool diaBuildCombinationFactorTable(std::vector<vamCombinationFactor_t>& table, vamCombinationGenerationParameters_t& parameters) {

@@ -63,6 +63,7 @@ enum Linkage_e {
 std::string labelOf(std::span<const char* const> labels, int code) {
     return code >= 0 && code < std::ssize(labels) ? diaGetLabelText(labels[static_cast<size_t>(code)]) : std::to_string(code);
 }
+
 template <const auto& labels>
 const void* formatCode(const char*, const char*, int kind, const int32_t* code) {
     static std::string shown;
@@ -90,6 +91,7 @@ Row_t rowOf(const FoundConnection_s& connection) {
     row.Linkage = linkage(connection.wanted.linkageA), row.OtherPartLinkage = linkage(connection.wanted.linkageB);
     return row;
 }
+
 PartConnection_s connectionOf(int other, const Row_t& row) {
     const auto linkage = [](int shown) {
         return shown >= FIRST_WANTED && shown < AUTOMATIC_LINKAGE ? shown - FIRST_WANTED + LINKAGE_MERGE : LINKAGE_AUTOMATIC;
@@ -107,6 +109,7 @@ std::vector<FoundConnection_s> connections() {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     return model && current ? model->GetConnections(current) : std::vector<FoundConnection_s>();
 }
+
 Ids_t rows() {
     Ids_t ids;
     kit_dad_listgetitems(table, &ids);
@@ -251,7 +254,10 @@ void diaAnalysisPartConnectivity_ci::Write() {
     models().CommitChanges();
 }
 
-int onCommand(const char* dialog, const char*, const char* command) { return diaSendCommandToDialog(dialog, command, nullptr), 1; }
+int onCommand(const char* dialog, const char*, const char* command) {
+    diaSendCommandToDialog(dialog, command, nullptr);
+    return 1;
+}
 
 }  // namespace
 

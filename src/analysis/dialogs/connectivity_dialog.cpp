@@ -34,6 +34,7 @@ Ids_t readList(int part) {
     std::string text;
     return models().GetAttribute(part, analysis::connectedPartsAttribute, text) ? analysis::ReadConnectedParts(text) : Ids_t();
 }
+
 void writeList(int part, const Ids_t& list) {
     if (const std::string text = analysis::WriteConnectedParts(list); !text.empty())
         models().SetAttribute(part, analysis::connectedPartsAttribute, text);
@@ -55,6 +56,7 @@ std::string textOf(int id) {
     coPart_c part;
     return part.Select(id) ? part.GetText() + ' ' + std::to_string(id) : std::to_string(id);
 }
+
 void setList(const char* list, const Ids_t& ids) {
     std::vector<std::string> texts;
     std::vector<const char*> shown;
@@ -63,6 +65,7 @@ void setList(const char* list, const Ids_t& ids) {
     kit_dad_listclearitems(list);
     if (!ids.empty()) kit_dad_listsetitems(list, shown.data(), ids.data(), static_cast<int>(ids.size()));
 }
+
 Ids_t listed(const char* list) {
     Ids_t ids;
     kit_dad_listgetitems(list, &ids);
@@ -167,6 +170,7 @@ void diaAnalysisConnectivity_ci::Add(const char* list, const char* other) {
     setList(other, others);
     UpdateButtons();
 }
+
 void diaAnalysisConnectivity_ci::Remove(const char* list) {
     Ids_t ids = listed(list);
     for (const int id : diaListGetSelectedItemVector(list)) removeFirst(ids, id);
@@ -213,7 +217,10 @@ bool setPair(int part, int other, int sign) {
     return true;
 }
 
-int onCommand(const char* dialog, const char*, const char* command) { return diaSendCommandToDialog(dialog, command, nullptr), 1; }
+int onCommand(const char* dialog, const char*, const char* command) {
+    diaSendCommandToDialog(dialog, command, nullptr);
+    return 1;
+}
 
 }  // namespace
 
@@ -226,6 +233,7 @@ bool adConnOpenForPart(int part) {
     diaDialogManager_c* const manager = diaGetDialogManager();
     return manager && manager->ShowDialogByName(dialog_) && manager->SendCommandData(dialog_, "COMMAND_GET", &part);
 }
+
 bool adConnConnectParts(int part, int other) { return setPair(part, other, 1); }
 bool adConnDisconnectParts(int part, int other) { return setPair(part, other, -1); }
 
@@ -233,16 +241,19 @@ int analysisConnectParts(const char*) {
     const Ids_t parts = analysisCollectSelectedParts();
     return parts.size() == 2 && adConnConnectParts(parts[0], parts[1]);
 }
+
 int analysisDisconnectParts(const char*) {
     const Ids_t parts = analysisCollectSelectedParts();
     return parts.size() == 2 && adConnDisconnectParts(parts[0], parts[1]);
 }
+
 int analysisShowConnectivity(const char*) {
     const Ids_t parts = analysisCollectSelectedParts();
     if (parts.size() == 1) return adConnOpenForPart(parts.front());
     kit_das_startcommand("ail_pick_analysis_connectivity_part", "");
     return 0;
 }
+
 void analysisSetConnectivityPart(int part) {
     constexpr int add = 13;
     selt_unselect_all();

@@ -118,6 +118,7 @@ std::vector<Type_s> currentTypes() {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     return model ? typesOfCode(model->GetLoadModellingCode()) : std::vector<Type_s>();
 }
+
 Type_s chosenType() {
     const std::vector<Type_s> types = currentTypes();
     return record.type >= 1 && record.type <= std::ssize(types) ? types[record.type - 1] : Type_s{"", "", 0};
@@ -169,7 +170,10 @@ int typeWithFactors(int type) {  // some types have theirs under another name
 
 // --- Events
 
-int diaAnalysisTypeCB() { return updateName(false), 0; }
+int diaAnalysisTypeCB() {
+    updateName(false);
+    return 0;
+}
 
 int diaAddLoadPBC() {
     const diaCurrentDialogScope_c scope{dialogName};
@@ -213,12 +217,18 @@ int diaCombinationApplyCB(const char* dialog, const char*, int reason) {
     combination.name = tools::Trimmed(record.name);
     combination.id = diaGetNextCombinationId();
     combination.kind = chosenType().kind;
-    if (combination.name.empty()) return diaShowErrorDialog(nameMissing, nullptr, nullptr), -1;
+    if (combination.name.empty()) {
+        diaShowErrorDialog(nameMissing, nullptr, nullptr);
+        return -1;
+    }
     if (!diaCheckCombinationName(combination.id, combination.name)) return -1;
     for (const int id : groups) {
         CaseRow_t row;
         if (!diaTableGetRowSelector(casesTable, id, &row)) continue;
-        if (!(row.a > 0 && row.c > 0 && row.b != 0)) return diaShowErrorDialog(checkFormat, nullptr, nullptr), -1;
+        if (!(row.a > 0 && row.c > 0 && row.b != 0)) {
+            diaShowErrorDialog(checkFormat, nullptr, nullptr);
+            return -1;
+        }
         combination.SetFactors(id, row.a, *row.sign == '-' ? -row.b : row.b, row.c);
     }
     if (!diaInsertNewCombination(combination)) return -1;

@@ -104,7 +104,10 @@ int diaSetPrimaryAxisFromPick(const char* parameter, int object) {
     const diaCurrentDialogScope_c scope{text.substr(0, end).c_str()};
     const int part = partOf(object);
     const std::optional<Vector_c> way = part ? directionOf(part, text.ends_with(";perpendicular")) : std::nullopt;
-    if (!scope || !way) return msgBell(), 0;
+    if (!scope || !way) {
+        msgBell();
+        return 0;
+    }
     diaFieldSetDouble(axes[0], way->x), diaFieldSetDouble(axes[1], way->y), diaFieldSetDouble(axes[2], way->z);
     diaFieldSetInt("PrimaryAxisEnable", 1);
     showDirection();

@@ -31,6 +31,7 @@ analysis::AnalysisModel_i* modelOf(int node) {
     analysis::ModelSet_i* const all = analysis::Analysis_i::Get()->GetModelSet();
     return all && object.Select(node) ? all->Get(object.GetModelId()) : nullptr;
 }
+
 Ids_t partsAt(int node) {
     analysis::AnalysisModel_i* const model = modelOf(node);
     return model ? model->GetNodeParts(node) : Ids_t();
@@ -147,7 +148,10 @@ bool diaAnalysisMergedNodes_ci::OnCommand(const DString_c& command) {
     return true;
 }
 
-int onCommand(const char* dialog, const char*, const char* command) { return diaSendCommandToDialog(dialog, command, nullptr), 1; }
+int onCommand(const char* dialog, const char*, const char* command) {
+    diaSendCommandToDialog(dialog, command, nullptr);
+    return 1;
+}
 
 }  // namespace
 

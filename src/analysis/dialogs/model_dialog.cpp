@@ -24,20 +24,22 @@ namespace {
 
 constexpr char dialog_[] = "analysis_model_dialog", rules[] = "analysis_model_rules_dialog";
 
-#define MODEL_MEMBERS(TEXT, INTEGER, REAL)                                                                                                \
-    TEXT(aInFile, "get_menu")                                                                                                             \
-    TEXT(aOutFile, "saveas_file")                                                                                                         \
-    INTEGER(TypeEnable, "type_enable", 1)                                                                                                 \
-    INTEGER(Type, "type", 1)                                                                                                              \
-    INTEGER(FilterNameEnable, "filter_enable", 1)                                                                                         \
-    TEXT(aFilterName, "filter")                                                                                                           \
-    INTEGER(ExactConnectivityEnable, "exact_connectivity_enable", 1) INTEGER(ExactConnectivity, "exact_connectivity", 0)                  \
-        INTEGER(RigidLinkLimitEnable, "rigid_link_limit_enable", 1) REAL(RigidLinkLimit, "rigid_link_limit", 0)                           \
-            INTEGER(BeamMergeDistanceEnable, "beam_merge_distance_enable", 1) REAL(BeamMergeDistance, "beam_merge_distance", 0)           \
-                INTEGER(PlateMergeDistanceEnable, "plate_merge_distance_enable", 1) REAL(PlateMergeDistance, "plate_merge_distance", 300) \
-                    INTEGER(JointRestraintsEnable, "joint_restraints_enable", 1) INTEGER(JointRestraints, "joint_restraints", 0)          \
-                        INTEGER(ToleranceEnable, "tolerance_enable", 1) REAL(Tolerance, "tolerance", 1)                                   \
-                            INTEGER(PlateExtrasEnable, "plate_extras_enable", 1) INTEGER(PlateExtras, "plate_extras", 1)
+#define MODEL_MEMBERS(TEXT, INTEGER, REAL)                                                                                     \
+    TEXT(aInFile, "get_menu")                                                                                                  \
+    TEXT(aOutFile, "saveas_file")                                                                                              \
+    INTEGER(TypeEnable, "type_enable", 1)                                                                                      \
+    INTEGER(Type, "type", 1)                                                                                                   \
+    INTEGER(FilterNameEnable, "filter_enable", 1)                                                                              \
+    TEXT(aFilterName, "filter")                                                                                                \
+    INTEGER(ExactConnectivityEnable, "exact_connectivity_enable", 1)                                                           \
+    INTEGER(ExactConnectivity, "exact_connectivity", 0)                                                                        \
+    INTEGER(RigidLinkLimitEnable, "rigid_link_limit_enable", 1)                                                                \
+    REAL(RigidLinkLimit, "rigid_link_limit", 0) INTEGER(BeamMergeDistanceEnable, "beam_merge_distance_enable", 1)              \
+        REAL(BeamMergeDistance, "beam_merge_distance", 0) INTEGER(PlateMergeDistanceEnable, "plate_merge_distance_enable", 1)  \
+            REAL(PlateMergeDistance, "plate_merge_distance", 300) INTEGER(JointRestraintsEnable, "joint_restraints_enable", 1) \
+                INTEGER(JointRestraints, "joint_restraints", 0) INTEGER(ToleranceEnable, "tolerance_enable", 1)                \
+                    REAL(Tolerance, "tolerance", 1) INTEGER(PlateExtrasEnable, "plate_extras_enable", 1)                       \
+                        INTEGER(PlateExtras, "plate_extras", 1)
 
 struct dia_analysis_model_dialog_t {
 #define TEXT(member, field) char member[81] = "";
@@ -132,7 +134,11 @@ bool diaAnalysisModel_ci::CanModify() {
     return true;
 }
 
-int diaAnalysisModelCB(const char*, const char*, const char* command) { return diaSendCommandToDialog(dialog_, command, nullptr), 1; }
+int diaAnalysisModelCB(const char*, const char*, const char* command) {
+    diaSendCommandToDialog(dialog_, command, nullptr);
+    return 1;
+}
+
 int diaAnalysisModelVCB() { return 0; }  // its values wait for OK
 
 }  // namespace
@@ -142,6 +148,7 @@ DA_CALLBACK(diaAnalysisModelCB);
 DA_CALLBACK(diaAnalysisModelVCB);
 
 void* adModelDialogRecord() { return &record; }
+
 gr_resource_t adModelDialogLayout() {
 #define TEXT(member, field) GR_FIELD(Record_t, member),
 #define NUMBER(member, field, value) GR_FIELD(Record_t, member),

@@ -18,25 +18,28 @@
 
 namespace {
 
-#define NODE_MEMBERS(ROW)                                                                                                                 \
-    ROW(int, manual_support)                                                                                                              \
-    ROW(double, support1_localx_x)                                                                                                        \
-    ROW(double, support1_localx_y)                                                                                                        \
-    ROW(double, support1_localx_z)                                                                                                        \
-    ROW(double, support1_localy_x)                                                                                                        \
-    ROW(double, support1_localy_y)                                                                                                        \
-    ROW(double, support1_localy_z)                                                                                                        \
-    AD_DIRECTIONS(ROW, int, type1) AD_DIRECTIONS(ROW, double, spring1) ROW(int, manual_support_enable) ROW(int, support1_rotation_enable) \
-        AD_DIRECTIONS(ROW, int, type1_enable)
-#define LINK_MEMBERS(ROW)                                                                                                               \
-    ROW(double, localy_x)                                                                                                               \
-    ROW(double, localy_y)                                                                                                               \
-    ROW(double, localy_x_2)                                                                                                             \
-    ROW(int, optionmenu_user_releases)                                                                                                  \
-    AD_DIRECTIONS(ROW, int, type1)                                                                                                      \
-    AD_DIRECTIONS(ROW, double, spring1)                                                                                                 \
-    AD_DIRECTIONS(ROW, int, type2) AD_DIRECTIONS(ROW, double, spring2) ROW(int, localy_direction_enable) ROW(int, user_releases_enable) \
-        AD_DIRECTIONS(ROW, int, type1_enable) AD_DIRECTIONS(ROW, int, type2_enable)
+#define NODE_MEMBERS(ROW)               \
+    ROW(int, manual_support)            \
+    ROW(double, support1_localx_x)      \
+    ROW(double, support1_localx_y)      \
+    ROW(double, support1_localx_z)      \
+    ROW(double, support1_localy_x)      \
+    ROW(double, support1_localy_y)      \
+    ROW(double, support1_localy_z)      \
+    AD_DIRECTIONS(ROW, int, type1)      \
+    AD_DIRECTIONS(ROW, double, spring1) \
+    ROW(int, manual_support_enable) ROW(int, support1_rotation_enable) AD_DIRECTIONS(ROW, int, type1_enable)
+#define LINK_MEMBERS(ROW)               \
+    ROW(double, localy_x)               \
+    ROW(double, localy_y)               \
+    ROW(double, localy_x_2)             \
+    ROW(int, optionmenu_user_releases)  \
+    AD_DIRECTIONS(ROW, int, type1)      \
+    AD_DIRECTIONS(ROW, double, spring1) \
+    AD_DIRECTIONS(ROW, int, type2)      \
+    AD_DIRECTIONS(ROW, double, spring2) \
+    ROW(int, localy_direction_enable)   \
+    ROW(int, user_releases_enable) AD_DIRECTIONS(ROW, int, type1_enable) AD_DIRECTIONS(ROW, int, type2_enable)
 
 #define MEMBER(type, name) type name;
 struct dia_analysis_node_dialog_t {
@@ -83,6 +86,7 @@ int32_t integer(const char* field) {
     diaGetFieldValue(field, &value);
     return value;
 }
+
 Vector_c direction(const Vector_c& v) { return geometry::Length(v) > 0.01 ? geometry::Normalised(v) : v; }
 
 void setEnables(const char* dialog, int on) {
@@ -217,7 +221,10 @@ int onChange(const char* dialog, const char* field, const char* enable) {  // of
         adTakeRestraintCombination(std::string(name.substr(name.size() - 1)), integer(field), isSupport);
     }
     if (name == "pb_set_support1_rotation") adSupportAxesFromPlane("1");
-    if (name == "optionmenu_rotated1") return adSupportRotationChanged("1"), 0;
+    if (name == "optionmenu_rotated1") {
+        adSupportRotationChanged("1");
+        return 0;
+    }
     diaSendCommandToDialog(dialog, "update", nullptr);
     return 0;
 }
@@ -239,6 +246,7 @@ bool diaShowAnalysisNodeLinkDialogFor(int link) { return show(linkDialog, link);
 
 gr_resource_t adNodeLayout() { return {"dia_analysis_node_dialog_t", node::layout}; }
 gr_resource_t adNodeLinkLayout() { return {"dia_analysis_nodelink_dialog_t", link::layout}; }
+
 void* adObjectDialogRecord(std::string_view dialog) {
     return dialog == nodeDialog ? static_cast<void*>(&node::shown) : dialog == linkDialog ? &link::shown : nullptr;
 }

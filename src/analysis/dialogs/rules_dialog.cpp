@@ -73,6 +73,7 @@ std::vector<Row> readRows(const char* table) {
     for (Row row; diaTableGetRowAt(table, static_cast<int>(rows.size()) + 1, &row);) rows.push_back(row);
     return rows;
 }
+
 template <class Row>
 void setRows(const char* table, const std::vector<Row>& rows) {
     diaTableDeleteAllRows(table);
@@ -96,6 +97,7 @@ void getRules(adPriorityRules_t& priorities, adConnectivityRules_t& connectivity
         rule.linkage1 = row.linkage1, rule.linkage2 = row.linkage2;
     }
 }
+
 void setRules(const adPriorityRules_t& priorities, const adConnectivityRules_t& connectivity) {
     std::vector<adPriorityRuleRow_t> first;
     for (const adPriorityRule_t& rule : priorities) {
@@ -216,6 +218,7 @@ void test(bool isConnectivity) {
 void onLoadAll(const char* dialog, const char* set, int result) {
     if (result && dialog && std::string_view(dialog) == dialog_) diaGetDialogManager()->SendCommandValue(dialog_, "LoadFromFile", set);
 }
+
 void onSaveAll(const char* dialog, const char* set, int result, int) {
     if (result && dialog && std::string_view(dialog) == dialog_) diaGetDialogManager()->SendCommandValue(dialog_, "SaveToFile", set);
 }
@@ -312,7 +315,11 @@ bool diaAnalysisModelRules_ci::OnCommand(const DString_c& command) {
 }
 
 int diaAnalysisModelRulesDisplayDialog() { return diaShowDialogByName(dialog_); }
-int onCommand(const char* dialog, const char*, const char* command) { return diaSendCommandToDialog(dialog, command, nullptr), 1; }
+
+int onCommand(const char* dialog, const char*, const char* command) {
+    diaSendCommandToDialog(dialog, command, nullptr);
+    return 1;
+}
 
 }  // namespace
 
@@ -322,6 +329,7 @@ DA_CALLBACK_AS(diaAnalysisModelRulesCB, onCommand);
 DA_CALLBACK_AS(diaAnalysisModelRulesSCB, onCommand);
 
 void* adGetModelRulesDialogRecord() { return &record; }
+
 gr_resource_t adModelRulesLayout() {
     using Record_t = dia_analysis_model_rules_dialog_t;
     static constexpr gr_resource_field_t layout[] = {GR_FIELD(Record_t, get_menu), GR_FIELD(Record_t, saveas_file)};

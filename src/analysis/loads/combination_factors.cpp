@@ -34,7 +34,10 @@ int currentCode() {  // 0: no analysis model
 
 double option(const char* name) { return optOptions_c::Get().GetDouble(name); }
 
-double refuse(const char* what, int value, double answer) { return logPrintf(1, "Illegal %s value: %d\n", what, value), answer; }
+double refuse(const char* what, int value, double answer) {
+    logPrintf(1, "Illegal %s value: %d\n", what, value);
+    return answer;
+}
 
 double lookUp(std::span<const Row_s> table, int code, int type, int column, double otherwise) {
     const auto row = std::ranges::find_if(table, [&](const Row_s& r) { return r.code == code && r.type == type; });

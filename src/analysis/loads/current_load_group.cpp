@@ -48,7 +48,10 @@ int diaGetCurrentLoadGroup() {
     return current;
 }
 
-int diaLoadMUseLoadGroup(int group) { return current = group, 1; }
+int diaLoadMUseLoadGroup(int group) {
+    current = group;
+    return 1;
+}
 
 int diaLoadMSetCurrentLoadGroup(int group) {
     if (!group) return 0;

@@ -68,7 +68,10 @@ int exportTo(const char* path) {
 }
 
 int importFrom(const char* path) {
-    if (!diaLoadMImportLoadGroups(path)) return msgShowMessage1Dialog("dialog_err", "load_groups_not_imported", path, msgWarning), 0;
+    if (!diaLoadMImportLoadGroups(path)) {
+        msgShowMessage1Dialog("dialog_err", "load_groups_not_imported", path, msgWarning);
+        return 0;
+    }
     models().CommitChanges();
     diaLoadMRefreshLoadGroupTable();
     diaRefreshAllLoadGroupLists();

@@ -76,6 +76,7 @@ std::vector<int> selectedRows() {
     if (scope) diaTableGetSelection(loadGroupsTable, rows, positions);
     return rows;
 }
+
 int selectedRow() {
     const std::vector<int> rows = selectedRows();
     return rows.empty() ? 0 : rows.front();
@@ -222,15 +223,20 @@ int diaLoadMLoadGroupACB(const char* dialog, const char*, int reason, const char
     const std::string_view what = command ? command : "";
     if (what == "2") return insertNew();
     if (what == "10") return deleteSelected();
-    if (what == "options")
-        return diaShowDialogByName("dia_option_settings"),
-               diaSendCommandToDialog("dia_option_settings", "load_modeling_tab", "cntr_LoadModelingCode"), 0;
+    if (what == "options") {
+        diaShowDialogByName("dia_option_settings");
+        diaSendCommandToDialog("dia_option_settings", "load_modeling_tab", "cntr_LoadModelingCode");
+        return 0;
+    }
     if (reason != cancelled) return apply();
     diaRefreshAllLoadGroupLists();
     return 0;
 }
 
-int diaLoadMGroupTableCB() { return updateExport(), 0; }
+int diaLoadMGroupTableCB() {
+    updateExport();
+    return 0;
+}
 
 int diaLoadMGroupTableVCB(const char*, const char*) {
     if (const int id = selectedRow(); id && writeRow(id)) {
@@ -320,4 +326,5 @@ int diaLoadMOptionsApplied() {
     loadmApplyLoadDisplayLimits();
     return 1;
 }
+
 bool diaApplyLoadModellingSettings() { return diaLoadMOptionsApplied(); }

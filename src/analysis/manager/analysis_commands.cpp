@@ -47,6 +47,7 @@ void sleepFor(const char* variable) {
     const char* const value = std::getenv(variable);
     if (const int ms = value ? std::atoi(value) : 0; ms > 0) std::this_thread::sleep_for(std::chrono::milliseconds(ms));
 }
+
 void prepareEngine() {  // a command of whoever set up the test
     const char* const command = std::getenv("QZT_SHELL_PREPARE_ANALYSIS_ENGINE");
     if (!command) return;
@@ -98,7 +99,10 @@ int analysisShowOfSelected(const char* dialog) {
     return manager && manager->ShowDialogByName(dialog) && manager->SendCommand(dialog, "COMMAND_GET");
 }
 
-int analysisSetOptimiseSLSAvailable(bool can) { return canOptimiseService = can, 1; }
+int analysisSetOptimiseSLSAvailable(bool can) {
+    canOptimiseService = can;
+    return 1;
+}
 
 int analysisModifyModel(const char* parameter) {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
@@ -136,10 +140,12 @@ int analysisWriteModelDbDump() {
     const int model = dumpedModel();
     return model ? library().WriteDatabaseDump(model) : 1;
 }
+
 int analysisWriteGeometryDump() {
     const int model = dumpedModel();
     return model ? library().WriteGeometryDump(model) : 1;
 }
+
 int analysisGeometryDumpCompare(const char* reference) {
     const int model = dumpedModel();
     return model ? library().CompareGeometryDump(model, std::string(textOf(reference))) : 1;

@@ -141,7 +141,10 @@ bool analysisInquireDesignParameter(int part, int group, int index, std::vector<
 
 int analysisResultViewCommand(const char* command) {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    if (!model) return analysisWarn("albl_NoActiveAnalysisModel"), 0;
+    if (!model) {
+        analysisWarn("albl_NoActiveAnalysisModel");
+        return 0;
+    }
     constexpr std::string_view graphs[] = {"MemberGraph_BendingY", "MemberGraph_BendingZ", "MemberGraph_Torsion", "MemberGraph_Stress",
                                            "MemberGraph_ShearZ",   "MemberGraph_ShearY",   "MemberGraph_Axial"};
     static std::string last = "MemberGraph_BendingZ";

@@ -128,7 +128,10 @@ void analysisRun() {
 bool analysisCheckEngineSelected() {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!model) return false;
-    if (model->GetEngine().empty()) return analysisWarn("albl_AnalysisEngineNotSelected"), false;
+    if (model->GetEngine().empty()) {
+        analysisWarn("albl_AnalysisEngineNotSelected");
+        return false;
+    }
     return true;
 }
 

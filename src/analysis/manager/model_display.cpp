@@ -31,6 +31,7 @@ int supportKind(const std::array<int, 6>& codes) {
     if (are(0, 6, free)) return -1;
     return are(0, 6, fixed) ? 2 : are(0, 3, fixed) && are(3, 6, free) ? 3 : 4;
 }
+
 // Ends of members: 0 held on all sides, 1 it may turn, 2 anything else
 int releaseKind(const std::array<int, 6>& codes) {
     if (std::ranges::all_of(codes, [](int code) { return code <= 0; })) return 0;
@@ -73,7 +74,10 @@ void drawDiaphragm(analysis::AnalysisModel_i& model, const Diaphragm_s& diaphrag
 bool analysisIsHighlightShown() { return isHighlightShown; }
 void analysisSetHighlightShown(bool on) { isHighlightShown = on; }
 
-int analysisRefreshDisplay() { return dglRemoveAnalysisMarkers(), 1; }
+int analysisRefreshDisplay() {
+    dglRemoveAnalysisMarkers();
+    return 1;
+}
 
 void analysisRedrawDisplayedModels() { analysisRefreshDisplay(); }
 

@@ -115,16 +115,23 @@ int analysisHideCurrentResults() {
     if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) model->HideResults(hidden);
     return 1;
 }
+
 void analysisOnModelClosed() {
     isUsed = false;
     analysisDeactivateModel();
 }
+
 void analysisManagerModelClosed() {
     current = 0;
     displayed.clear();
 }
+
 bool analysisManagerUsed() { return isUsed; }
-int analysisSetManagerUsed() { return isUsed = true, 1; }
+
+int analysisSetManagerUsed() {
+    isUsed = true;
+    return 1;
+}
 
 // --- What the library tells
 
@@ -172,6 +179,7 @@ bool analysisOnModelDeleted(int id) {
 
 Ids_t analysisListDisplayedModels() { return displayed; }
 bool analysisIsModelDisplayed(int id) { return std::ranges::count(displayed, id); }
+
 void analysisSetModelDisplayed(int id, bool isDisplayed) {
     Ids_t others = displayed;
     std::erase(others, id);

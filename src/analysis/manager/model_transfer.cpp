@@ -45,7 +45,10 @@ int import(analysis::AnalysisModel_i& model, const std::string& path, const Form
     const int count = model.Import(format.code, path, parts);
     models().CommitChanges();
     model.Update();
-    if (!count) return tellProblem("albl_Analysis_import_failed", path, model.GetTransferProblem()), 0;
+    if (!count) {
+        tellProblem("albl_Analysis_import_failed", path, model.GetTransferProblem());
+        return 0;
+    }
     msgShowInfoText("info", "analysis_members_imported", std::to_string(count));
     analysisModelsTableRefreshRow(&model, true, "albl_Status_unknown");
     return count;

@@ -13,6 +13,7 @@ std::span<const gr_resource_map_entry_t> nameMap;
 bool isValue(const gr_resource_field_t& field) {
     return field.type == "int" || field.type == "double" || field.type == "str" || field.type == "char";
 }
+
 void* addressOf(const gr_resource_field_t& field, void* record) { return static_cast<char*>(record) + field.offset; }
 
 const gr_resource_field_t* findField(std::string_view resourceName, std::string_view name) {
@@ -81,7 +82,10 @@ bool SetAttributeEnableFields(std::string_view dialog, void* record, int value) 
 
 bool grVisitAttributeFields(std::string_view name, const std::string& prefix, void* record, const grFieldVisitor_t& visit) {
     const gr_resource_t* resource = FindAttributeResource(name);
-    if (!resource) return std::fputs("Unknown resource name\n", stdout), false;
+    if (!resource) {
+        std::fputs("Unknown resource name\n", stdout);
+        return false;
+    }
     for (const gr_resource_field_t& field : resource->fields) {
         void* address = addressOf(field, record);
         if (isValue(field))

@@ -36,10 +36,12 @@ bool readText(const std::string& field, std::string& text) {
     text = buffer.c_str();
     return true;
 }
+
 int readNumber(const char* field, int standard) {
     int32_t value = standard;
     return kit_dad_getfieldvalue(field, &value) ? standard : value;
 }
+
 void writeText(const char* field, std::string_view text) { kit_dad_setfieldvalue(field, tools::CutUtf8(text, longestText).c_str()); }
 
 // Evaluating ----------------------------------------------------------------------------------------------------------------------------
@@ -163,6 +165,7 @@ std::string lastFolder() {
     das_getregistryvalue("Values", "LastDir", 4, &folder, ".");
     return folder ? folder : ".";
 }
+
 void keepFolder(const std::string& path) { das_setregistryvalue("Values", "LastDir", 4, tool_get_dir_from_filename(path).c_str()); }
 
 int loadText(const char* path) {
@@ -215,7 +218,11 @@ int messageHeight() {
 
 }  // namespace
 
-int calc_calculate_eq_cb() { return calculate(), 0; }
+int calc_calculate_eq_cb() {
+    calculate();
+    return 0;
+}
+
 DA_CALLBACK(calc_calculate_eq_cb);
 DA_CALLBACK_AS(calc_calculate_eq_activ_cb, calc_calculate_eq_cb);
 DA_CALLBACK_AS(calc_display_type_change_cb, calc_calculate_eq_cb);
@@ -242,6 +249,7 @@ int calc_add_variable_cb(const char*, const char*, const char* added) {
     calculate();
     return 0;
 }
+
 DA_CALLBACK(calc_add_variable_cb);
 
 int calc_clear_eq_cb(const char*, const char*, const char* how) {  // "back": the last character; "ce": the last operand; else all
@@ -256,6 +264,7 @@ int calc_clear_eq_cb(const char*, const char*, const char* how) {  // "back": th
     calculate();
     return 0;
 }
+
 DA_CALLBACK(calc_clear_eq_cb);
 
 int calc_load_equation_text_cb() {
@@ -263,6 +272,7 @@ int calc_load_equation_text_cb() {
     dad_displayfileselectionbox("Load equation text", loadText);
     return 0;
 }
+
 DA_CALLBACK(calc_load_equation_text_cb);
 
 int calc_save_equation_text_cb() {
@@ -270,9 +280,14 @@ int calc_save_equation_text_cb() {
     dad_displayfileselectionbox("Save equation text", saveText);
     return 0;
 }
+
 DA_CALLBACK(calc_save_equation_text_cb);
 
-int calc_exit_cb() { return dad_deletedialog(dialog), 0; }
+int calc_exit_cb() {
+    dad_deletedialog(dialog);
+    return 0;
+}
+
 DA_CALLBACK(calc_exit_cb);
 
 int calc_show_hide_messagescroll(const char* caller) {
@@ -292,6 +307,7 @@ int calc_show_hide_messagescroll(const char* caller) {
     kit_dam_setcheckvalue("MessageScrollOption", wanted);
     return 0;
 }
+
 DA_CALLBACK(calc_show_hide_messagescroll);
 
 int calc_load_values_cb() {
@@ -312,6 +328,7 @@ int calc_load_values_cb() {
     kit_dam_setcheckvalue("MessageScrollOption", showsMessages != 0);
     return calc_show_hide_messagescroll("ApplicationInit");
 }
+
 DA_CALLBACK(calc_load_values_cb);
 
 int calc_save_values_cb() {
@@ -322,7 +339,12 @@ int calc_save_values_cb() {
         if (int32_t value = standard; !kit_dad_getfieldvalue(field, &value)) das_setregistryvalue("Values", field, 1, &value);
     return 0;
 }
+
 DA_CALLBACK(calc_save_values_cb);
 
-int calc_help_about_cb() { return kit_dad_displayconfirmdialog("Numbrix", dialog, "win_message", "Numbrix v. 1.0 Alpha", "albl__OK"), 0; }
+int calc_help_about_cb() {
+    kit_dad_displayconfirmdialog("Numbrix", dialog, "win_message", "Numbrix v. 1.0 Alpha", "albl__OK");
+    return 0;
+}
+
 DA_CALLBACK(calc_help_about_cb);

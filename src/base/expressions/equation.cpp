@@ -35,10 +35,12 @@ size_t literalEnd(std::string_view text, size_t quote) {  // its closing quote
 // "if" and "endif" as words of their own
 bool opensPart(char c) { return isBlank(c) || isOneOf(c, "([{"); }
 bool closesPart(char c) { return isBlank(c) || isOneOf(c, ")]}"); }
+
 bool isIfAt(std::string_view text, size_t i) {
     return isAt(text, i, "if") && (i == 0 || opensPart(text[i - 1]) || isOneOf(text[i - 1], separators)) &&
            (i + 2 == text.size() || opensPart(text[i + 2]));
 }
+
 bool isEndifAt(std::string_view text, size_t i) {
     return isAt(text, i, "endif") && closesPart(before(text, i)) &&
            (i + 5 == text.size() || closesPart(text[i + 5]) || isOneOf(text[i + 5], separators));
@@ -114,18 +116,22 @@ using Level_t = Operator_s (*)(std::string_view text, size_t i, size_t operand);
 Operator_s doubled(std::string_view text, size_t i, char c, Op_e kind) {
     return text[i] == c && at(text, i + 1) == c ? Operator_s{kind, 2} : Operator_s{};
 }
+
 Operator_s orOperator(std::string_view text, size_t i, size_t) { return doubled(text, i, '|', Op_e::Or); }
 Operator_s andOperator(std::string_view text, size_t i, size_t) { return doubled(text, i, '&', Op_e::And); }
+
 Operator_s equality(std::string_view text, size_t i, size_t) {
     if (at(text, i + 1) != '=' || (text[i] != '=' && text[i] != '!')) return {};
     return {text[i] == '=' ? Op_e::Equal : Op_e::Unequal, 2};
 }
+
 Operator_s relation(std::string_view text, size_t i, size_t) {
     const bool withEqual = at(text, i + 1) == '=';
     if (text[i] == '<') return withEqual ? Operator_s{Op_e::LessEqual, 2} : Operator_s{Op_e::Less, 1};
     if (text[i] == '>') return withEqual ? Operator_s{Op_e::GreaterEqual, 2} : Operator_s{Op_e::Greater, 1};
     return {};
 }
+
 Operator_s addition(std::string_view text, size_t i, size_t operand) {
     if (text[i] != '+' && text[i] != '-') return {};
     const std::string_view left = trimmed(text.substr(operand, i - operand));
@@ -135,9 +141,11 @@ Operator_s addition(std::string_view text, size_t i, size_t operand) {
         i - operand >= 2 && isOneOf(text[i - 1], "eE") && (isDigit(text[i - 2]) || text[i - 2] == '.') && (isDigit(next) || next == '.');
     return isExponent ? Operator_s{} : Operator_s{text[i] == '+' ? Op_e::Plus : Op_e::Minus, 1};
 }
+
 Operator_s multiplication(std::string_view text, size_t i, size_t) {
     return text[i] == '*' ? Operator_s{Op_e::Times, 1} : text[i] == '/' ? Operator_s{Op_e::Divide, 1} : Operator_s{};
 }
+
 Operator_s power(std::string_view text, size_t i, size_t) { return text[i] == '^' ? Operator_s{Op_e::Power, 1} : Operator_s{}; }
 
 constexpr Level_t levels[] = {orOperator, andOperator, equality, relation, addition, multiplication, power};  // loosest first
@@ -268,7 +276,10 @@ bool eqEquation_ci::ParseCondition(std::string_view text, const Skips_c& skips) 
         if (!thenAt && isWordAt(i, "then")) thenAt = i;
         if (thenAt && !elseAt && isWordAt(i, "else")) elseAt = i;
     }
-    if (!thenAt || !elseAt || !endAt) return Report(EQ_ERROR_SYNTAX, text), false;
+    if (!thenAt || !elseAt || !endAt) {
+        Report(EQ_ERROR_SYNTAX, text);
+        return false;
+    }
     kind = Kind_e::Condition;
     AddOperand(text.substr(2, thenAt - 2));
     AddOperand(text.substr(thenAt + 4, elseAt - thenAt - 4));
@@ -286,7 +297,10 @@ bool eqEquation_ci::ParseChain(std::string_view text, const Skips_c& skips, Leve
             continue;
         }
         const std::string_view piece = text.substr(operand, i - operand);
-        if (trimmed(piece).empty()) return Fail(text.substr(operand)), false;
+        if (trimmed(piece).empty()) {
+            Fail(text.substr(operand));
+            return false;
+        }
         AddOperand(piece, pending);
         pending = operation;
         operand = i += length;
@@ -300,7 +314,10 @@ bool eqEquation_ci::ParseChain(std::string_view text, const Skips_c& skips, Leve
 bool eqEquation_ci::ParseCall(std::string_view text, const Skips_c& skips) {
     const size_t open = text.find('(');
     if (open == 0 || open == none || text[0] == '"') return false;
-    if (skips.End(open) != text.size() - 1) return Fail(text), false;
+    if (skips.End(open) != text.size() - 1) {
+        Fail(text);
+        return false;
+    }
     kind = Kind_e::Call;
     name = DString_c(text.substr(0, open));
     size_t begin = open + 1;
@@ -333,7 +350,10 @@ void eqEquation_ci::ParsePrimary(std::string_view text) {
 // Evaluating ----------------------------------------------------------------------------------------------------------------------------
 
 bool eqEquation_ci::Evaluate(toolTypedValue_c* result, intptr_t userData, bool all) {
-    if (error) return Report(error, working.String()), false;
+    if (error) {
+        Report(error, working.String());
+        return false;
+    }
     switch (kind) {
         case Kind_e::Condition: {
             toolTypedValue_c condition(0.0);

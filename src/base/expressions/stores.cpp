@@ -27,32 +27,43 @@ eqConstantStore_c* eqConstantStore_c::Create() { return new eqConstantStore_ci; 
 bool eqConstantStore_ci::AddConstant(const DString_c& name, const toolTypedValue_c& value) {
     return name.HasText() && first.emplace(name.String(), value).second;
 }
+
 bool eqConstantStore_ci::AddSecondaryConstant(const DString_c& name, const toolTypedValue_c& value) {
     return name.HasText() && second.emplace(name.String(), value).second;
 }
+
 bool eqConstantStore_ci::RemoveConstant(const DString_c& name) { return first.erase(name.String()) > 0; }
 
 bool eqConstantStore_ci::GetConstant(const DString_c& name, toolTypedValue_c& value) const {
     for (const Table_t* table : {&first, &second})
-        if (const auto found = table->find(name.String()); found != table->end()) return value = found->second, true;
+        if (const auto found = table->find(name.String()); found != table->end()) {
+            value = found->second;
+            return true;
+        }
     return false;
 }
 
 eqConstantStore_c* eq_constant_store_create() { return eqConstantStore_c::Create(); }
 int eq_constant_store_delete(eqConstantStore_c** store) { return freeHandle(store); }
+
 int eq_constant_store_add_value(eqConstantStore_c* store, const char* name, const toolTypedValue_c& value) {
     return store && name && store->AddConstant(name, value);
 }
+
 int eq_constant_store_add_int(eqConstantStore_c* store, const char* name, int value) {
     return eq_constant_store_add_value(store, name, value);
 }
+
 int eq_constant_store_add_double(eqConstantStore_c* store, const char* name, double value) {
     return eq_constant_store_add_value(store, name, value);
 }
+
 int eq_constant_store_add_string(eqConstantStore_c* store, const char* name, const char* value) {
     return eq_constant_store_add_value(store, name, value ? value : "");
 }
+
 int eq_constant_store_remove(eqConstantStore_c* store, const char* name) { return store && name && store->RemoveConstant(name); }
+
 int eq_constant_store_get_value(const eqConstantStore_c* store, const char* name, toolTypedValue_c* value) {
     return store && name && value && store->GetConstant(name, *value);
 }
@@ -73,6 +84,7 @@ bool eqFunction_ci<Pointer>::Call(toolTypedValue_c* result, int count, const too
         return function(result, count, handles.data(), userData) != 0;
     }
 }
+
 template class eqFunction_ci<eqFunctionPointer_t>;
 template class eqFunction_ci<eqCFunctionPointer_t>;
 
@@ -81,18 +93,22 @@ bool eqFunctionStore_ci::Insert(Table_t& table, std::unique_ptr<eqFunction_c> fu
     table[function->GetName()].push_back(std::move(function));
     return true;
 }
+
 bool eqFunctionStore_ci::InsertFunction(std::unique_ptr<eqFunction_c> function) { return Insert(first, std::move(function)); }
 bool eqFunctionStore_ci::InsertSecondaryFunction(std::unique_ptr<eqFunction_c> function) { return Insert(second, std::move(function)); }
 
 bool eqFunctionStore_ci::AddCFunction(const DString_c& name, int minimum, int maximum, eqCFunctionPointer_t function) {
     return InsertFunction(std::make_unique<eqCFunction_ci>(name, minimum, maximum, function));
 }
+
 bool eqFunctionStore_ci::AddFunction(const DString_c& name, int minimum, int maximum, eqFunctionPointer_t function) {
     return InsertFunction(std::make_unique<eqCppFunction_ci>(name, minimum, maximum, function));
 }
+
 bool eqFunctionStore_ci::AddBuiltinFunction(const DString_c& name, int minimum, int maximum, eqFunctionPointer_t function) {
     return AddFunction(name, minimum, maximum, function);
 }
+
 bool eqFunctionStore_ci::AddFunctionObject(const eqFunction_c* function) {
     return function && !first.contains(std::string_view(function->GetName())) &&
            InsertFunction(std::unique_ptr<eqFunction_c>(function->Clone()));
@@ -116,9 +132,11 @@ bool eqFunctionStore_ci::CallFunction(toolTypedValue_c* result, const DString_c&
 
 eqFunctionStore_c* eq_function_store_create() { return new eqFunctionStore_ci; }
 int eq_function_store_free(eqFunctionStore_c** store) { return store && *store && freeHandle(store); }
+
 int eq_function_store_add(eqFunctionStore_c* store, const char* name, int minimum, int maximum, eqCFunctionPointer_t function) {
     return store && name && function && store->AddCFunction(name, minimum, maximum, function);
 }
+
 int eq_function_store_remove(eqFunctionStore_c* store, const char* name) { return store && name && store->RemoveFunction(name); }
 
 int eq_function_store_call(const eqFunctionStore_c* store, toolTypedValue_c* result, const char* name, int count,
@@ -139,8 +157,10 @@ eqEquationInfo_c* eq_info_create(eqErrorCallback_t error, eqVariableCallback_t v
                                  eqConstantStore_c* constants) {
     return new eqEquationInfo_ci(error, variable, functions, constants);
 }
+
 eqEquationInfo_c* eq_info_create_c(eqErrorCallbackC_t error, eqVariableCallbackC_t variable, eqFunctionStore_c* functions,
                                    eqConstantStore_c* constants) {
     return new eqEquationInfo_ci(error, variable, functions, constants);
 }
+
 int eq_info_free(eqEquationInfo_c** info) { return freeHandle(info); }

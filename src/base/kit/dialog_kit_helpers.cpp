@@ -145,6 +145,7 @@ int diaEnableOnCB(const char* dialog, const char*, const char* checkBox) {
     if (const auto tell = diaFieldEnabledListener()) tell(kit_dad_getcurrentdialog(), checkBox);
     return 0;
 }
+
 DA_CALLBACK(diaEnableOnCB);
 
 char* diaUpperCaseIfOption(char* text) {
@@ -212,6 +213,7 @@ bool diaSetObjectSize(const char* object, int width, int height) { return place(
 bool diaSetFrameTitle(const char* frame, const char* title) {
     return frame && title && kit_daf_setframetitle(frame, title) == FNK_ERROR_OK;
 }
+
 const char* diaGetFrameTitle(const char* frame) { return frame ? kit_daf_getframetitle(frame) : nullptr; }
 
 bool diaGetMainFrameSize(int* width, int* height) { return kit_daf_getframesize(mainFrame, width, height) == FNK_ERROR_OK; }
@@ -240,11 +242,20 @@ bool diaGetGlobalsAttribute(const char* attribute, da_out value) {
     return globals && dao_getattributes(globals, {{attribute, value}}) == FNK_ERROR_OK;
 }
 
-int diaSetMinMaxButtons(int on) { return kit_dau_setdlgminmaxbutton(on), 1; }
+int diaSetMinMaxButtons(int on) {
+    kit_dau_setdlgminmaxbutton(on);
+    return 1;
+}
 
-int diaFlush() { return kit_dad_flush(), 1; }
+int diaFlush() {
+    kit_dad_flush();
+    return 1;
+}
 
-int diaBringMainFrameToFront() { return kit_daf_raiseframe(mainFrame), 1; }
+int diaBringMainFrameToFront() {
+    kit_daf_raiseframe(mainFrame);
+    return 1;
+}
 
 int diaFocusActiveWorkArea() {
     const char* const active = dau_getactiveworkareaname();

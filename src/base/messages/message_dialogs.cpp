@@ -106,7 +106,10 @@ int gr_display_the_warning(const char* target, const char* group, int idCount, c
         if (arguments[i] && !msgPutArgument(text, position, arguments[i])) position = text.append(arguments[i]).size();
 
     const std::string_view place = target;
-    if (place != "main_message_text" && place != "main_error_text") return msgShowDialogText(target, text, kind), 0;
+    if (place != "main_message_text" && place != "main_error_text") {
+        msgShowDialogText(target, text, kind);
+        return 0;
+    }
     place == "main_message_text" ? diaPrintStatusMessage(nullptr, text.c_str()) : diaPrintStatusMessage(text.c_str(), nullptr);
     if (kind != msgMessage) msgTellErrorListener(text), msgBell();
     return 0;

@@ -44,9 +44,11 @@ std::string pointText(const double* point) {
 void msgShowPromptText(std::string_view group, std::string_view id, std::string_view argument) {
     diaPrintStatusMessage(textOf(group, id, argument).c_str(), nullptr);
 }
+
 void msgShowInfoText(std::string_view group, std::string_view id, std::string_view argument) {
     diaPrintStatusMessage(nullptr, textOf(group, id, argument).c_str());
 }
+
 void msgShowPrompt(std::string_view group, std::string_view id) { msgShowPromptText(group, id, ""); }
 void msgShowInfo(std::string_view group, std::string_view id) { msgShowInfoText(group, id, ""); }
 void msgShowNumberedPrompt(int number) { msgShowPrompt("by_number", numberedId(number)); }
@@ -72,7 +74,10 @@ void msgClearStatusPart(int part) {
     if (part == 1 || part == 2) msgClearPrompt();
 }
 
-int msgResetInfo() { return msgClearInfo(), 1; }
+int msgResetInfo() {
+    msgClearInfo();
+    return 1;
+}
 
 int msgBell() {
     if (bell.isEnabled && bell.isDeferred)

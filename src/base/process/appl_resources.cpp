@@ -52,7 +52,10 @@ int grSetResourceDLL(const char* name) {
 }
 
 int grResetResourceDLL() {
-    if (libraries.empty()) return logPrintf(1, "Error: grResetResourceDLL - stack empty\n"), 0;
+    if (libraries.empty()) {
+        logPrintf(1, "Error: grResetResourceDLL - stack empty\n");
+        return 0;
+    }
     libraries.pop_back();
     grActivateResourceDLL(libraries.empty() ? "" : libraries.back());
     return 1;

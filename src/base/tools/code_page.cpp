@@ -114,4 +114,8 @@ std::string cpMakeFileName(const char* text) {
 }
 
 bool cpIsValidFileName(const char* text) { return text && std::string_view(text).find_first_of(notInFileNames) == std::string_view::npos; }
-int cpFreeText(char** text) { return tool_free_string(text), 1; }
+
+int cpFreeText(char** text) {
+    tool_free_string(text);
+    return 1;
+}

@@ -15,7 +15,10 @@ dllLoader_ci::~dllLoader_ci() {
 
 bool dllLoader_ci::Load(const char* file, bool keep) {
     if (!file) return false;
-    if (const auto known = libraries.find(file); known != libraries.end()) return ++known->second.count, true;
+    if (const auto known = libraries.find(file); known != libraries.end()) {
+        ++known->second.count;
+        return true;
+    }
     void* const module = os::LoadModule(file);
     if (module) libraries[file] = {module, 1, keep};
     return module != nullptr;

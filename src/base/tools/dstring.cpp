@@ -119,8 +119,10 @@ bool DString_c::MatchPattern(const char* pattern, bool ignoreCase) const { retur
 int DString_c::FindCharFrom(char c, int start) const {
     return start < 0 || start >= Length() || !c ? -1 : positionOf(text.find(c, static_cast<size_t>(start)));
 }
+
 int DString_c::ReverseFind(char c) const { return c ? positionOf(text.rfind(c)) : -1; }
 int DString_c::FindOneOf(const char* set) const { return set ? positionOf(text.find_first_of(set)) : -1; }
+
 int DString_c::FindFrom(const char* part, int start) const {
     return start < 0 || start >= Length() || !part ? -1 : positionOf(text.find(part, static_cast<size_t>(start)));
 }
@@ -137,9 +139,20 @@ DString_c DString_c::Right(int count) const { return count < 0 ? DString_c() : M
 
 // Editing ---------------------------------------------------------------------------------------------------------------------------------
 
-DString_c& DString_c::MakeUpper() { return tool_strupr(text.data()), *this; }
-DString_c& DString_c::MakeLower() { return tool_strlwr(text.data()), *this; }
-DString_c& DString_c::MakeReverse() { return tool_strrev(text.data()), *this; }
+DString_c& DString_c::MakeUpper() {
+    tool_strupr(text.data());
+    return *this;
+}
+
+DString_c& DString_c::MakeLower() {
+    tool_strlwr(text.data());
+    return *this;
+}
+
+DString_c& DString_c::MakeReverse() {
+    tool_strrev(text.data());
+    return *this;
+}
 
 DString_c& DString_c::TrimLeft(char c) {
     text.erase(0, text.find_first_not_of(c));

@@ -34,6 +34,7 @@ char* copyOf(const char* text, size_t length, const char* function) {
         printError(function, "Memory allocation failed!");
     return copy;
 }
+
 char* copyOf(std::string_view text, const char* function) { return copyOf(text.data(), text.size(), function); }
 
 // The new text may be a piece of the old one. When memory is exhausted the old one stays.
@@ -47,12 +48,18 @@ char* assign(char** to, const char* from, size_t length, const char* function) {
 char* append(char** to, const char* from, int limit, const char* function) {
     if (!to) return nullptr;
     if (!from) return *to;
-    if (*to == from) return printError(function, "*to == from!"), *to;
+    if (*to == from) {
+        printError(function, "*to == from!");
+        return *to;
+    }
     const size_t length = *to ? std::strlen(*to) : 0, more = lengthOf(from, limit);
     const bool isInside = *to && from > *to && from <= *to + length;
     const size_t place = isInside ? static_cast<size_t>(from - *to) : 0;
     const auto grown = static_cast<char*>(tool_realloc(*to, length + more + 1));
-    if (!grown) return printError(function, "Memory allocation failed!"), nullptr;
+    if (!grown) {
+        printError(function, "Memory allocation failed!");
+        return nullptr;
+    }
     *to = grown;
     std::memmove(grown + length, isInside ? grown + place : from, more);
     grown[length + more] = 0;
@@ -76,7 +83,10 @@ char* tool_strdup(const char* text) { return text ? copyOf(text, "tool_strdup") 
 
 char* tool_strcpy(char** to, const char* from) {
     if (!to) return nullptr;
-    if (!from) return tool_free_string(to), nullptr;
+    if (!from) {
+        tool_free_string(to);
+        return nullptr;
+    }
     return *to == from ? *to : assign(to, from, std::strlen(from), nullptr);
 }
 
@@ -84,8 +94,14 @@ char* tool_strcat(char** to, const char* from) { return append(to, from, -1, "to
 
 char* tool_strncpy(char** to, const char* from, int count) {
     if (!to) return nullptr;
-    if (!from) return tool_free_string(to), nullptr;
-    if (*to == from) return printError("tool_strncpy", "*to == from!"), *to;
+    if (!from) {
+        tool_free_string(to);
+        return nullptr;
+    }
+    if (*to == from) {
+        printError("tool_strncpy", "*to == from!");
+        return *to;
+    }
     return assign(to, from, lengthOf(from, count), "tool_strncpy");
 }
 
@@ -102,7 +118,10 @@ int tool_free_string(char** text) {
 void* tool_memdup(const void* block, int size) {
     if (!block || size < 1) return nullptr;
     void* const copy = tool_malloc(static_cast<size_t>(size));
-    if (!copy) return printError("tool_memdup", "Memory allocation failed!"), nullptr;
+    if (!copy) {
+        printError("tool_memdup", "Memory allocation failed!");
+        return nullptr;
+    }
     return std::memcpy(copy, block, static_cast<size_t>(size));
 }
 

@@ -53,7 +53,10 @@ int answer(const tool_hash_entry_t* entry, toolWord_t* key, toolWord_t* data) {
 
 tool_hash_t* tool_hash_create(int buckets, toolHashFunction_t hash, toolHashCompare_t compare) {
     const auto table = static_cast<tool_hash_t*>(tool_malloc(sizeof(tool_hash_t)));
-    if (!table) return report("Memory allocation failed.", __LINE__), nullptr;
+    if (!table) {
+        report("Memory allocation failed.", __LINE__);
+        return nullptr;
+    }
     table->count = buckets > 0 ? buckets : 10000;
     table->hash = hash ? hash : tool_hash_int;
     table->compare = compare ? compare : tool_hash_intcmp;

@@ -24,7 +24,10 @@ const char* matchOne(const char*& pattern, const char* text, bool ignoreCase) {
         return std::strncmp(listed, text, static_cast<size_t>(behindCharacter(listed) - listed)) == 0;
     };
     if (!*pattern || !*text) return nullptr;
-    if (*pattern == '?' || *pattern == '$') return ++pattern, behindCharacter(text);
+    if (*pattern == '?' || *pattern == '$') {
+        ++pattern;
+        return behindCharacter(text);
+    }
     if (const char* const end = *pattern == '[' ? std::strchr(pattern, ']') : nullptr) {
         bool found = false;
         for (const char* c = pattern + 1; !found && c < end; c = behindCharacter(c)) found = fits(c);

@@ -44,11 +44,30 @@ bool XMLPrinter::VisitEnter(const XMLElement& element, const XMLAttribute* attri
     return true;
 }
 
-bool XMLPrinter::VisitExit(const XMLElement&) { return CloseElement(), true; }
-bool XMLPrinter::Visit(const XMLText& text) { return PushText(text.Value(), text.CData()), true; }
-bool XMLPrinter::Visit(const XMLComment& comment) { return PushComment(comment.Value()), true; }
-bool XMLPrinter::Visit(const XMLDeclaration& declaration) { return PushDeclaration(declaration.Value()), true; }
-bool XMLPrinter::Visit(const XMLUnknown& unknown) { return PushUnknown(unknown.Value()), true; }
+bool XMLPrinter::VisitExit(const XMLElement&) {
+    CloseElement();
+    return true;
+}
+
+bool XMLPrinter::Visit(const XMLText& text) {
+    PushText(text.Value(), text.CData());
+    return true;
+}
+
+bool XMLPrinter::Visit(const XMLComment& comment) {
+    PushComment(comment.Value());
+    return true;
+}
+
+bool XMLPrinter::Visit(const XMLDeclaration& declaration) {
+    PushDeclaration(declaration.Value());
+    return true;
+}
+
+bool XMLPrinter::Visit(const XMLUnknown& unknown) {
+    PushUnknown(unknown.Value());
+    return true;
+}
 
 void XMLPrinter::PushHeader(bool writeByteOrderMark, bool writeDeclaration) {
     if (writeByteOrderMark) stream << "\xEF\xBB\xBF";

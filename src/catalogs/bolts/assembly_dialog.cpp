@@ -114,7 +114,10 @@ int scdb_asslistCB() {
     return 0;
 }
 
-int scdb_select_assCB() { return scdb_refresh_ass_list(), 0; }
+int scdb_select_assCB() {
+    scdb_refresh_ass_list();
+    return 0;
+}
 
 int scdb_ass_screwdin_CB() {
     diaGetFieldValues();
@@ -128,7 +131,10 @@ int scdb_ass_screwdin_CB() {
 int scdb_insert_assCB() {
     diaGetFieldValues();
     const Assembly_s row = shown.row;
-    if (!*row.ass_din || !*row.screw || !BoltCatalog_i::Get()->InsertAssembly(row)) return scdb_refuse("insfail"), 0;
+    if (!*row.ass_din || !*row.screw || !BoltCatalog_i::Get()->InsertAssembly(row)) {
+        scdb_refuse("insfail");
+        return 0;
+    }
     scdb_refresh_ass_list(row.ass_din);
     scdb_catalog_changed(catalogs::AssemblyTable);
     return 0;
@@ -137,7 +143,10 @@ int scdb_insert_assCB() {
 int scdb_update_assCB() {
     diaGetFieldValues();
     const Assembly_s row = shown.row;
-    if (!*row.screw || !BoltCatalog_i::Get()->UpdateRecord(catalogs::AssemblyTable, &row)) return scdb_refuse("updfail"), 0;
+    if (!*row.screw || !BoltCatalog_i::Get()->UpdateRecord(catalogs::AssemblyTable, &row)) {
+        scdb_refuse("updfail");
+        return 0;
+    }
     show(row.ass_din);
     scdb_catalog_changed(catalogs::AssemblyTable);
     return 0;
@@ -183,7 +192,10 @@ int scdb_select_diam_rbox_CB() {
 }
 
 int scdb_add_distCB() {
-    if (diaSetCurrentDialog(distanceDialog)) return diaRaiseKitDialog(distanceDialog), 0;
+    if (diaSetCurrentDialog(distanceDialog)) {
+        diaRaiseKitDialog(distanceDialog);
+        return 0;
+    }
     if (!diaShowKitDialog(distanceDialog, distanceDialog, &distance)) return 0;
     fillMenu("screw_din_om", BoltCatalog_i::Get()->GetStandardLists().screws, false, {});
     diaFieldSetString("screw_din_om", shown.row.screw);

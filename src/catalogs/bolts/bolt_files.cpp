@@ -68,9 +68,11 @@ std::string named(const char* path, const Kind_s& kind) {
 int exportScrews(const char* path) {
     return orTell([=] { BoltCatalog_i::Get()->ExportScrews(scdb_selected_names(), named(path, screws)); });
 }
+
 int exportAssemblies(const char* path) {
     return orTell([=] { BoltCatalog_i::Get()->ExportAssemblies(scdb_selected_names(), named(path, assemblies), true); });
 }
+
 int importScrews(const char* path) {
     return orTell([=] {
         BoltCatalog_i::Get()->ImportScrews(path);
@@ -78,6 +80,7 @@ int importScrews(const char* path) {
         scdb_catalog_changed(catalogs::ScrewTable);
     });
 }
+
 int importAssemblies(const char* path) {  // and the bolts that stand in the same file
     return orTell([=] {
         BoltCatalog_i::Get()->ImportAssemblies(path);
@@ -103,6 +106,7 @@ int choose(std::string_view entry, const Kind_s& kind, int (*exportTo)(const cha
 int scdb_dialog_component_list_popup_cb(const char*, const char*, const char* entry) {
     return choose(entry ? entry : "", screws, exportScrews, importScrews);
 }
+
 int scdb_ass_dialog_component_list_popup_cb(const char*, const char*, const char* entry) {
     return choose(entry ? entry : "", assemblies, exportAssemblies, importAssemblies);
 }
@@ -149,7 +153,10 @@ std::string scdb_fill_list(const std::vector<std::string>& names, const std::str
     int id = 0;
     for (const std::string& name : names) control.AddEntry(name.c_str(), ++id);
     control.UpdateList();
-    if (names.empty()) return msgShowInfo("prdb", "notfnd"), std::string();
+    if (names.empty()) {
+        msgShowInfo("prdb", "notfnd");
+        return std::string();
+    }
     const auto found = std::ranges::find(names, wanted);
     const int selected = found == names.end() ? 1 : int(found - names.begin()) + 1;
     control.SelectItems(&selected, 1);

@@ -120,7 +120,10 @@ int scdb_listCB() {
     return 0;
 }
 
-int scdb_select_screwCB() { return scdb_refresh_screw_list(), 0; }
+int scdb_select_screwCB() {
+    scdb_refresh_screw_list();
+    return 0;
+}
 
 int scdb_sctypeCB() {
     diaGetFieldValues();
@@ -130,7 +133,10 @@ int scdb_sctypeCB() {
 
 int scdb_insert_screwCB() {
     const Screw_s screw = readFields();
-    if (!isUsable(screw) || !BoltCatalog_i::Get()->InsertScrew(screw)) return scdb_refuse("insfail"), 0;
+    if (!isUsable(screw) || !BoltCatalog_i::Get()->InsertScrew(screw)) {
+        scdb_refuse("insfail");
+        return 0;
+    }
     scdb_refresh_screw_list(screw.name);
     scdb_catalog_changed(catalogs::ScrewTable);
     return 0;
@@ -138,7 +144,10 @@ int scdb_insert_screwCB() {
 
 int scdb_update_screwCB() {
     const Screw_s screw = readFields();
-    if (!isUsable(screw) || !BoltCatalog_i::Get()->UpdateRecord(catalogs::ScrewTable, &screw)) return scdb_refuse("updfail"), 0;
+    if (!isUsable(screw) || !BoltCatalog_i::Get()->UpdateRecord(catalogs::ScrewTable, &screw)) {
+        scdb_refuse("updfail");
+        return 0;
+    }
     show(screw.name);
     scdb_catalog_changed(catalogs::ScrewTable);
     return 0;

@@ -68,7 +68,10 @@ private:
         if (command == "FillModelTreeConnection") return Show("albl_CustomComponent_Browser", diaBrowseComponent);
         if (command == "FillModelTreeSketch") return Show("albl_Sketch_Browser", diaBrowseSketch);
         if (command == "FillModelTreeAssembly") return Show("albl_Assembly_Browser", diaBrowseModel);
-        if (command == "Refresh") return tree->Refill(), true;
+        if (command == "Refresh") {
+            tree->Refill();
+            return true;
+        }
         if (command == "ModelTreeRowOpened") return tree->OpenRow(value.ToInt());
         if (command == "ModelTreeItemSelected") return tree->SelectInModel();
         if (command == "ModeItemSelectedInModel") return tree->SelectFromModel();
@@ -83,7 +86,10 @@ private:
         return command == "albl_Delete" && tree->DeleteSelected();
     }
 
-    static bool Copy(const std::string& text) { return kit_das_setclipboardtext(text.c_str()), true; }
+    static bool Copy(const std::string& text) {
+        kit_das_setclipboardtext(text.c_str());
+        return true;
+    }
     bool Show(const char* title, diaBrowserFill_e fill) {
         m_Title = diaGetLabelText(title);
         UpdateFrameTitle();
@@ -94,16 +100,21 @@ private:
 };
 
 int diaGetSelectedModelObjectCB(const char* dialog) { return send(dialog, "ModelTreeItemSelected") ? 0 : failed; }
+
 int diaModelBrowserOCB(const char* dialog, const char*, int row) {
     return send(dialog, "ModelTreeRowOpened", std::to_string(row)) ? 0 : failed;
 }
+
 int diaModelBrowserACB(const char* dialog) { return diaGetSelectedModelObjectCB(dialog); }
+
 int diaModelBrowserBCB(const char* dialog, const char*, int, const char* command) {
     return send(dialog, command ? command : "") ? 0 : failed;
 }
+
 int diaCopyModelObjectPropertyCB(const char* dialog, const char*, const char* command) {  // an entry of the tree's menu
     return send(dialog, command ? command : "") ? 0 : failed;
 }
+
 int diaModelBrowserECB(const char* dialog) {  // one step to undo
     if (!send(dialog, "ModelTreeRowEdited")) return failed;
     models().CommitChanges();

@@ -107,6 +107,7 @@ bool isHidden(int type) {
     constexpr int hidden[] = {0, 1, 15, 58, 59, 60, 61, 62, 64, 80, 88};
     return std::ranges::count(hidden, type) > 0;
 }
+
 bool isListed(int id) {
     const int type = models().dbGetObjectType(id);
     return !isHidden(type) && (type != DB_PLANE || models().GetSubType(id) != gridPlane);
@@ -392,7 +393,10 @@ bool diaModelBrowserTreeControl_ci::DeleteSelected() {
     const int sketch = models().GetCurrentSketch();
     const Row_s* const selected = sketch ? Selected() : nullptr;
     const auto item = selected ? models().Sketches().Find(sketch, selected->object) : nullptr;
-    if (item && edobIsVariableUsed(item->Record().name)) return msgShowInfoLabel("albl_Variable_is_used_in_a_formula"), false;
+    if (item && edobIsVariableUsed(item->Record().name)) {
+        msgShowInfoLabel("albl_Variable_is_used_in_a_formula");
+        return false;
+    }
     if (!item || !models().Sketches().Remove(*item, sketch)) return false;
     models().CommitChanges();
     return Refill();
@@ -441,7 +445,10 @@ bool diaModelBrowserTreeControl_ci::ApplyEditedRow() {
     int row = 0;
     const Row_s* const selected = Selected(&row);
     DString_c text;
-    if (selected && selected->isEquation) return ApplyEquation(row), true;
+    if (selected && selected->isEquation) {
+        ApplyEquation(row);
+        return true;
+    }
     if (!selected || !TakesFormulas(*selected) || !GetRowText(row, text)) return false;
     const Row_s edited = *selected;
     const std::string formula = sidesOf(text.String()).second, before = FormulaOf(edited);
@@ -464,8 +471,14 @@ bool diaModelBrowserTreeControl_ci::ApplyEquation(int row) {
     const std::optional<Row_s> property = isSame ? before : PropertyNamed(label, before.object);
     editedRow = row;
     std::string fault;
-    if (!property || (formula.empty() && before.property.empty())) return tellRefused(text.String()), false;
-    if (formula != FormulaOf(*property) && !SetFormula(*property, formula, fault)) return tellRefused(text.String()), false;
+    if (!property || (formula.empty() && before.property.empty())) {
+        tellRefused(text.String());
+        return false;
+    }
+    if (formula != FormulaOf(*property) && !SetFormula(*property, formula, fault)) {
+        tellRefused(text.String());
+        return false;
+    }
     editedRow = 0;
     if (!isSame) {
         if (!before.property.empty()) SetFormula(before, "", fault);
@@ -550,7 +563,10 @@ bool diaModelBrowserTreeControl_ci::DeleteFormula() {
     std::string fault;
     if (!selected) return false;
     const Row_s property = *selected;
-    if (property.isEquation && property.property.empty()) return Remove(row), false;  // it has set nothing yet
+    if (property.isEquation && property.property.empty()) {  // it has set nothing yet
+        Remove(row);
+        return false;
+    }
     if (FormulaOf(property).empty() || !SetFormula(property, "", fault)) return false;
     ShowFormula(property);
     return true;

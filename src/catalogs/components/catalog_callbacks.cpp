@@ -33,12 +33,15 @@ bool deliver(const char* dialog, Send send) {
     diaDialogManager_c* const manager = diaGetDialogManager();
     return manager && dialog && *dialog && send(*manager);
 }
+
 bool command(const char* dialog, const char* text) {
     return deliver(dialog, [&](auto& manager) { return manager.SendCommand(dialog, text); });
 }
+
 bool commandValue(const char* dialog, const char* text, const char* value) {
     return deliver(dialog, [&](auto& manager) { return manager.SendCommandValue(dialog, text, value ? value : ""); });
 }
+
 int code(bool isDone) { return isDone ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
 
 // For the dialog that calls, or for the catalog
@@ -46,14 +49,17 @@ template <Text_s command_>
 int send(const char* dialog) {
     return code(command(dialog, command_.text));
 }
+
 template <Text_s command_, Text_s value>
 int sendValue(const char* dialog) {
     return code(commandValue(dialog, command_.text, value.text));
 }
+
 template <Text_s command_>
 int toCatalog() {
     return code(command(catalogDialogName, command_.text));
 }
+
 template <Text_s command_, Text_s value>
 int valueToCatalog() {
     return code(commandValue(catalogDialogName, command_.text, value.text));
@@ -84,7 +90,10 @@ int editComponentDialog(const char* dialog) {
     return code(!name.empty() && cmdEditCustomComponentDialog(0, name.c_str()));
 }
 
-int toggleCatalog() { return catalogShowElementCatalogDialog(), 0; }
+int toggleCatalog() {
+    catalogShowElementCatalogDialog();
+    return 0;
+}
 
 diaElementCatalog_ci* openCatalog(const char* dialog) {
     diaDialogManager_c* const manager = diaGetDialogManager();
@@ -116,7 +125,10 @@ DA_CALLBACK_AS(diaCreateNewCollectionBCB, send<"COMMAND_CREATE_NEW_COLLECTION">)
 DA_CALLBACK_AS(diaDisplayElementCatalogDialogCB, toggleCatalog);
 DA_CALLBACK_AS(diaProfileDefinitionAddCB, toggleCatalog);
 
-int diaDisplayCollectionCB(const char* dialog) { return command(dialog, "COMMAND_SET_COLLECTION"), 0; }
+int diaDisplayCollectionCB(const char* dialog) {
+    command(dialog, "COMMAND_SET_COLLECTION");
+    return 0;
+}
 
 int diaElementTableDoubleClickCB(const char* dialog, const char*) {
     const bool isPicker = dialog && std::string_view(dialog) == catalogPickerName;
@@ -189,7 +201,11 @@ int catalogShowElementCatalogDialog() {
     diaElementCatalog_ci* const catalog = openCatalog(catalogDialogName);
     const int state = kit_dad_getdialogstate(catalogDialogName);
     constexpr int notThere = 1, shown = 3;
-    if (!catalog || state == notThere) return manager->CloseDialog(catalogDialogName), manager->ShowDialogByName(catalogDialogName), 1;
+    if (!catalog || state == notThere) {
+        manager->CloseDialog(catalogDialogName);
+        manager->ShowDialogByName(catalogDialogName);
+        return 1;
+    }
     diaShowDialogBar(catalogDialogName, catalogDialogName, nullptr);
     if (state != shown) catalog->Reload();  // what was made while it was hidden
     return 1;
@@ -216,6 +232,7 @@ int catalogOpenElementCatalogBrowser(const char* callback) {
     if (!manager || !manager->ShowDialog(catalogPickerName, catalogDialogName)) return 0;
     return commandValue(catalogPickerName, "COMMAND_SET_CB_FUNCTION", callback);
 }
+
 int diaOpenComponentCatalogPicker(const char* callback) { return catalogOpenElementCatalogBrowser(callback); }
 
 bool catalogOpenElementCatalogBrowserForField(const char* dialog, const char* field) {

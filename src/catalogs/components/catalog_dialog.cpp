@@ -330,7 +330,10 @@ void diaElementCatalog_ci::EmptyDescription() { diaSetFieldValue(descriptionFiel
 
 bool diaElementCatalog_ci::ShowDescription() {
     const dccElements_t selected = SelectedElements();
-    if (selected.size() != 1) return EmptyDescription(), false;
+    if (selected.size() != 1) {
+        EmptyDescription();
+        return false;
+    }
     const std::string text = descriptions.Get(selected[0].number, selected[0].name);
     return diaSetFieldValue(descriptionField, text.c_str()) && !text.empty();
 }

@@ -51,7 +51,10 @@ std::optional<dccElement_s> parseElement(const std::string& line) {
     const std::vector<std::string> fields = StdStringSplit(line, '\t', true);
     dccElement_s element;
     element.number = numberOf(fields[0]).value_or(0);
-    if (fields[0] == thumbnailWord) return element.thumbnail = field(fields, 1), element;
+    if (fields[0] == thumbnailWord) {
+        element.thumbnail = field(fields, 1);
+        return element;
+    }
     element.name = dccLabel(field(fields, 1).c_str());
     const std::string all = dccLabel("albl_All_");
     for (const std::string& group : StdStringSplit(field(fields, 2), '|', false)) {

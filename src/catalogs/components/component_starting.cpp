@@ -66,7 +66,10 @@ bool diaElementCatalog_ci::StartSelected() {
     applySettings(element);
     ResetInteractiveState();
     das_sendmessage("INTERRUPT");
-    if (element.IsCustomComponent()) return jointCreateUserJoint(element.name.c_str(), 0), true;
+    if (element.IsCustomComponent()) {
+        jointCreateUserJoint(element.name.c_str(), 0);
+        return true;
+    }
     jointSetUserInputKind(0), jointSetUserComponentType(0);
     if (element.IsPlugin())
         SetDirectManipulationPlugin({.name = element.name, .words = {element.number == dccComponentPlugin ? ComponentPlugin : Plugin}});

@@ -78,7 +78,10 @@ std::string dccDescriptions_c::Get(int number, const std::string& name) const {
 }
 
 bool dccDescriptions_c::Set(int number, const std::string& name, const std::string& text) {
-    if (number >= 0) return texts[number] = text, Write();
+    if (number >= 0) {
+        texts[number] = text;
+        return Write();
+    }
     const int id = models().FindDefinition(name);
     return id && (describe<db_joint_c_tag>(id, text) || describe<db_macro_c_tag>(id, text));
 }

@@ -62,8 +62,16 @@ bool diaElementCatalog_ci::OnCommand(const DString_c& command) {
         {"COMMAND_SELECT_FOLDER_TREE_POPUP_MENU", [](Catalog_t& c) { return c.tree->ShowPopupMenu(); }},
         {"COMMAND_CC_TREE_ROW_SELECTED", [](Catalog_t& c) { return c.ShowTreeSelection(); }},
         {"COMMAND_CC_TREE_EDIT_NODE_NAME", [](Catalog_t& c) { return c.tree->RenameFolder(); }},
-        {"COMMAND_COPY_CC_TREE_NODE", [](Catalog_t& c) { return c.clipboard.clear(), c.tree->CopyFolder(); }},
-        {"COMMAND_CUT_CC_TREE_NODE", [](Catalog_t& c) { return c.clipboard.clear(), c.tree->CutFolder(); }},
+        {"COMMAND_COPY_CC_TREE_NODE",
+         [](Catalog_t& c) {
+             c.clipboard.clear();
+             return c.tree->CopyFolder();
+         }},
+        {"COMMAND_CUT_CC_TREE_NODE",
+         [](Catalog_t& c) {
+             c.clipboard.clear();
+             return c.tree->CutFolder();
+         }},
         {"COMMAND_CREATE_NEW_CC_TREE_NODE", [](Catalog_t& c) { return c.ChangeFolders(&Tree_t::CreateFolder); }},
         {"COMMAND_CREATE_NEW_CC_TREE_SUB_NODE", [](Catalog_t& c) { return c.ChangeFolders(&Tree_t::CreateSubFolder); }},
         {"COMMAND_DELETE_CC_TREE_NODE", [](Catalog_t& c) { return c.ChangeFolders(&Tree_t::DeleteFolder); }},
@@ -76,8 +84,16 @@ bool diaElementCatalog_ci::OnCommand(const DString_c& command) {
         {"COMMAND_REMOVE_SELECTED_COMPONENTS", [](Catalog_t& c) { return c.RemoveComponents(); }},
         {"COMMAND_PASTE_COMPONENTS", [](Catalog_t& c) { return c.PasteComponents(); }},
         {"COMMAND_FILTER_SKETCHES", [](Catalog_t& c) { return c.ShowSketches(); }},
-        {"CLEAR_MODEL_FOLDER", [](Catalog_t& c) { return c.manager.ResetModelPaths(), true; }},
-        {"SELECT_POPUP_MENU", [](Catalog_t& c) { return c.tree->ShowPopupMenu(), c.ShowPopupMenu(); }},
+        {"CLEAR_MODEL_FOLDER",
+         [](Catalog_t& c) {
+             c.manager.ResetModelPaths();
+             return true;
+         }},
+        {"SELECT_POPUP_MENU",
+         [](Catalog_t& c) {
+             c.tree->ShowPopupMenu();
+             return c.ShowPopupMenu();
+         }},
     };
     const auto found = commands.find(command.String());
     return found != commands.end() && found->second(*this);
@@ -92,10 +108,22 @@ bool diaElementCatalog_ci::OnCommandValue(const DString_c& command, const DStrin
     if (command == "COMMAND_STORE_NEW_COLLECTION") return models().IsModelOpen() && StoreCollection(value.String());
     if (command == "COMMAND_STORE_NEW_EMPTY_COLLECTION") return StoreEmptyCollection(value.String());
     if (command == "COMMAND_CREATE_ELEMENTS_EXPORT_AND_IMPORT_INSTANCE") return ExchangeComponents(value.String());
-    if (command == "COMMAND_SET_CB_FUNCTION") return callbackCommand = value.String(), true;
-    if (command == "COMMAND_SET_COMPONENTS_THUMBNAIL") return pictureFile = value.String(), true;
-    if (command == "SET_PARENT") return parentDialog = value.String(), true;
-    if (command == "SET_PARENT_FIELD") return parentField = value.String(), true;
+    if (command == "COMMAND_SET_CB_FUNCTION") {
+        callbackCommand = value.String();
+        return true;
+    }
+    if (command == "COMMAND_SET_COMPONENTS_THUMBNAIL") {
+        pictureFile = value.String();
+        return true;
+    }
+    if (command == "SET_PARENT") {
+        parentDialog = value.String();
+        return true;
+    }
+    if (command == "SET_PARENT_FIELD") {
+        parentField = value.String();
+        return true;
+    }
     if (command == "COMMAND_ADD_COMPONENT_TO_COLLECTION") return ChangeCollection(SelectedElements(), value.String(), false);
     if (command == "COMMAND_REMOVE_CUSTOM_PROFILE") return RemoveProfile(value.String());
     return false;
@@ -270,7 +298,10 @@ bool diaElementCatalog_ci::ExchangeComponents(const std::string& mode) {
 
 namespace {
 
-int pictureChosen(const char* file) { return catalogSetComponentsThumbnail(file), 0; }
+int pictureChosen(const char* file) {
+    catalogSetComponentsThumbnail(file);
+    return 0;
+}
 
 std::vector<std::string> pictureFolders() { return applSplitAtSeparator(optOptions_c::Get().GetString("FNK_BMPPATH"), ';'); }
 

@@ -154,12 +154,15 @@ dccElements_t dccElementManager_c::ScanModel() {
 bool dccElementManager_c::IsModelCatalogWritable() const {
     return !paths.ModelCatalog().empty() && tool_file_is_available(paths.ModelCatalog(), "w");
 }
+
 bool dccElementManager_c::ReadModelCatalog(Names_t& collections, dccElements_t& elements) const {
     return dccComponentsDataFile_c::ReadCatalog(paths.ModelCatalog(), collections, elements);
 }
+
 bool dccElementManager_c::ReadModelCollections(Names_t& collections) const {
     return dccComponentsDataFile_c::ReadCollections(paths.ModelCatalog(), collections);
 }
+
 bool dccElementManager_c::SaveModelCatalog(const Names_t& collections, const dccElements_t& elements) const {
     return dccComponentsDataFile_c::WriteCatalog(paths.ModelCatalog(), paths.ModelFolder(), collections, elements);
 }
@@ -227,7 +230,10 @@ bool dccElementManager_c::GetSelectedComponent(int& number, std::string& name) {
     const auto& store = model::store::Db();
     const db_component_fields_s* fields = store.Get<db_joint_c_tag>(selected[0]);
     if (!fields) fields = store.Get<db_macro_c_tag>(selected[0]);
-    if (!fields) return logPrintf(1, "unknown object type %d \n", models().dbGetObjectType(selected[0])), false;
+    if (!fields) {
+        logPrintf(1, "unknown object type %d \n", models().dbGetObjectType(selected[0]));
+        return false;
+    }
     number = fields->joint_no;
     name = fields->name;
     return true;

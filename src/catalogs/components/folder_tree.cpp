@@ -12,12 +12,20 @@ namespace {
 constexpr char fileName[] = "ComponentCatalogTreeView.txt", componentWord[] = "COMPONENT";
 
 // A slash separates, so that names write theirs in another way.
-std::string encoded(std::string text) { return StdStringReplaceAll(text, "/", "%2F"), text; }
-std::string decoded(std::string text) { return StdStringReplaceAll(text, "%2F", "/"), text; }
+std::string encoded(std::string text) {
+    StdStringReplaceAll(text, "/", "%2F");
+    return text;
+}
+
+std::string decoded(std::string text) {
+    StdStringReplaceAll(text, "%2F", "/");
+    return text;
+}
 
 auto named(const std::vector<dccFolder_s>& folders, const std::string& name) {
     return std::ranges::find(folders, name, &dccFolder_s::name);
 }
+
 bool hasFolder(const std::vector<dccFolder_s>& folders, const std::string& name) { return named(folders, name) != folders.end(); }
 
 dccFolder_s* find(std::vector<dccFolder_s>& folders, int id) {

@@ -157,7 +157,10 @@ bool diaComponentCatalogTreeControl_ci::RemoveElementsFromFolder(const dccElemen
     return SaveFolders();
 }
 
-bool diaComponentCatalogTreeControl_ci::RememberCutSource() { return cutSource = SelectedId(), cutSource != 0; }
+bool diaComponentCatalogTreeControl_ci::RememberCutSource() {
+    cutSource = SelectedId();
+    return cutSource != 0;
+}
 
 std::string diaComponentCatalogTreeControl_ci::RemoveCutElements(const dccElements_t& elements) {
     dccFolder_s* const source = folders.Find(cutSource);

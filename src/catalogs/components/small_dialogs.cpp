@@ -73,7 +73,10 @@ public:
     using Answering_c::Answering_c;
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        if (command == "COMMAND_SET_KEYWORDS") return dcc::MergeNames(keywords, dcc::SplitNames(value.String())), Show();
+        if (command == "COMMAND_SET_KEYWORDS") {
+            dcc::MergeNames(keywords, dcc::SplitNames(value.String()));
+            return Show();
+        }
         if (command != "COMMAND_ADD_NEW_KEYWORD" && command != "COMMAND_DELETE_SELECTED_KEYWORD")
             return Answering_c::OnCommandValue(command, value);
         return (value == "DELETE_SELECTED_KEYWORDS" ? dcc::RemoveNames(list.GetSelectedNames(), keywords) : Add()) && Show();
@@ -83,7 +86,10 @@ public:
         diaDisplayCollectionCB(catalogDialogName);
         return true;
     }
-    bool Ok() override { return Answer(dcc::JoinNames(keywords)), CloseMe(); }
+    bool Ok() override {
+        Answer(dcc::JoinNames(keywords));
+        return CloseMe();
+    }
 
 private:
     bool Show() { return list.Fill(keywords); }
@@ -108,8 +114,10 @@ public:
     using Answering_c::Answering_c;
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        if (command == "COMMAND_SET_COLLECTIONS")
-            return dcc::MergeNames(collections, dcc::SplitNames(value.String())), !collections.empty() && list.Fill(collections);
+        if (command == "COMMAND_SET_COLLECTIONS") {
+            dcc::MergeNames(collections, dcc::SplitNames(value.String()));
+            return !collections.empty() && list.Fill(collections);
+        }
         return command == "COMMAND_STORE_NEW_COLLECTION" ? Create(value.String()) : Answering_c::OnCommandValue(command, value);
     }
     bool OnCommand(const DString_c& command) override {
@@ -211,9 +219,14 @@ bool diaPublishComponentInCatalog_ci::SaveSettings(const std::string& file) cons
 bool diaPublishComponentInCatalog_ci::Ok() {
     const std::string name = Text("txtFldComponentName"), title = dccLabel("albl_Publish_in_catalog") + " - " + name;
     if (name.empty() || component.name.empty()) return false;
-    if (name == component.name) return catalogTell(title, dccLabel("albl_A_component_already_has_this_name___")), false;
-    if (!dccIsFileText(name) || name.find_first_of("/\\") != name.npos)
-        return catalogTell(title, dccLabel("albl_The_name_has_characters_that_file_names_cannot_have")), false;
+    if (name == component.name) {
+        catalogTell(title, dccLabel("albl_A_component_already_has_this_name___"));
+        return false;
+    }
+    if (!dccIsFileText(name) || name.find_first_of("/\\") != name.npos) {
+        catalogTell(title, dccLabel("albl_The_name_has_characters_that_file_names_cannot_have"));
+        return false;
+    }
     const std::string file = SettingsFile(name);
     if (tool_exist_file(applJoinPath(applJoinPath(sysSystemDirectories_c::GetModelDirectory(), "attributes"), file)) &&
         !catalogAskYesNo(title, dccLabel("albl_Components_attribute_file___already_exists___")))
@@ -226,8 +239,10 @@ bool diaPublishComponentInCatalog_ci::Ok() {
     published.ClearKeywords();
     published.attributeFile = name;
     dcc::MergeOne(modelElements, published, true);
-    if (!SaveSettings(file) || !manager.SaveModelCatalog(modelCollections, modelElements))
-        return catalogTell(title, dccLabel("albl_The_component_could_not_be_published")), false;
+    if (!SaveSettings(file) || !manager.SaveModelCatalog(modelCollections, modelElements)) {
+        catalogTell(title, dccLabel("albl_The_component_could_not_be_published"));
+        return false;
+    }
     const bool isClosed = CloseMe();
     catalogRefreshComponentCatalog();
     return isClosed;

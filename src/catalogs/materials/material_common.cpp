@@ -43,7 +43,7 @@ std::string storedText(const mdbMaterialItem_i& item, const std::string& name, i
     switch (kind) {
         case diaValueYesNo: return item.GetBoolProperty(name, flag) ? flag ? "albl_Yes" : "albl_No" : "";
         case diaValueInteger: return item.GetIntProperty(name, whole) ? std::to_string(whole) : "";
-        case diaValueText: return item.GetStringProperty(name, text), text;
+        case diaValueText: item.GetStringProperty(name, text); return text;
         default: return item.GetDoubleProperty(name, number) ? tools::ShortestNumber(number * inFields(kind)) : "";
     }
 }

@@ -63,7 +63,10 @@ bool diaMaterialModify_ci::OnCommandValue(const DString_c& command, const DStrin
     if (command == "ADDED_MATERIAL_TYPE") return AddBranch(value);
     if (command == "RENAME_MATERIAL_ITEM") return Rename(value.String());
     if (command == "EXPORT") return Export(value.String());
-    if (command == "SET_EXPORT_MODE") return exportMode = value.String(), true;
+    if (command == "SET_EXPORT_MODE") {
+        exportMode = value.String();
+        return true;
+    }
     return diaMaterialCommon_ci::OnCommandValue(command, value);
 }
 

@@ -22,10 +22,10 @@ std::string valueText(const mdbMaterialItem_i& item, const std::string& name) {
     std::string text;
     item.GetPropertyType(name, kind);
     switch (kind) {
-        case diaValueYesNo: return item.GetBoolProperty(name, flag), diaGetLabelText(flag ? "albl_Yes" : "albl_No");
-        case diaValueInteger: return item.GetIntProperty(name, whole), std::to_string(whole);
-        case diaValueText: return item.GetStringProperty(name, text), '"' + text + '"';
-        default: return item.GetDoubleProperty(name, number), FormatText("%E", number);
+        case diaValueYesNo: item.GetBoolProperty(name, flag); return diaGetLabelText(flag ? "albl_Yes" : "albl_No");
+        case diaValueInteger: item.GetIntProperty(name, whole); return std::to_string(whole);
+        case diaValueText: item.GetStringProperty(name, text); return '"' + text + '"';
+        default: item.GetDoubleProperty(name, number); return FormatText("%E", number);
     }
 }
 

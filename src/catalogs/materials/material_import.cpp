@@ -91,7 +91,10 @@ bool diaMaterialImport_c::Read(const std::string& path) {
 
 bool diaMaterialImport_c::ImportFile(const std::string& path) {
     if (!materials) return false;
-    if (!Read(path)) return Refuse("material_import_file_not_readable", '"' + path + '"'), false;
+    if (!Read(path)) {
+        Refuse("material_import_file_not_readable", '"' + path + '"');
+        return false;
+    }
     isUnattended = false;
     action[Material] = action[Definition] = answer = -1;
     GoOn();
@@ -99,7 +102,10 @@ bool diaMaterialImport_c::ImportFile(const std::string& path) {
 }
 
 bool diaMaterialImport_c::ImportFileUnattended(const std::string& path) {
-    if (!materials || !Read(path)) return logPrintf(1, "Materials could not be imported from %s\n", path.c_str()), false;
+    if (!materials || !Read(path)) {
+        logPrintf(1, "Materials could not be imported from %s\n", path.c_str());
+        return false;
+    }
     isUnattended = true;
     action[Material] = action[Definition] = Replace;
     GoOn();

@@ -60,9 +60,19 @@ diaMaterialSelect_ci::diaMaterialSelect_ci(const DString_c& name, const DString_
 }
 
 bool diaMaterialSelect_ci::OnCommandValue(const DString_c& command, const DString_c& value) {
-    if (command == "SET_PART_DIALOG_NAME") return caller = value, true;
-    if (command == "SET_PART_DIALOG_TEXT_FIELD_NAME") return textField = value, ShowCallersMaterial(), true;
-    if (command == "SET_PART_DIALOG_ENABLE_FIELD_NAME") return enableField = value, true;
+    if (command == "SET_PART_DIALOG_NAME") {
+        caller = value;
+        return true;
+    }
+    if (command == "SET_PART_DIALOG_TEXT_FIELD_NAME") {
+        textField = value;
+        ShowCallersMaterial();
+        return true;
+    }
+    if (command == "SET_PART_DIALOG_ENABLE_FIELD_NAME") {
+        enableField = value;
+        return true;
+    }
     if (command != "SET_PART_MATERIAL_TYPE") return diaMaterialCommon_ci::OnCommandValue(command, value);
     if (const auto selected = Selected(); !selected || selected->text.empty()) tree->ExpandRow(diaMaterialTypeOfKeyword(value.String()));
     return true;
@@ -123,7 +133,10 @@ bool diaMaterialSelect_ci::GiveToCaller() {
     return diaFieldSetString(textField, name.c_str()) && diaFieldSetInt(enableField, 1);
 }
 
-int selectForField(const char* dialog, const char*, const char* parameter) { return diaOpenMaterialSelection(dialog, parameter), 0; }
+int selectForField(const char* dialog, const char*, const char* parameter) {
+    diaOpenMaterialSelection(dialog, parameter);
+    return 0;
+}
 
 }  // namespace
 

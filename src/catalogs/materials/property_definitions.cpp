@@ -53,11 +53,13 @@ const char* labelOf(const Code_s (&codes)[N], int code, const char* otherwise) {
     const auto found = std::ranges::find(codes, code, &Code_s::code);
     return found == std::end(codes) ? otherwise : found->label;
 }
+
 template <size_t N>
 int codeOf(const Code_s (&codes)[N], std::string_view label, int otherwise) {
     const auto found = std::ranges::find(codes, label, [](const Code_s& code) { return std::string_view(code.label); });
     return found == std::end(codes) ? otherwise : found->code;
 }
+
 int materialTypeOf(std::string_view label) {
     for (int type = 1; type <= 6; ++type)
         if (label == diaMaterialTypeLabel(type)) return type;
@@ -163,8 +165,10 @@ bool diaMaterialPropertyDefinitions_ci::OnCommand(const DString_c& command) {
 }
 
 bool diaMaterialPropertyDefinitions_ci::OnCommandData(const DString_c& command, void* data) {
-    if (command == "FORMAT_PROPERTY_DEFINITION_CELL" && data)
-        return diaFormatPropertyDefinitionCell(*static_cast<diaCellFormat_s*>(data)), true;
+    if (command == "FORMAT_PROPERTY_DEFINITION_CELL" && data) {
+        diaFormatPropertyDefinitionCell(*static_cast<diaCellFormat_s*>(data));
+        return true;
+    }
     if (command != "SORT_PROPERTY_TABLE" || !data) return false;
     const int clicked = columnOf(*static_cast<const std::string*>(data));
     isDescending = clicked == keys[0] && !isDescending;

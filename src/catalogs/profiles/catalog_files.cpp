@@ -38,7 +38,10 @@ bool diaCatalogFileActionForKind4(catalogs::ProfileManager_i* catalog, int kind)
 
 bool diaSaveProfilesToModelFolder() {
     catalogs::ProfileManager_i* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
-    if (!save(catalog, ModelFolder)) return msgShowMessageDialog("info", "profile_catalog_could_not_be_saved"), false;
+    if (!save(catalog, ModelFolder)) {
+        msgShowMessageDialog("info", "profile_catalog_could_not_be_saved");
+        return false;
+    }
     catalog->NotifySaved();
     models().DropSolids();  // parts may have a profile that has changed
     io_redraw_all_views_default(0);

@@ -51,7 +51,11 @@ bool isUsedIn(const std::vector<Variable_s>& variables, const std::string& name)
         return formula && std::ranges::count(formula->GetNames(), name) > 0;
     });
 }
-bool refuse(const char* label) { return msgShowInfoLabel(label), false; }
+
+bool refuse(const char* label) {
+    msgShowInfoLabel(label);
+    return false;
+}
 
 Row_t rowOf(Profile_t& profile, const Variable_s& variable) {
     Row_t row;
@@ -167,7 +171,11 @@ public:
         if (command == "COMMAND_CANCEL") return true;
         if (!variables || !diaProfileEditorGetCurrent()) return false;
         if (command == "COMMAND_OK") return table->ApplySelectedRow();
-        if (command == "EDIT_PARAMETER_TABLE_ROW") return table->ApplySelectedRow(), FillSections(), true;  // its row shows what holds
+        if (command == "EDIT_PARAMETER_TABLE_ROW") {  // its row shows what holds
+            table->ApplySelectedRow();
+            FillSections();
+            return true;
+        }
         if (command == "ADD_PROFILE_VARIABLE") return AddParameter();
         if (command == "DELETE_PROFILE_VARIABLE") return DeleteSelected() && table->LoadCategory({});
         if (command == "SET_PARAMETER_TABLE" || command == "REFRESH_PARAMETER_TABLE" || command == "REFRESH_TABLE_DATA")
@@ -180,7 +188,10 @@ public:
     }
     bool OnCommandData(const DString_c& command, void* data) override {
         if (!data || !variables) return false;
-        if (command == "GET_CATEGORY") return *static_cast<int*>(data) = 3, true;
+        if (command == "GET_CATEGORY") {
+            *static_cast<int*>(data) = 3;
+            return true;
+        }
         if (command != "GET_CROSS_SECTION_NAME") return diaParameterTableCommon_ci::OnCommandData(command, data);
         std::vector<std::string> chosen;
         sections->GetSelectedStrings(chosen);
@@ -240,10 +251,10 @@ private:
 
     bool AddSection() {
         Profile_t* const profile = diaProfileEditorGetCurrent();
-        if (profile->GetCrossSectionNumbers().size() >= mostSections)
-            return Warn("albl_Cross_Section_Limit",
-                        diaGetLabelText("albl_Warning_Max_Cross_Section_Number") + std::to_string(mostSections)),
-                   false;
+        if (profile->GetCrossSectionNumbers().size() >= mostSections) {
+            Warn("albl_Cross_Section_Limit", diaGetLabelText("albl_Warning_Max_Cross_Section_Number") + std::to_string(mostSections));
+            return false;
+        }
         std::string sketch;
         return profile->GetCrossSectionName(1, sketch) && diaProfileEditorAddSection(sketch) && diaProfileEditorStore() && Refresh();
     }
@@ -252,7 +263,10 @@ private:
         Profile_t* const profile = diaProfileEditorGetCurrent();
         std::vector<int> chosen;
         if (!sections->GetSelected(chosen) || chosen.size() != 1 || profile->GetCrossSectionNumbers().size() < 3) return false;
-        if (chosen[0] == 1) return Warn("warning", "albl_Cross_Section_Undeletable"), false;
+        if (chosen[0] == 1) {
+            Warn("warning", "albl_Cross_Section_Undeletable");
+            return false;
+        }
         if (!profile->DeleteCrossSection(chosen[0])) return refuse("albl_Variable_is_used_in_a_formula");
         return diaProfileEditorStore() && Refresh();
     }
@@ -290,6 +304,7 @@ int send(const char* dialog, std::initializer_list<const char*> commands) {
         if (manager && dialog && *dialog) manager->SendCommand(dialog, command);
     return 0;
 }
+
 int addSection(const char* dialog) { return send(dialog, {"ADD_CROSS_SECTION"}); }
 int addVariable(const char* dialog) { return send(dialog, {"ADD_PROFILE_VARIABLE", "REFRESH_PARAMETER_TABLE"}); }
 int deleteVariable(const char* dialog) { return send(dialog, {"DELETE_PROFILE_VARIABLE"}); }

@@ -159,7 +159,10 @@ public:
 
     bool OnCommandData(const DString_c& command, void* data) override {
         if (!data) return false;
-        if (command == "SET_ANSWER") return answer = *static_cast<const Answer_t*>(data), true;
+        if (command == "SET_ANSWER") {
+            answer = *static_cast<const Answer_t*>(data);
+            return true;
+        }
         if (command != "SET_OBJECT_TYPE") return false;
         object = *static_cast<const int*>(data);
         return object != PropertyObject || diaFieldSetAttribute1("butMerge", false);
@@ -212,6 +215,7 @@ int sendConflictCommand(const char*, const char*, int, const char* command) {
     if (diaDialogManager_c* const manager = diaGetDialogManager(); manager && command) manager->SendCommand(dialogName, command);
     return 0;
 }
+
 int sendConflictEntry(const char* command) { return sendConflictCommand(nullptr, nullptr, 0, command); }
 
 }  // namespace

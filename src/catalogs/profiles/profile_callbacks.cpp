@@ -28,12 +28,15 @@ int deliver(const char* dialog, Send send) {
     diaDialogManager_c* const manager = diaGetDialogManager();
     return manager && dialog && *dialog && send(*manager) ? FNK_ERROR_OK : FNK_ERROR_REFUSED;
 }
+
 int command(const char* dialog, const char* text) {
     return deliver(dialog, [&](auto& manager) { return manager.SendCommand(dialog, text); });
 }
+
 int commandValue(const char* dialog, const char* text, const char* value) {
     return deliver(dialog, [&](auto& manager) { return value && manager.SendCommandValue(dialog, text, value); });
 }
+
 int commandData(const char* dialog, const char* text, void* data) {
     return deliver(dialog, [&](auto& manager) { return manager.SendCommandData(dialog, text, data); });
 }
@@ -47,10 +50,12 @@ template <Text_s command_>
 int send(const char* dialog) {
     return command(dialog, command_.text);
 }
+
 template <Text_s command_>
 int sendFromMenu(const char* parameter) {  // "DialogName = …"
     return command(parameterValue(parameter, "DialogName").c_str(), command_.text);
 }
+
 template <Text_s command_>
 int sendAndClose(const char* dialog) {
     const std::string name = dialog ? dialog : "";
@@ -91,6 +96,7 @@ int showDefinitions() { return diaShowDialogByName("diaProfilePropertyDefinition
 int renameProfile(const char* dialog, const char* field) { return commandValue(dialog, "RENAME_PROFILE_ITEM", field); }
 int openRow(const char* dialog, const char*, int row) { return commandValue(dialog, "TREE_ROW_OPENED", std::to_string(row).c_str()); }
 int showLastUsed() { return commandValue(selectDialog, "SET_LAST_USED_PROFILE_NAME", ""); }
+
 int chooseFile(const char* dialog, const char*, int, const char* kind) {
     return commandValue(dialog, "DISPLAY_FILE_SELECTION_DIALOG", kind);
 }
@@ -189,7 +195,10 @@ DA_CALLBACK_AS(diaCrossSectionValueChangedBCB, send<"UPDATE_NEEDED">);
 DA_CALLBACK_AS(diaUpdateCrossSectionPropertiesBCB, send<"UPDATE_CROSS_SECTION_PROPERTIES">);
 
 int diaShowProfileManager(const char* dialog) {
-    if (diaProfileIsCrossSectionEditOpen()) return msgShowInfoLabel("albl_Close_the_profile_editor_first"), 0;  // both take changes back
+    if (diaProfileIsCrossSectionEditOpen()) {  // both take changes back
+        msgShowInfoLabel("albl_Close_the_profile_editor_first");
+        return 0;
+    }
     diaProfileRuleTreeCache().material = "All";
     diaDialogManager_c* const manager = diaGetDialogManager();
     return manager && manager->ShowDialog(dialog && *dialog ? dialog : modifyDialog, "diaProfileManager");

@@ -226,7 +226,10 @@ bool diaProfileCommon_ci::LoadProfile(const std::string& name, int crossSection)
     catalogs::ProfileManager_i* const catalog = Catalog();
     const auto item = catalog ? catalog->GetProfileByName(name) : nullptr;
     int type = 0, subType = 0;
-    if (!item || !item->GetType(crossSection, type, subType)) return record.category = diaParametricProfile, false;
+    if (!item || !item->GetType(crossSection, type, subType)) {
+        record.category = diaParametricProfile;
+        return false;
+    }
     record.category = diaCatalogProfile;
 
     crossSectionMenu.SetEmpty();

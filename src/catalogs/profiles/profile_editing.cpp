@@ -89,7 +89,10 @@ bool mayBegin() { return profiles() && !editing.isOpen && !edobIsCrossSectionEdi
 
 bool beginFromSketch(const std::string& sketch) {
     if (!mayBegin() || sketch.empty()) return false;
-    if (int fault = 0; edobNameContainsParametricSeparator(sketch, fault)) return diaShowProfileNameMessage(fault), false;
+    if (int fault = 0; edobNameContainsParametricSeparator(sketch, fault)) {
+        diaShowProfileNameMessage(fault);
+        return false;
+    }
     profiles()->StoreCatalogState();
     editing.item = profiles()->CreateMultiCSProfileItem();
     editing.item->SetName(unnamed);
@@ -172,7 +175,10 @@ public:
         if (name == before) return writeCatalog() && CloseSaveDialog();
         int fault = edobNameFine;
         if (edobIsValidNewCrossSectionName(name, fault) && !profiles()->IsNameFree(name)) fault = edobNameOfDefinition;
-        if (fault != edobNameFine) return diaShowProfileNameMessage(fault), false;
+        if (fault != edobNameFine) {
+            diaShowProfileNameMessage(fault);
+            return false;
+        }
         if (!rename(name)) return false;
         editing.preview->Renew(name);
         showName();
@@ -208,7 +214,10 @@ public:
     }
     bool Ok() override {
         if (!diaFieldGetValues()) return false;
-        if (!*record.sketch) return msgShowInfoLabel("albl_Sketch_a_cross_section_first"), false;
+        if (!*record.sketch) {
+            msgShowInfoLabel("albl_Sketch_a_cross_section_first");
+            return false;
+        }
         return beginFromSketch(record.sketch);
     }
 

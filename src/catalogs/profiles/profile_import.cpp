@@ -363,11 +363,17 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
         pdbProfileItem_c one;
         const bool isKnown = section.type == definedProfile ? catalog->FindParametricCrossSection(section.subType, subType)
                                                             : one.SetType(section.type, subType);
-        if (!isKnown) return error = "the cross section " + section.subType + " is not known", nullptr;
+        if (!isKnown) {
+            error = "the cross section " + section.subType + " is not known";
+            return nullptr;
+        }
         if (section.type == definedProfile) one.sections.emplace_back().type = definedProfile, one.sections[0].subType = subType;
         item->sections.push_back(one.sections[0]);
         const int number = item->GetCrossSectionCount();
-        if (!item->SetCoordinate(section.coordinate, number)) return error = "a cross section lies outside the part", nullptr;
+        if (!item->SetCoordinate(section.coordinate, number)) {
+            error = "a cross section lies outside the part";
+            return nullptr;
+        }
         for (const auto& [property, text] : section.values) {
             constexpr int unknown = -100;
             int kind = unknown;
@@ -382,11 +388,16 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
                 item->SetInteger(property, number, tool_atoi(text.c_str()));
             else if (const double value = tool_atof(text.c_str()); std::isfinite(value))
                 item->SetNumber(property, number, value);
-            else
-                return error = property + " is no number", nullptr;
+            else {
+                error = property + " is no number";
+                return nullptr;
+            }
         }
     }
-    if (item->sections.empty()) return error = "it has no cross section", nullptr;
+    if (item->sections.empty()) {
+        error = "it has no cross section";
+        return nullptr;
+    }
     auto* const sketched = dynamic_cast<pdbMultiCSProfileItem_i*>(item.get());
     for (const auto& [kind, parameter, section] : profile.parameters) {
         using Parameter_t = Profile_t::Parameter_s;
@@ -394,7 +405,10 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
                              : kind == Parameter_t::User   ? sketched->AddUserParameter(parameter)
                              : kind == Parameter_t::Common ? sketched->AddCommonParameter(parameter, section)
                                                            : sketched->AddOverridingParameter(parameter, section);
-        if (!isTaken) return error = "its variable " + parameter.name + " belongs to no cross section", nullptr;
+        if (!isTaken) {
+            error = "its variable " + parameter.name + " belongs to no cross section";
+            return nullptr;
+        }
     }
     return item;
 }

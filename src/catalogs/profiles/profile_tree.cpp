@@ -102,7 +102,10 @@ Place_s follow(const Path_t& path) {
         place.rules.push_back(rule);
         if (i + 2 == path.size())
             for (const Item_t* item = rule->items.get(); item; item = item->next.get())
-                if (item->name == path.back()) return place.item = item, place;
+                if (item->name == path.back()) {
+                    place.item = item;
+                    return place;
+                }
         rule = rule->children.get();
     }
     return place;

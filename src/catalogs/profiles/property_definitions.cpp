@@ -38,6 +38,7 @@ const char* typeLabel(int type) {
     const auto found = std::ranges::find(diaProfileTypes, type, &diaProfileType_s::type);
     return found == std::end(diaProfileTypes) ? "albl_Unknown_profiles" : found->label;
 }
+
 int typeOf(std::string_view label) {
     const auto found = std::ranges::find(diaProfileTypes, label, [](const diaProfileType_s& type) { return std::string_view(type.label); });
     return found == std::end(diaProfileTypes) ? unknownType : found->type;
@@ -93,6 +94,7 @@ Row_t toRow(const PropertyDefinition& definition) {
     tools::CopyUtf8(row.quantity, diaQuantityLabel(definition.quantityType));
     return row;
 }
+
 PropertyDefinition toDefinition(const Row_t& row) {
     return {row.id, typeOf(row.profileType), row.name, row.symbol, row.label, diaQuantityOfLabel(row.quantity), row.orderNumber};
 }
@@ -120,8 +122,10 @@ public:
 
     bool OnCommandData(const DString_c& command, void* data) override {
         if (!data) return false;
-        if (command == "FORMAT_PROPERTY_DEFINITION_CELL")
-            return diaFormatPropertyDefinitionCell(*static_cast<diaCellFormat_s*>(data)), true;
+        if (command == "FORMAT_PROPERTY_DEFINITION_CELL") {
+            diaFormatPropertyDefinitionCell(*static_cast<diaCellFormat_s*>(data));
+            return true;
+        }
         if (command != "SORT_PROPERTY_TABLE") return false;
         const int clicked = columnOf(*static_cast<const std::string*>(data));
         isDescending = clicked == keys[0] && !isDescending;

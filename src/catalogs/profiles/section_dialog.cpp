@@ -131,8 +131,10 @@ private:
         record.number = number;
         const CrossSectionPoint point{record.name, number, record.x, record.y, record.chamfer, record.chamferX, record.chamferY};
         const bool isSound = std::isfinite(point.x) && std::isfinite(point.y) && point.chamferX >= 0 && point.chamferY >= 0;
-        if (!isSound || !profiles()->UpdatePoint(point))
-            return msgShowInfoLabel("albl_The_cross_section_does_not_take_these_values"), false;
+        if (!isSound || !profiles()->UpdatePoint(point)) {
+            msgShowInfoLabel("albl_The_cross_section_does_not_take_these_values");
+            return false;
+        }
         isEdited = false;
         return isCatalogChanged = true;
     }

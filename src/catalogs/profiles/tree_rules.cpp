@@ -153,7 +153,10 @@ bool diaProfileTreeControl_ci::MoveSelectedRule(int step) {
     }
     Link_t* const parent = (*link)->level == FNK_TREE_TOP ? nullptr : linkOf(root(), (*link)->level);
     for (Link_t* before = parent ? &(*parent)->children : &root(); *before && (*before)->next; before = &(*before)->next)
-        if ((*before)->next->id == row) return swapWithNext(*before), true;
+        if ((*before)->next->id == row) {
+            swapWithNext(*before);
+            return true;
+        }
     return true;
 }
 

@@ -45,12 +45,19 @@ public:
         const std::string name = os::ToUpper(record.name);
         coSketch_c* const sketch = edobGetCurrentSketch();
         if (name.empty() || !sketch || !catalogs::ProfileCatalogs_i::Get()->GetProfileManager()) return false;
-        if (int fault = 0; !edobIsValidNewCrossSectionName(name, fault)) return diaShowProfileNameMessage(fault), false;
+        if (int fault = 0; !edobIsValidNewCrossSectionName(name, fault)) {
+            diaShowProfileNameMessage(fault);
+            return false;
+        }
 
         std::string before;
         sketch->GetProperty("proNAME", before);
         if (!sketch->SetProperty("proNAME", name) || !sketch->Modify()) return false;
-        if (!edobSaveSketchToCatalog()) return sketch->SetProperty("proNAME", before), sketch->Modify(), false;
+        if (!edobSaveSketchToCatalog()) {
+            sketch->SetProperty("proNAME", before);
+            sketch->Modify();
+            return false;
+        }
         if (edobGetCloseState() == edobCloseAfterNaming) {
             edobSetCloseState(edobCloseSaved);
             edobCloseCrossSectionEditor();

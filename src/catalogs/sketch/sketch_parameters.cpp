@@ -64,7 +64,10 @@ public:
 
 private:
     static bool Change(coSketchItem_c& item, const Row_t& row, int sketch) {
-        if (const char* fault = edobFaultOfVariableName(row.name, item)) return msgShowInfoLabel(fault), false;
+        if (const char* fault = edobFaultOfVariableName(row.name, item)) {
+            msgShowInfoLabel(fault);
+            return false;
+        }
         std::string typed = row.equation;
         typed.erase(0, typed.find_first_not_of(' '));
         const bool isFormula = typed.starts_with('=');
@@ -77,8 +80,14 @@ private:
         const int type = record.kind == SKETCH_ANGLE ? angleType : lengthType;
         const double value = type == angleType ? std::strtod(typed.c_str(), nullptr) : untParseUnitValue(lengthQuantity, typed);
         const bool isTyped = typed != parameterShown(type, expression::Text(record.value));  // shown lengths are rounded
-        if (!isFormula && isTyped && !item.SetValue(value, error)) return msgShowInfoLabel("albl_LineLengthMustExceedZero"), false;
-        if (const char* const fault = edobFaultOfFormula(record.formula, record.name)) return msgShowInfoLabel(fault), false;
+        if (!isFormula && isTyped && !item.SetValue(value, error)) {
+            msgShowInfoLabel("albl_LineLengthMustExceedZero");
+            return false;
+        }
+        if (const char* const fault = edobFaultOfFormula(record.formula, record.name)) {
+            msgShowInfoLabel(fault);
+            return false;
+        }
         return sketches().ItemChanged(item, sketch) || (msgShowInfoLabel("albl_Constraints_contradict_each_other"), false);
     }
 };
@@ -109,7 +118,10 @@ public:
     bool DeleteObject(int id) override {
         const int sketch = models().GetCurrentSketch();
         const auto item = sketch ? sketches().Find(sketch, id) : nullptr;
-        if (item && edobIsVariableUsed(item->Record().name)) return msgShowInfoLabel("albl_Variable_is_used_in_a_formula"), false;
+        if (item && edobIsVariableUsed(item->Record().name)) {
+            msgShowInfoLabel("albl_Variable_is_used_in_a_formula");
+            return false;
+        }
         return item && sketches().Remove(*item, sketch);
     }
 };
@@ -164,4 +176,5 @@ bool edobShowSketchParameterTable() {
     if (isShown) sketches().AddObserver(std::make_shared<ParameterChangedObserver_c>());
     return isShown;
 }
+
 void edobRemoveParameterObserver() { sketches().RemoveObserver(observerName); }

@@ -90,7 +90,10 @@ int acmd_set_dimension_direction(acmd_context_t* context) {
     });
 }
 
-int acmd_clear_dimension_direction() { return plana().SetDimensionDirection({}, {}), 0; }
+int acmd_clear_dimension_direction() {
+    plana().SetDimensionDirection({}, {});
+    return 0;
+}
 
 int acmdFlipOutsideDimension(acmd_context_t* context) {
     Picks_c picks(context);

@@ -49,7 +49,10 @@ bool readDivideCount() {
     return true;
 }
 
-int acmd_grDivideApplyPCB() { return readDivideCount(), 0; }
+int acmd_grDivideApplyPCB() {
+    readDivideCount();
+    return 0;
+}
 
 int acmd_grDivideOKPCB() {
     if (readDivideCount()) updateAfter(plana().DivideSelected(divideCount));
@@ -70,7 +73,10 @@ int acmd_grTrimObject(acmd_context_t* context) {
     const Ids_t cutters = picks.Objects(1);
     const int object = picks.Object(2);
     const Vector_c point = picks.Point(2);
-    if (!picks.AreThere()) return picks.Clear(), 0;
+    if (!picks.AreThere()) {
+        picks.Clear();
+        return 0;
+    }
     acmd_context_truncate(*context, 2);  // the next object is cut at the same edges
     plana().TrimObject(object, point, cutters);
     plana().Update();
@@ -81,7 +87,10 @@ template <auto Change>
 bool changeByTwoPoints(Picks_c& picks, acmd_context_t* context, bool keepsFirst) {
     const int view = picks.View(1), secondView = picks.View(2);
     const Vector_c from = picks.Point(1), to = picks.Point(2);
-    if (!picks.AreThere()) return picks.Clear(), false;
+    if (!picks.AreThere()) {
+        picks.Clear();
+        return false;
+    }
     keepsFirst ? static_cast<void>(acmd_context_truncate(*context, 2)) : picks.Clear();
     drSelection_t objects;
     grseGetSelectedItems(objects);
@@ -142,7 +151,10 @@ int acmdSelectPickedDrawingPart(acmd_context_t* context, void*, const char* type
     const bool isRebar = std::string_view(type ? type : "") == "DB_REBAR" && !ids.empty() &&
                          plana().GetModelObjectKind(plana().GetModelObject(ids.front())) == GR_K_REBAR;
     Picks_c(context).Clear();
-    if (!isRebar) return kit_das_settransitioncase("DIFFERENT_OBJECT_TYPE"), 0;
+    if (!isRebar) {
+        kit_das_settransitioncase("DIFFERENT_OBJECT_TYPE");
+        return 0;
+    }
     selt_unselect_all();
     selt_select_object(13, ids.front(), 0, GR_O_DRAWING_PART);
     diaSetSelectedCountStatus(0);
@@ -193,7 +205,10 @@ int acmdExplodeSelectedDrawingPlugins() {
     return 0;
 }
 
-int acmdMasterDrawingCatalog() { return gr_open_master_drawing_catalog(), 0; }
+int acmdMasterDrawingCatalog() {
+    gr_open_master_drawing_catalog();
+    return 0;
+}
 
 // Another program aligns the selected nodes.
 int acmdRunAlignmentMacro(const char* method) {

@@ -86,7 +86,10 @@ int acmd_end_command(acmd_context_t* context, void*, const char* parameter) {
     return 0;
 }
 
-int acmdSetUnselectCutViewPending() { return unselectsCutView = true, 0; }
+int acmdSetUnselectCutViewPending() {
+    unselectsCutView = true;
+    return 0;
+}
 
 int acmdUnselectCutViewIfNecessary() {
     if (unselectsCutView) {

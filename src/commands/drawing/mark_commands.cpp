@@ -18,7 +18,11 @@ std::vector<Vector_c> pointsFrom(const acmd_context_t* context, const Vector_c& 
     return points;
 }
 
-int acmd_create_mark(acmd_context_t* context) { return Picks_c(context).Clear(), 0; }  // marks come with the parts that they belong to
+// Marks come with the parts that they belong to.
+int acmd_create_mark(acmd_context_t* context) {
+    Picks_c(context).Clear();
+    return 0;
+}
 
 int acmd_create_revision(acmd_context_t* context, void*, const char* kind) {
     Picks_c picks(context);

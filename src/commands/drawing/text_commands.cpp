@@ -49,7 +49,10 @@ int acmdCreateLevelFirstPointCommand(acmd_context_t* context, void*, const char*
 }
 
 int acmdStartDrawingTextCommand(acmd_context_t* context, void*, const char* name) {
-    if (std::string_view(name ? name : "") == "CANCEL_TEXT") return gr_create_text_with_leaderline(0, Cancel, 0, {}), 0;
+    if (std::string_view(name ? name : "") == "CANCEL_TEXT") {
+        gr_create_text_with_leaderline(0, Cancel, 0, {});
+        return 0;
+    }
     std::vector<InputItem_c> points = collectPoints(context);
     if (points.empty()) return 0;
     const int kind = acmd_gr_object_code(name), view = acmd_context_get_world(context, 1);

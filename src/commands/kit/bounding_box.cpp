@@ -18,8 +18,18 @@ bool AxisAlignedBoundingBoxCalculator_c::Add(const Vector_c& p) {
     return hasGrown;
 }
 
-bool AxisAlignedBoundingBoxCalculator_c::Visit(const grprLineSegmentPrimitive_ci& line) { return Add(line.m_Start), Add(line.m_End), true; }
-bool AxisAlignedBoundingBoxCalculator_c::Visit(const grprArcSegmentPrimitive_ci& arc) { return Add(arc.m_Start), Add(arc.m_End), true; }
+bool AxisAlignedBoundingBoxCalculator_c::Visit(const grprLineSegmentPrimitive_ci& line) {
+    Add(line.m_Start);
+    Add(line.m_End);
+    return true;
+}
+
+bool AxisAlignedBoundingBoxCalculator_c::Visit(const grprArcSegmentPrimitive_ci& arc) {
+    Add(arc.m_Start);
+    Add(arc.m_End);
+    return true;
+}
+
 bool AxisAlignedBoundingBoxCalculator_c::Visit(const grprCirclePrimitive_ci& circle) { return Add(circle.m_Centre); }
 bool AxisAlignedBoundingBoxCalculator_c::Visit(const grprSymbolPrimitive_ci& symbol) { return Add(symbol.m_Position); }
 bool AxisAlignedBoundingBoxCalculator_c::Visit(const grprPointPrimitive_ci& point) { return Add(point.m_Position); }

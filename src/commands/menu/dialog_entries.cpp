@@ -165,8 +165,17 @@ int launchWithParameter(const char* parameter) {
     return 0;
 }
 
-int acmdDisplayExportCustomComponentDialog() { return catalogShowElementCatalogDialog(), catalogShowExportDialog(""), 0; }
-int acmdDisplayImportCustomComponentDialog() { return catalogShowElementCatalogDialog(), catalogShowImportDialog(""), 0; }
+int acmdDisplayExportCustomComponentDialog() {
+    catalogShowElementCatalogDialog();
+    catalogShowExportDialog("");
+    return 0;
+}
+
+int acmdDisplayImportCustomComponentDialog() {
+    catalogShowElementCatalogDialog();
+    catalogShowImportDialog("");
+    return 0;
+}
 
 int acmdDisplayObjectRepresentationDialog(const char* parent) {
     diaShowObjectRepresentationDialog();
@@ -181,7 +190,10 @@ int acmdDisplaySiteManagerDialog(const char* what) {
     return 0;
 }
 
-int acmd_display_plugin_dialog_CB(acmd_context_t*, void*, const char* name) { return dia_open_component_dialog_by_name(name, 0), 0; }
+int acmd_display_plugin_dialog_CB(acmd_context_t*, void*, const char* name) {
+    dia_open_component_dialog_by_name(name, 0);
+    return 0;
+}
 
 int acmdDisplayMacroDialog(const char* number) {
     if (number && dia_set_object_dialog_class("macro", std::atoi(number))) dia_open_object_dialog_by_name("macro");

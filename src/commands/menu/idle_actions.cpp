@@ -58,9 +58,18 @@ private:
     }
     void OnValue(int) override { Notice(); }
     void OnFrame(FrameEvent_e, const char*) override { Notice(); }
-    std::optional<int> OnQuestion(const Question_s&) override { return Notice(), std::nullopt; }
-    std::optional<std::string> OnFile(const FileRequest_s&) override { return Notice(), std::nullopt; }
-    bool OnChooser(ChooserRequest_s&) override { return Notice(), false; }
+    std::optional<int> OnQuestion(const Question_s&) override {
+        Notice();
+        return std::nullopt;
+    }
+    std::optional<std::string> OnFile(const FileRequest_s&) override {
+        Notice();
+        return std::nullopt;
+    }
+    bool OnChooser(ChooserRequest_s&) override {
+        Notice();
+        return false;
+    }
     void OnCommit(std::span<const model::store::Change_s> changes, model::store::Reason_e) override {
         if (!changes.empty()) Notice();
     }

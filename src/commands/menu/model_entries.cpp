@@ -30,14 +30,25 @@ MENU_CALLS(acmd_display_plan_info_dialog, diaPlanShowInfoDialog);
 MENU_CALLS(acmd_display_plan_setup_dialog, diaPlanShowSetupDialog);
 
 MENU_CALLS(acmd_shellexecute_open, ShellOpen);
-int acmd_edit_symbols() { return LaunchSymbolEditor(nullptr), 0; }
+int acmd_edit_symbols() {
+    LaunchSymbolEditor(nullptr);
+    return 0;
+}
+
 DA_CALLBACK(acmd_edit_symbols);
 
 namespace {
 
-int acmd_clear_unused_memory() { return malloc_trim(0), 0; }
+int acmd_clear_unused_memory() {
+    malloc_trim(0);
+    return 0;
+}
 
-int acmd_read_ascii_output() { return asc_read_ascii_output(), model::Model_i::Get()->CommitChanges(), 0; }
+int acmd_read_ascii_output() {
+    asc_read_ascii_output();
+    model::Model_i::Get()->CommitChanges();
+    return 0;
+}
 
 int acmd_plan_display_model() { return e3PlanDisplayModel(), applRedrawAllViewsCmd(), 0; }
 
@@ -47,9 +58,15 @@ int displayFile(const char* name) {
     return 0;
 }
 
-int acmd_custom_inquiry(const char*) { return StartTool("CustomInquiry.exe", "", false), 0; }
+int acmd_custom_inquiry(const char*) {
+    StartTool("CustomInquiry.exe", "", false);
+    return 0;
+}
 
-int acmd_edit_templates(const char* folder) { return LaunchTemplateEditor(nullptr, folder && *folder ? folder : nullptr), 0; }
+int acmd_edit_templates(const char* folder) {
+    LaunchTemplateEditor(nullptr, folder && *folder ? folder : nullptr);
+    return 0;
+}
 
 int acmdStartMeasureTool(const char* parameter) {
     if (optOptions_c::Get().GetBool("QZ_DISABLE_DIRECT_MANIPULATION")) return 0;
@@ -64,7 +81,10 @@ int acmdRunPluginMethod(const char* what) {
     return 0;
 }
 
-int acmdSharedModelsCleanupCB() { return RunDotNetMethodWithParameter("SharingUI", "SharingUI.SharedModelsCleanup", nullptr), 0; }
+int acmdSharedModelsCleanupCB() {
+    RunDotNetMethodWithParameter("SharingUI", "SharingUI.SharedModelsCleanup", nullptr);
+    return 0;
+}
 
 int analysisModelsAction(const char* action) { return diaAnalysisModelsCB(nullptr, nullptr, 0, action), 0; }
 

@@ -51,22 +51,45 @@ namespace {
 
 void completeChange() { model::Model_i::Get()->CommitChanges(); }
 
-int acmdSelectParentWithPopup() { return SelectParents(mopGetSelectedObjects()), 0; }
+int acmdSelectParentWithPopup() {
+    SelectParents(mopGetSelectedObjects());
+    return 0;
+}
 
 int acmd_delete_selected_objects() {
     if (!dmHandleDelete() && DeleteSelectedObjects()) cmdCloseUndoStep();
     return 0;
 }
 
-int acmd_explode_selected_joints() { return e3ExplodeSelectedJoints(), completeChange(), 0; }
-int acmd_inquire_center_of_gravity() { return InquireCentreOfGravity(), completeChange(), 0; }
-int acmd_prelim_mark_selected(const char* parameter) { return e3PrelimMarkSelected(parameter), completeChange(), 0; }
-int acmd_unnumber_selected_parts(const char* parameter) { return e3UnnumberSelectedParts(parameter), completeChange(), 0; }
+int acmd_explode_selected_joints() {
+    e3ExplodeSelectedJoints();
+    completeChange();
+    return 0;
+}
+
+int acmd_inquire_center_of_gravity() {
+    InquireCentreOfGravity();
+    completeChange();
+    return 0;
+}
+
+int acmd_prelim_mark_selected(const char* parameter) {
+    e3PrelimMarkSelected(parameter);
+    completeChange();
+    return 0;
+}
+
+int acmd_unnumber_selected_parts(const char* parameter) {
+    e3UnnumberSelectedParts(parameter);
+    completeChange();
+    return 0;
+}
 
 int acmdTouchAllObjects(const char* what) {
     if (what) qztTouchObjects(1, menu::contains(what, "PARTS"), menu::contains(what, "ALL"), false, menu::contains(what, "BYSOLVER"));
     return 0;
 }
+
 int acmdTouchSelectedObjects(const char* what) {
     qztTouchObjects(1, menu::contains(what, "PARTS"), menu::contains(what, "ALL"), true, true);
     return 0;

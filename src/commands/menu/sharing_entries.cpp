@@ -27,7 +27,10 @@ int shareBy() {
     return share(Method);
 }
 
-int acmdExcludeFromSharing() { return shrExcludeFromSharing(false), share("SharingUI.ExcludeFromSharing"); }
+int acmdExcludeFromSharing() {
+    shrExcludeFromSharing(false);
+    return share("SharingUI.ExcludeFromSharing");
+}
 
 int acmdLaunchModelSharingActions(const char* action) {
     const std::string_view name = action ? action : "";

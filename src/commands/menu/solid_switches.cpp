@@ -21,6 +21,7 @@ int passValue() {
     models().GetModelTestInterface()->Set(static_cast<const char*>(Switch), checkValue(Entry));
     return 0;
 }
+
 template <Text_s Entry, Text_s Switch = Entry>
 int passFlag() {
     models().GetModelTestInterface()->Set(static_cast<const char*>(Switch), checkValue(Entry) != 0);
@@ -33,7 +34,10 @@ int act() {
     return 0;
 }
 
-int acmdPrintMessages() { return models().SetPrintMessages(checkValue("print_messages") != 0), 1; }
+int acmdPrintMessages() {
+    models().SetPrintMessages(checkValue("print_messages") != 0);
+    return 1;
+}
 
 int solSetDrawSolidDebugTypeCB(const char* chosen) {
     constexpr const char* entries[] = {"chkOptWireDrawSolidFaces", "chkOptWireDrawSolidEdges", "chkOptWireDrawSolidCurvedEdges"};
@@ -82,8 +86,15 @@ DA_CALLBACK(solSetDrawSolidDebugTypeCB);
 
 namespace {
 // The parameter is the identifier of a reference model.
-int rmReadDiffFilesTestCB(const char* id) { return models().TestReadDifferences(id ? std::atoi(id) : 0), 0; }
-int rmReadFullFileTestCB(const char* id) { return models().TestReadFullFile(id ? std::atoi(id) : 0), 0; }
+int rmReadDiffFilesTestCB(const char* id) {
+    models().TestReadDifferences(id ? std::atoi(id) : 0);
+    return 0;
+}
+
+int rmReadFullFileTestCB(const char* id) {
+    models().TestReadFullFile(id ? std::atoi(id) : 0);
+    return 0;
+}
 }  // namespace
 
 DA_CALLBACK(rmReadDiffFilesTestCB);

@@ -155,18 +155,22 @@ int acmdTestLoopLogPrintf(const char* count) {
     for (int i = 0; i < countOr(1000, count); ++i) logPrintf(1, "%d. %s\n", i, digits);
     return 0;
 }
+
 int acmdTestLoopPrintf(const char* count) {
     for (int i = 0; i < countOr(1000, count); ++i) std::printf("%d. %s\n", i, digits);
     return 0;
 }
+
 int acmdTestLoopMessagePanel(const char* count) {
     for (int i = 0; i < countOr(1000, count); ++i) msgShowByMode("message", digits, msgInfo);
     return 0;
 }
+
 int acmdTestLoopSleep(const char* count) {
     for (int i = 0; i < countOr(5000, count); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     return 0;
 }
+
 int acmdTestLoopSimple(const char* count) {
     volatile double total = 0;
     for (int pass = 0; pass < countOr(10, count); ++pass) {
@@ -233,28 +237,40 @@ int acmdTestTortureHogAllMemory() {
 }
 
 // For the crash handler and the diagnostics of memory
-int acmdTestTortureAssert() { return qzAssert(false, "0"), 0; }
-int acmdTestTortureSmallAssert() { return mainAssertLog("0", __FILE_NAME__, __LINE__), 0; }
+int acmdTestTortureAssert() {
+    qzAssert(false, "0");
+    return 0;
+}
+
+int acmdTestTortureSmallAssert() {
+    mainAssertLog("0", __FILE_NAME__, __LINE__);
+    return 0;
+}
+
 int acmdTestTortureCrash() {
     int* volatile nowhere = nullptr;
     *nowhere = 0;
     return 0;
 }
+
 int acmdTestTortureFreeBadMemory() {
     static char notAllocated[64];
     void* volatile block = notAllocated + 16;
     std::free(block);
     return 0;
 }
+
 int acmdTestTortureUMR() {
     const Block_t block(std::malloc(64));
     void* volatile unseen = block.get();  // the compiler must not see through it
     logPrintf(1, "Uninitialised memory: %d\n", *static_cast<volatile int*>(unseen));
     return 0;
 }
+
 int acmdTestTortureSleepForever() {
     for (;;) std::this_thread::sleep_for(std::chrono::hours(1));
 }
+
 int acmdTestTortureLoopForever() {
     volatile bool isRunning = true;
     while (isRunning) continue;
@@ -286,7 +302,11 @@ int doNothing() { return 0; }
 
 MENU_BIND(acmdTestCloseAndCopyAnalysisLog, withFile, anaCloseAndCopyLog, Text_s("analysis.log"));
 MENU_BIND(
-    acmdTestFindMissingResources, withFile, [](const char* file) { return acmd_test_find_missing_resources(file), 0; },
+    acmdTestFindMissingResources, withFile,
+    [](const char* file) {
+        acmd_test_find_missing_resources(file);
+        return 0;
+    },
     Text_s("missing_resources.tfr"));
 MENU_BIND(acmdTestWriteModelInfo, withFile, qztWriteModelInfo, Text_s("modelinfo.dat"));
 MENU_BIND(acmdTestRunAllAnalysisModels, withFields, anaRunAllAnalysisModels, 5, 2);

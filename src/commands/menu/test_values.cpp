@@ -92,7 +92,10 @@ int acmd_test_create_reports_cb(const char* text) {
     return 0;
 }
 
-int acmd_test_display_dialog_cb(const char* text) { return text && kit_dad_displaydialog_direct(text, text, nullptr), 0; }
+int acmd_test_display_dialog_cb(const char* text) {
+    text&& kit_dad_displaydialog_direct(text, text, nullptr);
+    return 0;
+}
 
 int acmd_test_display_object_dialog_cb(const char* text) {
     if (!text) return 0;
@@ -151,9 +154,20 @@ int acmd_test_minimize_model_components_cb(const char* text) {
     return qztMinimizeModelComponents(number(fields[0]), fields[1].c_str(), number(fields[2])), 0;
 }
 
-int acmd_test_open_model_cb(const char* text) { return text && qztOpenModel(text), 0; }
-int acmd_test_open_model_check_cb(const char* text) { return text && qztOpenModelFromCommandLine(text), 0; }
-int acmd_test_run_macro_cb(const char* text) { return text && applRunMacroByName(text, 1), 0; }
+int acmd_test_open_model_cb(const char* text) {
+    text&& qztOpenModel(text);
+    return 0;
+}
+
+int acmd_test_open_model_check_cb(const char* text) {
+    text&& qztOpenModelFromCommandLine(text);
+    return 0;
+}
+
+int acmd_test_run_macro_cb(const char* text) {
+    text&& applRunMacroByName(text, 1);
+    return 0;
+}
 
 int acmd_test_select_view_by_name_cb(const char* text) {
     if (!text) return 0;
@@ -171,12 +185,25 @@ int acmd_test_set_active_analysis_cb(const char* text) {
     return 0;
 }
 
-int acmd_test_set_active_analysis_model_cb(const char* text) { return text && qztSetActiveAnalysisModel(text), 0; }
+int acmd_test_set_active_analysis_model_cb(const char* text) {
+    text&& qztSetActiveAnalysisModel(text);
+    return 0;
+}
 
-int acmd_test_shell_execute_cb(const char* text) { return text && std::system(text), 0; }
+int acmd_test_shell_execute_cb(const char* text) {
+    text&& std::system(text);
+    return 0;
+}
 
-int acmd_test_loop_macros_cb(const char* text) { return text && qztRunMacroInThread(text, 0), 0; }
-int acmd_test_loop_macros_threaded_cb(const char* text) { return text && qztRunMacroInThread(text, 1), 0; }
+int acmd_test_loop_macros_cb(const char* text) {
+    text&& qztRunMacroInThread(text, 0);
+    return 0;
+}
+
+int acmd_test_loop_macros_threaded_cb(const char* text) {
+    text&& qztRunMacroInThread(text, 1);
+    return 0;
+}
 
 int acmd_test_write_log_entry_cb(const char* text) {
     if (!text) return 0;

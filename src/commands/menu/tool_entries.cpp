@@ -99,7 +99,10 @@ int acmdCompareDatabases(const char* names) {
     return 0;
 }
 
-int acmdEnableEventLogger() { return events::RedirectEventLogToFile("core_events.log"), 0; }
+int acmdEnableEventLogger() {
+    events::RedirectEventLogToFile("core_events.log");
+    return 0;
+}
 
 int acmdRemoveUnnecessaryDrawingFiles(const char* how) {
     cmdRemoveUnnecessaryDrawingFiles(std::string_view(how ? how : "") == "silent");

@@ -73,9 +73,15 @@ int acmd_fit_workarea() {
     return 0;
 }
 
-int acmd_lower_view() { return waLowerFrame(nullptr), 0; }
+int acmd_lower_view() {
+    waLowerFrame(nullptr);
+    return 0;
+}
 
-int acmdToggleDefaultDrawingToolbars(const char* item) { return item && e3ToggleDefaultDrawingToolbars(item), 0; }
+int acmdToggleDefaultDrawingToolbars(const char* item) {
+    item&& e3ToggleDefaultDrawingToolbars(item);
+    return 0;
+}
 
 int acmdToggleMiniToolbar(const char* item) {
     if (!menu::contains(item, "MiniToolbar")) return 0;

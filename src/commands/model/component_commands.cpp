@@ -40,7 +40,12 @@ namespace {
 
 std::string_view textOf(const char* text) { return text ? text : ""; }
 int numberOf(const char* text) { return tools::ReadInteger(textOf(text)).value_or(0); }
-int answer(const char* transition) { return kit_das_settransitioncase(transition), 0; }
+
+int answer(const char* transition) {
+    kit_das_settransitioncase(transition);
+    return 0;
+}
+
 void complete() { model::Model_i::Get()->CommitChanges(); }
 
 // --- What the component takes --------------------------------------------------------------------
@@ -87,7 +92,10 @@ int acmd_get_current_user_joint_type(acmd_context_t*, void*, const char* name) {
                                                             : "END");
 }
 
-int acmd_set_current_joint_type(acmd_context_t*, void*, const char* number) { return jointSetComponentDialogClass(numberOf(number)), 0; }
+int acmd_set_current_joint_type(acmd_context_t*, void*, const char* number) {
+    jointSetComponentDialogClass(numberOf(number));
+    return 0;
+}
 
 int acmdCreateJointOrMacroUsingDirectManipulation(acmd_context_t*, void*, const char* number) {
     jointSetComponentDialogClass(numberOf(number));
@@ -100,6 +108,7 @@ int acmd_dotInitializeJointPlugin(acmd_context_t*, void*, const char* plugin) {
 }
 
 int acmd_check_macro_continuous() { return answer(macroInputDefCount() ? "CONTINUOUS" : "NOT_CONTINUOUS"); }
+
 int acmd_check_plugin_continuous(acmd_context_t*, void*, const char* plugin) {
     return answer(macroPluginIsContinuous(plugin) ? "CONTINUOUS" : "NOT_CONTINUOUS");
 }
@@ -125,12 +134,18 @@ bool getComponentPoints(const acmd_context_t* context, int input, std::vector<Ve
 int acmd_create_joint(acmd_context_t* context) {
     Picks_c picks(context);
     const int type = jointGetComponentInputType();
-    if (type < OneSecondary || type > Detail) return picks.Clear(), 0;
+    if (type < OneSecondary || type > Detail) {
+        picks.Clear();
+        return 0;
+    }
     const int main = picks.Object(1);
     const Ids_t secondaries = type == Detail ? Ids_t() : picks.Objects(2);
     const Vector_c place = type == Detail ? picks.Point(2) : Vector_c();
     std::vector<Vector_c> points;
-    if (!getComponentPoints(context, 3, points)) return picks.Clear(), 0;
+    if (!getComponentPoints(context, 3, points)) {
+        picks.Clear();
+        return 0;
+    }
     return picks.Change([&] {
         if (type == Detail) return jointCreateComponentAtPoint(main, &place, points);
         return (type == OneSecondary ? jointCreateComponentFromDialog : jointCreateComponent)(main, secondaries, points);
@@ -153,7 +168,10 @@ int acmd_create_user_joint(acmd_context_t* context) {
 int acmd_create_details(acmd_context_t* context) {
     Picks_c picks(context);
     const int type = jointGetComponentInputType();
-    if (type != Detail && type != DetailWithoutPoint) return picks.Clear(), 0;
+    if (type != Detail && type != DetailWithoutPoint) {
+        picks.Clear();
+        return 0;
+    }
     const Ids_t parts = picks.Objects(1);
     const Vector_c place = type == Detail ? picks.Point(2) : Vector_c();
     return picks.Change([&] {
@@ -171,7 +189,10 @@ int acmdCreateSeamConnection(acmd_context_t* context) {
     const int next = acmd_context_get_objects(context, 2, secondaries) ? 3 : 2;
     std::vector<Vector_c> points(2);
     const bool areSingle = acmd_context_get_point(context, next, points[0]) && acmd_context_get_point(context, next + 1, points[1]);
-    if (!areSingle && !getComponentPoints(context, next, points)) return picks.Clear(), 0;
+    if (!areSingle && !getComponentPoints(context, next, points)) {
+        picks.Clear();
+        return 0;
+    }
     return picks.Change([&] { return jointCreateComponent(main, secondaries, points); });
 }
 
@@ -269,8 +290,15 @@ int acmd_initialize_macro_input(acmd_context_t*, void*, const char* name) {
     return acmd_interrupt();
 }
 
-int acmd_initialize_common_object_input(acmd_context_t*, void*, const char* command) { return macroInputDefInitCommonObject(command), 0; }
-int acmd_dotStartPlugin(acmd_context_t*, void*, const char* plugin) { return macroStartPluginWithInput(plugin, 1), 0; }
+int acmd_initialize_common_object_input(acmd_context_t*, void*, const char* command) {
+    macroInputDefInitCommonObject(command);
+    return 0;
+}
+
+int acmd_dotStartPlugin(acmd_context_t*, void*, const char* plugin) {
+    macroStartPluginWithInput(plugin, 1);
+    return 0;
+}
 
 // --- Loads, planes, bars and other common objects ------------------------------------------------
 
@@ -330,6 +358,7 @@ int acmdChangeJointTypeTo(acmd_context_t* context, void*, const char* type) {
     const Ids_t components = picks.Objects(1);
     return picks.Do([&] { return jointChangeTypeOf({components.front()}, type) != 0; });
 }
+
 int acmdChangeJointTypeToCallback() { return jointChangeTypeOfSelected(); }
 
 int acmdEditCustomComponentDialogBox(acmd_context_t* context, void*, const char* name) {
@@ -340,6 +369,7 @@ int acmdEditCustomComponentDialogBox(acmd_context_t* context, void*, const char*
     picks.Clear();
     return 0;
 }
+
 int acmdEditSelectedCustomComponentDialogBox() {
     if (cmdEditCustomComponentDialog(0, nullptr)) complete();
     return 0;
@@ -350,17 +380,26 @@ int acmdEditLibraryConnection(acmd_context_t* context) {
     const int component = picks.Object(1);
     return picks.TryChange([&] { return jointEditLibraryConnection(component); });
 }
+
 int acmdEditSelectedLibraryConnection() {
     if (jointEditSelectedLibraryConnection()) complete();
     return 0;
 }
 
-int acmdOpenCustomComponentEditor(acmd_context_t*, void*, const char* name) { return cmdOpenCustomComponentEditor(name), 0; }
+int acmdOpenCustomComponentEditor(acmd_context_t*, void*, const char* name) {
+    cmdOpenCustomComponentEditor(name);
+    return 0;
+}
+
 int acmdDeleteCustomComponent(acmd_context_t*, void*, const char* name) {
     if (name && *name) dia_delete_user_joint(name);
     return 0;
 }
-int acmdPublishSelectedComponentInCatalog() { return catalogShowPublishInCatalogDialog(), 0; }
+
+int acmdPublishSelectedComponentInCatalog() {
+    catalogShowPublishInCatalogDialog();
+    return 0;
+}
 
 int acmdPrintAdjacencyMap() {
     model::Model_i& library = *model::Model_i::Get();
@@ -400,24 +439,67 @@ int acmdSelectCustomObjectTwoPositions(acmd_context_t* context) {
 
 // --- Dialogs and prompts -------------------------------------------------------------------------
 
-int acmdDisplayComponentDialog(const char* number) { return acmd_display_command_dialog("ail_create_macro", number), 0; }
-int acmdDisplayConnectionDialog(const char* number) { return acmd_display_command_dialog("ail_create_joint", number), 0; }
-int acmdDisplayWindLoadDialog() { return acmd_display_command_dialog("ail_create_macro", "10000028"), 0; }
-int acmdDisplayDWGProfileMacroDialog() { return acmd_open_component_dialog_and_start(80000006), 0; }
-int acmdDisplayPlateProfileMacroDialog() { return acmd_open_component_dialog_and_start(80000010), 0; }
-
-int acmd_display_prompt(acmd_context_t*, void*, const char* key) { return ShowPrompt(key), 0; }
-int acmdDisplayAilPrompt(acmd_context_t*, void*, const char* label) { return label ? ShowLabelPrompt(label) : 0; }
-int acmdDisplayPickSecondaryPartsPrompt(acmd_context_t*, void*, const char* key) { return key ? cmdShowSecondaryPartsPrompt(key), 1 : 0; }
-int acmdDisplayConditionalPrompt(acmd_context_t*, void*, const char* key) {
-    const std::string_view prompt = textOf(key);
-    if (prompt == "Pick_plane") return cmdShowPickPlanePrompt(), 1;
-    if (prompt == "Pick_main_object" || prompt == "Pick_main_object_or_area") return cmdShowMainObjectPrompt(key), 1;
+int acmdDisplayComponentDialog(const char* number) {
+    acmd_display_command_dialog("ail_create_macro", number);
     return 0;
 }
-int acmdDeletePrompt() { return msgClearInfo(), 0; }
-int acmdDeleteErrorMessage() { return msgClearPrompt(), 0; }
-int acmd_display_sequencer_dialog() { return diaSequencerShow(), ShowPrompt("Pick_part"), 0; }
+
+int acmdDisplayConnectionDialog(const char* number) {
+    acmd_display_command_dialog("ail_create_joint", number);
+    return 0;
+}
+
+int acmdDisplayWindLoadDialog() {
+    acmd_display_command_dialog("ail_create_macro", "10000028");
+    return 0;
+}
+
+int acmdDisplayDWGProfileMacroDialog() {
+    acmd_open_component_dialog_and_start(80000006);
+    return 0;
+}
+
+int acmdDisplayPlateProfileMacroDialog() {
+    acmd_open_component_dialog_and_start(80000010);
+    return 0;
+}
+
+int acmd_display_prompt(acmd_context_t*, void*, const char* key) {
+    ShowPrompt(key);
+    return 0;
+}
+
+int acmdDisplayAilPrompt(acmd_context_t*, void*, const char* label) { return label ? ShowLabelPrompt(label) : 0; }
+int acmdDisplayPickSecondaryPartsPrompt(acmd_context_t*, void*, const char* key) { return key ? cmdShowSecondaryPartsPrompt(key), 1 : 0; }
+
+int acmdDisplayConditionalPrompt(acmd_context_t*, void*, const char* key) {
+    const std::string_view prompt = textOf(key);
+    if (prompt == "Pick_plane") {
+        cmdShowPickPlanePrompt();
+        return 1;
+    }
+    if (prompt == "Pick_main_object" || prompt == "Pick_main_object_or_area") {
+        cmdShowMainObjectPrompt(key);
+        return 1;
+    }
+    return 0;
+}
+
+int acmdDeletePrompt() {
+    msgClearInfo();
+    return 0;
+}
+
+int acmdDeleteErrorMessage() {
+    msgClearPrompt();
+    return 0;
+}
+
+int acmd_display_sequencer_dialog() {
+    diaSequencerShow();
+    ShowPrompt("Pick_part");
+    return 0;
+}
 
 }  // namespace
 

@@ -34,9 +34,11 @@ int check(bool isThere, const char* message, const char* transition) {
 int acmd_gr_is_selected_sth_to_copy() {
     return check(isDrawingEditor() ? plana().HasCopyable() : acmd_selection_has_copyable_objects(), "nothing_to_copy", "NOTHING_TO_COPY");
 }
+
 int acmd_gr_is_selected_sth_to_move() {
     return check(isDrawingEditor() ? plana().HasMovable() : acmd_selection_has_movable_objects(), "nothing_to_move", "NOTHING_TO_MOVE");
 }
+
 int acmdgrIsSelectedSthToDivide() { return check(plana().HasDividable(), "nothing_to_divide", "NOTHING_TO_DIVIDE"); }
 int acmdgrIsSelectedSthToSplit() { return check(plana().HasSplittable(), "nothing_to_split", "NOTHING_TO_SPLIT"); }
 
@@ -88,7 +90,10 @@ int acmd_create_sketch_item_by_object(acmd_context_t* context, void*, const char
     return 0;
 }
 
-int acmdDisplaySketchParameterTableDialog() { return edobShowSketchParameterTable(), 0; }
+int acmdDisplaySketchParameterTableDialog() {
+    edobShowSketchParameterTable();
+    return 0;
+}
 
 // --- Others --------------------------------------------------------------------------------------
 
@@ -97,7 +102,10 @@ int acmd_snapshot_set_view(acmd_context_t* context) {
     return 0;
 }
 
-int openSelectedDrawings() { return grOpenSelectedDrawings(), 0; }
+int openSelectedDrawings() {
+    grOpenSelectedDrawings();
+    return 0;
+}
 
 }  // namespace
 

@@ -112,7 +112,12 @@ int createBolts(acmd_context_t* context) {
     return 0;
 }
 
-int acmd_create_bolt(acmd_context_t* context) { return createBolts(context), PlotBufferFlush(), 0; }
+int acmd_create_bolt(acmd_context_t* context) {
+    createBolts(context);
+    PlotBufferFlush();
+    return 0;
+}
+
 int acmd_create_screw(acmd_context_t* context) { return createBolts(context); }
 
 int acmd_modify_screw_parts(acmd_context_t* context) {
@@ -181,7 +186,10 @@ int acmd_remove_weld_custom_cross_section() {
     return 0;
 }
 
-int acmd_show_weld_custom_cross_section_view() { return cmdShowWeldCrossSectionView(), 0; }
+int acmd_show_weld_custom_cross_section_view() {
+    cmdShowWeldCrossSectionView();
+    return 0;
+}
 
 // --- Cuts ----------------------------------------------------------------------------------------
 

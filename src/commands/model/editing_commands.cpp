@@ -35,7 +35,11 @@ namespace {
 constexpr int selection = -1;  // in place of an object
 
 std::string_view textOf(const char* text) { return text ? text : ""; }
-int answer(const char* transition) { return kit_das_settransitioncase(transition), 0; }
+
+int answer(const char* transition) {
+    kit_das_settransitioncase(transition);
+    return 0;
+}
 
 int completeIf(bool isChanged) {
     if (isChanged) models().CommitChanges();
@@ -130,7 +134,11 @@ int acmdMakeIntoAssembly(acmd_context_t* context) {
     cmdMakeIntoAssembly(objects);
     return 0;
 }
-int acmdMakeSelectedObjectsIntoSubassembly() { return cmdMakeIntoAssembly({}), 0; }
+
+int acmdMakeSelectedObjectsIntoSubassembly() {
+    cmdMakeIntoAssembly({});
+    return 0;
+}
 
 int acmdCreateCastUnit(acmd_context_t* context) {
     const Ids_t objects = acmd_context_collect_object_ids(context);
@@ -179,11 +187,24 @@ int changeGroup(acmd_context_t* context, bool (model::Model_i::*change)(const Id
     const Ids_t objects = wholeObjects(context);
     return Picks_c(context).Change([&] { return !objects.empty() && (models().*change)(objects); });
 }
+
 int acmdGroupObjects(acmd_context_t* context) { return changeGroup(context, &model::Model_i::GroupObjects); }
 int acmdReleaseGroupedObjects(acmd_context_t* context) { return changeGroup(context, &model::Model_i::ReleaseGroup); }
-int acmdLockSelectedObjects() { return completeIf(LockSelectedObjects()), 0; }
-int acmdGroupSelectedObjects() { return completeIf(models().GroupObjects(selt_get_selected_ids())), 0; }
-int acmdReleaseSelectedGroupedObjects() { return completeIf(models().ReleaseGroup(selt_get_selected_ids())), 0; }
+
+int acmdLockSelectedObjects() {
+    completeIf(LockSelectedObjects());
+    return 0;
+}
+
+int acmdGroupSelectedObjects() {
+    completeIf(models().GroupObjects(selt_get_selected_ids()));
+    return 0;
+}
+
+int acmdReleaseSelectedGroupedObjects() {
+    completeIf(models().ReleaseGroup(selt_get_selected_ids()));
+    return 0;
+}
 
 // --- Reinforcement -------------------------------------------------------------------------------
 
@@ -193,7 +214,11 @@ int acmdAttachRebar(acmd_context_t* context) {
     const int part = acmd_context_count(context) > 1 ? picks.Object(2) : 0;
     return picks.Change([&] { return part ? AttachRebar(part, first) : AttachSelectedRebars(first); });
 }
-int acmdDetachSelectedRebars() { return completeIf(DetachSelectedRebars()), 0; }
+
+int acmdDetachSelectedRebars() {
+    completeIf(DetachSelectedRebars());
+    return 0;
+}
 
 int acmdGroupRebars(acmd_context_t* context) {  // the last one is the model for the group
     const int count = acmd_context_count(context);
@@ -338,7 +363,10 @@ int acmdCopyOrMoveToObject(acmd_context_t* context, void*, const char* parameter
 int acmdCopyAllContentToAnotherObject(acmd_context_t* context) {
     Picks_c picks(context);
     const int target = picks.Object(1);
-    return picks.Change([&] { return cmdCopyContentToObject(0, target, true), true; });
+    return picks.Change([&] {
+        cmdCopyContentToObject(0, target, true);
+        return true;
+    });
 }
 
 int acmdCopyAllContentToAnotherObjectEditMenu(acmd_context_t* context) {
@@ -346,7 +374,10 @@ int acmdCopyAllContentToAnotherObjectEditMenu(acmd_context_t* context) {
     const int source = picks.Object(1);
     if (picks.AreThere() && acmd_context_count(context) == 1) return 0;  // the target is still to be picked
     const int target = picks.Object(2);
-    return picks.Change([&] { return cmdCopyContentToObject(source, target, false), true; });
+    return picks.Change([&] {
+        cmdCopyContentToObject(source, target, false);
+        return true;
+    });
 }
 
 int acmdSetFieldInCopyOrMoveDialog(acmd_context_t* context, void*, const char* dialog) {

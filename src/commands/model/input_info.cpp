@@ -47,7 +47,10 @@ std::string parameterOfState(const std::string& input) {
 
 int acmd_getinputinfo(void*, void*, const char* name) {
     const std::string input = textOf(name);
-    if (input == "INTERRUPT") return acmd_stack_set_input_state({}), 0;
+    if (input == "INTERRUPT") {
+        acmd_stack_set_input_state({});
+        return 0;
+    }
     diaKeepMessageBesidePrompt();
     const int described = kit_dao_findobject(1, "input", input.c_str(), 0);
     dmNotifyPickerStarted(input.c_str());

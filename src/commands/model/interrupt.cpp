@@ -11,7 +11,10 @@ int acmd_interrupt() {
     return 0;
 }
 
-static int acmd_interrupt_command() { return RunSynchronizationCallback(), 0; }
+static int acmd_interrupt_command() {
+    RunSynchronizationCallback();
+    return 0;
+}
 
 DA_CALLBACK(acmd_interrupt);
 DA_CALLBACK(acmd_interrupt_command);

@@ -44,6 +44,7 @@ char prefix(const char* option, char otherwise) {
     if (text.size() > 8 && text.starts_with("unicode")) return static_cast<char>(std::atoi(text.c_str() + 8));
     return text[0] == '\\' ? static_cast<char>(std::atoi(text.c_str() + 1)) : text[0];
 }
+
 char acmdKeyInAbsolutePrefix() { return prefix("QZ_KEYIN_ABSOLUTE_PREFIX", '$'); }
 char acmdKeyInAlongLinePrefix() { return prefix("QZ_KEYIN_ALONG_LINE_PREFIX", '#'); }
 char acmdKeyInGlobalPrefix() { return prefix("QZ_KEYIN_GLOBAL_PREFIX", '!'); }
@@ -205,7 +206,10 @@ int acmdKeyInOKPCB() {
     return !isTaken;  // then the dialog stays, with the text
 }
 
-int acmdKeyInCancelCB() { return dmNotifyNumericInputCancelled(), 0; }
+int acmdKeyInCancelCB() {
+    dmNotifyNumericInputCancelled();
+    return 0;
+}
 
 // --- The dialog opens with the first key ---------------------------------------------------------
 

@@ -32,7 +32,10 @@ int acmd_autosave_model() {
     return 0;
 }
 
-int acmd_exit_program(const char* parameter) { return cmdExitProgram(parameter), 0; }
+int acmd_exit_program(const char* parameter) {
+    cmdExitProgram(parameter);
+    return 0;
+}
 
 int acmd_copy_from_model(const char* parameter) {
     cmdShowCopyModelDialog(parameter);
@@ -40,8 +43,16 @@ int acmd_copy_from_model(const char* parameter) {
     return 0;
 }
 
-int acmd_load_model_attributes() { return cmdLoadStandardAttributes(true), 0; }
-int acmd_save_model_attributes() { return cmdSaveStandardAttributes(), msgShowInfo("info", "defaults_saved"), 0; }
+int acmd_load_model_attributes() {
+    cmdLoadStandardAttributes(true);
+    return 0;
+}
+
+int acmd_save_model_attributes() {
+    cmdSaveStandardAttributes();
+    msgShowInfo("info", "defaults_saved");
+    return 0;
+}
 
 }  // namespace
 

@@ -110,6 +110,7 @@ static bool isAnySelected(std::initializer_list<int> wanted) {
     selt_get_selected_arrays(ids, subs, types);
     return std::ranges::any_of(types, [&](int type) { return std::ranges::count(wanted, type) != 0; });
 }
+
 bool acmd_selection_has_copyable_objects() { return isAnySelected({4, 96, 64, 63, 3, 14, 5, 87, 86, 91, 95}); }
 bool acmd_selection_has_movable_objects() { return isAnySelected({4, 97, 96, 64, 63, 3, 14, 5, 87, 86, 91, 95, 51, 52, 53}); }
 
@@ -119,7 +120,11 @@ namespace {
 
 bool isStopping = false;
 
-int acmd_set_stop_command() { return isStopping = true, 0; }
+int acmd_set_stop_command() {
+    isStopping = true;
+    return 0;
+}
+
 int acmd_check_stop_command() {
     if (std::exchange(isStopping, false)) kit_das_settransitioncase("READY");
     return 0;
@@ -130,7 +135,11 @@ int acmd_check_rotate_point_number(acmd_context_t* context, void*, const char* d
     return 0;
 }
 
-int acmdFinishPolygonInput() { return das_sendmessage("CLICK2"), 0; }  // as the second button does
+// As the second button does.
+int acmdFinishPolygonInput() {
+    das_sendmessage("CLICK2");
+    return 0;
+}
 
 }  // namespace
 

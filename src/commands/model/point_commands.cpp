@@ -101,14 +101,20 @@ int acmd_create_line_line_intersection_point(acmd_context_t* context) {
     Picks_c picks(context);
     const Vector_c lines[] = {picks.Point(1), picks.Point(2), picks.Point(3), picks.Point(4)};
     const int view = picks.View(1);
-    if (!picks.AreThere()) return picks.Clear(), 0;
+    if (!picks.AreThere()) {
+        picks.Clear();
+        return 0;
+    }
     return createNext(context, 2, [&] { return cmdLineLineIntersectionPoint(lines, view); });
 }
 
 int acmd_create_projection_point(acmd_context_t* context) {
     Picks_c picks(context);
     const Vector_c start = picks.Point(1), end = picks.Point(2), point = picks.Point(3);
-    if (!picks.AreThere()) return picks.Clear(), 0;
+    if (!picks.AreThere()) {
+        picks.Clear();
+        return 0;
+    }
     return createNext(context, 1, [&] { return cmdProjectionPoint(start, end, point); });
 }
 
@@ -238,15 +244,19 @@ int askAndStart(int (*ask)(), const char* command, const char* parameter) {
 int acmdDisplayPropertiesAndAddPointAlongArcUsingCandAPoints(const char* parameter) {
     return askAndStart(diaShowPointAngleDialog, "ail_create_arc_points", parameter);
 }
+
 int acmdDisplayPropertiesAndAddPointAlongArcUsingThreeArcPoints(const char* parameter) {
     return askAndStart(diaShowPointAngleDialog, "ail_create_arc_points_by_three_points", parameter);
 }
+
 int acmdDisplayPropertiesAndAddPointAlongExtension(const char* parameter) {
     return askAndStart(diaShowPointDistDialog, "ail_create_extension_point", parameter);
 }
+
 int acmdDisplayPropertiesAndAddPointOnLine(const char* parameter) {
     return askAndStart(diaShowPointNumberDialog, "ail_create_divide_line_points", parameter);
 }
+
 int acmdDisplayPropertiesAndAddPointParallelToPoints(const char* parameter) {
     return askAndStart(diaShowPointDistDialog, "ail_create_parallel_points", parameter);
 }

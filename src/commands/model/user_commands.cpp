@@ -123,7 +123,10 @@ int acmdSetAndGetMacroInput() {
     return 0;
 }
 
-int acmdSetPlaneObjectType() { return acmd_set_pick_object_types({30}), 1; }
+int acmdSetPlaneObjectType() {
+    acmd_set_pick_object_types({30});
+    return 1;
+}
 
 // --- Stepping through what lies under the pointer ------------------------------------------------
 
@@ -154,8 +157,15 @@ int acmdLineSnapLock(acmd_context_t* context) {
 
 acmdExternalAction_t externalAction = nullptr;
 
-int acmdExternalActionCallback(const char* action) { return acmdRunExternalAction(action), 0; }
-int acmdDisplayVorskDepotra() { return acmdRunExternalAction("Vorsk.Depotra.Launch"), 0; }
+int acmdExternalActionCallback(const char* action) {
+    acmdRunExternalAction(action);
+    return 0;
+}
+
+int acmdDisplayVorskDepotra() {
+    acmdRunExternalAction("Vorsk.Depotra.Launch");
+    return 0;
+}
 
 }  // namespace
 
@@ -167,7 +177,10 @@ void acmdRunExternalAction(const char* action) {
 
 bool acmdHasExternalActions() { return externalAction != nullptr; }
 
-int acmd_reset_tools_after_context() { return cmdResetPickerBuffers(), 1; }
+int acmd_reset_tools_after_context() {
+    cmdResetPickerBuffers();
+    return 1;
+}
 
 void acmd_notify_repeat_last_command() { dmRepeatLastCommandHook(); }
 
@@ -176,7 +189,11 @@ std::vector<int> acmd_get_pick_object_types() { return pickObjectTypes; }
 int acmd_get_snap_skip_count() { return snapSkipCount; }
 double acmd_get_snap_skip_origin_x() { return snapSkipX; }
 double acmd_get_snap_skip_origin_y() { return snapSkipY; }
-int acmd_reset_snap_skip_count() { return snapSkipCount = 0, 1; }
+
+int acmd_reset_snap_skip_count() {
+    snapSkipCount = 0;
+    return 1;
+}
 
 DA_CALLBACK(acmdUserGetCommandCB);
 DA_CALLBACK(acmdUserInputCB);

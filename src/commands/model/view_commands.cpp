@@ -44,9 +44,11 @@ int showObject(acmd_context_t* context, Create_t create) {
 int acmd_create_view_on_part_plane(acmd_context_t* context, void*, const char* plane) {
     return showObject(context, [&](int part) { return applCreateViewOnPartPlane(part, plane); });
 }
+
 int acmd_change_work_plane_on_part_plane(acmd_context_t* context, void*, const char* plane) {
     return showObject(context, [&](int part) { return applChangeWorkPlaneOnPartPlane(part, plane); });
 }
+
 int acmd_create_part_basic_view(acmd_context_t* context) { return showObject(context, applCreatePartBasicView); }
 int acmd_create_part_basic_views(acmd_context_t* context) { return showObject(context, applCreatePartBasicViews); }
 int acmd_create_part_undeformed_view(acmd_context_t* context) { return showObject(context, applCreatePartUndeformedView); }
@@ -136,11 +138,17 @@ int acmd_set_ucs_by_two_points(acmd_context_t* context) {
     return 0;
 }
 
-int acmd_toggle_ucs_orientation_cb() { return model::Model_i::Get()->ToggleUcs(wrld_get_current_world()), 0; }
+int acmd_toggle_ucs_orientation_cb() {
+    model::Model_i::Get()->ToggleUcs(wrld_get_current_world());
+    return 0;
+}
 
 int acmd_reset_ucs_cb(const char* views) {  // "all", or the current one
     model::Model_i& library = *model::Model_i::Get();
-    if (textOf(views) != "all") return library.ResetUcs(wrld_get_current_world()), 0;
+    if (textOf(views) != "all") {
+        library.ResetUcs(wrld_get_current_world());
+        return 0;
+    }
     for (const int view : applGetOpenViewIds()) library.ResetUcs(view);
     return 0;
 }
@@ -176,7 +184,10 @@ int acmd_draw_solid(acmd_context_t* context) {
     return 0;
 }
 
-int acmdDrawSelectedSolidsExact() { return applDrawSolidsExact(0, 1), 0; }
+int acmdDrawSelectedSolidsExact() {
+    applDrawSolidsExact(0, 1);
+    return 0;
+}
 
 int acmdDrawSolidEdges() {
     glSetSolidEdgesMode(true);
@@ -185,7 +196,10 @@ int acmdDrawSolidEdges() {
     return 0;
 }
 
-int acmdAdjustViewFOV(const char* degrees) { return applAdjustViewFieldOfView(degrees), 0; }
+int acmdAdjustViewFOV(const char* degrees) {
+    applAdjustViewFieldOfView(degrees);
+    return 0;
+}
 
 int acmdHideObject(acmd_context_t* context) {
     Picks_c picks(context);
@@ -195,8 +209,16 @@ int acmdHideObject(acmd_context_t* context) {
     picks.Clear();
     return 0;
 }
-int acmdHideSelectedObjects() { return HideSelectedObjects(), 0; }
-int acmdHideUnselectedObjects() { return HideUnselectedObjects(), 0; }
+
+int acmdHideSelectedObjects() {
+    HideSelectedObjects();
+    return 0;
+}
+
+int acmdHideUnselectedObjects() {
+    HideUnselectedObjects();
+    return 0;
+}
 
 // --- The plane or face under the pointer, shown while one is picked ------------------------------
 
@@ -232,7 +254,10 @@ int acmdAutoShowEx(acmd_context_t*, void*, const char* parameter) {
     return 0;
 }
 
-int acmdAutoShowMultipleSelections() { return startAnew(nullptr), 0; }
+int acmdAutoShowMultipleSelections() {
+    startAnew(nullptr);
+    return 0;
+}
 
 int acmdHidePlane(acmd_context_t*, void*, const char* parameter) {
     if (textOf(parameter) == "DeletePlane") glAutoShowEnd();
@@ -260,7 +285,10 @@ int acmdSetTopInFormFace(acmd_context_t* context) {
     return result;
 }
 
-int acmdViewTopInFormFace() { return ShowTopInFormFaceOfSelection(), 0; }
+int acmdViewTopInFormFace() {
+    ShowTopInFormFaceOfSelection();
+    return 0;
+}
 
 }  // namespace
 

@@ -154,7 +154,10 @@ int acmdPanDrawerCB(void*, void*, const fnk_event_t* event, const char* action) 
     return 0;
 }
 
-int acmdEndZoom() { return dau_setinpan(0), 0; }
+int acmdEndZoom() {
+    dau_setinpan(0);
+    return 0;
+}
 
 // --- Moving through 3-D views: they take the mouse themselves ------------------------------------
 
@@ -165,9 +168,15 @@ int acmdSetGlFlyState() {
     return 0;
 }
 
-int acmdSetGlRotateState() { return glBeginPerspectiveNavigation(), 0; }
+int acmdSetGlRotateState() {
+    glBeginPerspectiveNavigation();
+    return 0;
+}
 
-int ringBell() { return msgBell(), 0; }
+int ringBell() {
+    msgBell();
+    return 0;
+}
 
 template <int (*Spin)(const Vector_c&, int)>
 int spinAbout(acmd_context_t* context) {
@@ -175,7 +184,10 @@ int spinAbout(acmd_context_t* context) {
     Picks_c picks(context);
     const Vector_c centre = picks.Point(1);
     const int view = wrld_get_current_world();
-    if (applGetViewType(view) != in3d) return picks.Clear(), ringBell();
+    if (applGetViewType(view) != in3d) {
+        picks.Clear();
+        return ringBell();
+    }
     return picks.Do([&] { return Spin(geometry::ToGlobal(centre), view); });
 }
 

@@ -43,7 +43,11 @@ private:
     }
     bool In(autoJointParameter_t*& list) {
         for (autoJointParameter_t* file = list; file; file = file->next)
-            if (Is(file->row)) return place.files = &list, place.file = file, true;
+            if (Is(file->row)) {
+                place.files = &list;
+                place.file = file;
+                return true;
+            }
         return false;
     }
 

@@ -48,7 +48,10 @@ Row_t rowOf(int kind, const autoJointRule_t& rule) {
     const char* label = autoJointPropertyLabel(kind, rule.property);
     write(row.label, label ? diaGetLabelText(label) : diaGetLabelText("albl_Unknown_rule"));
     row.code = rule.property, row.type = rule.valueType;
-    if (rule.text.find("DEF") == std::string::npos) return write(row.value, rule.text), row;
+    if (rule.text.find("DEF") == std::string::npos) {
+        write(row.value, rule.text);
+        return row;
+    }
     write(row.min, autoJointValueText(rule.lower, rule.valueType)), write(row.max, autoJointValueText(rule.upper, rule.valueType));
     return row;
 }

@@ -26,7 +26,11 @@ void apply(int kind) {
     diaRefreshAutoConnectionMenus();
 }
 
-int applyAndClose(int kind) { return apply(kind), diaCloseAutoJointRules(kind), 0; }
+int applyAndClose(int kind) {
+    apply(kind);
+    diaCloseAutoJointRules(kind);
+    return 0;
+}
 
 // The rules of another model, or those of a dialog that has just been opened.
 void showAnew(int kind) {
@@ -97,12 +101,28 @@ int diaDisplaySelectedADRootCB() {
     return 1;
 }
 
-int diaApplyAutoconnectionSetupCB() { return apply(autoJointConnections), 0; }
-int diaApplyZoveVurazoruSetupCB() { return apply(autoJointDefaults), 0; }
+int diaApplyAutoconnectionSetupCB() {
+    apply(autoJointConnections);
+    return 0;
+}
+
+int diaApplyZoveVurazoruSetupCB() {
+    apply(autoJointDefaults);
+    return 0;
+}
+
 int diaChangeAutoconnectionStructCB() { return applyAndClose(autoJointConnections); }
 int diaChangeZoveVurazoruStructCB() { return applyAndClose(autoJointDefaults); }
-int diaCloseAutoConnectionRulesDialogCB() { return diaCloseAutoJointRules(autoJointConnections), 0; }
-int diaCloseZoveVurazoruRulesDialogCB() { return diaCloseAutoJointRules(autoJointDefaults), 0; }
+
+int diaCloseAutoConnectionRulesDialogCB() {
+    diaCloseAutoJointRules(autoJointConnections);
+    return 0;
+}
+
+int diaCloseZoveVurazoruRulesDialogCB() {
+    diaCloseAutoJointRules(autoJointDefaults);
+    return 0;
+}
 
 }  // namespace
 

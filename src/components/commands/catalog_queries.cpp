@@ -123,7 +123,10 @@ void ucmd_normprof(std::span<char> profile, int& zero) {
     if (ucmdProfiles()) PutText(profile, ucmdProfiles()->ConvertProfileName(std::string(TextIn(profile))));
 }
 
-int ucmdEncodeProfileName(const char* profile, std::span<char> encoded) { return PutText(encoded, profile), 1; }
+int ucmdEncodeProfileName(const char* profile, std::span<char> encoded) {
+    PutText(encoded, profile);
+    return 1;
+}
 
 int ucmd_insert_profile(const qz_new_profiles_t& sent) {
     const int count = sent.Get(sent.count);
@@ -197,6 +200,7 @@ int ucmdGetJointStudStandard(std::span<char> out, int kind) {
 }
 
 int ucmdGetJointStudSize(const char* standard, double& size) { return bolts().GetStudSize(standard, size); }
+
 int ucmdGetJointStudLength(const char* standard, double size, double& length) {
     return size > 0 && bolts().GetStudLength(standard, size, length);
 }

@@ -59,7 +59,11 @@ int putSystems(db_component_fields_s& component, std::span<qz_coordsys_t> out) {
 
 int ucmd_xc_current_plane(geoTransformation_t& out) {
     return ucmdTraced(
-        "xc_current_plane", [] {}, [&] { return geo_get_current_transformation(out), 1; });
+        "xc_current_plane", [] {},
+        [&] {
+            geo_get_current_transformation(out);
+            return 1;
+        });
 }
 
 int ucmd_xc_goto_plane(const geoTransformation_t& system) { return isSystem(system) && (geo_change_transformation(system), true); }
@@ -85,6 +89,7 @@ int ucmd_transform_points_to_global(qz_points_t& points) {
     geo_transform_points_to_global(int(points.Items().size()), points.items.data());
     return 1;
 }
+
 int ucmd_transform_points_to_local(qz_points_t& points) {
     geo_transform_points_to_local(int(points.Items().size()), points.items.data());
     return 1;
@@ -130,12 +135,25 @@ int ucmd_get_detail_coord_system(int main, Vector_c at, int, Vector_c, Vector_c,
 int ucmd_get_current_system() { return models().GetCurrentPhase(); }
 int ucmd_set_current_system(int phase) { return phase >= 0 && (models().SetCurrentPhase(phase), true); }
 int ucmd_get_solid_type(int& type) { return type = int(models().GetSolidMode()); }
-int ucmd_set_solid_type(int type) { return models().SetSolidMode(unsigned(type)), 1; }
-int ucmdGetInnerContoursExcluded(int& on) { return on = models().AreInnerContoursExcluded(), 1; }
+
+int ucmd_set_solid_type(int type) {
+    models().SetSolidMode(unsigned(type));
+    return 1;
+}
+
+int ucmdGetInnerContoursExcluded(int& on) {
+    on = models().AreInnerContoursExcluded();
+    return 1;
+}
+
 int ucmdSetInnerContoursExcluded(int on) { return models().SetInnerContoursExcluded(on != 0); }
 int ucmd_get_imaginary_switch() { return models().GetImaginarySwitch(); }
 int ucmd_set_imaginary_switch(int on) { return models().SetImaginarySwitch(on); }
-int ucmd_set_current_temporary_keeped_object_status(int status) { return models().SetKeepStatus(status), 1; }
+
+int ucmd_set_current_temporary_keeped_object_status(int status) {
+    models().SetKeepStatus(status);
+    return 1;
+}
 
 int ucmd_switch_database(int number) {
     if (number == 1 || number == 3) return models().SetCurrentDatabase(number);

@@ -21,7 +21,11 @@ namespace {
 int imperialInput = -1;  // not yet known
 
 bool isOn(std::string_view option) { return optOptions_c::Get().GetBool(option); }
-int putOption(std::string_view option, std::span<char> out) { return PutText(out, optOptions_c::Get().GetString(option)), 1; }
+
+int putOption(std::string_view option, std::span<char> out) {
+    PutText(out, optOptions_c::Get().GetString(option));
+    return 1;
+}
 
 // The format comes from outside: printf gets its one conversion, and only after that was checked.
 std::optional<std::string> formatNumber(std::string_view format, double value) {
@@ -64,7 +68,10 @@ int ucmdIsImperialTime() { return isOn("QZ_IMPERIAL_TIME"); }
 int ucmd_convert_metric_value_to_imperial(std::span<char> out, const char* format, double value, int width) {
     PutText(out, {});
     if (!ucmdIsValid(value)) return 0;
-    if (!conversion::get_use_imperial_units()) return PutText(out, formatNumber(format, value).value_or("")), int(TextIn(out).size());
+    if (!conversion::get_use_imperial_units()) {
+        PutText(out, formatNumber(format, value).value_or(""));
+        return int(TextIn(out).size());
+    }
     PutText(out, conversion::auto_create_value_text(1, value, 3, std::clamp(width, 0, int(out.size()) - 1)));
     return 1;
 }

@@ -82,7 +82,10 @@ int ucmd_get_face_edge_points(int id, const Vector_c& p, const Vector_c& q, int 
     const Plane_t plane =
         geometry::Distance(p, q) <= 0.1 ? Plane_t{{{}, {1000, 0, 0}, {1000, 1000, 0}}} : Plane_t{p, q, q + Vector_c{0, 0, 1000}};
     const solids::Section_s section = ucmdIsValid(p) && ucmdIsValid(q) ? models().IntersectPlane(id, plane.data()) : solids::Section_s();
-    if (section.polygons.empty()) return std::puts("Warning: cannot get part intersection in ucmd_get_face_edge_points"), 0;
+    if (section.polygons.empty()) {
+        std::puts("Warning: cannot get part intersection in ucmd_get_face_edge_points");
+        return 0;
+    }
     for (int faces = 0, loops = 0; faces < std::ssize(section.polygons); ++faces)
         for (const solids::SectionLoop_s& one : section.polygons[faces].loops) {
             if (loops++ != loop || (face != faces && face != UnsetInteger) || one.points.empty()) continue;

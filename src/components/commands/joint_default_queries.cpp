@@ -42,7 +42,10 @@ template <class R>
 int getBoltPart(double selection, R& record, const std::vector<R>& list, ListReader_t read) {
     if (!areServed()) return 0;
     for (const R& entry : entriesFor(record, list, read))
-        if (std::abs(entry.Get(entry.selection) - selection) < tolerance) return record = entry, 1;
+        if (std::abs(entry.Get(entry.selection) - selection) < tolerance) {
+            record = entry;
+            return 1;
+        }
     return 0;
 }
 
@@ -50,7 +53,10 @@ template <class R>
 int getDimensions(R& record, const R& standard, int (*read)(std::string_view, R&, double)) {
     if (!areServed()) return 0;
     const std::string key = record.Get(record.key);
-    if (key == standard.Get(standard.key)) return record = standard, 1;
+    if (key == standard.Get(standard.key)) {
+        record = standard;
+        return 1;
+    }
     return read(key, record, jointDefaults().unitFactor);
 }
 

@@ -80,7 +80,10 @@ std::ifstream openFile() {
 bool joint_default_read_line(std::string& line, std::istream& file) {  // the next that is neither empty nor a comment
     while (std::getline(file, line)) {
         if (line.ends_with('\r')) line.pop_back();
-        if (line.size() > longestLine) return std::printf("Max line length exceeded.\n"), false;
+        if (line.size() > longestLine) {
+            std::printf("Max line length exceeded.\n");
+            return false;
+        }
         line.erase(0, line.find_first_not_of(blanks));
         if (!line.empty() && line.find('/') > 1) return true;
     }
@@ -90,7 +93,10 @@ bool joint_default_read_line(std::string& line, std::istream& file) {  // the ne
 // What follows the key on each of its lines. None: there is no file.
 std::optional<std::vector<std::string>> linesOf(std::string_view key) {
     std::ifstream file = openFile();
-    if (!file.is_open()) return std::printf("Error opening joint default file %s\a\n", fileName), std::nullopt;
+    if (!file.is_open()) {
+        std::printf("Error opening joint default file %s\a\n", fileName);
+        return std::nullopt;
+    }
     std::vector<std::string> found;
     for (std::string line; joint_default_read_line(line, file);)
         if (std::string_view rest = line; takeWord(rest) == key) found.emplace_back(rest);

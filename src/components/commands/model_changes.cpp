@@ -29,8 +29,10 @@ int ucmdCopyObjectByThreePoints(int id, const Vector_c& origin, const Vector_c& 
 
 int ucmdCopyObjectsByVectors(std::span<const int> ids, int count, std::span<const double> factors, int copies, const Vector_c& direction,
                              const Vector_c& base) {
-    if (!ucmdHolds(ids, count) || !ucmdHolds(factors, copies))
-        return logPrintf(1, "Error: %d copies of %d objects are more than one command takes - nothing copied\n", copies, count), 0;
+    if (!ucmdHolds(ids, count) || !ucmdHolds(factors, copies)) {
+        logPrintf(1, "Error: %d copies of %d objects are more than one command takes - nothing copied\n", copies, count);
+        return 0;
+    }
     std::vector<Vector_c> offsets;
     for (const double factor : factors.first(copies)) offsets.push_back((offsets.empty() ? base : offsets.back()) + direction * factor);
     if (!ucmdAreValid(offsets)) return 0;

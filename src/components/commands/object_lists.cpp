@@ -50,7 +50,11 @@ bool isInCastUnit(int id) { return models().IsCastUnit(models().GetAssemblyOf(id
 
 }  // namespace
 
-int ucmd_select_objects(int type, qz_list_t& list) { return put(ucmd_collect_ids_by_type(type), list), 1; }
+int ucmd_select_objects(int type, qz_list_t& list) {
+    put(ucmd_collect_ids_by_type(type), list);
+    return 1;
+}
+
 int ucmd_xc_select_model_parts(qz_list_t& list) { return ucmd_select_objects(DB_PART, list); }
 int ucmd_xc_select_model_assemblies(qz_list_t& list) { return ucmd_select_objects(DB_ASSEMBLY, list); }
 
@@ -83,7 +87,10 @@ int ucmd_get_selected_objects(qz_list_t& list) {
     return list.count;
 }
 
-int ucmdUnselectAllObjects() { return selt_unselect_all(), 1; }
+int ucmdUnselectAllObjects() {
+    selt_unselect_all();
+    return 1;
+}
 
 int ucmd_get_object_father(int id, int type) { return models().GetOwner(type, id); }
 
@@ -120,7 +127,10 @@ int ucmd_get_assembly_list(int id, qz_list_t& list, qz_list_t& types) {
     return putUnfiltered(members, list);
 }
 
-int ucmd_xc_select_assembly_parts(int assembly, qz_list_t& list) { return put(membersOf(assembly), list), 1; }
+int ucmd_xc_select_assembly_parts(int assembly, qz_list_t& list) {
+    put(membersOf(assembly), list);
+    return 1;
+}
 
 int ucmd_get_joint_prim_and_secs(int id, int& number, int& main, int& count, std::span<int> secondaries) {
     main = count = 0;

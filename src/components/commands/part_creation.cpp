@@ -57,7 +57,10 @@ int ucmd_create_beam(ucmd_part_record_t& record, const Vector_c& start, const Ve
     std::optional<db_part_s> part = ucmd_part_record_to_db(record);
     Vector_c ends[] = {start, end};
     if (!part || !ucmdAreValid(ends) || (useThird && !ucmdIsValid(third))) return 0;
-    if (part->profile.starts_with("StdLib.")) return logPrintf(1, "Error: There is no library for profile %s\n", part->profile.c_str()), 0;
+    if (part->profile.starts_with("StdLib.")) {
+        logPrintf(1, "Error: There is no library for profile %s\n", part->profile.c_str());
+        return 0;
+    }
     ucmd_translate_part_name(*part);
     if (useThird) geo_set_transformation_by_three_points(start, end, third, 2, ends);
     const int id = models().CreateBeam(*part, ends[0], ends[1]);

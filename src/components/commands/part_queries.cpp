@@ -99,8 +99,11 @@ int ucmd_select_qzpoint(int id, qz_point_t& out) {
 int ucmd_select_part_points(int id, Vector_c& start, Vector_c& end) {
     if (const auto part = ucmdRead<db_part_s>(id); part && ucmd_select_point(part->start, start) && ucmd_select_point(part->end, end))
         return 1;
-    if (const auto surface = ucmdRead<db_surface_s>(id); surface && surface->contour.size() > 1)
-        return start = surface->contour[0].p, end = surface->contour[1].p, 1;
+    if (const auto surface = ucmdRead<db_surface_s>(id); surface && surface->contour.size() > 1) {
+        start = surface->contour[0].p;
+        end = surface->contour[1].p;
+        return 1;
+    }
     return ucmdFailed("ucmd_select_part_points");
 }
 

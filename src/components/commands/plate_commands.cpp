@@ -27,7 +27,10 @@ std::vector<Vector_c> withoutDuplicates(std::span<Vector_c> points) {
         previous = point;
     }
     if (kept > 1 && squared(points[kept - 1] - points[0]) < 0.1) --kept;
-    if (kept < 3) return msgShowNumbered(420, msgPromptAndBell), std::vector<Vector_c>();
+    if (kept < 3) {
+        msgShowNumbered(420, msgPromptAndBell);
+        return std::vector<Vector_c>();
+    }
     return {points.begin(), points.begin() + kept};
 }
 
@@ -115,8 +118,16 @@ int ucmdGetPolygonPlateCornerChamferData(int id, int index, int& type, double& x
     return 1;
 }
 
-int ucmdEnablePolygonOrientation() { return isOrientationEnabled = true, 1; }
-int ucmdDisablePolygonOrientation() { return isOrientationEnabled = false, 1; }
+int ucmdEnablePolygonOrientation() {
+    isOrientationEnabled = true;
+    return 1;
+}
+
+int ucmdDisablePolygonOrientation() {
+    isOrientationEnabled = false;
+    return 1;
+}
+
 int ucmdIsPolygonOrientationEnabled() { return isOrientationEnabled; }
 
 RPC_COMMAND(ucmd_create_contour_plate);

@@ -174,7 +174,10 @@ bool setGroupSpacing(coRebarGroup_c& object, Sent_c<Group_t>& get) {
         object.SetSpacingType(spacingType(type));
     else if (!DeriveSpacingType(object, spacings.size()))
         return false;
-    if (type != ByBarCount) return object.SetSpacings(spacings), true;
+    if (type != ByBarCount) {
+        object.SetSpacings(spacings);
+        return true;
+    }
     return given <= mostBars && object.SetBarCount(given >= 1 ? given : std::max(int(spacings.size()) + 1, 2));
 }
 

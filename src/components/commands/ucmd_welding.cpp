@@ -69,8 +69,10 @@ void putShared(const db_weld_s& weld, Out& out) {
 int ucmd_create_welding(const ucmd_weld_record_t& record, const ucmd_connection_t& connection) {
     std::optional<db_weld_s> weld = ucmd_set_weld_parameters(record);
     const int main = connection.Get(connection.parts[0]), secondary = connection.Get(connection.parts[1]);
-    if (connection.Get(connection.count) != 2 || main == secondary)
-        return logPrintf(1, "Error: Illegal connections for welding - welding not created\n"), 0;
+    if (connection.Get(connection.count) != 2 || main == secondary) {
+        logPrintf(1, "Error: Illegal connections for welding - welding not created\n");
+        return 0;
+    }
     if (!weld) return 0;
     const std::vector<Vector_c> polygon = weld->polygon;
     const int id =

@@ -73,6 +73,7 @@ int diaCustomObjectSelectionCB() {
     if (diaDialogManager_c* const manager = diaGetDialogManager()) manager->SendCommand(dialogName, "COMMAND_CHECKSELECTION");
     return 0;
 }
+
 void selectionChanged() { diaCustomObjectSelectionCB(); }
 
 class Listener_c {  // to the selection, while a page selects objects
@@ -189,7 +190,10 @@ bool diaCustomObjectCreate_ci::ShowObjectsPage() {
     if (IsOfType(CustomPart)) endInteraction();
     const bool isShown = Show(ObjectsPage, {{"BackButton", true}, {"NextButton", false}, {"FinishButton", false}});
     SetTitle("albl_Objects_selection");
-    if (objects.empty()) return CollectObjects(), isShown;
+    if (objects.empty()) {
+        CollectObjects();
+        return isShown;
+    }
     select(Ids_t(objects));
     return diaFieldSetAttribute0("NextButton", true) && isShown;
 }
@@ -452,16 +456,24 @@ bool diaCustomObjectCreate_ci::OnCommand(const DString_c& command) {
     if (command == "COMMAND_NEXT") return Next();
     if (command == "COMMAND_BACK") return Back();
     if (command == "COMMAND_FINISH") return Finish();
-    if (command == "COMMAND_CANCEL") return endInteraction(), listener.Listen(false), false;
+    if (command == "COMMAND_CANCEL") {
+        endInteraction();
+        listener.Listen(false);
+        return false;
+    }
     if (command == "COMMAND_SETDIALOGBYTYPE") return SetLayout();
     if (command == "COMMAND_ENABLEBUTTON") return EnableButton();
     if (command == "COMMAND_CHECKSELECTION") return CheckSelection();
     if (command == "COMMAND_FINISHBUTTONACTIVE") return diaFieldSetAttribute0("FinishButton", true);
     if (command == "COMMAND_DETAIL_SELECTION_TYPE_CHANGED") return DetailSelectionChanged();
-    if (command == "COMMAND_ENABLEALLOWMULTIPLE" || command == "COMMAND_DISABLEALLOWMULTIPLE")
-        return diaFieldGetValues(), IsOfType(CustomConnection);
-    if (command == "COMMAND_ENABLEEXACTPOSITIONS" || command == "COMMAND_DISABLEEXACTPOSITIONS")
-        return diaFieldGetValues(), customSettingsExactPositions(record.type, command == "COMMAND_ENABLEEXACTPOSITIONS");
+    if (command == "COMMAND_ENABLEALLOWMULTIPLE" || command == "COMMAND_DISABLEALLOWMULTIPLE") {
+        diaFieldGetValues();
+        return IsOfType(CustomConnection);
+    }
+    if (command == "COMMAND_ENABLEEXACTPOSITIONS" || command == "COMMAND_DISABLEEXACTPOSITIONS") {
+        diaFieldGetValues();
+        return customSettingsExactPositions(record.type, command == "COMMAND_ENABLEEXACTPOSITIONS");
+    }
     return false;
 }
 
@@ -476,9 +488,15 @@ bool diaCustomObjectCreate_ci::OnCommandValue(const DString_c& command, const DS
 
 bool diaCustomObjectCreate_ci::OnCommandData(const DString_c& command, void* data) {
     if (!data) return false;
-    if (command == "COMMAND_GETDIALOGDATA") return *static_cast<Record*>(data) = record, true;
+    if (command == "COMMAND_GETDIALOGDATA") {
+        *static_cast<Record*>(data) = record;
+        return true;
+    }
     const Vector_c& point = *static_cast<const Vector_c*>(data);
-    if (command == "COMMAND_SAVEPOSITION") return detailPosition = point, true;
+    if (command == "COMMAND_SAVEPOSITION") {
+        detailPosition = point;
+        return true;
+    }
     if (command == "COMMAND_SAVEPOSITION_ONE") return positions.empty() ? positions.push_back(point) : void(positions[0] = point), true;
     if (command != "COMMAND_SAVEPOSITION_TWO") return false;
     if (!positions.empty()) positions.resize(2), positions[1] = point;
@@ -505,14 +523,24 @@ int reportCheck(const char* field, const char* on, const char* off) {
 }
 
 int diaSetCustomObjectDialogByType() { return sendToWizard("COMMAND_SETDIALOGBYTYPE"); }
-int diaCustomDetailSelectionTypeCB() { return sendToWizard("COMMAND_DETAIL_SELECTION_TYPE_CHANGED"), 0; }
+
+int diaCustomDetailSelectionTypeCB() {
+    sendToWizard("COMMAND_DETAIL_SELECTION_TYPE_CHANGED");
+    return 0;
+}
+
 int diaAllowMultipleInstances() {
     return reportCheck("AllowMultipleInstancesCheckbutton", "COMMAND_ENABLEALLOWMULTIPLE", "COMMAND_DISABLEALLOWMULTIPLE");
 }
+
 int diaExactPositionsCB() {
     return reportCheck("ExactPositionsCheckButton", "COMMAND_ENABLEEXACTPOSITIONS", "COMMAND_DISABLEEXACTPOSITIONS");
 }
-int finishButtonActive() { return diaSetCustomObjectFinishButtonActiveCallback(), 0; }
+
+int finishButtonActive() {
+    diaSetCustomObjectFinishButtonActiveCallback();
+    return 0;
+}
 
 }  // namespace
 
@@ -530,6 +558,7 @@ int diaCustomObjectSavePosition(const Vector_c& point) {
     sendToWizard("COMMAND_ENABLEBUTTON");
     return 0;
 }
+
 int diaCustomObjectSavePositionOne(const Vector_c& point) { return sendPosition("COMMAND_SAVEPOSITION_ONE", point); }
 int diaCustomObjectSavePositionTwo(const Vector_c& point) { return sendPosition("COMMAND_SAVEPOSITION_TWO", point); }
 void diaSetCustomObjectFinishButtonActiveCallback() { sendToWizard("COMMAND_FINISHBUTTONACTIVE"); }

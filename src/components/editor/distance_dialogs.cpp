@@ -122,7 +122,11 @@ public:
         diaFieldSetAttribute0("EnableValue", !isFixed);
         return true;
     }
-    bool Apply() override { return diaFieldGetValues(), newDistance = record, true; }
+    bool Apply() override {
+        diaFieldGetValues();
+        newDistance = record;
+        return true;
+    }
     bool GetFromObject(const int* id) override {
         const std::unique_ptr<coDistance_c> distance(model::GetCoCreatorInterface()->OpenDistance(*id));
         return distance && diaFieldSetString("Name", distance->Record().name) && diaFieldSetDouble("proVALUE", distance->Record().value);
@@ -143,7 +147,10 @@ private:
             const char* const fault = model::IsUsedInFormulas(component, before) ? "albl_Variable_is_used_in_a_formula"
                                       : models().HasParameter(component, name)   ? "albl_ParameterAlreadyExists"
                                                                                  : nullptr;
-            if (fault) return msgShowInfoLabel(fault), false;
+            if (fault) {
+                msgShowInfoLabel(fault);
+                return false;
+            }
             distance->Record().name = name;
         }
         if (record.valueEnable && record.value != distance->Record().value) {
@@ -208,6 +215,7 @@ int diaOpenDistanceDialogForObject(int distance) {
     int kind = object->Record().kind;
     return manager->SendCommandData(dialog, "COMMAND_GET", &distance) && manager->SendCommandData(dialog, "CommandFieldSensitivity", &kind);
 }
+
 int dia_set_dialog_from_distance(int id) {
     return models().GetCurrentSketch() ? diaOpenSketchItemDialog(id) : diaOpenDistanceDialogForObject(id);
 }

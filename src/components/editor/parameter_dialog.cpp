@@ -165,8 +165,10 @@ bool diaParameterTableCommon_ci::DeleteObject(int id) {
     const std::unique_ptr<coCommonObject_c> object(id ? models().GetObject(id) : nullptr);
     const int father = id ? models().GetFather(id) : 0;
     std::string name;
-    if (object && object->GetProperty("proNAME", name) && model::IsUsedInFormulas(father == id ? 0 : father, name))
-        return msgShowInfoLabel("albl_Variable_is_used_in_a_formula"), false;
+    if (object && object->GetProperty("proNAME", name) && model::IsUsedInFormulas(father == id ? 0 : father, name)) {
+        msgShowInfoLabel("albl_Variable_is_used_in_a_formula");
+        return false;
+    }
     return object && object->Delete();
 }
 
@@ -186,13 +188,25 @@ bool diaParameterTableCommon_ci::DeleteSelected() {
 bool diaParameterTableCommon_ci::OnCommand(const DString_c& command) {
     if (command == "COMMAND_CANCEL") return true;
     if (!table) return false;
-    if (command == "COMMAND_OK" || command == "EDIT_PARAMETER_TABLE_ROW") return table->ApplySelectedRow(), true;
+    if (command == "COMMAND_OK" || command == "EDIT_PARAMETER_TABLE_ROW") {
+        table->ApplySelectedRow();
+        return true;
+    }
     if (command == "ADD") return AddParameter();
     if (command == "DELETE") return DeleteSelected() && Reload();
     if (command == "SET_PARAMETER_TABLE" || command == "REFRESH_PARAMETER_TABLE" || command == "REFRESH_TABLE_DATA") return Reload();
-    if (command == "HIGHLIGHT_PARAMETER") return table->HighlightSelectedParameter(), true;
-    if (command == "HIGHLIGHT_SELECTED_MODEL_PARAMETER") return table->SelectRowOfModelSelection(), true;
-    if (command == "DISPLAY_VARIABLE_PROPERTIES") return table->ShowVariableProperties(), true;
+    if (command == "HIGHLIGHT_PARAMETER") {
+        table->HighlightSelectedParameter();
+        return true;
+    }
+    if (command == "HIGHLIGHT_SELECTED_MODEL_PARAMETER") {
+        table->SelectRowOfModelSelection();
+        return true;
+    }
+    if (command == "DISPLAY_VARIABLE_PROPERTIES") {
+        table->ShowVariableProperties();
+        return true;
+    }
     return command == "DELETE_UNNECESSARY_OPTIONS" && table->DeleteValueTypeOptions();
 }
 

@@ -154,6 +154,7 @@ int ownerOf(int variable) {
     const int father = models().GetFather(variable);
     return father == variable ? 0 : father;
 }
+
 std::optional<model::ParameterRecord_s> recordOf(int variable) {
     const std::vector<model::ParameterRecord_s> records = models().GetParameterRecords(ownerOf(variable));
     const auto record = std::ranges::find(records, variable, &model::ParameterRecord_s::id);
@@ -204,6 +205,7 @@ diaParameterTableControl_ci::diaParameterTableControl_ci(const DString_c& name, 
     : diaCommonTableControl_ci(name, parentObject) {
     sel_add_listener(selectionChanged);
 }
+
 diaParameterTableControl_ci::~diaParameterTableControl_ci() { sel_remove_listener(selectionChanged); }
 
 // --- Rows
@@ -226,7 +228,10 @@ bool diaParameterTableControl_ci::FillRows(const std::vector<model::ParameterRec
     for (const model::ParameterRecord_s& record : records) {
         const Row row = rowOf(record);
         ids.push_back(record.id);
-        if (!InsertRow(static_cast<int>(ids.size()), 0, &row)) return ids.pop_back(), false;
+        if (!InsertRow(static_cast<int>(ids.size()), 0, &row)) {
+            ids.pop_back();
+            return false;
+        }
     }
     return true;
 }
@@ -235,6 +240,7 @@ int diaParameterTableControl_ci::RowOf(int id) const {
     const auto found = std::ranges::find(ids, id);
     return found == ids.end() ? 0 : static_cast<int>(found - ids.begin()) + 1;
 }
+
 int diaParameterTableControl_ci::IdOfRow(int row) const {
     return row > 0 && row <= std::ssize(ids) ? ids[static_cast<size_t>(row) - 1] : 0;
 }
@@ -273,13 +279,19 @@ bool diaParameterTableControl_ci::ApplySelectedRow() {
     const std::string typed = trimmed(row.equation), name = parameterNameFor(type == DB_PARAMETER ? row.valueType : lengthType, row.name);
     if (expression::IsReservedName(name)) msgShowInfoLabel("albl_ConstantAsParameterName");
 
-    if (name != before->name && model::IsUsedInFormulas(ownerOf(id), before->name))
-        return msgShowInfoLabel("albl_Variable_is_used_in_a_formula"), RefreshRowOf(id), false;
+    if (name != before->name && model::IsUsedInFormulas(ownerOf(id), before->name)) {
+        msgShowInfoLabel("albl_Variable_is_used_in_a_formula");
+        RefreshRowOf(id);
+        return false;
+    }
 
     const bool isFormula = typed.starts_with('=');
     const bool isTyped = typed != parameterShown(before->valueType, asText(before->value));
-    if (!isFormula && isTyped && row.valueType == before->valueType && !isReadable(row.valueType, typed))
-        return msgShowInfoLabel("albl_The_value_cannot_be_read"), RefreshRowOf(id), false;
+    if (!isFormula && isTyped && row.valueType == before->valueType && !isReadable(row.valueType, typed)) {
+        msgShowInfoLabel("albl_The_value_cannot_be_read");
+        RefreshRowOf(id);
+        return false;
+    }
 
     writing = id;
     const std::string formula = isFormula ? trimmed(typed.substr(1)) : "";

@@ -75,7 +75,10 @@ private:
     bool Read() {
         const int edited = jointGetEditedCustomComponentId();
         isRead = models().ReadObjectRecord(edited, DB_JOINT, joint);
-        if (isRead) return record.type = typeOf(joint), true;
+        if (isRead) {
+            record.type = typeOf(joint);
+            return true;
+        }
         record.type = CustomPart;
         return isRead = models().ReadObjectRecord(edited, DB_MACRO, part);
     }

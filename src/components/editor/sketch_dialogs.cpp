@@ -54,6 +54,7 @@ Item_t itemOf(int id) {
     const int sketch = models().GetCurrentSketch();
     return sketch ? models().Sketches().Find(sketch, id) : nullptr;
 }
+
 bool isDimension(int kind) {
     return kind == SKETCH_DISTANCE || kind == SKETCH_HORIZONTAL_DISTANCE || kind == SKETCH_VERTICAL_DISTANCE || kind == SKETCH_RADIUS ||
            kind == SKETCH_ANGLE;
@@ -133,7 +134,10 @@ private:
         }
         if (double now = 0; item.GetValue(now) && std::abs(now - record.value) < 1e-9) return true;  // a formula stays
         int error = 0;
-        if (item.SetValue(record.value, error)) return item.Record().formula.clear(), true;  // a number in place of the formula
+        if (item.SetValue(record.value, error)) {  // a number in place of the formula
+            item.Record().formula.clear();
+            return true;
+        }
         item.GetValue(record.value);
         diaFieldSetDouble("proVALUE", record.value);
         if (error >= 1 && error <= std::ssize(messages)) diaShowSketchError(messages[static_cast<size_t>(error) - 1]);

@@ -224,7 +224,10 @@ bool readComponent(const InpComponentFile_s& file, const std::string& word, InpP
     const bool isRead = (isMacro ? inp_read_macro_header(file, word, state) : inp_read_component_header(file, state)) &&
                         read_object(state, page.icons, weldingFailed);
     std::unique_ptr<od_object_s> old = std::move(replaced);
-    if (!isRead) return keepReplaced(std::move(old)), false;
+    if (!isRead) {
+        keepReplaced(std::move(old));
+        return false;
+    }
     inp_build_class_dialog(state);
     const od_object_s& object = *od_current_object();
     for (od_component_entry_s& icon : std::span(page.icons).subspan(firstIcon)) {

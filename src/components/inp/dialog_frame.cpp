@@ -29,7 +29,10 @@ int showSubDialog(const char* dialog) {
     return 0;
 }
 
-int reload(const char* dialog) { return appl_reload_input_definitions(dialog), 0; }
+int reload(const char* dialog) {
+    appl_reload_input_definitions(dialog);
+    return 0;
+}
 
 void add_name_enable_menu() {
     inp_set_page(OD_SECOND_ROW_ABOVE);

@@ -222,18 +222,27 @@ struct Body_s {
 
     bool ReadWelding() {
         if (state.weldCount >= mostWelds) return inp_reject("Too many welding lines defined\n");
-        if (!read_welding_line(state.weldCount)) return weldingFailed = true, false;
+        if (!read_welding_line(state.weldCount)) {
+            weldingFailed = true;
+            return false;
+        }
         return ++state.weldCount;
     }
 
     bool ReadStatement(const std::string& word) {
         InpToken_s unused;
-        if (word == "attribute") return inp_set_page(INP_ATTRIBUTE_PAGE), inp_read_attribute(lines, false);
+        if (word == "attribute") {
+            inp_set_page(INP_ATTRIBUTE_PAGE);
+            return inp_read_attribute(lines, false);
+        }
         if (word == "parameter" && lines.placed + lines.unlabelled >= mostParameterLines)
             return inp_reject("Too many parameter lines defined\n");
         if (word == "parameter") return inp_read_parameter_line(lines, INP_PICTURE_PAGE);
         if (word == "tab_page") return read_tab_page_block(state, partLines);
-        if (word == "part" || word == "profile") return inp_set_page(INP_PARTS_PAGE), readPartLine(word, partLines, rows);
+        if (word == "part" || word == "profile") {
+            inp_set_page(INP_PARTS_PAGE);
+            return readPartLine(word, partLines, rows);
+        }
         if (word == "screws") return read_screws_line(object.screwType);
         if (word == "welding") return ReadWelding();
         if (word == "welding_picture") return read_welding_picture(state.weldPicture);
@@ -249,7 +258,10 @@ struct Body_s {
         if (word == "npolygon_points") return read_count_and_bracket(object.pointCount, "Illegal number of polygon points");
         if (word == "origin_type") return readLastWord(originTypes, "origin", object.originType);
         if (word == "autodir_type") return readLastWord(autodirTypes, "autodir", object.autodirType);
-        if (word == "standard_joint") return object.standardJoint = 1, inp_read_token(unused);
+        if (word == "standard_joint") {
+            object.standardJoint = 1;
+            return inp_read_token(unused);
+        }
         if (word == "picture_used") return inp_read_item(unused, BracketAfter);  // the picture tab is there in any case
         return inp_reject("Unknown token '%s'\n", word.c_str());
     }

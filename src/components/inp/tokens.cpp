@@ -36,7 +36,10 @@ int takeOutsideComments() {
         take();
         do character = take();
         while (character != endOfFile && !(character == '*' && peek() == '/'));
-        if (character == endOfFile) return context.endedInAWord = true, endOfFile;
+        if (character == endOfFile) {
+            context.endedInAWord = true;
+            return endOfFile;
+        }
         take();
         character = take();
     }

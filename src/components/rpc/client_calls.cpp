@@ -32,7 +32,10 @@ int call(std::string_view name, std::initializer_list<RpcArgument_s> arguments) 
     rpc_BeginCall(message, name);
     for (const RpcArgument_s& argument : arguments) rpc_PackItem(message, argument);
     const Switches_s before;
-    if (rpc_CallSend(message) != 0) return before.Restore(), 0;
+    if (rpc_CallSend(message) != 0) {
+        before.Restore();
+        return 0;
+    }
     return rpc_UnpackReturn(message, name, arguments);
 }
 

@@ -65,7 +65,10 @@ bool runCommand(const RpcCommand_s& command, RpcMessage_s& message) {
         !rpc_CheckPacketSize(message))
         return false;
     const std::optional<int> result = command.function(variables.bytes);
-    if (!result) return rpc_Error("text without end in %s", message.name.c_str()), false;
+    if (!result) {
+        rpc_Error("text without end in %s", message.name.c_str());
+        return false;
+    }
     rpc_BeginReturn(message);
     for (const RpcArgument_s& one : variables.items) rpc_PackItem(message, one);
     rpc_PackResult(message, command.hasResult ? *result : 0);
@@ -82,7 +85,10 @@ bool getObjectValues(const RpcCommand_s& command, RpcMessage_s& message) {
     for (int i = 0; runs && i < count; ++i) {
         std::byte* const name = &variables.bytes[2][i * nameSize];
         if (!rpc_UnpackItem(message, {{Array, nameSize}, name})) return false;
-        if (!std::memchr(name, 0, nameSize)) return rpc_Error("text without end in %s", message.name.c_str()), false;
+        if (!std::memchr(name, 0, nameSize)) {
+            rpc_Error("text without end in %s", message.name.c_str());
+            return false;
+        }
     }
     const int result = runs ? command.function(variables.bytes).value_or(0) : 0;
     rpc_BeginReturn(message);
@@ -98,7 +104,10 @@ std::span<const RpcCommand_s> RpcCommandTable() { return commands; }
 
 bool RpcDispatchCommand(RpcMessage_s& message) {
     const RpcCommand_s* const command = findCommand(message.name);
-    if (!command) return rpc_Error("unknown function %s", message.name.c_str()), true;
+    if (!command) {
+        rpc_Error("unknown function %s", message.name.c_str());
+        return true;
+    }
     message.position = 0;
     return command->function == rpc_command_ucmd_get_object_values ? getObjectValues(*command, message) : runCommand(*command, message);
 }

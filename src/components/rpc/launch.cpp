@@ -57,8 +57,10 @@ int LaunchComponentApplication(const std::string& folder, const std::string& pro
     ShellHandle_t started = tools::start_panora_process(path, {});
     if (!tools::is_valid_shell(started)) return fail("Couldn't find application");
     if (process) *process = started;
-    if (rpc_OpenConnection(std::string(component::WithoutEnding(program)), started.process) != 0)
-        return tools::kill_process(started), fail("Failed to start RPC to");
+    if (rpc_OpenConnection(std::string(component::WithoutEnding(program)), started.process) != 0) {
+        tools::kill_process(started);
+        return fail("Failed to start RPC to");
+    }
     msgShowInfoText("info", "starting_application_ok", name);
     return 1;
 }

@@ -91,7 +91,10 @@ int exchange(RpcConnection_s& connection, RpcMessage_s& message) {
     if (!connection.channel->Send(message)) return -1;
     while (rpc_Wait(connection) && connection.channel->Receive(message)) {
         if (message.type == MESSAGE_RETURN) return 0;
-        if (message.type == MESSAGE_EXIT) return rpc_Error("not expecting exit message"), -1;
+        if (message.type == MESSAGE_EXIT) {
+            rpc_Error("not expecting exit message");
+            return -1;
+        }
         if (message.type != MESSAGE_CALL) rpc_Error("unknown message type %d", int(message.type));
         if (message.type != MESSAGE_CALL || !serve(connection, message)) break;
     }
@@ -129,9 +132,15 @@ int rpc_OpenConnection(const std::string& program, std::shared_ptr<os::Process_c
 
 int rpc_CallSend(RpcMessage_s& message) {
     const std::shared_ptr<RpcConnection_s> connection = rpc_FindConnection(currentTarget);
-    if (!connection) return rpc_Error("inexistent target '%s'", currentTarget.c_str()), -1;
+    if (!connection) {
+        rpc_Error("inexistent target '%s'", currentTarget.c_str());
+        return -1;
+    }
     const Nesting_s nesting;
-    if (nesting.depth > deepestCall) return rpc_Error("calls nested too deeply in %s", message.name.c_str()), -1;
+    if (nesting.depth > deepestCall) {
+        rpc_Error("calls nested too deeply in %s", message.name.c_str());
+        return -1;
+    }
     return exchange(*connection, message);
 }
 

@@ -40,7 +40,10 @@ diaAttributeSetFunction_t functionOf(const Functions_t& functions, const char* d
     return found == functions.end() ? nullptr : found->second;
 }
 
-int reportUnknown(const char* dialog) { return logPrintf(1, "Unknown dialog '%s'\n", dialog), 0; }
+int reportUnknown(const char* dialog) {
+    logPrintf(1, "Unknown dialog '%s'\n", dialog);
+    return 0;
+}
 
 template <class Listener>
 bool removeFirst(std::vector<Listener>& listeners, Listener listener) {
@@ -262,4 +265,7 @@ int diaRegisterDialogSaveFunction(const char* dialog, diaAttributeSetFunction_t 
     return dialog && save && (saveFunctions[dialog] = save, true);
 }
 
-int diaInitAttributeSetFunctions() { return diaObjectGroupRegisterAttributeFunctions(), 0; }
+int diaInitAttributeSetFunctions() {
+    diaObjectGroupRegisterAttributeFunctions();
+    return 0;
+}

@@ -35,6 +35,7 @@ diaCommonBitmapControl_ci::diaCommonBitmapControl_ci(const char* frame, const ch
 }
 
 bool diaCommonBitmapControl_ci::AddResourceLibrary(const std::string& library) { return addOnce(libraries, library); }
+
 bool diaCommonBitmapControl_ci::AddBitmapFolder(const std::string& folder) {
     return addOnce(folders, NormalizePathSeparators(folder + '/'));
 }
@@ -68,7 +69,10 @@ bool diaCommonBitmapControl_ci::GetSelection(std::vector<int>& indices) const {
     return true;
 }
 
-bool diaCommonBitmapControl_ci::Select(int index) { return selector->SetSelection({&index, 1}), true; }
+bool diaCommonBitmapControl_ci::Select(int index) {
+    selector->SetSelection({&index, 1});
+    return true;
+}
 
 ras_image_s* diaCommonBitmapControl_ci::GetBitmap(int index) {
     if (index < 0 || index >= std::ssize(bitmaps)) return nullptr;

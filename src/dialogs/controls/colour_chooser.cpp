@@ -30,5 +30,10 @@ bool diaChooseColour(int* red, int* green, int* blue) {
 
 bool diaGetCustomColours(uint32_t (&colours)[16]) { return diaHasCustomColours() && (std::ranges::copy(*custom, colours), true); }
 bool diaSetCustomColours(const uint32_t (&colours)[16]) { return custom && hasAny(colours) && (custom = std::to_array(colours), true); }
-int diaClearCustomColours() { return custom.emplace(), 1; }
+
+int diaClearCustomColours() {
+    custom.emplace();
+    return 1;
+}
+
 bool diaHasCustomColours() { return custom && hasAny(*custom); }

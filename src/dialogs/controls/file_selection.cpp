@@ -15,7 +15,10 @@ diaFileSelection::~diaFileSelection() {
     std::filesystem::current_path(currentFolder, ignored);
 }
 
-bool diaFileSelection::SetTitleKey(const char* labelKey) { return title = diaGetLabelText(labelKey), true; }
+bool diaFileSelection::SetTitleKey(const char* labelKey) {
+    title = diaGetLabelText(labelKey);
+    return true;
+}
 
 int diaFileSelection::Show(int (*selected)(const char* path)) const {
     kit_dad_setfileselectionparameters(folder, filter, extension);

@@ -106,7 +106,11 @@ bool diaCommonStringOptionMenuControl_ci::UpdateList() {
     return diaSetOptionMenuStrings(m_Name, pointersTo(m_Labels).data(), pointersTo(m_Values).data(), std::ssize(m_Values));
 }
 
-bool diaCommonStringOptionMenuControl_ci::SetEmpty() { return m_Labels.clear(), m_Values.clear(), true; }
+bool diaCommonStringOptionMenuControl_ci::SetEmpty() {
+    m_Labels.clear();
+    m_Values.clear();
+    return true;
+}
 
 bool diaCommonIntegerOptionMenuControl_ci::AddEntry(const DString_c& label, int value) { return addPair(m_Labels, m_Values, label, value); }
 
@@ -114,7 +118,11 @@ bool diaCommonIntegerOptionMenuControl_ci::UpdateList() {
     return diaSetOptionMenuInts(m_Name, pointersTo(m_Labels).data(), m_Values.data(), std::ssize(m_Values));
 }
 
-bool diaCommonIntegerOptionMenuControl_ci::SetEmpty() { return m_Labels.clear(), m_Values.clear(), true; }
+bool diaCommonIntegerOptionMenuControl_ci::SetEmpty() {
+    m_Labels.clear();
+    m_Values.clear();
+    return true;
+}
 
 // --- What was typed last
 
@@ -173,7 +181,11 @@ bool diaCommonCompletingMemoryOptionMenuControl_ci::Remember(const DString_c& la
     return label.HasText() && value.HasText() && m_Remembered.Push(label, value) && (TakeRemembered(), true);
 }
 
-bool diaCommonCompletingMemoryOptionMenuControl_ci::LoadRemembered() { return m_Remembered.Load(), TakeRemembered(), true; }
+bool diaCommonCompletingMemoryOptionMenuControl_ci::LoadRemembered() {
+    m_Remembered.Load();
+    TakeRemembered();
+    return true;
+}
 
 bool diaCommonCompletingMemoryOptionMenuControl_ci::IsRemembered(const DString_c& label, const DString_c& value) const {
     return std::ranges::any_of(m_Remembered.Entries(), [&](const FiFo_ci::Entry_s& entry) {

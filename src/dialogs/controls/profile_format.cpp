@@ -52,7 +52,10 @@ bool keepsCase(std::string_view dialog) {  // filters, whose values may be patte
 const void* dia_format_param_prof_callback(const char* dialog, const char* field, int type, const void* value) {
     enum { Show = 1, Read, Accept };
     static std::string results[Accept];  // the kit reads them after the call
-    if (type < Show || type > Accept) return std::printf("Illegal format pValue: %d", type), nullptr;
+    if (type < Show || type > Accept) {
+        std::printf("Illegal format pValue: %d", type);
+        return nullptr;
+    }
     const diaFormatParamProfString_c formatter;
     const auto* text = static_cast<const char*>(value);
     std::string result;

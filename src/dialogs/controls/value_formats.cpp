@@ -41,7 +41,10 @@ const void* perTemperature(const char* dialog, const char* field, int type, cons
     return untApplyPerTemperatureFormatter(dialog, field, type, value, typeName, 310);
 }
 
-const void* illegal(int type) { return logPrintf(1, "Illegal callback type: %d\n", type), nullptr; }
+const void* illegal(int type) {
+    logPrintf(1, "Illegal callback type: %d\n", type);
+    return nullptr;
+}
 
 // A new distance in the dialogs that copy and move switches its direction on.
 void enableDirection(const std::string& dialog, const std::string& field, double distance) {
@@ -75,6 +78,7 @@ const void* dia_format_length_text_callback(const char* dialog, const char* fiel
     if (millimetres && dialog && field) enableDirection(dialog, field, tool_atof(millimetres));
     return shown.c_str();
 }
+
 DA_CALLBACK(dia_format_length_text_callback);
 
 const void* diaInputStringValueFormatCB(const char*, const char*, int type, const char* value) {  // label keys, shown as their texts
@@ -87,6 +91,7 @@ const void* diaInputStringValueFormatCB(const char*, const char*, int type, cons
     for (const std::string& key : keys) shown += (shown.empty() ? "" : " ") + std::string(diaGetLabelText(key.c_str()));
     return shown.c_str();
 }
+
 DA_CALLBACK(diaInputStringValueFormatCB);
 
 const void* diaLimitIntegerCB(const char*, const char*, int type, int32_t* value) {
@@ -95,6 +100,7 @@ const void* diaLimitIntegerCB(const char*, const char*, int type, int32_t* value
     if (type == 1 && value) *value = std::clamp(*value, 0, 10);
     return nullptr;
 }
+
 DA_CALLBACK(diaLimitIntegerCB);
 
 const void* dia_format_custom_object_text_callback(const char* dialog, const char* field, int type, const char* text, const char* kind) {
@@ -103,11 +109,13 @@ const void* dia_format_custom_object_text_callback(const char* dialog, const cha
     if (type == 3) diaCustomObjectNameChanged(dialog, text);
     return type == 1 && !*text ? nullptr : text;
 }
+
 DA_CALLBACK(dia_format_custom_object_text_callback);
 
 const void* diaFormatVariableTableVariableNameCB(const char* dialog, const char* field, int type, const char* text, const char* typeName) {
     return field && text ? untVariableTableVariableNameFormatter_c(dialog, field, text, typeName).Format(type) : nullptr;
 }
+
 DA_CALLBACK(diaFormatVariableTableVariableNameCB);
 
 int diaLengthUnitChancedCB(const char*, const char* field) {  // feet and inches have fractions, no decimals
@@ -118,6 +126,7 @@ int diaLengthUnitChancedCB(const char*, const char* field) {  // feet and inches
     kit_dad_setfieldattribute(("Decimals_" + parts[1]).c_str(), 0, &hasDecimals);
     return 0;
 }
+
 DA_CALLBACK(diaLengthUnitChancedCB);
 
 DA_CALLBACK_AS(dia_format_angle_callback, diaFormatQuantity<5>);

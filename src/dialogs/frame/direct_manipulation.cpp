@@ -17,7 +17,10 @@ dmEventState_t& dmEventState() {
     return state;
 }
 
-bool dmStart() { return dmCreateListeners(), std::exchange(isStarted, true); }
+bool dmStart() {
+    dmCreateListeners();
+    return std::exchange(isStarted, true);
+}
 
 bool dmIsActive() { return isStarted && areNotificationsOn && !sel_is_drawing_mode(); }
 

@@ -22,7 +22,10 @@ std::pair<size_t, size_t> redirectValue(std::string_view address) {  // from, to
     return {at + redirect.size(), std::min(address.find('&', at), address.size())};
 }
 
-int diaDisplayHTMLHelpTopicPCB(const char*, const char*, const char* address) { return diaShowHelpViewerTopic(address), 0; }
+int diaDisplayHTMLHelpTopicPCB(const char*, const char*, const char* address) {
+    diaShowHelpViewerTopic(address);
+    return 0;
+}
 
 }  // namespace
 

@@ -64,6 +64,7 @@ Values_t numericSnap;
 bool isShown = false;
 
 int modeInUse() { return drawings::Drawings_i::Get()->GetEditorMode(); }
+
 const Lock_s* lockOf(std::string_view name) {
     const auto found = std::ranges::find(locks, name, &Lock_s::name);
     return found == std::end(locks) ? nullptr : found;
@@ -150,7 +151,10 @@ int dia_snap_lock_cb(const char*, const char* field, const char* tag) {
     const std::string_view name = tag ? tag : "";
     if (name == "relative") numericSnap.lock_relative ? selt_numeric_relative_on() : selt_numeric_relative_off();
     diaNumericSnapRefresh(diaSnapOrtho);
-    if (name == "automatic_snap" || name == "ortho" || name == "relative") return diaFocusActiveWorkArea(), 0;
+    if (name == "automatic_snap" || name == "ortho" || name == "relative") {
+        diaFocusActiveWorkArea();
+        return 0;
+    }
     return dia_select_snap_dialog_field_cb(tag);
 }
 
@@ -173,7 +177,10 @@ int diaNumericSnapSetValues(int parts, const Values_t* values) {
     return 1;
 }
 
-int diaNumericSnapResetValues(int parts, int mode) { return copyParts(parts, standardOf(mode)), 1; }
+int diaNumericSnapResetValues(int parts, int mode) {
+    copyParts(parts, standardOf(mode));
+    return 1;
+}
 
 int diaNumericSnapRefresh(int parts) {
     if (diaIsDialogDisplayed(dialog))
@@ -209,8 +216,17 @@ int diaNumericSnapShow(int mode) {
     return diaNumericSnapRefresh(diaSnapAll);
 }
 
-int diaNumericSnapHide() { return isShown = false, diaHideDialogBar(dialog), 1; }
-int diaNumericSnapDialogClosed() { return isShown = false, diaForgetDialogBar(dialog), 1; }
+int diaNumericSnapHide() {
+    isShown = false;
+    diaHideDialogBar(dialog);
+    return 1;
+}
+
+int diaNumericSnapDialogClosed() {
+    isShown = false;
+    diaForgetDialogBar(dialog);
+    return 1;
+}
 
 int diaNumericSnapSetFieldStates(int enable, int mode) {
     if (!diaIsDialogDisplayed(dialog)) return 0;

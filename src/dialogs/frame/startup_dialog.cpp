@@ -19,7 +19,10 @@ constexpr char releaseNotes[] = "Open pdf version of release notes, or the Relea
 
 bool diaStartupDialogSuppressed() {
     constexpr int shiftKey = 16;
-    if (tools::getasynckeystate(shiftKey)) return diaSetRegistryInt(section, dialogName, suppression, 0), false;
+    if (tools::getasynckeystate(shiftKey)) {
+        diaSetRegistryInt(section, dialogName, suppression, 0);
+        return false;
+    }
     int isSuppressed = 0;
     return diaGetRegistryInt(section, dialogName, suppression, &isSuppressed) && isSuppressed == 1;
 }
@@ -46,11 +49,25 @@ public:
     }
 };
 
-int send(const char* command) { return diaSendCommandToDialog(dialogName, command, nullptr), 0; }
+int send(const char* command) {
+    diaSendCommandToDialog(dialogName, command, nullptr);
+    return 0;
+}
 
 int diaStartupDialogCloseCB() { return send("COMMAND_CLOSE"); }
-int diaCreateModelCB() { return diaStartupDialogCloseCB(), diaShowNewModelDialog(), 0; }
-int diaOpenModelCB() { return diaStartupDialogCloseCB(), diaShowOpenModelDialog(), 0; }
+
+int diaCreateModelCB() {
+    diaStartupDialogCloseCB();
+    diaShowNewModelDialog();
+    return 0;
+}
+
+int diaOpenModelCB() {
+    diaStartupDialogCloseCB();
+    diaShowOpenModelDialog();
+    return 0;
+}
+
 int diaDetailsOfTheNewFeaturesCB() { return send(releaseNotes); }
 int diaOpenFirstStepsCB() { return send(firstSteps); }
 int diaOpenHelpCB() { return send(help); }

@@ -90,8 +90,10 @@ bool diaCommonDialog_ci::OnCommand(const DString_c& command) {
     if (command == "COMMAND_GET") return Get();
     if (command == "COMMAND_CANCEL") return Close();
     if (command == "COMMAND_TOGGLE_ENABLES") return ToggleEnables();
-    if (DString_c objectDialog; command == "COMMAND_USER_ATTRIBUTES" && GetObjectDialogName(objectDialog))
-        return od_load_dialog_values(m_Name, objectDialog), true;
+    if (DString_c objectDialog; command == "COMMAND_USER_ATTRIBUTES" && GetObjectDialogName(objectDialog)) {
+        od_load_dialog_values(m_Name, objectDialog);
+        return true;
+    }
     return false;
 }
 

@@ -11,7 +11,10 @@
 
 namespace {
 
-int send(const char* dialog, const char* command) { return diaSendCommandToDialog(dialog, command, nullptr), 0; }
+int send(const char* dialog, const char* command) {
+    diaSendCommandToDialog(dialog, command, nullptr);
+    return 0;
+}
 
 int diaApplyBCB(const char* dialog) { return send(dialog, "COMMAND_APPLY"); }
 int diaModifyBCB(const char* dialog) { return send(dialog, "COMMAND_MODIFY"); }
@@ -51,7 +54,10 @@ int diaCommonTableKeyboardCallback(const char* dialog, const char* table, int ke
 
 std::string contentAddress;
 
-int diaOpenDepotraCb() { return tools::shellexecute("Open", contentAddress, {}, {}, 1), 0; }
+int diaOpenDepotraCb() {
+    tools::shellexecute("Open", contentAddress, {}, {}, 1);
+    return 0;
+}
 
 }  // namespace
 

@@ -84,7 +84,11 @@ Row_t rowOf(const model::ServerClient_s& client) {
     return row;
 }
 
-int send(const char* dialog, const char* command) { return diaSendCommandToDialog(dialog, command, nullptr), 0; }
+int send(const char* dialog, const char* command) {
+    diaSendCommandToDialog(dialog, command, nullptr);
+    return 0;
+}
+
 void refreshWhenIdle() { send(dialogName, "COMMAND_ACTIVE_MULTIUSERS_REFRESH"); }
 
 class diaActiveMultiusersDialog_ci : public diaCommonDialog_ci {
@@ -145,6 +149,7 @@ int tell(const char* message) {
 
 int diaKickBCB() { return send(dialogName, "COMMAND_ACTIVE_MULTIUSERS_KICK"); }
 int diaRefreshBCB(const char* dialog) { return send(dialog, "COMMAND_ACTIVE_MULTIUSERS_REFRESH"); }
+
 int diaSortActiveMultiusersTableSCB(const char* dialog, const char*, int, const int* column) {
     diaDialogManager_c* const manager = diaGetDialogManager();
     const bool isTaken = manager && dialog && column &&

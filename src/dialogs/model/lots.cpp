@@ -92,6 +92,7 @@ bool readLot(int number, Lot_t& lot) {
 }
 
 double weightOf(int assembly) { return drawings::Drawings_i::Get()->GetWeight(assembly, DB_ASSEMBLY); }
+
 double weightOfLot(int lot) {
     double weight = 0;
     for (const int assembly : models().LotAssemblies(lot)) weight += weightOf(assembly);
@@ -233,6 +234,7 @@ void listen(bool on) {
     on ? PlotBufferAddListener(DB_LOT, onLots) : PlotBufferRemoveListener(DB_LOT, onLots);
     on ? sel_add_listener(showSelection) : sel_remove_listener(showSelection);
 }
+
 void stopUnlessShown(const char* other) {
     if (!diaIsDialogDisplayed(other)) listen(false);
 }
@@ -283,17 +285,41 @@ int dia_lot_attrib_delete_cb() {
     return 0;
 }
 
-int dia_lot_attrib_apply_cb() { return diaFieldGetValues(), 0; }
-int dia_lot_attrib_ok_cb() { return diaFieldGetValues(), diaDeleteKitDialog(lotDialog), stopUnlessShown(fillDialog), 0; }
+int dia_lot_attrib_apply_cb() {
+    diaFieldGetValues();
+    return 0;
+}
 
-int dia_lotting_list_cb() { return chosenLot = selectedLot(), showChosenLot(), 0; }
-int dia_lotting_apply_cb() { return assignSelection(), 0; }
-int dia_lotting_cancel_cb() { return sel_unhighlight_singles(), stopUnlessShown(lotDialog), 0; }
+int dia_lot_attrib_ok_cb() {
+    diaFieldGetValues();
+    diaDeleteKitDialog(lotDialog);
+    stopUnlessShown(fillDialog);
+    return 0;
+}
+
+int dia_lotting_list_cb() {
+    chosenLot = selectedLot();
+    showChosenLot();
+    return 0;
+}
+
+int dia_lotting_apply_cb() {
+    assignSelection();
+    return 0;
+}
+
+int dia_lotting_cancel_cb() {
+    sel_unhighlight_singles();
+    stopUnlessShown(lotDialog);
+    return 0;
+}
+
 int dia_lotting_ok_cb() {
     assignSelection();
     if (!diaIsDialogDisplayed(confirmation)) diaDeleteKitDialog(fillDialog), dia_lotting_cancel_cb();
     return 0;
 }
+
 int dia_lotting_confirm_cb(const char*, const char*, const char* answer) {
     const Assignment_s assignment = std::exchange(waiting, {});
     diaDeleteKitDialog(confirmation);

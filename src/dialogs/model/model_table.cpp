@@ -59,7 +59,10 @@ const char* diaModelColumnText(std::string_view column, const diaModelInfo_t& mo
 
 bool diaModelTable_ci::SelectModelByName(std::string_view name, bool select) {
     for (const diaModelInfo_t& model : rowsOf(m_Name))
-        if (name == model.name) return DeselectAll(), SelectRow(model.row, select);
+        if (name == model.name) {
+            DeselectAll();
+            return SelectRow(model.row, select);
+        }
     return false;
 }
 

@@ -82,7 +82,10 @@ bool diaCreateModelFromTemplate(const std::string& folder, const std::string& na
     if (cmdNewModel_ci::cmdCheckNewModelName(cmdDatabasePathOfFolder(model), name)) return false;
     std::error_code unknown;
     const bool isFree = !StdFsExists(model) || std::filesystem::is_empty(model, unknown);
-    if (!isFree) return cmdShowWarning("albl_New", cmdModelExistsText(name)), false;  // nothing is overwritten
+    if (!isFree) {  // nothing is overwritten
+        cmdShowWarning("albl_New", cmdModelExistsText(name));
+        return false;
+    }
 
     const bool isCopied = tool_exist_file_in_directory(templatesFolder() + templateName, diaModelFileName) &&
                           !model.starts_with(templatesFolder() + templateName + "/") && copyTemplate(templateName, model);

@@ -107,7 +107,10 @@ bool diaNewModel_ci::OnCommandValue(const DString_c& command, const DString_c& v
     if (command == "Add directory to menu") return TakeFolder(value.String());
     if (command == "Directory selected from DirectoryOptionMenu") return TakeFolder(GetFolder());
     if (command == "SetModelNameToOptionMenu") return diaFieldSetString(nameField, value);
-    if (command == "CheckIfModelNameMatches") return CheckTypedName(tools::Trimmed(value)), true;
+    if (command == "CheckIfModelNameMatches") {
+        CheckTypedName(tools::Trimmed(value));
+        return true;
+    }
     if (command != "SetServerNameSensitivity") return false;
     const bool needsServer = value.ToInt() != SingleUser;
     diaFieldSetAttribute0(serverField, needsServer);
@@ -116,7 +119,10 @@ bool diaNewModel_ci::OnCommandValue(const DString_c& command, const DString_c& v
 }
 
 bool diaNewModel_ci::OnCommand(const DString_c& command) {
-    if (command == "COMMAND_CANCEL" || command == "CheckIfModelNameMatches") return showStatus(""), true;  // the latter of an empty name
+    if (command == "COMMAND_CANCEL" || command == "CheckIfModelNameMatches") {  // the latter of an empty name
+        showStatus("");
+        return true;
+    }
     return diaModelDialog_ci::OnCommand(command);
 }
 
@@ -148,7 +154,10 @@ bool diaNewModel_ci::CreateModel() {
     diaSetRegistryInt("GUI", dialogName, typeField, type);
     diaSetRegistryString("GUI", dialogName, templateField, templateName.c_str());
     diaSetModelsFolder(folder);
-    if (!tool_is_valid_filename(name)) return cmdShowWarning("albl_New", diaGetLabelText("albl_Name_of_the_model_is_not_valid")), false;
+    if (!tool_is_valid_filename(name)) {
+        cmdShowWarning("albl_New", diaGetLabelText("albl_Name_of_the_model_is_not_valid"));
+        return false;
+    }
     if (!diaConfirmModelFolder(dialogName, folder) || !MayLeaveOpenModel()) return false;
 
     dbv::ModelSharingInterface_c::s_RuntimeIdEnabled = false;
@@ -170,7 +179,10 @@ const char* diaCheckModelNameFormatCB(const char*, const char*, int type, const 
     return name;
 }
 
-int diaModelTypeOptionMenuCB() { return diaSendCommandToDialog(dialogName, "SetServerNameSensitivity", DString_c(chosenType())), 0; }
+int diaModelTypeOptionMenuCB() {
+    diaSendCommandToDialog(dialogName, "SetServerNameSensitivity", DString_c(chosenType()));
+    return 0;
+}
 
 }  // namespace
 

@@ -119,7 +119,10 @@ bool diaOpenModel_ci::ShowFolder(const std::string& folder) {
 
 bool diaOpenModel_ci::BrowseFrom(const std::string& start) {
     const std::string chosen = AskForFolder(start), name = tools::GetFileName(chosen);
-    if (chosen.empty()) return RestoreFolder(), false;
+    if (chosen.empty()) {
+        RestoreFolder();
+        return false;
+    }
     const bool isModel = diaResolveModelFolder(chosen, name);
     if (!ShowFolder(std::string(diaGetModelsFolder()))) return false;
     if (isModel) SelectModel(name);
@@ -229,6 +232,7 @@ bool diaOpenModel_ci::ChangeServer(const std::string& server) {
 }
 
 int diaOpenModelAsSingleUserPopupCB() { return diaSendCommandToDialog("OpenModelDialog", "Open multiuser model as single-user", nullptr); }
+
 int diaSaveAsOpenSharedModelAsSingleUserPopupCB() {
     return diaSendCommandToDialog("OpenModelDialog", "Save shared as single-user", nullptr);
 }

@@ -43,12 +43,15 @@ int sendBy(const char* dialog, Send send) {
     diaDialogManager_c* const manager = diaGetDialogManager();
     return manager && dialog && send(*manager) ? FNK_ERROR_OK : FNK_ERROR_REFUSED;
 }
+
 int send(const char* dialog, const char* command) {
     return sendBy(dialog, [&](auto& manager) { return manager.SendCommand(dialog, command); });
 }
+
 int sendValue(const char* dialog, const char* command, const char* value) {
     return sendBy(dialog, [&](auto& manager) { return value && manager.SendCommandValue(dialog, command, value); });
 }
+
 int sendData(const char* dialog, const char* command, void* data) {
     return sendBy(dialog, [&](auto& manager) { return manager.SendCommandData(dialog, command, data); });
 }
@@ -58,7 +61,9 @@ int onPhaseRecord(int kind, int id) {  // 0 removed, 1 drawn, 2 both
     if (kind != 0) sendData(dialogName, "COMMAND_PLOT_PHASE", &id);
     return 1;
 }
+
 void onSelection() { send(dialogName, "COMMAND_OBJECT_SELECTION_CHANGE"); }
+
 void onStore() {
     if (!db_get_jobname().name.empty()) diaUpdatePhaseManagerList();
 }
@@ -114,7 +119,10 @@ private:
     bool MoveSelection();
     bool SelectObjects(bool withAssemblies);
     bool SelectPhasesOfObjects();
-    bool SelectRows(const std::vector<int>& numbers) { return table->SelectNumbers(numbers), UpdateTableButtons(); }
+    bool SelectRows(const std::vector<int>& numbers) {
+        table->SelectNumbers(numbers);
+        return UpdateTableButtons();
+    }
 
     std::unique_ptr<model::PhaseHandler_c> phases = models().CreatePhaseHandler();
     std::unique_ptr<diaPhaseTableControl_ci> table;
@@ -232,7 +240,10 @@ bool diaPhaseManager_ci::CommitOwnEdit() {  // the row shows it already, and sta
 bool diaPhaseManager_ci::Renumber() {
     Row_t row;
     if (!table->ReadCurrentRow(row)) return false;
-    if (row.number < 1) return msgShowMessageDialog("info", "phase_number_has_to_be_positive"), true;
+    if (row.number < 1) {
+        msgShowMessageDialog("info", "phase_number_has_to_be_positive");
+        return true;
+    }
     int reason = 0;
     if (const int number = phases->ChangeNumber(row.id, row.number, reason); std::exchange(row.number, number) == number)
         CommitOwnEdit();
@@ -317,11 +328,21 @@ int diaSelectPhasesByObjectsBCB(const char* dialog) { return send(dialog, "COMMA
 int diaFilterPhasesBCB(const char* dialog) { return send(dialog, "COMMAND_FILTER_PHASES"); }
 int diaPhaseNumberChangedCB(const char* dialog) { return send(dialog, "COMMAND_PHASE_NUMBER_CHANGED"); }
 int diaPhaseNameChangedCB(const char* dialog) { return send(dialog, "COMMAND_PHASE_NAME_CHANGED"); }
+
 int diaPhaseAttributeChangedCB(const char* dialog, const char* column) {
     return sendValue(dialog, "COMMAND_PHASE_ATTRIBUTE_CHANGED", column);
 }
-int diaPhaseTableSelectionCB(const char* dialog) { return send(dialog, "COMMAND_TABLE_SELECT"), 0; }
-int diaPhaseTableActivateCB(const char* dialog) { return diaSetCurrentPhaseBCB(dialog), send(dialog, "COMMAND_SELECT_CURRENT_PHASE"), 0; }
+
+int diaPhaseTableSelectionCB(const char* dialog) {
+    send(dialog, "COMMAND_TABLE_SELECT");
+    return 0;
+}
+
+int diaPhaseTableActivateCB(const char* dialog) {
+    diaSetCurrentPhaseBCB(dialog);
+    send(dialog, "COMMAND_SELECT_CURRENT_PHASE");
+    return 0;
+}
 
 int diaSelectObjectsByPhasesBCB(const char* dialog) {
     constexpr int alt = 18;
@@ -341,7 +362,12 @@ const void* diaFormatPhaseAttributeFCB(const char* dialog, const char* column, i
 }  // namespace
 
 bool diaDisplayPhaseManager() { return diaShowDialogByName(dialogName); }
-int diaShowPhaseManager() { return diaDisplayPhaseManager(), 1; }
+
+int diaShowPhaseManager() {
+    diaDisplayPhaseManager();
+    return 1;
+}
+
 void diaUpdatePhaseManagerList() { send(dialogName, "COMMAND_UPDATE_PHASE_LIST"); }
 
 DIA_FACTORY(diaPhaseManager_ci);

@@ -54,6 +54,7 @@ std::string modelFolder() { return sysSystemDirectories_c::GetModelDirectory(); 
 bool isPlanName(const std::string& name) {
     return !name.empty() && name.find("..") == name.npos && tool_is_valid_filename(name + extension);
 }
+
 int findPlan(const std::string& name) { return isPlanName(name) ? plans().Find(name) : 0; }
 
 void setName(char (&field)[256], const std::string& name) { field[name.copy(field, tools::CutUtf8(name, 255).size())] = 0; }
@@ -103,7 +104,10 @@ void diaPlanShowOpenDialog(int type) {
     if (!diaShowKitDialog(openDialog, openDialog, nullptr) || !diaSetCurrentDialog(openDialog)) return;
     fillTypeMenu(true);
     diaFieldSetInt("plan_type", type);
-    if (!diaPlanFillModelList() && type) return diaDeleteKitDialog(openDialog), diaPlanShowNewDialog(type);
+    if (!diaPlanFillModelList() && type) {
+        diaDeleteKitDialog(openDialog);
+        return diaPlanShowNewDialog(type);
+    }
     diaSetFieldAttributeFlag("export_pb", diaFieldSensitive, false);
     diaPlanRefreshButtons();
 }
@@ -183,8 +187,10 @@ bool diaPlanModifyProperties(int plan) {
 bool diaPlanImport(int plan) {
     const std::string source = sourceOf(plan);
     if (source.empty()) return false;
-    if (!plans().Select(plan) || !plans().Import(source))
-        return msgShowMessage1Dialog("dialog_err", "plan_not_imported", source, msgError), false;
+    if (!plans().Select(plan) || !plans().Import(source)) {
+        msgShowMessage1Dialog("dialog_err", "plan_not_imported", source, msgError);
+        return false;
+    }
     return true;
 }
 
@@ -201,15 +207,26 @@ int dia_open_plan_list_cb() {
 }
 
 int dia_open_plan_update_list_cb() { return diaPlanFillModelList(), 0; }
-int dia_plan_selection_cb() { return diaPlanRefreshButtons(), 0; }
-int dia_open_plan_new_cb() { return diaPlanShowNewDialog(typeField()), 0; }
+
+int dia_plan_selection_cb() {
+    diaPlanRefreshButtons();
+    return 0;
+}
+
+int dia_open_plan_new_cb() {
+    diaPlanShowNewDialog(typeField());
+    return 0;
+}
 
 int dia_new_plan_ok_cb() {
     diaGetFieldValues();
     const diaObjectDialogScope_c macros("macro");
     od_select_current_class(newPlan.plan_type, od_current_object_dialog());
     const std::string name = newPlan.plan_name;
-    if (!isPlanName(name) || plans().Find(name)) return diaDisplayKitDialog("plan_name_invalid", "plan_name_invalid", nullptr), 0;
+    if (!isPlanName(name) || plans().Find(name)) {
+        diaDisplayKitDialog("plan_name_invalid", "plan_name_invalid", nullptr);
+        return 0;
+    }
     const int plan = diaPlanCreateImportModel(name, newPlan.plan_type);
     if (!plan) return 0;
     plans().Select(plan);

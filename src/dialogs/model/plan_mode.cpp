@@ -65,7 +65,10 @@ void diaPlanLeavePlanMode() {
     setMode(modelMode);
 }
 
-int diaPlanShowInfoDialog() { return show("plan_info_dialog"), 1; }
+int diaPlanShowInfoDialog() {
+    show("plan_info_dialog");
+    return 1;
+}
 
 int diaPlanShowCloseDialog(const char* tag) {
     pending.count = tag && tag == std::string_view(withoutCounting) ? 0 : models().Plans().Count(diaPlanGetActionList());
@@ -109,7 +112,10 @@ int dia_plan_accept_all_cb(const char* dialog, const char*) {
     return 0;
 }
 
-int dia_plan_reject_all_cb(const char* dialog, const char*) { return models().Plans().RejectAll(), finishDeciding(dialog); }
+int dia_plan_reject_all_cb(const char* dialog, const char*) {
+    models().Plans().RejectAll();
+    return finishDeciding(dialog);
+}
 
 template <int (*decide)()>
 int decideOnSelected() {
@@ -119,7 +125,11 @@ int decideOnSelected() {
     return 0;  // they are no differences any more
 }
 
-int dia_plan_interactive_cb(const char* dialog, const char*) { return diaDeleteKitDialog(dialog), show("plan_info_dialog_interactive"), 0; }
+int dia_plan_interactive_cb(const char* dialog, const char*) {
+    diaDeleteKitDialog(dialog);
+    show("plan_info_dialog_interactive");
+    return 0;
+}
 
 }  // namespace
 

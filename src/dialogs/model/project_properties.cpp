@@ -103,9 +103,21 @@ int dia_project_dialog_modify_cb() {
     diaModifyProjectProperties();
     return 0;
 }
-int dia_project_dialog_cancel_cb() { return dia_close_object_dialog("project"), 0; }
-int dia_project_dialog_ok_cb() { return dia_project_dialog_modify_cb(), dia_project_dialog_cancel_cb(); }
-int dia_project_attr_more_cb(const char* dialog) { return od_load_dialog_values(dialog, "project"), 0; }
+
+int dia_project_dialog_cancel_cb() {
+    dia_close_object_dialog("project");
+    return 0;
+}
+
+int dia_project_dialog_ok_cb() {
+    dia_project_dialog_modify_cb();
+    return dia_project_dialog_cancel_cb();
+}
+
+int dia_project_attr_more_cb(const char* dialog) {
+    od_load_dialog_values(dialog, "project");
+    return 0;
+}
 
 }  // namespace
 

@@ -91,8 +91,10 @@ bool diaSaveModelAs_ci::Ok() {
     constexpr size_t longestPath = 255;
     const Entry_s target = GetFolderAndName();
     if (target.name.empty()) return false;
-    if (target.Path().size() > longestPath || !tool_is_valid_filename(target.name))
-        return cmdShowWarning("albl_New", diaGetLabelText("albl_Name_of_the_model_is_not_valid")), false;
+    if (target.Path().size() > longestPath || !tool_is_valid_filename(target.name)) {
+        cmdShowWarning("albl_New", diaGetLabelText("albl_Name_of_the_model_is_not_valid"));
+        return false;
+    }
     if (!diaConfirmModelFolder(m_Name, target.folder)) return false;
     const bool isSaved = m_Name == plainDialog ? models().IsModelOpen() && cmdSaveModel_ci::cmdSaveModelAsFlag0(target.name, target.folder)
                                                : SaveShared(target);
@@ -103,7 +105,10 @@ bool diaSaveModelAs_ci::Ok() {
 }
 
 bool diaSaveModelAs_ci::SaveShared(const Entry_s& target) {
-    if (tool_exist_directory(target.Path())) return cmdShowWarning("albl_Saveas", cmdModelExistsText(target.name)), false;
+    if (tool_exist_directory(target.Path())) {
+        cmdShowWarning("albl_Saveas", cmdModelExistsText(target.name));
+        return false;
+    }
     if (!MayLeaveOpenModel()) return false;
     // While a question about the shared model waits for its answer, another one is still the open one.
     const bool isOpen = cmdOpenModel_ci::cmdOpenSelectedDatabase(m_Shared.name, m_Shared.folder, false, false) &&
@@ -140,8 +145,10 @@ int diaOpenSaveModelAsDialog(const char* mode, const std::string& sharedFolder, 
     const char* dialog = kind == "save_shared_as_single"  ? singleUserDialog
                          : kind == "save_shared_as_multi" ? multiUserDialog
                                                           : plainDialog;
-    if (models().IsModelOpen() && !models().CanSaveAs())
-        return cmdShowWarning("albl_Error", diaGetLabelText("albl_Please_contact_Vorsk_Girdex_support")), 0;
+    if (models().IsModelOpen() && !models().CanSaveAs()) {
+        cmdShowWarning("albl_Error", diaGetLabelText("albl_Please_contact_Vorsk_Girdex_support"));
+        return 0;
+    }
     if (dialog == plainDialog && !(models().IsModelOpen() && wantsAnotherName())) return 0;
     if (!diaGetDialogManager() || !diaGetDialogManager()->ShowDialog(dialog, plainDialog)) return 0;
     diaSendCommandToDialog(dialog, "Save as shared model parent directory", sharedFolder.c_str());

@@ -52,7 +52,10 @@ public:
 
     bool Ok() override {
         const std::string name = textOf(nameField), text = textOf(textField);
-        if (!tool_is_valid_filename(name)) return cmdShowWarning(title, diaGetLabelText("albl_Name_of_the_model_is_not_valid")), false;
+        if (!tool_is_valid_filename(name)) {
+            cmdShowWarning(title, diaGetLabelText("albl_Name_of_the_model_is_not_valid"));
+            return false;
+        }
         if (!models().IsModelOpen() || !mayTakeName(name) || !cmdSaveModelDefault()) return false;
         if (diaSaveModelAsTemplate(name, text)) return true;
         std::string warning = diaGetLabelText("albl_Model_template_not_saved");
@@ -62,7 +65,10 @@ public:
     }
 };
 
-int acmdDisplaySaveAsModelTemplateDialog() { return models().IsModelOpen() && diaShowDialogByName(dialogName), 0; }
+int acmdDisplaySaveAsModelTemplateDialog() {
+    models().IsModelOpen() && diaShowDialogByName(dialogName);
+    return 0;
+}
 
 }  // namespace
 

@@ -121,7 +121,10 @@ void diaSequencerClear(const char* answer) {
 
 namespace {
 
-int dia_seq_attribute_name_cb() { return showHighestNumber(), 0; }
+int dia_seq_attribute_name_cb() {
+    showHighestNumber();
+    return 0;
+}
 
 int dia_sequencer_attr_list_cb() {
     std::vector<int> keys;
@@ -137,7 +140,10 @@ int dia_sequencer_apply_cb() {
     return 0;
 }
 
-int dia_sequencer_clear_cb() { return showConfirmation("close_sequencer_clear_dialog"), 0; }
+int dia_sequencer_clear_cb() {
+    showConfirmation("close_sequencer_clear_dialog");
+    return 0;
+}
 
 int dia_sequencer_clear_confirm_cb(const char* confirmation, const char*, const char* button) {
     const std::string answer = button ? button : "";  // the kit's text goes with the dialog

@@ -41,7 +41,10 @@ public:
         DString_c typed;
         servers.GetText(typed);
         const std::string server(tools::Trimmed(typed.String()));
-        if (server.empty()) return kit_dad_selectfield(serverField), false;
+        if (server.empty()) {
+            kit_dad_selectfield(serverField);
+            return false;
+        }
         if (!diaSendCommandToDialog(openDialog, prompt.command, server.c_str())) return false;
         servers.Remember(server, server);
         return true;
@@ -68,6 +71,7 @@ std::string countdownText(int seconds) {
 // --- The menu of the list of models
 
 int diaOpenModelAsMultiuserPopupCB() { return diaSendCommandToDialog(openDialog, "Initialize set server name dialog", nullptr); }
+
 int diaSaveAsOpenSharedModelAsMultiuserPopupCB() {
     return diaSendCommandToDialog(openDialog, "Initialize set server name dialog for shared", nullptr);
 }

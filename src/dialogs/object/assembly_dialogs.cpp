@@ -108,7 +108,10 @@ void od_load_assembly_values(int assembly) {
     od_load_dialog_values(nullptr, dialogOf(assembly));
 }
 
-int dia_set_dialog_from_assembly(int assembly) { return od_load_assembly_values(assembly), 1; }
+int dia_set_dialog_from_assembly(int assembly) {
+    od_load_assembly_values(assembly);
+    return 1;
+}
 
 int od_modify_selected_assemblies(int subDialog) {
     od_find_class_and_apply(subDialog, od_current_object_dialog());

@@ -128,7 +128,10 @@ bool editorWriteInpFile(const std::vector<model::ParameterRecord_s>& parameters,
     file << componentDialogText(parameters, component, objectType, isDetail);
     file.close();
     if (file) std::filesystem::rename(fresh, path, error);
-    if (!file || error) return std::filesystem::remove(fresh, error), false;
+    if (!file || error) {
+        std::filesystem::remove(fresh, error);
+        return false;
+    }
     return true;
 }
 

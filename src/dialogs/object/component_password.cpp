@@ -42,7 +42,10 @@ int diaComponentPasswordOkPCB(const char* dialog) {
     return 0;
 }
 
-int diaComponentPasswordCancelPCB() { return pendingComponent.clear(), 0; }
+int diaComponentPasswordCancelPCB() {
+    pendingComponent.clear();
+    return 0;
+}
 
 }  // namespace
 

@@ -83,13 +83,19 @@ int showObject(int id, int sub, int type, const char* mode) {
         case DB_ANALYSIS_NODE:
         case DB_ANALYSIS_NODELINK: return dia_set_dialog_from_analysis_object(id, sub);
         case DB_CHAMFER: return dia_set_dialog_from_chamfer(id);
-        case DB_POUR_BREAK: return od_update_user_attribute_dialog("pour_break"), od_load_dialog_values(nullptr, "pour_break"), 1;
+        case DB_POUR_BREAK:
+            od_update_user_attribute_dialog("pour_break");
+            od_load_dialog_values(nullptr, "pour_break");
+            return 1;
         case DB_POUR_OBJECT: return dia_display_pour_object_dialog(id);
         case DB_REFERENCE_MODEL:
         case DB_REFERENCE_MODEL_OBJECT:
         case DB_EXTERNAL_OBJECT: return 0;
-        case DB_VIEW: return diaShowViewPropertiesDialog(), diaGetViewFromSelection(), 1;
-        default: return logPrintf(1, "unknown object type (dia_set_dialog_from_object) %d \n", type), 0;
+        case DB_VIEW:
+            diaShowViewPropertiesDialog();
+            diaGetViewFromSelection();
+            return 1;
+        default: logPrintf(1, "unknown object type (dia_set_dialog_from_object) %d \n", type); return 0;
     }
 }
 
@@ -111,12 +117,14 @@ int dia_apply_cb(const char* dialog) {
     if (dia_part_dialog_entry_t* row = dia_find_part_dialog(dialog); row && diaSetCurrentDialog(dialog)) dia_part_dialog_apply(*row);
     return 1;
 }
+
 DA_CALLBACK(dia_apply_cb);
 
 int dia_modify_cb(const char* dialog) {
     if (dia_part_dialog_entry_t* row = dia_find_part_dialog(dialog); row && diaSetCurrentDialog(dialog)) dia_part_dialog_modify(*row);
     return 1;
 }
+
 DA_CALLBACK(dia_modify_cb);
 
 // --- Object dialogs ------------------------------------------------------------------------------
@@ -124,8 +132,11 @@ DA_CALLBACK(dia_modify_cb);
 int dia_open_object_dialog_by_name(const char* objectDialog) {
     const diaObjectDialogScope_c scope{objectDialog};
     if (!scope) return 0;
-    if (const std::string dialog = od_current_kit_dialog(); diaIsDialogDisplayed(dialog))
-        return diaRaiseKitDialog(dialog.c_str()), diaSetCurrentDialog(dialog.c_str()), 1;
+    if (const std::string dialog = od_current_kit_dialog(); diaIsDialogDisplayed(dialog)) {
+        diaRaiseKitDialog(dialog.c_str());
+        diaSetCurrentDialog(dialog.c_str());
+        return 1;
+    }
     for (const int layer : {1, 2, 3}) od_applied_attr_to_dial_attr(layer, od_current_object_dialog());
     const int isShown = od_open_object_dialog(1);
     od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog());

@@ -32,7 +32,10 @@ bool dia_select_component_object_dialog(const std::string& text) {
     const auto select = [](const std::string& name, int number) {
         return od_select_object_dialog(name) && od_select_current_class(number, od_current_object_dialog());
     };
-    if (od_select_object_dialog(text)) return od_select_current_class(1, od_current_object_dialog()), true;
+    if (od_select_object_dialog(text)) {
+        od_select_current_class(1, od_current_object_dialog());
+        return true;
+    }
     const int number = tool_atoi(text.c_str());
     if (number < 1) return false;
     return model::Model_i::Get()->GetComponentNumber(number) < firstMacro ? select("joint", number) : select("macro", number - firstMacro);
@@ -56,12 +59,15 @@ int dia_select_attribute_file_cb(const char* dialog, const char* button) {
 }
 
 int dia_support_condition_cb(const char* dialog, const char* field) { return applySupportRule(dialog, field, odSupportField_e::Condition); }
+
 int dia_use_restraints_cb(const char* dialog, const char* field) {
     return applySupportRule(dialog, field, odSupportField_e::UseRestraints);
 }
+
 int dia_restraint_section_cb(const char* dialog, const char* field) {
     return applySupportRule(dialog, field, odSupportField_e::RestraintSection);
 }
+
 int dia_restraint_combination_cb(const char* dialog, const char* field) {
     return applySupportRule(dialog, field, odSupportField_e::RestraintCombination);
 }

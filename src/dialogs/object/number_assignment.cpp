@@ -113,7 +113,10 @@ int numFillAssignDialog(const char* dialog) {
     Number_s number;
     const bool isRead = scope && models().GetAssignedNumber(kind, selt_get_selected_ids(), number.prefix, number.start, number.position);
     diaFieldSetAttribute0("AssignPB", isRead);
-    if (!isRead) return msgShowPrompt("numbering", "failed_to_get_selected_objects_position"), 0;
+    if (!isRead) {
+        msgShowPrompt("numbering", "failed_to_get_selected_objects_position");
+        return 0;
+    }
     diaFieldSetString("Prefix", number.prefix.c_str());
     if (hasStart(kind)) diaFieldSetInt("StartNumber", number.start);
     diaFieldSetInt("Position", number.position);

@@ -143,7 +143,11 @@ void showSortKeys() {
 
 // --- The buttons
 
-int diaLoadNumberingAttrCB(const char* dialog) { return dia_load_attr_value_cb(dialog), showSortKeys(), 0; }
+int diaLoadNumberingAttrCB(const char* dialog) {
+    dia_load_attr_value_cb(dialog);
+    showSortKeys();
+    return 0;
+}
 
 void showReadError(int code) {
     if (code == numbering::LOCKED) msgShowMessage1Dialog("dialog_err", "database_locked", {}, msgError);
@@ -165,8 +169,17 @@ bool storeSeries() {
     return result == 1;
 }
 
-int diaNumberingSetupApplyCB() { return storeSeries(), 0; }
-int diaNumberingSetupCancelCB() { return series.clear(), diaDeleteKitDialog(addDialog), 0; }
+int diaNumberingSetupApplyCB() {
+    storeSeries();
+    return 0;
+}
+
+int diaNumberingSetupCancelCB() {
+    series.clear();
+    diaDeleteKitDialog(addDialog);
+    return 0;
+}
+
 int diaNumberingSetupOkCB() { return storeSeries() ? diaNumberingSetupCancelCB() : 1; }
 
 }  // namespace
@@ -176,9 +189,14 @@ DA_RECORD(m3_options_t);
 DA_DIALOG(m3_dialog, dialogFields);
 
 int dia_open_numbering_settings() {
-    if (models().GetPrivilege(901, "PartnumbersOptions") != 4)
-        return msgShowWarningDialog("insufficient_privileges_for_numbering_settings", "dialog_err", "insufficient_privileges"), 0;
-    if (const int result = models().BeginSeries(nullptr, numMayUpgradeDatabase()); result != 1) return showReadError(result), 0;
+    if (models().GetPrivilege(901, "PartnumbersOptions") != 4) {
+        msgShowWarningDialog("insufficient_privileges_for_numbering_settings", "dialog_err", "insufficient_privileges");
+        return 0;
+    }
+    if (const int result = models().BeginSeries(nullptr, numMayUpgradeDatabase()); result != 1) {
+        showReadError(result);
+        return 0;
+    }
     if (diaShowKitDialog(dialogName, dialogName, &m3_options)) {
         FillAttributeFileOptionMenu("get_menu", ".num");
         models().GetSeries(series);

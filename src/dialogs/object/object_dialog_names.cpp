@@ -68,7 +68,7 @@ std::string diaGetObjectDialogName(int id, int sub) {
             db_rebar_s bars;
             return models().ReadObjectRecord(id, type, bars) && bars.kind != 0 ? "rebar_group" : "single_rebar";
         }
-        default: return logPrintf(1, "unknown object type (diaGetObjectDialogName) %d \n", type), "";
+        default: logPrintf(1, "unknown object type (diaGetObjectDialogName) %d \n", type); return "";
     }
 }
 

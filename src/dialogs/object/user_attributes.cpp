@@ -127,5 +127,9 @@ bool od_read_dialog_record(int id, const char* objectDialog) {
     return models().AttributeList().Store({id});
 }
 
-int ApplyUserAttributesToObject(int id, const std::string& objectDialog) { return od_read_dialog_record(id, objectDialog.c_str()), 0; }
+int ApplyUserAttributesToObject(int id, const std::string& objectDialog) {
+    od_read_dialog_record(id, objectDialog.c_str());
+    return 0;
+}
+
 void uda_apply_to_new_drawing(int drawing) { ApplyUserAttributesToObject(drawing, uda_dialog_of_drawing(drawing)); }

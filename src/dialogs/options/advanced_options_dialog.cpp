@@ -321,8 +321,10 @@ bool diaEnvironmentVariables_ci::EditOption() {
     const optType_e type = options().GetOptionType(option).value_or(optString);
     if (tools::Trimmed(value).empty() && options().GetUndefinedInt(option)) value = "-1";
     if (tools::Trimmed(value).empty() && options().GetUndefinedDouble(option)) value = "-1.000";
-    if ((type == optInt || type == optDouble) && !isNumber(value, type))
-        return msgShowMessage1Dialog("info", "option_takes_a_number", option, msgWarning), false;
+    if ((type == optInt || type == optDouble) && !isNumber(value, type)) {
+        msgShowMessage1Dialog("info", "option_takes_a_number", option, msgWarning);
+        return false;
+    }
 
     const auto role = options().GetRoleValue(option);
     const bool isSystem = options().GetOptionLevel(option) == optSystem;
@@ -360,12 +362,19 @@ int send(const char* dialog, const char* command) {
     diaDialogManager_c* const manager = diaGetDialogManager();
     return manager && dialog && manager->SendCommand(dialog, command) ? FNK_ERROR_OK : FNK_ERROR_REFUSED;
 }
+
 int diaEnvironmentVariablesGroupSelectionChangedCB(const char* dialog) { return send(dialog, "COMMAND_GROUP_TABLE_SELECTION_CHANGE"); }
 int diaEnvironmentVariablesFindVariablesCB(const char* dialog) { return send(dialog, "COMMAND_FIND_VARIABLES"); }
-int diaEnvironmentVariablesFindVariablesPCB(const char* dialog) { return send(dialog, "COMMAND_FIND_VARIABLES"), 0; }
+
+int diaEnvironmentVariablesFindVariablesPCB(const char* dialog) {
+    send(dialog, "COMMAND_FIND_VARIABLES");
+    return 0;
+}
+
 int diaEnvironmentVariableSelectionChangedCB(const char* dialog) {
     return send(dialog, "COMMAND_ENVIRONMENT_VARIABLE_TABLE_SELECTION_CHANGE");
 }
+
 int diaEnvironmentVariableValueACB(const char* dialog) { return send(dialog, "COMMAND_ENVIRONMENT_VARIABLE_TABLE_ACTIVATION"); }
 int diaEnvironmentVariableValueECB(const char* dialog) { return send(dialog, "COMMAND_ENVIRONMENT_VARIABLE_TABLE_EDIT"); }
 int diaEnvironmentVariableColumnValueCB(const char* dialog) { return send(dialog, "COMMAND_ENVIRONMENT_VARIABLE_TABLE_COLUMN_VALUE"); }

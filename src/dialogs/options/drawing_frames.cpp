@@ -31,7 +31,11 @@ int dia_display_drframe_dialog() {
     FillAttributeFileOptionMenu("get_menu", ".fms");
     return 1;
 }
-int dia_drframe_ok_cb() { return diaApplyDrawingFrames(), 0; }
+
+int dia_drframe_ok_cb() {
+    diaApplyDrawingFrames();
+    return 0;
+}
 
 }  // namespace
 

@@ -144,7 +144,10 @@ bool diaOptionSettings_ci::OnCommandValue(const DString_c& command, const DStrin
         return false;
     }
     if (!value.HasText()) return false;
-    if (command == "CMD_SAVE_OPTIONS_TO_FILE") return diaFieldGetValues(), SaveOptionFile(value);
+    if (command == "CMD_SAVE_OPTIONS_TO_FILE") {
+        diaFieldGetValues();
+        return SaveOptionFile(value);
+    }
     return command == "CMD_READ_OPTIONS_FROM_FILE" && diaReadOptionFile(value);
 }
 

@@ -25,14 +25,20 @@ void fill(const char* field, const std::vector<std::string>& items) {
 
 int write(const char* field, double value) { return kit_dad_setfieldvalue(field, &value); }
 
-int diaJointboltStandardCB() { return diaFillBoltSizeMenu(), 0; }
+int diaJointboltStandardCB() {
+    diaFillBoltSizeMenu();
+    return 0;
+}
 
 int diaJointboltSizeCB() {
     if (kit_dad_existfield("optMnuStudLength")) dia_screw_fill_stud_length_menu();
     return 0;
 }
 
-int diaPreferenceDialogCancelBCB() { return diaCloseDialogByName("diaSelectMaterialDialog"), 0; }
+int diaPreferenceDialogCancelBCB() {
+    diaCloseDialogByName("diaSelectMaterialDialog");
+    return 0;
+}
 
 }  // namespace
 

@@ -69,7 +69,10 @@ std::optional<db_bolt_s> readBolts(int id) {
 
 std::optional<dia_screw_attr_t> checkedBoltFields() {
     const dia_screw_attr_t values = dia_screw_read_fields();
-    if (const char* error = dia_screw_check_attr(values)) return msgShowMessageDialog("dialog_err", error), std::nullopt;
+    if (const char* error = dia_screw_check_attr(values)) {
+        msgShowMessageDialog("dialog_err", error);
+        return std::nullopt;
+    }
     return values;
 }
 
@@ -98,7 +101,10 @@ int dia_screw_attr_modify_cb() {
         const geometry::SystemScope global{geoTransformation_t()};
         std::optional<db_bolt_s> bolts = readBolts(id);
         if (!bolts) return false;
-        if (const char* error = dia_screw_attr_to_bolt(*values, *bolts)) return refusal = error, false;
+        if (const char* error = dia_screw_attr_to_bolt(*values, *bolts)) {
+            refusal = error;
+            return false;
+        }
         models().db_update_Interface(*bolts);
         return true;
     });
@@ -111,9 +117,17 @@ int dia_screw_attr_set_cb() {
     return 0;
 }
 
-int dia_screw_attr_cancel_cb() { return dia_close_object_dialog("bolt"), 0; }
+int dia_screw_attr_cancel_cb() {
+    dia_close_object_dialog("bolt");
+    return 0;
+}
+
 int dia_screw_attr_ok_cb() { return dia_screw_attr_apply_cb() ? staysOpen : dia_screw_attr_cancel_cb(); }
-int dia_screw_attr_more_cb(const char* dialog) { return od_load_dialog_values(dialog, "bolt"), 0; }
+
+int dia_screw_attr_more_cb(const char* dialog) {
+    od_load_dialog_values(dialog, "bolt");
+    return 0;
+}
 
 // --- Welds ---------------------------------------------------------------------------------------
 
@@ -214,9 +228,17 @@ int dia_welding_all_values_cb() {
     return 0;
 }
 
-int dia_welding_attr_cancel_cb() { return dia_close_object_dialog("welding"), 0; }
+int dia_welding_attr_cancel_cb() {
+    dia_close_object_dialog("welding");
+    return 0;
+}
+
 int dia_welding_attr_ok_cb() { return dia_welding_attr_apply_cb() ? staysOpen : dia_welding_attr_cancel_cb(); }
-int dia_welding_attr_more_cb(const char* dialog) { return od_load_dialog_values(dialog, "welding"), 0; }
+
+int dia_welding_attr_more_cb(const char* dialog) {
+    od_load_dialog_values(dialog, "welding");
+    return 0;
+}
 
 }  // namespace
 
@@ -227,7 +249,10 @@ DA_CALLBACK(dia_screw_attr_set_cb);
 DA_CALLBACK(dia_screw_attr_cancel_cb);
 DA_CALLBACK(dia_screw_attr_more_cb);
 
-int dia_screw_open_dialog() { return showAppliedUserAttributes("bolt"), dia_screw_display_dialog(); }
+int dia_screw_open_dialog() {
+    showAppliedUserAttributes("bolt");
+    return dia_screw_display_dialog();
+}
 
 int dia_set_dialog_from_bolt(int id) {
     const std::optional<db_bolt_s> bolts = readBolts(id);

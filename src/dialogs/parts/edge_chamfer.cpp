@@ -58,7 +58,10 @@ void setValues(db_chamfer_s& chamfer, const dia_chamfer_t& from, bool all) {  //
     if (all || from.end_two_distance_enable) chamfer.bevel[1] = from.end_two_distance;
 }
 
-int giveToNew(coCommonObject_c& chamfer) { return setValues(static_cast<coChamfer_c&>(chamfer).Record(), applied, true), 1; }
+int giveToNew(coCommonObject_c& chamfer) {
+    setValues(static_cast<coChamfer_c&>(chamfer).Record(), applied, true);
+    return 1;
+}
 
 void setToggles(int value) {
     for (const da_field_t& field : fields)
@@ -77,7 +80,10 @@ public:
 
     bool Apply() override { return diaGetFieldValues() && (applied = shown, true); }
     bool Ok() override { return Apply(); }
-    bool SetAllEnables(const int* state) override { return setToggles(*state), true; }
+    bool SetAllEnables(const int* state) override {
+        setToggles(*state);
+        return true;
+    }
 
     bool ToggleEnables() override {
         static bool areOn = true;

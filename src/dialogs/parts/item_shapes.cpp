@@ -143,7 +143,10 @@ bool readShape(const std::string& path, db_shape_s& shape) {
 bool readBodies(const std::string& path, const geoMatrix4x3_t& toOwn, db_shape_s& shape) {
     std::string fault;
     const auto file = Intakor::ReferenceFile::Open(path, {.cache = false}, {}, &fault);
-    if (!file) return logText(2, "Warning: " + path + ": " + fault + "\n"), false;
+    if (!file) {
+        logText(2, "Warning: " + path + ": " + fault + "\n");
+        return false;
+    }
     geometry::PolymeshData_s mesh;
     for (int id = file->GetFirst(); id < file->GetFirst() + file->GetCount(); ++id) {
         const int body = file->GetObject(id).mesh;

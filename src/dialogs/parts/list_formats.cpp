@@ -50,11 +50,17 @@ std::string normalised(const std::string& list, Normaliser_t normalise) {
     return text.empty() ? normalise("0") : text;
 }
 
-const void* refuse(const char* typed) { return msgShowMessage1Dialog("dialog_err", "list_not_readable", typed, msgWarning), nullptr; }
+const void* refuse(const char* typed) {
+    msgShowMessage1Dialog("dialog_err", "list_not_readable", typed, msgWarning);
+    return nullptr;
+}
 
 const void* formatPlainList(int type, const char* list, Normaliser_t normalise) {
     static std::string answer;  // the kit reads it after the call
-    if (type < toText || type > accept) return logPrintf(1, "Illegal format value: %d", type), nullptr;
+    if (type < toText || type > accept) {
+        logPrintf(1, "Illegal format value: %d", type);
+        return nullptr;
+    }
     if (!list) return nullptr;
     if (type == accept && std::ranges::any_of(tokensOf(list), &std::string::empty, normalise)) return refuse(list);
     return (answer = normalised(list, normalise)).c_str();

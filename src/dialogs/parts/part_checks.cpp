@@ -28,7 +28,10 @@ std::string textOf(const char* field) {
     return text;
 }
 
-int refuse() { return msgShowNumbered(112, msgPromptAndBell), 1; }
+int refuse() {
+    msgShowNumbered(112, msgPromptAndBell);
+    return 1;
+}
 
 model::PartForm_e formOfMode(std::string_view mode) {
     if (mode.ends_with("_CB")) mode.remove_suffix(3);

@@ -26,13 +26,19 @@ int openForCommand(diaPartFamily_e family, const char* objectDialog) {
 }
 
 bool passesCheck(dia_part_dialog_entry_t& row, bool forModify) {
-    if (const char* error = dia_part_attr_check(row, forModify)) return dia_report_check_error(error), false;
+    if (const char* error = dia_part_attr_check(row, forModify)) {
+        dia_report_check_error(error);
+        return false;
+    }
     if (row.family != Column) return true;
     const dia_part_attr_t shown = dia_part_dialog_read_fields(row);
     return shown.dx1 <= shown.dx2 || diaConfirmOkCancel(diaGetLabelText("albl_Column_top_level_above_bottom"));
 }
 
-int get(dia_part_dialog_entry_t& row) { return dia_part_dialog_get_from_selection(row), 0; }
+int get(dia_part_dialog_entry_t& row) {
+    dia_part_dialog_get_from_selection(row);
+    return 0;
+}
 
 int cancel(dia_part_dialog_entry_t& row) {  // the kit closes the dialog itself
     dia_close_object_dialog(row.objectDialog);
@@ -75,7 +81,10 @@ const char* objectDialogOf(const char* dialog) {
     return "";
 }
 
-int dia_part_attr_more_cb(const char* dialog) { return od_load_dialog_values(dialog, objectDialogOf(dialog)), 0; }
+int dia_part_attr_more_cb(const char* dialog) {
+    od_load_dialog_values(dialog, objectDialogOf(dialog));
+    return 0;
+}
 
 }  // namespace
 

@@ -38,8 +38,14 @@ void readUpright(db_part_s part, diaPartFamily_e family, dia_part_attr_t& values
 bool readTwinProfile(int id, dia_part_attr_t& values) {
     db_part_s part;
     model::TwinSettings_s settings;
-    if (!model::IsFirstTwin(id)) return msgShowNumbered(437, msgPromptAndBell), false;
-    if (!model::ReadTwinProfile(id, part, settings)) return msgShowNumbered(438, msgPromptAndBell), false;
+    if (!model::IsFirstTwin(id)) {
+        msgShowNumbered(437, msgPromptAndBell);
+        return false;
+    }
+    if (!model::ReadTwinProfile(id, part, settings)) {
+        msgShowNumbered(438, msgPromptAndBell);
+        return false;
+    }
     dia_part_attr_from_part(part, values);
     values.dy1 = settings.dx;
     values.dy2 = settings.dy;

@@ -91,7 +91,10 @@ public:
     }
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        if (command == "SET_PARENT_DIALOG_NAME") return parent = value, true;
+        if (command == "SET_PARENT_DIALOG_NAME") {
+            parent = value;
+            return true;
+        }
         if (command == "IMPORT_SHAPE_FROM_FILE") return Import(value.String());
         if (command == "EXPORT_SHAPE_TO_FILE") return Export(value.String());
         return false;
@@ -137,8 +140,10 @@ private:
         if (const diaCurrentDialogScope_c scope{parent}; !scope || !diaFieldGetString("shape", shape)) return false;
         Row_t row{};
         for (int position = 1; diaTableGetRowAt(tableName, position, &row); ++position)
-            if (shape == row.Name)
-                return diaTableSelectRow(tableName, FNK_ALL, FNK_ALL_ROWS, 0, false), diaTableSelectRow(tableName, 0, position, 0, true);
+            if (shape == row.Name) {
+                diaTableSelectRow(tableName, FNK_ALL, FNK_ALL_ROWS, 0, false);
+                return diaTableSelectRow(tableName, 0, position, 0, true);
+            }
         return false;
     }
 
@@ -172,7 +177,10 @@ private:
         msgShowPrompt("prompt", "Importing_shape");
         diaShapeImport_e result = diaImportShape(path, false, name);
         if (result == SHAPE_EXISTS) {
-            if (!mayReplace(name)) return msgClearPrompt(), false;
+            if (!mayReplace(name)) {
+                msgClearPrompt();
+                return false;
+            }
             result = diaImportShape(path, true, name);
         }
         if (result == SHAPE_IMPORTED) models().CommitChanges(), Fill();
@@ -188,7 +196,10 @@ private:
     bool Delete() {
         const std::string shape = Selected();
         if (shape.empty()) return false;
-        if (!diaDeleteShape(shape)) return warn("albl_Shape_catalog", textAbout("albl_Shape_has_items", shape)), false;
+        if (!diaDeleteShape(shape)) {
+            warn("albl_Shape_catalog", textAbout("albl_Shape_has_items", shape));
+            return false;
+        }
         models().CommitChanges();
         Fill();
         return true;
@@ -200,6 +211,7 @@ private:
 int send(const char* dialog, const char* command) {
     return dialog && diaGetDialogManager() && diaGetDialogManager()->SendCommand(dialog, command) ? 0 : FNK_ERROR_REFUSED;
 }
+
 int diaFilterShapeCatalogItemsBCB(const char* dialog) { return send(dialog, "FILTER_SHAPE_ITEMS"); }
 int diaShapeCatalogDeleteItemCB() { return send(dialogName, "DELETE_ITEM"); }
 int diaDisplayShapeCatalogImportDialogBCB(const char* dialog) { return send(dialog, "DISPLAY_IMPORT_SHAPE_DIALOG"); }

@@ -7,8 +7,15 @@ namespace {
 bool areDialogsEnabled = true;
 }
 
-bool diaQuestion_c::SetTitle(const char* key) { return title = diaGetLabelText(key), true; }
-bool diaQuestion_c::SetMessage(const char* key) { return message = diaGetLabelText(key), true; }
+bool diaQuestion_c::SetTitle(const char* key) {
+    title = diaGetLabelText(key);
+    return true;
+}
+
+bool diaQuestion_c::SetMessage(const char* key) {
+    message = diaGetLabelText(key);
+    return true;
+}
 
 bool diaQuestion_c::SetButton(size_t index, const char* key, int code) {
     buttons[index] = diaGetLabelText(key);
@@ -24,5 +31,13 @@ int diaQuestion_c::Ask() const {
 }
 
 bool diaAreDialogsEnabled() { return areDialogsEnabled; }
-int diaDisableDialogs() { return areDialogsEnabled = false, 1; }
-int diaEnableDialogs() { return areDialogsEnabled = true, 1; }
+
+int diaDisableDialogs() {
+    areDialogsEnabled = false;
+    return 1;
+}
+
+int diaEnableDialogs() {
+    areDialogsEnabled = true;
+    return 1;
+}

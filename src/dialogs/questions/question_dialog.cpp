@@ -37,6 +37,9 @@ bool diaCommonQuestionDialog_ci::PressedButtonCode(int button, unsigned& code) c
 
 bool diaCommonQuestionDialog_ci::LabelToButtonCode(const DString_c& label, unsigned& code) const {
     for (unsigned i = 0; i < std::size(labels); ++i)
-        if (label == labels[i].key || label == labels[i].word) return code = i, true;
+        if (label == labels[i].key || label == labels[i].word) {
+            code = i;
+            return true;
+        }
     return false;
 }

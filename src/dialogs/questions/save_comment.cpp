@@ -88,8 +88,16 @@ DA_CALLBACK(diaSaveCommentCB);
 int diaAskSaveComment() { return askFor({.isOpeningNext = pending.isOpeningNext, .isExiting = pending.isExiting}); }
 int diaAskSaveCommentBeforeOpen(const char* database) { return askFor({.newDatabase = database ? database : ""}); }
 int diaAskSaveCommentBeforeNumbering(int mode) { return askFor({.numberingMode = mode}); }
-int diaSetOpenAfterSave(int flag) { return pending.isOpeningNext = flag, 1; }
-int diaSetRemoveAutosaveAfterSave(int flag) { return pending.isExiting = flag, 1; }
+
+int diaSetOpenAfterSave(int flag) {
+    pending.isOpeningNext = flag;
+    return 1;
+}
+
+int diaSetRemoveAutosaveAfterSave(int flag) {
+    pending.isExiting = flag;
+    return 1;
+}
 
 int diaShowCloseConfirmDialog(const char* next) {
     const fnk_error error = kit_dad_displaydialog("close_confirm_dialog", "close_confirm_dialog", nullptr);
@@ -103,7 +111,11 @@ int diaShowCloseConfirmDialog(const char* next) {
 }
 
 int diaGetCloseConfirmMode() { return closeConfirmMode; }
-int diaSetCloseConfirmMode(int mode) { return closeConfirmMode = mode, 1; }
+
+int diaSetCloseConfirmMode(int mode) {
+    closeConfirmMode = mode;
+    return 1;
+}
 
 int diaWarnMultiServerConflict(const char* database, const char* more) {
     const std::string path = NormalizePathSeparators(database ? database : ""), folder = PathDirectoryOf(path);

@@ -141,8 +141,17 @@ bool apply() {
     if (const diaObjectDialogScope_c object{objectDialog}) od_dial_attr_to_applied_attr(1, od_current_object_dialog());
     return true;
 }
-int dia_reference_attr_apply_cb() { return apply(), 0; }
-int dia_reference_attr_cancel_cb() { return dia_close_object_dialog(objectDialog), 0; }
+
+int dia_reference_attr_apply_cb() {
+    apply();
+    return 0;
+}
+
+int dia_reference_attr_cancel_cb() {
+    dia_close_object_dialog(objectDialog);
+    return 0;
+}
+
 int dia_reference_attr_ok_cb() { return apply() ? dia_reference_attr_cancel_cb() : 0; }
 
 // Colours what differs from the previous file, or ends that.
@@ -233,12 +242,18 @@ private:
 int diaReferenceDialogOpenSelectLayersDialogCB() {
     const std::set<int> ids = selectedModels();
     const auto file = ids.empty() ? nullptr : models().GetContent(*ids.begin());
-    if (!file || file->GetLayers().empty()) return warn("albl_No_layers_in_the_selected_reference_model"), 0;
+    if (!file || file->GetLayers().empty()) {
+        warn("albl_No_layers_in_the_selected_reference_model");
+        return 0;
+    }
     diaShowDialogByName("reference_select_layers_dialog");
     return 0;
 }
 
-int diaReferenceObjectUserAttributesCB() { return uda_open_object_dialog(objectDialog), 0; }
+int diaReferenceObjectUserAttributesCB() {
+    uda_open_object_dialog(objectDialog);
+    return 0;
+}
 
 std::string chosen;
 int takeFile(const char* path) { return chosen = path ? path : "", 0; }
@@ -325,7 +340,11 @@ int dia_set_dialog_from_reference_object(int, int) {  // the attributes that the
 
 int diaShowReferenceObjectOld() { return show(); }
 
-static int diaDisplayReferenceObjectDialog() { return show(), 0; }
+static int diaDisplayReferenceObjectDialog() {
+    show();
+    return 0;
+}
+
 DA_CALLBACK(diaDisplayReferenceObjectDialog);
 DA_CALLBACK(dia_reference_attr_get_cb);
 DA_CALLBACK(dia_reference_attr_apply_cb);

@@ -60,6 +60,7 @@ int sendData(const char* command, void* data) {
     diaDialogManager_c* const manager = diaGetDialogManager();
     return manager && data && manager->SendCommandData(dialogName, command, data) ? FNK_ERROR_OK : FNK_ERROR_REFUSED;
 }
+
 int send(const char* dialog, const char* command) {
     diaDialogManager_c* const manager = diaGetDialogManager();
     return manager && dialog && manager->SendCommand(dialogName, command) ? FNK_ERROR_OK : FNK_ERROR_REFUSED;
@@ -69,9 +70,11 @@ int onModelObject(int kind, int id) {  // 0 removed, 1 drawn, 2 both
     sendData(kind ? "insertReferenceObject" : "deleteReferenceObject", &id);
     return 1;
 }
+
 void onAttribute(int id, const std::string&) {
     if (models().dbGetObjectType(id) == DB_FOREIGN_OBJECT) sendData("insertReferenceObject", &id);  // its row shows them
 }
+
 void onSelection(int type, int id, int sub, int event) {
     if (type == selectionType && !sub && (event == 1 || event == 2))
         sendData(event == 1 ? "selectReferenceObject" : "unselectReferenceObject", &id);
@@ -116,7 +119,10 @@ public:
 
     bool OnCommandData(const DString_c& command, void* data) override {
         if (!data) return false;
-        if (command == "sortReferenceObjectList") return columns.SortBy(*static_cast<int*>(data), tableName), true;
+        if (command == "sortReferenceObjectList") {
+            columns.SortBy(*static_cast<int*>(data), tableName);
+            return true;
+        }
         if (command == "formatReferenceUserAttribute") {
             auto& request = *static_cast<FormatRequest_s*>(data);
             diaTextFieldFormatter_c formatter(request.value, columns.GetKind(request.column));
@@ -200,11 +206,13 @@ int diaReferenceObjectListActivateCB(const char* dialog) { return send(dialog, "
 int diaReferenceObjectListSelectCB(const char* dialog) { return send(dialog, "selectReferenceObject"); }
 int diaReferenceObjectListVisibilityCB(const char* dialog) { return send(dialog, "changeReferenceObjectVisibility"); }
 int diaReferenceObjectListSortCB(const char*, const char*, int, int* column) { return sendData("sortReferenceObjectList", column); }
+
 int diaReferenceModelButtonCB(const char* dialog, const char* button) {
     for (const char* known : {"deleteReferenceModel", "showReferenceModel", "hideReferenceModel", "reloadAllReferences"})
         if (button && std::string_view(button) == known) return send(dialog, known);
     return FNK_ERROR_REFUSED;
 }
+
 const void* diaFormatReferenceAttributeFCB(const char*, const char* column, int callbackType, const char* value) {
     FormatRequest_s request{value, column, callbackType};
     if (value && column) sendData("formatReferenceUserAttribute", &request);

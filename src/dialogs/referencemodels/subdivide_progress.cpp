@@ -28,8 +28,8 @@ void diaReferenceModelSubdivideProgressDialog_ci::Step(const int& event) {
     switch (event) {
         case FirstPassObject: return CountObject(first);
         case SecondPassObject: return CountObject(second);
-        case FirstPassDone: return first = {0, 0}, Advance();
-        case SecondPassDone: return second = {0, 0}, Advance();
+        case FirstPassDone: first = {0, 0}; return Advance();
+        case SecondPassDone: second = {0, 0}; return Advance();
         case AllSubdivided: return MoveTo(subdivided);
         case ModelCommitted:
             if (const int next = position + (committed - subdivided) / models; next <= committed) MoveTo(next);

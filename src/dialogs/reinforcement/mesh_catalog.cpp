@@ -76,10 +76,19 @@ public:
     }
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        if (command == "SET_PARENT_DIALOG_NAME") return parent = value.String(), true;
+        if (command == "SET_PARENT_DIALOG_NAME") {
+            parent = value.String();
+            return true;
+        }
         for (size_t i = 0; i < std::size(fields); ++i) {
-            if (command == fields[i].command) return ofParent[i] = value.String(), true;
-            if (command.String() == fields[i].command + std::string("_ENABLE")) return togglesOfParent[i] = value.String(), true;
+            if (command == fields[i].command) {
+                ofParent[i] = value.String();
+                return true;
+            }
+            if (command.String() == fields[i].command + std::string("_ENABLE")) {
+                togglesOfParent[i] = value.String();
+                return true;
+            }
         }
         return false;
     }
@@ -177,13 +186,25 @@ bool send(const char* dialog, const char* command) {
     return manager && manager->SendCommand(dialog, command);
 }
 
-int diaMeshTreeSelectedCB(const char* dialog) { return send(dialog, "CMD_MESH_TREE_SELECTED"), 0; }
+int diaMeshTreeSelectedCB(const char* dialog) {
+    send(dialog, "CMD_MESH_TREE_SELECTED");
+    return 0;
+}
+
 int diaMeshTreeDoubleClickCB(const char* dialog) {
     if (send(dialog, "CMD_MESH_TREE_SELECTED") && send(dialog, "CMD_SET_MESH_PARAMETERS")) diaCloseDialogByName(dialog);
     return 0;
 }
-int diaPitchingCB(const char* dialog) { return send(dialog, "CMD_SET_SPACING_TYPE_AND_DIMENTION"), 0; }
-int diaCustomizeMeshCB(const char* dialog) { return send(dialog, "CMD_CHECK_CUSTOM_MESH"), 0; }
+
+int diaPitchingCB(const char* dialog) {
+    send(dialog, "CMD_SET_SPACING_TYPE_AND_DIMENTION");
+    return 0;
+}
+
+int diaCustomizeMeshCB(const char* dialog) {
+    send(dialog, "CMD_CHECK_CUSTOM_MESH");
+    return 0;
+}
 
 int diaSelectMeshCatalogTypeCB(const char* dialog, const char*, const char* parameter) {
     diaDialogManager_c* const manager = diaGetDialogManager();

@@ -42,9 +42,18 @@ public:
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
         if (command == "CMD_CHECK_OVERHANG_VALUE") return CheckOverhang(value);
-        if (command == "MESH_NAME_TYPED") return diaFieldSetInt("chkButMeshCatalogTypeEnable", 1), TakeFromCatalog();
-        if (command == "MESH_SIZE_TYPED") return diaFieldSetInt("chkButMeshDiameterEnable", 1), NameByMeasures();
-        if (command == "MESH_DISTANCE_TYPED") return diaFieldSetInt("chkButMeshPitchingEnable", 1), NameByMeasures();
+        if (command == "MESH_NAME_TYPED") {
+            diaFieldSetInt("chkButMeshCatalogTypeEnable", 1);
+            return TakeFromCatalog();
+        }
+        if (command == "MESH_SIZE_TYPED") {
+            diaFieldSetInt("chkButMeshDiameterEnable", 1);
+            return NameByMeasures();
+        }
+        if (command == "MESH_DISTANCE_TYPED") {
+            diaFieldSetInt("chkButMeshPitchingEnable", 1);
+            return NameByMeasures();
+        }
         return diaRebarCommon_ci::OnCommandValue(command, value);
     }
 
@@ -102,7 +111,10 @@ private:
             const std::vector<double> spacings = diaRebarDistances(list);
             const bool isFine = !spacings.empty() && std::ranges::all_of(spacings, [](double one) { return one > 0; }) &&
                                 (shown.SpacingType != ExactSpacing || spacings.size() == 1);
-            if (!isFine) return ShowMessage(RebarSpacingsWrong), false;
+            if (!isFine) {
+                ShowMessage(RebarSpacingsWrong);
+                return false;
+            }
         }
         return true;
     }

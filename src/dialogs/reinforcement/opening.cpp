@@ -42,17 +42,31 @@ bool send(const char* dialog, const char* command, const char* value = nullptr) 
 int diaCreationMethodChangedCB(const char* dialog, const char* field, const char* toggle) {
     return send(dialog, "CREATION_METHOD_CHANGED") ? diaEnableOnCB(dialog, field, toggle) : 0;
 }
+
 int diaRebarMeshFormCB(const char* dialog, const char* field, const char* toggle) {
     return send(dialog, "MESH_FORM_CHANGED") ? diaEnableOnCB(dialog, field, toggle) : 0;
 }
-int diaRebarGroupTypeChangedCB(const char* dialog) { return send(dialog, "REBAR_GROUP_TYPE_CHANGED"), 0; }
+
+int diaRebarGroupTypeChangedCB(const char* dialog) {
+    send(dialog, "REBAR_GROUP_TYPE_CHANGED");
+    return 0;
+}
+
 int diaFromPlaneOffsetChangedCB(const char* dialog, const char* field, const char* toggle) {
     diaEnableOnCB(dialog, field, toggle);
     send(dialog, "FROM_PLANE_OFFSET_CHANGED", toggle);
     return 0;
 }
-int diaRebarHookChangedCB(const char* dialog, const char*, const char* end) { return end && send(dialog, "HOOK_CHANGED", end), 0; }
-int diaSelectSizeGradeAndRadiusBCB(const char* dialog) { return send(dialog, "SELECT_SIZE_GRADE_AND_RADIUS"), 0; }
+
+int diaRebarHookChangedCB(const char* dialog, const char*, const char* end) {
+    end&& send(dialog, "HOOK_CHANGED", end);
+    return 0;
+}
+
+int diaSelectSizeGradeAndRadiusBCB(const char* dialog) {
+    send(dialog, "SELECT_SIZE_GRADE_AND_RADIUS");
+    return 0;
+}
 
 const void* diaInputHookAngleFormatCB(const char* dialog, const char* field, int type, const void* value, const char* typeName) {
     constexpr int toValue = 2;
@@ -64,7 +78,10 @@ const void* diaInputHookAngleFormatCB(const char* dialog, const char* field, int
     return &angle;
 }
 
-int diaRebarLoadAttrCB(const char* dialog) { return dia_load_attr_value_cb(dialog), send(dialog, "VALUES_LOADED"); }
+int diaRebarLoadAttrCB(const char* dialog) {
+    dia_load_attr_value_cb(dialog);
+    return send(dialog, "VALUES_LOADED");
+}
 
 }  // namespace
 
@@ -80,7 +97,10 @@ DA_CALLBACK_AS(diaStrandPatternLoadAttrCB, diaRebarLoadAttrCB);
 
 bool diaDisplayRebarDialog(int type) {
     const Dialog_s* const wanted = dialogOf(type);
-    if (!wanted) return logPrintf(1, "Illegal rebar type %i, dialog can not been displayed\n", type), false;
+    if (!wanted) {
+        logPrintf(1, "Illegal rebar type %i, dialog can not been displayed\n", type);
+        return false;
+    }
     diaDialogManager_c* const manager = diaGetDialogManager();
     if (!manager) return false;
     if (const diaObjectDialogScope_c scope{"rebar"}; scope && od_select_rebar_object(wanted->name))
@@ -91,7 +111,10 @@ bool diaDisplayRebarDialog(int type) {
 int dia_set_dialog_from_rebar(int id, const char* mode) {
     db_rebar_s rebar;
     if (id <= 10 || !models().ReadObjectRecord(id, DB_REBAR, rebar)) return 0;
-    if (mode && std::string_view(mode) == "object_attr") return od_load_dialog_values("", "rebar"), 0;
+    if (mode && std::string_view(mode) == "object_attr") {
+        od_load_dialog_values("", "rebar");
+        return 0;
+    }
     const Dialog_s* const dialog = dialogOf(rebar.kind);
     return dialog && diaDisplayRebarDialog(rebar.kind) && diaGetDialogManager()->SendCommandData(dialog->name, "COMMAND_GET", &id);
 }

@@ -65,10 +65,19 @@ void modifyUserAttributes(const std::string& dialog, const Ids_t& ids) {
 
 bool diaRebarCommon_ci::OnCommand(const DString_c& command) {
     if (command == "COMMAND_OK") return Apply() && (CloseCompanions(), true);
-    if (command == "COMMAND_CANCEL") return CloseCompanions(), true;
-    if (command == "COMMAND_USER_ATTRIBUTES") return od_load_dialog_values(m_Name, objectDialog), true;
+    if (command == "COMMAND_CANCEL") {
+        CloseCompanions();
+        return true;
+    }
+    if (command == "COMMAND_USER_ATTRIBUTES") {
+        od_load_dialog_values(m_Name, objectDialog);
+        return true;
+    }
     if (command == "SELECT_SIZE_GRADE_AND_RADIUS") return SelectSizeGradeAndRadius();
-    if (command == "VALUES_LOADED") return ShowRecord(), true;
+    if (command == "VALUES_LOADED") {
+        ShowRecord();
+        return true;
+    }
     if (command == "GET_HOOK_DATA") return diaGetFieldValues() && (ShowHook(Start), ShowHook(End), true);
     return diaCommonDialog_ci::OnCommand(command);
 }
@@ -157,7 +166,10 @@ bool diaRebarCommon_ci::SelectSizeGradeAndRadius() {
 
 bool diaRebarCommon_ci::Apply() {
     if (!diaGetFieldValues()) return false;
-    if (!IsRebarInDatabase()) return ShowMessage(RebarNotFound), false;
+    if (!IsRebarInDatabase()) {
+        ShowMessage(RebarNotFound);
+        return false;
+    }
     if (!AreValuesFine()) return false;
     ShowHook(Start), ShowHook(End);  // of the size as it is now
     Keep();
@@ -169,7 +181,10 @@ bool diaRebarCommon_ci::Apply() {
 bool diaRebarCommon_ci::CanModify() {
     const diaCurrentDialogScope_c dialog{m_Name};
     if (!dialog || !diaGetFieldValues()) return false;
-    if (!IsRebarInDatabase()) return ShowMessage(RebarNotFound), false;
+    if (!IsRebarInDatabase()) {
+        ShowMessage(RebarNotFound);
+        return false;
+    }
     if (!AreValuesFine()) return false;
     Ids_t modified;
     bool areValid = true;

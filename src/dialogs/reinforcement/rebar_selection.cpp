@@ -32,7 +32,10 @@ public:
     }
 
     bool OnCommand(const DString_c& command) override {
-        if (command == "TREE_ROW_SELECTED") return Allow(Selected() != nullptr), true;
+        if (command == "TREE_ROW_SELECTED") {
+            Allow(Selected() != nullptr);
+            return true;
+        }
         if (command == "SELECT_TREE_BRANCH") return SelectFromFields();
         if (command == "COMMAND_OK" || command == "COMMAND_APPLY") return Apply();
         return diaCommonDialog_ci::OnCommand(command);
@@ -47,7 +50,10 @@ public:
     }
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        if (command == "SET_PARENT_DIALOG_NAME") return parent = value.String(), true;
+        if (command == "SET_PARENT_DIALOG_NAME") {
+            parent = value.String();
+            return true;
+        }
         if (command == "SET_DIALOG_REBAR_TYPE") {
             usage = value == "Main" ? Main : value == "Stirrup" ? Stirrup : AnyUsage;
             Fill();
@@ -114,7 +120,10 @@ private:
             {"grade", "Grade", "GRADE"}, {"size", "Size", "SIZE"}, {"radius", "Radius", "RADIUS"}, {"usage", "Usage", "USAGE"}};
         for (int field = 0; field < FieldCount; ++field)
             for (const char* word : words[field])
-                if (const size_t at = name.find(word); at != name.npos && at > 0) return fields[field] = name, true;
+                if (const size_t at = name.find(word); at != name.npos && at > 0) {
+                    fields[field] = name;
+                    return true;
+                }
         return false;
     }
 
@@ -198,4 +207,7 @@ int diaSelectRebarForTextField(const char* parentDialog, const char* description
     return 1;
 }
 
-int dia_select_rebar_cb(const char* dialog, const char*, const char* parameter) { return diaSelectRebarForTextField(dialog, parameter), 0; }
+int dia_select_rebar_cb(const char* dialog, const char*, const char* parameter) {
+    diaSelectRebarForTextField(dialog, parameter);
+    return 0;
+}

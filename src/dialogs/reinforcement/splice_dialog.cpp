@@ -56,7 +56,10 @@ public:
     bool OnCommand(const DString_c& command) override {
         if (command == "JOINT_TYPE_CHANGED") return diaGetFieldValues() && (FollowType(), true);
         if (command == "VALUES_LOADED") return Show();
-        if (command == "COMMAND_USER_ATTRIBUTES") return od_load_dialog_values(dialogName, objectDialog), true;
+        if (command == "COMMAND_USER_ATTRIBUTES") {
+            od_load_dialog_values(dialogName, objectDialog);
+            return true;
+        }
         return diaCommonDialog_ci::OnCommand(command);
     }
 
@@ -108,6 +111,7 @@ int diaJointTypeChangedCB(const char* dialog, const char* field, const char* tog
     diaSendCommandToDialog(dialog, "JOINT_TYPE_CHANGED", nullptr);
     return diaEnableOnCB(dialog, field, toggle);
 }
+
 int diaBarPositionsChangedCB(const char* dialog, const char* field, const char* toggle) { return diaEnableOnCB(dialog, field, toggle); }
 
 }  // namespace

@@ -30,9 +30,17 @@ public:
     bool OnCommand(const DString_c& command) override {
         if (command == "REBAR_STRAND_PATTERN_N_CHANGED") return LimitPatternCount();
         if (command == "SYMMETRICITY_CHANGED") return diaGetFieldValues() && (FollowValues(), true);
-        if (command == "ADD") return rows.emplace_back(), ShowTable(), Enable();
+        if (command == "ADD") {
+            rows.emplace_back();
+            ShowTable();
+            return Enable();
+        }
         if (command == "DELETE") return DeleteRow();
-        if (command == "DELETE_ALL") return rows.clear(), ShowTable(), Enable();
+        if (command == "DELETE_ALL") {
+            rows.clear();
+            ShowTable();
+            return Enable();
+        }
         if (command == "EDIT_UNBONDING_TABLE_ROW") return TakeEditedRow();
         return diaRebarCommon_ci::OnCommand(command);
     }
@@ -107,6 +115,7 @@ int send(const char* dialog, const char* command) {
 int diaStrandPatternNumberChangedCB(const char* dialog, const char* field, const char* toggle) {
     return send(dialog, "REBAR_STRAND_PATTERN_N_CHANGED") ? 1 : diaEnableOnCB(dialog, field, toggle);
 }
+
 int diaUnbondingSymmetricityCB(const char* dialog) { return send(dialog, "SYMMETRICITY_CHANGED"); }
 int diaUnbondingTableCB(const char* dialog) { return send(dialog, "EDIT_UNBONDING_TABLE_ROW"); }
 int diaUnbondingTableAddBCB(const char* dialog) { return send(dialog, "ADD"); }

@@ -122,9 +122,18 @@ public:
 
     bool OnCommand(const DString_c& command) override {
         if (command == "COMMAND_OK") return Apply() && (dia_close_object_dialog(objectDialog), true);
-        if (command == "COMMAND_CANCEL") return dia_close_object_dialog(objectDialog), true;
-        if (command == "COMMAND_REFRESH") return Refresh(), true;
-        if (command == "COMMAND_SHOW_PATTERN") return ShowPattern(diaFindSurfacingPattern(PatternName())), true;
+        if (command == "COMMAND_CANCEL") {
+            dia_close_object_dialog(objectDialog);
+            return true;
+        }
+        if (command == "COMMAND_REFRESH") {
+            Refresh();
+            return true;
+        }
+        if (command == "COMMAND_SHOW_PATTERN") {
+            ShowPattern(diaFindSurfacingPattern(PatternName()));
+            return true;
+        }
         if (command == "COMMAND_EDIT_PATTERN_TABLE_ROW") {
             int position = 0;
             return table && table->GetCurrentRow(&position) && table->Accept(position);

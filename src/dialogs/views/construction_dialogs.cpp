@@ -132,7 +132,10 @@ void diaForgetConstructions() {
     circleValues = circleDefaults = initialCircle;
 }
 
-int diaCopyConstructionObjectAttributes() { return copyValues(lineValues, lineDefaults), 1; }
+int diaCopyConstructionObjectAttributes() {
+    copyValues(lineValues, lineDefaults);
+    return 1;
+}
 
 int dia_set_dialog_from_construction_object(int id) {
     const char* const dialog = model::Model_i::Get()->dbGetObjectType(id) == DB_LINE ? lineDialog : circleDialog;
@@ -142,4 +145,5 @@ int dia_set_dialog_from_construction_object(int id) {
 void diaGetConstructionLineDefaults(db_construction_s& line) {
     line.group = lineDefaults.Color, line.extension = lineDefaults.Extension, line.magnetic = lineDefaults.Magnetic;
 }
+
 void diaGetConstructionCircleDefaults(db_construction_s& circle) { circle.group = circleDefaults.Color, circle.extension = 1; }

@@ -225,7 +225,10 @@ cmdCopyMoveResult_t dia_copy_move_execute(const Dialog_s& dialog) {
 bool dia_copy_move_apply(const char* name) {
     const Dialog_s* dialog = find(name);
     if (!qzAssert(dialog, "Unexpected dialog")) return false;
-    if (!selt_has_rows()) return msgShowNumbered(80, msgInfo), false;
+    if (!selt_has_rows()) {
+        msgShowNumbered(80, msgInfo);
+        return false;
+    }
     const cmdCopyMoveResult_t result = dia_copy_move_execute(*dialog);
     drawings::Drawings_i::Get()->DispatchEvents();
     if (result.isChanged && result.hasRun) cmdCheckCopiedObjects(result.isMove ? CMD_MOVING : CMD_COPYING, result.objects);

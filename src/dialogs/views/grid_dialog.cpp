@@ -166,12 +166,18 @@ public:
 
     bool Apply() override { return diaGetFieldValues() && diaCreateGridFromDialog() && AfterModify() == 1; }
     bool Ok() override { return Apply() && diaCloseGridDialog(); }
-    bool GetObjectDialogName(DString_c& name) override { return name = "grid", true; }
+    bool GetObjectDialogName(DString_c& name) override {
+        name = "grid";
+        return true;
+    }
 
     bool CanModify() override {
         if (!diaGetFieldValues()) return false;
         const std::vector<int> grids = diaGetSelectedGrids();
-        if (grids.empty()) return msgShowInfo("info", "select_a_grid"), false;
+        if (grids.empty()) {
+            msgShowInfo("info", "select_a_grid");
+            return false;
+        }
         const geometry::SystemScope global{geoTransformation_t()};
         for (const int id : grids)
             if (const Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(id)); grid && diaGridApplyToObject(*grid, values, true))
@@ -222,7 +228,10 @@ int diaShowGridDialog() {
     return 1;
 }
 
-int diaCloseGridDialog() { return diaCloseDialogByName(dialogName), diaGetDialogManager() != nullptr; }
+int diaCloseGridDialog() {
+    diaCloseDialogByName(dialogName);
+    return diaGetDialogManager() != nullptr;
+}
 
 bool diaShowGridDialogForObject(int id, int sub) {
     if (id && sub) {
@@ -238,8 +247,10 @@ bool diaShowGridDialogForObject(int id, int sub) {
 int diaCreateGridFromDialog() {
     const Grid_t grid(model::GetCoCreatorInterface()->CreateGrid());
     diaGridSetRecordEnables(values, 1);
-    if (std::ranges::none_of(axes, [](const Axis_s& axis) { return *(values.*axis.coordinates); }))
-        return msgShowInfo("info", "grid_needs_coordinates"), false;
+    if (std::ranges::none_of(axes, [](const Axis_s& axis) { return *(values.*axis.coordinates); })) {
+        msgShowInfo("info", "grid_needs_coordinates");
+        return false;
+    }
     if (!checkRanges(values)) return false;
     return diaGridApplyToObject(*grid, values, false) && grid->Insert();
 }

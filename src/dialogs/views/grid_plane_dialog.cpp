@@ -136,7 +136,10 @@ public:
     }
 
     bool Ok() override { return Apply() && diaCloseGridPlaneDialog(); }
-    bool GetObjectDialogName(DString_c& name) override { return name = "grid_plane", true; }
+    bool GetObjectDialogName(DString_c& name) override {
+        name = "grid_plane";
+        return true;
+    }
 
     bool OnCommandValue(const DString_c& command, const DString_c&) override {
         if (command == "COMMAND_LOAD") followVisibility();
@@ -191,11 +194,18 @@ DA_CALLBACK(diaDRWVisibilityChangedCB);
 
 dia_grid_plane_dialog_t* diaGetGridPlaneDialogRecord() { return &values; }
 gr_resource_t diaGridPlaneDialogLayout() { return {"dia_grid_plane_dialog_t", fileFields}; }
-bool diaGridPlaneSetValues(const Record& record) { return copyValues(record, values), true; }
+
+bool diaGridPlaneSetValues(const Record& record) {
+    copyValues(record, values);
+    return true;
+}
+
 bool diaGetGridPlaneObjectDialogRecord(Record* record) { return record && (*record = applied, true); }
 
-[[maybe_unused]] static const bool isRegistered = xbcObject_c::RegisterDialog(
-    DB_PLANE, 3, [](coCommonObject_c& plane) { return diaGridPlaneApplyToObject(static_cast<coPlane_c&>(plane), applied), 1; });
+[[maybe_unused]] static const bool isRegistered = xbcObject_c::RegisterDialog(DB_PLANE, 3, [](coCommonObject_c& plane) {
+    diaGridPlaneApplyToObject(static_cast<coPlane_c&>(plane), applied);
+    return 1;
+});
 
 int diaShowGridPlaneDialog() {
     if (!diaShowDialogByName(dialogName)) return 0;

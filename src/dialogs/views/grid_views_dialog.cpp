@@ -48,7 +48,10 @@ void diaFillGridViewsMenus() {
 
 bool createViewsOf(int grid, const char* complaint) {
     model::Model_i& models = *model::Model_i::Get();
-    if (models.dbGetObjectType(grid) != DB_RASTER) return logPrintf(1, "%s\n", complaint), false;
+    if (models.dbGetObjectType(grid) != DB_RASTER) {
+        logPrintf(1, "%s\n", complaint);
+        return false;
+    }
     return models.CreateGridViews(grid, {values.XDir, values.YDir, values.ZDir, values.XText, values.YText, values.ZText,
                                          values.XInFileMenu, values.YInFileMenu, values.ZInFileMenu});
 }

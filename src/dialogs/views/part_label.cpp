@@ -61,13 +61,19 @@ int ContentTableAddCB(const char* dialog) {
     int key = 0, position = 1;
     Row_t row{};
     if (!diaTableGetSelectedRows(offered, &key, &position, &row)) return 0;
-    if (row.type != userAttribute) return insert(row), 0;
+    if (row.type != userAttribute) {
+        insert(row);
+        return 0;
+    }
     asked = {dialog ? dialog : ""};
     diaDisplayKitDialog(prompt, prompt, nullptr);
     return 0;
 }
 
-int ContentTableDeleteCB() { return diaTableDeleteSelectedRows(selected), 0; }
+int ContentTableDeleteCB() {
+    diaTableDeleteSelectedRows(selected);
+    return 0;
+}
 
 int PartLabelUserDefinedAttributeOkCB() {
     const std::string dialog = std::exchange(asked, {}).dialog;

@@ -64,7 +64,10 @@ int accept(const char* dialog, const char* field) { return diaEnableOnCB(dialog,
 int dia_check_distances(const char* dialog, const char* field) {
     constexpr int putOldValueBack = 8;
     const diaCurrentDialogScope_c scope{dialog};
-    if (std::string text; !field || !diaFieldGetString(field, text) || !beginsWithNumber(text)) return refuse(), putOldValueBack;
+    if (std::string text; !field || !diaFieldGetString(field, text) || !beginsWithNumber(text)) {
+        refuse();
+        return putOldValueBack;
+    }
     return accept(dialog, field);
 }
 
@@ -135,7 +138,10 @@ int dia_point_raster_ok_callback() {
 int dia_point_raster_apply_callback() {
     RasterLists_s lists;
     if (!dia_point_raster_validate(lists)) return 1;
-    if (!createRaster(std::move(lists))) return refuse(), 0;
+    if (!createRaster(std::move(lists))) {
+        refuse();
+        return 0;
+    }
     models().CommitChanges();
     return 0;
 }

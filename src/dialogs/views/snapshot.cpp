@@ -132,9 +132,23 @@ int diaDisplaySnapshotDialog() {
     return showMode(), 0;
 }
 
-int diaSnapshotTypeCB() { return readDialogs(), showMode(), 0; }
-int diaSnapshotTargetCB() { return readDialogs(), showMode(), 0; }
-int diaSnapshotOptionsCB() { return diaShowKitDialog(optionDialog, optionDialog, &record), showMode(), 0; }
+int diaSnapshotTypeCB() {
+    readDialogs();
+    showMode();
+    return 0;
+}
+
+int diaSnapshotTargetCB() {
+    readDialogs();
+    showMode();
+    return 0;
+}
+
+int diaSnapshotOptionsCB() {
+    diaShowKitDialog(optionDialog, optionDialog, &record);
+    showMode();
+    return 0;
+}
 
 int diaSnapshotCalculateSizeCB(const char*, const char*, const char* changed) {  // the picture keeps the proportions of the view
     readDialogs();
@@ -177,7 +191,10 @@ int diaSnapshotCaptureCB() {
         if (!file.empty() && !tools::AsciiLower(file).ends_with(".png")) file += ".png";  // it is one, whatever was typed
         std::error_code error;
         std::filesystem::create_directories(std::filesystem::path(file).parent_path(), error);
-        if (file.empty() || error || !mayReplace(file)) return tell(false, ""), 0;
+        if (file.empty() || error || !mayReplace(file)) {
+            tell(false, "");
+            return 0;
+        }
     }
     const bool isTaken = isRendered ? renderView(file) : glWriteWindowPicture(record.viewname, file);
     if (tell(isTaken, file) && toFile && record.show_with_viewer_enabled) tools::shellexecute("Open", file, "", "", 1, true);
@@ -185,7 +202,10 @@ int diaSnapshotCaptureCB() {
     return showMode(), 0;
 }
 
-int dia_snapshot_cb(const char* option) { return diaSnapshotToFile(option ? option : "", newFileName().c_str()), 0; }
+int dia_snapshot_cb(const char* option) {
+    diaSnapshotToFile(option ? option : "", newFileName().c_str());
+    return 0;
+}
 
 }  // namespace
 

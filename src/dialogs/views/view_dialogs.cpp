@@ -266,17 +266,43 @@ int diaDisplayViewDialog(const char* dialog) {
         {diaCreateViewDialog, diaDisplayCreateView}, {diaNamedViewsDialog, diaDisplayNamedViews},
         {diaWorkFloorDialog, diaDisplayWorkFloor},   {diaGridViewsDialog, diaDisplayGridViews}};
     for (const auto& [name, display] : dialogs)
-        if (dialog && name == dialog) return display(), 0;
+        if (dialog && name == dialog) {
+            display();
+            return 0;
+        }
     logPrintf(1, "Warning: FILE '%s' LINE %d: %s\n", "dia_e3view", __LINE__, "Unknown dialog");
     return 0;
 }
 
-int diaShowViewPropertiesDialog() { return diaDisplayViewDialog(diaViewPropertiesDialog), 1; }
-int dia_display_view_show_dialog() { return diaDisplayViewDialog(diaDisplaySettingsDialog), 1; }
-int diaShowCreateViewDialog() { return diaDisplayViewDialog(diaCreateViewDialog), 1; }
-int diaShowNamedViewsDialog() { return diaDisplayViewDialog(diaNamedViewsDialog), 1; }
-int diaShowWorkFloorDialog() { return diaDisplayViewDialog(diaWorkFloorDialog), 0; }
-int diaShowGridViewsDialog() { return diaDisplayViewDialog(diaGridViewsDialog), 1; }
+int diaShowViewPropertiesDialog() {
+    diaDisplayViewDialog(diaViewPropertiesDialog);
+    return 1;
+}
+
+int dia_display_view_show_dialog() {
+    diaDisplayViewDialog(diaDisplaySettingsDialog);
+    return 1;
+}
+
+int diaShowCreateViewDialog() {
+    diaDisplayViewDialog(diaCreateViewDialog);
+    return 1;
+}
+
+int diaShowNamedViewsDialog() {
+    diaDisplayViewDialog(diaNamedViewsDialog);
+    return 1;
+}
+
+int diaShowWorkFloorDialog() {
+    diaDisplayViewDialog(diaWorkFloorDialog);
+    return 0;
+}
+
+int diaShowGridViewsDialog() {
+    diaDisplayViewDialog(diaGridViewsDialog);
+    return 1;
+}
 
 std::vector<int> diaGetSelectedViews() {
     std::vector<int> views;

@@ -71,7 +71,10 @@ int diaUpdateViewListButtons() {
     return 1;
 }
 
-int dia_named_view_list_cb() { return diaUpdateViewListButtons(), 0; }
+int dia_named_view_list_cb() {
+    diaUpdateViewListButtons();
+    return 0;
+}
 
 int dia_visible_view_list_cb() {
     diaUpdateViewListButtons();
@@ -137,7 +140,10 @@ int diaDeleteSelectedViewsPCB(const char* dialog, const char* button) {
     return 0;
 }
 
-int dia_named_view_cancel_cb() { return diaDeleteKitDialog(diaNamedViewsDialog), 0; }
+int dia_named_view_cancel_cb() {
+    diaDeleteKitDialog(diaNamedViewsDialog);
+    return 0;
+}
 
 }  // namespace
 

@@ -123,7 +123,11 @@ DA_CALLBACK(dia_view1_floor_cb);
 DA_CALLBACK(dia_workfloor1_change_cb);
 DA_CALLBACK(dia_create_view_create_cb);
 
-int diaGetWorkFloorSettings(dia_workf1_dialog_t* record) { return *record = workFloor, 1; }
+int diaGetWorkFloorSettings(dia_workf1_dialog_t* record) {
+    *record = workFloor;
+    return 1;
+}
+
 void diaDisplayWorkFloor() { diaShowKitDialog(diaWorkFloorDialog, "dia_workfloor1_dialog", &workFloor); }
 
 void diaDisplayCreateView() {
@@ -132,7 +136,10 @@ void diaDisplayCreateView() {
 
 int dia_create_view_create_cb() {
     dia_view1_floor_cb(diaCreateViewDialog);
-    if (!wrld_open_view_from_dialog()) return diaReportTooManyViews(), 0;
+    if (!wrld_open_view_from_dialog()) {
+        diaReportTooManyViews();
+        return 0;
+    }
     models().CommitChanges();
     return diaRefreshViewLists();
 }

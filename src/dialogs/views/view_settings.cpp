@@ -131,7 +131,11 @@ dia_view1_dialog_t* diaGetViewDialogRecord() { return &dialogRecord; }
 dia_view1_dialog_t& diaDisplaySettingsRecord() { return displayRecord; }
 gr_resource_t diaViewDialogLayout() { return {"dia_view1_dialog_t", fileFields}; }
 
-int diaGetViewDialogSettings(Record* record) { return diaCopyViewSettings(record), 1; }
+int diaGetViewDialogSettings(Record* record) {
+    diaCopyViewSettings(record);
+    return 1;
+}
+
 Record* diaCopyViewSettings(Record* record) { return &(*record = sharedSettings); }
 void diaRestoreViewSettings(const Record& record) { sharedSettings = record; }
 

@@ -101,7 +101,11 @@ int gr_cancel_attr_cb(const char* dialog) {
 
 int gr_ok_attr_cb(const char* dialog) { return gr_apply_attr_cb(dialog) ? int(FNK_ERROR_REFUSED) : gr_cancel_attr_cb(dialog); }
 
-int gr_save_attr_cb(const char* dialog) { return gr_save_attr(dialog, false), 0; }
+int gr_save_attr_cb(const char* dialog) {
+    gr_save_attr(dialog, false);
+    return 0;
+}
+
 int gr_saveas_attr_cb(const char* dialog) {
     if (gr_save_attr(dialog, true) && std::string_view(dialog) == "view_dial") gr_refresh_views_tables();
     return 0;
@@ -119,7 +123,10 @@ int gr_display_attr_dialog_cb(const char* dialog, const char*, const char* defin
     return child ? gr_fill_attr_dialog(child) : 0;
 }
 
-int grDisplayAttrDialog(const char* dialog) { return gr_show_attr_dialog_cb(dialog), 1; }
+int grDisplayAttrDialog(const char* dialog) {
+    gr_show_attr_dialog_cb(dialog);
+    return 1;
+}
 
 }  // namespace
 
@@ -133,12 +140,18 @@ DA_CALLBACK(gr_display_attr_dialog_cb);
 DA_CALLBACK(grDisplayAttrDialog);
 
 int gr_show_attr_dialog_cb(const char* dialog) {
-    if (!FindAttributeDialog(dialog)) return mainReportAssert("IsValidDialogName", source, __LINE__), 0;
+    if (!FindAttributeDialog(dialog)) {
+        mainReportAssert("IsValidDialogName", source, __LINE__);
+        return 0;
+    }
     return gr_fill_attr_dialog(dialog);
 }
 
 int gr_fill_attr_dialog(const char* dialog) {
-    if (diaIsDialogDisplayed(dialog)) return diaRaiseKitDialog(dialog), 0;
+    if (diaIsDialogDisplayed(dialog)) {
+        diaRaiseKitDialog(dialog);
+        return 0;
+    }
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (!row) return 0;
 
@@ -146,7 +159,10 @@ int gr_fill_attr_dialog(const char* dialog) {
     takeStoredSet(*row);
     const bool isOfPanels = IsDialogWithPanels(dialog) || IsDialogWithPanels(row->pParentName);
     SetDrawingDialogEnables(dialog, isOfPanels ? 0 : diaGetDialogEnableState());  // there Modify takes what was edited
-    if (!diaFindKitObject(0, row->pDefinitionName)) return logPrintf(2, "No description of the dialog %s\n", row->pDefinitionName), 0;
+    if (!diaFindKitObject(0, row->pDefinitionName)) {
+        logPrintf(2, "No description of the dialog %s\n", row->pDefinitionName);
+        return 0;
+    }
     ApplyDrawingCreationSettingsLayout(dialog, row->pDefinitionName);
     if (IsDialogWithPanels(dialog)) grBuildUserAttributesPanel(*row);
     if (!diaShowKitDialog(dialog, row->pDefinitionName, row->pCurrentAttributes)) return 0;
@@ -170,7 +186,10 @@ int gr_apply_attr_cb(const char* dialog) {
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (!row) return refuseUnknown("gr_apply_attr_cb");
     const char* message = gr_check_dialog_attributes(*row, false);
-    if (message || (message = CheckDialogPanels(dialog, false))) return msgShowMessageDialog("dialog_err", message), 1;
+    if (message || (message = CheckDialogPanels(dialog, false))) {
+        msgShowMessageDialog("dialog_err", message);
+        return 1;
+    }
     call(row->pApplyCB, row);
     ApplyDialogPanels(dialog);
     grApplyUserAttributes(*row);

@@ -126,7 +126,10 @@ int gratDrawingViewsSelectCB(const char* dialog) {
 
 constexpr char enable[] = "gr_dv_cre_front_en";  // whether Modify takes the list
 
-int gratDrawingViewsEditCellCB(const char* dialog) { return gratDrawingViewsSelectCB(dialog), diaEnableOnCB(dialog, tableName, enable); }
+int gratDrawingViewsEditCellCB(const char* dialog) {
+    gratDrawingViewsSelectCB(dialog);
+    return diaEnableOnCB(dialog, tableName, enable);
+}
 
 int gratDrawingViewAddCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};

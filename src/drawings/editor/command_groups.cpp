@@ -85,9 +85,11 @@ void setListButtons(std::initializer_list<const char*> buttons, bool on) {
 
 void any(Group_s& group) { group.Enable(group.HasAny()); }
 void someZero(Group_s& group) { group.Enable(!group.HasAll()); }
+
 void firstOnly(Group_s& group) {
     if (group.Count(0) && !group.Count(1)) group.Enable(true);
 }
+
 bool areWholeSets(const Group_s& group) { return group.Count(0) == counters[DIMENSIONS_OF_SETS]; }
 void parallelSets(Group_s& group) { group.Enable(areWholeSets(group) && group.Count(1) > 1 && counters[ARE_PARALLEL]); }
 void linkableSets(Group_s& group) { group.Enable(areWholeSets(group) && group.Count(1) == 2 && counters[CAN_BE_LINKED]); }
@@ -95,6 +97,7 @@ void linkedSets(Group_s& group) { group.Enable(areWholeSets(group) && group.Coun
 
 void anyForButtons(Group_s& group) { group.SetButtons(group.HasAny()); }
 void allForButtons(Group_s& group) { group.SetButtons(group.HasAll()); }
+
 void oneForButtons(Group_s& group) {
     group.SetButtons(std::accumulate(group.follows.begin(), group.follows.end(), 0, [](int sum, int c) { return sum + counters[c]; }) == 1);
 }
@@ -103,20 +106,24 @@ void openDrawing(Group_s& group) {
     group.Enable(group.Count(0) == 1 && (group.Count(1) || group.Count(2) || group.Count(3) || group.Count(4) || group.Count(5)));
     setListButtons({"dia_draw_open"}, group.isEnabled);
 }
+
 void updates(Group_s& group) {
     any(group);
     setListButtons({"dia_draw_select_update"}, group.isEnabled);
 }
+
 void drawingsSelected(Group_s& group) {
     any(group);
     setListButtons({"dia_draw_select_delete", "dia_draw_issue_on", "dia_draw_issue_off"}, group.isEnabled);
 }
+
 void cloning(Group_s& group) {  // one drawing is the pattern for selected parts and assemblies, or for a view
     const bool isOne = group.Count(0) == 1, isOfObjects = isOne && (group.Count(2) || group.Count(3) || group.Count(4));
     const bool isOfModel = isOne && group.Count(6);
     const bool hasObjects = group.Count(5) || group.Count(8) || group.Count(9);
     gr_set_cloning_dialog_buttons(isOfObjects || isOfModel, isOfObjects ? hasObjects : isOfModel && group.Count(7) == 1);
 }
+
 void nothing(Group_s&) {}
 
 std::vector<Group_s>& groups() {
@@ -173,19 +180,26 @@ int gr_set_counter(int kind, int value) {
     constexpr std::array<std::array<int, 2>, 7> settings = {
         {{1, DRAWINGS}, {2, SINGLE_PART_DRAWINGS}, {3, ASSEMBLY_DRAWINGS}, {4, GENERAL_DRAWINGS}, {5, 5}, {40, 29}, {83, 44}}};
     for (const auto& [setting, counter] : settings)
-        if (kind == setting) return counters[counter] = value, evaluate(counter), 1;
+        if (kind == setting) {
+            counters[counter] = value;
+            evaluate(counter);
+            return 1;
+        }
     switch (kind) {
         case 14:
-        case 15: return countDimensionSet(value, kind == 14), 1;
+        case 15: countDimensionSet(value, kind == 14); return 1;
         case GR_WINDOW_SHOWN:
-        case GR_WINDOW_DELETED: return count(value <= 9 ? VIEWS_OF_MODEL : VIEWS_OF_DRAWING, kind == GR_WINDOW_SHOWN ? 1 : -1), 1;
+        case GR_WINDOW_DELETED: count(value <= 9 ? VIEWS_OF_MODEL : VIEWS_OF_DRAWING, kind == GR_WINDOW_SHOWN ? 1 : -1); return 1;
         case 34:
-        case 35: return countMainView(value, kind == 34 ? 1 : -1), 1;
-        case 41: return counters[DIMENSIONS_OF_SETS] += value, 1;
-        case 42: return counters[DIMENSIONS_OF_SETS] -= value, 1;
+        case 35: countMainView(value, kind == 34 ? 1 : -1); return 1;
+        case 41: counters[DIMENSIONS_OF_SETS] += value; return 1;
+        case 42: counters[DIMENSIONS_OF_SETS] -= value; return 1;
     }
     for (const Pair_s& pair : pairs)
-        if (kind == pair.more || kind == pair.less) return count(pair.counter, kind == pair.more ? 1 : -1), 1;
+        if (kind == pair.more || kind == pair.less) {
+            count(pair.counter, kind == pair.more ? 1 : -1);
+            return 1;
+        }
     return 1;
 }
 
@@ -239,6 +253,7 @@ int gr_group_enabled(const char* name) {
     const auto group = std::ranges::find_if(groups(), [=](const Group_s& g) { return std::string_view(g.name) == name; });
     return group == groups().end() ? 1 : group->isEnabled;
 }
+
 int gr_group_value(const char* name) {
     const auto group = std::ranges::find_if(groups(), [=](const Group_s& g) { return std::string_view(g.name) == name; });
     return group == groups().end() ? 1 : group->value;
@@ -390,7 +405,7 @@ void gr_update_command_dependence(int type, int id, int sub, int isSelected) {
         case GR_O_DRAWING_PART: return countDrawnPart(change);
         case GR_O_DRAWING_PART_WELD: return change.Count(43, 44);
         case GR_O_MARK: return countMark(change);
-        case GR_O_WELD: return change.Count(144, 145), change.Count(85, 87);
+        case GR_O_WELD: change.Count(144, 145); return change.Count(85, 87);
         case GR_O_GRID_LINE: {
             const bool isGrid = plana().GetGridSelectionLevel() == GR_O_GRID;
             return change.Count(isGrid ? 90 : 92, isGrid ? 91 : 93);

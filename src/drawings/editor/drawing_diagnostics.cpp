@@ -96,6 +96,7 @@ std::string viewTypeName(int type) {
 void logBox(const char* format, const drBox_s& b) {
     logText(1, tools::FormatText(format, b.min.x, b.max.x, b.min.y, b.max.y, b.min.z, b.max.z));
 }
+
 void logSystem(const char* format, const drCoordinateSystem_s& s) {
     const Vector_c x = s.xPoint - s.origin, y = s.yPoint - s.origin;
     logText(1, tools::FormatText(format, s.origin.x, s.origin.y, s.origin.z, x.x, x.y, x.z, y.x, y.y, y.z));
@@ -200,7 +201,10 @@ int grcmdTestLogViewLinks() {
 
 int grcmdTestShowSelectedObject() {
     const drSelection_t items = grseSelectionInfo_c().Items();
-    if (items.empty()) return logText(1, "No objects selected\n\n"), 1;
+    if (items.empty()) {
+        logText(1, "No objects selected\n\n");
+        return 1;
+    }
     const std::string told = items.size() == 1 ? "Selected Object: " + grcmdTestDescribeObject(items.front())
                                                : "Multiple selected objects, check log file for report!";
     kit_daf_setstatusbartext("main_frame", "status_text_1", told.c_str());

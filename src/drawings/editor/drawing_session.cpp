@@ -107,7 +107,10 @@ bool load(int drawing) {
     cncl_display_cancel_dialog(delay);
     const bool isOpen = plana().OpenDrawing(drawing, 0, &feedback);
     cncl_delete_cancel_dialog();
-    if (!isOpen) return leaveEditor(), false;
+    if (!isOpen) {
+        leaveEditor();
+        return false;
+    }
 
     plana().PrepareEditor();
     gr_update_color_mode_toggles();
@@ -169,7 +172,10 @@ grOpenable_e gr_check_drawing_openable(int drawing) {
 
 int gr_open_drawing_by_id(int drawing) {
     if (!drawing || isLocked(drawing)) return 0;
-    if (isInEditor() && asksBeforeClosing()) return gr_show_close_editor_dialog(drawing), 0;
+    if (isInEditor() && asksBeforeClosing()) {
+        gr_show_close_editor_dialog(drawing);
+        return 0;
+    }
     if (plana().IsNumberingUpToDate(drawing)) return switchTo(drawing);
     gr_close_drawing_and_editor();
     askForNumbering(drawing);
@@ -188,7 +194,10 @@ int gr_save_open_drawing() {
     const int drawing = plana().GetActiveDrawingId();
     plana().FinishPendingEdits();
     plana().FlushEdits();
-    if (!plana().SaveDrawing(drawing, 1)) return msgShowMessageDialog("drawing", "drawing_cannot_be_saved"), 0;
+    if (!plana().SaveDrawing(drawing, 1)) {
+        msgShowMessageDialog("drawing", "drawing_cannot_be_saved");
+        return 0;
+    }
     if (gr_check_drawing_lock(drawing, GR_LOCK_CLOSING)) plana().ReserveDrawing(drawing, 2);
     if (optOptions_c::Get().GetBool("QZ_CREATE_DRAWING_PREVIEW_AUTOMATICALLY")) plana().CreatePreview("");
     msgShowNumbered(59, msgPrompt);

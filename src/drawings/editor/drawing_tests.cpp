@@ -75,7 +75,10 @@ int forAllDrawings(const Write& write) {
 
 bool gr_plot_file_name_cb(int drawing, const std::string& name, std::string& file, bool withFolder) {
     db_drawing_c_tag entry;
-    if (name.empty() && !plana().ReadDrawingEntry(drawing, entry)) return file.clear(), false;
+    if (name.empty() && !plana().ReadDrawingEntry(drawing, entry)) {
+        file.clear();
+        return false;
+    }
     file = plotfile_make_name(drawing, name.empty() ? entry.key : name, "", false, false, withFolder);
     return !file.empty();
 }
@@ -91,9 +94,15 @@ int grcmdTestSaveTestData(const char* prefix) {
 
 int grcmdTestCompareTestData() {
     const std::string reference = testFile("TestReference"), comparison = testFile("TestComparison");
-    if (reference.empty()) return tell("Could not find Test Data files!"), 1;
+    if (reference.empty()) {
+        tell("Could not find Test Data files!");
+        return 1;
+    }
     const auto before = tools::LoadFile(reference), now = tools::LoadFile(comparison);
-    if (!before || !now) return tell("Both Test Data files not found!"), 1;
+    if (!before || !now) {
+        tell("Both Test Data files not found!");
+        return 1;
+    }
     tell(*before == *now ? "No diffs found between Test Data files." : "The Test Data files differ: " + reference + ", " + comparison);
     return 1;
 }

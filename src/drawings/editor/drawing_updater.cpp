@@ -94,7 +94,10 @@ int gr_update_drawings(int recreate) { return gr_update_drawings_ex(recreate, 0)
 int gr_update_drawings_ex(int recreate, int drawing) {
     std::vector<int> wanted{drawing};
     if (!drawing && !gr_get_selected_drawings(wanted)) wanted.clear();
-    if (wanted.empty()) return msgShowNumbered(459, msgPromptAndBell), 0;
+    if (wanted.empty()) {
+        msgShowNumbered(459, msgPromptAndBell);
+        return 0;
+    }
     if (!recreate) wanted = inOrder(wanted);
 
     const grDrawingListHold_c hold;

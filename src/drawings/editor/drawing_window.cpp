@@ -96,7 +96,11 @@ bool gr_fit_sheet_to_window(const char* window, double width, double height) {
     return daw_setworkareacoordinates(window, area) == FNK_ERROR_OK && daw_setoriginal(window, area) == FNK_ERROR_OK;
 }
 
-int gr_redraw_drawing_window() { return ziv_w_flush(), 1; }  // the kit has noted what looks different
+// The kit has noted what looks different.
+int gr_redraw_drawing_window() {
+    ziv_w_flush();
+    return 1;
+}
 
 bool gr_is_drawing_world_current() {
     const char* world = daw_getcurrentworld();

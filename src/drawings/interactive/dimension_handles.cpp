@@ -64,7 +64,10 @@ class Straight_c final : public Dimension_c {
     bool Follow(int code, const Vector_c& to) override {
         if (code == gruiMoveHandle) return Dimension_c::Follow(code, to);
         if (!qzAssert(code == 1 || code == 2 || code == 10003, "!\"Unknown handle id\"") || !Straight()) return false;
-        if (code == 10003) return Straight()->SetAnchorPoint(plana().UnprojectPoint(to)), false;
+        if (code == 10003) {
+            Straight()->SetAnchorPoint(plana().UnprojectPoint(to));
+            return false;
+        }
         const End_s end = End(code);
         return Straight()->SetEndReach(std::max(Dot(to - end.at, end.out), 0.0), code);
     }
@@ -79,6 +82,7 @@ std::unique_ptr<gruiObject_c> make(std::unique_ptr<drDimensionBase_c> dimension)
 std::unique_ptr<gruiObject_c> gruiDimensionBase_ci::Create(std::unique_ptr<drDimensionBase_c> dimension) {
     return dimension ? std::make_unique<Straight_c>(std::move(dimension)) : nullptr;
 }
+
 std::unique_ptr<gruiObject_c> gruiAngleDimension_ci::Create(std::unique_ptr<drDimensionBase_c> d) { return make(std::move(d)); }
 std::unique_ptr<gruiObject_c> gruiRadiusDimension_ci::Create(std::unique_ptr<drDimensionBase_c> d) { return make(std::move(d)); }
 std::unique_ptr<gruiObject_c> gruiCurvedDimensionRadial_ci::Create(std::unique_ptr<drDimensionBase_c> d) { return make(std::move(d)); }

@@ -31,6 +31,7 @@ geoTransformation_t systemOf(const grclaView_c& view) {
     const drCoordinateSystem_s s = view.GetCoordinateSystem();
     return geometry::CoordinateSystem(s.origin, Normalised(s.xPoint - s.origin), Normalised(s.yPoint - s.origin));
 }
+
 Vector_c convert(const Vector_c& p, const grclaView_c& from, const grclaView_c& to) {
     return TransformPoint(systemOf(to).toLocal, TransformPoint(systemOf(from).toGlobal, p));
 }
@@ -97,7 +98,10 @@ public:
         for (const auto& other : Others()) EraseIn(*other);
         return true;
     }
-    bool Restore() override { return Place({}), Erase(); }
+    bool Restore() override {
+        Place({});
+        return Erase();
+    }
     bool Modify() override {
         if (!(origin == start) && isOn("QZ_CHANGE_DRAGGED_VIEWS_TO_FIXED")) view->Fields().fixed = true;
         view->SetOrigin(origin);
@@ -124,7 +128,10 @@ public:
     }
 
     bool UpdateFromHandle(const gruiHandlePoint_c& handle) override {
-        if (handle.GetIdentifier() == gruiMoveHandle) return origin = handle.GetPoint(), true;
+        if (handle.GetIdentifier() == gruiMoveHandle) {
+            origin = handle.GetPoint();
+            return true;
+        }
         const auto other = plana().GetViewObject(0, handle.GetWorld());
         if (!other) return false;
         const int k = (handle.GetIdentifier() - 1000) % 100;

@@ -51,7 +51,10 @@ public:
 
     Vector_c& GetHandlePosition(Vector_c& point, const gruiHandlePoint_c& handle) const override {
         point = {};
-        if (IsOf(handle, gruiMoveHandle) || IsOf(handle, gruiTextAloneHandle)) return object->GetPosition(point), point;
+        if (IsOf(handle, gruiMoveHandle) || IsOf(handle, gruiTextAloneHandle)) {
+            object->GetPosition(point);
+            return point;
+        }
         if (IsOf(handle, gruiBasePointHandle)) return point = object->GetBasePoint().point;
         const Line_s* line = const_cast<Labelled_c*>(this)->LineOf(handle);
         if (!line) return point;

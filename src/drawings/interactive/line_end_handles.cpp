@@ -63,7 +63,10 @@ public:
     // Along the line a handle makes it longer or shorter. Beside it, the label comes along and the line stays as it was.
     bool UpdateFromHandle(const gruiHandlePoint_c& handle) override {
         const int code = handle.GetIdentifier();
-        if (code < 1 || code > 4) return qzAssert(code == gruiMoveHandle, "!\"Invalid handle id\""), false;
+        if (code < 1 || code > 4) {
+            qzAssert(code == gruiMoveHandle, "!\"Invalid handle id\"");
+            return false;
+        }
         const size_t side = code % 2 == 1 ? 0 : 1;
         const bool isLabel = code<3, wasPulled = geometry::Length(before.pulled[side])> 0;
         const Vector_c kept = isLabel ? Vector_c() : before.pulled[side];
@@ -96,6 +99,7 @@ private:
 std::unique_ptr<gruiObject_c> gruiSectionMark_ci::Create(std::unique_ptr<grclaSectionMark_c> mark) {
     return mark ? std::make_unique<SectionMark_c>(std::move(mark)) : nullptr;
 }
+
 std::unique_ptr<gruiObject_c> gruiGridLine_ci::Create(std::unique_ptr<grclaGridLine_c> line) {
     return line ? std::make_unique<GridLine_c>(std::move(line)) : nullptr;
 }

@@ -21,10 +21,12 @@ namespace {
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
 drSelection_t handlesOf(int id, bool withParts) { return grseSelectionInfo_c::FromObject(id, withParts).Items(); }
+
 bool standsByItself(const drObject_c& object) {
     if (const auto* weld = dynamic_cast<const grclaWeldMark_c*>(&object)) return !weld->GetWeldId();
     return object.GetType() == GR_O_TEXT && !plana().GetAssociatedObject(object.GetId());
 }
+
 bool carriesSomething(const drObject_c& graphic) { return !grdbRelation_c::GetIDsOfChildren(graphic.GetId(), GR_O_FOREIGN_OBJECT).empty(); }
 
 // --- With handles
@@ -167,7 +169,10 @@ private:
 class grcmdMoveObjectsUnrestricted_ci : public grcmdMouseOperation_ci {
 public:
     explicit grcmdMoveObjectsUnrestricted_ci(const Vector_c& start, bool isCopy = false) : grcmdMouseOperation_ci(start), isCopy(isCopy) {}
-    bool Finish() override { return ModifyThoseOf({GR_O_GRAPHIC_OBJECT}), true; }
+    bool Finish() override {
+        ModifyThoseOf({GR_O_GRAPHIC_OBJECT});
+        return true;
+    }
 
 protected:
     template <class T>
@@ -238,9 +243,11 @@ std::unique_ptr<grcmdMouseOperation_ci> make(grcmdObjects_t objects, const Vecto
 std::unique_ptr<grcmdMouseOperation_ci> grcmdCreateMoveObjects(grcmdObjects_t objects, const Vector_c& start) {
     return make<grcmdMoveObjects_ci>(std::move(objects), start);
 }
+
 std::unique_ptr<grcmdMouseOperation_ci> grcmdCreateMoveObjectsUnrestricted(grcmdObjects_t objects, const Vector_c& start) {
     return make<grcmdMoveObjectsUnrestricted_ci>(std::move(objects), start);
 }
+
 std::unique_ptr<grcmdMouseOperation_ci> grcmdCreateCopyObjects(grcmdObjects_t objects, const Vector_c& start) {
     auto operation = make<grcmdCopyObjects_ci>(std::move(objects), start);
     operation->Redraw();

@@ -33,8 +33,14 @@ public:
     }
 
 protected:
-    virtual bool Follow(int, const Vector_c&) { return qzAssert(false, "!\"Unknown handle id\""), false; }
-    virtual Vector_c Place(int) const { return qzAssert(false, "!\"Unknown handle id\""), Vector_c(); }
+    virtual bool Follow(int, const Vector_c&) {
+        qzAssert(false, "!\"Unknown handle id\"");
+        return false;
+    }
+    virtual Vector_c Place(int) const {
+        qzAssert(false, "!\"Unknown handle id\"");
+        return Vector_c();
+    }
 };
 
 class Fixed_c final : public gruiObject_c, public gruiUpdateable_c {
@@ -52,7 +58,11 @@ public:
         return preview.Move(plana.ProjectPoint(Position()) - plana.ProjectPoint(start));
     }
     bool Erase() override { return false; }  // the next Draw shifts it
-    bool Restore() override { return preview.Hide(), isShown = false, true; }
+    bool Restore() override {
+        preview.Hide();
+        isShown = false;
+        return true;
+    }
 
     Vector_c& GetHandlePosition(Vector_c& point, const gruiHandlePoint_c& handle) const override {
         return point = handle.GetIdentifier() == gruiMoveHandle ? Position() : Vector_c();
@@ -79,7 +89,10 @@ class Rectangle_c final : public Placed_c<drRectangle_c> {
 
     Vector_c Place(int code) const override {
         const std::vector<Vector_c> corners = object->GetCorners();
-        if (code < 1 || code > 8) return qzAssert(false, "!\"Unknown handle on get position\""), corners[0];
+        if (code < 1 || code > 8) {
+            qzAssert(false, "!\"Unknown handle on get position\"");
+            return corners[0];
+        }
         if (code <= 4) return corners[code - 1];
         const Vector_c middle = (corners[code - 5] + corners[(code - 4) % 4]) / 2;
         return {middle.x, middle.y, 0};
@@ -98,7 +111,7 @@ class Rectangle_c final : public Placed_c<drRectangle_c> {
             case 6: high.x = to.x; break;
             case 7: high.y = to.y; break;
             case 8: low.x = to.x; break;
-            default: return qzAssert(false, "!\"Unknown handle id\""), false;
+            default: qzAssert(false, "!\"Unknown handle id\""); return false;
         }
         return object->SetPoints(low, high);
     }
@@ -115,7 +128,7 @@ class Line_c final : public Placed_c<drLine_c> {
             case 1: return start;
             case 2: return end;
             case 3: return BulgeMidpoint(start, end, object->GetBulge());
-            default: return qzAssert(false, "!\"Invalid handle id\""), Vector_c();
+            default: qzAssert(false, "!\"Invalid handle id\""); return Vector_c();
         }
     }
     bool Follow(int code, const Vector_c& to) override {
@@ -125,7 +138,7 @@ class Line_c final : public Placed_c<drLine_c> {
             case 1: return object->SetPoints(to, end);
             case 2: return object->SetPoints(start, to);
             case 3: return object->SetPointsAndBulge(start, end, BulgeThroughPoint(start, end, to));
-            default: return qzAssert(false, "!\"Invalid handle id\""), false;
+            default: qzAssert(false, "!\"Invalid handle id\""); return false;
         }
     }
 };
@@ -140,7 +153,7 @@ class Arc_c final : public Placed_c<grclaArc_c> {
             case 1: return start;
             case 2: return end;
             case 3: return middle;
-            default: return qzAssert(false, "!\"Unknown handle id\""), Vector_c();
+            default: qzAssert(false, "!\"Unknown handle id\""); return Vector_c();
         }
     }
     bool Follow(int code, const Vector_c& to) override {
@@ -249,18 +262,23 @@ Vector_c BulgeMidpoint(const Vector_c& a, const Vector_c& b, double bulge) {
 std::unique_ptr<gruiObject_c> gruiDefaultObject_ci::Create(std::unique_ptr<grclaPlaceable_c> object, bool isCopy) {
     return object ? std::make_unique<Placed_c<grclaPlaceable_c>>(std::move(object), isCopy) : nullptr;
 }
+
 std::unique_ptr<gruiObject_c> gruiRectangle_ci::Create(std::unique_ptr<drRectangle_c> object) {
     return make<Rectangle_c>(std::move(object));
 }
+
 std::unique_ptr<gruiObject_c> gruiLine_ci::Create(std::unique_ptr<drLine_c> object) { return make<Line_c>(std::move(object)); }
 std::unique_ptr<gruiObject_c> gruiArc_ci::Create(std::unique_ptr<grclaArc_c> object) { return make<Arc_c>(std::move(object)); }
 std::unique_ptr<gruiObject_c> gruiCircle_ci::Create(std::unique_ptr<grclaCircle_c> object) { return make<Circle_c>(std::move(object)); }
+
 std::unique_ptr<gruiObject_c> gruiPolygon_ci::Create(std::unique_ptr<drPolygon_c> object) {
     return make<Polygon_c<drPolygon_c>>(std::move(object));
 }
+
 std::unique_ptr<gruiObject_c> gruiPolyline_ci::Create(std::unique_ptr<drPolyline_c> object) {
     return make<Polygon_c<drPolyline_c>>(std::move(object));
 }
+
 std::unique_ptr<gruiObject_c> gruiCloud_ci::Create(std::unique_ptr<grclaCloud_c> object) {
     return make<Polygon_c<grclaCloud_c>>(std::move(object));
 }

@@ -98,7 +98,10 @@ int gr_query_callback(const char* dialog, const char*, const char* answer) {
     const diaCurrentDialogScope_c scope{mainDialog};
     if (!scope) return 0;
     const std::string name = grListSelectedText(list);
-    if (said == "C" || name.empty() || (said == "Y" && !save())) return showCurrent(), 0;
+    if (said == "C" || name.empty() || (said == "Y" && !save())) {
+        showCurrent();
+        return 0;
+    }
     switchTo(name);
     return 0;
 }

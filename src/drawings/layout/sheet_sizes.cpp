@@ -109,7 +109,10 @@ void commit(grLayoutRecords_c<gr_layout_size_t>& sizes) {
         [=](int identifier) { grLayouts().DeleteSize(layout, identifier); });
 }
 
-int gr_fixed_size_apply_cb(const char*) { return commit(fixed), 0; }
+int gr_fixed_size_apply_cb(const char*) {
+    commit(fixed);
+    return 0;
+}
 
 int gr_ml_fixed_cb(const char* parent) {
     gr_layout_open_child_dialog(parent, fixedDialog, &fixedRecord, [] { fixed.Clear(); });

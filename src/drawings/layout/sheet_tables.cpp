@@ -78,6 +78,7 @@ int gr_table_anchor_code(const Corners_s& corners) {
     const auto found = std::ranges::find(anchors, corners, &Anchor_s::corners);
     return found == std::end(anchors) ? 1 : found->anchor;
 }
+
 Corners_s gr_table_anchor_toggles(int anchor) {
     const auto found = std::ranges::find(anchors, anchor, &Anchor_s::anchor);
     return (found == std::end(anchors) ? anchors[0] : *found).corners;
@@ -96,6 +97,7 @@ int keepValid(const char* dialog, const char* clicked, const std::string& prefix
     }
     return 0;
 }
+
 int gr_table_cur_cb(const char* dialog, const char* clicked) { return keepValid(dialog, clicked, "gr_table_cur_"); }
 int gr_table_ref_cb(const char* dialog, const char* clicked) { return keepValid(dialog, clicked, "gr_table_ref_"); }
 
@@ -214,6 +216,7 @@ int grAddKeyPlanToTable() {
     gr_table_add_record(diaGetLabelText("albl_key_plan") + std::string(" : ") + row.key, row.key, GR_TABLE_KEY_PLAN);
     return 0;
 }
+
 int grAddKeyPlanToTableACB(const char* dialog) {
     grAddKeyPlanToTable();
     diaDeleteKitDialog(dialog);
@@ -224,7 +227,10 @@ int gr_table_add_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     const std::string name = grListSelectedText(available), foreign = diaGetLabelText("albl_DWG_DXF");
     if (name.empty()) return 0;
-    if (name == diaGetLabelText("albl_key_plan")) return gr_keyplan_show_dialog(), 0;
+    if (name == diaGetLabelText("albl_key_plan")) {
+        gr_keyplan_show_dialog();
+        return 0;
+    }
     if (name != foreign)
         gr_table_add_record(name, name, 0);
     else if (gr_table_browse_file("gr_table_add"))

@@ -14,7 +14,10 @@ namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
-bool fail(const char* key) { return ShowMessageByKey("plotdip", key, true), false; }
+bool fail(const char* key) {
+    ShowMessageByKey("plotdip", key, true);
+    return false;
+}
 
 std::optional<plotPaper_s> plotdip_drawing_size(int drawing, const plotSettings_s& settings) {
     plotPaper_s size;

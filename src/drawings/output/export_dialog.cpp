@@ -113,6 +113,7 @@ bool diaExportDrawings_ci::OnCommandValue(const DString_c& command, const DStrin
 }
 
 int fileChosen(const char* path) { return diaGetDialogManager()->SendCommandValue(dialogName, "GET_FILE_NAME", path) ? 0 : 8; }
+
 int mappingChosen(const char* path) {
     return diaGetDialogManager()->SendCommandValue(dialogName, "GET_LINE_TYPE_MAPPING_FILE_NAME", path) ? 0 : 8;
 }
@@ -161,7 +162,10 @@ bool diaExportDrawings_ci::Export() {
                                         .Filename = record.textFileName,
                                         .LayerRuleFilename = record.optMnuLayerFile,
                                         .LineTypeMappingFilename = record.txtLineTypeMappingFile};
-    if (std::vector<std::string> errors; !expCheckSettings(settings, errors)) return msgShowMessageListDialog("dialog_err", errors), false;
+    if (std::vector<std::string> errors; !expCheckSettings(settings, errors)) {
+        msgShowMessageListDialog("dialog_err", errors);
+        return false;
+    }
     const bool isDone = expExportDrawings(settings);
     eachValue(std::as_const(record), Remember_s());
     return isDone;
@@ -171,9 +175,11 @@ int diaBrowseBCB(const char*, const char* field) {
     const char* const request = std::string_view(field ? field : "") == "drwMappingFileName" ? "drwMappingFileName" : "drwFileName";
     return diaGetDialogManager()->SendCommandValue(dialogName, "DISPLAY_FILE_SELECTION_DIALOG", request) ? 0 : 8;
 }
+
 int diaDisplayLayerDialogBCB(const char*, const char* field) {
     return diaGetDialogManager()->SendCommandValue(dialogName, "CMD_OPEN_LAYER_DIALOG", field) ? 0 : 8;
 }
+
 int diaExportBCB() { return diaGetDialogManager()->SendCommand(dialogName, "EXPORT") ? 0 : 8; }
 
 #define EXPORT_FIELD(member) DA_FIELD(Record_t, #member, member)

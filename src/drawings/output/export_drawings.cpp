@@ -142,7 +142,10 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
     gr_drawing_list_t list;
     plotGetChosenDrawings(list);
     const int count = plotdip_check_drawings(list);
-    if (!count) return ShowMessageByKey("export", "nodrawings", true), false;
+    if (!count) {
+        ShowMessageByKey("export", "nodrawings", true);
+        return false;
+    }
 
     cncl_display_cancel_dialog(1);
     int exported = 0;

@@ -98,6 +98,7 @@ lmgLayerManager_c& lmgLayerManager_c::Instance() {
     static lmgLayerManager_c manager;
     return manager;
 }
+
 lmgLayerManager_c::lmgLayerManager_c() : store(drawings::Drawings_i::Get()->CreateLayerStore()) {}
 
 std::vector<lmgLayerRule_t> lmgLayerManager_c::StoredRules() {
@@ -165,7 +166,10 @@ std::vector<lmgLayer_t> lmgLayerManager_c::GetRuleLayers() {
 
 bool lmgLayerManager_c::FindRuleByLayerName(const std::string& name, lmgLayerRule_t& found) {
     for (const lmgLayerRule_t& rule : StoredRules())
-        if (name == diaGetLabelText(rule.LayerName.c_str())) return found = rule, true;
+        if (name == diaGetLabelText(rule.LayerName.c_str())) {
+            found = rule;
+            return true;
+        }
     return false;
 }
 

@@ -102,6 +102,7 @@ Offers_s offersFor(const Place_s& place) {
 }
 
 int send(const char* dialog, const char* command) { return diaGetDialogManager()->SendCommand(dialog, command) ? 0 : 8; }
+
 int sendValue(const char* dialog, const char* command, const std::string& value) {
     return diaGetDialogManager()->SendCommandValue(dialog, command, value.c_str()) ? 0 : 8;
 }
@@ -134,7 +135,10 @@ private:
         diaFieldGetString(fileMenu, name);
         return name;
     }
-    bool Load() { return edited = lmgReadLayerSet(fileOf(ChosenFile(), "r")), Refresh(); }
+    bool Load() {
+        edited = lmgReadLayerSet(fileOf(ChosenFile(), "r"));
+        return Refresh();
+    }
     bool Save(const std::string& name) {
         const std::string path = fileOf(name, "w");
         const bool isSaved = !path.empty() && lmgWriteLayerSet(edited, path);
@@ -269,7 +273,10 @@ bool diaDrawingExportLayers_ci::OnCommandData(const DString_c& command, void* da
     const lmgLayerRule_t& rule = *static_cast<const lmgLayerRule_t*>(data);
     const Place_s place = placeOf(edited.rules, rule.RuleId);
     if (!place.level) return false;
-    if (command == "DELETE_RULE") return place.level->erase(place.level->begin() + static_cast<ptrdiff_t>(place.index)), true;
+    if (command == "DELETE_RULE") {
+        place.level->erase(place.level->begin() + static_cast<ptrdiff_t>(place.index));
+        return true;
+    }
     place.Node().rule = rule;
     return Refresh(2 * rule.RuleId);
 }
@@ -389,8 +396,10 @@ public:
             names.push_back(tools::AsciiLower(lmgLayerNameShown(layer)));
         }
         std::ranges::sort(names);
-        if (std::ranges::adjacent_find(names) != names.end() || (!names.empty() && names[0].empty()))
-            return ShowMessageByKey("export", "layer_names", true), false;
+        if (std::ranges::adjacent_find(names) != names.end() || (!names.empty() && names[0].empty())) {
+            ShowMessageByKey("export", "layer_names", true);
+            return false;
+        }
         edited.layers = layers;
         return diaGetDialogManager()->SendCommand(layersDialog, "REFRESH_TREE");
     }

@@ -66,7 +66,10 @@ int answer(int result, const char* failure) { return result == tabra::Ok ? 1 : (
 
 bool writeTable(const std::string& path) {
     ToolFilePtr file(gr_fopen(path, "wb", false));
-    if (!file) return ShowMessageByKey("prdb", "openfail", true), false;
+    if (!file) {
+        ShowMessageByKey("prdb", "openfail", true);
+        return false;
+    }
     const int32_t layout = currentLayout;
     const bool isWritten = tool_fwrite({reinterpret_cast<const char*>(&layout), sizeof layout}, file.get()) &&
                            dbv_writetable(file.get(), dbd_gettable(currentLayout)) == 0;
@@ -86,6 +89,7 @@ bool writeTable(const std::string& path) {
 int ShowMessageByKey(std::string_view group, std::string_view key, bool isError) {
     return msgShowByMode(group, key, isError ? msgPromptAndBell : msgInfo);
 }
+
 void msgClearPromptAndInfo() { msgClearPrompt(), msgClearInfo(); }
 
 // --- Rows
@@ -133,15 +137,20 @@ int prdb_load_db() {
     hasLoadRun = true;
     const std::string path = findFile();
     const ToolFilePtr file = path.empty() ? nullptr : tool_open(path, "rb");
-    if (!file) return logPrintf(1, "Database file QZ_DRIVER %s open failed\n", fileName), 0;
+    if (!file) {
+        logPrintf(1, "Database file QZ_DRIVER %s open failed\n", fileName);
+        return 0;
+    }
     logPrintf(1, "Plotdip DB-file in use: %s\n", path.c_str());
     int32_t layout = 0;
     const size_t length = tool_fread(reinterpret_cast<char*>(&layout), sizeof layout, file.get());
     if (length == 0) logPrintf(1, "Warning: Database file QZ_DRIVER %s is empty !\n", fileName);
     const bool isKnown =
         length == sizeof layout && (layout == currentLayout || layout == layoutWithoutOffsets || layout == layoutOfEightPens);
-    if (!isKnown || dbv_readtableinmode(file.get(), dbd_gettable(layout), 1) != 0)
-        return logPrintf(2, "Error in reading Database file QZ_DRIVER %s!\n", fileName), 0;
+    if (!isKnown || dbv_readtableinmode(file.get(), dbd_gettable(layout), 1) != 0) {
+        logPrintf(2, "Error in reading Database file QZ_DRIVER %s!\n", fileName);
+        return 0;
+    }
     if (layout != currentLayout) convertOlder(layout);
     return 1;
 }
@@ -168,17 +177,23 @@ bool prdb_find(std::string_view name, PlotDeviceEntry& row) {
     row = found;
     return true;
 }
+
 bool plotdip_device_fields(std::string_view name, PlotDeviceEntry& row) { return prdb_find(name, row); }
 
 int prdb_insert(const PlotDeviceEntry& row) {
-    if (!*row.command_string || *row.command_string == ' ') return ShowMessageByKey("prdb", "invname", true), 0;
+    if (!*row.command_string || *row.command_string == ' ') {
+        ShowMessageByKey("prdb", "invname", true);
+        return 0;
+    }
     PlotDeviceEntry other;
     return answer(prdb_find(row.command_string, other) ? int(tabra::DuplicateKey) : dbf_insert(loadedTable(), &row), "insfail");
 }
+
 int prdb_update(const PlotDeviceEntry& row) {
     loadedTable();
     return answer(dbf_update(dbd_getvirtualindexpointer(currentLayout, byName), &row), "updfail");
 }
+
 int prdb_delete(const PlotDeviceEntry& row) {
     loadedTable();
     return answer(dbf_delete(dbd_getvirtualindexpointer(currentLayout, byName), &row), "delfail");
@@ -186,10 +201,16 @@ int prdb_delete(const PlotDeviceEntry& row) {
 
 int prdb_save_to_folder(int choice) {
     const std::string inModel = applJoinPath(db_get_project_directory_name(), fileName);
-    if (!hasLoadRun) return ShowMessageByKey("prdb", "savefail", true), 0;
+    if (!hasLoadRun) {
+        ShowMessageByKey("prdb", "savefail", true);
+        return 0;
+    }
     if (choice == PRDB_MODEL_FOLDER) return writeTable(inModel);
     if (choice != PRDB_DRIVER_FOLDER) return 0;
     const std::string folder = optOptions_c::Get().GetString("QZ_DRIVER");
-    if (folder.empty()) return ShowMessageByKey("prdb", "envnotfnd", true), 0;
+    if (folder.empty()) {
+        ShowMessageByKey("prdb", "envnotfnd", true);
+        return 0;
+    }
     return writeTable(applJoinPath(folder, fileName)) && (!tool_exist_file(inModel) || writeTable(inModel));  // that one is found first
 }

@@ -76,7 +76,11 @@ int plotdipListSelectCB() {
     return 0;
 }
 
-int plotdipPlotToFileChangedCB() { return diaGetFieldValues(), enableFileFields(), 0; }
+int plotdipPlotToFileChangedCB() {
+    diaGetFieldValues();
+    enableFileFields();
+    return 0;
+}
 
 int plotdipShowDirectoryBrowserCB() {
     diaGetFieldValues();
@@ -96,7 +100,10 @@ int plotdip_setupCB() {
     return 0;
 }
 
-int plotdip_cancelCB() { return diaDeleteKitDialog(plotDialog), 0; }
+int plotdip_cancelCB() {
+    diaDeleteKitDialog(plotDialog);
+    return 0;
+}
 
 constexpr da_field_t fields[] = {DA_FIELD(plotdip_dialog_t, "file_name", file_name),
                                  DA_FIELD(plotdip_dialog_t, "orientation_om", orientation_om),

@@ -53,11 +53,17 @@ std::string behindAt(const std::string& text) {
 std::string plotdip_plot_file_path(const std::string& asked, const PlotDeviceEntry& device) {
     const std::string name = tools::GetFileName(asked), given = tool_get_dir_from_filename(asked);
     const std::string ownFolder = given.find('@') == given.npos ? given : behindAt(given), folderOfDevice = behindAt(device.command_string);
-    if (!tool_is_valid_filename(name)) return warn("albl_Invalid_plot_file_name"), "";
+    if (!tool_is_valid_filename(name)) {
+        warn("albl_Invalid_plot_file_name");
+        return "";
+    }
     std::string folder;
     for (const std::string& candidate : {ownFolder, folderOfDevice})
         if (folder.empty() && !candidate.empty() && tool_exist_directory(candidate)) folder = candidate;
-    if (folder.empty() && !(ownFolder.empty() && folderOfDevice.empty())) return warn("albl_Folder_not_found"), "";
+    if (folder.empty() && !(ownFolder.empty() && folderOfDevice.empty())) {
+        warn("albl_Folder_not_found");
+        return "";
+    }
     return plotfile_add_extension(folder.empty() ? name : applJoinPath(folder, name), device.extension);
 }
 
@@ -103,7 +109,10 @@ Result_e plotChosenDrawings() {
     plot_set_area_mode(settings.isVisibleArea);
     if (settings.devices.empty()) return NONE_PLOTTED;
     const int count = plotdip_check_drawings(list);
-    if (!count) return ShowMessageByKey("plotdip", "nodrawings", true), NOTHING_TO_PLOT;
+    if (!count) {
+        ShowMessageByKey("plotdip", "nodrawings", true);
+        return NOTHING_TO_PLOT;
+    }
 
     cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_print_command_");
     int plotted = 0;
@@ -153,6 +162,7 @@ plotRun_c::plotRun_c() {
     gr_drawing_list_set_output_mode(true);
     plotfile_begin_run();
 }
+
 plotRun_c::~plotRun_c() {
     gr_drawing_list_set_output_mode(false);
     selt_add_list(selected, false);
@@ -183,6 +193,7 @@ int plotdip_check_drawings(gr_drawing_list_t& list) {
 }
 
 bool plotdip_print_drawing(int drawing, const plotSettings_s& settings) { return plotdip_plot_drawing_list(drawing, settings, false, ""); }
+
 bool plotdip_print_drawing_to_file(int drawing, const std::string& file, const plotSettings_s& settings) {
     return plotdip_plot_drawing_list(drawing, settings, true, file);
 }

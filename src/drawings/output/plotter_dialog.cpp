@@ -63,6 +63,7 @@ void showValues() {
     for (const char* name : {penDialog, mainDialog})
         if (const diaCurrentDialogScope_c dialog{name}) diaSetFieldValues();
 }
+
 void readValues() {  // also pens that are typed and not applied yet
     for (const char* name : {mainDialog, penDialog})
         if (const diaCurrentDialogScope_c dialog{name}) diaGetFieldValues();
@@ -112,11 +113,13 @@ int plotdip_insert_plotterCB() {
     showDevice(name);
     return 0;
 }
+
 int plotdip_update_plotterCB() {
     readValues();
     if (prdb_update(entry)) isChanged = true, showDevice(std::string(entry.command_string));
     return 0;
 }
+
 int plotdip_delete_plotterCB() {
     readValues();
     if (prdb_delete(entry)) isChanged = true, fillDevices("");
@@ -152,6 +155,7 @@ int plotdip_penmapCB() {
     diaShowKitDialog(penDialog, "plotdip_penmap", &record);
     return 0;
 }
+
 int plotdip_penmapokCB(const char*, const char*, const char* button) {
     const std::string_view pressed = button ? button : "";
     if (pressed == "ok" || pressed == "apply") {
@@ -172,6 +176,7 @@ int plotdip_ok_plotterCB() {
     if (isChanged) diaShowKitDialog(saveDialog, "plotdip_savedb_dialog", &saving);
     return 0;
 }
+
 int plotdip_ok_savedb() {
     if (const diaCurrentDialogScope_c dialog{saveDialog}) diaGetFieldValues();
     diaDeleteKitDialog(saveDialog);
@@ -179,7 +184,10 @@ int plotdip_ok_savedb() {
     return 0;
 }
 
-int plotdipDisplayPrinterInstancesDialogBCB(const char*, const char*, const char* parameter) { return prdb_display_dialog(parameter), 1; }
+int plotdipDisplayPrinterInstancesDialogBCB(const char*, const char*, const char* parameter) {
+    prdb_display_dialog(parameter);
+    return 1;
+}
 
 #define PLOTTER_FIELD(member) DA_FIELD(plotdev_dialog_t, #member, member)
 #define PEN_FIELD(number) DA_FIELD(plotdev_dialog_t, "pen" #number, pens[number - 1])

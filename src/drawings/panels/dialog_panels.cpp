@@ -59,6 +59,7 @@ Steps_t& allSteps() {  // filled before main
     static Steps_t steps;
     return steps;
 }
+
 template <class Step, class... More>
 void run(Step grPanelSteps_s::*step, grPanel_s& panel, const More&... more) {
     for (const auto& [content, steps] : allSteps())
@@ -110,7 +111,10 @@ std::string chosenFile(const grPanel_s& panel) {
 bool loadFile(grPanel_s& panel) {  // false: there is no such file
     const std::string name = chosenFile(panel);
     const gr_attr_dialog_t* own = panel.OwnRow();
-    if (!name.empty() && !own) return run(&grPanelSteps_s::load, panel, name), true;
+    if (!name.empty() && !own) {
+        run(&grPanelSteps_s::load, panel, name);
+        return true;
+    }
     if (name.empty()) return false;
     diaGetFieldValues();
     initialise(panel);
@@ -145,6 +149,7 @@ void saveFile(grPanel_s& panel, const std::string& typed) {
 void check(int node, bool isOn) {
     kit_dad_treesetrowchecked(tree, 0, rowOf(node), FNK_BY_KEY, isOn ? FNK_TREE_CHECKED : FNK_TREE_UNCHECKED);
 }
+
 bool isChecked(int node) {
     int state = FNK_TREE_UNCHECKED;
     return kit_dad_treegetrowchecked(tree, 0, rowOf(node), FNK_BY_KEY, &state) == FNK_ERROR_OK && state != FNK_TREE_UNCHECKED;
@@ -354,7 +359,10 @@ int gratDrawingAttributesSubPanelSaveCB(const char* name, const char* field, con
     return 0;
 }
 
-int gratSwitchPanelCheckboxOnChangeCB(const char* dialog, const char* field) { return SelectDialogPanel(dialog, field), 0; }
+int gratSwitchPanelCheckboxOnChangeCB(const char* dialog, const char* field) {
+    SelectDialogPanel(dialog, field);
+    return 0;
+}
 
 int gratDrawingAttributesToggleAllCheckboxesCB(const char* name) {
     const Dialog_s* dialog = find(name);

@@ -69,7 +69,7 @@ int gratClassifierKindFromDrawingType(int type) {
         case drawings::KIND_GENERAL: return GRAT_GENERAL;
         case drawings::KIND_CAST_UNIT:
         case drawings::KIND_CAST_UNIT_ALONE: return GRAT_CAST_UNIT;
-        default: return qzAssert(false, "!\"Invalid type!\""), 0;
+        default: qzAssert(false, "!\"Invalid type!\""); return 0;
     }
 }
 
@@ -217,7 +217,10 @@ bool gratReadClassifierFile(const std::string& name, gratRows_t& rows, bool& fil
 bool gratWriteClassifierFile(const std::string& name, const gratRows_t& rows) {
     const std::string path = drawings::Drawings_i::Get()->FindAttributeFile(SanitizeAttributeFileName(ending, name), "attributes", "w");
     ClearAttributeFileCache();
-    if (rows.empty()) return !path.empty() && tool_remove_file(path), false;
+    if (rows.empty()) {
+        !path.empty() && tool_remove_file(path);
+        return false;
+    }
     Archive_c archive;
     bool isWritten = !path.empty() && archive.Open(path, Archive_c::Store);
     if (isWritten) {

@@ -208,7 +208,10 @@ private:
         const geometry::SystemScope global{geoTransformation_t()};
         const std::vector<int> selected =
             isTemplate ? selectedIn(templateDialog, templateTable) : selectedIn(drawingListDialog, drawingListTable);
-        if (selected.size() != 1) return msgShowMessageDialog("drawing_cloning", "wrong_number_of_drawings_selected"), false;
+        if (selected.size() != 1) {
+            msgShowMessageDialog("drawing_cloning", "wrong_number_of_drawings_selected");
+            return false;
+        }
         int made = 0;
         {
             const grDrawingListHold_c hold;
@@ -228,13 +231,16 @@ private:
 int send(const char* dialog, const char* command) { return diaGetDialogManager()->SendCommand(dialog, command) ? 0 : 8; }
 
 int diaDisplayDrawingCloningDialogCB() { return diaGetDialogManager()->ShowDialogByName(cloningDialog) ? 0 : 8; }
+
 int diaCloningSourceToggleCB(const char*, const char* field) {
     return diaGetDialogManager()->SendCommandValue(cloningDialog, "toggle_cloning_source_control", field) ? 0 : 8;
 }
+
 int diaCloningTemplateDirectoryChangedCB(const char* dialog) { return send(dialog, "directory_changed"); }
 int diaDisplayCloningBrowseDialogCB() { return send(cloningDialog, "display_model_directory_browser"); }
 int OnDrawingTemplateListClickedCB() { return send(templateDialog, "on_drawing_template_list_clicked"); }
 int diaDrawingTemplatePreviewCB() { return send(templateDialog, "show_selected_drawing_preview"); }
+
 int diaCloningCloseCB() {
     if (const diaCurrentDialogScope_c scope{cloningDialog}; scope) diaFieldGetValues();
     diaGetDialogManager()->CloseDialog(templateDialog);
@@ -288,5 +294,9 @@ void gr_set_cloning_dialog_buttons(bool hasPattern, bool canClone) {
         diaSetFieldAttributeFlag("clone_selected_pb", diaFieldSensitive, isTemplate || canClone);
 }
 
-int diaShowDrawingCloningDialog() { return diaDisplayDrawingCloningDialogCB(), 0; }
+int diaShowDrawingCloningDialog() {
+    diaDisplayDrawingCloningDialogCB();
+    return 0;
+}
+
 int diaCloneSelectedDrawingsCB() { return send(cloningDialog, "clone_selected_drawing"); }

@@ -51,13 +51,17 @@ std::string nameKeyOf(const std::string& typed, int kind) {
 
 DrawingCloningFeedback_c::DrawingCloningFeedback_c() : hasDialog(!plana().IsSilentMode()) {}
 void DrawingCloningFeedback_c::ShowMessage(const std::string& key) { msgShowMessageDialog("drawing_cloning", key); }
+
 void DrawingCloningFeedback_c::Begin() {
     if (hasDialog) cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_drawing_creation_");
 }
+
 void DrawingCloningFeedback_c::End() {
     if (hasDialog) cncl_delete_cancel_dialog();
 }
+
 bool DrawingCloningFeedback_c::IsCancelled() { return hasDialog && cncl_cancel_pressed(); }
+
 bool DrawingCloningFeedback_c::SetProgress(int percent) {
     if (hasDialog) cncl_set_progress_pos(1, percent);
     return IsCancelled();
@@ -124,7 +128,10 @@ bool CopyDrawingToNewSheet(int drawing) {
 bool CopySelectedDrawingsToNewSheets() {
     std::vector<int> selected;
     gr_get_selected_drawings(selected);
-    if (selected.empty()) return msgShowNumbered(459, msgPromptAndBell), false;
+    if (selected.empty()) {
+        msgShowNumbered(459, msgPromptAndBell);
+        return false;
+    }
     const grDrawingListHold_c hold;
     plana().SetBatchMode(1, 0);
     bool areCopied = true;

@@ -92,7 +92,7 @@ int gratFilterTypeFromDrawingType(int drawingKind, int partType) {
         case drawings::KIND_GENERAL: return gratFilterTypeOfDrawingDialog("gdraw_dial", partType);
         case drawings::KIND_CAST_UNIT:
         case drawings::KIND_CAST_UNIT_ALONE: return gratFilterTypeOfDrawingDialog("cudraw_dial", partType);
-        default: return qzAssert(false, "0 && \"Invalid drawing type!\""), GRAT_UNKNOWN_FILTER;
+        default: qzAssert(false, "0 && \"Invalid drawing type!\""); return GRAT_UNKNOWN_FILTER;
     }
 }
 

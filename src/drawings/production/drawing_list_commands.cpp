@@ -65,9 +65,11 @@ int gr_issue_on_mcb() {
         if (state != drawings::STATUS_ISSUED) plana().SetDrawingIssued(entry.id, true);
     });
 }
+
 int gr_issue_off_mcb() {
     return changeSelected([](const db_drawing_c_tag& entry) { plana().SetDrawingIssued(entry.id, false); });
 }
+
 int dia_issue_drawing_cb(const char*, const char*, const char* parameter) {
     return parameter && std::string_view(parameter) == "off" ? gr_issue_off_mcb() : gr_issue_on_mcb();
 }
@@ -81,18 +83,22 @@ int gr_lock_on_mcb() {
         qzAssert(plana().SetModelUserProperty(entry.id, "DrawingLockedByAcc", user.substr(0, 49)), "rc != 0");
     });
 }
+
 int gr_lock_off_mcb() {
     return changeSelected([](const db_drawing_c_tag& entry) {
         plana().SetDrawingLocks(entry.id, entry.lock & ~LOCKED);
         plana().SetModelUserProperty(entry.id, "DrawingLockedByAcc", std::string());
     });
 }
+
 int gr_freeze_on_mcb() {
     return changeSelected([](const db_drawing_c_tag& entry) { plana().SetDrawingLocks(entry.id, entry.lock | FROZEN); });
 }
+
 int gr_freeze_off_mcb() {
     return changeSelected([](const db_drawing_c_tag& entry) { plana().SetDrawingLocks(entry.id, entry.lock & ~FROZEN); });
 }
+
 int gr_set_selected_drawing_lock(const char* command) {
     const std::string_view name = command ? command : "";
     if (name == "dia_draw_lock_on") return gr_lock_on_mcb();
@@ -195,7 +201,10 @@ const char* propertiesOfSelected() {
 }
 
 int dia_show_drawing_properties_mcb() {
-    if (plana().gr_get_drawing_visibility()) return ShowOpenDrawingProperties(), 0;  // it is the one that Modify changes
+    if (plana().gr_get_drawing_visibility()) {  // it is the one that Modify changes
+        ShowOpenDrawingProperties();
+        return 0;
+    }
     const char* dialog = propertiesOfSelected();
     if (dialog) gr_fill_attr_dialog(dialog), GetDrawingPropertiesIntoDialog(dialog);
     return 0;
@@ -204,14 +213,26 @@ int dia_show_drawing_properties_mcb() {
 int grDisplaySelectedDrawingUDAs() {  // in their panel, or in a dialog of their own
     const char* dialog = propertiesOfSelected();
     if (!dialog) return 0;
-    if (IsDialogWithPanels(dialog)) return dia_show_drawing_properties_mcb(), ShowDialogPanel(dialog, "PanelContentUDA"), 0;
+    if (IsDialogWithPanels(dialog)) {
+        dia_show_drawing_properties_mcb();
+        ShowDialogPanel(dialog, "PanelContentUDA");
+        return 0;
+    }
     const char* attributes = std::string_view(dialog) == "gdraw_dial" ? "gadrawing" : "multidrawing";
     od_load_dialog_values(dialog, attributes);
     od_update_user_attribute_dialog(attributes);
     return 0;
 }
-int gr_drawing_list_activate_cb() { return gr_open_drawing_by_id(gr_get_selected_drawings_or_warn()), 0; }
-int gr_drawing_select_parts_cb() { return gr_drawing_select_model_objects(), 0; }
+
+int gr_drawing_list_activate_cb() {
+    gr_open_drawing_by_id(gr_get_selected_drawings_or_warn());
+    return 0;
+}
+
+int gr_drawing_select_parts_cb() {
+    gr_drawing_select_model_objects();
+    return 0;
+}
 
 int grCancelCB() {  // without an open drawing there is nothing to print
     const diaCurrentDialogScope_c scope{"Plot"};

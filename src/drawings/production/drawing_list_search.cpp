@@ -240,7 +240,10 @@ int grDrawingListStoreSearchOKCB() {
         return int(FNK_ERROR_REFUSED);  // the dialog stays, with what was typed
     }
     const Search_s search{name, current, tool_create_full_filename(modelFolder(), "Search_" + name + ".xml")};
-    if (!write(search)) return msgShowMessageDialog("drawing", "search_not_saved"), int(FNK_ERROR_REFUSED);
+    if (!write(search)) {
+        msgShowMessageDialog("drawing", "search_not_saved");
+        return int(FNK_ERROR_REFUSED);
+    }
     std::erase_if(searches, [&](const Search_s& other) { return other.name == name; });
     searches.push_back(search);
     fillMenu();

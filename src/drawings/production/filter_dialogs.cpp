@@ -38,6 +38,7 @@ bool onApply(const char*) {
     if (type == GRAT_SELECTION_FILTER) gratFilterTexts(type).applied = gratFilterTexts(type).dialog;
     return true;
 }
+
 template <int type>
 void onModify() {  // the drawings or views that are there
     if (!takeDialogText(type)) return;
@@ -90,7 +91,10 @@ int gratDisplayFilterAttribCB(const char*, const char*, const char* instance) {
 DA_CALLBACK(gratDisplayFilterAttribCB);
 DA_CALLBACK_AS(gratDisplayViewFilterAttribCB, gratDisplayFilterAttribCB);
 
-int gratShowSelectionFilterDialog() { return show(GRAT_SELECTION_FILTER), 0; }
+int gratShowSelectionFilterDialog() {
+    show(GRAT_SELECTION_FILTER);
+    return 0;
+}
 
 void CloseDrawingObjectGroupDialogs() {
     for (int type = 0; type < GRAT_LAST_FILTER && diaGetDialogManager(); ++type) diaCloseDialogByName(gratFilterDialog(type).instance);

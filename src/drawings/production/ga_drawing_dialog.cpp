@@ -119,7 +119,10 @@ void diaGADrawing_ci::UpdateFields(int selected) {
 bool diaGADrawing_ci::OnCommand(const DString_c& command) {
     if (command == "command_create_ga_drawing") return Create();
     if (command == "command_is_drawing_opened") return diaIsCheckBoxOn(openField);
-    if (command == "command_update_view_name_list") return FillList(), true;
+    if (command == "command_update_view_name_list") {
+        FillList();
+        return true;
+    }
     if (command == "command_view_list_row_clicked")
         SelectInModel();
     else if (command != "command_creation_mode_changed")
@@ -130,8 +133,14 @@ bool diaGADrawing_ci::OnCommand(const DString_c& command) {
 
 bool diaGADrawing_ci::OnCommandData(const DString_c& command, void* data) {
     const int view = *static_cast<const int*>(data);
-    if (command == "command_view_added") return FillList(), true;
-    if (command == "command_view_removed") return FillList(rowOf(view)), true;
+    if (command == "command_view_added") {
+        FillList();
+        return true;
+    }
+    if (command == "command_view_removed") {
+        FillList(rowOf(view));
+        return true;
+    }
     if (command != "command_view_selected" && command != "command_view_unselected") return diaCommonDialog_ci::OnCommandData(command, data);
     if (!isListening) return true;
     SelectInList(view, command == "command_view_selected");
@@ -170,6 +179,7 @@ int diaCreateGADrawingCB() {
     if (!answer && !send("command_is_drawing_opened")) diaGetDialogManager()->CloseDialog(dialogName);
     return answer;
 }
+
 int diaCreationModeChangedCB() { return send("command_creation_mode_changed"); }
 int diaViewListCB() { return send("command_view_list_row_clicked"); }
 

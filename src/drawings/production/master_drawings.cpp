@@ -30,9 +30,15 @@ int gr_open_master_drawing_catalog() { return launch("MasterDrawingCatalog"); }
 
 int gr_add_to_master_drawing_catalog() {
     gr_drawing_list_t selected;
-    if (gr_get_selected_drawings(selected) != 1) return msgShowInfo("info", "exactly_one_drawing_must_be_selected"), 0;
+    if (gr_get_selected_drawings(selected) != 1) {
+        msgShowInfo("info", "exactly_one_drawing_must_be_selected");
+        return 0;
+    }
     const std::string key = selected.front().key;
-    if (key.empty() || key[0] == 'G' || key[0] == 'M') return msgShowInfo("info", "invalid_drawing_type"), 0;
+    if (key.empty() || key[0] == 'G' || key[0] == 'M') {
+        msgShowInfo("info", "invalid_drawing_type");
+        return 0;
+    }
     return launch("DefineMasterDrawing",
                   '"' + tool_create_full_filename(db_get_project_directory_name(), "drawings") + "\" \"" + key + '"');
 }

@@ -57,11 +57,13 @@ void showDates() {
     for (const Entry_s& entry : entries)
         if (entry.date) diaShowRevisionDate(entry.dateField, values.*entry.date);
 }
+
 void readFields() {
     diaGetFieldValues();
     for (const Entry_s& entry : entries)
         if (entry.date) values.*entry.date = diaReadRevisionDate(entry.dateField);
 }
+
 void showFields() { diaSetFieldValues(), showDates(); }
 
 // Revisions of drawings
@@ -77,6 +79,7 @@ void toValues(const Revision_t& revision) {  // what is ticked
         if (entries[i].date) values.*entries[i].date = revision.date[i];
     }
 }
+
 void fromValues(Revision_t& revision, bool all) {
     if (all || values.revh_mark_enable) revision.mark = values.revh_mark;
     for (size_t i = 0; i < std::size(entries); ++i) {
@@ -137,7 +140,10 @@ int changeDrawings(Dates_e dates, const Change_t& change) {  // one step to undo
     readFields();
     if (!areReadable(dates)) return msgShowByMode("info", "date_not_read", msgPromptAndBell), 0;
     const std::vector<int> drawings = selectedDrawings();
-    if (drawings.empty()) return msgShowNumbered(459, msgPromptAndBell), 0;
+    if (drawings.empty()) {
+        msgShowNumbered(459, msgPromptAndBell);
+        return 0;
+    }
     const std::unique_ptr<productmodel::DbStructCrud_i> crud(productmodel::CrudObject_c::CreateDbStructCrud());
     {
         const grDrawingListHold_c hold;
@@ -180,7 +186,10 @@ int dia_mod_revh_modify_cb(const char*) {
 int dia_mod_revh_delete_cb(const char*) {
     const int last = changeDrawings(NoDates, [](productmodel::DbStructCrud_i& crud, int drawing) {
         const int number = chosenNumber(drawing);
-        if (number != models().GetLastRevision(drawing)) return msgShowNumbered(622, msgPromptAndBell), false;
+        if (number != models().GetLastRevision(drawing)) {
+            msgShowNumbered(622, msgPromptAndBell);
+            return false;
+        }
         Revision_t revision;
         return models().GetRevision(drawing, number, revision) && crud.Delete(revision);
     });
@@ -280,6 +289,7 @@ void diaShowRevisionDate(const char* field, int date) {
     const bool isImperial = optOptions_c::Get().GetBool("QZ_IMPERIAL_DATE");
     diaSetFieldValue(field, date ? tools::Date_c(date).GetString(isImperial).c_str() : "");
 }
+
 int diaReadRevisionDate(const char* field) {
     optOptions_c& options = optOptions_c::Get();
     char text[80] = "";

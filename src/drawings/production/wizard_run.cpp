@@ -48,10 +48,16 @@ bool readScript(const std::string& path, std::string& script) {  // also a compr
 bool execute(const std::string& file, WizardLog_c& log) {
     const std::string path = pathOf(file);
     std::string script;
-    if (!readScript(path, script)) return log.Write("Could not open file '%s'\n", (path.empty() ? file : path).c_str()), false;
+    if (!readScript(path, script)) {
+        log.Write("Could not open file '%s'\n", (path.empty() ? file : path).c_str());
+        return false;
+    }
     WizardPass_s pass;
     log.Write("Checking syntax...\n");
-    if (!DrawingWizardDispatch(script, log, pass)) return log.Write("Error in executing macro\n"), false;
+    if (!DrawingWizardDispatch(script, log, pass)) {
+        log.Write("Error in executing macro\n");
+        return false;
+    }
     log.Write("Syntax check OK\nExecuting wizard...\n");
     pass.isCheck = false;
     const bool isDone = DrawingWizardDispatch(script, log, pass);

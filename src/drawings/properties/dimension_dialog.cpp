@@ -113,7 +113,12 @@ int dialogFilled(gr_attr_dialog_t*) {
     followSelection();
     return isListening;
 }
-int dialogRefreshed(const char*) { return followSelection(), 1; }
+
+int dialogRefreshed(const char*) {
+    followSelection();
+    return 1;
+}
+
 const bool isHooked = grAddDialogHooks({.pRefreshCB = dialogRefreshed, .pDisplayCB = dialogFilled}, {dialogName});
 
 int changeChoice(const Fields_t& fields, const char* dialog, const char* field, const char* enable) {
@@ -122,9 +127,11 @@ int changeChoice(const Fields_t& fields, const char* dialog, const char* field, 
     diaEnableOnCB(dialog, field, enable);
     return isDone;
 }
+
 int grDimExaggerationChangedCB(const char* dialog, const char* field, const char* enable) {
     return changeChoice(exaggeration, dialog, field, enable);
 }
+
 int grDimPlateSideMarkChangedCB(const char* dialog, const char* field, const char* enable) {
     return changeChoice(sideMarks, dialog, field, enable);
 }

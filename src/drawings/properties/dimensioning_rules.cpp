@@ -30,6 +30,7 @@ Names_t filesWith(const char* extension) {
     std::erase(names, "");
     return names;
 }
+
 void offer(const char* dialog, const char* table, const char* column, const Names_t& names) {
     std::vector<const char*> texts;
     for (const std::string& name : names) texts.push_back(name.c_str());
@@ -60,6 +61,7 @@ std::string GetLabelForNoFilter() {
 }
 
 const std::vector<drDimensioningRule_s>& registry() { return library().DimensioningRules().Rules(); }
+
 const drDimensioningRule_s* ruleAt(int index) {
     return index >= 0 && index < int(registry().size()) ? &registry()[size_t(index)] : nullptr;
 }
@@ -70,6 +72,7 @@ Names_t parametersOf(const drDimensioningRule_s& rule) {
     const gr_attr_dialog_t* row = dialog ? FindAttributeDialog(dialog) : nullptr;
     return row ? filesWith(row->pFileExtension) : Names_t();
 }
+
 Names_t filtersOf(const drDimensioningRule_s& rule) {
     Names_t names = rule.name == generalRule ? filesWith(".vf") : Names_t();
     names.insert(names.begin(), GetLabelForNoFilter());
@@ -125,6 +128,7 @@ int showViewRules(gr_attr_dialog_t* row) {
     grat_table_update_rule_buttons(0, 0);
     return 1;
 }
+
 int takeViewRules(gr_attr_dialog_t* row) {
     const diaCurrentDialogScope_c scope{row->pDialogName};
     if (!scope) return 0;
@@ -138,13 +142,17 @@ int takeViewRules(gr_attr_dialog_t* row) {
     if (text.size() < sizeof(rulesOf(row))) grSetText(rulesOf(row), text);  // half a rule would be read as another one
     return 1;
 }
+
 const bool areViewsHooked =
     grAddDialogHooks({.pDisplayCB = showViewRules, .pApplyCB = takeViewRules, .pSaveCB = takeViewRules, .pLoadCB = showViewRules},
                      {"gr_view_dimensioning_attrib"});
 
 // Callbacks
 constexpr char viewEnable[] = "ViewDimensioning_en";
-int changed(const char* dialog, const char* enable) { return gratSwitchEnableOnCB(dialog, viewTable, enable), 0; }
+int changed(const char* dialog, const char* enable) {
+    gratSwitchEnableOnCB(dialog, viewTable, enable);
+    return 0;
+}
 
 int gratDimensioningRuleSelectCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
@@ -152,11 +160,13 @@ int gratDimensioningRuleSelectCB(const char* dialog) {
     grat_table_update_rule_buttons<ViewRow_t>(viewTable);
     return 0;
 }
+
 int gratUpdateDimensioningRuleOptionMenus(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     refreshViewRules(dialog);
     return changed(dialog, viewEnable);
 }
+
 int gratDimensioningRuleAddCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     const auto general = std::ranges::find(registry(), std::string(generalRule), &drDimensioningRule_s::name);
@@ -167,16 +177,19 @@ int gratDimensioningRuleAddCB(const char* dialog) {
     grat_table_update_rule_buttons<ViewRow_t>(viewTable);
     return changed(dialog, viewEnable);
 }
+
 int gratDimensioningRuleDeleteCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     diaTableDeleteSelectedRows(viewTable);
     grat_table_update_rule_buttons(0, 0);
     return changed(dialog, viewEnable);
 }
+
 int moveViewRule(const char* dialog, int by) {
     const diaCurrentDialogScope_c scope{dialog};
     return grat_table_move_selected_row<ViewRow_t>(viewTable, by) ? changed(dialog, viewEnable) : 0;
 }
+
 int gratDimensioningRuleMoveUpCB(const char* dialog) { return moveViewRule(dialog, -1); }
 int gratDimensioningRuleMoveDownCB(const char* dialog) { return moveViewRule(dialog, 1); }
 
@@ -222,6 +235,7 @@ int showGroupRules(gr_attr_dialog_t* row) {
     grat_table_update_rule_buttons(0, 0);
     return 1;
 }
+
 int takeGroupRules(gr_attr_dialog_t* row) {
     const diaCurrentDialogScope_c scope{row->pDialogName};
     if (!scope) return 0;
@@ -236,6 +250,7 @@ int takeGroupRules(gr_attr_dialog_t* row) {
     if (all.size() < sizeof text) grSetText(text, all);
     return 1;
 }
+
 const bool areGroupsHooked = grAddDialogHooks(
     {.pDisplayCB = showGroupRules, .pApplyCB = takeGroupRules, .pSaveCB = takeGroupRules, .pLoadCB = showGroupRules}, {"gr_gdcd_attrib"});
 
@@ -244,6 +259,7 @@ int grGroupDimRuleSelectCB(const char* dialog) {
     grat_table_update_rule_buttons<GroupRow_t>(groupTable);
     return 0;
 }
+
 int grAddRowToObjectGroupDimRuleCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     const drObjectGroupRule_s usual;
@@ -254,17 +270,20 @@ int grAddRowToObjectGroupDimRuleCB(const char* dialog) {
     grat_table_update_rule_buttons<GroupRow_t>(groupTable);
     return 0;
 }
+
 int grDelRowFromObjGroupDimRuleCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     diaTableDeleteSelectedRows(groupTable);
     grat_table_update_rule_buttons(0, 0);
     return 0;
 }
+
 int grMoveSelectedRuleUpCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     grat_table_move_selected_row<GroupRow_t>(groupTable, -1);
     return 0;
 }
+
 int grMoveSelectedRuleDownCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     grat_table_move_selected_row<GroupRow_t>(groupTable, 1);

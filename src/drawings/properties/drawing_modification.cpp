@@ -227,6 +227,7 @@ void clearFlags(grPanel_s& panel, bool isOn) {
     auto& set = *static_cast<gr_wdr_at_t*>(panel.OwnerRow()->pCurrentAttributes);
     if (!isOn) ((set.*flags = 0), ...);
 }
+
 using Set_t = gr_wdr_at_t;
 [[maybe_unused]] const bool hasSteps =
     grAddPanelSteps({.enable = clearFlags<&Set_t::bound_en, &Set_t::sheet_en, &Set_t::description_en, &Set_t::title_en, &Set_t::title2_en,
@@ -262,7 +263,10 @@ std::optional<Identity_s> otherIdentity(int drawing, const gr_wdr_at_t& set) {
         const int other = plana().FindDrawing(wanted.key);
         if (other && other != drawing) refusal = "sheet_number_taken";
     }
-    if (refusal) return msgShowMessageDialog("drawing", refusal), std::nullopt;
+    if (refusal) {
+        msgShowMessageDialog("drawing", refusal);
+        return std::nullopt;
+    }
     return wanted;
 }
 
@@ -367,15 +371,20 @@ bool leavesOutOutdated(std::vector<int>& wanted) {
     if (std::ranges::none_of(wanted, isOutdated)) return false;
     const std::vector<std::string> buttons{"albl__Yes_for_all", "albl__Cancel"};
     if (diaAskWithButtonSet("albl_Confirm_drawing_update", "albl_Drawing_has_to_be_updated_Do_you_want_to_do_it_", diaButtonsOwn, &buttons,
-                            "warning") == 1)
-        return gr_update_drawings(0), false;
+                            "warning") == 1) {
+        gr_update_drawings(0);
+        return false;
+    }
     return std::erase_if(wanted, isOutdated) != 0;
 }
 
 bool modifySelected(const gr_attr_dialog_t& row, Modification_c& modification) {
     std::vector<int> wanted;
     gr_get_selected_drawings(wanted);
-    if (wanted.empty()) return msgShowNumbered(459, msgPromptAndBell), false;
+    if (wanted.empty()) {
+        msgShowNumbered(459, msgPromptAndBell);
+        return false;
+    }
     const bool isDeclined = row.ObjectType != OF_MODELS && leavesOutOutdated(wanted);
     const grDrawingListHold_c hold;
     bool isLocked = false, isUnreadable = false, isChanged = false;
@@ -412,7 +421,10 @@ bool modify(const gr_attr_dialog_t& row, Modification_c modification) {
 
 int gr_set_from_select_cb(const char* dialog) {
     const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
-    if (row && std::string_view(dialog) == "view_dial") return gr_view_fill_dialog(dialog, 0), 0;
+    if (row && std::string_view(dialog) == "view_dial") {
+        gr_view_fill_dialog(dialog, 0);
+        return 0;
+    }
     const bool isOfObjects = row && gr_is_object_dialog(*row);
     (isOfObjects ? gr_fill_attr_dialog_from_selection : GetDrawingPropertiesIntoDialog)(dialog);
     return 0;

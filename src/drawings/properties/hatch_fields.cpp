@@ -85,6 +85,7 @@ int showHatches(const char* dialog) {
     for (const Hatch_s& hatch : hatches) enableFields(hatch, "");
     return 1;
 }
+
 int dialogFilled(gr_attr_dialog_t* row) {
     {
         const diaCurrentDialogScope_c scope{row->pDialogName};
@@ -93,6 +94,7 @@ int dialogFilled(gr_attr_dialog_t* row) {
     }
     return showHatches(row->pDialogName);
 }
+
 const bool isHooked = grAddDialogHooks(
     {.pRefreshCB = showHatches, .pDisplayCB = dialogFilled},
     {"gr_part_attrib", "gr_dp_attrib", "gr_vp_attrib", "gr_go_circle_attrib", "gr_go_rectangle_attrib", "gr_go_polygon_attrib"});
@@ -107,9 +109,11 @@ void fillPanel(grPanel_s& panel) {
     diaSetFieldValue((std::string(ofViews) + "PartHatchType").c_str(), ofFaces.c_str());  // other fields may hold typed values
     diaSetFieldValue((std::string(ofViews) + "SectionHatchType").c_str(), ofSections.c_str());
 }
+
 void showPanel(grPanel_s&) {
     for (const Hatch_s& hatch : hatches) enableFields(hatch, ofViews);
 }
+
 const bool hasSteps = grAddPanelSteps({.open = fillPanel, .refresh = showPanel, .show = showPanel}, {"PanelPart"});
 
 // Old settings of drawings have hatches without a name, a color or a size: these are as in the properties of parts.
@@ -120,22 +124,26 @@ void mend(Hatch& hatch, const Hatch& ofParts) {
         *hatch.hatch_name && hatch.hatch_color && std::abs(hatch.hatch_scale_x) > nothing && std::abs(hatch.hatch_scale_y) > nothing;
     if (!isWhole) hatch = ofParts;
 }
+
 void mendHatches(gr_dp_at_t& set) {
     const auto& ofParts = *static_cast<const gr_part_at_t*>(FindAttributeDialog("part_dial")->pStoredAttributes);
     mend(set.PartHatch, ofParts.PartHatch), mend(set.SectionHatch, ofParts.SectionHatch);
 }
+
 int drawingLoaded(gr_attr_dialog_t* row) {
     auto& set = *static_cast<gr_wdr_at_t*>(row->pCurrentAttributes);
     mendHatches(set.dp);
     mendHatches(set.dnp);
     return 1;
 }
+
 int planLoaded(gr_attr_dialog_t* row) {
     auto& set = *static_cast<gr_gdr_at_t*>(row->pCurrentAttributes);
     mendHatches(set.dp);
     mendHatches(set.dnpart);
     return 1;
 }
+
 const bool areDrawingsHooked = grAddDialogHooks({.pLoadCB = drawingLoaded}, {"wdraw_dial", "adraw_dial", "cudraw_dial"}) &&
                                grAddDialogHooks({.pLoadCB = planLoaded}, {"gdraw_dial"});
 
@@ -147,7 +155,12 @@ void fieldChanged(const char* dialog, const char* field, const char* enable) {
     }
     diaEnableOnCB(dialog, field, enable);
 }
-int grHatchNameChangeCB(const char* dialog, const char* field, const char* enable) { return fieldChanged(dialog, field, enable), 0; }
+
+int grHatchNameChangeCB(const char* dialog, const char* field, const char* enable) {
+    fieldChanged(dialog, field, enable);
+    return 0;
+}
+
 int grHatchAutomaticChangeCB(const char* dialog, const char* field, const char* enable) {
     if (!dialog || !field) return 0;
     fieldChanged(dialog, field, enable);
@@ -179,6 +192,7 @@ int changeScale(const char* dialog, const char* field, const char* enable) {
     diaEnableOnCB(dialog, field, enable);
     return 1;
 }
+
 int keepRatio(const char* dialog, const char* field) {
     const diaCurrentDialogScope_c scope{dialog};
     const std::string place = placeOf(field);

@@ -37,9 +37,11 @@ bool isNote(drObject_c& object) { return object.GetType() == GR_O_TEXT && plana(
 void readNote(void* to, const drObject_c& object) {
     gr_note_attr_get(*static_cast<gr_mark_at_t*>(to), static_cast<const drText_s&>(object.Record()));
 }
+
 void writeNote(const void* from, drObject_c& object) {
     gr_note_attr_put(static_cast<drText_s&>(object.Record()), *static_cast<const gr_mark_at_t*>(from), false);
 }
+
 void writeNotePlace(const void* from, drObject_c& object) {
     gr_placing_modify_library(*static_cast<const gr_txpl_at_t*>(from), static_cast<drText_s&>(object.Record()).placing);
 }
@@ -81,6 +83,7 @@ void readLabel(gr_csym_at_t& set, const drLabel_s& label) {
         grSetText(set.*labelTexts[i], label.tags[i].content ? diaGetLabelText("albl__Mark__") : "");
     }
 }
+
 void readSectionMark(void* to, const drObject_c& object) {
     auto& set = *static_cast<gr_csym_at_t*>(to);
     const auto& mark = static_cast<const drSectionMark_s&>(object.Record());
@@ -188,6 +191,7 @@ bool isGridLine(drObject_c& object) { return object.GetType() == GR_O_GRID_LINE;
 const drGridLine_s& line(const drObject_c& object) { return static_cast<const drGridLine_s&>(object.Record()); }
 
 void readGridLine(void* to, const drObject_c& object) { readGrid(*static_cast<Grid_t*>(to), line(object), &Place_s::ofLine); }
+
 void writeGridLine(const void* from, drObject_c& object) {
     writeGrid(*static_cast<const Grid_t*>(from), static_cast<drGridLine_s&>(object.Record()), &Place_s::ofLine);
 }
@@ -234,4 +238,8 @@ bool gr_grid_set_to_record(const gr_grid_at_t& set, drGrid_s& grid) {
     grid.offset2 = grid.offset;
     return true;
 }
-bool gr_grid_set_to_record(const gr_grid_at_t& set, drGridLine_s& line) { return writeGrid(set, line, &Place_s::ofLine), true; }
+
+bool gr_grid_set_to_record(const gr_grid_at_t& set, drGridLine_s& line) {
+    writeGrid(set, line, &Place_s::ofLine);
+    return true;
+}

@@ -119,6 +119,7 @@ bool gr_mark_single_content_kind(int kind) {
     constexpr int single[] = {3, MARK_OF_BOLTS, MARK_OF_PARTS, MARK_OF_CONNECTIONS, 10, MARK_OF_REBAR, 27, 28, MARK_OF_VIEW};
     return std::ranges::count(single, kind);
 }
+
 bool gr_mark_merged_content_kind(int kind) { return kind == MARKS_OF_NEIGHBOUR_REBARS || kind == MARKS_OF_REBARS || kind == MERGED_MARK; }
 bool gr_mark_grouping_kind(int kind) { return kind >= GROUPING_OF_ASSEMBLIES && kind <= GROUPING_OF_CAST_UNITS; }
 
@@ -206,8 +207,10 @@ std::string gr_mark_element_label(int type, const std::string& name, const std::
 
 std::string GetMarkElementPropertyName(int type) {
     const auto found = std::ranges::find(elements, type, &grMarkOffer_s::type);
-    if (found == std::end(elements))
-        return mainReportAssert("!\"Failed to find PropertyName for the given PropertyType.\"", "gr_mark_content_attr_hdl", __LINE__), "";
+    if (found == std::end(elements)) {
+        mainReportAssert("!\"Failed to find PropertyName for the given PropertyType.\"", "gr_mark_content_attr_hdl", __LINE__);
+        return "";
+    }
     return *found->property ? found->property : diaGetLabelText(found->label);
 }
 

@@ -67,7 +67,10 @@ struct Editor_c {
         return KeepIfItFits(before);
     }
     bool KeepIfItFits(const std::vector<Row_t>& before) {  // a text of limited length keeps the content
-        if (gr_mark_content_list_to_text(lists.content)) return SwitchOn(), true;
+        if (gr_mark_content_list_to_text(lists.content)) {
+            SwitchOn();
+            return true;
+        }
         diaTableDeleteAllRows(lists.content);
         for (const Row_t& old : before) gr_mark_insert_row(Name(), lists.content, 0, old);
         msgShowMessageDialog("dialog_err", "mark_content_too_long");
@@ -108,6 +111,7 @@ void showSymbol(const Row_t& row) {  // "library@number"
     show("symbol_io", std::string(reference.substr(0, at)).c_str());
     diaSetFieldValue("symbol_number", &number);
 }
+
 void readSymbol(Row_t& row) {
     char library[200] = "";
     int32_t number = 0;
@@ -115,11 +119,13 @@ void readSymbol(Row_t& row) {
     diaGetFieldValue("symbol_number", &number);
     grSetText(row.text, std::string(library) + '@' + std::to_string(number));
 }
+
 void showDistances(const Row_t& row) {
     show("gr_merge_cc_text", row.merge[groupText]), show("gr_merge_dist_separator", row.merge[groupSeparator]);
     const int32_t all = row.merge[allDistances] == std::string_view("1");
     diaSetFieldValue("gr_merge_all_cc_dist_option", &all);
 }
+
 void readDistances(Row_t& row) {
     read("gr_merge_cc_text", row.merge[groupText]), read("gr_merge_dist_separator", row.merge[groupSeparator]);
     int32_t all = 0;
@@ -134,6 +140,7 @@ void enablePulloutScales() {
     for (const char* field : {"gr_pullout_scaling_x", "gr_pullout_scaling_y"})
         diaSetFieldAttributeFlag(field, diaFieldSensitive, type == PULLOUT_SCALED_APART);
 }
+
 int grScaleTypeChangedCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     enablePulloutScales();
@@ -155,6 +162,7 @@ void showPullout(const Row_t& row) {
     for (const auto& [field, value] : pulloutChoices) diaSetFieldValue(field, &(pullout.*value));
     enablePulloutScales();
 }
+
 void readPullout(Row_t& row) {
     auto pullout = std::bit_cast<drPullout_s>(std::to_array(row.pullout));
     for (const auto& [field, value] : pulloutScales)
@@ -231,7 +239,10 @@ int finishPrompt(const char* promptDialog, bool isNew) {
         const diaCurrentDialogScope_c scope{promptDialog};
         prompt->read(element);
     }
-    if (element.type == MARK_TEMPLATE && !*element.value) return pending = asked, nothingDone;  // the user has yet to choose
+    if (element.type == MARK_TEMPLATE && !*element.value) {  // the user has yet to choose
+        pending = asked;
+        return nothingDone;
+    }
     lastValues[prompt - std::begin(prompts)] = element;
     diaDeleteKitDialog(promptDialog);
     Editor_c editor(asked.dialog.c_str());
@@ -248,7 +259,12 @@ int finishPrompt(const char* promptDialog, bool isNew) {
 
 int grMarkPromptOkCB(const char* dialog) { return finishPrompt(dialog, true); }
 int grMarkPromptModifyCB(const char* dialog) { return finishPrompt(dialog, false); }
-int grMarkPromptCancelCB(const char* dialog) { return pending = {}, diaDeleteKitDialog(dialog), 0; }
+
+int grMarkPromptCancelCB(const char* dialog) {
+    pending = {};
+    diaDeleteKitDialog(dialog);
+    return 0;
+}
 
 // Adding and removing
 // -----------------------------------------------------------------------------------------------------------------------------------------
@@ -323,6 +339,7 @@ int move(const char* dialog, const char* field, int by) {
     editor.SwitchOn();
     return done;
 }
+
 int grMoveElementUpCB(const char* dialog, const char* field) { return move(dialog, field, -1); }
 int grMoveElementDownCB(const char* dialog, const char* field) { return move(dialog, field, 1); }
 

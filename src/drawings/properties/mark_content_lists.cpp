@@ -165,14 +165,27 @@ void showMergedLook(const gr_attr_dialog_t& row) {  // the next elements are wri
 // In the life of the dialog
 // -----------------------------------------------------------------------------------------------------------------------------------
 
-int dialogFilled(gr_attr_dialog_t* row) { return gr_mark_show_content(row->pDialogName), 1; }
-int dialogRefreshed(const char* dialog) { return gr_mark_show_content(dialog), 1; }  // its set has other values now
+int dialogFilled(gr_attr_dialog_t* row) {
+    gr_mark_show_content(row->pDialogName);
+    return 1;
+}
+
+// Its set has other values now.
+int dialogRefreshed(const char* dialog) {
+    gr_mark_show_content(dialog);
+    return 1;
+}
 int contentLoaded(gr_attr_dialog_t* row) {
     takeFromSet(*row);
     showContents(row->pDialogName, kindOf(*row));
     return 1;
 }
-int contentTaken(gr_attr_dialog_t* row) { return gr_mark_content_to_set(*row), 1; }
+
+int contentTaken(gr_attr_dialog_t* row) {
+    gr_mark_content_to_set(*row);
+    return 1;
+}
+
 int contentApplied(gr_attr_dialog_t* row) {
     contentTaken(row);
     if (kindOf(*row) == MARK_OF_VIEW) gr_show_mark_content_in_parent(row->pDialogName);

@@ -136,6 +136,7 @@ int gr_part_draw_as_cb(const char* dialog, const char* field) {  // outlines wit
     diaEnableOnCB(dialog, field, "draw_as_en");
     return 1;
 }
+
 int gr_dp_draw_as_cb(const char* dialog, const char* field) { return diaEnableOnCB(dialog, field, "draw_as_en"); }
 
 int gr_mkpl_quarter_cb(const char* dialog, const char* field, const char* enable) {  // one of them remains
@@ -220,4 +221,8 @@ int gr_display_part_attr(const char* dialog) {
     gr_part_draw_as_cb(dialog, "draw_as");
     return 0;
 }
-int gr_display_rebar_attr(const char* dialog) { return gr_show_attr_dialog_cb(dialog), 0; }
+
+int gr_display_rebar_attr(const char* dialog) {
+    gr_show_attr_dialog_cb(dialog);
+    return 0;
+}

@@ -80,7 +80,10 @@ int markTaken(const char*) {  // the mark in the drawing tells its revision
     const diaCurrentDialogScope_c scope{dialogName};
     db_revision_c_tag revision;
     for (int n = openDrawing() ? models().GetLastRevision(openDrawing()) : 0; n > 0; --n)
-        if (models().GetRevision(openDrawing(), n, revision) && revision.mark == mark) return fill(n), 1;
+        if (models().GetRevision(openDrawing(), n, revision) && revision.mark == mark) {
+            fill(n);
+            return 1;
+        }
     if (!grseSelectionInfo_c().Items().empty()) msgShowNumbered(624, msgPromptAndBell);  // else a file was loaded
     return 0;
 }
@@ -94,6 +97,7 @@ int valuesTaken(gr_attr_dialog_t* row) {
     set.text_enable = set.revh_mark_enable;
     return 1;
 }
+
 const bool isHooked =
     grAddDialogHooks({.pRefreshCB = markTaken, .pDisplayCB = dialogFilled, .pApplyCB = valuesTaken, .pSaveCB = valuesTaken}, {dialogName});
 

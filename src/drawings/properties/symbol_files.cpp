@@ -33,6 +33,7 @@ std::vector<std::string> symbolFiles() {
     drawings::Drawings_i::Get()->GetSymbolFiles(files);
     return files;
 }
+
 std::vector<std::string> templateFiles() {
     std::vector<std::string> files;
     for (const drNamedFile_s& file : drawings::Drawings_i::Get()->GetMarkTemplates()) files.push_back(file.name);
@@ -103,10 +104,14 @@ std::string selectedIn(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     return scope ? selectedName() : "";
 }
+
 bool isNew(const char* command) { return command && command == std::string_view("NEW"); }
 
 int gratStartSymbolEditorCB(const char* dialog, const char*, const char* command) {
-    if (isNew(command)) return LaunchSymbolEditor(nullptr), 0;
+    if (isNew(command)) {
+        LaunchSymbolEditor(nullptr);
+        return 0;
+    }
     const std::string file = selectedIn(dialog) + ".sym", path = tools::LocateFile(optOptions_c::Get().GetString("GRK_SYMBOLPATH"), file);
     if (!path.empty()) LaunchSymbolEditor(path.c_str());
     return 0;
@@ -122,7 +127,10 @@ int gratStartTemplateEditorCB(const char* dialog, const char*, const char* comma
     }
     const std::string name = selectedIn(dialog);
     for (const drNamedFile_s& file : drawings::Drawings_i::Get()->GetMarkTemplates())
-        if (std::filesystem::path(file.name).stem() == name) return LaunchTemplateEditor(file.path.c_str(), nullptr), 0;
+        if (std::filesystem::path(file.name).stem() == name) {
+            LaunchTemplateEditor(file.path.c_str(), nullptr);
+            return 0;
+        }
     return 0;
 }
 

@@ -38,11 +38,13 @@ int showViews(gr_attr_dialog_t* row) {
     gr_dv_follow_fields(row->ObjectType == ofSingleParts);
     return 0;
 }
+
 int showGeneralViews(gr_attr_dialog_t* row) {  // of general arrangement drawings, which the user chooses in the model
     gr_dv_tell_contents(shownSet(row));
     gr_dv_follow_fields(false);
     return 0;
 }
+
 template <int (*show)(gr_attr_dialog_t*)>
 int refresh(const char* dialog) {  // also a panel of the dialog above
     gr_attr_dialog_t row = *FindAttributeDialog(dialog);
@@ -54,7 +56,10 @@ int refresh(const char* dialog) {  // also a panel of the dialog above
 
 int takeViews(gr_attr_dialog_t* row) {
     gr_dv_at_t& set = shownSet(row);
-    if (hasSwitches()) return gr_dv_table_from_switches(set), 0;
+    if (hasSwitches()) {
+        gr_dv_table_from_switches(set);
+        return 0;
+    }
     grSetText(set.aDrawingViews, grat_views_table_to_text(row->pDialogName));
     gr_dv_classic_from_table(set);
     return 0;

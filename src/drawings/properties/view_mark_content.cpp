@@ -87,7 +87,11 @@ void tickInParent(const gr_attr_dialog_t& row, const Family_s& family) {  // the
     }
 }
 
-int showContents(const char* dialog) { return gr_show_mark_contents(dialog), 1; }
+int showContents(const char* dialog) {
+    gr_show_mark_contents(dialog);
+    return 1;
+}
+
 int contentsFilled(gr_attr_dialog_t* row) { return showContents(row->pDialogName); }
 void showInPanel(grPanel_s& panel) { gr_show_mark_contents(panel.owner); }
 [[maybe_unused]] const bool isHooked =

@@ -21,6 +21,7 @@ drSelected_s fromRow(drSelected_s row) {
     if (row.type == GR_O_DRAWING_VIEWS) row.id = theDrawings().GetIdentifierOfWorld(row.id);
     return row;
 }
+
 drSelected_s toRow(drSelected_s item) {
     if (item.type == GR_O_DRAWING_VIEWS) item.id = theDrawings().GetWorldOfView(item.id);
     return item;
@@ -101,6 +102,7 @@ void grseSelectionInfo_c::GroupDimensionSets() {
 void grseGetSelectedItems(drSelection_t& items) {
     items = selected([](const drSelected_s&) { return true; });
 }
+
 bool grseIsItemSelected(const drSelected_s& item) { return selt_is_object_selected(toRow(item).id, item.sub, 0); }
 
 // ---- Changing it
@@ -164,7 +166,10 @@ void grseRestoreSelection(const drSelection_t& items, bool notify) {
     diaSetSelectedCountStatus(0);
 }
 
-bool grseSelectObject(const drSelected_s& item) { return selt_select_object(13, toRow(item).id, item.sub, item.type), true; }
+bool grseSelectObject(const drSelected_s& item) {
+    selt_select_object(13, toRow(item).id, item.sub, item.type);
+    return true;
+}
 
 bool grseUnselectObject(const drSelected_s& item) {
     return item.sub ? selt_unselect_object(toRow(item).id, item.sub) : grseUnselectObjectById(item.id);
@@ -175,11 +180,17 @@ void grseUnselectObjectWithParts(const drSelected_s& object) {
         selt_unselect_object(toRow(item).id, item.sub);
 }
 
-bool grseUnselectAllSubObjects() { return selt_remove_sub_object_rows(), true; }
+bool grseUnselectAllSubObjects() {
+    selt_remove_sub_object_rows();
+    return true;
+}
 
 // ---- Listeners
 
-bool grseAddSelectionChangeListener(grseSelectionChangeListener_t listener) { return listeners.push_back(listener), true; }
+bool grseAddSelectionChangeListener(grseSelectionChangeListener_t listener) {
+    listeners.push_back(listener);
+    return true;
+}
 
 bool grseRemoveSelectionChangeListener(grseSelectionChangeListener_t listener) {
     const auto found = std::ranges::find(listeners, listener);

@@ -30,6 +30,7 @@ std::string& symbolDialog() {
 }
 
 std::string libraryOf(std::string_view value) { return std::string(value.substr(0, value.find('@'))); }
+
 int numberOf(const std::string& value) {
     const size_t at = value.find('@');
     return at == value.npos ? 0 : std::atoi(value.c_str() + at + 1);
@@ -102,7 +103,7 @@ const void* gr_format_symbol_io_callback(const char*, const char*, int type, con
             return shown.c_str();
         }
         case ACCEPT: return value;
-        default: return std::printf("Illegal format value: %d\n", type), nullptr;
+        default: std::printf("Illegal format value: %d\n", type); return nullptr;
     }
 }
 

@@ -226,7 +226,10 @@ bool select(const Request_s& request) {
 
 class Selector_c final : public grseUISelector_c {
 public:
-    bool SetCrossingSelection(bool on) override { return isCrossing = on, true; }
+    bool SetCrossingSelection(bool on) override {
+        isCrossing = on;
+        return true;
+    }
     bool GetCrossingSelection() override { return isCrossing; }
     bool SelectAtPoint(int view, const double (&point)[2], bool isDoubleClick, bool add, bool toggle, bool keep, double tolerance,
                        bool alt) override {
@@ -240,7 +243,10 @@ public:
         onDoubleClick = std::move(function);
         return true;
     }
-    bool SetAfterPickCallback(std::function<void(const drSelection_t&)> function) override { return afterPick = std::move(function), true; }
+    bool SetAfterPickCallback(std::function<void(const drSelection_t&)> function) override {
+        afterPick = std::move(function);
+        return true;
+    }
     bool EnableSelection(bool on) override { return std::exchange(isEnabled, on); }
     bool IsSelectionEnabled() override { return isEnabled; }
 };
@@ -297,7 +303,11 @@ bool grseUnhighlightItem(int id, int sub, int type) { return highlight(id, sub, 
 // --- For .NET code
 
 double grseGetPixelSize(const char* workarea) { return selt_get_workarea_pixel_size(workarea); }
-bool grseSetPickObjectFilter(grsePickObjectFilter_t filter) { return pickObjectFilter = filter, true; }
+
+bool grseSetPickObjectFilter(grsePickObjectFilter_t filter) {
+    pickObjectFilter = filter;
+    return true;
+}
 
 bool grsePickObjectWithFilter(const char*, const char* workarea, double x, double y, grsePickRecord_t& hit) {
     if (!pickObjectFilter) return false;

@@ -117,7 +117,10 @@ private:
     }
     std::string Profile(std::string_view line) {
         std::string name(tools::Trimmed(Columns(line, 109, 135)));
-        if (qz_convert_name_back(name, profileNames)) return std::printf("Profile Name = '%s'\n", name.c_str()), name;
+        if (qz_convert_name_back(name, profileNames)) {
+            std::printf("Profile Name = '%s'\n", name.c_str());
+            return name;
+        }
         std::printf("Warning: Profile %s not found in conversion file.\n", name.c_str());
         if (const size_t blank = name.rfind(' '); blank != name.npos) {  // "200 10 PL" is PL200*10
             name = name.substr(blank + 1) + name.substr(0, blank);

@@ -71,8 +71,10 @@ private:
         std::string word, material, position;
         if (!fields.Read(id)) return 0;
         if (!fields.Word(word) || !fields.Word(material) || !fields.Word(word) || !fields.Read(start, end, third, section, angle, unused) ||
-            !fields.Word(position) || !fields.Word(word) || !fields.Read(depth, plane))
-            return Refuse("Element", id), 0;
+            !fields.Word(position) || !fields.Word(word) || !fields.Read(depth, plane)) {
+            Refuse("Element", id);
+            return 0;
+        }
         qz_convert_name_back(material, materials);
         qz_part_attributes_t attributes;
         attributes.partSeries = "M\\1", attributes.material = material, attributes.group = 1;
@@ -87,9 +89,15 @@ private:
     int Create(const qz_part_attributes_t& attributes, const fem_name_t* section, const fem_node_t* start, const fem_node_t* end,
                const fem_node_t* third) {
         component::qz_profile_data_t data;
-        if (!section || !start || !end || !third) return ++notFound, 0;
-        if (!ucmdGetProfileData(section->name.c_str(), data))
-            return qz_count_unknown_names(section->name, attributes.material), ++notFound, 0;
+        if (!section || !start || !end || !third) {
+            ++notFound;
+            return 0;
+        }
+        if (!ucmdGetProfileData(section->name.c_str(), data)) {
+            qz_count_unknown_names(section->name, attributes.material);
+            ++notFound;
+            return 0;
+        }
         const qz_point_c a = start->p, b = end->p, towards = third->p;
         const geometry::SystemScope own(geometry::Current());
         qz_set_plane(a, b, towards);

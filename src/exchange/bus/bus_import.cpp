@@ -136,8 +136,14 @@ public:
         byLetters = first("BLX", "4", [&](Fields_t f) { return grid.SetSpans(X, f); });
         byLetters = first("BLY", "5", [&](Fields_t f) { return grid.SetSpans(Y, f); });
         byLetters = first("BLZ", "6", [&](Fields_t f) { return grid.SetHeights(f); });
-        first("BLH", "7", [&](Fields_t f) { return grid.SetOtherHeights(f), true; });
-        first("BLG", "17", [&](Fields_t f) { return grid.SetAddedHeights(f), true; });
+        first("BLH", "7", [&](Fields_t f) {
+            grid.SetOtherHeights(f);
+            return true;
+        });
+        first("BLG", "17", [&](Fields_t f) {
+            grid.SetAddedHeights(f);
+            return true;
+        });
         grid.ComputeLevels(beamsBehind);
         const auto name = [&](const char* letters, const char* number, busGrid_c::Axis_e axis) {
             if (const std::optional<busFields_c> fields = take(letters, number)) grid.SetNames(axis, *fields);
@@ -167,7 +173,10 @@ public:
 
     void Create() {
         for (const Kind_e kind : {Girder, Column, Brace})
-            qzMakeParts(members[kind], [&](const Member_s& member) { return CreateMember(kind, member), 1; });
+            qzMakeParts(members[kind], [&](const Member_s& member) {
+                CreateMember(kind, member);
+                return 1;
+            });
         for (const Kind_e kind : {Girder, Column, Brace, Cantilever})
             if (isUndefined[kind]) qz_joint_message(900000 + kind, msgPromptAndBell);
     }
@@ -322,7 +331,11 @@ private:
     int failed = 0;
 };
 
-int refuse(const char* why, const char* message) { return logPrintf(1, "%s\n", why), msgShowMessageDialog("info", message), 0; }
+int refuse(const char* why, const char* message) {
+    logPrintf(1, "%s\n", why);
+    msgShowMessageDialog("info", message);
+    return 0;
+}
 
 }  // namespace
 

@@ -45,7 +45,10 @@ private:
         if (!text.empty()) out += "\n$\n" + title + "\n$\n", out += text;
     }
 
-    static std::string Converted(std::string name, qz_conversion_table_t& table) { return qz_convert_name(name, table), name; }
+    static std::string Converted(std::string name, qz_conversion_table_t& table) {
+        qz_convert_name(name, table);
+        return name;
+    }
 
     static bool IsTube(int type) { return type == 7 || type == 21; }
     int TypeOf(const fem_member_t& member) const {  // 0: the catalog does not know its profile

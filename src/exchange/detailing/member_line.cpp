@@ -22,7 +22,10 @@ struct OwnBox_s {  // in the system of the part
 
 bool findBox(const db_part_s& part, OwnBox_s& own) {
     const geometry::SystemScope scope(global);
-    if (!models().MakeCurrent(part.id)) return std::puts("xc_select_coordsys failed"), false;
+    if (!models().MakeCurrent(part.id)) {
+        std::puts("xc_select_coordsys failed");
+        return false;
+    }
     own.system = geometry::Current();
     return models().GetExtrema(part.id, 0, own.box);
 }

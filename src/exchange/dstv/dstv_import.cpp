@@ -23,9 +23,11 @@ constexpr double leastOffset = 0.1;
 
 bool isNumber(const Value_s& value) { return value.GetKind() == Value_s::Integer || value.GetKind() == Value_s::Number; }
 double radians(const Value_s& degrees) { return degrees.Real() * std::numbers::pi / 180; }
+
 Vector_c pointIn(const Entity_s& entity, size_t first) {
     return {entity[first].Real(), entity[first + 1].Real(), entity[first + 2].Real()};
 }
+
 bool isLong(const Vector_c& v) { return std::max({std::abs(v.x), std::abs(v.y), std::abs(v.z)}) > leastOffset; }
 bool isSound(const Vector_c& v) { return std::abs(v.x) < 1e11 && std::abs(v.y) < 1e11 && std::abs(v.z) < 1e11; }
 
@@ -227,7 +229,10 @@ std::optional<step::File_c> load(int macro, int version) {
 int dstv_import(int macro) {
     const int version = qzIntParameter("version", macro, 0);
     const std::optional<step::File_c> file = version >= 0 && version <= lastDstvVersion ? load(macro, version) : std::nullopt;
-    if (!file) return std::puts("Illegal file. Nothing imported."), 0;
+    if (!file) {
+        std::puts("Illegal file. Nothing imported.");
+        return 0;
+    }
     fem_database_c fem;
     const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     int failed = 0;

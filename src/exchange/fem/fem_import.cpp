@@ -36,8 +36,10 @@ void placeByOffsets(std::array<Vector_c, 2>& offsets, const model::ProfileSize_s
     const auto code = [&](double Vector_c::*side, double extent) {
         for (const auto& [sign, found] : {std::pair(-1, FEM_RIGHT), {1, FEM_LEFT}})
             if (extent > near && std::abs(offsets[0].*side - sign * extent / 2) < near &&
-                std::abs(offsets[1].*side - sign * extent / 2) < near)
-                return offsets[0].*side = offsets[1].*side = 0, int(found);
+                std::abs(offsets[1].*side - sign * extent / 2) < near) {
+                offsets[0].*side = offsets[1].*side = 0;
+                return int(found);
+            }
         return int(FEM_MIDDLE);
     };
     member.plane = code(&Vector_c::y, size.height), member.depth = code(&Vector_c::z, size.width);

@@ -95,11 +95,17 @@ public:
     const std::string& Why() const { return why; }
 
 private:
-    bool Refuse(const std::string& line) { return why = "error in reading line " + line, false; }
+    bool Refuse(const std::string& line) {
+        why = "error in reading line " + line;
+        return false;
+    }
 
     bool Line(std::string& line) {  // with something on it
         for (std::string_view next; lines.Next(next);)
-            if (next.find_first_not_of(" \t") != next.npos && next.front() != '*') return line = next, true;
+            if (next.find_first_not_of(" \t") != next.npos && next.front() != '*') {
+                line = next;
+                return true;
+            }
         return false;
     }
     bool Needed(std::string& line) { return Line(line) || (why = "it ends within a part", false); }
@@ -148,7 +154,10 @@ int create(part_text_record_t beam, const Vector_c& origin, Names_s& names) {
     for (Vector_c& p : beam.points) p += origin;
     const auto& [start, end, third] = beam.points;
     const Vector_c x = geometry::Normalised(end - start), side = third - start, y = side - x * geometry::Dot(side, x);
-    if (geometry::Length(y) < 0.1) return std::printf("  *** error creating beam: '%s'\n", beam.profile.c_str()), 0;
+    if (geometry::Length(y) < 0.1) {
+        std::printf("  *** error creating beam: '%s'\n", beam.profile.c_str());
+        return 0;
+    }
     const geometry::SystemScope own(geometry::CoordinateSystem(start, x, geometry::Normalised(y)));
     return qz_beam(attributes, beam.profile, {}, {geometry::Distance(start, end), 0, 0});
 }

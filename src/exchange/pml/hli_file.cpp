@@ -69,7 +69,10 @@ private:
 
     bool Member(const std::vector<std::string>& record, bool isColumn, Member_s& member) {
         constexpr double most = 1e9;
-        if (record.size() < 8) return why = "a record ends too early: " + record[0], false;
+        if (record.size() < 8) {
+            why = "a record ends too early: " + record[0];
+            return false;
+        }
         double number = 0, place = 2;
         const auto point = [&](const std::string& line, Vector_c& p) {
             if (FieldReader_c(line).Read(p.x, p.y, p.z) && std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)}) < most) return true;
@@ -92,7 +95,10 @@ private:
 
 int create(const Member_s& member, const Vector_c& origin) {
     const Vector_c way = member.end - member.start, x = Normalised(way), up = unturned(way);
-    if (Length(way) < 1 || Length(up) < 0.5) return std::printf("Creation failed: %s\n", member.profile.c_str()), 0;
+    if (Length(way) < 1 || Length(up) < 0.5) {
+        std::printf("Creation failed: %s\n", member.profile.c_str());
+        return 0;
+    }
     const double angle = member.rotation * std::numbers::pi / 180;
     qz_part_attributes_t attributes;
     attributes.partSeries = attributes.assemblySeries = std::to_string(std::max(member.number, 1));

@@ -60,7 +60,10 @@ public:
         if (!models().ReadObjectRecord(id, DB_PART, part)) return false;
         ++mergeId;
         type == hli ? HliMember(part) : Record(part, false);
-        if (text.size() == before) return --mergeId, false;
+        if (text.size() == before) {
+            --mergeId;
+            return false;
+        }
         if (type == pml && withCutters)
             for (const int child : models().GetChildren(id, DB_ANTIMATERIAL))
                 if (db_part_s cut; models().ReadObjectRecord(child, DB_ANTIMATERIAL, cut)) Record(cut, true);

@@ -104,8 +104,10 @@ public:
             if (card.keyword != "MEMBER") continue;
             const std::string_view offsets = card.Columns(7, 7);
             const bool hasOffsets = offsets == "1" || offsets == "2";
-            if (hasOffsets && (i + 1 == cards.size() || cards[i + 1].keyword != "MEMBER OFFSETS"))
-                return why = "Member offset not found!", false;
+            if (hasOffsets && (i + 1 == cards.size() || cards[i + 1].keyword != "MEMBER OFFSETS")) {
+                why = "Member offset not found!";
+                return false;
+            }
             members.push_back({card, hasOffsets ? cards[++i] : Card_c()});
         }
         return !members.empty() || (why = "it has no members", false);
@@ -128,7 +130,10 @@ private:
 
     bool Section(const Card_c& card, std::string& why) {
         const std::string label = card.Word(6, 12), type = card.Word(16, 18);
-        if (label.empty()) return why = "Illegal section label", false;
+        if (label.empty()) {
+            why = "Illegal section label";
+            return false;
+        }
         std::string name = label;
         if (!qz_convert_name_back(name, profiles)) {
             const size_t ends[] = {50, 56, 61, 67, 72};
@@ -152,9 +157,14 @@ private:
                 name = d[3] > 2 * wall && d[1] > 2 * wall && wall > 0.5
                            ? tools::FormatText("PD%.1f-%.1f%c%.1f", d[1], d[3], qz_parametric_profile_separator(), wall)
                            : qz_name_tube_profile(d[1], wall);
-            else
-                return why = "Unknown cross section type '" + type + "'", false;
-            if (!given) return why = "Section '" + label + "' has no sizes", false;
+            else {
+                why = "Unknown cross section type '" + type + "'";
+                return false;
+            }
+            if (!given) {
+                why = "Section '" + label + "' has no sizes";
+                return false;
+            }
         }
         sections.try_emplace(label, name);
         return true;
@@ -189,7 +199,10 @@ private:
         constexpr size_t most = 10;
         const std::string label = card.Word(6, 9);
         std::vector<Segment_s>& group = groups[label];
-        if (group.size() == most) return why = "Grup '" + label + "' has too many segments", false;
+        if (group.size() == most) {
+            why = "Grup '" + label + "' has too many segments";
+            return false;
+        }
         const double length = card.Number(77, 83);
         group.push_back({Profile(card, label), Material(card.Number(41, 45) * units.stress), length > 0.1 ? length * units.length : -1});
         return true;

@@ -61,7 +61,10 @@ double twinOffset(int plane, bool isFirst, double gap, double width) {
 qz_part_attributes_t SdnfReader_c::Attributes() const {
     qz_part_attributes_t attributes;
     attributes.partSeries = record.series, attributes.name = record.type, attributes.material = record.grade;
-    if (type != 0 && type != 4) return logPrintf(1, "Unknown SDNF type: %d\n", type), attributes;
+    if (type != 0 && type != 4) {
+        logPrintf(1, "Unknown SDNF type: %d\n", type);
+        return attributes;
+    }
     const auto [group, finish] = type == 0 ? std::pair(record.group, record.status) : std::pair(record.status, record.group);
     attributes.group = group, attributes.finish = std::to_string(finish);
     attributes.phase = phaseOffset + record.status;
@@ -149,7 +152,10 @@ int SdnfReader_c::CreateMember() {
         const geometry::SystemScope own(systemOf(back));
         second = qz_beam(attributes, record.section, geometry::ToLocal(back.start), geometry::ToLocal(back.end));
     }
-    if (!second) return Refuse("Double Part"), made;
+    if (!second) {
+        Refuse("Double Part");
+        return made;
+    }
     WriteAttributes(second, false);
     fit(second);
     return made;

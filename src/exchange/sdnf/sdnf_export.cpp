@@ -116,7 +116,11 @@ int sdnf_export_run(int macro) {
     const geometry::SystemScope global{geoTransformation_t()};
     std::string path = qzTextParameter("file", macro), folder, name;
     if (path.empty() && qz_get_model_folder(folder, name)) path = "sdnf_" + nameUpTo(name, ".") + ".dat";
-    if (path.empty()) return msgBell(), std::puts("Illegal filename. Nothing exported."), 0;
+    if (path.empty()) {
+        msgBell();
+        std::puts("Illegal filename. Nothing exported.");
+        return 0;
+    }
 
     SdnfWriter_c writer(macro);
     const std::string title = writer.Title();

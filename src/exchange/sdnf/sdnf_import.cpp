@@ -83,7 +83,10 @@ int sdnf_import_run(int macro) {
         const geometry::SystemScope global{geoTransformation_t()};
         isRead = reader.ReadPackets();
     }
-    if (Progress_c::IsCancelled()) return reader.Log(warning, "Cancelled, nothing is imported"), 0;
+    if (Progress_c::IsCancelled()) {
+        reader.Log(warning, "Cancelled, nothing is imported");
+        return 0;
+    }
     showLog(macro, log);
     const int failed = reader.Failed();
     if (isRead && !failed) {
@@ -149,7 +152,10 @@ void SdnfReader_c::LoadTwinProfiles() {
 SdnfReader_c::Line_e SdnfReader_c::Next() {
     const auto isComment = [&] { return line.starts_with('#') && !AsciiUpper(line.substr(0, 5)).starts_with("#!EXT"); };
     if (!std::exchange(isPushedBack, false)) do {
-            if (!lines.Next(line)) return line = {}, End;
+            if (!lines.Next(line)) {
+                line = {};
+                return End;
+            }
         } while (line.find_first_not_of(' ') == line.npos || isComment());
     if (line.starts_with('#')) return Extension;
     if (AsciiUpper(line.substr(0, 6)) != "PACKET") return Data;
@@ -382,8 +388,10 @@ bool SdnfReader_c::ReadExtensions() {
         FieldReader_c fields(line);
         std::string keyword;
         SdnfExtension_s one;
-        if (!fields.Word(keyword) || !fields.Word(one.name) || !fields.Word(one.type) || fields.AtEnd())
-            return Log(error, "Syntax error on row: " + std::string(line) + "\n"), false;
+        if (!fields.Word(keyword) || !fields.Word(one.name) || !fields.Word(one.type) || fields.AtEnd()) {
+            Log(error, "Syntax error on row: " + std::string(line) + "\n");
+            return false;
+        }
         one.value = tools::Trimmed(fields.Rest());  // with its blanks
         record.extensions.push_back(one);
     }

@@ -71,6 +71,7 @@ std::string size(double value) {  // "10", "7.1"
     const std::string text = FormatText("%.1f", value);
     return text.ends_with(".0") ? text.substr(0, text.size() - 2) : text;
 }
+
 std::string parametric(const char* kind, std::initializer_list<double> sizes) {
     std::string name = kind;
     for (const double value : sizes) name += (name.size() > std::string_view(kind).size() ? "*" : "") + size(value);
@@ -82,7 +83,10 @@ public:
     Parser_c(std::string_view text, Staad_s& out) : words(wordsOf(text)), out(out) {}
 
     bool Parse(std::string& why) {
-        if (!Skip({"STAAD"})) return why = "it does not begin with \"STAAD\"", false;
+        if (!Skip({"STAAD"})) {
+            why = "it does not begin with \"STAAD\"";
+            return false;
+        }
         while (at < words.size() && isSound) {
             if (Skip({"UNIT", "UNITS"}))
                 Units();
@@ -236,7 +240,10 @@ private:
 
     Property_s Property() {
         Property_s property;
-        if (IsLast() || at >= words.size()) return Expect(false), property;
+        if (IsLast() || at >= words.size()) {
+            Expect(false);
+            return property;
+        }
         if (!Skip({"TABLE", "TA"})) {  // by its sizes, or the name of a table of the user
             const size_t first = at;
             property.profile = words[at++].text;
@@ -244,7 +251,10 @@ private:
             if (tools::AsciiUpper(words[first].text).starts_with("PRI")) property.bySizes = Prismatic(first + 1);
             return property;
         }
-        if (at >= words.size()) return Expect(false), property;
+        if (at >= words.size()) {
+            Expect(false);
+            return property;
+        }
         const std::string type = tools::AsciiUpper(words[at].text);
         Expect(Skip({"ST", "RA", "D", "LD", "SD", "TC", "BC", "TB"}) && at < words.size());
         if (!isSound) return property;

@@ -189,7 +189,11 @@ private:
     int failed = 0;
 };
 
-int refuse(const char* why, const char* message) { return logPrintf(1, "Error: %s\n", why), msgShowMessageDialog("info", message), 0; }
+int refuse(const char* why, const char* message) {
+    logPrintf(1, "Error: %s\n", why);
+    msgShowMessageDialog("info", message);
+    return 0;
+}
 
 }  // namespace
 

@@ -169,7 +169,10 @@ public:
     explicit Reader_c(std::string& why) : why(why) {}
 
     std::optional<std::vector<qzXMLPart_c>> Structure(const XMLElement* structure) {
-        if (!structure) return why = "it has no \"Structure\"", std::nullopt;
+        if (!structure) {
+            why = "it has no \"Structure\"";
+            return std::nullopt;
+        }
         factor = qzXMLUnits_c(XmlGetAttributeString(structure, "LinearUnit", "")).Factor();
         std::vector<qzXMLPart_c> parts;
         for (const XMLElement* part = structure->FirstChildElement("Part"); part; part = part->NextSiblingElement("Part")) {
@@ -216,7 +219,10 @@ private:
 
     qzXMLLocation_c Location(const XMLElement& parent) {
         const XMLElement* const location = parent.FirstChildElement("Location");
-        if (!location) return Refuse(parent, std::string(parent.Name()) + " has no location"), qzXMLLocation_c();
+        if (!location) {
+            Refuse(parent, std::string(parent.Name()) + " has no location");
+            return qzXMLLocation_c();
+        }
         const Vector_c x = geometry::Normalised(Vector(location->FirstChildElement("XAxis"))),
                        y = Vector(location->FirstChildElement("YAxis")), across = y - x * geometry::Dot(x, y);
         if (geometry::Length(x) < 0.5 || geometry::Length(across) < 0.01) Refuse(*location, "its axes are no plane");
@@ -278,7 +284,10 @@ private:
 std::optional<std::vector<qzXMLPart_c>> qzReadXMLParts(const std::string& text, std::string& why) {
     tinyxml2::XMLDocument document;
     why.clear();
-    if (document.Parse(text.data(), text.size()) != tinyxml2::XML_SUCCESS) return why = document.ErrorStr(), std::nullopt;
+    if (document.Parse(text.data(), text.size()) != tinyxml2::XML_SUCCESS) {
+        why = document.ErrorStr();
+        return std::nullopt;
+    }
     const XMLElement* const root = document.RootElement();
     return Reader_c(why).Structure(root ? root->FirstChildElement("Structure") : nullptr);
 }

@@ -39,7 +39,10 @@ geoTransformation_t systemOf(const qzXMLLocation_c& at) { return geometry::Coord
 bool addVertices(int id, const std::vector<db_corner_s>& corners, qzXMLPart_c& out) {
     const geoTransformation_t own = systemOf(out.location);
     for (const db_corner_s& corner : corners) {
-        if (!isSoundChamfer(corner)) return logPrintf(1, "Illegal parameters for chamfer: Object id: %d. Object dropped.\n", id), false;
+        if (!isSoundChamfer(corner)) {
+            logPrintf(1, "Illegal parameters for chamfer: Object id: %d. Object dropped.\n", id);
+            return false;
+        }
         out.vertices.push_back({TransformPoint(own.toLocal, corner.p), corner.chamfer, corner.x, corner.y});
     }
     return true;
@@ -143,6 +146,7 @@ qzXMLUnits_c::qzXMLUnits_c(std::string_view name) : code(0) {
     const auto unit = std::ranges::find(units, name, &Unit_s::name);
     if (unit != std::end(units)) code = int(unit - units);
 }
+
 const char* qzXMLUnits_c::Name() const { return units[code].name.data(); }
 double qzXMLUnits_c::Factor() const { return units[code].factor; }
 

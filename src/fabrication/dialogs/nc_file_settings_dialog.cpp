@@ -207,7 +207,10 @@ private:
         entry.flangeClearance = record.text_9473;
         entry.stamp = {{}, record.text_9551, record.optMenuPositionAlongPart, record.optMenuPositionInDepthOfPart, record.optionmenu_18631};
         for (const dia_hardstamp_content_t& row : stamp->GetRows()) entry.stamp.elements.push_back({row.kind, row.value});
-        if (!NcWriteFileSettings(entry)) return msgShowMessage1Dialog("dstv", "dstv_settings_not_saved", entry.name, msgError), false;
+        if (!NcWriteFileSettings(entry)) {
+            msgShowMessage1Dialog("dstv", "dstv_settings_not_saved", entry.name, msgError);
+            return false;
+        }
         diaGetDialogManager()->SendCommandValue(filesDialog, "COMMAND_ADD_NAME_TO_TABLE", entry.name);
         return true;
     }
@@ -217,7 +220,11 @@ private:
     std::optional<ncRulesTable_c<dia_hardstamp_content_t>> elements, stamp;  // to choose from, and chosen
 };
 
-int diaCreateNCFileSettingsCB(const char*) { return send("COMMAND_OK"), FNK_ERROR_OK; }
+int diaCreateNCFileSettingsCB(const char*) {
+    send("COMMAND_OK");
+    return FNK_ERROR_OK;
+}
+
 int diaAddHoleSizeCB(const char*) { return send("COMMAND_ADD_HOLE_SIZE"); }
 int diaDeleteHoleSizeCB(const char*) { return send("COMMAND_DELETE_HOLE_SIZE"); }
 int diaMoveItemUpBCB(const char*) { return send("COMMAND_MOVE_ITEM_UP"); }

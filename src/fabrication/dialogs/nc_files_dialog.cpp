@@ -42,6 +42,7 @@ constexpr da_field_t fields[] = {DA_FIELD(dia_nc_files_t, "PartsOption", PartsOp
 int send(const char* dialog, const char* command) {
     return diaGetDialogManager()->SendCommand(dialog, command) ? FNK_ERROR_OK : FNK_ERROR_REFUSED;
 }
+
 int show(const char* dialog) { return diaShowDialogByName(dialog) ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
 
 class diaNCFiles_ci : public diaCommonDialog_ci {
@@ -125,7 +126,10 @@ private:
     bool Create() {
         Save();
         const ncSettingsRows_t chosen = table->CheckedRows();
-        if (chosen.empty()) return msgShowMessageDialog("dstv", "dstv_nothing_chosen"), false;
+        if (chosen.empty()) {
+            msgShowMessageDialog("dstv", "dstv_nothing_chosen");
+            return false;
+        }
         const bool all = record.PartsOption == 0;
         ncRunResult_e result = NC_DONE;
         NcResetWrittenList();
@@ -156,7 +160,12 @@ int diaAddNCFileSettingsCB(const char*) { return send(dialogName, "COMMAND_ADD_S
 int diaEditNCFileSettingsCB(const char*) { return send(dialogName, "COMMAND_EDIT_SETTINGS"); }
 int diaEditNCFileSettingsActivateCB(const char*) { return send(dialogName, "COMMAND_EDIT_SETTINGS"); }
 int diaDeleteNCFileSettingsCB(const char*) { return send(dialogName, "COMMAND_DELETE_SETTINGS"); }
-int diaCreateNCFileCB(const char*) { return send(dialogName, "COMMAND_CREATE_NC_FILE"), FNK_ERROR_OK; }
+
+int diaCreateNCFileCB(const char*) {
+    send(dialogName, "COMMAND_CREATE_NC_FILE");
+    return FNK_ERROR_OK;
+}
+
 int diaNcHeaderCB(const char*) { return show("diaNcHeaderSettingsDialog"); }
 
 }  // namespace
@@ -173,6 +182,7 @@ bool makes(int32_t dia_nc_file_settings_table_t::*marks) {
 
 bool diaMakesPopMarks() { return makes(&dia_nc_file_settings_table_t::pop_marks); }
 bool diaMakesScribing() { return makes(&dia_nc_file_settings_table_t::scribing); }
+
 gr_resource_t diaNcFilesLayout() {
     static constexpr gr_resource_field_t layout[] = {GR_FIELD(dia_nc_files_t, PartsOption), GR_FIELD(dia_nc_files_t, settings)};
     return {"dia_nc_files_t", layout};

@@ -59,10 +59,16 @@ public:
         if (!table) return false;
         if (command == "COMMAND_OK") return Take() && (apply(), diaCloseDialogByName(m_Name));
         if (command == "COMMAND_CANCEL") return diaCloseDialogByName(m_Name);
-        if (command == "COMMAND_DEFAULT_VALUES") return table->Fill(ncHeaderSettings_t().lines), true;
+        if (command == "COMMAND_DEFAULT_VALUES") {
+            table->Fill(ncHeaderSettings_t().lines);
+            return true;
+        }
         if (command == "COMMAND_MOVE_UP") return table->MoveSelected(-1);
         if (command == "COMMAND_MOVE_DOWN") return table->MoveSelected(1);
-        if (command == "COMMAND_INITIALIZE_NC_HEADER") return table->Fill(codesOf(record.lines)), true;
+        if (command == "COMMAND_INITIALIZE_NC_HEADER") {
+            table->Fill(codesOf(record.lines));
+            return true;
+        }
         return command == "COMMAND_SAVE_NC_HEADER" && Take();
     }
 
@@ -85,6 +91,7 @@ int diaMoveHeaderDownCB(const char*) { return send("COMMAND_MOVE_DOWN"); }
 }  // namespace
 
 dia_nc_header_settings_t* diaGetNcHeaderRecord() { return &record; }
+
 gr_resource_t diaNcHeaderLayout() {
     static constexpr gr_resource_field_t layout[] = {
         GR_FIELD(dia_nc_header_settings_t, lines), GR_FIELD(dia_nc_header_settings_t, aTextInfoOneOnPiece),

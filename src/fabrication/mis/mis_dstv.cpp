@@ -30,8 +30,14 @@ public:
     }
 
 private:
-    DstvList_c& Text(const std::string& text) { return file += MisField(text, separator), *this; }
-    DstvList_c& Next(int fields = 1) { return file.append(size_t(fields), separator), *this; }
+    DstvList_c& Text(const std::string& text) {
+        file += MisField(text, separator);
+        return *this;
+    }
+    DstvList_c& Next(int fields = 1) {
+        file.append(size_t(fields), separator);
+        return *this;
+    }
     void End() { file += '\n'; }
 
     void Header() {

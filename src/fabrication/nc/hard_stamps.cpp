@@ -63,7 +63,10 @@ int ncStampSettings_t::Mode() const {
 std::string NcHardStampText(int part, const ncStampSettings_t& settings) {
     std::string text;
     for (const ncStampElement_t& element : settings.elements) {
-        if (element.kind == NC_STAMP_SYMBOL) return NcLogFault("a hard stamp with a symbol can't be punched"), std::string();
+        if (element.kind == NC_STAMP_SYMBOL) {
+            NcLogFault("a hard stamp with a symbol can't be punched");
+            return std::string();
+        }
         std::string value = element.text;
         if (element.kind != NC_STAMP_TEXT) {
             value.clear();
@@ -109,7 +112,10 @@ std::string stampAtMark(const ncPart_t& part, char reference, double height, con
     const Vector_c size = part.box.max - part.box.min;
     const Vector_c at =
         mark.empty() ? size * -1.0 : geometry::TransformPoint(part.system.toLocal, geometry::ToGlobal(mark[0])) - part.box.min;
-    if (at.x < 0 || at.x >= size.x) return NcLogFault("the orientation mark lies beside the part, so it has no hard stamp"), std::string();
+    if (at.x < 0 || at.x >= size.x) {
+        NcLogFault("the orientation mark lies beside the part, so it has no hard stamp");
+        return std::string();
+    }
     const Vector_c off = at - size / 2;
     const bool isOnWeb = part.code == "B" || std::abs(off.z) * size.y > std::abs(off.y) * size.z;
     const char face = part.code == "B" ? 'v' : isOnWeb ? off.z > 0 ? 'v' : 'h' : off.y > 0 ? 'o' : 'u';

@@ -117,6 +117,7 @@ const char* NcProfileCode(int type) {
         default: return "SO";
     }
 }
+
 std::string NcPartProfileCode(int part) { return NcProfileCode(NcProfileRecord(part).type); }
 
 ncProfileRecord_t NcProfileRecord(int id) {
@@ -158,7 +159,10 @@ std::optional<ncPart_t> NcReadPart(int id) {
     ncPart_t part;
     part.id = id;
     part.profile = NcProfileRecord(id);
-    if (!record || !part.profile.type) return NcLogFault("unknown profile"), std::nullopt;
+    if (!record || !part.profile.type) {
+        NcLogFault("unknown profile");
+        return std::nullopt;
+    }
     part.code = NcProfileCode(part.profile.type);
     part.isUnwrapped = NcIsUnwrappedTube(id);
 
@@ -170,8 +174,14 @@ std::optional<ncPart_t> NcReadPart(int id) {
     const solids::SolidMode mode((part.isUnwrapped ? 0x107F : withoutHoles) | modeBeforeBending(*record));
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id, -1);
     Vector_c origin, x, y;
-    if (!solid || !systemOf(*record, part.profile.type, origin, x, y)) return NcLogFault("the part has no body"), std::nullopt;
-    if (solid->flags & solids::SolidCutLeftOut) return NcLogFault("a cut of the part failed"), std::nullopt;
+    if (!solid || !systemOf(*record, part.profile.type, origin, x, y)) {
+        NcLogFault("the part has no body");
+        return std::nullopt;
+    }
+    if (solid->flags & solids::SolidCutLeftOut) {
+        NcLogFault("a cut of the part failed");
+        return std::nullopt;
+    }
 
     const auto takeSystem = [&] {
         part.system = geometry::CoordinateSystem(origin, x, y);
@@ -179,11 +189,17 @@ std::optional<ncPart_t> NcReadPart(int id) {
         if (part.solid) part.box = part.solid->box;
         return part.solid != nullptr;
     };
-    if (!takeSystem()) return NcLogFault("the part has no body"), std::nullopt;
+    if (!takeSystem()) {
+        NcLogFault("the part has no body");
+        return std::nullopt;
+    }
     if (part.profile.type == NC_CONTOUR_PLATE && part.Width() > part.Length() + 1e-6 && drawings::Drawings_i::Get()->IsPlateTurned(id)) {
         std::swap(x, y);
         part.isSwapped = true;
-        if (!takeSystem()) return NcLogFault("the part has no body"), std::nullopt;
+        if (!takeSystem()) {
+            NcLogFault("the part has no body");
+            return std::nullopt;
+        }
     }
     part.isTapered = !part.profile.IsPlate() && !part.isUnwrapped && !models().IsPolybeam(id) && isTapered(id, part.system);
     part.angles[0] = endAngle(*part.solid, -1, &Vector_c::y);
@@ -194,7 +210,10 @@ std::optional<ncPart_t> NcReadPart(int id) {
     if (part.isUnwrapped) {
         const solids::SolidMode whole(solids::ModeUsual);
         part.round = solids::Transform(solids::GetQueryInterface()->sol_create(id, -1), part.system.toLocal);
-        if (!part.round) return NcLogFault("the part has no body"), std::nullopt;
+        if (!part.round) {
+            NcLogFault("the part has no body");
+            return std::nullopt;
+        }
         // From here on it is the plate that it is rolled from.
         part.code = "B";
         part.profile.type = NC_PLATE;

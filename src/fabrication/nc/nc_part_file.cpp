@@ -59,8 +59,14 @@ std::string unfoldingLines(const ncPart_t& part) {
 }  // namespace
 
 std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& request) {
-    if (models().IsCurvedBeam(id)) return NcLog(", DSTV file not created for curved beam"), std::nullopt;
-    if (NcProfileRecord(id).type == NC_FOLDED_PLATE) return NcLog(", DSTV file not created for profile type FPL"), std::nullopt;
+    if (models().IsCurvedBeam(id)) {
+        NcLog(", DSTV file not created for curved beam");
+        return std::nullopt;
+    }
+    if (NcProfileRecord(id).type == NC_FOLDED_PLATE) {
+        NcLog(", DSTV file not created for profile type FPL");
+        return std::nullopt;
+    }
     const std::optional<ncPart_t> part = NcReadPart(id);
     if (!part) return {};
 

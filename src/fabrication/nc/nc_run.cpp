@@ -108,7 +108,10 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     current = record;
     const Ids_t parts = partsOf(all);
     if (!models().AreNumbered(parts)) return NC_NOT_NUMBERED;
-    if (parts.empty() && !all) return msgShowNumbered(80, msgPromptAndBell), NC_DONE;  // "Select objects first."
+    if (parts.empty() && !all) {  // "Select objects first."
+        msgShowNumbered(80, msgPromptAndBell);
+        return NC_DONE;
+    }
 
     const NcLogFile_c log(sysSystemDirectories_c::GetModelDirectory());
     optOptions_c& options = optOptions_c::Get();

@@ -19,7 +19,10 @@ bool isSet(const char* option) { return optOptions_c::Get().GetBool(option); }
 class Scanner_c {
 public:
     explicit Scanner_c(std::string_view line) : line(line) {}
-    Scanner_c& Skip(size_t count) { return at += count, *this; }
+    Scanner_c& Skip(size_t count) {
+        at += count;
+        return *this;
+    }
     Scanner_c& Letter(char& letter) {
         if (isGood && at < line.size()) letter = line[at++];
         return *this;

@@ -38,14 +38,20 @@ public:
     }
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        if (command == "SetParentName") return parent = value, true;
+        if (command == "SetParentName") {
+            parent = value;
+            return true;
+        }
         return command == "CommandSetObjectType" || command == "CommandSetPropertyName";  // the value is the same for all of them
     }
 
     bool Ok() override {
         diaFieldGetValues();
         const std::string value = Value();
-        if (value.empty()) return msgShowMessage1Dialog("dialog_err", "object_group_no_date", record.date, msgWarning), false;
+        if (value.empty()) {
+            msgShowMessage1Dialog("dialog_err", "object_group_no_date", record.date, msgWarning);
+            return false;
+        }
         diaWithObjectGroup(parent, [&](diaObjectGroup_ci& group) {
             group.OnCommandValue("SetDateValue", value);
             return group.OnCommandValue("UpdateValueOptionmenu", parent);

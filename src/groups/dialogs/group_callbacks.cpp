@@ -30,12 +30,23 @@ int sendAll(const char* dialog, std::initializer_list<const char*> commands) {
 
 ObjectGroupRule_s selectedRow(const char* dialog) {
     ObjectGroupRule_s row;
-    diaWithObjectGroup(dialog, [&](diaObjectGroup_ci& group) { return row = group.Table().SelectedRow().value_or(row), true; });
+    diaWithObjectGroup(dialog, [&](diaObjectGroup_ci& group) {
+        row = group.Table().SelectedRow().value_or(row);
+        return true;
+    });
     return row;
 }
 
-int endEdit(const char* dialog) { return send(dialog, "TableChanged"), diaFocusActiveWorkArea(), 0; }
-int changeRows(const char* dialog, const char* command) { return send(dialog, command), diaObjectGroupTableCB(dialog); }
+int endEdit(const char* dialog) {
+    send(dialog, "TableChanged");
+    diaFocusActiveWorkArea();
+    return 0;
+}
+
+int changeRows(const char* dialog, const char* command) {
+    send(dialog, command);
+    return diaObjectGroupTableCB(dialog);
+}
 
 const void* diaObjectGroupValueFormatCB(const char*, const char*, int type, const void* value) {
     constexpr int toText = 1;
@@ -66,7 +77,10 @@ int diaObjectGroupPropertyColumnCB(const char* dialog) {
     return endEdit(dialog);
 }
 
-int diaObjectGroupConditionColumnCB(const char* dialog) { return send(dialog, "SetConditionLabel"), endEdit(dialog); }
+int diaObjectGroupConditionColumnCB(const char* dialog) {
+    send(dialog, "SetConditionLabel");
+    return endEdit(dialog);
+}
 
 int diaObjectGroupSelectValuesCB(const char* dialog) {
     const std::string value = selectedRow(dialog).value;
@@ -97,6 +111,7 @@ int diaObjectGroupDeleteAllBCB(const char* dialog) {
 int diaObjectGroupToggleAdvancedSavingOptionsVisibilityBCB(const char* dialog) {
     return sendAll(dialog, {"ToggleAdvancedSavingOptionsVisibility"});
 }
+
 int diaObjectGroupFilterSelectionChangedBCB(const char* dialog) { return sendAll(dialog, {"UpdateNoTypeSelectedWarningVisibility"}); }
 
 int diaPresentationObjectGroupCloseBCB(const char* dialog) {

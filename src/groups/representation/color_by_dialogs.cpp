@@ -41,7 +41,10 @@ public:
         if (command == "COMMAND_CANCEL") return giveUp();
         if (command != "COMMAND_OK") return false;
         std::string chosen[2];
-        if (!diaFieldGetString(field, chosen[0]) || chosen[0].empty()) return giveUp(), true;
+        if (!diaFieldGetString(field, chosen[0]) || chosen[0].empty()) {
+            giveUp();
+            return true;
+        }
         chosen[1] = diaGetColorAttributeLabel(chosen[0]);
         tellRepresentation(diaAddAttributeCommand, chosen);
         return true;

@@ -55,6 +55,7 @@ void hearOfLoadedSet(const char* dialog, const char* set, int result) {
     if (!result || dialog != std::string_view(diaPresentationGroupDialog)) return;
     if (diaGetDialogManager()->SendCommandValue(diaRepresentationDialog, takeSavedGroup, set)) send(diaRepresentationDialog, updateButtons);
 }
+
 void hearOfSavedSet(const char* dialog, const char* set, int result, int) { hearOfLoadedSet(dialog, set, result); }
 
 std::vector<int> viewsToModify() {  // the selected ones, else the only one
@@ -91,14 +92,23 @@ public:
         if (command == "COMMAND_MODIFY") return ModifyViews();
         if (command == "Groups") return ShowGroup(table->GetSelected().value_or(Row{.group = ""}).group);
         if (command == "Object group selected") return TakeChosenGroup();
-        if (command == "Read attributes to applied") return diaSetAppliedRepresentation(table->GetRows(), name), true;
+        if (command == "Read attributes to applied") {
+            diaSetAppliedRepresentation(table->GetRows(), name);
+            return true;
+        }
         if (command == updateButtons) return UpdateButtons();
-        if (command == "LoadUsedCustomColors") return table->ReloadCustomColors(), true;
+        if (command == "LoadUsedCustomColors") {
+            table->ReloadCustomColors();
+            return true;
+        }
         return command == "Initialize dialog after display" && diaFieldGetString("get_menu", name);
     }
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        if (command == "SetParentName") return parent = value, true;
+        if (command == "SetParentName") {
+            parent = value;
+            return true;
+        }
         if (!table || value.IsEmpty()) return false;
         if (command == "Save to file") return diaStoreRepresentationRows(value.String(), table->GetRows());
         if (command == "Read from file") return ReadFile(value.String());

@@ -126,8 +126,10 @@ bool diaWriteRepresentationFile(Archive_c& archive, std::span<const Row> rows) {
 
 bool diaLoadRepresentationRows(const std::string& path, diaRepresentationRows_t& rows) {
     Archive_c archive;
-    if (!archive.Open(path, Archive_c::Load))
-        return logPrintf(1, "Opening saved representation %s did not succeed.\n", path.c_str()), false;
+    if (!archive.Open(path, Archive_c::Load)) {
+        logPrintf(1, "Opening saved representation %s did not succeed.\n", path.c_str());
+        return false;
+    }
     if (diaReadRepresentationFile(archive, rows)) return true;
     msgShowMessage1Dialog("dialog_err", "representation_unreadable", path, msgWarning);
     return false;

@@ -80,7 +80,10 @@ std::string plainComparison(const Row& row, const std::string& item) {
 
 std::string dateComparison(const Row& row, const std::string& item) {
     const std::optional<std::string> date = RuleDateValueToExpression(item);
-    if (!date) return logPrintf(1, "Warning: '%s' in a filter is no date. No object meets that row.\n", item.c_str()), "0";
+    if (!date) {
+        logPrintf(1, "Warning: '%s' in a filter is no date. No object meets that row.\n", item.c_str());
+        return "0";
+    }
     return "fDatePro(" + quoted(row.property) + "," + quoted(row.condition) + "," + *date + ")";
 }
 
@@ -106,8 +109,10 @@ std::string comparison(const Row& row, const std::string& item) {
 // ---- The whole row
 
 std::string comparisons(const Row& row) {
-    if (!IsKnownCondition(row.condition))
-        return logPrintf(1, "Warning: '%s' in a filter is no condition. No object meets that row.\n", row.condition.c_str()), "0";
+    if (!IsKnownCondition(row.condition)) {
+        logPrintf(1, "Warning: '%s' in a filter is no condition. No object meets that row.\n", row.condition.c_str());
+        return "0";
+    }
     const bool oneIsEnough = row.condition == "==" || (row.condition.starts_with('*') && !row.condition.starts_with("*NOT"));
     const std::vector<std::string> items = itemsOf(row);
     std::string text;

@@ -17,7 +17,10 @@ static int createCircle(const Vector_c& centre, const Vector_c& a, const Vector_
 }
 
 int cnst_create_construction_line(const Vector_c& start, const Vector_c& end) {
-    if (geometry::Distance(start, end) < 0.01) return diaPrintStatusMessage(diaGetLabelText("albl_Line_Too_Short"), nullptr), 0;
+    if (geometry::Distance(start, end) < 0.01) {
+        diaPrintStatusMessage(diaGetLabelText("albl_Line_Too_Short"), nullptr);
+        return 0;
+    }
     db_construction_s line;
     diaGetConstructionLineDefaults(line);
     line.p = {start, end, {}};

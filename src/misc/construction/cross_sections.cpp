@@ -47,10 +47,15 @@ void orient(Contours_t& contours) {  // holes run the other way round
 // Null: it is in the catalog, and the new one has no name.
 const char* insert(const std::string& name, const Contours_t& contours, const Vector_c& reference) {
     constexpr int numbersOfContour = 1000;
-    if (name.empty()) return logPrintf(1, "Illegal cross section type name. Change name !\n"), "invname";
+    if (name.empty()) {
+        logPrintf(1, "Illegal cross section type name. Change name !\n");
+        return "invname";
+    }
     if (!profiles()) return "insfail";
-    if (profiles()->UserProfileExists(name) || profiles()->GetProfileByName(name))
-        return logPrintf(1, "Cross section %s already defined ! \n", name.c_str()), "csnameinuse";
+    if (profiles()->UserProfileExists(name) || profiles()->GetProfileByName(name)) {
+        logPrintf(1, "Cross section %s already defined ! \n", name.c_str());
+        return "csnameinuse";
+    }
     const int number = profiles()->GetLastUserProfileNumber() + 1;
     bool isTaken = true;
     for (size_t contour = 0; contour < contours.size(); ++contour)
@@ -62,8 +67,10 @@ const char* insert(const std::string& name, const Contours_t& contours, const Ve
             point.y = contours[contour][i].y - reference.y;
             isTaken = isTaken && profiles()->AddUserProfilePoint(point);
         }
-    if (!isTaken || !profiles()->UpdateUserProfile(number))
-        return logPrintf(1, "Cross section not inserted. Change name !\n"), "csnotinserted";
+    if (!isTaken || !profiles()->UpdateUserProfile(number)) {
+        logPrintf(1, "Cross section not inserted. Change name !\n");
+        return "csnotinserted";
+    }
     logPrintf(1, "Cross section inserted \n");
     return nullptr;
 }
@@ -86,8 +93,10 @@ void show(const Contours_t& contours, const Vector_c& reference, int view) {
 }
 
 int define(Contours_t contours, Vector_c reference, int view) {
-    if (contours.empty() || std::ranges::any_of(contours, [](const auto& points) { return points.size() < 3; }))
-        return msgShowNumbered(420, msgPromptAndBell), 0;
+    if (contours.empty() || std::ranges::any_of(contours, [](const auto& points) { return points.size() < 3; })) {
+        msgShowNumbered(420, msgPromptAndBell);
+        return 0;
+    }
     for (auto& points : contours)
         for (Vector_c& p : points) p = geometry::ToGlobal(p);
     reference = geometry::ToGlobal(reference);
@@ -139,7 +148,10 @@ int dia_userprof_okCB() {
     return 0;
 }
 
-int dia_userprof_cancelCB() { return diaDeleteKitDialog(dialogName), 0; }
+int dia_userprof_cancelCB() {
+    diaDeleteKitDialog(dialogName);
+    return 0;
+}
 
 }  // namespace
 

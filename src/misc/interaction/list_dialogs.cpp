@@ -56,10 +56,18 @@ int diaConnectionBrowserACB(const char* dialog) {
     if (isSelected) diaFieldSetInt("txtSelectedConnection", row);
     return isSelected ? 0 : refused;
 }
-int diaConnectionBrowserCB(const char* dialog) { return diaConnectionBrowserACB(dialog); }
-int diaGetSelectedConnectionCB(const char* dialog) { return diaConnectionBrowserACB(dialog), 0; }
 
-int diaBrepPartAttrSelectShapeCB(const char* dialog) { return diaShowShapeCatalog(dialog), 0; }
+int diaConnectionBrowserCB(const char* dialog) { return diaConnectionBrowserACB(dialog); }
+
+int diaGetSelectedConnectionCB(const char* dialog) {
+    diaConnectionBrowserACB(dialog);
+    return 0;
+}
+
+int diaBrepPartAttrSelectShapeCB(const char* dialog) {
+    diaShowShapeCatalog(dialog);
+    return 0;
+}
 
 }  // namespace
 

@@ -58,7 +58,10 @@ void importFrom(const char* folder) {
 }
 
 int diaImportModelCB() {
-    if (models().IsMultiUser()) return ask("warning", "albl_Multiuser_cannot_use_model_import_only_single", "albl__Cancel"), 0;
+    if (models().IsMultiUser()) {
+        ask("warning", "albl_Multiuser_cannot_use_model_import_only_single", "albl__Cancel");
+        return 0;
+    }
     if (!models().HasRuntimeIds()) {
         if (ask("warning", "albl_Multiuser_not_possible_if_import_model", "albl__OK", "albl__Cancel") != 1) return 0;
         cmdMakeModelShareable();

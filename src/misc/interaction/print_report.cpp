@@ -40,7 +40,10 @@ private:
 
 bool printPages(const std::string& file, const std::string& font) {
     const std::optional<std::string> text = tools::LoadFile(file);
-    if (!text) return msgShowMessageDialogWithArgument("print_report_failed", "dialog_err", "report_file_not_found", file, msgError), false;
+    if (!text) {
+        msgShowMessageDialogWithArgument("print_report_failed", "dialog_err", "report_file_not_found", file, msgError);
+        return false;
+    }
     const PrinterScope_c reports;
     const std::unique_ptr<NtDevice_s> device = ntprn_create_dc();
     if (!device) return false;
@@ -67,7 +70,10 @@ int dia_print_browse_cb() {
     box.SetTitleKey("albl_Print_report");
     box.SetFolder(".");
     box.filter = (std::string(diaGetLabelText("albl_Report_files")) + "|*.qzr|" + diaGetLabelText("albl_All_files") + "|*||").c_str();
-    box.Show([](const char* path) { return diaFieldSetString("dia_print_filename", path), 0; });
+    box.Show([](const char* path) {
+        diaFieldSetString("dia_print_filename", path);
+        return 0;
+    });
     return 0;
 }
 
@@ -78,7 +84,11 @@ int dia_print_cb() {
     diaFieldGetString("dia_print_font", font);
     diaSetRegistryString("GUI", dialogName, "dia_print_font", font.c_str());
     const std::string file(tools::Trimmed(record.dia_print_filename));
-    if (file.empty()) return logPrintf(1, "No file to plot.\n"), msgShowInfo("info", "choose_a_report_to_print"), 0;
+    if (file.empty()) {
+        logPrintf(1, "No file to plot.\n");
+        msgShowInfo("info", "choose_a_report_to_print");
+        return 0;
+    }
     if (printPages(file, font)) diaDeleteKitDialog(dialogName);
     return 0;
 }

@@ -53,7 +53,10 @@ public:
         coTask_c task;
         const Row_s* const edited = SelectedTaskRow();
         if (!edited || !GetSelectedRow(nullptr, &row, nullptr, text) || !task.Select(edited->object)) return false;
-        if (text == "") return SetRow(0, row, FNK_BY_KEY, task.Record().name.c_str()), false;  // a task has a name
+        if (text == "") {  // a task has a name
+            SetRow(0, row, FNK_BY_KEY, task.Record().name.c_str());
+            return false;
+        }
         task.Record().name = text.String();
         return task.Modify();
     }
@@ -85,7 +88,10 @@ public:
     ~diaTaskBrowserDialog_ci() override { shown = nullptr; }
 
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
-        if (command == "Refresh") return tree->Refill(), true;
+        if (command == "Refresh") {
+            tree->Refill();
+            return true;
+        }
         if (command == "ModelTreeRowOpened") return tree->OpenRow(value.ToInt());
         if (command == "ModelTreeItemSelected") return tree->SelectInModel();
         return command == "ModelTreeRowEdited" && tree->ApplyEditedRow();
@@ -98,8 +104,13 @@ public:
 
 DIA_FACTORY(diaTaskBrowserDialog_ci);
 
-int taskBrowserShow() { return diaShowDialogByName(dialogName), 0; }
+int taskBrowserShow() {
+    diaShowDialogByName(dialogName);
+    return 0;
+}
+
 int taskBrowserGetTask() { return shown ? shown->tree->Task() : 0; }
+
 void taskBrowserRefresh(int task) {
     if (!shown) return;
     shown->tree->Refill();

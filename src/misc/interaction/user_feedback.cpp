@@ -33,6 +33,7 @@ int setting(const char* name) {
     int value = 0;
     return diaGetRegistryInt("Common", "UserFeedbackProgram", name, &value) ? value : 0;
 }
+
 void setSetting(const char* name, int value) { diaSetRegistryInt("Common", "UserFeedbackProgram", name, value); }
 bool takesPart() { return setting("_Acceptance") != 0; }
 
@@ -81,7 +82,10 @@ bool prepareMail(const std::string& packed) {
     const auto text = [](const char* label) { return std::string(diaGetLabelText(label)); };
     const std::string address = text("feedback_default_address");
     if (address.find('@') == address.npos)  // nobody receives it yet: it stays here
-        return msgShowMessage1Dialog("dialog_err", "feedback_has_no_receiver", logFile(), msgMessage), false;
+    {
+        msgShowMessage1Dialog("dialog_err", "feedback_has_no_receiver", logFile(), msgMessage);
+        return false;
+    }
     return tools::MailTo(text("albl_VG_Automatic_User_Feedback_Program"),
                          text("albl_VG_user_feedback_Automatic_message_Thank_you_for") + "\n\n" +
                              text("albl_VG_user_feedback_The_Attached_text_file_contains_info") + " " +
@@ -124,7 +128,11 @@ public:
         EnableButtons();
     }
     bool OnCommand(const DString_c& command) override {
-        if (command == "Participation radiobutton selected") return Read(), EnableButtons(), true;
+        if (command == "Participation radiobutton selected") {
+            Read();
+            EnableButtons();
+            return true;
+        }
         return diaCommonDialog_ci::OnCommand(command);
     }
     bool Ok() override {
@@ -180,5 +188,10 @@ bool uxpStartupStep() {
     collected.push_back(description());
     return true;
 }
+
 void uxpExitStep() { save(); }
-int uxpShowUserExperienceDialog() { return diaShowDialogByName(dialogName), 0; }
+
+int uxpShowUserExperienceDialog() {
+    diaShowDialogByName(dialogName);
+    return 0;
+}

@@ -183,14 +183,20 @@ int asc_create_ascii_output() {
     std::string text;
     for (const int id : selt_get_selected_ids())
         if (const int type = models().dbGetObjectType(id); type == DB_PART || type == DB_SURFACING) text += asc_write_object(id);
-    if (text.empty()) return ShowPrompt("No_parts_selected"), 1;
+    if (text.empty()) {
+        ShowPrompt("No_parts_selected");
+        return 1;
+    }
     ShowPrompt(tools::SaveFile(outputFile, text) ? "Ascii_output_written" : "Ascii_output_failure");
     return 1;
 }
 
 int asc_read_ascii_output() {
     const std::optional<std::string> content = tools::LoadFile(importFile);
-    if (!content) return ShowPrompt("Read_ascii_output_failure"), 1;
+    if (!content) {
+        ShowPrompt("Read_ascii_output_failure");
+        return 1;
+    }
     const geometry::SystemScope global{geoTransformation_t()};
     Reader_c reader(*content);
     int created = 0;

@@ -122,7 +122,10 @@ int dump_command(const char* parameter) {
     const std::string folder = db_get_project_directory_name();
     if (folder.empty() || !tool_is_valid_filename(command)) return 1;
     const std::string path = applJoinPath(folder, command + ".txt");
-    if (command != "model") return write(path, !silent, command), 1;
+    if (command != "model") {
+        write(path, !silent, command);
+        return 1;
+    }
     const std::string copy = os::TemporaryFile("dump", ".db1");  // with what is not saved yet
     if (model::store::Db().Save(copy)) write(path, !silent, copy, command);
     tool_remove_file(copy);

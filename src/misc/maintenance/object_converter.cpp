@@ -2,4 +2,7 @@
 
 #include "openapi/model/dotnet_calls.h"
 
-int cmdLaunchObjectConverter() { return CallDotNetStaticMethod("ObjectConverterPlugin", "LaunchObjectConverter"), 0; }
+int cmdLaunchObjectConverter() {
+    CallDotNetStaticMethod("ObjectConverterPlugin", "LaunchObjectConverter");
+    return 0;
+}

@@ -166,7 +166,10 @@ int cmdAddToAssembly(int object, int target) {
 int cmdMakeIntoAssembly(const Ids_t& given) {
     Ids_t objects = given.empty() ? selt_get_selected_ids() : given;
     if (!service().CanMakeAssembly(objects)) {
-        if (!service().CanMakeSubAssembly(objects)) return msgShowInfoLabel("albl_Create_sub_assembly_error_message"), 0;
+        if (!service().CanMakeSubAssembly(objects)) {
+            msgShowInfoLabel("albl_Create_sub_assembly_error_message");
+            return 0;
+        }
         const IdSet_t whole = findWholeAssemblies(objects);
         if (!whole.empty() &&
             !Warning_c("albl_Whole_assemblies_selected", "albl_You_have_whole_assemblies_selected", "albl_Do_you_wish_to_continueQ").Ask())
@@ -225,4 +228,5 @@ int cmdShowAssemblies() {
     }
     return 0;
 }
+
 DA_CALLBACK(cmdShowAssemblies);

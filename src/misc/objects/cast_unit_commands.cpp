@@ -46,7 +46,10 @@ int addAsSubAssemblies(int target, const Ids_t& objects) {
 }
 
 bool showOutcome(int castUnit) {
-    if (!castUnit) return msgShowInfoLabel("albl_Cast_unit_creation_failed"), false;
+    if (!castUnit) {
+        msgShowInfoLabel("albl_Cast_unit_creation_failed");
+        return false;
+    }
     return asmHighlightAssembly(castUnit);
 }
 

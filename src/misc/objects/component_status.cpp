@@ -4,6 +4,14 @@ namespace {
 unsigned status = 0;
 }
 
-int jointStatusAddBits(unsigned bits) { return status |= bits, 1; }
-int jointStatusReset() { return status = 0, 1; }
+int jointStatusAddBits(unsigned bits) {
+    status |= bits;
+    return 1;
+}
+
+int jointStatusReset() {
+    status = 0;
+    return 1;
+}
+
 unsigned jointStatusGet() { return status; }

@@ -192,8 +192,10 @@ bool webPublishCommandFromRecord(const char* parent, const diaWebPublishRecord_t
     command.fileName = file == "." || file == ".." ? "" : file;
     command.templateFolder = webPublishTemplateFolder(record.webTemplate);
     const std::string folder = target.find_first_of("/\\") == target.npos ? "." : tool_get_dir_from_filename(target);
-    if (!command.templateFolder.empty() && isSameOrInside(folder, command.templateFolder))
-        return msgShowMessage1Dialog("dialog_err", "web_page_inside_template", folder, msgWarning), false;
+    if (!command.templateFolder.empty() && isSameOrInside(folder, command.templateFolder)) {
+        msgShowMessage1Dialog("dialog_err", "web_page_inside_template", folder, msgWarning);
+        return false;
+    }
     const std::optional<std::string> output = checkOutputFolder(parent, target);
     if (!output) return false;
     command.outputFolder = *output;
@@ -210,8 +212,10 @@ bool webPublishExecute(const cmdWebPublish_t& command) {
     const Written_e written = cncl_cancel_pressed() ? Nothing : writeModel(command);
     const bool isCancelled = cncl_cancel_pressed();
     cncl_delete_cancel_dialog();
-    if (written == Failed || (written == Done && !hasPage))
-        return msgShowMessage1Dialog("dialog_err", "web_page_not_written", command.outputFolder, msgError), false;
+    if (written == Failed || (written == Done && !hasPage)) {
+        msgShowMessage1Dialog("dialog_err", "web_page_not_written", command.outputFolder, msgError);
+        return false;
+    }
     if (written == Done) {
         if (command.openPage && !isCancelled) tools::shellexecute("open", applJoinPath(command.outputFolder, "index.html"));
         return true;

@@ -48,17 +48,21 @@ int valueOf(const char* field, int otherwise) {
     int32_t value = 0;
     return diaGetFieldValue(field, &value) ? value : otherwise;
 }
+
 std::string textOf(const char* field) {
     std::string text;
     diaFieldGetString(field, text);
     return text;
 }
+
 void setMenu(const char* field, const std::vector<std::string>& items) {
     std::vector<const char*> texts;
     for (const std::string& item : items) texts.push_back(item.c_str());
     diaSetOptionMenuStrings(field, texts.data(), texts.data(), int(texts.size()));
 }
+
 bool isNaturallyLess(const std::string& a, const std::string& b) { return tool_strcmp_natural(a.c_str(), b.c_str()) < 0; }
+
 bool beginsWith(const std::string& name, const std::string& start) {
     return tools::AsciiLower(name.substr(0, start.size())) == tools::AsciiLower(start);
 }
@@ -227,7 +231,10 @@ void setDefaults(diaWebPublishRecord_t& record) {
 }
 
 int diaPublishAsWebPageCB() {
-    if (optOptions_c::Get().GetBool("QZ_ENABLE_PUBLISH_TO_VORSK_GLIMORA") && wantsViewerPublisher()) return launchViewerPublisher(), 0;
+    if (optOptions_c::Get().GetBool("QZ_ENABLE_PUBLISH_TO_VORSK_GLIMORA") && wantsViewerPublisher()) {
+        launchViewerPublisher();
+        return 0;
+    }
     setDefaults(webPublishRecord());
     if (!diaShowKitDialog(dialogName, dialogName, &webPublishRecord())) return 0;
     const diaCurrentDialogScope_c scope{dialogName};

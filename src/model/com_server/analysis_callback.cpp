@@ -66,7 +66,10 @@ cmrMethod_s method(const char* name, const Names_t& in, int (*work)(Values_t)) {
 
 }  // namespace
 
-int SetAnalysisCallbackMode(int to) { return mode = to, 1; }
+int SetAnalysisCallbackMode(int to) {
+    mode = to;
+    return 1;
+}
 
 cmrClass_s comMakeAnalysisCallbackClass() {
     const cmrMethod_s message{

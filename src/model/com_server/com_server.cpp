@@ -30,7 +30,10 @@ int start(std::string_view argument) {
 
     const std::string wanted = tools::AsciiUpper(argument.substr(argument.find_first_not_of("-/")));
     if (wanted == "REGSERVER") return cmr_com_registerserver(library) ? hasRegistered : 0;
-    if (wanted == "UNREGSERVER") return cmr_com_unregisterserver(library), hasRegistered;
+    if (wanted == "UNREGSERVER") {
+        cmr_com_unregisterserver(library);
+        return hasRegistered;
+    }
     return 0;
 }
 

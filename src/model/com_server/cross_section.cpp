@@ -99,25 +99,31 @@ cmrMethod_s dimension(const char* name, const char* parameter, const Rules_t& ru
 }  // namespace
 
 cmrClass_s comMakeCrossSectionClass() {
-    std::vector<cmrMethod_s> methods{
-        method("GetNextSection", {{"BeamName", Text, false, 0}, {"Hint", Number, false, 0}},
-               [](Item_t& item, Values_t values) {
-                   return loadNextSection(item, std::get<std::string>(values[0]), std::get<double>(values[1]));
-               }),
-        method("GetName", {{"Name", Text, true, 0}}, [](const Item_t& item, Values_t values) { return values[0] = item.GetName(), 0; }),
-        method("GetType", {{"Type", Integer, true, 0}},
-               [](const Item_t& item, Values_t values) { return values[0] = int32_t{typeForClients(item)}, 0; }),
-        dimension("GetB", "B", widths, 1),
-        dimension("GetH", "H", heights, 0),
-        dimension("GetR1", "R1", radii, 0),
-        dimension("GetTW", "TW", webs, 0),
-        dimension("GetTF", "TF", flanges, 0),
-        method("GetCrossSectionProperty", {{"Property", Text, false, 0}, {"Value", Number, true, 0}},
-               [](const Item_t& item, Values_t values) {
-                   const auto found = propertyOf(item, std::get<std::string>(values[0]));
-                   if (found) values[1] = *found;
-                   return found ? 0 : 1;
-               })};
+    std::vector<cmrMethod_s> methods{method("GetNextSection", {{"BeamName", Text, false, 0}, {"Hint", Number, false, 0}},
+                                            [](Item_t& item, Values_t values) {
+                                                return loadNextSection(item, std::get<std::string>(values[0]), std::get<double>(values[1]));
+                                            }),
+                                     method("GetName", {{"Name", Text, true, 0}},
+                                            [](const Item_t& item, Values_t values) {
+                                                values[0] = item.GetName();
+                                                return 0;
+                                            }),
+                                     method("GetType", {{"Type", Integer, true, 0}},
+                                            [](const Item_t& item, Values_t values) {
+                                                values[0] = int32_t{typeForClients(item)};
+                                                return 0;
+                                            }),
+                                     dimension("GetB", "B", widths, 1),
+                                     dimension("GetH", "H", heights, 0),
+                                     dimension("GetR1", "R1", radii, 0),
+                                     dimension("GetTW", "TW", webs, 0),
+                                     dimension("GetTF", "TF", flanges, 0),
+                                     method("GetCrossSectionProperty", {{"Property", Text, false, 0}, {"Value", Number, true, 0}},
+                                            [](const Item_t& item, Values_t values) {
+                                                const auto found = propertyOf(item, std::get<std::string>(values[0]));
+                                                if (found) values[1] = *found;
+                                                return found ? 0 : 1;
+                                            })};
     return {"XCrossSectionVG210",
             {{"IXCrossSectionVG210", std::move(methods)}},
             []() -> void* { return profiles() ? profiles()->CreateProfileItem().release() : nullptr; },

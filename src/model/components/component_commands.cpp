@@ -92,8 +92,14 @@ bool jointIsUserMacro() { return models().FindDefinition(dia_get_current_user_jo
 
 int jointSelectUserComponent(const char* name) {
     if (!name) return 0;
-    if (selectJoint(name)) return dia_set_object_dialog_class("joint", -1), 1;
-    if (selectMacro(name, 0)) return dia_set_object_dialog_class("macro", -1), 1;
+    if (selectJoint(name)) {
+        dia_set_object_dialog_class("joint", -1);
+        return 1;
+    }
+    if (selectMacro(name, 0)) {
+        dia_set_object_dialog_class("macro", -1);
+        return 1;
+    }
     return 0;
 }
 
@@ -122,7 +128,10 @@ int jointCreateUserJoint(const char* name, int word) {
     if (!isJoint) {
         const bool isPlaced = optOptions_c::Get().GetBool("QZ_ENABLE_PLACING_TOOL");
         const int mode = isPlaced ? models().GetPlacingMode(wanted) : 0;
-        if (!selectMacro(wanted, mode == 1 ? 6 : mode == 2 ? 7 : 0)) return msgShowNumbered(397, msgPrompt), 0;
+        if (!selectMacro(wanted, mode == 1 ? 6 : mode == 2 ? 7 : 0)) {
+            msgShowNumbered(397, msgPrompt);
+            return 0;
+        }
     }
     SetDirectManipulationPlugin({.name = wanted, .words = {word}});
     dia_set_object_dialog_class(isJoint ? "joint" : "macro", -1);

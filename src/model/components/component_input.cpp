@@ -53,7 +53,10 @@ bool hasLoadGroup(std::string_view command) {  // also true for commands that ne
 bool macroInputDefFromComponentClass(int number) {
     if (number == -1) return begin(points(model::Model_i::Get()->GetPointCount(dia_get_current_user_joint_name())));
     const jointDialogScope_c scope;
-    if (!jointSelectDialogClass("macro", number)) return macroInputDefDrop(), false;
+    if (!jointSelectDialogClass("macro", number)) {
+        macroInputDefDrop();
+        return false;
+    }
     macroInputDef_t definition{number, {}};
     for (const auto& [kind, type] : od_get_class_input_list(od_current_object_dialog())) definition.entries.push_back({kind, {type}});
     return begin(definition);
@@ -71,7 +74,10 @@ int macroInputDefInitCommonObject(const char* command) {
         das_sendmessage("INTERRUPT");
         return 0;
     }
-    if (!commonObjectSelect(command)) return macroInputDefDrop(), 0;
+    if (!commonObjectSelect(command)) {
+        macroInputDefDrop();
+        return 0;
+    }
     macroInputDef_t definition{99999999, {}};
     for (int i = 0; i < commonObjectInputCount(); ++i) {
         macroInputDefEntry_t step;
@@ -93,6 +99,9 @@ int macroInputDefCount() { return current ? static_cast<int>(current->entries.si
 int macroInputDefFirstEntry(std::vector<int>& values) { return macroInputDefCount() > 0 ? entry(0, values) : -1; }
 
 int macroInputDefNext(std::vector<int>& values) {
-    if (cursor + 1 >= macroInputDefCount()) return values.assign(1, 0), 0;
+    if (cursor + 1 >= macroInputDefCount()) {
+        values.assign(1, 0);
+        return 0;
+    }
     return entry(++cursor, values);
 }

@@ -144,7 +144,10 @@ bool coverCheckPart(int part) {
 
 int coverCheckRun() {
     const Ids_t objects = mopGetSelectedObjects();
-    if (objects.empty()) return msgShowInfo("info", "cover_check_needs_concrete"), 0;
+    if (objects.empty()) {
+        msgShowInfo("info", "cover_check_needs_concrete");
+        return 0;
+    }
     write("*** Cover thickness check (" + db_get_username() + "): " + now() + "\n", "w");
     cncl_display_cancel_dialog(1000);
     bool isShort = false;

@@ -40,7 +40,10 @@ std::string dialogOf(const std::string& plugin) {
 
 // "12", "S12"; false: it is neither.
 bool numberOf(const std::string& name, int& number) {
-    if (name.size() > 1 && name[0] == 'S') return number = 1000000 + std::atoi(name.c_str() + 1), true;
+    if (name.size() > 1 && name[0] == 'S') {
+        number = 1000000 + std::atoi(name.c_str() + 1);
+        return true;
+    }
     const size_t sign = name.starts_with('-') || name.starts_with('+');
     if (name.size() == sign || !std::all_of(name.begin() + sign, name.end(), [](unsigned char c) { return std::isdigit(c); })) return false;
     number = std::atoi(name.c_str());
@@ -243,9 +246,11 @@ bool macroGetCustomPartExtrema(const std::string& name, Vector_c& min, Vector_c&
 int macroDrawTemporaryGraphics(const std::vector<Vector_c>& line, int colour) {
     return is3dView() ? dglTemporaryAddPolyline(line, colour) : 0;
 }
+
 int macroDrawTemporaryGraphicsSized(const std::vector<Vector_c>& polygon, int colour, double size) {
     return is3dView() ? dglTemporaryAddPolygonSurface(polygon, colour, size) : 0;
 }
+
 int macroDrawTemporaryText(const Vector_c& at, const std::string& text, int colour) {
     return is3dView() ? dglTemporaryAddText(at, text, colour) : 0;
 }

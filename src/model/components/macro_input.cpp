@@ -12,7 +12,10 @@ constexpr size_t maxRecords = 10, maxValues = 100;
 
 int setValue(macroParamList_t& list, const macroParam_t& wanted, bool mayAdd) {
     const auto found = std::ranges::find(list.entries, wanted.name, &macroParam_t::name);
-    if (found != list.entries.end()) return *found = wanted, 1;
+    if (found != list.entries.end()) {
+        *found = wanted;
+        return 1;
+    }
     if (!mayAdd) return 0;
     list.entries.push_back(wanted);
     list.entries.back().name.resize(std::min<size_t>(wanted.name.size(), 19));
@@ -32,9 +35,11 @@ macroInput_t& macroInputBuffer() {
     static macroInput_t buffer;
     return buffer;
 }
+
 macroInput_t& macroInputClear() { return macroInputBuffer() = {}; }
 
 int macroInputAddPoint(macroInput_t& input, const Vector_c& point) { return macroInputAddPointRecord(input, {&point, 1}, 1); }
+
 int macroInputAddPoints(macroInput_t& input, std::span<const Vector_c> points) {
     return macroInputAddPointRecord(input, points, points.size() == 2 ? 2 : 3);
 }
@@ -47,6 +52,7 @@ int macroInputAddPointRecord(macroInput_t& input, std::span<const Vector_c> poin
 }
 
 int macroInputAddOneItem(macroInput_t& input, int first, int second) { return macroInputRecordSet(input, {&first, 1}, {&second, 1}, 4); }
+
 int macroInputAddItems(macroInput_t& input, std::span<const int> first, std::span<const int> second) {
     return macroInputRecordSet(input, first, second, 4);
 }
@@ -96,18 +102,23 @@ macroParamList_t& macroParamListFree() {
 int macroParamListSetInt(macroParamList_t& list, const std::string& name, int value) {
     return setValue(list, number(name, 0, value), true);
 }
+
 int macroParamListSetDouble(macroParamList_t& list, const std::string& name, double value) {
     return setValue(list, number(name, 1, value), true);
 }
+
 int macroParamListSetString(macroParamList_t& list, const std::string& name, const std::string& value) {
     return setValue(list, text(name, value), true);
 }
+
 int macroParamListReplaceInt(macroParamList_t& list, const std::string& name, int value) {
     return setValue(list, number(name, 0, value), false);
 }
+
 int macroParamListReplaceDouble(macroParamList_t& list, const std::string& name, double value) {
     return setValue(list, number(name, 1, value), false);
 }
+
 int macroParamListReplaceString(macroParamList_t& list, const std::string& name, const std::string& value) {
     return setValue(list, text(name, value), false);
 }
@@ -116,6 +127,7 @@ const char* macroParamGetName(const macroParamList_t* list, int i) { return entr
 const char* macroParamGetString(const macroParamList_t* list, int i) { return entry(list, i) ? entry(list, i)->text.c_str() : nullptr; }
 int macroParamGetType(const macroParamList_t* list, int i) { return entry(list, i) ? entry(list, i)->type : -1; }
 double macroParamGetDouble(const macroParamList_t* list, int i) { return entry(list, i) ? entry(list, i)->number : -2147483648.0; }
+
 int macroParamGetInt(const macroParamList_t* list, int i) {
     const double value = macroParamGetDouble(list, i);
     return std::abs(value) < 2147483648.0 ? static_cast<int>(value) : std::numeric_limits<int>::min();

@@ -44,7 +44,7 @@ void cmdCheckEditableObjects(int code) {
 bool validatorAnswerSplitCodes(const std::set<int>& reasons) {
     for (const int reason : reasons) {
         switch (reason) {
-            case 0: return kit_das_settransitioncase("DONOTSPLIT"), false;
+            case 0: kit_das_settransitioncase("DONOTSPLIT"); return false;
             case 1: kit_das_settransitioncase("SPLITREBAR"); break;
             case 2: kit_das_settransitioncase("SPLITPART"); break;
             case 3: kit_das_settransitioncase("SPLITPOLYGONPLATE"); break;

@@ -243,7 +243,10 @@ void cmdReplacePartHandlesByPoints(drSelection_t& selected) {
 
 cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t& selected, const cmdMovement_t& movement) {
     const cmdCopyMoveResult_t refused{.isMove = movement.isMove};
-    if (!staysInModel(movement)) return msgShowNumbered(notCarriedOut, msgPromptAndBell), refused;
+    if (!staysInModel(movement)) {
+        msgShowNumbered(notCarriedOut, msgPromptAndBell);
+        return refused;
+    }
     if (!movement.isMove && movement.copies > 1 && movement.copies * std::ssize(selected) > mostCopies)
         return msgShowByMode("message", "too_many_copies", msgPromptAndBell), refused;
     Ids_t objects;

@@ -49,7 +49,10 @@ bool isModelFolder(const std::string& folder) {
 
 std::string cmdGetRunPathDirectory() {
     const std::string folder = optOptions_c::Get().GetString("QZ_RUNPATH");
-    if (!folder.empty()) return tool_mkdir(folder), folder;  // the user's first model needs it
+    if (!folder.empty()) {  // the user's first model needs it
+        tool_mkdir(folder);
+        return folder;
+    }
     msgShowByMode("scdb", "runpathnotfnd", msgPromptAndBell);
     return "/";
 }
@@ -187,8 +190,10 @@ bool cmdAcceptModelSelection(const std::string& database) {
     std::string autosaved;
     const bool isAutosaved = cmdCheckAutosaveFile(database.c_str(), autosaved);  // also tells of a path that is none
     if (!tool_get_dir_from_filename(database).starts_with('/')) return false;
-    if (operation == Open && isAutosaved && !models().IsAutosaveQuestionHandled())
-        return cmdAskLoadAutosave(database.c_str(), autosaved), false;
+    if (operation == Open && isAutosaved && !models().IsAutosaveQuestionHandled()) {
+        cmdAskLoadAutosave(database.c_str(), autosaved);
+        return false;
+    }
     if (!cmdOpenOrCreateSelectedModel(database)) return false;
     msgClearPrompt();
     msgClearInfo();

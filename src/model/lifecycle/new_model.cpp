@@ -107,7 +107,11 @@ bool cmdNewModel_ci::cmdCheckNewModelName(const std::string& database, std::stri
     return true;
 }
 
-int cmdSetNewModelRequest(int word) { return request = word, 1; }
+int cmdSetNewModelRequest(int word) {
+    request = word;
+    return 1;
+}
+
 int cmdGetNewModelRequest() { return request; }
 
 int cmdSaveStandardAttributes() {

@@ -79,7 +79,10 @@ bool cmdConnectModelServer(const std::string& server) {
     };
     models().SetMultiUser(false);
     models().DisconnectServer();
-    if (connect(server)) return models().SetMultiUser(true), true;
+    if (connect(server)) {
+        models().SetMultiUser(true);
+        return true;
+    }
     models().SetServerName(lastServer);
     if (wasMultiUser && connect(lastServer)) models().SetMultiUser(true);
     return false;

@@ -63,8 +63,10 @@ int isSingleUserWanted = 0;
 void warnOfReadOnlyModel() { cmdShowWarning("albl_Open", diaGetLabelText("albl_Model_is_set_to_read_only_when_opening")); }
 
 bool cmdCheckDatabaseFile(const std::string& database) {
-    if (!tool_exist_file(database))
-        return msgShowMessageDialogWithArgument("jobselect_dbnotfound", "initjob", "dbnotfnd", database, msgError), false;
+    if (!tool_exist_file(database)) {
+        msgShowMessageDialogWithArgument("jobselect_dbnotfound", "initjob", "dbnotfnd", database, msgError);
+        return false;
+    }
     if (!tool_file_is_available(database, "w")) return warnOfReadOnlyModel(), false;
     return true;
 }
@@ -335,7 +337,11 @@ std::string cmdDatabasePathOfFolder(std::string_view folder) {
     return applJoinPath(path, tools::GetFileName(path) + ".db1");
 }
 
-bool cmdSetOpenModelFlag(int asSingleUser) { return isSingleUserWanted = asSingleUser, true; }
+bool cmdSetOpenModelFlag(int asSingleUser) {
+    isSingleUserWanted = asSingleUser;
+    return true;
+}
+
 int cmdGetOpenModelFlag() { return isSingleUserWanted; }
 bool cmdModelHasUnsavedChanges() { return models().HasUnsavedChanges(); }
 

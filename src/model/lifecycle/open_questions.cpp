@@ -35,17 +35,32 @@ void forgetChanges() {
 }
 
 // Open models keep their lock until they are closed: the user may still change his mind in the dialog.
-bool cmdContinuePendingModelOperation() { return io_finish_autosave(), db_remove_auto_save_files(), showPendingDialog(); }
+bool cmdContinuePendingModelOperation() {
+    io_finish_autosave();
+    db_remove_auto_save_files();
+    return showPendingDialog();
+}
 
 bool leaveForOtherModel(std::string_view answer) {
-    if (answer == "forget") return forgetChanges(), showPendingDialog();
+    if (answer == "forget") {
+        forgetChanges();
+        return showPendingDialog();
+    }
     if (answer != "save") return false;
-    if (cmdNeedsSaveComment()) return diaSetOpenAfterSave(1), diaAskSaveComment(), false;
+    if (cmdNeedsSaveComment()) {
+        diaSetOpenAfterSave(1);
+        diaAskSaveComment();
+        return false;
+    }
     return cmdSaveModelDefault() && cmdContinuePendingModelOperation();
 }
 
 bool leaveProgram(std::string_view answer) {
-    if (answer != "save") return forgetChanges(), cmdExitSequence(), true;
+    if (answer != "save") {
+        forgetChanges();
+        cmdExitSequence();
+        return true;
+    }
     if (!models().IsMultiUser() || !cmdNeedsSaveComment()) return cmdSaveAndExit();
     diaSetRemoveAutosaveAfterSave(1);
     diaAskSaveComment();

@@ -62,7 +62,10 @@ bool cmdCopyModelSubfolders(const fs::path& from, const fs::path& to) {
 bool cmdCopyModelFolder(const JobName_s& job, const std::string& temporary) {
     const std::string folder = PathDirectoryOf(temporary), name = PathRemoveExtension(tools::GetFileName(temporary));
     if (!cmdMakeModelFolder(temporary)) return false;
-    if (!tool_exist_directory(job.folder)) return msgShowMessageDialog("savejob", "projdirnotfnd"), true;  // its disk is gone, say
+    if (!tool_exist_directory(job.folder)) {  // its disk is gone, say
+        msgShowMessageDialog("savejob", "projdirnotfnd");
+        return true;
+    }
     if (cmdCopyModelFiles(job, {folder, name})) return true;
     return msgShowByMode("copyjob", "copyfail", msgPromptAndBell), false;
 }
@@ -102,7 +105,10 @@ bool cmdRenameModelFolder(const std::string& from, const std::string& to) {
     const std::string replaced = unusedNameBeside(to);
     const bool isReplacing = tool_exist_directory(to);
     const bool isFree = !isReplacing || renameFolder(to, replaced);
-    if (isFree && renameFolder(from, to)) return isReplacing && tool_rmdir(replaced, true), true;
+    if (isFree && renameFolder(from, to)) {
+        isReplacing&& tool_rmdir(replaced, true);
+        return true;
+    }
     if (isReplacing && isFree) renameFolder(replaced, to);
     msgShowByMode("savejob", "rendirfail", msgPromptAndBell);
     logPrintf(1, "Cannot rename directory: \n");
@@ -161,8 +167,10 @@ void tellOthersOfNewFolder() {
 bool saveAs(const std::string& database, const std::string& temporary, bool interactive) {
     if (!cmdCopyModelFolder(db_get_jobname(), temporary)) return false;
     OtherFolder_c other(temporary);
-    if (!cmdSaveAsCheckDrawings(interactive))
-        return cmdShowWarning("albl_Saveas", diaGetLabelText("albl_Unable_to_save_model_check_log")), false;
+    if (!cmdSaveAsCheckDrawings(interactive)) {
+        cmdShowWarning("albl_Saveas", diaGetLabelText("albl_Unable_to_save_model_check_log"));
+        return false;
+    }
     if (!cmdSaveModel(true, true)) return false;
     const bool isInPlace = cmdRenameModelFolder(PathDirectoryOf(temporary), PathDirectoryOf(database));
     other.Stay(isInPlace ? database : temporary);
@@ -176,7 +184,10 @@ bool cmdSaveModelToNewFolder(const std::string& database, bool interactive) {
     io_finish_autosave();
     if (cmdIsCurrentModelFolder(database)) return msgShowByMode("saveas", "cur_dir", msgPromptAndBell), false;
     if (!mayBeReplaced(database)) return false;
-    if (models().CheckLock(PathDirectoryOf(database)) == 1) return msgShowMessageDialog("dialog_err", "database_locked"), false;
+    if (models().CheckLock(PathDirectoryOf(database)) == 1) {
+        msgShowMessageDialog("dialog_err", "database_locked");
+        return false;
+    }
 
     const std::string temporary = cmdTemporaryModelPath(database);
     cmdSetSaveCallbacksFlag(true);

@@ -54,7 +54,10 @@ public:
     static void Advance() { cncl_set_progress_pos(1, static_cast<int>(100 * std::min(++done, all) / all)); }
 
 private:
-    static int onRedraw(int, int) { return Advance(), 1; }
+    static int onRedraw(int, int) {
+        Advance();
+        return 1;
+    }
 
     static inline size_t all = 1, done = 0;
 };

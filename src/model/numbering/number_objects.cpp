@@ -204,7 +204,11 @@ void numSetChangeManagementNumberingFlag(int word) { changeManagement = word; }
 
 static int numberAsChosen() { return numIsModifiedNumberingChecked() ? numPerformNumbering("") : numNumberSelected(""); }
 
-static int cancelNumbering() { return numNumberingCancelled(), 0; }  // the dialog closes
+// The dialog closes.
+static int cancelNumbering() {
+    numNumberingCancelled();
+    return 0;
+}
 
 static int numberForDrawings() {
     const int check = numGetFullNumberingCheck();

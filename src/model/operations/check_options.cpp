@@ -62,7 +62,10 @@ int ApplyCheckOption(const char* item, int showStatus, int byUser) {
     if (!diaGetCheckValue(item, &on)) return 1;
     const std::string name = item;  // the text may be the kit's, and a question comes between
     if (name == "pours_and_pour_breaks") {
-        if (byUser && diaConfirmPoursSwitch(!on) != 1) return diaSetCheckValue(name.c_str(), !on), 1;
+        if (byUser && diaConfirmPoursSwitch(!on) != 1) {
+            diaSetCheckValue(name.c_str(), !on);
+            return 1;
+        }
         SetPoursAndPourBreaksDisplay(on);
     }
     if (name == "crossing_selection") gl_set_crossing_selection(on);

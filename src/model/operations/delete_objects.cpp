@@ -130,7 +130,10 @@ DeleteResult DeleteObjects(drSelection_t records, bool skipValidation) {
 int DeleteSelectedObjects() {
     drSelection_t selected = sel_get_selected_rows();
     const auto [count, refusal] = DeleteObjects(CollectObjectsToDelete(selected), false);
-    if (!count) return cmdCheckEditableObjects(refusal), 0;
+    if (!count) {
+        cmdCheckEditableObjects(refusal);
+        return 0;
+    }
     std::erase_if(selected, [](const drSelected_s& row) {  // their numbers may be those of other bolts and lines now
         return row.sub && (isOfType(row, bolt) || isOfType(row, grid));
     });

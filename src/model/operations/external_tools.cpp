@@ -29,6 +29,9 @@ std::string dialogFileOf(int component, const char* name) {
 int cmdEditCustomComponentDialog(int component, const char* name) {
     const std::string path = dialogFileOf(component, name);
     if (LaunchApplicationTool("model/CustomComponentDialogEditor.exe", path.empty() ? "" : '"' + path + '"', true)) return 1;
-    if (path.empty()) return msgShowInfoLabel("albl_No_dialog_of_a_custom_component"), 0;
+    if (path.empty()) {
+        msgShowInfoLabel("albl_No_dialog_of_a_custom_component");
+        return 0;
+    }
     return ShellOpen(path.c_str());  // a text that any editor can change
 }

@@ -21,7 +21,10 @@
 #include "view/world/current_world.h"
 
 int InquireObject(int object, int sub) {
-    if (models().dbGetObjectType(object) == DB_SKETCH_ITEM) return io_inquire_sketch_item(object), 0;
+    if (models().dbGetObjectType(object) == DB_SKETCH_ITEM) {
+        io_inquire_sketch_item(object);
+        return 0;
+    }
     db_object_s record;
     record.id = object;
     if (std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Read(record))

@@ -22,7 +22,10 @@ enum Refusal_e { UnsupportedBars = 4, BarOfComponent = 5 };
 
 bool isOfType(int id, int type) { return models().dbGetObjectType(id) == type; }
 
-int refuseType() { return diaPrintStatusMessage(diaGetLabelText("albl_Wrong_object_type_selected"), nullptr), 0; }
+int refuseType() {
+    diaPrintStatusMessage(diaGetLabelText("albl_Wrong_object_type_selected"), nullptr);
+    return 0;
+}
 
 bool mayCombine(int a, int b) {  // the user decides about parts that differ
     constexpr const char* questions[] = {"albl_parts_have_different_profile", "albl_parts_have_gap", "albl_parts_on_different_axis"};
@@ -38,7 +41,10 @@ int combineParts(const Ids_t& parts) {
 
 int combineBars(const Ids_t& bars) {
     for (const int id : bars)
-        if (models().GetFather(id) != id && !jointIsCustomComponentEditorOpen()) return cmdCheckEditableObjects(BarOfComponent), 0;
+        if (models().GetFather(id) != id && !jointIsCustomComponentEditorOpen()) {
+            cmdCheckEditableObjects(BarOfComponent);
+            return 0;
+        }
     int whole = bars[0];
     for (size_t i = 1; whole && i < bars.size(); ++i) whole = models().CombineRebars(whole, bars[i]);
     if (!whole) cmdCheckEditableObjects(UnsupportedBars);
@@ -59,7 +65,10 @@ int SplitRebar(int bars, const Vector_c& start, const Vector_c& end) {
 
 int CombineMembers(const Ids_t& members) {
     int code = 0;
-    if (!int_command_validator_Validate(funCommandValidator_c::COMBINE, members, code)) return cmdCheckEditableObjects(code), 0;
+    if (!int_command_validator_Validate(funCommandValidator_c::COMBINE, members, code)) {
+        cmdCheckEditableObjects(code);
+        return 0;
+    }
     if (members.size() < 2) return 0;
     if (isOfType(members[0], DB_PART)) return combineParts(members);
     return isOfType(members[0], DB_REBAR) ? combineBars(members) : 0;

@@ -67,7 +67,10 @@ bool FaceLine(int view, std::span<Vector_c> p) {
     if (io_get_view_mode_word(view) && isLine()) return true;
     if (wrld_points_to_view_coordinates(view, count, p.data()) && isLine()) return true;
     geo_change_transformation(workPlane, count, p.data());
-    if (!isLine()) return msgShowMessageDialog("dialog_err", "no_line_to_cut"), false;
+    if (!isLine()) {
+        msgShowMessageDialog("dialog_err", "no_line_to_cut");
+        return false;
+    }
     return true;
 }
 

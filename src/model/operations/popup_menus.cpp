@@ -36,12 +36,19 @@ void selectInDrawing(const fnk_popup_event_t& event) {  // what is selected alre
 int PopupMenuCallback(fnk_popup_event_t* event) {  // x and y are null unless a pointer has clicked
     constexpr std::string_view pictureList = "kbs workarea";
     if (!event) return 0;
-    if (event->dialog && event->control && gr_mark_is_content_list(event->control))
-        return gr_mark_set_content_popup(event->dialog, event->control), 0;
-    if (event->dialog && *event->dialog) return diaSendCommandToDialog(event->dialog, "SELECT_POPUP_MENU", nullptr), 0;
+    if (event->dialog && event->control && gr_mark_is_content_list(event->control)) {
+        gr_mark_set_content_popup(event->dialog, event->control);
+        return 0;
+    }
+    if (event->dialog && *event->dialog) {
+        diaSendCommandToDialog(event->dialog, "SELECT_POPUP_MENU", nullptr);
+        return 0;
+    }
     if (!event->workarea) return 0;
-    if (std::string_view(event->workarea).starts_with(pictureList))
-        return diaSendCommandToDialog("ElementCatalogDialog", "SELECT_POPUP_MENU", nullptr), 0;
+    if (std::string_view(event->workarea).starts_with(pictureList)) {
+        diaSendCommandToDialog("ElementCatalogDialog", "SELECT_POPUP_MENU", nullptr);
+        return 0;
+    }
     const int view = applGetViewNumberFromName(event->workarea);
     if (view < 1) return 0;
     if (!applIsModelViewIndex(view)) {
@@ -51,7 +58,10 @@ int PopupMenuCallback(fnk_popup_event_t* event) {  // x and y are null unless a 
         return 0;
     }
     if (dmNotifyPopupMenuRequested()) return 0;
-    if (acmd_get_context_depth()) return dau_attachpopupmenu(event->workarea, "mdl_snap_override_popup"), 0;
+    if (acmd_get_context_depth()) {
+        dau_attachpopupmenu(event->workarea, "mdl_snap_override_popup");
+        return 0;
+    }
     constexpr int drawingEditor = 2;  // there the selection holds objects of the drawing
     if (event->x && event->y && sel_get_popup_select() && drawings::Drawings_i::Get()->GetEditorMode() != drawingEditor)
         selt_model_click(event->world ? event->world : event->workarea, event->workarea, *event->x, *event->y);

@@ -16,8 +16,15 @@
 #include "view/table/view_table.h"
 #include "view/world/current_world.h"
 
-int ShowPrompt(const char* key) { return msgShowInfo("prompt", key ? key : ""), 1; }
-int ShowLabelPrompt(const char* label) { return diaPrintStatusMessage(nullptr, diaGetLabelText(label)), 1; }
+int ShowPrompt(const char* key) {
+    msgShowInfo("prompt", key ? key : "");
+    return 1;
+}
+
+int ShowLabelPrompt(const char* label) {
+    diaPrintStatusMessage(nullptr, diaGetLabelText(label));
+    return 1;
+}
 
 // --- While a component is applied ----------------------------------------------------------------
 

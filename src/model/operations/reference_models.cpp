@@ -32,7 +32,10 @@ void refresh(const Ids_t& ids) {
 
 }  // namespace
 
-int cmdRefreshAllReferenceModels() { return refresh(models().GetReferenceModels()), 1; }
+int cmdRefreshAllReferenceModels() {
+    refresh(models().GetReferenceModels());
+    return 1;
+}
 
 bool cmdRefreshReferenceModels(const Ids_t& ids) {
     Ids_t named = models().GetReferenceModels();

@@ -14,7 +14,10 @@ namespace {
 bool DrawTopInFormFace(int part) {  // a little above the face, and seen from both sides
     constexpr int noFace = 469, currentView = 0;
     std::array<Vector_c, 4> corners;
-    if (!models().GetTopInFormFace(part, corners.data())) return msgShowNumbered(noFace, msgInfo), false;
+    if (!models().GetTopInFormFace(part, corners.data())) {
+        msgShowNumbered(noFace, msgInfo);
+        return false;
+    }
     for (Vector_c& corner : corners) corner = geometry::ToLocal(corner);
     const Vector_c normal = geometry::Normalised(geometry::Cross(corners[2] - corners[0], corners[3] - corners[1]));
     for (Vector_c& corner : corners) corner += normal;

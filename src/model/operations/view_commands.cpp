@@ -12,13 +12,19 @@ int isSnapModeActive = 0;
 }  // namespace
 
 int IsSnapModeActive() { return isSnapModeActive; }
-int SetSnapModeActive(int on) { return isSnapModeActive = on, 1; }
+
+int SetSnapModeActive(int on) {
+    isSnapModeActive = on;
+    return 1;
+}
 
 int acmd_zoom_original() { return waZoomOriginal(nullptr); }
+
 int DrawSelectedHiddenLines(const char*) {
     if (const int view = applGetViewNumberFromName(dau_getactiveworkareaname())) applDrawHiddenLines(view);
     return 0;
 }
+
 int cmdWorkplaneToCurrent() { return wrld_set_work_plane_to_current(); }
 
 int cmd_scroll_or_pan(const fnk_event_t* event, const char* action) { return waPanHandler(event, action); }

@@ -46,8 +46,14 @@ bool writeKey(const std::string& modelFolder, const std::string& shared) {
 
 fs::path sharedFolder() {  // empty, and told: not shared, or out of reach
     const std::string folder = tools::LoadFile(keyFile(db_get_project_directory_name())).value_or("");
-    if (!shrIsSharedModelWithRuntimeIds()) return refuse("model_not_shared"), fs::path();
-    if (!tool_exist_directory(applJoinPath(folder, "packets"))) return refuse("shared_folder_not_found", folder), fs::path();
+    if (!shrIsSharedModelWithRuntimeIds()) {
+        refuse("model_not_shared");
+        return fs::path();
+    }
+    if (!tool_exist_directory(applJoinPath(folder, "packets"))) {
+        refuse("shared_folder_not_found", folder);
+        return fs::path();
+    }
     return folder;
 }
 
@@ -76,7 +82,10 @@ bool offerModel(const fs::path& shared) {  // to those who join: the new copy is
     const std::string place = shared / "model", fresh = place + ".new", old = place + ".old";
     std::error_code error;
     fs::remove_all(fresh, error);
-    if (!copyModel(job.folder, job.name, fresh)) return fs::remove_all(fresh, error), false;
+    if (!copyModel(job.folder, job.name, fresh)) {
+        fs::remove_all(fresh, error);
+        return false;
+    }
     fs::remove_all(old, error);
     if (isThere(place)) fs::rename(place, old, error);
     fs::rename(fresh, place, error);
@@ -216,7 +225,10 @@ bool readIn(const fs::path& shared) {  // all that has come
 
     const bool hasConflicts = sizeOfConflicts() > before;
     if (hasConflicts) qzShowReportInListDialog(conflicts.c_str());
-    if (problem) return refuse(problem, packet), false;
+    if (problem) {
+        refuse(problem, packet);
+        return false;
+    }
     if (count)
         tell("packets_read_in", std::to_string(count));
     else
@@ -228,7 +240,10 @@ bool readIn(const fs::path& shared) {  // all that has come
 bool writeOut(const fs::path& shared, bool isTold) {
     Packets_s packets;
     if (!findPackets(shared, packets)) return false;
-    if (packets.Own() < packets.last) return refuse("read_in_first"), false;
+    if (packets.Own() < packets.last) {
+        refuse("read_in_first");
+        return false;
+    }
     models().CommitChanges();
     const shrResult_s found = shrWriteOut({}, shrFindOut);
     if (found.isSuccess && std::ranges::none_of(found.items, &common::SharingItem_s::status))
@@ -269,8 +284,14 @@ void join() {
 
 int shrShareByFolder(const char* method) {
     const std::string_view name = method ? method : "";
-    if (name == "SharingUI.TarvoStartSharing") return start(), 0;
-    if (name == "SharingUI.TarvoJoinSharing") return join(), 0;
+    if (name == "SharingUI.TarvoStartSharing") {
+        start();
+        return 0;
+    }
+    if (name == "SharingUI.TarvoJoinSharing") {
+        join();
+        return 0;
+    }
     const bool isIn = name == "SharingUI.ReadIn", isOut = name == "SharingUI.WriteOut", isBaseline = name == "SharingUI.CreateBaseline";
     if (!isIn && !isOut && !isBaseline) return 0;
     const fs::path shared = sharedFolder();

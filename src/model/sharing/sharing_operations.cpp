@@ -107,7 +107,10 @@ bool readStores(const std::string& folder, Items_t& items) {
     const std::string changes = applJoinPath(db_get_project_directory_name(), "ModelSharing/Changes");
     const auto onChange = [](const Store_s& store) {
         return [isOption = store.store != environment::Attributes()](const std::string& name, environment::ObjectOperation_e operation) {
-            if (operation == environment::Kept) return keptSettings.insert(name), true;
+            if (operation == environment::Kept) {
+                keptSettings.insert(name);
+                return true;
+            }
             return isOption ? optOptions_c::Get().RefreshOption(name), true : diaAttributeDefinitionChangedCB(name, operation);
         };
     };
@@ -248,6 +251,7 @@ void put(char (&field)[Size], const std::string& text) {
     std::memcpy(field, text.data(), length);
     field[length] = '\0';
 }
+
 template <size_t Size>
 std::string textOf(const char (&field)[Size]) {
     return {field, strnlen(field, Size)};
@@ -258,6 +262,7 @@ int list(const shrResult_s& result) {
     nextListed = 0;
     return result.isSuccess;
 }
+
 int listAndTell(const shrResult_s& result, SharingRequest_s& request) {
     request.values[3] = result.code;
     put(request.message, result.message);
@@ -274,7 +279,10 @@ int takeListed(SharingRequest_s& request) {
 }
 
 int log(const char* kind, const std::string& text) {
-    if (db_get_jobname().name.empty()) return logPrintf(1, "%s%s\n", kind, text.c_str()), 0;
+    if (db_get_jobname().name.empty()) {
+        logPrintf(1, "%s%s\n", kind, text.c_str());
+        return 0;
+    }
     logger::LogPrintToFileInModelFolder(shrLogFile, "%s%s\n", kind, text.c_str());
     logger::LogSplitLargeFile(shrLogFile, 102'400);
     return 0;

@@ -46,7 +46,10 @@ bool forAllStores(Step step) {
 bool correctMaximumId() {
     if (!models().HasIdsAboveMaximum()) return true;
     logPrintf(1, "Run-time ID conversion: There were ID's in the database that were larger than the current maximum ID.\n");
-    if (models().CorrectMaximumId()) return logPrintf(1, "Run-time ID conversion: The maximum ID was updated accordingly.\n"), true;
+    if (models().CorrectMaximumId()) {
+        logPrintf(1, "Run-time ID conversion: The maximum ID was updated accordingly.\n");
+        return true;
+    }
     logPrintf(1, "Run-time ID conversion: Unable to automatically correct the maximum ID.\n");
     logPrintf(1, "Try to correct the errors with the repair database functionality.\n");
     return false;

@@ -109,8 +109,14 @@ int selectRule(analysis::AnalysisModel_i& model, dotAdConnectivityRuleRecord& r)
 }  // namespace
 
 int DotAnalysisExportGetActiveAnalysisModel(dotAdHead_t* record) {
-    return dotAdServe([](dotAdHead_t& head) { return head.object = {library().GetActiveModel(), 0, {}}, 1; }, record);
+    return dotAdServe(
+        [](dotAdHead_t& head) {
+            head.object = {library().GetActiveModel(), 0, {}};
+            return 1;
+        },
+        record);
 }
+
 int DotAnalysisExportSetActiveAnalysisModel(dotAdHead_t* record) {
     return dotAdServe(
         [](dotAdHead_t& head) {
@@ -119,11 +125,13 @@ int DotAnalysisExportSetActiveAnalysisModel(dotAdHead_t* record) {
         },
         record);
 }
+
 int DotAnalysisExportSelectAnalysisModel(dotAdModelRecord* record) { return dotAdServe(selectModel, record); }
 int DotAnalysisExportInsertAnalysisModel(dotAdModelRecord* record) { return dotAdServe(insertModel, record); }
 int DotAnalysisExportModifyAnalysisModel(dotAdModelRecord* record) { return dotAdServe(modifyModel, record); }
 int DotAnalysisExportDeleteAnalysisModel(dotAdHead_t* record) { return dotAdServe(deleteModel, record); }
 int DotAnalysisExportAnalysisModelObjectOperation(dotAdModelObjectOperationRecord* record) { return dotAdServe(changeObjects, record); }
+
 int DotAnalysisExportSelectAnalysisModelConnectivityRule(dotAdConnectivityRuleRecord* record) {
     return dotAdServeModel(selectRule, record);
 }

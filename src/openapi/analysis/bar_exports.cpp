@@ -7,6 +7,7 @@ namespace {
 using Model_t = analysis::AnalysisModel_i;
 
 void writeLabel(const AnalysisLabel_c& from, dotAdLabel_t& to) { dotWrite(to.prefix, from.text), to.number = from.number; }
+
 void writeMaterial(Model_t& model, const std::string& name, auto& r) {
     r.material = {}, r.designCode = {};
     dotAdFillMaterialRecord(model, name, r.material);
@@ -68,6 +69,7 @@ template <class T>
 const T* at(const std::vector<T>& list, int i) {
     return i < 0 || i >= std::ssize(list) ? nullptr : &list[i];
 }
+
 const AnalysisAreaContour_t* contourOf(const AnalysisArea_c& area, int hole) { return hole == -1 ? &area.outline : at(area.holes, hole); }
 
 int selectEdge(Model_t& model, dotAdEdgeRecord& r) {
@@ -108,7 +110,11 @@ std::vector<AnalysisPosition_t> nodesOf(Model_t& model, int kind, int area, int 
 int selectPosition(Model_t& model, dotAdPositionRecord& r) {
     if (r.head.kind < DOT_AD_BAR_NODE || r.head.kind > DOT_AD_HOLE_EDGE_NODE) return 0;
     for (const AnalysisPosition_t& position : nodesOf(model, r.head.kind, r.head.owner.id, r.head.owner2.id))
-        if (position.node == r.head.object.id) return r.node = {position.node, 0, {}}, r.value = position.value, 1;
+        if (position.node == r.head.object.id) {
+            r.node = {position.node, 0, {}};
+            r.value = position.value;
+            return 1;
+        }
     return 0;
 }
 
@@ -137,23 +143,30 @@ Ids_t dotAdListAreaNodes(Model_t& model, int kind, int first, int second) {
 int DotAnalysisExportSelectAnalysisBar(dotAdBarRecord* record) { return dotAdServeModel(selectBar, record); }
 int DotAnalysisExportInsertAnalysisBar(dotAdBarRecord* record) { return dotAdServeModel(insertBar, record); }
 int DotAnalysisExportModifyAnalysisBar(dotAdBarRecord*) { return 0; }
+
 int DotAnalysisExportDeleteAnalysisBar(dotAdBarRecord* record) {
     return dotAdServeModel([](Model_t& model, dotAdBarRecord& r) { return model.DeleteInserted(r.head.object.id); }, record);
 }
+
 int DotAnalysisExportSelectAnalysisArea(dotAdAreaRecord* record) { return dotAdServeModel(selectArea, record); }
 int DotAnalysisExportInsertAnalysisArea(dotAdAreaRecord* record) { return dotAdServeModel(insertArea, record); }
 int DotAnalysisExportModifyAnalysisArea(dotAdAreaRecord*) { return 0; }
+
 int DotAnalysisExportDeleteAnalysisArea(dotAdAreaRecord* record) {
     return dotAdServeModel([](Model_t& model, dotAdAreaRecord& r) { return model.DeleteInserted(r.head.object.id); }, record);
 }
+
 int DotAnalysisExportSelectAnalysisEdge(dotAdEdgeRecord* record) { return dotAdServeModel(selectEdge, record); }
 int DotAnalysisExportModifyAnalysisEdge(dotAdEdgeRecord* record) { return dotAdServeModel(modifyEdge, record); }
 int DotAnalysisExportSelectAnalysisPosition(dotAdPositionRecord* record) { return dotAdServeModel(selectPosition, record); }
 int DotAnalysisExportInsertAnalysisPosition(dotAdPositionRecord* record) { return dotAdServeModel(insertPosition, record); }
+
 int DotAnalysisExportSelectAnalysisFace(dotAdHead_t* record) {
     return dotAdServe([](dotAdHead_t& head) { return dotAdGetAnalysisModel(head.modelName) != nullptr; }, record);
 }
+
 int DotAnalysisExportSelectAnalysisVolume(dotAdHead_t* record) {
     return dotAdServe([](dotAdHead_t& head) { return *head.modelName != '\0'; }, record);
 }
+
 int DotAnalysisExportSelectAnalysisVolumeItem(dotAdHead_t* record) { return DotAnalysisExportSelectAnalysisFace(record); }

@@ -14,6 +14,7 @@ analysis::Analysis_i& library() { return *analysis::Analysis_i::Get(); }
 bool describe(Model_t& model, const Record_t& r, Parameter_s& parameter) {
     return library().GetParameterDescription(model.GetEngine(), model.GetDesignCodeName(r.materialClass), r.head.object.id, parameter);
 }
+
 void writeDescription(Model_t& model, Record_t& r, bool withValue) {
     Parameter_s parameter;
     if (!describe(model, r, parameter)) return;
@@ -51,7 +52,7 @@ template <bool isMulti>
 int select(Model_t& model, Record_t& r) {
     if (isMulti && r.head.owner2Kind != OF_PART) return 0;
     switch (r.head.owner2Kind) {
-        case OF_CODE: return writeDescription(model, r, true), 1;
+        case OF_CODE: writeDescription(model, r, true); return 1;
         case OF_PART: return selectOfPart(model, r, isMulti);
         case OF_BAR: return selectOfObject(model, r.head.owner.id, r);
         case OF_AREA: return selectOfObject(model, r.head.owner.id, r);
@@ -160,10 +161,13 @@ int DotAnalysisExportSelectAnalysisDesignParameter(Record_t* record) { return do
 int DotAnalysisExportModifyAnalysisDesignParameter(Record_t* record) { return dotAdServeModel(modify<false>, record); }
 int DotAnalysisExportSelectAnalysisDesignParameterMulti(Record_t* record) { return dotAdServeModel(select<true>, record); }
 int DotAnalysisExportModifyAnalysisDesignParameterMulti(Record_t* record) { return dotAdServeModel(modify<true>, record); }
+
 int DotAnalysisExportSelectAnalysisModelDesignProperties(dotAdDesignPropertiesRecord* record) {
     return dotAdServe(selectProperties, record);
 }
+
 int DotAnalysisExportModifyAnalysisModelDesignProperties(dotAdDesignPropertiesRecord* record) {
     return dotAdServe(modifyProperties, record);
 }
+
 int DotAnalysisExportSelectAnalysisRigidDiaphragm(dotAdRigidDiaphragmRecord* record) { return dotAdServeModel(selectDiaphragm, record); }

@@ -8,11 +8,23 @@ using Model_t = analysis::AnalysisModel_i;
 
 template <auto change, class Record>
 int modify(Record* record) {  // what the model refuses stays as it was
-    return dotAdServeModel([](Model_t& model, Record& r) { return change(model, r), model.Commit(), 1; }, record);
+    return dotAdServeModel(
+        [](Model_t& model, Record& r) {
+            change(model, r);
+            model.Commit();
+            return 1;
+        },
+        record);
 }
+
 template <auto read, class Record>
 int select(Record* record) {
-    return dotAdServeModel([](Model_t& model, Record& r) { return read(model, r), 1; }, record);
+    return dotAdServeModel(
+        [](Model_t& model, Record& r) {
+            read(model, r);
+            return 1;
+        },
+        record);
 }
 
 int listSize(size_t count) { return int(std::min(count, dotAdListSize)); }
@@ -27,6 +39,7 @@ void setJob(Model_t& model, dotAdJobPropertiesRecord& r) {
     model.SetJob(job);
     dotWrite(r.decimalMark, conversion::get_use_imperial_units_input() ? "/" : ".");
 }
+
 void getJob(Model_t& model, dotAdJobPropertiesRecord& r) {
     std::array<std::string, 12> job;
     model.GetJob(job);
@@ -44,6 +57,7 @@ void setModal(Model_t& model, dotAdModalPropertiesRecord& r) {
     dotAdReadList(modal.directions, r.directions, r.directionCount);
     model.SetModal(modal);
 }
+
 void getModal(Model_t& model, dotAdModalPropertiesRecord& r) {
     Modal_s modal;
     model.GetModal(modal);
@@ -64,6 +78,7 @@ constexpr const char* outputs[18] = {
 void setOutput(Model_t& model, dotAdOutputPropertiesRecord& r) {
     for (size_t i = 0; i < std::size(outputs); ++i) model.SetOutput(outputs[i], r.flags[i], "");
 }
+
 void getOutput(Model_t& model, dotAdOutputPropertiesRecord& r) {
     for (size_t i = 0; i < std::size(outputs); ++i) {
         bool isOn = false;
@@ -85,6 +100,7 @@ void setSeismic(Model_t& model, dotAdSeismicPropertiesRecord& r) {
     dotAdReadList(seismic.factors, r.factors, r.factorCount);
     model.SetSeismic(seismic);
 }
+
 void getSeismic(Model_t& model, dotAdSeismicPropertiesRecord& r) {
     Seismic_s seismic;
     model.GetSeismic(seismic);
@@ -102,6 +118,7 @@ void visitSpectrum(dotAdSpectrumPropertiesRecord& r, Visit visit) {  // in the o
     all(r.modeCount, r.combination, r.spectrum, r.interpolation, r.xEnabled, r.x, r.yEnabled, r.y, r.zEnabled, r.z, r.damping, r.factor,
         r.scale, r.missingMassEnabled, r.missingMass, r.f1, r.f2);
 }
+
 template <class Visit>
 void visitLists(dotAdSpectrumPropertiesRecord& r, Spectrum_s& s, Visit visit) {
     visit(r.periods, s.periods), visit(r.values, s.spectrum), visit(r.modalRatios, s.modalRatios);
@@ -118,6 +135,7 @@ void setSpectrum(Model_t& model, dotAdSpectrumPropertiesRecord& r) {
     spectrum.dampingA = r.dampingA, spectrum.dampingB = r.dampingB, spectrum.dampingKind = r.dampingKind;
     model.SetSpectrum(spectrum);
 }
+
 void getSpectrum(Model_t& model, dotAdSpectrumPropertiesRecord& r) {
     Spectrum_s spectrum;
     model.GetSpectrum(spectrum);

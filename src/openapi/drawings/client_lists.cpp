@@ -52,8 +52,10 @@ uint32_t send(Record* record, dotGrStack_t<T> dotGrClientLists::*which) {
         if (piece.offset == 0) stack.buffer.clear();
         const int64_t end = int64_t(piece.offset) + piece.count;
         if (piece.offset != int64_t(stack.buffer.size()) || piece.count < 0 || piece.count > int(std::size(piece.values)) ||
-            end > piece.total || (piece.count == 0 && end < piece.total))
-            return stack.buffer.clear(), 0;
+            end > piece.total || (piece.count == 0 && end < piece.total)) {
+            stack.buffer.clear();
+            return 0;
+        }
         for (const auto& value : dotPart(piece.values, piece.count)) copyValue(value, stack.buffer.emplace_back());
         if (end == piece.total) stack.lists.push_back(std::exchange(stack.buffer, {}));
         return 1;
@@ -88,8 +90,11 @@ int sendPoints(dotGrPointList_t& piece) {
     std::vector<Vector_c>& points = bound->points;
     if (piece.offset == 0) points.clear();
     const auto sent = dotPart(piece.values, piece.count);
-    if (piece.offset != int64_t(points.size()) || int(sent.size()) != piece.count || !dotAreNumbers({&piece.values[0].x, sent.size() * 3}))
-        return points.clear(), 0;
+    if (piece.offset != int64_t(points.size()) || int(sent.size()) != piece.count ||
+        !dotAreNumbers({&piece.values[0].x, sent.size() * 3})) {
+        points.clear();
+        return 0;
+    }
     points.insert(points.end(), sent.begin(), sent.end());
     return 1;
 }
@@ -116,8 +121,10 @@ int sendMarkElement(dotGrMarkElementList_t& piece) {
         stack.lists.push_back(std::exchange(stack.buffer, {}));
     else if (piece.index == int(stack.buffer.size()))
         stack.buffer.push_back(piece.element);
-    else
-        return stack.buffer.clear(), 0;
+    else {
+        stack.buffer.clear();
+        return 0;
+    }
     return 1;
 }
 
@@ -150,6 +157,7 @@ dotGrFoundObjects_t& DrawingClientDataStorage_c::GetEnumeratorStorage(const dotC
 bool DrawingClientDataStorage_c::RemoveEnumeratorStorage(const dotClientId_t& id) { return storage().enumerations.erase(id) > 0; }
 dotGrClientLists& DrawingClientDataStorage_c::GetDataBuffer(const dotClientId_t& id) { return storage().lists[id]; }
 bool DrawingClientDataStorage_c::HasDataBuffer(const dotClientId_t& id) { return storage().lists.contains(id); }
+
 bool DrawingClientDataStorage_c::RemoveDataBuffer(const dotClientId_t& id) {
     if (bound && boundClient == id) bound = nullptr;
     return storage().lists.erase(id) > 0;
@@ -159,25 +167,34 @@ bool DrawingClientDataStorage_c::SetPluginInputs(const dotClientId_t& id, std::s
     storage().inputs[id] = std::move(inputs);
     return true;
 }
+
 bool DrawingClientDataStorage_c::HasPluginInputs(const dotClientId_t& id) { return storage().inputs.contains(id); }
+
 std::shared_ptr<dotGrPluginInput_c> DrawingClientDataStorage_c::GetPluginInputs(const dotClientId_t& id) {
     const auto found = storage().inputs.find(id);
     const bool isThere = found != storage().inputs.end();
     qzAssert(isThere, "pPluginInputs && \"pPluginInputs was not valid, please call HasPluginInputs first.\"");
     return isThere ? found->second : nullptr;
 }
+
 bool DrawingClientDataStorage_c::RemovePluginInputs(const dotClientId_t& id) { return storage().inputs.erase(id) > 0; }
 
-bool dotGrBindClientListsById(const dotClientId_t& id) { return bound = &dotGrClientData().GetDataBuffer(boundClient = id), true; }
+bool dotGrBindClientListsById(const dotClientId_t& id) {
+    bound = &dotGrClientData().GetDataBuffer(boundClient = id);
+    return true;
+}
+
 void dotGrReleaseClientLists() {
     if (bound && bound->IsEmpty()) dotGrClientData().RemoveDataBuffer(boundClient);
     bound = nullptr;
 }
+
 bool dotGrHasBoundLists() { return bound; }
 
 dotGrClientScope_c::dotGrClientScope_c(const dotClientId_t& id) : before(bound ? std::optional(boundClient) : std::nullopt) {
     dotGrBindClientListsById(id);
 }
+
 dotGrClientScope_c::~dotGrClientScope_c() {
     dotGrReleaseClientLists();
     if (before) dotGrBindClientListsById(*before);
@@ -188,22 +205,29 @@ dotGrClientScope_c::~dotGrClientScope_c() {
 bool dotGrPopIntList(std::vector<int32_t>& out) {
     return pop(&dotGrClientLists::ints, out, "s_pIntListLIFOStack && \" is null or contains nothing to POP.\"");
 }
+
 bool dotGrPopDoubleList(std::vector<double>& out) {
     return pop(&dotGrClientLists::doubles, out, "s_pDoubleListLIFOStack && \" is null or contains nothing to POP.\"");
 }
+
 bool dotGrPopStringList(std::vector<std::string>& out) {
     return pop(&dotGrClientLists::strings, out, "s_pStringListLIFOStack && \" is null or contains nothing to POP.\"");
 }
+
 bool dotGrPopMarkElementList(std::vector<dotGrMarkElement_t>& out) {
     return pop(&dotGrClientLists::markElements, out, "s_pMarkElementListLIFOStack && \" is null or contains nothing to POP.\"");
 }
+
 void dotGrPushIntList(std::vector<int32_t> list) { push(&dotGrClientLists::ints, std::move(list), "s_pIntListLIFOStack && \" is null.\""); }
+
 void dotGrPushDoubleList(std::vector<double> list) {
     push(&dotGrClientLists::doubles, std::move(list), "s_pDoubleListLIFOStack && \" is null.\"");
 }
+
 void dotGrPushStringList(std::vector<std::string> list) {
     push(&dotGrClientLists::strings, std::move(list), "s_pStringListLIFOStack && \" is null.\"");
 }
+
 void dotGrPushMarkElementList(std::vector<dotGrMarkElement_t> list) {
     push(&dotGrClientLists::markElements, std::move(list), "s_pMarkElementListLIFOStack && \" is null.\"");
 }
@@ -213,7 +237,10 @@ std::vector<Vector_c> dotGrGetPointList() {
 }
 
 bool dotGrSetPointList(std::vector<Vector_c> points) {
-    if (!bound) return qzAssert(points.empty(), "!(s_apListOfPoints == nullptr && aListOfPoints.GetCount() > 0)"), false;
+    if (!bound) {
+        qzAssert(points.empty(), "!(s_apListOfPoints == nullptr && aListOfPoints.GetCount() > 0)");
+        return false;
+    }
     bound->points = std::move(points);
     return true;
 }

@@ -104,14 +104,14 @@ bool call(dotGrCoreCallRecord& record) {
     const Vector_c first{100, 200, 0}, second{100, 300, 0};
     switch (record.call) {
         case DOT_GR_PICK_POINT: return pick({first});
-        case DOT_GR_UNDO: return cmdPerformUndo(), handled;
-        case DOT_GR_REDO: return cmdRedo(), handled;
+        case DOT_GR_UNDO: cmdPerformUndo(); return handled;
+        case DOT_GR_REDO: cmdRedo(); return handled;
         case DOT_GR_MOUSE_EVENT: return sendEvent(record, acmd_selector_filter);
         case DOT_GR_CURSOR_EVENT: return sendEvent(record, acmd_selector_cursor);
         case DOT_GR_PICK_TWO_POINTS: return pick({first, second});
         case DOT_GR_PICK_PART: return pick({first}, firstPart());
         case DOT_GR_IS_IDLE: return !acmd_gr_query_flag();
-        case DOT_GR_INTERRUPT: return acmd_interrupt(), handled;
+        case DOT_GR_INTERRUPT: acmd_interrupt(); return handled;
         case DOT_GR_ZOOM: return zoom(record.value);
         case DOT_GR_SNAP_GRID: return setSnapGrid(record);
         case DOT_GR_SET_OPTION: return setOption(record);

@@ -138,9 +138,14 @@ bool setTitles(int drawing, const dotGrDrawingRecord& record) {
 
 bool insert(dotGrDrawingRecord& record) {
     constexpr int general = 1, multi = 4;
-    if (plana().GetActiveDrawingId()) return record.result = DOT_GR_ANOTHER_IS_OPEN, false;
-    if (record.drawingType < general || record.drawingType > 6 || record.drawingType == multi)
-        return record.result = DOT_GR_UNSUPPORTED, false;
+    if (plana().GetActiveDrawingId()) {
+        record.result = DOT_GR_ANOTHER_IS_OPEN;
+        return false;
+    }
+    if (record.drawingType < general || record.drawingType > 6 || record.drawingType == multi) {
+        record.result = DOT_GR_UNSUPPORTED;
+        return false;
+    }
     const int kind = dotGrGetDBTypeFromDotDrawingType(record.drawingType);
     if (!plana().CanCreate(kind)) return false;
     const int drawing = record.drawingType == general ? makeGeneral(record) : makeOfObject(record, kind);
@@ -154,7 +159,10 @@ bool insert(dotGrDrawingRecord& record) {
 // --- Changes -----------------------------------------------------------------------------------------------
 
 bool remove(dotGrDrawingRecord& record) {
-    if (record.id && record.id == plana().GetActiveDrawingId()) return record.result = DOT_GR_IS_OPEN, false;
+    if (record.id && record.id == plana().GetActiveDrawingId()) {
+        record.result = DOT_GR_IS_OPEN;
+        return false;
+    }
     const bool isLocked = plana().GetDrawingStatus(record.id) & drawings::STATUS_LOCKED;
     return record.id > 0 && !isLocked && plana().DeleteDrawing(record.id) && commit();
 }
@@ -284,7 +292,10 @@ bool canBeOpened(int drawing) {  // its content is there, too
 
 bool openFirst(dotGrDrawingCommandRecord& command) {
     constexpr int anotherIsOpen = 5;
-    if (plana().GetActiveDrawingId()) return command.result = anotherIsOpen, false;
+    if (plana().GetActiveDrawingId()) {
+        command.result = anotherIsOpen;
+        return false;
+    }
     return command.value1 > 0 && gr_open_drawing(command.value1, true);
 }
 
@@ -369,7 +380,10 @@ uint32_t serveProperty(dotGrUserPropertyRecord* record, const char* problem, Get
     const auto serve = [&](dotGrUserPropertyRecord& r) {
         r.result = DOT_GR_FAILED;
         if (!models().IsModelOpen()) return false;
-        if (!qzAssert(r.type >= 0 && r.type <= 2, problem)) return r.result = DOT_GR_ILLEGAL, false;
+        if (!qzAssert(r.type >= 0 && r.type <= 2, problem)) {
+            r.result = DOT_GR_ILLEGAL;
+            return false;
+        }
         const bool isDone = transfer(r, get, set);
         if (isDone && r.mode == 1) commit();
         return r.result = isDone ? DOT_GR_DONE : DOT_GR_FAILED, isDone;
@@ -415,6 +429,7 @@ uint32_t dotGrExportUserPropertyHandler(dotGrUserPropertyRecord* record) {
         record, "!\"Illegal QueryType.\"", [](auto&&... a) { return plana().GetUserProperty(a...); },
         [](auto&&... a) { return plana().SetUserProperty(a...); });
 }
+
 uint32_t dotGrExportModelDatabaseUserPropertyHandler(dotGrUserPropertyRecord* record) {
     return serveProperty(
         record, "!\"Illegal property type\"", [](auto&&... a) { return plana().GetModelUserProperty(a...); },

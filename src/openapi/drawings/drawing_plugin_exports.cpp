@@ -78,7 +78,11 @@ int getInput(dotGrPluginInputRecord_t& record) {
     if (!object || record.index < 1 || record.index > int(inputs.size())) return 0;
     const grclaPluginInput_c& input = inputs[size_t(record.index - 1)];
     record.view = dotGrWorldToViewId(input.GetView());
-    if (input.IsObjectInput()) return record.type = 5, record.object = input.GetObjectId(), 1;
+    if (input.IsObjectInput()) {
+        record.type = 5;
+        record.object = input.GetObjectId();
+        return 1;
+    }
     const std::vector<Vector_c>& points = input.GetPoints();
     if (!qzAssert(!points.empty(), "!\"ConvertCoreInputToDotInput\"")) return 0;
     const int count = int(points.size()), from = std::clamp(record.firstPoint, 0, count);
@@ -199,7 +203,10 @@ bool insert(dotGrPlugin_t& record) {
 bool select(dotGrPlugin_t& record) {
     constexpr int runHasFailed = 7;
     int& id = record.head.object.id;
-    if (!id && lastRun.hasFailed) return record.head.result = runHasFailed, false;
+    if (!id && lastRun.hasFailed) {
+        record.head.result = runHasFailed;
+        return false;
+    }
     if (!id && lastRun.plugin == dotRead(record.name)) id = lastRun.object;
     const auto object = dotGrFind<grclaPlugin_c>(record.head);
     if (!object) return false;
@@ -224,7 +231,10 @@ bool remove(dotGrPlugin_t& record) {
     return grpluDeletePluginObject(id);
 }
 
-bool readDialog(dotGrPlugin_t& record) { return pushValues(dialogOf(dotRead(record.name))), true; }
+bool readDialog(dotGrPlugin_t& record) {
+    pushValues(dialogOf(dotRead(record.name)));
+    return true;
+}
 
 }  // namespace
 
@@ -240,12 +250,18 @@ uint32_t dotGrExportPluginHandler(dotGrPlugin_t* plugin) {
                                .rules = rules});
 }
 
-uint32_t dotGrExportAddPlugin(const dotGrPluginRegistration_t* plugin) { return dotServe(add, plugin), 1; }
+uint32_t dotGrExportAddPlugin(const dotGrPluginRegistration_t* plugin) {
+    dotServe(add, plugin);
+    return 1;
+}
+
 uint32_t dotGrExportSetPluginInput(const dotGrPluginInputRecord_t* input) { return uint32_t(dotServe(setInput, input)); }
 uint32_t dotGrExportGetPluginInput(dotGrPluginInputRecord_t* input) { return uint32_t(dotServe(getInput, input)); }
+
 uint32_t dotGrExportCurrentDefineInputClientId(const dotClientId_t* client) {
     return uint32_t(dotServe(dotGrRegisterPluginClient, client));
 }
+
 uint32_t dotGrExportDefineInputCompleted(const dotClientId_t* client) { return uint32_t(dotServe(complete, client)); }
 uint32_t dotGrExportPluginQueueHandler(const void* record) { return !record || manager().GetPluginDefineInputRunning(); }
 uint32_t dotGrExportPluginRunCompleted(const void*) { return 1; }

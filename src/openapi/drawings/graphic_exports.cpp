@@ -52,6 +52,7 @@ void tellShape(const drLine_c& line, dotGrLine_t& out) {
     line.GetPoints(out.start, out.end);
     out.bulge = line.GetBulge();
 }
+
 bool takeShape(const dotGrLine_t& from, drLine_c& line) {
     return dotAreNumbers({&from.start.x, 7}) && line.SetPointsAndBulge(from.start, from.end, from.bulge);
 }
@@ -63,6 +64,7 @@ void tellShape(const grclaArc_c& arc, dotGrArc_t& out) {
     const double chord = geometry::Distance(out.start, out.end);
     out.radius = chord > 0 ? radiusOf(chord, arc.Fields().points.front().bulge) : 0;
 }
+
 bool takeShape(const dotGrArc_t& from, grclaArc_c& arc) {
     if (!dotAreNumbers({&from.start.x, 7})) return false;
     dotGrArc_t before{};
@@ -79,6 +81,7 @@ void tellOutline(int id, const drGraphic_s& graphic, Record& out) {
     dotGrSetPointListFromObject(id);
     out.bulge = graphic.points.empty() ? 0 : graphic.points.front().bulge;
 }
+
 grclaPolygon_c sentOutline(double bulge) {
     grclaPolygon_c polygon(dotGrGetPointList());
     for (int i = 0; i < polygon.GetCount(); ++i) polygon.SetBulgeAt(i, bulge);
@@ -86,11 +89,13 @@ grclaPolygon_c sentOutline(double bulge) {
 }
 
 void tellShape(const drPolyline_c& line, dotGrPolyline_t& out) { tellOutline(line.GetId(), line.Fields(), out); }
+
 bool takeShape(const dotGrPolyline_t& from, drPolyline_c& line) {
     return dotAreNumbers({&from.bulge, 1}) && line.SetPolylinePolygon(sentOutline(from.bulge));
 }
 
 void tellShape(const drPolygon_c& polygon, dotGrPolygon_t& out) { tellOutline(polygon.GetId(), polygon.Fields(), out); }
+
 bool takeShape(const dotGrPolygon_t& from, drPolygon_c& polygon) {
     return dotAreNumbers({&from.bulge, 1}) && polygon.SetPolygon(sentOutline(from.bulge));
 }
@@ -106,12 +111,14 @@ void tellShape(const drRectangle_c& rectangle, dotGrRectangle_t& out) {
     rectangle.GetPoints(out.start, out.end);
     out.bulge = out.angle = 0;
 }
+
 bool takeShape(const dotGrRectangle_t& from, drRectangle_c& rectangle) {  // others are polygons, in the editor too
     const bool isUpright = std::abs(std::remainder(from.angle, 90)) < 1e-6 && from.bulge == 0;
     return isUpright && dotAreNumbers({&from.start.x, 6}) && rectangle.SetPoints(from.start, from.end);
 }
 
 void tellShape(const grclaCircle_c& circle, dotGrCircle_t& out) { out.centre = circle.GetCentre(), out.radius = circle.GetRadius(); }
+
 bool takeShape(const dotGrCircle_t& from, grclaCircle_c& circle) {
     return dotAreNumbers({&from.centre.x, 4}) && circle.SetCentre(from.centre) && circle.SetRadius(from.radius);
 }
@@ -180,7 +187,10 @@ int readFile(Attributes& attributes, int shape) {
     return tellAttributes(graphic, attributes);
 }
 
-int unknownType() { return qzAssert(false, "\"Unknown ObjectType\" && 0"), 0; }
+int unknownType() {
+    qzAssert(false, "\"Unknown ObjectType\" && 0");
+    return 0;
+}
 
 }  // namespace
 
@@ -189,9 +199,11 @@ uint32_t dotGrExportArcHandler(dotGrArc_t* arc) { return Kind_s<dotGrArc_t, grcl
 uint32_t dotGrExportPolylineHandler(dotGrPolyline_t* line) { return Kind_s<dotGrPolyline_t, drPolyline_c>::Serve(line, true); }
 uint32_t dotGrExportPolygonHandler(dotGrPolygon_t* polygon) { return Kind_s<dotGrPolygon_t, drPolygon_c>::Serve(polygon, true); }
 uint32_t dotGrExportCloudHandler(dotGrPolygon_t* cloud) { return Kind_s<dotGrPolygon_t, grclaCloud_c>::Serve(cloud, true); }
+
 uint32_t dotGrExportRectangleHandler(dotGrRectangle_t* rectangle) {
     return Kind_s<dotGrRectangle_t, drRectangle_c>::Serve(rectangle, false);
 }
+
 uint32_t dotGrExportCircleHandler(dotGrCircle_t* circle) { return Kind_s<dotGrCircle_t, grclaCircle_c>::Serve(circle, false); }
 
 uint32_t dotGrExportOpenGraphicObjectAttributesHandler(dotGrOpenAttributes_t* attributes, int32_t type) {

@@ -82,14 +82,34 @@ bool tellAttribute(const drMarkElement_s& from, dotGrMarkElement_t& out) {
 bool tell(const drMarkElement_s& from, dotGrMarkElement_t& out) {
     out.kind = from.kind;
     if (isSign(from.kind)) return true;
-    if (from.kind == MARK_FRAME_END) return out.frameType = from.frame_type, true;  // sent back without one, it would be left out
-    if (from.kind == MARK_FRAME_START) return out.frameType = from.frame_type, out.font.colour = from.colour, true;
-    if (from.kind == MARK_TEMPLATE) return dotWrite(out.name, from.name), true;
-    if (from.kind == MARK_PULLOUT) return tellPicture(from, out), true;
+    if (from.kind == MARK_FRAME_END) {  // sent back without one, it would be left out
+        out.frameType = from.frame_type;
+        return true;
+    }
+    if (from.kind == MARK_FRAME_START) {
+        out.frameType = from.frame_type;
+        out.font.colour = from.colour;
+        return true;
+    }
+    if (from.kind == MARK_TEMPLATE) {
+        dotWrite(out.name, from.name);
+        return true;
+    }
+    if (from.kind == MARK_PULLOUT) {
+        tellPicture(from, out);
+        return true;
+    }
     out.font.colour = from.colour, out.font.height = from.height;
     dotWrite(out.font.name, from.font);
-    if (isText(from.kind)) return dotWrite(out.text, from.text), true;
-    if (from.kind == MARK_USER_ATTRIBUTE) return dotWrite(out.name, from.name), dotWrite(out.value, from.text), true;
+    if (isText(from.kind)) {
+        dotWrite(out.text, from.text);
+        return true;
+    }
+    if (from.kind == MARK_USER_ATTRIBUTE) {
+        dotWrite(out.name, from.name);
+        dotWrite(out.value, from.text);
+        return true;
+    }
     return tellAttribute(from, out);
 }
 

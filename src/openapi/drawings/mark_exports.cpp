@@ -20,7 +20,10 @@ double radians(double degrees) {
     return (angle < 0 ? angle + 360 : angle) * degree;
 }
 
-bool refuse(dotGrRecord_t& head) { return head.result = DOT_GR_REFUSED_ATTRIBUTES, false; }
+bool refuse(dotGrRecord_t& head) {
+    head.result = DOT_GR_REFUSED_ATTRIBUTES;
+    return false;
+}
 
 // --- Marks that programs make: notes about an object -------------------------------------------------------
 
@@ -191,9 +194,11 @@ bool onMark(dotGrMark_t& record, Operation operation) {
     const auto note = dotGrFind<grclaText_c>(record.head);
     return note && note->IsNote() && operation(record, *note);
 }
+
 bool modifyMark(dotGrMark_t& record) {
     return onMark(record, [](dotGrMark_t& r, auto& mark) { return modify(r, mark); });
 }
+
 bool selectMark(dotGrMark_t& record) {
     return onMark(record, [](dotGrMark_t& r, auto& mark) { return tell(mark, r); });
 }
@@ -340,6 +345,7 @@ uint32_t dotGrExportMarkHandler(dotGrMark_t* mark) {
     const dotGrRules_t rules{.answer = DOT_GR_ANSWERS_RESULT_0, .hasLists = true, .marksQuery = true};
     return dotGrServe(mark, {.remove = dotGrDelete, .insert = insert, .modify = modifyMark, .select = selectMark, .rules = rules});
 }
+
 uint32_t dotGrExportMarkAttributesHandler(dotGrMarkAttributes_t* attributes) { return uint32_t(dotServe(readMarkFile, attributes)); }
 
 uint32_t dotGrExportSymbolHandler(dotGrSymbol_t* symbol) {
@@ -348,6 +354,7 @@ uint32_t dotGrExportSymbolHandler(dotGrSymbol_t* symbol) {
     return dotGrServe(symbol,
                       {.remove = dotGrDelete, .insert = insertSymbol, .modify = modifySymbol, .select = selectSymbol, .rules = rules});
 }
+
 uint32_t dotGrExportSymbolAttributesHandler(dotGrSymbolAttributes_t* attributes) { return uint32_t(dotServe(readSymbolFile, attributes)); }
 
 uint32_t dotGrExportLeaderLineHandler(dotGrLeaderLine_t* line) {

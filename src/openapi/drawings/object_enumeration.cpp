@@ -161,8 +161,8 @@ bool collectObjects(const dotGrEnumeratorRecord& record, dotGrFoundObjects_t& ou
             if (!dotGrIsOpenDrawing()) return false;
             for (const drSelected_s& item : grseSelectionInfo_c().Items()) map.Add(item.id);
             return !out.empty();
-        case DOT_GR_ENUMERATE_ALL: return addObjectsOf(record.parent.id, record.isAll == 1, map), true;
-        case DOT_GR_ENUMERATE_RELATED: return addRelated(record.parent.id, map), !out.empty();
+        case DOT_GR_ENUMERATE_ALL: addObjectsOf(record.parent.id, record.isAll == 1, map); return true;
+        case DOT_GR_ENUMERATE_RELATED: addRelated(record.parent.id, map); return !out.empty();
         default: return qzAssert(false, "!\"Unknown enumerator\"");
     }
 }
@@ -182,7 +182,10 @@ int serve(dotGrEnumeratorRecord& record) {
         dotGrBindClientListsById(record.client);
         const bool isCollected = collect(record, found);
         dotGrReleaseClientLists();
-        if (!isCollected) return dotGrClientData().RemoveEnumeratorStorage(record.client), 0;
+        if (!isCollected) {
+            dotGrClientData().RemoveEnumeratorStorage(record.client);
+            return 0;
+        }
     }
     const size_t first = std::min(size_t(std::max(record.start, 0)), found.size());
     const size_t count = std::min(found.size() - first, std::size(record.ids));

@@ -41,11 +41,17 @@ void handOverObjects(Ids_t objects) {  // of the types that the plug-in wants
 }  // namespace
 
 bool dotGrPluginInput_c::TakeNextInput(dotGrPickerRecord& record) {
-    if (inputs.empty()) return hasFailed = true, false;
+    if (inputs.empty()) {
+        hasFailed = true;
+        return false;
+    }
     const dotGrPickerInput_t input = std::move(inputs.front());
     inputs.pop_front();
     const bool isNothing = input.code == dotGrPickerInput_t::NOTHING;
-    if (!isNothing && !answers(input.code, record.type)) return hasFailed = true, false;
+    if (!isNothing && !answers(input.code, record.type)) {
+        hasFailed = true;
+        return false;
+    }
     record.isInterrupted = isNothing;
     record.view = input.world ? dotGrWorldToViewId(input.world) : 0;
     if (isNothing) return true;

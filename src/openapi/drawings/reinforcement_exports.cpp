@@ -13,7 +13,10 @@ constexpr int meshKind = 3;
 // Each value goes through its conversion, whatever became of those before.
 class Checks_c {
 public:
-    Checks_c& operator&=(bool isSound) { return areSound &= isSound, *this; }
+    Checks_c& operator&=(bool isSound) {
+        areSound &= isSound;
+        return *this;
+    }
     explicit operator bool() const { return areSound; }
 
 private:

@@ -15,6 +15,7 @@ Arc_t arcOf(const drDimension_s& d) {  // from its first point on
     const Vector_c out = d.reference - d.centre;
     return {d.centre + out, d.centre + Vector_c{-out.y, out.x, 0}, d.centre - out};
 }
+
 template <size_t n>
 Arc_t pointsOf(const Vector_c (&points)[n]) {
     return {points[0], points[1], points[2]};
@@ -23,11 +24,13 @@ Arc_t pointsOf(const Vector_c (&points)[n]) {
 // --- Looks -------------------------------------------------------------------------------------------------
 
 void tellValues(const drDimension_s&, dotGrDimensionLooks_t&) {}
+
 void tellValues(const drDimension_s& d, dotGrDimensionValues_t& out) {
     out.type = d.sub_type, out.value = d.main_type == ANGLE ? d.triangle : d.radial;
 }
 
 void takeValues(const dotGrDimensionLooks_t&, drDimension_s&) {}
+
 void takeValues(const dotGrDimensionValues_t& from, drDimension_s& d) {
     dotGrSetOwn(from.type, d.sub_type);
     if (d.main_type == ANGLE)
@@ -41,6 +44,7 @@ void tellLooks(const drDimension_s& d, Attributes& out) {
     dotGrTellDimensionLooks(d, out);
     tellValues(d, out);
 }
+
 template <class Attributes>
 bool takeLooks(const Attributes& from, drDimension_s& d) {
     if (!dotGrTakeDimensionLooks(from, d)) return false;
@@ -171,6 +175,7 @@ bool deleteSet(int id) {
     for (const int member : plana().GetMembers(id)) dotGrUnselect(member);
     return plana().GetDimensionCreator()->DeleteSet(id);
 }
+
 bool removeRadius(dotGrRadiusDimension_t& record) {
     const auto set = plana().GetDimensionSet(record.set.id);
     return dynamic_cast<grclaRadiusDimensionSet_c*>(set.get()) && deleteSet(record.set.id);
@@ -178,7 +183,10 @@ bool removeRadius(dotGrRadiusDimension_t& record) {
 
 template <class Record>
 uint32_t serveCurved(Record* record) {
-    if (record && record->head.query == DOT_GR_MODIFY) return record->head.result = DOT_GR_UNSUPPORTED, 1;
+    if (record && record->head.query == DOT_GR_MODIFY) {
+        record->head.result = DOT_GR_UNSUPPORTED;
+        return 1;
+    }
     const dotGrRules_t rules{.illegal = "\"dotGrExportCurvedDimensionHandler(): Illegal query type.\" && 0"};
     return dotGrServe(record, {.remove = dotGrDelete, .insert = insert<Record>, .select = select<Record>, .rules = rules});
 }
@@ -286,6 +294,7 @@ uint32_t dotGrExportAngleDimensionHandler(dotGrAngleDimension_t* dimension) {
         dimension,
         {.remove = dotGrDelete, .insert = insert<Record_t>, .modify = modify<Record_t>, .select = select<Record_t>, .rules = rules});
 }
+
 uint32_t dotGrExportRadiusDimensionHandler(dotGrRadiusDimension_t* dimension) {
     using Record_t = dotGrRadiusDimension_t;
     const dotGrRules_t rules{.illegal = "\"dotGrExportRadiusDimensionHandler(): Illegal query type.\" && 0"};
@@ -293,6 +302,7 @@ uint32_t dotGrExportRadiusDimensionHandler(dotGrRadiusDimension_t* dimension) {
         dimension,
         {.remove = removeRadius, .insert = insert<Record_t>, .modify = modify<Record_t>, .select = select<Record_t>, .rules = rules});
 }
+
 uint32_t dotGrExportCurvedDimensionRadialHandler(dotGrRadialDimension_t* dimension) { return serveCurved(dimension); }
 uint32_t dotGrExportCurvedDimensionOrthogonalHandler(dotGrOrthogonalDimension_t* dimension) { return serveCurved(dimension); }
 uint32_t dotGrExportCurvedDimensionSetRadialHandler(dotGrRadialDimensionSet_t* set) { return serveSet(set); }
@@ -310,12 +320,15 @@ uint32_t dotGrExportDimensionLinkHandler(dotGrDimensionLink_t* link) {
 uint32_t dotGrExportAngleDimensionAttributeHandler(dotGrDimensionValues_t* attributes) {
     return uint32_t(dotServe([](auto& a) { return readFile(a, ANGLE, false); }, attributes));
 }
+
 uint32_t dotGrExportRadiusDimensionAttributeHandler(dotGrDimensionLooks_t* attributes) {
     return uint32_t(dotServe([](auto& a) { return readFile(a, RADIUS, false); }, attributes));
 }
+
 uint32_t dotGrExportCurvedDimensionSetRadialAttributesHandler(dotGrDimensionValues_t* attributes) {
     return uint32_t(dotServe([](auto& a) { return readFile(a, CURVED, true); }, attributes));
 }
+
 uint32_t dotGrExportCurvedDimensionSetOrthogonalAttributesHandler(dotGrDimensionLooks_t* attributes) {
     return uint32_t(dotServe([](auto& a) { return readFile(a, CURVED, false); }, attributes));
 }

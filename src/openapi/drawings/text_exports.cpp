@@ -83,7 +83,10 @@ bool tell(grclaText_c& text, dotGrText_t& out) {
 bool take(dotGrText_t& from, grclaText_c& text) {
     if (!dotAreNumbers({&from.position.x, 2}) || !dotAreNumbers({&from.placing.point.x, 9})) return false;
     text.SetPosition({from.position.x, from.position.y, 0});
-    if (!dotGrWriteTextAttributes(text, from.attributes)) return from.head.result = DOT_GR_REFUSED_ATTRIBUTES, false;
+    if (!dotGrWriteTextAttributes(text, from.attributes)) {
+        from.head.result = DOT_GR_REFUSED_ATTRIBUTES;
+        return false;
+    }
     return text.SetText(dotRead(from.text)) && dotGrTakePlacing(from.placing, text);
 }
 
@@ -133,4 +136,5 @@ uint32_t dotGrExportTextHandler(dotGrText_t* text) {
     return dotGrServe(
         text, {.remove = dotGrDelete, .insert = insert, .modify = modify, .select = select, .rules = {.answer = DOT_GR_ANSWERS_RESULT_0}});
 }
+
 uint32_t dotGrExportTextAttributesHandler(dotGrTextAttributes_t* attributes) { return uint32_t(dotServe(readFile, attributes)); }

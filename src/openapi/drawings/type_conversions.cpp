@@ -16,6 +16,7 @@ std::optional<int> toLibrary(Codes_t codes, int code) {
     const auto found = std::ranges::find(codes, code, &std::pair<int, int>::first);
     return found == codes.end() ? std::nullopt : std::optional(found->second);
 }
+
 std::optional<int> toDotNet(Codes_t codes, int code) {
     const auto found = std::ranges::find(codes, code, &std::pair<int, int>::second);
     return found == codes.end() ? std::nullopt : std::optional(found->first);
@@ -25,6 +26,7 @@ int codeOr(int otherwise, std::optional<int> code, const char* problem) {
     qzAssert(code, problem);
     return code.value_or(otherwise);
 }
+
 bool setCode(int otherwise, std::optional<int> code, int32_t& out, const char* problem) {
     out = codeOr(otherwise, code, problem);
     return code.has_value();
@@ -43,42 +45,52 @@ constexpr std::pair<int, int> detailMarks[] = {{1, 2}, {2, 0}, {3, 1}};
 int dotGrGetDBTypeFromDotDrawingType(int type) {
     return codeOr(0, toLibrary(drawingKinds, type), "!\"dotGrGetDBTypeFromDotDrawingType: Invalid DrawingType from .Net.\"");
 }
+
 int dotGrGetDotDrawingTypeFromDBType(int kind) { return codeOr(0, toDotNet(drawingKinds, kind), "!\"Invalid DrawingType.\""); }
+
 int dotGrGetDrawingTypeFromDotDrawingType(int type) {
     return codeOr(0, toLibrary(editorTypes, type), "!\"dotGrGetDrawingTypeFromDotDrawingType: Invalid DrawingType from .Net.\"");
 }
+
 int dotGrGetDotDrawingTypeFromDrawingType(int type) { return codeOr(0, toDotNet(editorTypes, type), "!\"Invalid DrawingType.\""); }
 
 bool ConvertDotRebarPresentationToRebarPresentation(int code, int32_t& out) {
     return setCode(0, toLibrary(presentations, code), out,
                    "!\"ConvertDotRebarPresentationToRebarPresentation: Invalid RebarRepresentation type in .Net.\"");
 }
+
 bool ConvertRebarPresentationToDotRebarPresentation(int code, int32_t& out) {
     return setCode(1, toDotNet(presentations, code), out,
                    "!\"ConvertRebarPresentationToDotRebarPresentation: Invalid RebarRepresentation type in Core.\"");
 }
+
 bool ConvertDotRebarVisibilityToRebarVisibility(int code, int32_t& out) {
     return setCode(1, toLibrary(visibilities, code), out,
                    "!\"ConvertDotRebarVisibilityToRebarVisibility: Invalid RebarVisibility type in .Net.\"");
 }
+
 bool ConvertRebarVisibilityToDotRebarVisibility(int code, int32_t& out) {
     return setCode(1, toDotNet(visibilities, code), out,
                    "!\"ConvertRebarVisibilityToDotRebarVisibility: Invalid RebarVisibility type in Core.\"");
 }
+
 bool ConvertDotStraightEndSymbolTypeToStraightEndSymbolType(int code, int32_t& out) {
     setCode(1, toLibrary(straightEnds, code), out,
             "!\"ConvertDotStraightEndSymbolTypeToStraightEndSymbolType: Invalid StraightEndSymbolType from .Net side.\"");
     return true;
 }
+
 bool ConvertStraightEndSymbolTypeToDotStraightEndSymbolType(int code, int32_t& out) {
     return setCode(1, toDotNet(straightEnds, code), out,
                    "!\"ConvertStraightEndSymbolTypeToDotStraightEndSymbolType: Invalid StraightEndSymbolType in Core side.\"");
 }
+
 bool ConvertDotHookedEndSymbolTypeToHookedEndSymbolType(int code, int32_t& out) {
     setCode(1, toLibrary(hookedEnds, code), out,
             "!\"ConvertDotHookedEndSymbolTypeToHookedEndSymbolType: Invalid HookedEndSymbolType from .Net side.\"");
     return true;
 }
+
 bool ConvertHookedEndSymbolTypeToDotStraightEndSymbolType(int code, int32_t& out) {
     return setCode(1, toDotNet(hookedEnds, code), out,
                    "!\"ConvertHookedEndSymbolTypeToDotStraightEndSymbolType: Invalid HookedEndSymbolType in Core side.\"");
@@ -108,7 +120,7 @@ int typeOfText(int id) {
         case GR_T_SYMBOL: return DOT_GR_SYMBOL;
         case GR_T_LEVEL_MARK:
         case GR_T_REVISION_MARK: return DOT_GR_NONE;
-        default: return qzAssert(false, "!\"Missing text type\""), DOT_GR_NONE;
+        default: qzAssert(false, "!\"Missing text type\""); return DOT_GR_NONE;
     }
 }
 
@@ -121,7 +133,7 @@ int typeOfDimension(int id) {
         case 3: return DOT_GR_ANGLE_DIMENSION;
         case 4: return DOT_GR_RADIUS_DIMENSION;
         case 5: return dimension->radial ? DOT_GR_CURVED_DIMENSION_RADIAL : DOT_GR_CURVED_DIMENSION_ORTHOGONAL;
-        default: return qzAssert(false, "!\"Incorrect dimension type\""), DOT_GR_NONE;
+        default: qzAssert(false, "!\"Incorrect dimension type\""); return DOT_GR_NONE;
     }
 }
 
@@ -165,8 +177,8 @@ int typeOfRebar(int id) {
         case 2: return DOT_GR_REBAR_GROUP;
         case 3: return DOT_GR_REBAR_MESH;
         case 4: return DOT_GR_REBAR_STRAND;
-        case 5: return qzAssert(false, "!\"GetRebarDotType: Pullouts should not be found.\""), DOT_GR_NONE;
-        default: return qzAssert(!rebar, "!\"GetRebarDotType: Unknown rebar type.\""), DOT_GR_NONE;
+        case 5: qzAssert(false, "!\"GetRebarDotType: Pullouts should not be found.\""); return DOT_GR_NONE;
+        default: qzAssert(!rebar, "!\"GetRebarDotType: Unknown rebar type.\""); return DOT_GR_NONE;
     }
 }
 

@@ -30,13 +30,20 @@ constexpr int32_t holeTypes[] = {1, 0}, slotRotations[] = {2, 0, 1};
 template <size_t N>
 bool readCode(const int32_t (&codes)[N], int32_t code, int& out, const char* what) {
     const auto found = std::ranges::find(codes, code);
-    if (found != std::end(codes)) return out = int(found - codes), true;
+    if (found != std::end(codes)) {
+        out = int(found - codes);
+        return true;
+    }
     logPrintf(1, "Erroneous value for %s encountered", what);
     return false;
 }
+
 template <size_t N>
 bool writeCode(const int32_t (&codes)[N], int code, int32_t& out, const char* what) {
-    if (code >= 0 && code < int(N)) return out = codes[code], true;
+    if (code >= 0 && code < int(N)) {
+        out = codes[code];
+        return true;
+    }
     logPrintf(1, "Erroneous value for %s encountered", what);
     return false;
 }

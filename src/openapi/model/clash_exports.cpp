@@ -99,7 +99,12 @@ VG_EXPORT int dotExportRunOrStopClashCheck(uint8_t run) {  // 1: it has begun, o
 }
 
 VG_EXPORT int dotExportGetNumberOfClashes(int32_t* count) {
-    return dotServe([](int32_t& out) { return out = expClashCheckGetNumberOfClashes(), 1; }, count);
+    return dotServe(
+        [](int32_t& out) {
+            out = expClashCheckGetNumberOfClashes();
+            return 1;
+        },
+        count);
 }
 
 VG_EXPORT int dotExportGetDetectedClash(dotDetectedClash_t* clash) { return dotServeModel(getDetected, clash); }

@@ -124,6 +124,7 @@ void addPosition(const dotComponentRecord_s& record, macroParamList_t& values) {
     macroParamListSetInt(values, "AtDepth", record.depth), macroParamListSetDouble(values, "AtDepthValue", record.depthOffset);
     macroParamListSetInt(values, "Rotation", record.rotation), macroParamListSetDouble(values, "RotationValue", record.rotationOffset);
 }
+
 bool isPositionSound(const dotComponentRecord_s& record) { return dotAreNumbers({&record.planeOffset, 3}); }
 
 // --- Creating ----------------------------------------------------------------------------------------------
@@ -319,6 +320,7 @@ std::optional<model::store::Value_t> valueOf(int id, std::string_view name) {
     const auto found = std::ranges::find(all, name, &model::ComponentAttribute_s::name);
     return found == all.end() ? std::nullopt : std::optional(found->value);
 }
+
 template <class T>
 void writeValue(int id, const char* name, T& out) {
     const auto value = valueOf(id, name);
@@ -363,9 +365,14 @@ int selectComponent(dotComponentRecord_s& record) {
 
 int getAttribute(const int32_t& id, dotComponentAttribute_s& record) {
     const int type = models().dbGetObjectType(id);
-    if (type != DB_JOINT && type != DB_MACRO) return logText(1, "Erroneous object type encountered in GetComponentAttribute\n"), 0;
-    if (record.type < 0 || record.type > 2)
-        return logText(1, "Erroneous attribute type encountered when retrieving Component attribute value\n"), 0;
+    if (type != DB_JOINT && type != DB_MACRO) {
+        logText(1, "Erroneous object type encountered in GetComponentAttribute\n");
+        return 0;
+    }
+    if (record.type < 0 || record.type > 2) {
+        logText(1, "Erroneous attribute type encountered when retrieving Component attribute value\n");
+        return 0;
+    }
     const auto value = valueOf(id, dotRead(record.name));
     if (!value || int(value->index()) != record.type) return 0;
     if (record.type == 0) record.integer = std::get<int32_t>(*value);
@@ -432,7 +439,12 @@ int showDefaults(const dotComponentRecord_s& record) {
 
 }  // namespace
 
-int dotExportInitializeComponentStacks() { return addedValues = {}, addedInputs.clear(), 1; }
+int dotExportInitializeComponentStacks() {
+    addedValues = {};
+    addedInputs.clear();
+    return 1;
+}
+
 int dotExportAddComponentAttributeToStack(dotComponentAttribute_s* value) { return dotServe(addAttribute, value); }
 int dotExportAddComponentInputToStack(dotComponentInputRecord_s* input) { return dotServe(addInput, input); }
 int dotExportLoadComponentAttributes(dotComponentRecord_s* component) { return dotServe(loadAttributes, component); }

@@ -69,30 +69,39 @@ int dotExportEnumerateObjects(dotEnumerateObjectsRecord_s* record) { return forw
 VG_EXPORT int dotExportCompareTwoObjects(dotIdentifier_t* a, dotIdentifier_t* b) {
     return forward(&dotPluginInterface_ci::CompareTwoObjects, a, b);
 }
+
 VG_EXPORT int dotExportGetColorRepresentationForObject(int32_t* id, double* fourComponents) {
     return forward(&dotPluginInterface_ci::GetColorRepresentationForObject, id, fourComponents);
 }
+
 VG_EXPORT int dotExportGetCoordinateSystem(int32_t* id, Vector_c* threePoints) {
     return forward(&dotPluginInterface_ci::GetCoordinateSystem, id, threePoints);
 }
+
 VG_EXPORT int dotExportObjectMatchesToFilter(dotIdentifier_t* object, const char* filter) {
     return forward(&dotPluginInterface_ci::ObjectMatchesToFilter, object, filter);
 }
+
 VG_EXPORT int dotExportGetEnvironmentString(const char* option, char* out) {
     return forward(&dotPluginInterface_ci::GetEnvironmentString, option, out);
 }
+
 VG_EXPORT int dotExportGetMaterialProperties(const char* material, double* elasticity, double* poisson) {
     return forward(&dotPluginInterface_ci::GetMaterialProperties, material, elasticity, poisson);
 }
+
 VG_EXPORT int dotExportGetFatherComponent(int id, int32_t* out) {
     return out ? ask([&](auto& its) { return its.GetFatherComponent(id, *out); }) : 0;
 }
+
 VG_EXPORT int dotExportGetProfileData(int id, dotProfileDataRecord_s* record) {
     return record ? ask([&](auto& its) { return its.GetProfileData(id, *record); }) : 0;
 }
+
 VG_EXPORT int dotExportRunMacroWithCallback(const char* name, dotMacroCallback_t finished) {
     return name ? ask([&](auto& its) { return its.RunMacroWithCallback(name, finished); }) : 0;
 }
+
 VG_EXPORT int dotExportCommitChanges(const char* comment) {  // null: without one
     return ask([&](auto& its) { return its.CommitChanges(comment); });
 }
@@ -101,26 +110,38 @@ VG_EXPORT int dotExportCommitChanges(const char* comment) {  // null: without on
 VG_EXPORT int dotExportSetIntValue(const char* name, int value) {
     return ask([&](auto& its) { return its.SetIntValue(name, value); });
 }
+
 VG_EXPORT int dotExportGetIntValue(const char* name, int* out) {
     return ask([&](auto& its) { return its.GetIntValue(name, out); });
 }
+
 VG_EXPORT int dotExportSetDoubleValue(const char* name, double value) {
     return ask([&](auto& its) { return its.SetDoubleValue(name, value); });
 }
+
 VG_EXPORT int dotExportGetDoubleValue(const char* name, double* out) {
     if (out) *out = 666;  // .NET code knows a missing value by it
     return ask([&](auto& its) { return its.GetDoubleValue(name, out); });
 }
+
 VG_EXPORT int dotExportSetStringValue(const char* name, const char* value) {
     return ask([&](auto& its) { return its.SetStringValue(name, value); });
 }
+
 VG_EXPORT int dotExportGetStringValue(const char* name, char* out) {
     return name ? ask([&](auto& its) { return its.GetStringValue(name, out); }) : 0;
 }
 
 // The change manager's answers, while it is asked: 0 refuses
-VG_EXPORT int dotExportSetChangeManagementModelSaveFlag(int value) { return cmdSetStoreState(value), 1; }
-VG_EXPORT int dotExportSetChangeManagementNumberingFlag(int value) { return numSetChangeManagementNumberingFlag(value), 1; }
+VG_EXPORT int dotExportSetChangeManagementModelSaveFlag(int value) {
+    cmdSetStoreState(value);
+    return 1;
+}
+
+VG_EXPORT int dotExportSetChangeManagementNumberingFlag(int value) {
+    numSetChangeManagementNumberingFlag(value);
+    return 1;
+}
 
 // Planes of their own are nothing that the system has: .NET code uses the transformation plane.
 VG_EXPORT int dotExportGetPlane(void*) { return 0; }
@@ -129,16 +150,26 @@ VG_EXPORT int dotExportSetPlane(void*) { return 0; }
 // Macros
 VG_EXPORT int dotExportIsMacroRunning() { return MacroIsRunning(); }
 VG_EXPORT int dotIsMacroRecording() { return MacroIsRecording(); }
+
 VG_EXPORT int dotEditMacro(const char* name) {
     dotServe([](const char& first) { return MacroEdit(&first); }, name);
     return 1;
 }
+
 VG_EXPORT int dotStartMacroRecording(const char* name) {
     dotServe([](const char& first) { return MacroStartRecording(&first); }, name);
     return 1;
 }
-VG_EXPORT int dotStopMacroRecording() { return MacroStopRecording(), 1; }
-VG_EXPORT int dotRefreshMacroList() { return MacroRefreshList(), 1; }
+
+VG_EXPORT int dotStopMacroRecording() {
+    MacroStopRecording();
+    return 1;
+}
+
+VG_EXPORT int dotRefreshMacroList() {
+    MacroRefreshList();
+    return 1;
+}
 
 VG_EXPORT int dotExportWriteToSessionLog(const char* text) {
     if (text) logText(1, std::string(text) + '\n');

@@ -38,7 +38,10 @@ void setAttributeFile(const std::string& file) {  // "beam1" of "beam1.myDialog.
     attributeFile = tools::CutUtf8(file.ends_with(ending) ? file.substr(0, file.size() - ending.size()) : file, longestName);
 }
 
-int copyName(const std::string& name, char& out) { return dotCopyText(out, longestName + 1, name), 1; }
+int copyName(const std::string& name, char& out) {
+    dotCopyText(out, longestName + 1, name);
+    return 1;
+}
 
 // --- Values ------------------------------------------------------------------------------------------------
 
@@ -158,9 +161,21 @@ int convert(char& text, bool isFromCurrent) {
 
 // --- What the system tells .NET code -----------------------------------------------------------------------
 
-int dotdiaNotifySetSettings() { return call("dotdiaSetSettings"), 1; }
-int dotdiaInitDotNetDialogs() { return call("dotdiaSetSettings"), call("dotdiaLoadDialogs"), 1; }
-int dotdiaReloadDotNetDialogs() { return call("dotdiaSetSettings"), call("dotdiaReloadDialogs"); }
+int dotdiaNotifySetSettings() {
+    call("dotdiaSetSettings");
+    return 1;
+}
+
+int dotdiaInitDotNetDialogs() {
+    call("dotdiaSetSettings");
+    call("dotdiaLoadDialogs");
+    return 1;
+}
+
+int dotdiaReloadDotNetDialogs() {
+    call("dotdiaSetSettings");
+    return call("dotdiaReloadDialogs");
+}
 
 int dotdiaOpenPluginDialog(const char* dialog) {
     if (!dialog) return 1;
@@ -199,14 +214,22 @@ DA_CALLBACK_AS(dotdiaOpenDialog, openDialog);
 // --- What .NET code asks -----------------------------------------------------------------------------------
 
 int dotdiaSetActiveDialog(const char* name) {
-    return dotServe([](const char& first) { return activate(&first), 1; }, name);
+    return dotServe(
+        [](const char& first) {
+            activate(&first);
+            return 1;
+        },
+        name);
 }
+
 int dotdiaGetActiveDialog(char* out) {
     return dotServe([](char& first) { return copyName(activeDialog, first); }, out);
 }
+
 int dotdiaGetAttributeFileName(char* out) {
     return dotServe([](char& first) { return copyName(attributeFile, first); }, out);
 }
+
 int dotdiaAddAttributeToStack(const char* name, dotDialogValue_s* value) { return dotServe(addToStack, name, value); }
 int dotdiaAddAttribute(dotDialogAttribute_s* attribute) { return dotServe(addAttribute, attribute); }
 int dotdiaGetDialogValue(const char* name, dotDialogValue_s* value) { return dotServe(getValue, name, value); }
@@ -220,6 +243,7 @@ int dotdiaRegisterDialog(const char* dialog) { return dotServe(registerDialog, d
 int dotdiaLoadAttributeFileNameToDialogAndApply(const char* file, const char* dialog) {
     return file && loadFile(file, dialog, "dotdiaLoadAttributeFileNameToDialogAndApply");
 }
+
 int dotdiaLoadAttributeFileNameToDialogAndModify(const char* file, const char* dialog) {
     return file && dialog && loadFile(file, dialog, "dotdiaLoadAttributeFileNameToDialogAndModify");
 }
@@ -231,11 +255,18 @@ int dotdiaFindAttributeFile(const char* file, char* out) {
     };
     return dotServe(find, file, out);
 }
+
 int dotdiaGetModelPath(char* out) {
     return dotServe([](char& first) { return copyName(db_get_jobname().folder, first); }, out);
 }
+
 int dotdiaGetMainFrameHandle(void** out) {
-    return dotServe([](void*& handle) { return handle = dauGetMainFramePtr(), 1; }, out);
+    return dotServe(
+        [](void*& handle) {
+            handle = dauGetMainFramePtr();
+            return 1;
+        },
+        out);
 }
 
 int dotdiaGetSettings(dotDialogSettings_s* settings) {
@@ -247,13 +278,22 @@ int dotdiaGetSettings(dotDialogSettings_s* settings) {
     };
     return dotServe(get, settings);
 }
+
 int dotdiaGetUnitDecimals() { return untGetUnitSettings().GetDecimals(lengthInput); }
+
 int dotdiaConvertFromCurrentUnits(char* text) {
     return dotServe([](char& first) { return convert(first, true); }, text);
 }
+
 int dotdiaConvertToCurrentUnits(char* text) {
     return dotServe([](char& first) { return convert(first, false); }, text);
 }
+
 int dotdiaDisplayHtmlHelpTopic(const char* topic) {
-    return dotServe([](const char& first) { return diaShowHelpViewerTopic(first ? &first : "cover"), 1; }, topic);
+    return dotServe(
+        [](const char& first) {
+            diaShowHelpViewerTopic(first ? &first : "cover");
+            return 1;
+        },
+        topic);
 }

@@ -97,7 +97,7 @@ public:
             case ENUMERATE_TYPES: return OfTypes();
             case ENUMERATE_REFERENCE: return ReferenceContent();
             case ENUMERATE_MEMBERS: return Members();
-            case ENUMERATE_DEPENDANTS: return Add(models().Dependants(object)), !entries.rows.empty();
+            case ENUMERATE_DEPENDANTS: Add(models().Dependants(object)); return !entries.rows.empty();
             case ENUMERATE_CONNECTED: return Connected();
             case ENUMERATE_CHANGED: return Changed();
             case ENUMERATE_TYPE_AND_FILTER: return record.parameter == DOT_LOAD_GROUP ? CollectCommonObjects() : Filtered(record.parameter);
@@ -171,7 +171,10 @@ private:
 
     bool Children() {
         const int type = models().dbGetObjectType(object), sub = record.parameter;
-        const auto addAll = [&](const Ids_t& ids) { return Add(ids), true; };
+        const auto addAll = [&](const Ids_t& ids) {
+            Add(ids);
+            return true;
+        };
         switch (sub) {
             case 0:
             case 1: break;

@@ -174,18 +174,26 @@ int RunObjectExternalDesign(int object, const std::string& assembly, const std::
 int dotExportGetComponentName(int id, char* name) {
     return ask([id](auto& design, char& out) { return getName(design, id, out); }, name);
 }
+
 int dotExportGetJointStructure(dotJointStructure_t* joint) {
     return ask([](auto& design, auto& out) { return design.FillStructure(out); }, joint);
 }
+
 int dotExportGetJointPrimaryFramingCondition(dotPrimaryFramingCondition_t* primary) {
     return ask([](auto& design, auto& out) { return design.FillPrimary(out); }, primary);
 }
+
 int dotExportGetJointSecondaryFramingCondition(int index, dotSecondaryFramingCondition_t* secondary) {
     return ask([index](auto& design, auto& out) { return design.FillSecondary(index, out); }, secondary);
 }
+
 int dotExportCommitExcelChanges() {
-    return ask([](auto& design) { return design.Commit(), 0; });
+    return ask([](auto& design) {
+        design.Commit();
+        return 0;
+    });
 }
+
 int dotExportExcelQueryAnalysisResult(dotAnalysisResult_t* result) {
     return ask([](auto&, auto& record) { return queryResult(record); }, result);
 }

@@ -99,7 +99,10 @@ void dotLeaveClient(const dotClientId_t& id) {
 std::vector<int32_t> dotGetCurrentInts() { return qzAssert(current, "s_apIntList") ? current->ints : std::vector<int32_t>(); }
 
 bool dotSetCurrentInts(std::vector<int32_t> ints) {
-    if (!current) return qzAssert(ints.empty(), "!(s_apIntList == nullptr && aListOfInts.GetCount() > 0)"), false;
+    if (!current) {
+        qzAssert(ints.empty(), "!(s_apIntList == nullptr && aListOfInts.GetCount() > 0)");
+        return false;
+    }
     current->ints = std::move(ints);
     return true;
 }

@@ -75,7 +75,11 @@ bool dmStartPluginWithAttributes(int number, const std::string& name, const mode
     return isTaken;
 }
 
-int dmStartDebugFeature() { return raise("OnDMStartDebugFeature", 0), 0; }  // for those who write handlers
+// For those who write handlers.
+int dmStartDebugFeature() {
+    raise("OnDMStartDebugFeature", 0);
+    return 0;
+}
 DA_CALLBACK_AS(dotOnDMStartDebugFeature, dmStartDebugFeature);
 
 int dmNotifyInterrupt() { return raise("OnDMInterrupt", 0); }
@@ -102,16 +106,19 @@ int dmNotifyObjectsPicked(int kind, std::span<const int> ids, std::span<const Ve
     events.pickKind = kind, events.pickedIds.assign(ids.begin(), ids.end()), events.pickedPoints.assign(points.begin(), points.end());
     return raise("OnDMObjectPicked");
 }
+
 int dmNotifyPointPicked(int kind, int id, const Vector_c& point) { return dmNotifyObjectsPicked(kind, {&id, 1}, {&point, 1}); }
 int dmNotifyUndoLastObjectPicked() { return raise("OnDMUndoLastObjectPicked"); }
 
 bool dmNotifyNumericInputRequested() { return ask("OnDMNumericInputRequested", dmEvents().isTypingTaken); }
+
 bool dmNotifyNumericInputComplete(const dmNumericInput_t& input) {
     dmEvents().typed = &input;
     const bool isTaken = ask("OnDMNumericInputComplete", dmEvents().isTypedTaken);
     dmEvents().typed = nullptr;
     return isTaken;
 }
+
 void dmNotifyNumericInputCancelled() { raise("OnDMNumericInputCancelled"); }
 
 // --- Views -------------------------------------------------------------------------------------------------
@@ -126,14 +133,17 @@ dmMouseEvent_t& dmHandleEvent() {
     static dmMouseEvent_t event;
     return event;
 }
+
 dmMouseEvent_t& dmTolerationEvent() {
     static dmMouseEvent_t event;
     return event;
 }
+
 dmToleration_t& dmPickedToleration() {
     static dmToleration_t toleration;
     return toleration;
 }
+
 int& dmHitHandle() {
     static int handle = 0;
     return handle;
@@ -213,4 +223,5 @@ void dmCreateListeners() {
     glRegisterHandleListener(std::make_unique<HandleListener_c>());
     std::atexit([] { glGetMouseManager()->UnregisterAllTolerationListeners(), glGetMouseManager()->UnregisterAllHandleListeners(); });
 }
+
 void dmRequestToleration() { isTolerationWanted = true; }

@@ -34,7 +34,10 @@ int getEndedCommand(dotCommandName_s& record) {
     return 1;
 }
 
-int getPicker(dotCommandName_s& record) { return dotWrite(record.name, dmEvents().picker), 1; }
+int getPicker(dotCommandName_s& record) {
+    dotWrite(record.name, dmEvents().picker);
+    return 1;
+}
 
 int getPlugin(dotDMPlugin_s& record) {
     dmPlugin_t plugin;
@@ -91,12 +94,15 @@ int32_t writeItems(const std::vector<Item>* all, const Item* single, Out (&list)
 }
 
 dotToleratedPoint_s pointOf(const glPickerRow_t& row) { return {row.id, row.sub, row.type, 0, ToLocal(row.point)}; }
+
 dotToleratedLine_s lineOf(const glPickerRow_t& row) {
     return {row.id, row.sub, row.type, 0, ToLocal(row.vertices[0]), ToLocal(row.vertices[1]), ToLocal(row.point)};
 }
+
 dotToleratedPlane_s planeOf(const glPickerRow_t& row) {
     return {row.id, row.sub, row.type, 0, ToLocal(row.point), DirectionToLocal(row.normal), 0, 0};
 }
+
 dotSnapCandidate_s candidateOf(const glSnapPoint_t& snap) {
     dotSnapCandidate_s out{snap.objectId, 0, ToLocal(snap.point), int32_t(snap.HitType), snap.modelObjectId, {}, {}};
     if (snap.nAdditionalPoint > 1) out.direction = ToLocal(snap.additionalPoints[1]) - ToLocal(snap.additionalPoints[0]);
@@ -124,13 +130,17 @@ int getPickedPoint(dotToleratedPickedPoint_s& record) {
     record.kind = int32_t(dmPickedToleration().kind);
     return 1;
 }
+
 int setPickedPoint(const dotToleratedPickedPoint_s& record) {
     if (!dotAreNumbers({&record.point.x, 3})) return 0;
     dmPickedToleration() = {ToGlobal(record.point), uint32_t(record.kind), true};
     return 1;
 }
 
-int answer(bool& flag, int value) { return flag = value >= 1, 1; }
+int answer(bool& flag, int value) {
+    flag = value >= 1;
+    return 1;
+}
 
 }  // namespace
 
@@ -140,35 +150,62 @@ int dotExportGetPickerCommand(dotCommandName_s* picker) { return dotServe(getPic
 int dotExportGetDMPlugin(dotDMPlugin_s* plugin) { return dotServe(getPlugin, plugin); }
 int dotExportGetPickedObjects(dotPickedObjects_s* picked) { return dotServe(getPicked, picked); }
 int dotExportGetNumericInputValues(dotNumericInput_s* typed) { return dotServe(getTyped, typed); }
+
 int dotExportGetPressedKey(int32_t* key) {
-    return dotServe([](int32_t& out) { return out = dmHandleEvent().key, 1; }, key);
+    return dotServe(
+        [](int32_t& out) {
+            out = dmHandleEvent().key;
+            return 1;
+        },
+        key);
 }
+
 int dotExportGetHandleCursorData(dotTolerationData_s* data) {
     return dotServe([](auto& record) { return getCursor(dmHandleEvent(), record); }, data);
 }
+
 int dotExportGetHandleTolerationData(dotTolerationData_s* data) {
     return dotServe([](auto& record) { return getToleration(dmHandleEvent(), record); }, data);
 }
+
 int dotExportGetTolerationData(dotTolerationData_s* data) {
     return dotServe([](auto& record) { return getToleration(dmTolerationEvent(), record); }, data);
 }
+
 int dotExportGetToleratedPickedPoint(dotToleratedPickedPoint_s* point) { return dotServe(getPickedPoint, point); }
 int dotExportGetDMBrepTypeID(char*) { return 0; }
 
 int dotExportSetToleratedPickedPoint(dotToleratedPickedPoint_s* point) { return dotServe(setPickedPoint, point); }
-int dotExportSetHitDmHandleId(int handle) { return dmHitHandle() = handle, 1; }
+
+int dotExportSetHitDmHandleId(int handle) {
+    dmHitHandle() = handle;
+    return 1;
+}
+
 int dotExportSetCommandConsumed() {
     dmEventState().isCommandTaken = true;
     return dmIsActive() && (dmEvents().isPluginTaken = true);
 }
+
 int dotExportSetDeleteSelectedObjectsConsumed(int value) { return answer(dmEventState().isDeleteTaken, value); }
 int dotExportNumericInputRequestConsumed(int value) { return answer(dmEvents().isTypingTaken, value); }
 int dotExportNumericInputConsumed(int value) { return answer(dmEvents().isTypedTaken, value); }
 int dotExportPopupMenuRequestConsumed(int value) { return answer(dmEvents().isMenuTaken, value); }
 int dotExportConsumeKeyPressedEvent() { return answer(dmEvents().isKeyTaken, 1); }
-int dotExportConsumeTolerationEvent() { return glGetMouseManager()->ConsumeEvent(), 1; }
+
+int dotExportConsumeTolerationEvent() {
+    glGetMouseManager()->ConsumeEvent();
+    return 1;
+}
 
 int dotExportRegisterToleration(dotToleration_s* toleration) {
-    return dotServe([](auto&) { return dmCreateListeners(), dmRequestToleration(), 0; }, toleration);
+    return dotServe(
+        [](auto&) {
+            dmCreateListeners();
+            dmRequestToleration();
+            return 0;
+        },
+        toleration);
 }
+
 int dotExportSetDrawTSHandles(int isOn) { return std::exchange(dmEventState().areHandlesShown, isOn != 0) != (isOn != 0); }

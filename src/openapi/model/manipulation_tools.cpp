@@ -87,6 +87,7 @@ int setReference(const Vector_c& point) {
     const Vector_c global = geometry::ToGlobal(point);
     return arePoints({&point, 1}) && (glSetSnappingReferencePoint(&global, true), true);
 }
+
 int addPick(const Vector_c& point) { return setReference(point) && acmd_stack_add_pick(geometry::ToGlobal(point), 0); }
 
 int clearPicks() {
@@ -260,10 +261,13 @@ int getEdges(int id, dotCustomPartEdges_s& record) {
 
 int dotExportCreateDMHandle(dotDMHandle_s* handle) { return dotServeModel(createHandle, handle); }
 int dotExportCreateDMHandleBitmap(dotDMHandleBitmap_s* bitmap) { return dotServe(createBitmap, bitmap); }
+
 int dotExportDeleteDMHandle(int32_t* handle) {
     return dotServe([](int id) { return id && glDeleteDMHandle(id); }, handle);
 }
+
 int dotExportGetDMHandleLocation(dotDMHandleLocation_s* location) { return dotServe(getLocation, location); }
+
 int dotExportSetDMHandleLocation(dotDMHandleLocation_s* location) {
     const auto set = [](const auto& to) {
         return to.handle && arePoints({&to.location, 1}) && glSetDMHandleLocation(to.handle, to.location);
@@ -272,68 +276,111 @@ int dotExportSetDMHandleLocation(dotDMHandleLocation_s* location) {
 }
 
 int dotExportDMGetTemporaryGraphicsId(int32_t* id) {
-    return dotServe([](int32_t& out) { return out = dglNewTemporaryGraphicId(), 1; }, id);
+    return dotServe(
+        [](int32_t& out) {
+            out = dglNewTemporaryGraphicId();
+            return 1;
+        },
+        id);
 }
+
 int dotExportDMRemoveTemporaryGraphics(int id, int sub) { return dglRemoveTemporaryGraphic(id, sub); }
+
 int dotExportDMDrawTemporaryLines(dotDMTemporaryGraphics_s* lines) {
     return dotServeModel([](const auto& record) { return drawPoints<2>(record, drawLines); }, lines);
 }
+
 int dotExportDMDrawTemporaryPolyLine(dotDMTemporaryGraphics_s* line) {
     return dotServeModel([](const auto& record) { return drawPoints<2>(record, dglDrawTemporaryPolyline); }, line);
 }
+
 int dotExportDMDrawTemporaryPolygonSurface(dotDMTemporaryGraphics_s* polygon) {
     return dotServeModel([](const auto& record) { return drawPoints<3>(record, dglDrawTemporaryPolygon); }, polygon);
 }
+
 int dotExportDMDrawTemporaryText(dotDMTemporaryText_s* text) { return dotServeModel(drawText, text); }
 
 int dotExportSetSnappingReferencePoint(Vector_c* point) { return dotServe(setReference, point); }
-int dotExportClearSnappingReferencePoint() { return glSetSnappingReferencePoint(nullptr, false), 1; }
+
+int dotExportClearSnappingReferencePoint() {
+    glSetSnappingReferencePoint(nullptr, false);
+    return 1;
+}
+
 int dotExportAddPickedPointToCommandContext(Vector_c* point) { return dotServe(addPick, point); }
 int dotExportClearCommandContextPickedPoints() { return clearPicks(); }
+
 int dotExportDrawSnapSymbol(Vector_c* point, int symbol) {
     return dotServe([symbol](const Vector_c& at) { return drawSymbol(at, symbol); }, point);
 }
+
 int dotExportGetSnapStep(Vector_c* point, dotCursorData_s* cursor, unsigned char* isFine, double* length, double* angle) {
     return dotServe(getSteps, point, cursor, isFine, length, angle);
 }
+
 int dotExportSnapByZoomLevel(Vector_c* point, Vector_c* origin, dotCursorData_s* cursor, double* step) {
     return dotServe(snapByZoom, point, origin, cursor, step);
 }
+
 int dotExportSetTolerationOfOpaqueSurfaces(unsigned char* isOn) {
-    return dotServe([](bool on) { return glSetTolerateOpaqueSurfaces(on), 1; }, isOn);
+    return dotServe(
+        [](bool on) {
+            glSetTolerateOpaqueSurfaces(on);
+            return 1;
+        },
+        isOn);
 }
+
 int dotExportSetInteractorType(int32_t* type) {
-    return dotServe([](int given) { return glSetExternalInteractorType(given), 0; }, type);
+    return dotServe(
+        [](int given) {
+            glSetExternalInteractorType(given);
+            return 0;
+        },
+        type);
 }
 
 // What a shape is for makes no difference to it.
 int dotExportDMGetPreviewPolylinePolymeshForCreation(int kind, dotShapeLine_s* line, dotPolymeshTransfer_t* out) {
     return dotServeModel([kind](const auto& shape, auto& list) { return previewLine(kind, shape, list); }, line, out);
 }
+
 int dotExportDMGetPreviewPolylinePolymeshForModification(int kind, dotShapeLine_s* line, dotPolymeshTransfer_t* out) {
     return dotExportDMGetPreviewPolylinePolymeshForCreation(kind, line, out);
 }
+
 int dotExportDMGetActualPolylinePolymeshForCreation(int kind, dotPolymeshTransfer_t* list) {
     return dotServeModel([kind](auto& shape) { return finishLine(kind, shape); }, list);
 }
+
 int dotExportDMGetActualPolylinePolymeshForModification(int kind, dotPolymeshTransfer_t* list) {
     return dotExportDMGetActualPolylinePolymeshForCreation(kind, list);
 }
+
 int dotExportDMGetPreviewSinglePolygonPolymesh(int kind, dotShapePolygon_s* polygon, dotPolymeshTransfer_t* out) {
     return dotServeModel([kind](const auto& shape, auto& list) { return givePolygon(kind, shape, list); }, polygon, out);
 }
+
 int dotExportDMGetActualSinglePolygonPolymesh(int kind, dotShapePolygon_s* polygon, dotPolymeshTransfer_t* out) {
     return dotExportDMGetPreviewSinglePolygonPolymesh(kind, polygon, out);
 }
 
 int dotExportDMGetConnectedFaces(const char* key, dotConnectedFaces_s* faces) { return dotServeModel(getFaces, key, faces); }
 int dotExportDMSetConnectedFaces(const char* key, dotConnectedFaces_s* faces) { return dotServeModel(setFaces, key, faces); }
+
 int dotExportGetCustomPartEdges(int id, dotCustomPartEdges_s* edges) {
     return dotServeModel([id](auto& out) { return getEdges(id, out); }, edges);
 }
+
 int dotExportGetCustomPartExtrema(int id, Vector_c* min, Vector_c* max) {
     return dotServeModel([id](Vector_c& low, Vector_c& high) { return macroGetCustomPartExtrema(nameOf(id), low, high); }, min, max);
 }
+
 int dotExportFormatQuantitytValue(double value, int quantity, dotQuantity_s* text) {
-    return dotServe([=](auto& out) { return dotWrite(out.text, untFormatUnitValue(quantity, value, 1)), 1; }, text);
+    return dotServe(
+        [=](auto& out) {
+            dotWrite(out.text, untFormatUnitValue(quantity, value, 1));
+            return 1;
+        },
+        text);
 }

@@ -147,7 +147,10 @@ int dotGetDotTypeOfKind(int modelType) {
 
 bool dotReadPartCode(int geometryClass, int partCode, dotObjectType_t& out) {
     const int units = partCode % 10, tens = partCode - units;
-    const auto is = [&](int type, int form, bool isConcrete) { return out = {type, form, 0, isConcrete}, true; };
+    const auto is = [&](int type, int form, bool isConcrete) {
+        out = {type, form, 0, isConcrete};
+        return true;
+    };
     if (geometryClass == 3 || (tens == 80 && geometryClass >= 0 && geometryClass <= 5))
         return tens == 80 ? is(DOT_CONTOUR_PLATE, 2, true) : is(DOT_CONTOUR_PLATE, 1, false);
     if (geometryClass == 5) return is(DOT_BREP, 0, false);
@@ -184,6 +187,7 @@ bool dotIsObjectLocked(int id) {
 dotSetObjectLabel::dotSetObjectLabel(const dotObjectHead_t& head) : before(models().GetObjectLabel()) {
     if (const std::string label = dotRead(head.label); !label.empty()) models().SetObjectLabel(label);
 }
+
 dotSetObjectLabel::~dotSetObjectLabel() { models().SetObjectLabel(before); }
 
 bool dotRefreshGuid(dotIdentifier_t& object) {

@@ -41,7 +41,10 @@ bool startCommand(const char* name, const char* parameter, dotSynchronization_t 
 
 int startPick(dotPickRecord_s& record) {
     const char* state = stateOf(record.type, record.subKind);
-    if (!state) return SetSynchronizationCallback(record.finished), 0;  // who waits all the same hears of the next command's end
+    if (!state) {  // who waits all the same hears of the next command's end
+        SetSynchronizationCallback(record.finished);
+        return 0;
+    }
     const bool isStarted = startCommand("ailPickUserInput", state, record.finished);
     if (const std::string prompt = dotRead(record.prompt); isStarted && !prompt.empty()) msgShowPrompt("prompt", prompt);
     return isStarted;

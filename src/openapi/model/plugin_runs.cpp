@@ -167,21 +167,40 @@ std::string GetCurrentPluginName() { return run.name; }
 // --- From .NET code ----------------------------------------------------------------------------------------
 
 int dotExportGetPluginName(char* out) {
-    return dotServe([](char& first) { return dotCopyText(first, 256, run.name), !run.name.empty(); }, out);
+    return dotServe(
+        [](char& first) {
+            dotCopyText(first, 256, run.name);
+            return !run.name.empty();
+        },
+        out);
 }
+
 int dotExportGetPluginId() { return run.object; }
-int dotExportExecutePluginResult(int answer) { return run.executed = answer, 1; }
-int dotExportSetPluginResult(int answer) { return run.result = answer, 1; }
+
+int dotExportExecutePluginResult(int answer) {
+    run.executed = answer;
+    return 1;
+}
+
+int dotExportSetPluginResult(int answer) {
+    run.result = answer;
+    return 1;
+}
 
 int dotExportGetPluginIntAttributes(dotPluginIntAttributes_t* page) { return give(page, run.values.integers); }
 int dotExportGetPluginDoubleAttributes(dotPluginDoubleAttributes_t* page) { return give(page, run.values.doubles); }
 int dotExportGetPluginStringAttributes(dotPluginStringAttributes_t* page) { return give(page, run.values.texts); }
 
 int dotExportGetInput(dotPluginInputRecord_s* record) { return dotServeModel(getInput, record); }
+
 int dotExportSetInput(dotPluginInputRecord_s* record) {
     return dotServeModel([](dotPluginInputRecord_s& input) { return input.isEnd ? endInput() : addInput(input); }, record);
 }
-int dotExportSignalPluginInputEnded() { return dotRaiseEvent("OnDMEndPlugin"), 1; }
+
+int dotExportSignalPluginInputEnded() {
+    dotRaiseEvent("OnDMEndPlugin");
+    return 1;
+}
 
 int dotExportGetConnectionCode(dotConnectionCodeRecord_s* record) {
     const auto get = [](dotConnectionCodeRecord_s& out) {
@@ -191,4 +210,5 @@ int dotExportGetConnectionCode(dotConnectionCodeRecord_s* record) {
     };
     return dotServeModel(get, record);
 }
+
 int dotExportSetConnectionCode(dotConnectionCodeRecord_s* record) { return dotServeModel(setCode, record); }

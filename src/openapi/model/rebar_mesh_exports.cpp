@@ -18,6 +18,7 @@ int kindOf(const dotRebarMesh_t& record) { return record.type > 0 && record.type
 dotSpacings_t longitudinalIn(dotRebarMesh_t& record) {
     return {record.longitudinalCount, record.longitudinalRepeats, record.longitudinalSpacings};
 }
+
 dotSpacings_t crossIn(dotRebarMesh_t& record) { return {record.crossCount, record.crossRepeats, record.crossSpacings}; }
 
 bool setSpacings(dotRebarMesh_t& record, coRebarMesh_c& mesh) {
@@ -42,11 +43,12 @@ bool setOutline(const dotRebarMesh_t& record, coRebarMesh_c& mesh) {
 
 bool setMesh(dotRebarMesh_t& record, coRebarMesh_c& mesh) {
     const dotReinforcement_t& base = record.base;
-    const double sizes[] = {record.crossLeft, record.longitudinalLeft, record.crossRight, record.longitudinalRight, record.length, record.width};
+    const double sizes[] = {record.crossLeft,         record.longitudinalLeft, record.crossRight,
+                            record.longitudinalRight, record.length,           record.width};
     const bool isBent = mesh.GetKind() == REBAR_MESH_BENT;
-    return kindOf(record) == mesh.GetKind() && dotAreNumbers(sizes) && mesh.SetName(dotRead(base.name)) && mesh.SetGrade(dotRead(base.grade)) &&
-           mesh.SetSeries(dotRead(base.prefix), base.startNumber) && mesh.SetClass(base.number) && dotSetRebarOnPlaneOffsets(base, mesh) &&
-           setSpacings(record, mesh) && mesh.SetCutByFatherCuts(record.isCutByFatherCuts) &&
+    return kindOf(record) == mesh.GetKind() && dotAreNumbers(sizes) && mesh.SetName(dotRead(base.name)) &&
+           mesh.SetGrade(dotRead(base.grade)) && mesh.SetSeries(dotRead(base.prefix), base.startNumber) && mesh.SetClass(base.number) &&
+           dotSetRebarOnPlaneOffsets(base, mesh) && setSpacings(record, mesh) && mesh.SetCutByFatherCuts(record.isCutByFatherCuts) &&
            mesh.SetSizeTexts(dotRead(record.longitudinalSize), dotRead(record.crossSize)) &&
            mesh.SetCatalogName(dotRead(record.catalogName)) && mesh.SetCrossBarLocation(record.crossBarLocation) &&
            mesh.SetOverhangs(record.longitudinalLeft, record.longitudinalRight, record.crossLeft, record.crossRight) &&
@@ -89,6 +91,7 @@ int createMesh(dotRebarMesh_t& record) {
     const int kind = kindOf(record);
     return kind && dotCreateRebar(std::make_unique<coRebarMesh_c>(kind), record, setMesh);
 }
+
 int modifyMesh(dotRebarMesh_t& record) { return dotModifyRebar(record, setMesh); }
 int selectMesh(dotRebarMesh_t& record) { return dotSelectRebar(record, readMesh); }
 
@@ -124,9 +127,13 @@ int readBars(dotRebarGeometries_t& page) {
     if (!object) return 0;
     const std::vector<BarLine_s> bars = object->GetBarPolylines(8 | (page.optionA ? 4 : 0) | (page.optionB ? 2 : 0));
     const int all = int(bars.size());
-    const bool goesOn = page.last > 0 || (page.last == 0 && page.first == 0 && page.hasMore == 1);  // behind a page of the very first bar, too
+    const bool goesOn =
+        page.last > 0 || (page.last == 0 && page.first == 0 && page.hasMore == 1);  // behind a page of the very first bar, too
     const int first = goesOn ? page.last + 1 : page.first;
-    if (first < 0 || page.last < 0 || first >= all || page.firstPoint < 0) return page.hasMore = 0, 0;
+    if (first < 0 || page.last < 0 || first >= all || page.firstPoint < 0) {
+        page.hasMore = 0;
+        return 0;
+    }
     const int last = std::min(endOfPage(first, bars[first].points.size()), all - 1);
 
     bool isWhole = true;
@@ -154,10 +161,12 @@ int readBars(dotRebarGeometries_t& page) {
 int dotExportCreateRebarMesh(dotRebarMesh_t* mesh) { return dotServeModel(createMesh, mesh); }
 int dotExportModifyRebarMesh(dotRebarMesh_t* mesh) { return dotServeModel(modifyMesh, mesh); }
 int dotExportSelectRebarMesh(dotRebarMesh_t* mesh) { return dotServeModel(selectMesh, mesh); }
+
 int dotExportCreateRebarMeshFromInputValues(const Vector_c* points, int count, dotIdentifier_t* father, dotRebarMesh_t* mesh) {
     const auto place = [&](const Vector_c& first, const dotIdentifier_t& host, dotRebarMesh_t& record) {
         return placeMesh(first, count, host, record);
     };
     return dotServeModel(place, points, father, mesh);
 }
+
 int dotExportSelectRebarGeometries(dotRebarGeometries_t* page) { return dotServeModel(readBars, page); }

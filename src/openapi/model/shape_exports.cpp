@@ -81,6 +81,7 @@ int readRebars(const char& folder) {
     using namespace model::catalogs;
     return readFolder(&folder, R"(.*\.rexp)", "rebar_database.inp", LoadRebarDatabaseFromFile, WriteRebarDatabaseToFile);
 }
+
 int readMeshes(const char& folder) {
     using namespace model::catalogs;
     return readFolder(&folder, R"(.*\.mexp)", "mesh_database.inp", LoadMeshDatabaseFromFile, WriteMeshDatabaseToFile);
@@ -90,7 +91,10 @@ int writeRebars(const dotCatalogItemToFile_s& record) {
     const std::string grade = dotRead(record.grade), size = dotRead(record.item), usageText = dotRead(record.usage);
     const int usage = tools::EqualIgnoringCase(usageText, "main") ? 1 : tools::EqualIgnoringCase(usageText, "tie/stirrup") ? 2 : 0;
     if (grade.empty() || !catalogs::GetRebarCatalog()) return 0;
-    if (!size.empty()) return model::catalogs::WriteRebarDataItemToFile(size, grade, usage, dotRead(record.file)), 1;
+    if (!size.empty()) {
+        model::catalogs::WriteRebarDataItemToFile(size, grade, usage, dotRead(record.file));
+        return 1;
+    }
     std::vector<catalogs::Rebar_s> bars = catalogs::GetRebarCatalog()->All();
     std::erase_if(bars, [&](const catalogs::Rebar_s& bar) { return bar.grade != grade; });
     return !bars.empty() && (model::catalogs::WriteRebarDataItemsToFile(bars, dotRead(record.file)), true);
@@ -111,12 +115,15 @@ int writeMeshes(const dotCatalogItemToFile_s& record) {
 int dotcatEnumerateShapes(dotShapeEnumeration_s* shapes) { return dotServeModel(enumerate, shapes); }
 int dotcatSelectShape(dotShapeItem_s* shape) { return dotServeModel(selectShape, shape); }
 int dotcatImportShape(dotShapeImport_s* order, dotShapeItem_s* item) { return dotServeModel(importShape, order, item); }
+
 int dotcatExportShapeItemToFile(const char* name, const char* file) {
     return dotServeModel([](const char& shape, const char& path) { return diaExportShape(&shape, &path); }, name, file);
 }
+
 int dotcatDeleteShape(const char* name) {
     return dotServeModel([](const char& shape) { return diaDeleteShape(&shape); }, name);
 }
+
 int dotcatExportImportRebarsFromFolder(const char* folder) { return dotServeModel(readRebars, folder); }
 int dotcatExportImportMeshesFromFolder(const char* folder) { return dotServeModel(readMeshes, folder); }
 int dotcatExportRebarToFile(dotCatalogItemToFile_s* item) { return dotServe(writeRebars, item); }

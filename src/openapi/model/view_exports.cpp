@@ -68,7 +68,10 @@ bool readView(const dotView_s& record, applView_t& view) {
     if (!record.isRotated) view.projection = record.isPerspective && record.is3d ? 2 : 0;
     if (bool(record.isPerspective) != bool(view.flags_e & diaViewPerspective)) view.flags_e ^= diaViewOrthogonal | diaViewPerspective;
     const std::string filter = dotRead(record.filter);
-    if (filter == view.view_filter || filter.empty()) return view.view_filter = filter, true;
+    if (filter == view.view_filter || filter.empty()) {
+        view.view_filter = filter;
+        return true;
+    }
     selViewFilter_c rules;
     return rules.LoadFromFile(filter, ".VObjGrp") && (view.view_filter = filter, sel_set_view_filter(view, rules));
 }
@@ -93,7 +96,10 @@ int insertView(dotView_s& record) {
     wrld_delete_modelling_world(number);  // it is shown when the caller wants that
     applSetDeleteTemporaryViewsOnClose(before);
     drawings::Drawings_i::Get()->DispatchEvents();
-    if (!isStored) return models().DeleteView(id), 0;
+    if (!isStored) {
+        models().DeleteView(id);
+        return 0;
+    }
     record.id = id;
     return 1;
 }
@@ -283,10 +289,13 @@ int dotExportGetViewCamera(int32_t* view, dotViewCamera_s* camera) { return dotS
 int dotExportSetViewCamera(int32_t* view, dotViewCamera_s* camera) { return dotServeModel(setCamera, view, camera); }
 int dotExportCreateClipPlane(int32_t* view, dotClipPlane_s* plane) { return dotServeModel(createClipPlane, view, plane); }
 int dotExportModifyClipPlane(int32_t* view, dotClipPlane_s* plane) { return dotServeModel(modifyClipPlane, view, plane); }
+
 int dotExportDeleteClipPlane(int32_t* view, int32_t* plane) {
     return dotServeModel([](int id, int clip) { return openViewOf(id) && glDeleteClipPlane(openViewOf(id), clip); }, view, plane);
 }
+
 int dotExportGetClipPlanes(int32_t* view, dotClipPlanes_s* planes) { return dotServeModel(getClipPlanes, view, planes); }
+
 int dotExportSelectViewClippingPlanes(int view, dotViewClippingPlanes_s* planes) {
     return dotServeModel([=](dotViewClippingPlanes_s& out) { return getSidePlanes(view, out); }, planes);
 }
@@ -294,17 +303,23 @@ int dotExportSelectViewClippingPlanes(int view, dotViewClippingPlanes_s* planes)
 int dotExportSetTemporaryState(dotIdentifier_t* object, int32_t* state) {
     return dotServeModel([](const dotIdentifier_t& one, int value) { return setState(one.id, one.second, value, 10); }, object, state);
 }
+
 int dotExportSetTemporaryStates(dotTemporaryState_s* states) { return dotServeModel(setStates, states); }
+
 int dotExportClearTemporaryState(dotIdentifier_t* object) {
     return dotServeModel([](const dotIdentifier_t& one) { return dglClearTemporaryMaterial(one.id, one.second); }, object);
 }
+
 int dotExportClearAllTemporaryStates() { return dglClearAllTemporaryMaterials(1); }
+
 int dotExportDrawTemporaryPolyLine(dotTemporaryPolygon_s* line) {
     return dotServeModel([](const auto& record) { return drawPolygon(record, false); }, line);
 }
+
 int dotExportDrawTemporaryPolygonSurface(dotTemporaryPolygon_s* polygon) {
     return dotServeModel([](const auto& record) { return drawPolygon(record, true); }, polygon);
 }
+
 int dotExportDrawTemporaryText(dotTemporaryText_s* text) { return dotServeModel(drawText, text); }
 int dotExportDrawTemporaryPolyLineWithId(dotTemporaryPolyLineWithId_s* line) { return dotServeModel(drawLineWithId, line); }
 int dotExportRemoveTemporaryGraphicsObjects(dotClientId_t* client) { return dotServeModel(removeGraphics, client); }

@@ -35,7 +35,10 @@ bool FindContentAttributesFile(std::string& path) {
     const std::string editor = option("QZ_PATRONA_DIRECTORY");
     for (const std::string& folder : {db_get_project_directory_name(), option("QZ_PROJECT"), option("QZ_FIRM"), option("QZ_PATRONA_INI"),
                                       editor.empty() ? editor : editor + "/settings"})
-        if (const std::string file = folder + "/contentattributes.lst"; !folder.empty() && tool_exist_file(file)) return path = file, true;
+        if (const std::string file = folder + "/contentattributes.lst"; !folder.empty() && tool_exist_file(file)) {
+            path = file;
+            return true;
+        }
     return false;
 }
 

@@ -45,8 +45,14 @@ bool tplGetCustomPropertyValue(tplObject_c& object, const std::string& name, int
     const geometry::SystemScope restored(geometry::Current());
     if (!manager && !(manager = load())) return false;
     constexpr int integer = 1, real = 2;
-    if (type == integer) return out->SetInt(manager->GetInteger(object.GetId(), name.c_str())), true;
-    if (type == real) return out->SetDouble(manager->GetDouble(object.GetId(), name.c_str())), true;
+    if (type == integer) {
+        out->SetInt(manager->GetInteger(object.GetId(), name.c_str()));
+        return true;
+    }
+    if (type == real) {
+        out->SetDouble(manager->GetDouble(object.GetId(), name.c_str()));
+        return true;
+    }
     const char* const text = manager->GetText(object.GetId(), name.c_str());
     out->SetText(text ? text : "");
     return true;

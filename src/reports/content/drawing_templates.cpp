@@ -31,6 +31,7 @@ Instances_t& ofDrawings() {
     static Instances_t instances;
     return instances;
 }
+
 Instances_t& ofMarks() {
     static Instances_t instances;
     return instances;
@@ -82,7 +83,11 @@ DtTemplate* markTemplate(const std::string& path) {
     std::error_code error;
     const auto time = std::filesystem::last_write_time(path, error);
     if (DtTemplate* known = last.id ? manager().GetById(last.id) : nullptr) {
-        if (last.path == path && last.time == time) return known->ResetRows(), known->ResetLayout(), known;
+        if (last.path == path && last.time == time) {
+            known->ResetRows();
+            known->ResetLayout();
+            return known;
+        }
         manager().Release(known);
     }
     DtTemplate* loaded = manager().Load(path.c_str());
@@ -173,4 +178,7 @@ bool FormatTemplateValue(double value, std::string& text, const std::string& qua
     return formatter.Format(quantity, unit, text);
 }
 
-int tplReleaseTemplateBitmaps() { return TplFactoryDelete("bitmaps", nullptr), 1; }
+int tplReleaseTemplateBitmaps() {
+    TplFactoryDelete("bitmaps", nullptr);
+    return 1;
+}

@@ -18,7 +18,11 @@ std::vector<int> CollectSelectedPartsAndReinforcement() {
 std::vector<int> CollectOutputObjects(bool selectedOnly) {
     std::vector<int> ids;
     const auto add = [&](const Ids_t& more) { ids.insert(ids.end(), more.begin(), more.end()); };
-    if (!selectedOnly) return add(productmodel::Structural().ObjectIds(DB_PART)), add(productmodel::Structural().ObjectIds(DB_REBAR)), ids;
+    if (!selectedOnly) {
+        add(productmodel::Structural().ObjectIds(DB_PART));
+        add(productmodel::Structural().ObjectIds(DB_REBAR));
+        return ids;
+    }
 
     std::set<std::pair<std::string, int>> positions;
     for (const int id : CollectSelectedPartsAndReinforcement()) {

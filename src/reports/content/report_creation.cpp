@@ -45,7 +45,10 @@ bool ConfirmReplaceReport(const std::string& path) {
 bool qzCreateReport(const std::string& reportTemplate, const std::string& file, const std::string& scope, const std::string& title1,
                     const std::string& title2, const std::string& title3, bool quiet) {
     const std::string path = qzGetReportPath(file);
-    if (!quiet && !ConfirmReplaceReport(path)) return msgClearPrompt(), false;
+    if (!quiet && !ConfirmReplaceReport(path)) {
+        msgClearPrompt();
+        return false;
+    }
     titles = {tools::CutUtf8(title1, longestTitle), tools::CutUtf8(title2, longestTitle), tools::CutUtf8(title3, longestTitle)};
 
     const int context = models().GetEditContext();  // a report is of the model, also while a component is being edited

@@ -37,7 +37,10 @@ bool skipMarker(std::string_view& text, std::initializer_list<std::string_view> 
     return end != text.npos && (skipTo(text, end), true);
 }
 
-bool take(std::string_view& text, char sign) { return skipBlanks(text), text.starts_with(sign) && (skipTo(text, 1), true); }
+bool take(std::string_view& text, char sign) {
+    skipBlanks(text);
+    return text.starts_with(sign) && (skipTo(text, 1), true);
+}
 
 template <class Number>
 bool takeNumber(std::string_view& text, Number& number) {
@@ -103,7 +106,10 @@ int selectObjectsOf(const std::vector<std::string>& lines) {
     return count;
 }
 
-int qz_list_cancel_cb() { return analysisShowListNode(nullptr), 0; }
+int qz_list_cancel_cb() {
+    analysisShowListNode(nullptr);
+    return 0;
+}
 
 }  // namespace
 

@@ -31,7 +31,10 @@ std::vector<std::string> templateFolders() {
 
 bool locate(const std::vector<std::string>& folders, const std::string& file, std::string& path) {
     for (const std::string& folder : folders)
-        if (const std::string found = tools::LocateFile(folder, file); !found.empty()) return path = found, true;
+        if (const std::string found = tools::LocateFile(folder, file); !found.empty()) {
+            path = found;
+            return true;
+        }
     return false;
 }
 
@@ -60,7 +63,10 @@ bool TemplateHasVersion3(const std::string& name, int kind, std::string& path, d
 
 int ListTemplateFiles(std::vector<std::string>& names, int kind) {
     const std::string extension = extensionOf(kind);
-    if (extension.empty()) return std::puts("Erroneous extension used"), 0;
+    if (extension.empty()) {
+        std::puts("Erroneous extension used");
+        return 0;
+    }
     const std::vector<std::string> excluded = piecesOf(option("QZ_ATTRIBUTE_FILE_EXCLUDE_LIST"));
     for (const std::string& folder : templateFolders())
         for (std::string name : tool_get_files_from_dir(folder, '*' + extension)) {

@@ -25,11 +25,15 @@ template <class Key>
 tplAnswer_t attributeOf(DtElement* element, Key key) {
     const tplValueHolder value = TplMake<DtValue>();
     if (!element || element->GetValue(key, value.get()) != 0) return {};
-    if (const char* text; value->GetType() == typeText) return value->GetText(&text), text;
+    if (const char* text; value->GetType() == typeText) {
+        value->GetText(&text);
+        return text;
+    }
     double number = 0;
     value->GetDouble(&number);
     return number;
 }
+
 double numberOf(DtElement* element, int code) { return tplTypedValueToDouble(attributeOf(element, code).value_or(0)); }
 std::string fileOf(DtElement& element) { return tplTypedValueToString(attributeOf(&element, int(DT_FILE_NAME)).value_or("")); }
 
@@ -60,7 +64,10 @@ int tplHandler_c::GetRows(DtTemplate* layout, int** objectKeys, int** componentI
 }
 
 bool tplHandler_c::AnswerOfRow(int component, DtElement* element, int key, int parentKey, const std::string& name, DtValue* out) {
-    if (name == "COMPONENT_ID") return out->SetInt(component), true;
+    if (name == "COMPONENT_ID") {
+        out->SetInt(component);
+        return true;
+    }
     tplObject_c* object = table.FindByKeys(key, parentKey == -1 && key != 0 ? 0 : parentKey, component);
     if (!object) return false;
     if (name == "IS_IN_ROW_ABOVE") {  // what it weighs is counted there
@@ -89,8 +96,14 @@ int tplHandler_c::GetFieldValue(DtTemplate* layout, int componentId, int element
     if (!component || !asked || !out) return unanswered;
     if (m_Progress && (std::exchange(lastKey, key) == key ? m_Progress->IsCancelled() : !m_Progress->Next())) return unanswered;
     std::string name = asked;
-    if (name == "PAGE") return out->SetInt(page), answered;
-    if (name == "ROW_IN_PAGE") return out->SetInt(layout->GetRowInPage()), answered;
+    if (name == "PAGE") {
+        out->SetInt(page);
+        return answered;
+    }
+    if (name == "ROW_IN_PAGE") {
+        out->SetInt(layout->GetRowInPage());
+        return answered;
+    }
 
     DtElement* element = layout->GetElement(elementId);
     if ((name == "DATE" || name.ends_with(".DATE")) && int(numberOf(element, DT_DATA_TYPE)) == typeText) name += "_STR";
@@ -118,7 +131,10 @@ int tplHandler_c::DrawElement(DtElement& element, double scale, const DtOrigin_s
     const std::string file = fileOf(element);
     switch (element.GetKind()) {
         case DT_SYMBOL:
-            if (!kit_dxg_setsymbollibrary(file.c_str())) return drawings::Drawings_i::Get()->ReportMissing(file, missingSymbols), done;
+            if (!kit_dxg_setsymbollibrary(file.c_str())) {
+                drawings::Drawings_i::Get()->ReportMissing(file, missingSymbols);
+                return done;
+            }
             return leftToEngine;
         case DT_BITMAP:
             if (const std::string path = tools::LocateFile(GetTemplateSymbolPath(), file); path.empty())
@@ -127,7 +143,7 @@ int tplHandler_c::DrawElement(DtElement& element, double scale, const DtOrigin_s
                 GetTemplateDrawer().Bitmap(numberOf(&element, DT_X) * scale + origin.x, numberOf(&element, DT_Y) * scale + origin.y, 0,
                                            numberOf(&element, DT_WIDTH) * scale, numberOf(&element, DT_HEIGHT) * scale, path.c_str());
             return done;
-        case DT_PICTURE: return tplDrawGraphicField(*this, element, scale, origin), done;
+        case DT_PICTURE: tplDrawGraphicField(*this, element, scale, origin); return done;
         default: return leftToEngine;
     }
 }
@@ -135,7 +151,7 @@ int tplHandler_c::DrawElement(DtElement& element, double scale, const DtOrigin_s
 int tplHandler_c::HandleEvent(int event, DtTemplate* layout, int, int elementId, int, double scale, const DtOrigin_s* origin) {
     enum { runBegins = 1, pageBegins, pageEnds, runEnds, draw };
     switch (event) {
-        case runBegins: return page = 0, leftToEngine;
+        case runBegins: page = 0; return leftToEngine;
         case pageBegins: return ++page == 1 ? done : leftToEngine;
         case pageEnds: return done;
         case draw: {

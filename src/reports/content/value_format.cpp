@@ -128,8 +128,10 @@ bool tplValueFormatter_s::Format(std::string_view quantity, std::string_view uni
     }
     if (quantity == "Temperature")
         return (unit == "Kelvin" || unit == "Fahrenheit") && (out = trimmed(unit == "Kelvin" ? value + 273.15 : value * 1.8 + 32), true);
-    if (quantity == "LeadingZeroes")
-        return out = tools::FormatText("%0*.0f", std::min(decimals, mostDecimals), std::trunc(value) + 0.0), true;
+    if (quantity == "LeadingZeroes") {
+        out = tools::FormatText("%0*.0f", std::min(decimals, mostDecimals), std::trunc(value) + 0.0);
+        return true;
+    }
 
     constexpr std::string_view localMark = "_local";
     const bool isLocal = quantity.ends_with(localMark);
@@ -157,7 +159,10 @@ std::string tplDefaultTimeFormat() { return optOptions_c::Get().IsImperialDate()
 
 bool tplFormatDateTime(double seconds, std::string_view format, bool local, bool date, bool time, std::string& out) {
     constexpr double year10000 = 253402300800;
-    if (seconds < 0.9) return out.clear(), true;
+    if (seconds < 0.9) {
+        out.clear();
+        return true;
+    }
     int day, month, year, hour, minute, second;
     if (!(seconds < year10000) || !tools::GetDateAndTimePrimitives(int64_t(seconds), local, day, month, year, hour, minute, second))
         return false;

@@ -66,11 +66,13 @@ Ids_t membersOfReference(int id) {  // among the pieces that are objects of the 
     });
     return members;
 }
+
 bool isReferenceAssembly(int id) {
     const int own = model::GetForeignObject(id);
     const auto file = isReferenceModel(id) ? nullptr : Intakor::ReferenceFile::Find(own);
     return file && !file->GetChildren(own).empty();
 }
+
 bool isReferenceObject(int id) { return !isReferenceModel(id) && !isReferenceAssembly(id); }
 
 const Kind_s kinds[] = {
@@ -264,7 +266,10 @@ public:
 
 protected:
     // At the top there is one, however many objects are listed.
-    std::vector<int> GetAllObjects() override { return AddComment(0), std::vector<int>(); }
+    std::vector<int> GetAllObjects() override {
+        AddComment(0);
+        return std::vector<int>();
+    }
     std::vector<int> GetSelectedObjects() override { return GetAllObjects(); }
     int AddObject(const tplRecord_s&, int) override { return AddComment(0); }
 

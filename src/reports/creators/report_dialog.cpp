@@ -73,7 +73,10 @@ int qz_report_commit_cb(const char*, const char*, const char* scope) {
     constexpr int selectReport = 426, creatingReport = 428;
     msgShowNumbered(creatingReport, msgPrompt);
     const std::string name = chosenTemplate();
-    if (name.empty()) return msgShowNumbered(selectReport, msgPromptAndBell), 0;
+    if (name.empty()) {
+        msgShowNumbered(selectReport, msgPromptAndBell);
+        return 0;
+    }
     diaGetFieldValues();
     if (const std::string folder = outputFolder(); !folder.empty()) tool_mkdir(qzResolveReportPath(folder));
     const std::string path = pathOf(withExtension(*record.qz_report_file ? record.qz_report_file : name));
@@ -102,7 +105,10 @@ int qz_report_print_cb() {
     return 0;
 }
 
-int qz_report_delete_dialog_cb() { return diaDeleteKitDialog(dialog), 0; }
+int qz_report_delete_dialog_cb() {
+    diaDeleteKitDialog(dialog);
+    return 0;
+}
 
 }  // namespace
 
@@ -110,7 +116,10 @@ qz_report_dialog_t* qzGetReportDialogRecord() { return &record; }
 gr_resource_t qzReportDialogLayout() { return {"qz_report_dialog_t", fileFields}; }
 
 int qzDisplayReportDialog() {
-    if (diaIsDialogDisplayed(dialog)) return diaRaiseKitDialog(dialog), 1;
+    if (diaIsDialogDisplayed(dialog)) {
+        diaRaiseKitDialog(dialog);
+        return 1;
+    }
     diaSetMinMaxButtons(1);
     const bool isShown = diaShowKitDialog(dialog, "qz_report", &record);
     diaSetMinMaxButtons(0);

@@ -10,7 +10,10 @@ using namespace libhistory;
 
 namespace {
 
-std::string column(std::string text, size_t width) { return text.resize(std::max(text.size(), width), ' '), text + ' '; }
+std::string column(std::string text, size_t width) {
+    text.resize(std::max(text.size(), width), ' ');
+    return text + ' ';
+}
 
 const char* actionName(int action) {
     constexpr const char* names[] = {"insert", "update", "delete", "save", "numbering"};

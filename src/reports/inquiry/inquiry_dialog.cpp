@@ -33,7 +33,10 @@ void io_set_inquire_text(const io_inquire_lines_t& lines) {
     showText();
 }
 
-int qz_inquire_cancel_cb() { return io_redraw_highlighted(), 0; }
+int qz_inquire_cancel_cb() {
+    io_redraw_highlighted();
+    return 0;
+}
 
 }  // namespace
 

@@ -35,7 +35,8 @@ void reportPiece(int id, int sub, io_inquire_lines_t& lines) {
     io_reference_set_units_mode(before);
 
     if (object.parent >= 0) {
-        lines.insert(lines.end(), {"", label("albl_Father"), label("albl_Id") + ": " + std::to_string(owner ? owner : id) + "  " + relative(*file, object.parent)});
+        lines.insert(lines.end(), {"", label("albl_Father"),
+                                   label("albl_Id") + ": " + std::to_string(owner ? owner : id) + "  " + relative(*file, object.parent)});
     }
     const auto children = file->GetChildren(foreign);
     lines.insert(lines.end(), {"", label("albl_Model_Browser_Children") + ": " + std::to_string(children.size())});
@@ -70,7 +71,10 @@ void reportModel(int id, io_inquire_lines_t& lines) {
 }  // namespace
 
 int io_inquire_reference(int id, int sub, io_inquire_lines_t& lines) {
-    if (model::GetForeignObject(id, sub) >= 0) return reportPiece(id, sub, lines), id;
+    if (model::GetForeignObject(id, sub) >= 0) {
+        reportPiece(id, sub, lines);
+        return id;
+    }
     io_inquire_common_object(id, lines);
     if (rmReferenceObjectAggregate_c object; object.Select(id)) reportModel(id, lines);
     return id;

@@ -40,7 +40,10 @@ bool InquireWithReportTemplate(int id, int type, io_inquire_lines_t& lines) {
     const std::string kind = io_inquire_template_type_name(id, type), name = "VG_Report_Inquire_" + kind;
     if (kind.empty() || TemplateFileMissing(name, tplReportTemplate)) return false;
     const std::string path = os::TemporaryFile("inquiry", ".qzr");  // the model's folder may be read-only, and is the user's
-    if (path.empty()) return logPrintf(1, "Inquiry: there is no temporary file for %s\n", name.c_str()), false;
+    if (path.empty()) {
+        logPrintf(1, "Inquiry: there is no temporary file for %s\n", name.c_str());
+        return false;
+    }
     const std::vector<int> objects{id};
     const bool hasRun = qzRunReportTemplate(name, path, true, &objects) && tool_exist_file(path);
     if (hasRun)

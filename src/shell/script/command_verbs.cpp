@@ -51,7 +51,10 @@ bool isPick(const std::string& word) {
 applProblem_t runCallback(applScriptLine_s& line) {
     std::vector<std::string>& words = line.words;
     if (!da_findcallback(words[1].c_str())) return "there is no callback " + applInQuotes(words[1]);
-    if (words.size() < 4) return words[0] = "callback", applRunKitOperation(line);
+    if (words.size() < 4) {
+        words[0] = "callback";
+        return applRunKitOperation(line);
+    }
     std::vector<const char*> texts;
     for (size_t i = 1; i < words.size(); ++i) {
         if (i >= 3 && !isPick(words[i])) return applInQuotes(words[i]) + " is no pick such as pos#6000:0:0 or obj#12";

@@ -37,14 +37,23 @@ bool isShortcut(Key_e key) {
 }
 
 bool mayCloseMainFrame() {
-    if (isShortcut(Shift)) return kit_dad_displaydialog("Calculator", "Calculator", nullptr), false;
-    if (isShortcut(Ctrl)) return vgApplicationExit(0), true;
+    if (isShortcut(Shift)) {
+        kit_dad_displaydialog("Calculator", "Calculator", nullptr);
+        return false;
+    }
+    if (isShortcut(Ctrl)) {
+        vgApplicationExit(0);
+        return true;
+    }
     return cmdExitProgram("") != 0;
 }
 
 bool mayCloseView(const std::string& frame) {
     const int view = applGetViewNumberFromName(frame.c_str());
-    if (!applViewFrameMayClose(view)) return edobSketchToolbarCommand("SketchClose"), false;
+    if (!applViewFrameMayClose(view)) {
+        edobSketchToolbarCommand("SketchClose");
+        return false;
+    }
     return applViewFrameIsFree(view);
 }
 

@@ -6,8 +6,8 @@
 #include "clashcheck/clash_run.h"
 #include "dialogs/frame/direct_manipulation.h"
 #include "dialogs/frame/status_bar.h"
-#include "dialogs/views/snapshot.h"
 #include "dialogs/referencemodels/reference_dialog.h"
+#include "dialogs/views/snapshot.h"
 #include "drawings/production/status_bar_feedback.h"
 #include "fabrication/nc/pop_marks.h"
 #include "fabrication/nc/scribing.h"
@@ -36,6 +36,7 @@ template <const char* Event>  // for lists of plain functions
 void raise() {
     dotRaiseEvent(Event);
 }
+
 constexpr char OnModelSave[] = "OnModelSave", OnVorskGirdexExit[] = "OnVorskGirdexExit", OnClashDetected[] = "OnClashDetected",
                OnClashCheckDone[] = "OnClashCheckDone", OnDMSelectionChanged[] = "OnDMSelectionChanged",
                OnDMPreSelection[] = "OnDMPreSelection";
@@ -86,7 +87,10 @@ void applInstallModelHooks() {
     qzRegisterOperationReports();
     drawings.SetFrameSizeQuery([](int& width, int& height) { return diaGetMainFrameSize(&width, &height); });
     drawings.SetStatusBarFeedback(std::make_unique<DrawingsStatusBarFeedback_c>());
-    models().SetPhaseStatusHandler([] { return diaShowCurrentPhase(models().GetCurrentPhase()), 1; });
+    models().SetPhaseStatusHandler([] {
+        diaShowCurrentPhase(models().GetCurrentPhase());
+        return 1;
+    });
     models().SetMarkPointHandlers(NcPopMarkPointsCallback, NcScribingLinesCallback);
 
     applRegisterViewCompactingCallbacks();

@@ -261,7 +261,7 @@ std::string applGetOptionsFileName(optLevel_e level) {
         case optUser: return "options.bin";
         case optModel: return "options_model.db";
         case optDrawings: return "options_drawings.db";
-        default: return qzAssert(false, "!\"Unsupported save file type\""), "";
+        default: qzAssert(false, "!\"Unsupported save file type\""); return "";
     }
 }
 

@@ -29,12 +29,18 @@ namespace ext_globals {
 
 class TransformationCallback_c : public trGlobalTranformationsCallback_i {
 public:
-    geoTransformation_t* GetCurrentTransformation(geoTransformation_t* out) override { return *out = currentSystem, out; }
+    geoTransformation_t* GetCurrentTransformation(geoTransformation_t* out) override {
+        *out = currentSystem;
+        return out;
+    }
     void SetCurrentTransformation(const geoTransformation_t& system) override {
         const geoTransformation_t set = currentSystem = system;                   // a listener may change it again
         for (size_t i = listeners().size(); i > 0; --i) listeners()[i - 1](set);  // and add listeners
     }
-    geoTransformation_t* GetScalingTransformation(geoTransformation_t* out) override { return *out = scaling, out; }
+    geoTransformation_t* GetScalingTransformation(geoTransformation_t* out) override {
+        *out = scaling;
+        return out;
+    }
     void SetScalingTransformation(const geoTransformation_t& system) override { scaling = system; }
     uint32_t NextTransformationStamp() override { return ++lastStamp; }
 };

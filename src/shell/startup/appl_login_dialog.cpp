@@ -78,7 +78,11 @@ int applFillRoleMenu() {
     return count;
 }
 
-int grEnvironmentSelectCB() { return applFillRoleMenu(), 0; }
+int grEnvironmentSelectCB() {
+    applFillRoleMenu();
+    return 0;
+}
+
 DA_CALLBACK(grEnvironmentSelectCB);
 int grRoleSelectCB() { return 0; }
 DA_CALLBACK(grRoleSelectCB);
@@ -91,6 +95,7 @@ int grLoginOKPCB(const char* dialog) {
     vgDoLogin(environment.c_str(), role.c_str(), applGetCommandLineModel().c_str());
     return 0;
 }
+
 DA_CALLBACK(grLoginOKPCB);
 
 int grLoginCancelPCB(const char* dialog) {
@@ -98,4 +103,5 @@ int grLoginCancelPCB(const char* dialog) {
     vgApplicationExit(-1);
     return 0;
 }
+
 DA_CALLBACK(grLoginCancelPCB);

@@ -16,8 +16,14 @@ int applProgressDisplay(const char* message, const char* title, const char* opti
     return isDone(
         dad_displayprogressdialog(*message ? message : "albl_This_takes_a_while", "main_frame", title, option, progressText, bars));
 }
+
 int applProgressDelete() { return isDone(dad_deleteprogressdialog()); }
-int applProgressSetText(int line, const char* text) { return dad_setprogresstext(line, text), 1; }
+
+int applProgressSetText(int line, const char* text) {
+    dad_setprogresstext(line, text);
+    return 1;
+}
+
 int applProgressSetPosition(int bar, int percent) { return isDone(dad_setprogresspos(bar, percent)); }
 int applProgressGetStatus() { return dad_getprogressdialogstatus() != 0; }
 

@@ -32,13 +32,30 @@ applProblem_t withNumber(const applScriptLine_s& line, void (*use)(int)) {
     return number ? (use(*number), "") : applInQuotes(line.words[1]) + " is no number";
 }
 
-applProblem_t say(applScriptLine_s& line) { return line.shown = std::string(tools::Trimmed(line.text.substr(3))) + '\n', ""; }
-applProblem_t showLog(applScriptLine_s& line) { return isLogShown = line.Word(1) != "off", ""; }
-applProblem_t expect(applScriptLine_s& line) { return expected.push_back(line.words[1]), ""; }
-applProblem_t discard(applScriptLine_s&) { return mayLeaveWorkUnsaved = true, ""; }
+applProblem_t say(applScriptLine_s& line) {
+    line.shown = std::string(tools::Trimmed(line.text.substr(3))) + '\n';
+    return "";
+}
+
+applProblem_t showLog(applScriptLine_s& line) {
+    isLogShown = line.Word(1) != "off";
+    return "";
+}
+
+applProblem_t expect(applScriptLine_s& line) {
+    expected.push_back(line.words[1]);
+    return "";
+}
+
+applProblem_t discard(applScriptLine_s&) {
+    mayLeaveWorkUnsaved = true;
+    return "";
+}
+
 applProblem_t waitAWhile(applScriptLine_s& line) {
     return withNumber(line, [](int milliseconds) { das_processevents(milliseconds); });
 }
+
 applProblem_t exitNow(applScriptLine_s& line) {
     return withNumber(line, [](int code) { vgApplicationExit(code), isEnding = true; });
 }
@@ -155,7 +172,12 @@ int vgRunScriptLine(const char* text, vgScriptPrint_t print) {
 int vgRunScriptStep(const char* name, void (*step)(), vgScriptPrint_t print) {
     applScriptLine_s line{name, {}, {}};
     return runHeard(
-        line, [&] { return step(), ""; }, print);
+        line,
+        [&] {
+            step();
+            return "";
+        },
+        print);
 }
 
 int vgEndScript(vgScriptPrint_t print) {

@@ -141,7 +141,10 @@ bool applProcessSettingsLine(std::string_view fileName, std::string_view text, i
     std::string_view line = whole;
     line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
 
-    if (skipKeyword(line, "set ")) return applAssignSetting(line, pass), true;
+    if (skipKeyword(line, "set ")) {
+        applAssignSetting(line, pass);
+        return true;
+    }
     if (skipKeyword(line, "call ")) return callFile(fileName, line, pass);
     if (pass != 0) return true;
     if (skipKeyword(line, "path ") || skipKeyword(line, "path=")) {

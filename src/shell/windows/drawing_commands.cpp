@@ -60,16 +60,20 @@ DRAWING_COMMAND(acmd_add_back_view, ()) { gr_add_named_view("back"), update(); }
 DRAWING_COMMAND(acmd_add_down_view, ()) { gr_add_named_view("down"), update(); }
 DRAWING_COMMAND(acmd_add_front_view, ()) { gr_add_named_view("front"), update(); }
 DRAWING_COMMAND(acmd_add_up_view, ()) { gr_add_named_view("up"), update(); }
+
 DRAWING_COMMAND(acmdPlaceSelectedViews, ()) {
     if (gr_place_selected_views()) update();
 }
+
 DRAWING_COMMAND(acmd_place_drawing_views, ()) { library().PlaceViews(), update(); }
 DRAWING_COMMAND(acmdRenumberSectionViews, ()) { gr_renumber_section_views(); }
+
 DRAWING_COMMAND(acmdMoveToDrawing, ()) {
     gr_show_drawing_list_dialog();
     kit_dad_displaydialog_direct("gr_MoveViewToDrawing", "gr_MoveViewToDrawing", nullptr);
     kit_daf_raiseframe("MoveDialogInstance");
 }
+
 DRAWING_COMMAND(acmd_include_drawing_views, (const char* views)) {
     library().IncludeViews(views);
     library().RefreshLinks(library().GetActiveDrawingId());
@@ -77,6 +81,7 @@ DRAWING_COMMAND(acmd_include_drawing_views, (const char* views)) {
 }
 
 DRAWING_COMMAND(acmd_display_rotate_view_dialog, ()) { diaDisplayKitDialog("gr_rotate_view", "gr_rotate_view", &rotation); }
+
 DRAWING_COMMAND(acmd_rotate_selected_views, ()) {
     std::vector<int> views;
     bool isRefused = false;
@@ -101,18 +106,22 @@ DRAWING_COMMAND(acmd_create_marks_all, ()) { library().CreateAllMarks(), update(
 DRAWING_COMMAND(acmd_create_marks_selected, (const char* parameter)) { gr_create_marks_for_selected(parameter), update(); }
 DRAWING_COMMAND(acmd_update_marks_all, ()) { library().UpdateMarks(7), update(); }
 DRAWING_COMMAND(acmd_update_marks_selected, ()) { library().UpdateSelectedMarks(), update(); }
+
 DRAWING_COMMAND(acmd_update_marks_in_selected_drawings, ()) {
     std::vector<int> selected;
     drawings::callbacks().GetDrawingListSelection(selected);
     library().UpdateMarksInDrawings(selected);
     update();
 }
+
 DRAWING_COMMAND(acmd_update_drawing_weldings, ()) { library().UpdateDrawingWelds(), update(); }
 DRAWING_COMMAND(acmdMergeSelectedMarks, ()) { library().MergeMarks(selection()), update(); }
 DRAWING_COMMAND(acmdSplitSelectedMarks, ()) { library().SplitMarks(selection()), update(); }
+
 DRAWING_COMMAND(acmdRemoveAllMarkChangeSymbols, ()) {
     if (library().RemoveAllChangeSymbols(GR_O_MARK)) update();
 }
+
 DRAWING_COMMAND(acmdRemoveAllAssociativeNoteChangeSymbols, ()) {
     if (library().RemoveAllChangeSymbols(GR_O_TEXT)) update();
 }
@@ -122,12 +131,15 @@ DRAWING_COMMAND(acmdLinkDimensionLines, ()) { library().LinkDimensions(), update
 DRAWING_COMMAND(acmdUnlinkDimensionLines, ()) { library().UnlinkDimensions(), update(); }
 DRAWING_COMMAND(acmd_combine_dims, ()) { library().CombineDimensions(), update(); }
 DRAWING_COMMAND(acmdRedimensionDrawing, ()) { library().RedimensionDrawing(); }
+
 DRAWING_COMMAND(acmdRemoveAllDimPointClouds, ()) {
     if (library().RemoveAllDimensionPointClouds()) update();
 }
+
 DRAWING_COMMAND(acmdGAPartToGridDimensioning, (const char* direction)) {
     gr_part_to_grid_dimensioning(is(direction, "X") ? 1 : is(direction, "Y") ? 2 : 7);
 }
+
 DRAWING_COMMAND(acmdSetAssociativity, ()) { library().SetAssociativity(true, true, true); }
 DRAWING_COMMAND(acmdSetAssociativityForUpperLeftPoint, ()) { library().SetAssociativity(true, false, false); }
 DRAWING_COMMAND(acmdSetAssociativityForLowerRightPoint, ()) { library().SetAssociativity(false, true, false); }
@@ -136,11 +148,13 @@ DRAWING_COMMAND(acmdSetAssociativityForZeroPoint, ()) { library().SetAssociativi
 // Selected objects
 DRAWING_COMMAND(acmd_freeplace_selected, ()) { library().FreePlace(false, selection()), update(); }
 DRAWING_COMMAND(acmdReFreeplaceSelected, ()) { library().FreePlace(true, selection()), update(); }
+
 DRAWING_COMMAND(acmd_delete_selected_dr, ()) {
     const drSelection_t objects = selection();
     grseClearSelection();
     library().DeleteObjects(objects);
 }
+
 DRAWING_COMMAND(acmdDrawingHideObject, (const char* where)) {
     if (!where) return;
     if (is(where, "view") && !library().HideInView(selection()))
@@ -150,14 +164,17 @@ DRAWING_COMMAND(acmdDrawingHideObject, (const char* where)) {
     if (is(where, "drawing")) library().HideInDrawing(selection());
     update();
 }
+
 DRAWING_COMMAND(acmdDrawingUnhideObject, (const char* where)) {
     if (!where) return;
     if (is(where, "view")) library().ShowInView(selection());
     if (is(where, "drawing")) library().ShowInDrawing(selection());
     update();
 }
+
 DRAWING_COMMAND(acmdInsertAdditCastUnit, ()) { gr_insert_additional_cast_unit(), update(); }
 DRAWING_COMMAND(acmdRemoveAdditCastUnit, (const char* which)) { gr_remove_additional_cast_unit(which), update(); }
+
 DRAWING_COMMAND(acmd_grInquireSelectedObject, ()) {
     selt_reset_select_cursor();
     int id, sub, type;
@@ -173,12 +190,15 @@ DRAWING_COMMAND(acmd_create_dim_part_drawings, ()) { CreateDrawingsForSelection(
 DRAWING_COMMAND(acmdCreateSinglePartDrawingFromSelected, ()) { CreateDrawingsForSelection(drawings::KIND_SINGLE_PART), update(); }
 DRAWING_COMMAND(acmd_create_dim_assembly_drawings, ()) { CreateDrawingsForSelection(drawings::KIND_ASSEMBLY), update(); }
 DRAWING_COMMAND(acmdCreateCastUnitDrawing, ()) { CreateDrawingsForSelection(drawings::KIND_CAST_UNIT_ALONE), update(); }
+
 DRAWING_COMMAND(acmd_create_multi_assembly_drawing, (const char* mode)) {
     if (CreateMultiDrawing(mode)) update();
 }
+
 DRAWING_COMMAND(acmd_copy_drawing_to_new_sheet, ()) {
     if (CopySelectedDrawingsToNewSheets()) update();
 }
+
 DRAWING_COMMAND(acmd_create_dim_general_assembly_drawing, ()) { diaShowGADrawingDialog(), update(); }
 DRAWING_COMMAND(acmd_create_drawings_auto, ()) { diaShowAutoDrawingsDialog(); }
 DRAWING_COMMAND(acmdRenumberGADrawing, ()) { gr_renumber_ga_drawings(drawings::KIND_GENERAL); }
@@ -192,6 +212,7 @@ DRAWING_COMMAND(acmdDisplayChamferAttr, (const char* dialog)) { gr_display_part_
 DRAWING_COMMAND(acmd_display_rebar_attr, (const char* dialog)) { gr_display_rebar_attr(dialog); }
 DRAWING_COMMAND(acmd_display_selected_drawing_object_dialog, ()) { gr_display_selected_object_attr(); }
 DRAWING_COMMAND(acmdDisplayObjectSelectDialog, (const char* dialog)) { gr_show_attr_dialog_cb(dialog), SetDrawingIdFieldEnabled(); }
+
 DRAWING_COMMAND(acmdDisplayAnyLinkPropertiesAndStartCommand, (const char* kind)) {
     constexpr const char* dialogs[][2] = {
         {"asc", "fo_asc_dial"}, {"dwg", "fo_dwg_dial"}, {"link", "fo_link_dial"}, {"link_drawing", "link_drawing_dial"}};
@@ -199,27 +220,37 @@ DRAWING_COMMAND(acmdDisplayAnyLinkPropertiesAndStartCommand, (const char* kind))
         if (is(kind, name)) gr_show_attr_dialog_cb(dialog);
     kit_das_startcommand("ail_draw_fo", kind);
 }
+
 DRAWING_COMMAND(acmdDisplayAnyRevisionMarkAndStartCommand, (const char* parameter)) {
     gr_show_attr_dialog_cb("revision_dial");
     kit_das_startcommand("ail_create_revision", parameter);
 }
 
 // The editor
-int acmd_close_drawing_editor(const char*) { return gr_close_drawing_editor(), 0; }
+int acmd_close_drawing_editor(const char*) {
+    gr_close_drawing_editor();
+    return 0;
+}
+
 DA_CALLBACK(acmd_close_drawing_editor);
 DRAWING_COMMAND(acmd_save_database_edit_drawing, ()) { gr_save_open_drawing(); }
+
 DRAWING_COMMAND(acmdCheckOptionCallback, (const char* toggle)) {
     if (toggle) gr_check_option_changed(toggle);
 }
+
 DRAWING_COMMAND(acmd_draw_protect, (const char* mode)) {
     library().SetProtectDrawing(is(mode, "toggle") ? !library().GetProtectDrawing() : checkValue("draw_protect"));
 }
+
 DRAWING_COMMAND(acmdToggleProtectAreaDebugDrawer, ()) { library().SetProtectDrawing(!library().GetProtectDrawing()); }
 DRAWING_COMMAND(acmd_set_draw_freeplace, ()) { library().SetFreePlacing(checkValue("draw_freeplace")); }
+
 DRAWING_COMMAND(acmdToggleUsePartCuts, (const char* toggle)) {
     int value;
     if (toggle && kit_dam_getcheckvalue(toggle, &value) == FNK_ERROR_OK) library().SetUsePartCuts(value);
 }
+
 DRAWING_COMMAND(amcdCreatePreviewImageCB, (const char* parameter)) { library().CreatePreview(parameter); }
 
 // For developers and tests
@@ -230,9 +261,11 @@ DRAWING_COMMAND(acmdSaveReferenceData, ()) { grcmdTestSaveTestData("TestReferenc
 DRAWING_COMMAND(acmdDeleteAllMarks, ()) { grcmdTestDeleteAllMarks(); }
 DRAWING_COMMAND(acmdGenerateAllReportsForAllDrawings, ()) { grcmdTestGenerateAllReports(); }
 DRAWING_COMMAND(acmdGetSelectedObjectsIdAndType, ()) { grcmdTestShowSelectedObject(); }
+
 DRAWING_COMMAND(acmdPrintDrawingDatabaseRowCount, (const char* asFiles)) {
     is(asFiles, "1") ? grcmdTestWriteRowCountFiles() : grcmdTestLogRowCounts();
 }
+
 DRAWING_COMMAND(acmdPrintDrawingViewsDrawingLinks, ()) { grcmdTestLogViewLinks(); }
 DRAWING_COMMAND(acmdPrintViewSummary, ()) { grcmdTestLogViewSummary(); }
 DRAWING_COMMAND(acmdPrintSummaryOfPlugins, ()) { grcmdTestPluginSummary(); }

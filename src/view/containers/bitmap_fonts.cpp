@@ -114,8 +114,10 @@ bool draw(Text_s& text, double dx, double dy) {
             dzx_symbolsetmaterial(font.kit, font.layer, letter.symbol, glyph.material) ||
             dzx_symboladdtexturedtriangles(font.kit, font.layer, letter.symbol, 2, triangles) ||
             dzx_symbollibrarycreateinstance(font.kit, font.layer, letter.symbol, &letter.instance) ||
-            dzx_symbolinstancesetposition(font.kit, font.layer, letter.instance, text.position))
-            return erase(text), false;
+            dzx_symbolinstancesetposition(font.kit, font.layer, letter.instance, text.position)) {
+            erase(text);
+            return false;
+        }
         text.extents.x1 = right, text.extents.y1 = top;
     }
     return true;

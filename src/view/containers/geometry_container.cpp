@@ -22,6 +22,7 @@ bool areEnds(const Vector_c& a, const Vector_c& b) { return isPosition(a) && isP
 int64_t cellOf(double coordinate) {  // round numbers lie in the middle of one
     return std::abs(coordinate) < 1e15 ? static_cast<int64_t>(std::floor(coordinate * 1000 + 0.5)) : 0;
 }
+
 uint64_t cellKey(uint64_t x, uint64_t y, uint64_t z) { return (x * 0x9E3779B97F4A7C15 + y) * 0xC2B2AE3D27D4EB4F + z; }
 uint64_t cellKey(const Vector_c& v) { return cellKey(cellOf(v.x), cellOf(v.y), cellOf(v.z)); }
 
@@ -133,7 +134,12 @@ void CGeometryLoop::Close(bool removeDegenerate) {
 void CGeometryLoop::Reverse() { std::ranges::reverse(ids); }
 
 bool CGeometryLoop::ComputeFrame(Vector_c& x, Vector_c& y, Vector_c& normal) const {
-    if (ids.size() < 3) return x = {1, 0, 0}, y = {0, 1, 0}, normal = {0, 0, 1}, false;
+    if (ids.size() < 3) {
+        x = {1, 0, 0};
+        y = {0, 1, 0};
+        normal = {0, 0, 1};
+        return false;
+    }
     const Vector_c first = GetPosition(0);
     Vector_c sum;
     for (size_t i = 2; i < ids.size(); ++i) sum += Cross(GetPosition(i - 1) - first, GetPosition(i) - first);
@@ -146,7 +152,10 @@ bool CGeometryLoop::ComputeFrame(Vector_c& x, Vector_c& y, Vector_c& normal) con
 
 // ---- Filling and changing
 
-CGeometryFace& CGeometryContainer::AddFace() { return mesh.reset(), faces.emplace_back(*shared); }
+CGeometryFace& CGeometryContainer::AddFace() {
+    mesh.reset();
+    return faces.emplace_back(*shared);
+}
 
 void CGeometryContainer::ReverseFaces() {
     for (CGeometryFace& face : faces) forEachLoop(face, [](CGeometryLoop& loop) { loop.Reverse(); });

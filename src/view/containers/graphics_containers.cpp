@@ -231,8 +231,10 @@ int dzx_containercreate(int glWorld, const dzxContainerLooks_s& looks) {
     static const auto selectedIcon = scissors({232, 235, 252, 255}, {232, 235, 252, 255});
     Container_s c{glWorld};
     if (dzx_createobjlibrarylayer(glWorld, &c.outlineLayer) || dzx_layerobjlibcreatestyle(glWorld, c.outlineLayer, &c.style) ||
-        dzx_createsymbollibrarylayer(glWorld, &c.handleLayer) || dzx_createresourcemanager(glWorld, 1, &c.textures))
-        return release(c), 0;
+        dzx_createsymbollibrarylayer(glWorld, &c.handleLayer) || dzx_createresourcemanager(glWorld, 1, &c.textures)) {
+        release(c);
+        return 0;
+    }
     dzx_symbollibrarysetscale(glWorld, c.handleLayer, 0.1);
     c.idle = outlineMaterial(c, looks.idle, looks.idleWidth);
     c.selected = outlineMaterial(c, looks.selected, looks.selectedWidth);

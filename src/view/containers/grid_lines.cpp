@@ -59,6 +59,7 @@ Map_t::mapped_type* find(Map_t& map, const typename Map_t::key_type& key) {
     const auto found = map.find(key);
     return found == map.end() ? nullptr : &found->second;
 }
+
 View_s* findView(int grid, int scene, int context) { return grids.contains(grid) ? find(grids.at(grid).views, {scene, context}) : nullptr; }
 Line_s* findLine(int grid, int line) { return grids.contains(grid) ? find(grids.at(grid).lines, line) : nullptr; }
 bool isState(int state) { return state >= 0 && state <= 2; }
@@ -239,8 +240,10 @@ int glGridAttach(int grid, int scene, int sceneContext) {
     View_s view{set->kit};
     if (!createLayers(view) || dzg_sceneattachlayer(view.kit, scene, view.lineLayer) ||
         dzg_sceneattachlayer(view.kit, scene, view.labelLayer) ||
-        dzx_scenecontextsetlayerstyle(view.kit, scene, sceneContext, view.lineLayer, view.style))
-        return release(view, scene), 1;
+        dzx_scenecontextsetlayerstyle(view.kit, scene, sceneContext, view.lineLayer, view.style)) {
+        release(view, scene);
+        return 1;
+    }
     for (const auto& [where, other] : set->views)
         if (where.first == scene) hide(other, scene, sceneContext), hide(view, scene, where.second);
 
@@ -327,8 +330,11 @@ int glGridFindPicked(int glWorld, int layer, int picked, int& grid, int& line) {
             if (set.kit != glWorld || !picked || (layer != view.lineLayer && layer != view.labelLayer)) continue;
             for (const auto& [lineId, shown] : view.lines)
                 if (layer == view.lineLayer ? shown.object == picked
-                                            : hasInstance(shown.labels[0], picked) || hasInstance(shown.labels[1], picked))
-                    return grid = gridId, line = lineId, 0;
+                                            : hasInstance(shown.labels[0], picked) || hasInstance(shown.labels[1], picked)) {
+                    grid = gridId;
+                    line = lineId;
+                    return 0;
+                }
         }
     return 3;
 }

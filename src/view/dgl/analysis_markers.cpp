@@ -11,7 +11,10 @@
 
 namespace {
 
-dglSymbolName_t none(int kind) { return qzAssert(kind == -1, "false"), dglSymbolName_t{"", -1}; }
+dglSymbolName_t none(int kind) {
+    qzAssert(kind == -1, "false");
+    return dglSymbolName_t{"", -1};
+}
 
 void place(const dglSymbolName_t& symbol, const Vector_c& at, int& counter) {
     dglDrawMarkerSymbol(at, symbol.file, symbol.number, counter);
@@ -36,12 +39,17 @@ int dglDrawBarSupports(const Vector_c& start, const Vector_c& end, int startKind
     return 1;
 }
 
-int dglDrawNodeSupport(const Vector_c& at, int kind, int& counter) { return place(dglNodeSupportSymbol(kind), at, counter), 1; }
+int dglDrawNodeSupport(const Vector_c& at, int kind, int& counter) {
+    place(dglNodeSupportSymbol(kind), at, counter);
+    return 1;
+}
 
 int dglDrawAnalysisLine(const Vector_c& start, const Vector_c& end, int colour, double width, int& counter) {
     return dglDrawMarkerLine(start, end, colour, width, counter);
 }
+
 int dglDrawAnalysisCross(const Vector_c& centre, double size, int& counter) { return dglDrawMarkerCross(centre, size, counter); }
+
 int dglDrawAnalysisText(const std::string& text, const Vector_c& at, int colour, int& counter) {
     return dglDrawMarkerText(text, at, colour, counter);
 }

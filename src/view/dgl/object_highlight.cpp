@@ -75,11 +75,26 @@ bool isCircle(const Target_s& t) { return is(t.type, CONSTRUCTION) && models().d
 // --- Symbols whose shape tells their state
 
 int redrawSymbol(const Target_s& t, int mode) {
-    if (is(t.type, JOINT)) return deleteRows(t, {bodies, texts}), dglDrawJointById(t.id, t.sub, mode, t.world, t.type);
-    if (t.type == POINT) return deleteRows(t, {bodies, symbols}), dglDrawPointById(t.id, t.sub, mode, t.world);
-    if (is(t.type, WELD)) return deleteRows(t, {symbols}), dglDisplayWeld(t.id, mode, t.world);
-    if (is(t.type, SPLICE)) return deleteRows(t, {symbols}), dglDisplayRebarSplice(t.id, mode, t.world);
-    if (isCircle(t)) return deleteRows(t, {bodies, symbols}), dglDrawCircleCentre(t.id, mode, t.world);
+    if (is(t.type, JOINT)) {
+        deleteRows(t, {bodies, texts});
+        return dglDrawJointById(t.id, t.sub, mode, t.world, t.type);
+    }
+    if (t.type == POINT) {
+        deleteRows(t, {bodies, symbols});
+        return dglDrawPointById(t.id, t.sub, mode, t.world);
+    }
+    if (is(t.type, WELD)) {
+        deleteRows(t, {symbols});
+        return dglDisplayWeld(t.id, mode, t.world);
+    }
+    if (is(t.type, SPLICE)) {
+        deleteRows(t, {symbols});
+        return dglDisplayRebarSplice(t.id, mode, t.world);
+    }
+    if (isCircle(t)) {
+        deleteRows(t, {bodies, symbols});
+        return dglDrawCircleCentre(t.id, mode, t.world);
+    }
     return 0;
 }
 

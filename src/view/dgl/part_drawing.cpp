@@ -173,7 +173,10 @@ private:
             dglDrawProfileChamferMarks(part, object, marks, layers.body);
         else if (context.drawChamfers && part.contour.size() > 2)
             dglDrawPartChamferMarks(part, object, marks, layers.body);
-        if (isCopied) return glSetPartMaterial(object, Body(), Material()), true;
+        if (isCopied) {
+            glSetPartMaterial(object, Body(), Material());
+            return true;
+        }
         dglAddPartPickAxis(object, layers.body, profile.geometry, Material());
         if (shape && !solids::HasError(part.id)) glNameShape(object, Body(), *shape);  // each with an error has to tell of it
         return true;
@@ -205,7 +208,10 @@ private:
     bool AddSolid(int geometryType) {
         const solids::SolidMode mode(ModeOfSolid());
         const solids::Solid_t solid = ShownSolid();
-        if (!solid) return std::printf("GL: Unable to create solid for object no %d.\n", part.id), false;
+        if (!solid) {
+            std::printf("GL: Unable to create solid for object no %d.\n", part.id);
+            return false;
+        }
 
         const bool hasFaces = part.type == DB_PART && !(solid->flags & solids::SolidInPour);
         bool isAdded =

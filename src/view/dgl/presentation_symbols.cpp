@@ -53,7 +53,11 @@ bool Visitor_t::Visit(const grprTextPrimitive_ci& text) {
 
 bool Visitor_t::Visit(const grprSymbolPrimitive_ci& primitive) { return dglVisitExploded(primitive, state, *this); }
 bool Visitor_t::Visit(const grprGraphicalPrimitiveGroup_ci& group) { return dglVisitChildren(group, state, *this); }
-bool Visitor_t::Visit(const grprView_ci&) { return qzAssert(false, "false"), false; }
+
+bool Visitor_t::Visit(const grprView_ci&) {
+    qzAssert(false, "false");
+    return false;
+}
 
 bool Visitor_t::Visit(const grprGraphicalSegment_ci& segment) {
     const bool isDrawn = dglVisitChildren(segment, state, *this);

@@ -20,7 +20,10 @@ constexpr int bodies = GL_LAYER_VIEW_LIBRARY, texts = GL_LAYER_VIEW_CONTAINERS;
 bool dglDrawWorkArea(glObject_t& object, int world, int material) {
     Vector_c low, high;
     if (!applGetViewCamera(world, low, high)) return false;
-    if (!(geometry::Distance(low, high) < 1e9)) return logPrintf(1, "Workarea is too large to draw!\n"), false;
+    if (!(geometry::Distance(low, high) < 1e9)) {
+        logPrintf(1, "Workarea is too large to draw!\n");
+        return false;
+    }
 
     const glPart_t part{world, 0, GL_LAYER_OBJECTS};
     const auto corner = [&](int i) { return Vector_c{i & 1 ? high.x : low.x, i & 2 ? high.y : low.y, i & 4 ? high.z : low.z}; };

@@ -60,7 +60,10 @@ int ndr_load_font(int slot, const char* family, int pixels) {
 // Lines
 
 bool drGetDisplaySystem(int world, geoTransformation_t& system) {
-    if (geoTransformation_t cached; world && wrld_get_display_system_cache(cached) == world) return system = cached, true;
+    if (geoTransformation_t cached; world && wrld_get_display_system_cache(cached) == world) {
+        system = cached;
+        return true;
+    }
     return wrld_get_view_display_transformation(world, system);
 }
 
@@ -70,7 +73,11 @@ Vector_c drToDisplay(const Vector_c& point) {
     return geometry::TransformPoint(display.toLocal, geometry::ToGlobal(point));
 }
 
-int drSetColour(int colour) { return kit_dxg_setcolor(colour), 1; }
+int drSetColour(int colour) {
+    kit_dxg_setcolor(colour);
+    return 1;
+}
+
 void drSetSystemColour(int colour) { kit_dxg_setcolor(colour + 20); }
 
 int ndr_move_to(const Vector_c& point) {
@@ -127,5 +134,6 @@ int ndr_draw_symbol(int number, const Vector_c& point, int mode, double width, d
 int ndr_set_text_attributes(const char* font, int colour, int lineWidth, int third, double height, double widthFactor, double slant) {
     return kit_dxg_settext_world(font, colour, lineWidth, third, height, widthFactor, slant);
 }
+
 int ndr_draw_text_cb(double x, double y, double angle, const char* text) { return kit_dxg_text_world(x, y, angle, text); }
 double ndr_text_length(const char* text) { return text ? kit_dxg_gettextlength(text) : 0; }

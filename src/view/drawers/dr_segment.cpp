@@ -98,12 +98,18 @@ void drInvalidateSegmentArea(dxksegment_s* segment) {
 int drGetSegmentLevel() { return level; }
 void drSetSegmentLevel(int next) { level = next; }
 
-int drSetObjectVisibleRange(double upTo, double from) { return visibleUpTo = upTo, visibleFrom = from, 1; }
+int drSetObjectVisibleRange(double upTo, double from) {
+    visibleUpTo = upTo;
+    visibleFrom = from;
+    return 1;
+}
+
 int drGetObjectVisibleRange(double& upTo, double& from) {
     if (visibleFrom <= -0.1) return 0;
     upTo = visibleUpTo;
     from = visibleFrom;
     return 1;
 }
+
 double drGetVisibleRangeUnlimitedFirst() { return std::numeric_limits<double>::max(); }
 double drGetVisibleRangeUnlimitedSecond() { return 0; }

@@ -158,9 +158,21 @@ int addPolyline(int count, auto pointOf) {
     return count >= 2;
 }
 
-int onEntityBegin(int type, int* next) { return *next = type, 1; }
-int onEntityEnd(int, int* next) { return *next = 13, 1; }
-int onColourIndex(int index) { return reading->entity.colour = index, 1; }
+int onEntityBegin(int type, int* next) {
+    *next = type;
+    return 1;
+}
+
+int onEntityEnd(int, int* next) {
+    *next = 13;
+    return 1;
+}
+
+int onColourIndex(int index) {
+    reading->entity.colour = index;
+    return 1;
+}
+
 int onColour(double, double, double) { return 1; }  // the index decides
 bool onSkip(int) { return false; }
 

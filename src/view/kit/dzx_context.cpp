@@ -113,9 +113,11 @@ IDxContext* dzx_getcontext(int context) {
 IDxLayer* dzx_getlayer(int context, int layer) { return lookUp(context, &IDxContext::GetLayer, layer); }
 IDxIndex* dzx_getindex(int context, int index) { return lookUp(context, &IDxContext::GetIndex, index); }
 IDxScene* dzx_getscene(int context, int scene) { return lookUp(context, &IDxContext::GetScene, scene); }
+
 IDxSceneContext* dzx_getscenecontext(int context, int scene, int sceneContext) {
     return lookUp(context, &IDxContext::GetSceneContext, scene, sceneContext);
 }
+
 IDxInteractor* dzx_getinteractor(int context, int interactor) { return lookUp(context, &IDxContext::GetInteractor, interactor); }
 IDxDevice* dzx_getdevice(int context, int device) { return lookUp(context, &IDxContext::GetDevice, device); }
 IDxRenderer* dzx_getrenderer(int context, int device, int renderer) { return lookUp(context, &IDxContext::GetRenderer, device, renderer); }
@@ -149,7 +151,10 @@ int dzx_createinteractor(int context, int kind, int* interactor, dzxPlace_t plac
 int dzx_createdevice(int context, int kind, int* device, dzxPlace_t place) {
     constexpr int kitKinds[] = {1, pickingDevice, 2, 4};
     if (!dzx_getcontext(context)) return DZ_ERROR_NO_CONTEXT;
-    if (kind < 1 || kind > 4) return *device = 0, DZ_ERROR_FAILED;
+    if (kind < 1 || kind > 4) {
+        *device = 0;
+        return DZ_ERROR_FAILED;
+    }
     return create(context, DZ_ERROR_RENDERING_DEVICE, place, &IDxContext::CreateDevice, kitKinds[kind - 1], device);
 }
 
@@ -180,7 +185,10 @@ int dzx_createview(int context, int kind, int* view, dzxPlace_t place) {
 }
 
 int dzx_createwindow(int context, int kind, int* window, dzxPlace_t place) {
-    if (kind != 1) return *window = 0, DZ_ERROR_OK;
+    if (kind != 1) {
+        *window = 0;
+        return DZ_ERROR_OK;
+    }
     return create(context, DZ_ERROR_FAILED, place, &IDxContext::CreateWindow, window);
 }
 
@@ -229,7 +237,10 @@ int dzg_scenedetachlayer(int context, int scene, int layer) { return changeLayer
 int dzx_layergetkind(int context, int layer, int* kind) {
     IDxLayer* found = dzx_getlayer(context, layer);
     if (!found) return DZ_ERROR_NO_LAYER;
-    if (found->Kind() == 0) return *kind = 0, DZ_ERROR_FAILED;
+    if (found->Kind() == 0) {
+        *kind = 0;
+        return DZ_ERROR_FAILED;
+    }
     if (found->Kind() >= 2 && found->Kind() <= 8) *kind = found->Kind() - 1;
     return DZ_ERROR_OK;
 }

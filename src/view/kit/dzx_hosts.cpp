@@ -43,7 +43,10 @@ int dzx_hostregister(const char* frame, const char* subFrame, int context, int v
 int dzx_hostfindview(const char* frame, const char* subFrame, int* context, int* view) {
     const auto found =
         std::ranges::find_if(hosted, [&](const Hosted_s& h) { return frame && h.frame == frame && (!subFrame || h.subFrame == subFrame); });
-    if (found == hosted.end()) return *context = *view = 0, -1;
+    if (found == hosted.end()) {
+        *context = *view = 0;
+        return -1;
+    }
     *context = found->context;
     *view = found->view;
     return 0;

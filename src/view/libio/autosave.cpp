@@ -60,4 +60,8 @@ int io_autosave_requested() {
 
 int io_get_autosaved_flag() { return isAutosaved; }
 int io_clear_autosaved_flag() { return isAutosaved = 0; }
-int io_set_autosave_counter(int commands) { return commandCount = commands, 1; }
+
+int io_set_autosave_counter(int commands) {
+    commandCount = commands;
+    return 1;
+}

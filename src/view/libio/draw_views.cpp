@@ -271,7 +271,10 @@ int io_redraw_view(int view, int mode, int fit, unsigned on, unsigned off, int k
     if (!io_activate_view(view)) return 0;
     if (mode != 1 && !on && !off) wrld_clear_view_graphics(view, keep);
     io_activate_view(view);  // clearing has visited other views
-    if (isComparisonShown) return drawComparison(fit), 1;
+    if (isComparisonShown) {
+        drawComparison(fit);
+        return 1;
+    }
     dr_draw_database(fit, on, off);
     if (const int sketch = models().GetCurrentSketch()) drDrawSketchItems(sketch);
     return 1;
@@ -406,9 +409,18 @@ int io_set_view_extents(int view, const Extrema_c& corners) {
 // ---- Comparison
 
 int io_get_comparison_display() { return isComparisonShown; }
-int io_set_comparison_display(int on) { return isComparisonShown = on, 1; }
+
+int io_set_comparison_display(int on) {
+    isComparisonShown = on;
+    return 1;
+}
+
 int io_get_draw_model_too() { return isModelShownToo; }
-int io_set_draw_model_too(int on) { return isModelShownToo = on, 1; }
+
+int io_set_draw_model_too(int on) {
+    isModelShownToo = on;
+    return 1;
+}
 
 int io_comparison_filter(unsigned flags) {
     if (!isComparisonShown || flags & DR_STATUS_HIDDEN) return 0;

@@ -91,10 +91,15 @@ bool io_set_snap_pick_kinds(std::span<const int> types, unsigned mask) {
 }
 
 std::vector<int> io_get_pick_types() { return snapTypes; }
+
 int io_set_pick_types(std::span<const int> types) {
     snapTypes = std::vector(types.begin(), types.end());
     return static_cast<int>(snapTypes.size());
 }
 
-int io_set_current_pick_list(const seltHitList_c* list) { return currentList = list, 1; }
+int io_set_current_pick_list(const seltHitList_c* list) {
+    currentList = list;
+    return 1;
+}
+
 const seltHitList_c* io_get_current_pick_list() { return currentList; }

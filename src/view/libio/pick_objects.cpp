@@ -173,7 +173,10 @@ void io_pick_face(const Pick_s& pick, ioPickedObjects_t& picked) {
 Vector_c io_drawing_pick_point(const Pick_s& pick) {
     if (selt_is_3d_view(pick.world)) return glGetLastToleratedPoint();
     Vector_c point{pick.x1, pick.y1, 0};
-    if (!applIsDrawingViewIndex(pick.View())) return pio_project_screen_point(pick.world, pick.workarea, pick.x1, pick.y1, point), point;
+    if (!applIsDrawingViewIndex(pick.View())) {
+        pio_project_screen_point(pick.world, pick.workarea, pick.x1, pick.y1, point);
+        return point;
+    }
     const drawings::ViewScope view(pick.View());
     return drawings::Drawings_i::Get()->UnprojectPoint(drawings::Drawings_i::Get()->SheetToGroup(point));
 }

@@ -86,7 +86,10 @@ bool glGetDMHandleLocation(int handle, Vector_c& global) {
     for (const auto& [view, group] : groups())
         if (const auto copy = group.instances.find(handle); copy != group.instances.end()) {
             const auto position = glGetHandleInstancePosition(*group.graphics, copy->second);
-            if (qzAssert(position.has_value(), "BitmapHandleRow with nullptr pHandleSymbol found")) return global = *position, true;
+            if (qzAssert(position.has_value(), "BitmapHandleRow with nullptr pHandleSymbol found")) {
+                global = *position;
+                return true;
+            }
         }
     return false;
 }

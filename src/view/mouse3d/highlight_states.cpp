@@ -79,7 +79,10 @@ bool highlightRows(int state, int id, int sub, int view, int onlyType) {
 
 bool highlightGrid(int state, int grid, int line) {
     if (state != Normal && state != Selected && state != Pointed) return false;
-    if (!line) return glSetGridLineHighlight(grid, state), true;
+    if (!line) {
+        glSetGridLineHighlight(grid, state);
+        return true;
+    }
     bool isChanged = false;
     for (const int view : glListWindowViewNums())
         if (const GridLineRow* row = glSelectGridLineRow(grid, line, view))

@@ -104,7 +104,10 @@ public:
     bool IsNearStoredEvent(const glPickerData& event) const override { return std::hypot(event.x - stored.x, event.y - stored.y) < 6; }
 
     void OnHandleSelect(const glPickerData& event) override {
-        forEach(handleListeners, [&](auto& listener) { return listener.OnSelect(grabbedHandle, event, modifiers()), false; });
+        forEach(handleListeners, [&](auto& listener) {
+            listener.OnSelect(grabbedHandle, event, modifiers());
+            return false;
+        });
         grabbedHandle = 0;
     }
 
@@ -133,7 +136,10 @@ public:
         cycle += count;
         if (grabbedHandle) return DispatchDrag(&glDMHandleListener_c::OnDrag, cycleEvent);
         bool isTaken = false;
-        forEach(handleListeners, [&](auto& listener) { return isTaken = listener.OnKeyPressed(1), false; });
+        forEach(handleListeners, [&](auto& listener) {
+            isTaken = listener.OnKeyPressed(1);
+            return false;
+        });
         if (isTaken)
             cycle -= count;
         else
@@ -199,7 +205,11 @@ private:
         if (last == Dispatch_s{event, keys, cycle, true} || !hasRay(event)) return;
         isConsumed = !EndCyclingAwayFrom(event) && keys == 0 && last.modifiers & GL_KEY_TAB;  // letting go of Tab is no move
         if (!isConsumed) {
-            if (!skipsHandles) forEach(handleListeners, [&](auto& listener) { return listener.OnRollover(event, keys), isConsumed; });
+            if (!skipsHandles)
+                forEach(handleListeners, [&](auto& listener) {
+                    listener.OnRollover(event, keys);
+                    return isConsumed;
+                });
             const bool isOnHandle = std::exchange(isConsumed, false);
             TellTolerationListeners(event, [&](glTolerationListener_c& listener) { listener.OnMouseMove(keys, event); });
             isConsumed |= isOnHandle;
@@ -214,8 +224,11 @@ private:
         for (const auto& listener : handleListeners) request += listener->GetPickRequest();
         if (request.IsEmpty()) return;
         RunPicker(request, event);
-        forEach(handleListeners,
-                [&](auto& listener) { return HandOver(listener), (listener.*tell)(grabbedHandle, modifiers(), event), false; });
+        forEach(handleListeners, [&](auto& listener) {
+            HandOver(listener);
+            (listener.*tell)(grabbedHandle, modifiers(), event);
+            return false;
+        });
     }
 
     const std::unique_ptr<glPicker_c> picker = glCreatePicker();

@@ -36,7 +36,10 @@ public:
     void SetPickData(const glPickerData& data) override { event = data, isValid = false; }
     void SetRequest(const glPickRequest_t& wanted) override { request = wanted, isValid = false; }
     void SetSnapIndex(int index) override { snaps.index = std::max(index, 0); }
-    bool ResetSnapOverride() override { return diaClearSnapOverride(), true; }
+    bool ResetSnapOverride() override {
+        diaClearSnapOverride();
+        return true;
+    }
 
     bool Pick() override {
         if (request.IsEmpty()) return false;

@@ -134,12 +134,18 @@ public:
         return 0;
     }
 
-    int OnSegment(const DxHit_s&, const Vector_c&, const Vector_c&, int) override { return hasEdge = true, 0; }
+    int OnSegment(const DxHit_s&, const Vector_c&, const Vector_c&, int) override {
+        hasEdge = true;
+        return 0;
+    }
 
     int OnObject(const DxHit_s& hit) override {
         const glPickHit_t& record = object->record;
         const bool isBody = record.subSub == 0 && glIsObjectLayerType(record.layerType);
-        if (isEnclosing && !hit.flag) return isBody && reachingOut.emplace(record.id, record.sub).second, 0;
+        if (isEnclosing && !hit.flag) {
+            isBody&& reachingOut.emplace(record.id, record.sub).second;
+            return 0;
+        }
         const bool isSeenThrough = !object->isBar && glTransparencyClass(object->faceOpacity) != GL_OPAQUE;
         if ((hasEdge || !isSeenThrough) && !glIsBehindRayOrigin(ray, record.point)) found.push_back(*object);
         return 0;
@@ -307,6 +313,7 @@ void glSetWorldPickTolerance(double tolerance) { worldTolerance = tolerance; }
 void glSetSnappingReferencePoint(const Vector_c* point, bool isSet) {
     referencePoint = point && isSet ? std::optional(*point) : std::nullopt;
 }
+
 const Vector_c* glGetSnappingReferencePoint() { return referencePoint ? &*referencePoint : nullptr; }
 void glSetPickedPoint(const Vector_c& point) { pickedPoint = point; }
 Vector_c glGetPickedPoint() { return pickedPoint; }

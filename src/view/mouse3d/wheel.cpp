@@ -85,8 +85,14 @@ bool glWheelTiltCamera(const GlWindowRow& window, int steps) {
 int glMouseWheelCB(int, int glWindow, int, int steps) {
     const GlWindowRow* window = glSelectWindowRowByGlWindow(glWindow);
     if (!window) return 0;
-    if (glGetInteractionState() == GL_STATE_FLYING) return glWheelTiltCamera(*window, steps), 0;
-    if (!glIsShiftHeld()) return glWheelMoveCamera(*window, steps), 0;
+    if (glGetInteractionState() == GL_STATE_FLYING) {
+        glWheelTiltCamera(*window, steps);
+        return 0;
+    }
+    if (!glIsShiftHeld()) {
+        glWheelMoveCamera(*window, steps);
+        return 0;
+    }
     sel_change_hierarchic_level(steps);
     if (sel_rollover_highlight_active()) glPostHoverEvent(*window);
     return 0;

@@ -23,6 +23,7 @@ bool drawsSolidEdges = false;
 bool isOneOf(int value, std::initializer_list<int> values) { return std::ranges::count(values, value); }
 
 std::array<int, 3> keyOf(const glCompiledPart_t& part) { return {part.SubId, part.SubSubId, part.layer->GlLayerType}; }
+
 auto placeOf(auto& parts, glPart_t part) {
     return std::ranges::lower_bound(parts, std::array{part.SubId, part.SubSubId, part.LayerType}, {}, keyOf);
 }
@@ -180,6 +181,7 @@ int glNextSubSubId(const glObject_t& object, int subId) {
 }
 
 bool glGetFirstPartSubId(const glObject_t& object, int& subId) { return !object.parts.empty() && (subId = object.parts[0].SubId, true); }
+
 bool glIsAuxiliaryPart(const glObject_t& object, int index) {
     return size_t(index) < object.parts.size() && object.parts[index].SubId == -1;
 }
@@ -262,7 +264,10 @@ void glInvalidateObject(int id) {
 
 int glDeleteGlObjectRow(GlLayerRow& layer, ObjectRow row) {
     glDeleteObjectRow(layer, row.GlId);
-    if (!release(layer, row.GlId)) return logPrintf(1, "glDeleteGlObjectRow: %d %d\n", row.Id, row.SubId), 0;
+    if (!release(layer, row.GlId)) {
+        logPrintf(1, "glDeleteGlObjectRow: %d %d\n", row.Id, row.SubId);
+        return 0;
+    }
     glForgetHighlights(layer.GlLayer, row.GlId);
     return 1;
 }
@@ -287,4 +292,5 @@ int glReadSolidEdgesOption() {
     drawsSolidEdges = isChecked;
     return 0;
 }
+
 DA_CALLBACK_AS(glDrawSolidEdgesCB, glReadSolidEdgesOption);

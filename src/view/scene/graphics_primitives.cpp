@@ -136,7 +136,10 @@ int glAddTriangleFanToObject(glObject_t& object, glPart_t name, std::span<const 
 
 int glAddMeshToObject(glObject_t& object, glPart_t name, std::span<const glLoop_t> loops) {
     const glCompiledPart_t* part = glEnsurePart(object, name);
-    if (!part) return logPrintf(1, "Libgl/gl_draw: Invalid layer or object id (out of memory?)\n"), 0;
+    if (!part) {
+        logPrintf(1, "Libgl/gl_draw: Invalid layer or object id (out of memory?)\n");
+        return 0;
+    }
     const glMesh_t mesh = glTriangulateMesh(loops);
     int errors = mesh.triangles.empty();
     for (const glTriangle_t& triangle : mesh.triangles) errors |= addTriangle(object, *part, triangle, mesh.normal);
@@ -157,7 +160,10 @@ int glAddLodstickToObject(glObject_t& object, glPart_t name, std::span<const Vec
     if (!qzAssert(isValid, "!\"Invalid coordinate value(s) in lodstick point.\"")) return 0;
     const glCompiledPart_t* part = glFindPart(object, name);
     if (!part || points.size() < 2) return 0;
-    if (!(radius >= 0.999)) return logPrintf(1, "Libgl/gl_draw Too small an object to draw!\n"), 0;
+    if (!(radius >= 0.999)) {
+        logPrintf(1, "Libgl/gl_draw Too small an object to draw!\n");
+        return 0;
+    }
     std::vector<dzxSegment_s> segments;
     for (size_t from = 0, last = points.size() - 1; from < last && segments.size() < mostSegments;) {
         const size_t to = std::min(from + (from && points.size() >= manyPoints ? 2 : 1), last);

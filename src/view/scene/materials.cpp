@@ -34,10 +34,15 @@ struct Description_s {
     int Mode(int state) const { return state ? selectedMode : normalMode; }
 };
 
-dzxColour_s withAlpha(dzxColour_s colour, float alpha) { return colour.alpha = alpha, colour; }
+dzxColour_s withAlpha(dzxColour_s colour, float alpha) {
+    colour.alpha = alpha;
+    return colour;
+}
+
 dzxColour_s mixed(dzxColour_s c, float factor, float added) {
     return {c.red * factor + added, c.green * factor + added, c.blue * factor + added, c.alpha};
 }
+
 bool isMode(int mode) { return mode == 1 || mode == 2 || mode == 4; }
 
 // ---- Nothing is drawn in the colour of the background

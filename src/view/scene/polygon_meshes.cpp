@@ -70,7 +70,10 @@ glMesh_t glTriangulateMesh(std::span<const glLoop_t> loops) {
         if (!std::ranges::all_of(loop, [](const Vector_c& p) { return glIsWithinBounds(p); })) return mesh;
     const glLoop_t& outline = loops[0];
     const Vector_c area = areaOf(outline);
-    if (geometry::Length(area) <= leastArea) return logPrintf(1, "WARNING: NORMALS ARE ZERO  (gl_mesh)\n"), mesh;
+    if (geometry::Length(area) <= leastArea) {
+        logPrintf(1, "WARNING: NORMALS ARE ZERO  (gl_mesh)\n");
+        return mesh;
+    }
     mesh.normal = Normalised(area);
 
     if (loops.size() == 1 && (outline.size() == 3 || isConvexQuadrangle(outline, mesh.normal))) {  // most faces

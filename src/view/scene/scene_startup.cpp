@@ -150,8 +150,10 @@ int glCreateWorld(int worldId) {
     if (dzx_createcontext(&world.GlWorld)) return 0;
     const int kit = world.GlWorld;
     if (dzx_createdevice(kit, glUseDxRendering() ? 4 : 1, &world.GlRenderer) || dzx_createinteractor(kit, 1, &world.GlInteractor) ||
-        dzx_createresourcemanager(kit, 1, &world.GlResourceManager))
-        return dzx_deletecontext(kit), 0;
+        dzx_createresourcemanager(kit, 1, &world.GlResourceManager)) {
+        dzx_deletecontext(kit);
+        return 0;
+    }
     dzx_interactorsetcursorwidth(kit, world.GlInteractor, optOptions_c::Get().GetInt("QZ_RENDERED_CURSOR_LINE_WIDTH"));
     dzx_interactorsetresizecallback(kit, world.GlInteractor, glOnWindowResized);
     createAxes(world);
@@ -188,6 +190,7 @@ static int glCloseLumoraCB() {  // its windows take their views along, as if the
     glShutdownView();
     return 0;
 }
+
 DA_CALLBACK(glCloseLumoraCB);
 
 bool glUseDxRendering() { return strcasecmp(optOptions_c::Get().GetString("QZ_USE_DX_RENDERING").c_str(), "true") == 0; }

@@ -107,6 +107,7 @@ GlLayerRow* glSelectLayerRowByGlLayer(int glLayer) {
 }
 
 std::vector<GlLayerRow*> glListLayers() { return layersOwnedBy(0); }
+
 std::vector<GlLayerRow*> glListLayersOfView(int view) {
     return layersWhere([=](const GlLayerRow& layer) { return !view || !layer.ViewNum || layer.ViewNum == view; });
 }
@@ -191,8 +192,10 @@ GlLayerIndexRow* glInsertLayerIndexRow(GlLayerRow& layer, const GlLayerIndexRow&
 
 bool glInsertObjectRow(GlLayerRow& layer, const ObjectRow& row) {
     if (!layer.objectsByGlId.contains(row.GlId))
-        if (const auto [at, isNew] = layer.objects.try_emplace({row.Id, row.SubId, row.SubSubId}, row); isNew)
-            return layer.objectsByGlId[row.GlId] = &at->second, true;
+        if (const auto [at, isNew] = layer.objects.try_emplace({row.Id, row.SubId, row.SubSubId}, row); isNew) {
+            layer.objectsByGlId[row.GlId] = &at->second;
+            return true;
+        }
     logPrintf(1, "\nDBF_ERROR_DUPLICATEKEY: Object: Id %d, SubId: %d, SubSubId: %d, ObjectType: %d\n", row.Id, row.SubId, row.SubSubId,
               row.ObjectType);
     return false;

@@ -172,4 +172,7 @@ bool selt_get_tolerated_position(const char* world, const char* workarea, int vi
     return isFound;
 }
 
-int selt_get_snap_pick_point(Vector_c& point) { return point = snapPickPoint, 1; }
+int selt_get_snap_pick_point(Vector_c& point) {
+    point = snapPickPoint;
+    return 1;
+}

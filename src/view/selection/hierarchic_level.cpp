@@ -271,7 +271,10 @@ void sel_filter_picked_list(drSelection_t& picked, bool& wantsOne, double x1, do
     if (wantsOne && x1 == x2 && y1 == y2 && !picked.empty()) picked.resize(1);
 }
 
-drSelected_s sel_map_reference_hit(drSelected_s hit) { return mapReference(hit), hit; }
+drSelected_s sel_map_reference_hit(drSelected_s hit) {
+    mapReference(hit);
+    return hit;
+}
 
 void sel_pick_assemblies(drSelection_t& picked) { replaceByAssemblies(picked, false); }
 void sel_pick_assemblies_or_parts(drSelection_t& picked) { replaceByAssemblies(picked, true); }

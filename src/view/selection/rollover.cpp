@@ -26,7 +26,10 @@ void erase() {
 
 int selt_rollover_highlight(int id, int sub, int type) {
     constexpr int point = 3, referenceObject = 88, pointedAt = 101, selectedAndPointedAt = 102;
-    if (type == 54 || type == 154 || type == 55) return selt_clear_rollover(), 0;
+    if (type == 54 || type == 154 || type == 55) {
+        selt_clear_rollover();
+        return 0;
+    }
     if (shown == std::pair(id, sub) && type != referenceObject) return 0;
     if (shown.first) erase();
     sel_highlight_sub_object_3d(id, sub, type, type == point && selt_is_object_selected(id, sub, 0) ? selectedAndPointedAt : pointedAt);
@@ -40,6 +43,12 @@ int selt_clear_rollover() {
     return 1;
 }
 
-int selt_forget_rollover() { return shown = {}, 0; }
+int selt_forget_rollover() {
+    shown = {};
+    return 0;
+}
 
-int sel_add_preselection_listener(void (*function)()) { return listeners.push_back(function), 1; }
+int sel_add_preselection_listener(void (*function)()) {
+    listeners.push_back(function);
+    return 1;
+}

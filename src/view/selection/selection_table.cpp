@@ -63,6 +63,7 @@ int normalised(int sub) {  // marks of whole objects that some pickers use
     constexpr int whole[] = {-78, -79, -80, -9999, 1000005, 1000007};
     return std::ranges::find(whole, sub) == std::end(whole) ? sub : 0;
 }
+
 Key_t keyOf(int id, int sub) { return {id, normalised(sub)}; }
 
 bool isHolder(const drSelected_s& row) { return row.type % 100 == 5 || row.type % 100 == 6 || row.type % 100 == 97; }
@@ -204,7 +205,10 @@ int selt_clear_table() {
     return 1;
 }
 
-int selt_unselect_all() { return selt_clear_table(), selt_clear_rollover(); }
+int selt_unselect_all() {
+    selt_clear_table();
+    return selt_clear_rollover();
+}
 
 int selt_remove_object_sub_rows(int id) {
     int count = 0;
@@ -212,9 +216,11 @@ int selt_remove_object_sub_rows(int id) {
     if (count) gr_update_selection_dependent_commands(0);
     return count;
 }
+
 void selt_remove_sub_object_rows() {
     eraseWhere([](const drSelected_s& row) { return row.sub != 0; });
 }
+
 void selt_remove_rejected_drawing_rows() {
     eraseWhere([](const drSelected_s& row) {
         const int id = row.type == GR_O_DRAWING_VIEWS ? theDrawings().GetIdentifierOfWorld(row.id) : row.id;
@@ -242,7 +248,10 @@ int selt_select_object_by_text(const char* text, bool inDrawing) {
             break;
         }
     const int id = front.find("ID") != front.npos ? models().GetObjectByGuid(front) : tool_atoi(front.c_str());
-    const auto select = [](int object, int piece, int type) { return selt_select_object(12, object, piece, type), type; };
+    const auto select = [](int object, int piece, int type) {
+        selt_select_object(12, object, piece, type);
+        return type;
+    };
 
     if (!theDrawings().GetOpenDrawingType()) {
         const int type = models().dbGetObjectType(id);

@@ -17,9 +17,14 @@ bool sel_set_rollover_highlight(int on) {
     highlightsRollover = on;
     return true;
 }
+
 bool sel_rollover_highlight_active() { return highlightsRollover && !tools::getasynckeystate(altKey); }
 
-bool sel_set_popup_select(int on) { return selectsForPopup = on, true; }
+bool sel_set_popup_select(int on) {
+    selectsForPopup = on;
+    return true;
+}
+
 bool sel_get_popup_select() { return selectsForPopup; }
 
 void gl_set_crossing_selection(int on) { selectsCrossing = on; }

@@ -104,7 +104,10 @@ bool glSnapToDirectionGuides(const Vector_c& givenOrigin, Vector_c& point, const
     } else if (!glSnapPerpendicularToPicks(snapped, {(*sight)[0], (*sight)[1]}, tolerance, view, segment ? segment->data() : nullptr)) {
         return false;
     }
-    if (Distance(snapped, origin) < 0.0001) return indicator.kind = GL_NO_GUIDE, false;
+    if (Distance(snapped, origin) < 0.0001) {
+        indicator.kind = GL_NO_GUIDE;
+        return false;
+    }
     point = snapped;
     return true;
 }

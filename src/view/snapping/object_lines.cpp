@@ -256,7 +256,10 @@ seltLineItems_t io_get_section_lines(int id, const Vector_c& onPlane, const Vect
 
 int io_get_reference_point_index(int id, int type, const Vector_c& point) {
     const std::unique_ptr<coCommonObject_c> object(model::GetCoCreatorInterface()->CreateFromObject(id));
-    if (!object) return logPrintf(1, "Unknown object id %d of type %d 'db_class_get_reference_point_index'\n", id, type), 0;
+    if (!object) {
+        logPrintf(1, "Unknown object id %d of type %d 'db_class_get_reference_point_index'\n", id, type);
+        return 0;
+    }
     ioReferencePointIndexVisitor_c visitor(point);
     if (!object->Accept(visitor)) visitor.FindByName(*object);
     return visitor.index;

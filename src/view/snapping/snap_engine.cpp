@@ -24,7 +24,11 @@ int smallerFirst(const T& a, const T& b) {
 bool isDegenerate(const seltLineItem_t& item) { return lengthOf(seen(item.ends)) <= same; }
 Points_t outlineOf(const seltLineItem_t& item) { return {item.ends[0], item.ends[1], item.arcPoint.value_or(item.ends[1])}; }
 Points_t chordOf(const seltLineItem_t& item) { return {item.ends[0], item.ends[1], item.ends[1]}; }
-Points_t joined(Points_t first, const Points_t& second) { return first.insert(first.end(), second.begin(), second.end()), first; }
+
+Points_t joined(Points_t first, const Points_t& second) {
+    first.insert(first.end(), second.begin(), second.end());
+    return first;
+}
 
 struct Arc_s : geometry::ThreePointArc_c {
     explicit Arc_s(const seltLineItem_t& item) : ThreePointArc_c(item.ends[0], *item.arcPoint, item.ends[1]) {}

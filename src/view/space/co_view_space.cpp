@@ -124,12 +124,20 @@ void coViewSpace_c::SetColor(int colour) { drawings::Drawings_i::Get(0)->SetPenC
 void coViewSpace_c::SetLineType(int type) { drawings::Drawings_i::Get(0)->SetPenLineType(type); }
 void coViewSpace_c::SetLineWidth(double width) { kit_dxg_setlinewidth(static_cast<int>(width + 0.5)); }
 void coViewSpace_c::SetFill(int colour, int style) { drawings::Drawings_i::Get(0)->SetPenFill(colour, style); }
+
 void coViewSpace_c::SetTextAttributes(const std::string& font, int colour, double height) {
     ndr_set_text_attributes(font.c_str(), colour, 0, 0, height, 0.75, 0);
 }
 
-int coViewSpace_c::MoveTo(const Vector_c& point) { return globalPen = geometry::ToGlobal(point), ndr_move_to(point); }
-int coViewSpace_c::LineTo(const Vector_c& point) { return globalPen = geometry::ToGlobal(point), ndr_draw_to(point); }
+int coViewSpace_c::MoveTo(const Vector_c& point) {
+    globalPen = geometry::ToGlobal(point);
+    return ndr_move_to(point);
+}
+
+int coViewSpace_c::LineTo(const Vector_c& point) {
+    globalPen = geometry::ToGlobal(point);
+    return ndr_draw_to(point);
+}
 
 // Figures
 

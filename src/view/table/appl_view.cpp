@@ -160,8 +160,8 @@ void applPostOpenViewMessage(int view, const applViewOpenData_t& data) {
 int applDispatchViewMessage(int message, int, int, int view, void* data) {
     switch (message) {
         case APPL_OPEN_VIEW: return applOpenViewMessage(view, static_cast<const applViewOpenData_t*>(data));
-        case APPL_REDRAW_VIEW: return applRedrawView(view, static_cast<const int*>(data)), 1;
-        case APPL_DELETE_WORLD: return applDeleteViewWorld(view), 1;
+        case APPL_REDRAW_VIEW: applRedrawView(view, static_cast<const int*>(data)); return 1;
+        case APPL_DELETE_WORLD: applDeleteViewWorld(view); return 1;
         case APPL_UPDATE_REPRESENTATION: return applUpdateRepresentationMessage(view);
         case APPL_RECREATE_CAMERA: return applRecreateCameraMessage(view);
     }

@@ -37,7 +37,10 @@ const applView_t* readRow(int view) {  // null when there is none; else valid un
     RowCache_s& cache = rowCache();
     if (view && cache.view == view) return &cache.row;
     const drawings::DatabaseScope database("Model");
-    if (!database || !models().ReadView(rowOf(view), cache.row)) return cache.view = 0, nullptr;
+    if (!database || !models().ReadView(rowOf(view), cache.row)) {
+        cache.view = 0;
+        return nullptr;
+    }
     cache.view = view;
     return &cache.row;
 }
@@ -166,16 +169,20 @@ bool applGetViewWindowGeometry(int view, int (&placement)[4]) {
 bool applSetViewDisplayed(int view, int displayed) {
     return changeRow(view, [&](applView_t& row) { row.visibility = displayed; });
 }
+
 bool applSetViewTransformation(int view, const geoTransformation_t& system) {
     return changeRow(view, [&](applView_t& row) { row.view_system = system; });
 }
+
 bool applSetViewDisplayTransformation(int view, const geoTransformation_t& system) {
     const applLookingScope_c looking;
     return changeRow(view, [&](applView_t& row) { row.display_system = system, row.view_number = view; });
 }
+
 bool applSetViewCamera(int view, const Vector_c& first, const Vector_c& second) {
     return changeRow(view, [&](applView_t& row) { row.box_min = first, row.box_max = second; });
 }
+
 bool applSetViewRange(int view, double up, double down) {
     return changeRow(view, [&](applView_t& row) { row.depth_up = up, row.depth_down = down; });
 }
@@ -271,6 +278,7 @@ applViewSwitches_s& applViewSwitches() {
     static applViewSwitches_s switches;
     return switches;
 }
+
 int applSetViewTriggerEnabled(int on) { return std::exchange(applViewSwitches().trigger, on); }
 int applSetDeleteViewRowsOnClose(int on) { return std::exchange(applViewSwitches().deleteRows, on); }
 int applSetDeleteTemporaryViewsOnClose(int on) { return std::exchange(applViewSwitches().deleteTemporary, on); }

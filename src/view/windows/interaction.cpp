@@ -41,7 +41,10 @@ int glInteractionModeForCommand(const std::string& stateName) {
     if (command == "ailPan") return GL_REQUEST_PAN_COMMAND;
     if (command == "ailRotate") return GL_REQUEST_ROTATE_COMMAND;
     if (command == "ailFly") return GL_REQUEST_FLY;
-    if (command == "ailCreateClipPlane") return glInstallClipPlaneCallbacks(), GL_REQUEST_CLIP_PLANE;
+    if (command == "ailCreateClipPlane") {
+        glInstallClipPlaneCallbacks();
+        return GL_REQUEST_CLIP_PLANE;
+    }
     if (command != "ailZoomIn" && command != "ailZoomOut")
         cursorName = stateName == "SCROLL_PAN_ONLY" ? "hardware_cursor" : acmd_cursor_kind(command.c_str());
     return GL_REQUEST_PICK;
@@ -64,7 +67,10 @@ void endInteraction() {
 
 int glSetState(const acmd_input_state_t* state) {
     if (!glGetCurrentWorld()) return 1;
-    if (!state) return endInteraction(), 1;
+    if (!state) {
+        endInteraction();
+        return 1;
+    }
     if (!std::ranges::count(state->events, "CLICK1")) return 1;
     glSetCursorEvents(*state);
     stateText = state->subcommandParameter;
@@ -94,11 +100,25 @@ int glSetCommandFlags(const char* command) {
 bool glShowDimensionsWhileCreating() { return !isMeasuring && optOptions_c::Get().GetBool("QZ_DISPLAY_DIMENSIONS_WHEN_CREATING_OBJECTS"); }
 bool glIsCopyWithDialog() { return copiesWithDialog; }
 
-int glSetInteractionSwitch(bool on) { return picksObjects = on, 1; }
+int glSetInteractionSwitch(bool on) {
+    picksObjects = on;
+    return 1;
+}
+
 bool glGetInteractionSwitch() { return picksObjects; }
-int glSetInteractionValue(int value) { return interactionValue = value, 1; }
+
+int glSetInteractionValue(int value) {
+    interactionValue = value;
+    return 1;
+}
+
 int glGetInteractionValue() { return interactionValue; }
-int glSetInteractionParameter(int value) { return interactionParameter = value, 1; }
+
+int glSetInteractionParameter(int value) {
+    interactionParameter = value;
+    return 1;
+}
+
 int glGetInteractionParameter() { return interactionParameter; }
 
 int glIsMouseOverGlView() { return glFindPointerWindow() != nullptr; }

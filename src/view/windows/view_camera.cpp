@@ -469,7 +469,11 @@ int glUpdateGridAndAxes(int view) {
 
 // ---- Small things
 
-int glSetWindowEye(const GlWindowRow& window, const Vector_c& eye) { return nearDistanceMark = farthest, glCameraSetEye(window, eye); }
+int glSetWindowEye(const GlWindowRow& window, const Vector_c& eye) {
+    nearDistanceMark = farthest;
+    return glCameraSetEye(window, eye);
+}
+
 double glGetNearDistanceMark() { return nearDistanceMark; }
 void glSetNearDistanceMark(double distance) { nearDistanceMark = distance; }
 

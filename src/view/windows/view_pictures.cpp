@@ -65,7 +65,10 @@ private:
 
 glCamera_t shifted(glCamera_t camera, double right, double down, int pixelsOverField) {  // by pixels
     const Vector_c side = camera.Side();
-    if (camera.projection == GL_ORTHOGONAL) return camera.eye += (side * right - camera.up * down) * camera.scale, camera;
+    if (camera.projection == GL_ORTHOGONAL) {
+        camera.eye += (side * right - camera.up * down) * camera.scale;
+        return camera;
+    }
     const double pixel = camera.fieldOfView / pixelsOverField;
     camera.up = glRotateVectorAboutAxis(camera.up, side, -down * pixel);
     camera.direction = glRotateVectorAboutAxis(glRotateVectorAboutAxis(camera.direction, side, -down * pixel), camera.up, -right * pixel);
@@ -126,7 +129,10 @@ int glWriteLargeBitmap(int view, int resolution, double paperWidth, double paper
     if (!window) return 0;
     LargeBitmapJob job = jobOf(smoothLines, onWhite);
     job.paperWidth = paperWidth, job.paperHeight = paperHeight, job.resolution = resolution, job.sampling = sampling;
-    job.progress = [](double done) { return cncl_set_progress_pos(1, int(done * 100)), cncl_cancel_pressed(); };
+    job.progress = [](double done) {
+        cncl_set_progress_pos(1, int(done * 100));
+        return cncl_cancel_pressed();
+    };
     cncl_display_cancel_dialog(500);
     const glRaster_t picture = glRenderLargeBitmap(job, *window);
     cncl_delete_cancel_dialog();

@@ -181,14 +181,19 @@ void release(const GlWorldRow& world, GlWindowRow window) {  // whatever it has 
 
 int glCreateGlWindow(const char* workarea, int view, int viewRow, const int (&placement)[4], const char* title) {
     if (!workarea || placement[2] < 1 || placement[3] < 1 || !glInitializeKit() || (!glGetCurrentWorld() && !glCreateWorld(0))) return 0;
-    if (glSelectWindowRow(view)) return logPrintf(1, "\nDBF_ERROR_DUPLICATEKEY: Window: %d\n", view), 0;
+    if (glSelectWindowRow(view)) {
+        logPrintf(1, "\nDBF_ERROR_DUPLICATEKEY: Window: %d\n", view);
+        return 0;
+    }
     const GlWorldRow& world = *glGetCurrentWorld();
     const int kit = world.GlWorld;
     GlWindowRow made;
     made.ViewNum = view, made.ViewRow = viewRow, made.GlInteractor = world.GlInteractor;
     if (glCreateRenderingdeviceContext(world, made) || glCreateWindowScene(kit, made) || dzx_createview(kit, 2, &made.GlView) ||
-        createKitWindow(world, made) || createWorkArea(kit, made, workarea, placement, title))
-        return release(world, made), 0;
+        createKitWindow(world, made) || createWorkArea(kit, made, workarea, placement, title)) {
+        release(world, made);
+        return 0;
+    }
 
     GlWindowRow& window = *glInsertWindowRow(made);
     daw_getworkareasize(workarea, &window.Width, &window.Height);
@@ -288,6 +293,7 @@ int glSetOrbitFromWorkArea(int view) {  // the sphere in which the fog lies
 
 int glSetWorldPoint(const Vector_c& centre, int view) { return startSpin(centre, view, false); }
 int glStartContinuousSpin(const Vector_c& centre, int view) { return startSpin(centre, view, true); }
+
 int glStopSpin() {
     if (const int view = std::exchange(spin, {}).view) glSyncViewAndNotify(view);  // it stays as far as it has come
     return 1;
@@ -312,4 +318,5 @@ static int glUseSoftwareAcceleration() {
     isSoftwareChecked = isChecked;
     return 0;
 }
+
 DA_CALLBACK(glUseSoftwareAcceleration);

@@ -117,7 +117,10 @@ int wrld_scrollhandler(const char* workarea, int code) {
 int wrld_screenhandler(const char* workarea, int reason) {
     enum { Displayed = 1, AreaChanged, Resized, Deleting, Repainted, FrameGone = 9, Activated };
     if (!workarea) return 0;
-    if (IsKitBitmapSelectorWorkArea(workarea)) return KitBitmapSelectorOnResize(workarea, reason), 0;
+    if (IsKitBitmapSelectorWorkArea(workarea)) {
+        KitBitmapSelectorOnResize(workarea, reason);
+        return 0;
+    }
     switch (reason) {
         case Displayed:
         case AreaChanged:

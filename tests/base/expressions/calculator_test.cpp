@@ -76,7 +76,8 @@ TEST_F(Calculator, ButtonsEditTheEndOfTheExpression) {
 TEST_F(Calculator, OpensAsItWasClosed) {
     const auto height = [] {
         int width = 0, height = 0;
-        return daf_getframesize(dialog, &width, &height), height;
+        daf_getframesize(dialog, &width, &height);
+        return height;
     };
     const int withMessages = height();
     Type("B", "7");

@@ -12,8 +12,12 @@ namespace {
 std::string errors;
 
 void noteError(int code, const DString_c& text) { errors += std::to_string(code) + ":" + text.String() + ";"; }
+
 bool variable(toolTypedValue_c* result, const DString_c& name, intptr_t userData, int* code, DString_c*) {
-    if (name == "width") return *result = static_cast<int>(userData), true;
+    if (name == "width") {
+        *result = static_cast<int>(userData);
+        return true;
+    }
     *code = EQ_ERROR_UNKNOWN_VARIABLE;
     return true;
 }

@@ -189,7 +189,8 @@ TEST(AFatalDatabaseFault, NamesTheFileBeingLoaded) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     struct Reader_s : fenestra::Observer_i {
         std::optional<int> OnQuestion(const fenestra::Question_s& question) override {
-            return std::fprintf(stderr, "asked: %s\n", question.message.c_str()), 1;
+            std::fprintf(stderr, "asked: %s\n", question.message.c_str());
+            return 1;
         }
     } reader;
     EXPECT_EXIT(

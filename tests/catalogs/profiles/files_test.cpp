@@ -72,7 +72,10 @@ TEST_F(ProfileFiles, ADamagedFileChangesNothing) {
     };
     std::string deep = "PROFILE DATABASE EXPORT VERSION = 3\nTREE_RULES\n{\n";
     for (int i = 0; i < 100000; ++i) deep += "RULE_ITEM\n{\n";
-    const std::string before = [&] { return catalog->SaveToFile(system / "before"), readFile(system / "before"); }();
+    const std::string before = [&] {
+        catalog->SaveToFile(system / "before");
+        return readFile(system / "before");
+    }();
     const std::pair<const char*, std::string> cases[] = {
         {"version", with("VERSION = 3", "VERSION = 4")},
         {"truncated", text.substr(0, text.find("POINT_NUMBER = 2"))},

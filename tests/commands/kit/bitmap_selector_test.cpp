@@ -33,7 +33,10 @@ protected:
         selector->SetBitmaps(bitmaps);
         trace.clear();
     }
-    ras_image_s* GetBitmap(int id) override { return asked.push_back(id), picture; }
+    ras_image_s* GetBitmap(int id) override {
+        asked.push_back(id);
+        return picture;
+    }
     void OnSelectionChanged() override {
         trace += "selected";
         for (const int index : selector->GetSelection()) trace += ' ' + std::to_string(index);

@@ -94,7 +94,10 @@ TEST_F(Groups, SymbolLibrariesAreForgottenButForTheStandardOne) {
     EXPECT_TRUE(kit_dxg_setsymbollibrary("bramix"));
     EXPECT_FALSE(kit_dxg_setsymbollibrary("no such library"));
     static std::string forgotten;
-    kit_dxg_unsetsymbollibrary = +[](const char* name) { return forgotten += name + std::string("; "), 0; };
+    kit_dxg_unsetsymbollibrary = +[](const char* name) {
+        forgotten += name + std::string("; ");
+        return 0;
+    };
     kit_unset_symbol_libraries();
     kit_dxg_unsetsymbollibrary = dxg_unsetsymbollibrary;
     EXPECT_NE(forgotten.find("no such library; "), forgotten.npos) << forgotten;  // and what earlier tests have used

@@ -39,7 +39,8 @@ Sent_s sentFor(db_joint_c_tag connection) {
                 in.Next<Vector_c>(Reference)};
         Vector_c origin{5, 5, 5}, x{5, 9, 5}, y{5, 5, 9};
         int failed = 0;
-        return application.Call("ucmd_ebene", AsReference(origin), AsReference(x), AsReference(y), AsReference(failed)), 5;
+        application.Call("ucmd_ebene", AsReference(origin), AsReference(x), AsReference(y), AsReference(failed));
+        return 5;
     });
     EXPECT_EQ(jts_execute_joint(connection), 5);
     EXPECT_EQ(geometry::ToGlobal({1, 2, 3}), (Vector_c{1, 2, 3})) << "the work plane is the user's again";
@@ -127,7 +128,9 @@ TEST(Master, MacrosGoToTheirApplicationByTheirOwnNumber) {
 TEST(Master, TheDeveloperIsAskedInTheOlderFormToo) {
     System system;
     const PlayedApplication played("basic_joints", "mcmd_developer_about_info", [](Application_c&, Arguments_c& in) {
-        return std::ranges::fill(in.Text(50), 'n'), PutText(in.Text(20), "2.5"), 1;
+        std::ranges::fill(in.Text(50), 'n');
+        PutText(in.Text(20), "2.5");
+        return 1;
     });
     diaShowDeveloperAbout("0");
     EXPECT_EQ(diaGetFrameTitle("dia_developer_about_dialog"), std::string(49, 'n'));

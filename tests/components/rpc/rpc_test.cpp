@@ -49,7 +49,8 @@ std::string askName() {
     std::array<char, 128> name{}, copyright{};
     std::array<char, 64> version{};
     std::array<char, 32> date{};
-    return mcmdDeveloperAboutInfo(name, version, date, copyright), name.data();
+    mcmdDeveloperAboutInfo(name, version, date, copyright);
+    return name.data();
 }
 
 int connectBasicJoints(ShellHandle_t& process) {
@@ -119,7 +120,11 @@ TEST(Rpc, ValuesComeAsManyAsAskedForAndTooManyAreRefused) {
 }
 
 TEST(Rpc, AnUnsoundAnswerIsZeroAndChangesNothing) {
-    const auto returned = [](RpcMessage_s message) { return message.type = MESSAGE_RETURN, rpc_PackResult(message, 1), message; };
+    const auto returned = [](RpcMessage_s message) {
+        message.type = MESSAGE_RETURN;
+        rpc_PackResult(message, 1);
+        return message;
+    };
     const auto ofType = [](uint32_t type) { return RpcMessage_s{type, "mcmd_run_macro", {}}; };
     const std::pair<RpcMessage_s, int> answers[] = {{returned(callOf("mcmd_run_macro", {{Reference, 448}}, 1)), 1},
                                                     {returned(callOf("mcmd_run_micro", {{Reference, 448}}, 1)), 0},

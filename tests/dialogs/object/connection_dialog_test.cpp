@@ -222,7 +222,8 @@ TEST(ConnectionValues, LiveWhereTheirNamesSay) {
         od_value_s value, back;
         value.Set(kind, given);
         EXPECT_EQ(joint_dialog_attr_to_db_attr(name, record, kind, value), expectedPlace) << name;
-        return joint_db_attr_to_dialog_attr(name, record, kind, back), back.Get(kind);
+        joint_db_attr_to_dialog_attr(name, record, kind, back);
+        return back.Get(kind);
     };
     joint_remember_composed_values(record);
     EXPECT_EQ(roundTrip("tpl1", 12, 1), Value_t(12)) << "an integer field may show a double";
@@ -302,7 +303,8 @@ TEST_F(ConnectionDialog, AnAssemblyKeepsASeriesOfItsOwnUntilItIsEmptied) {
     const int id = models().GetAssemblyOf(column);
     const auto series = [=] {
         db_assembly_s assembly;
-        return models().ReadObjectRecord(id, DB_ASSEMBLY, assembly), assembly.series.prefix + std::to_string(assembly.series.start);
+        models().ReadObjectRecord(id, DB_ASSEMBLY, assembly);
+        return assembly.series.prefix + std::to_string(assembly.series.start);
     };
     const std::string usual = series();
     const auto modify = [&](const char* prefix, const char* start) {
@@ -331,7 +333,9 @@ TEST_F(ConnectionDialog, AMacroTakesOnlyTheValuesOfItsOwnDialog) {
         db_macro_c_tag macro;
         macro.joint_no = number, macro.points = {{0, 0, 0}};
         const int id = models().InsertMacro(macro, {}, nullptr);
-        return models().SetAttribute(id, "AtDepthValue", 7.0), selt_select_object(0, id, 0, 6), id;
+        models().SetAttribute(id, "AtDepthValue", 7.0);
+        selt_select_object(0, id, 0, 6);
+        return id;
     };
     selt_unselect_all();
     const int ladder = insert(4711), other = insert(4712);

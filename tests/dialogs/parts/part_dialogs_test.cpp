@@ -54,7 +54,10 @@ protected:
 
     // Each call makes its part somewhere else.
     int Column(const char* kind = "") { return Done(cmdCreateColumn(kind, {x += 2000, 0, 0})); }
-    int Beam(const char* kind = "") { return x += 2000, Done(cmdCreateBeamByTwoPoints(kind, {x, 0, 0}, {x, 6000, 0})); }
+    int Beam(const char* kind = "") {
+        x += 2000;
+        return Done(cmdCreateBeamByTwoPoints(kind, {x, 0, 0}, {x, 6000, 0}));
+    }
     int Plate(const char* kind = "contourplate") {
         db_part_s plate;
         dia_new_plate_from_object_name(kind, plate);
@@ -62,7 +65,10 @@ protected:
         const int variant = dia_part_dialog_by_object_name(diaPartFamily_e::Plate, kind)->variant;
         return Done(models().CreatePlate(plate, {{x, 0, 0}, {x + 900, 0, 0}, {x + 900, 900, 0}}, variant));
     }
-    int Done(int id) { return models().CommitChanges(), id; }
+    int Done(int id) {
+        models().CommitChanges();
+        return id;
+    }
 
     void Select(const Ids_t& ids, int corner = 0) {
         selt_unselect_all();

@@ -16,7 +16,10 @@ public:
     std::vector<cmrValue_t> Call(std::string_view name, std::vector<cmrValue_t> in = {}) {  // all values, then the status
         const auto& methods = type.interfaces.at(0).methods;
         const auto method = std::ranges::find(methods, name, &cmrMethod_s::name);
-        if (method == methods.end()) return ADD_FAILURE() << name, std::vector<cmrValue_t>(9);
+        if (method == methods.end()) {
+            ADD_FAILURE() << name;
+            return std::vector<cmrValue_t>(9);
+        }
         std::vector<cmrValue_t> values;
         size_t used = 0;
         for (const cmrParameter_s& parameter : method->parameters) {
@@ -64,7 +67,10 @@ TEST(Automation, HandsMembersToAnImportThatRuns) {
     EXPECT_EQ(engine.Call("InsertMember", member).at(26), cmrValue_t(-1));
     ImportedMember_s taken;
     auto& callback = analysis::Analysis_i::Get()->Callbacks().importedMember;
-    callback = [&](const ImportedMember_s& given) { return taken = given, true; };
+    callback = [&](const ImportedMember_s& given) {
+        taken = given;
+        return true;
+    };
     SetAnalysisCallbackMode(2);
     EXPECT_EQ(engine.Call("InsertMember", member).at(26), cmrValue_t(1));
     SetAnalysisCallbackMode(1);

@@ -66,7 +66,8 @@ protected:
     }
     static int AddMember(int component, double y) {
         const int before = models().SetEditContext(component), member = addBeam(y);
-        return models().SetEditContext(before), member;
+        models().SetEditContext(before);
+        return member;
     }
 
     System system;

@@ -41,8 +41,14 @@ struct AnalysisModels : testing::Test {
 
 TEST_F(AnalysisModels, LiveInTheModelAndItsUndoSteps) {
     std::string told;
-    library.Callbacks().modelCreated = [&](analysis::AnalysisModel_i* m) { return told += "+" + m->GetName(), true; };
-    library.Callbacks().modelDeleted = [&](int) { return told += "-", true; };
+    library.Callbacks().modelCreated = [&](analysis::AnalysisModel_i* m) {
+        told += "+" + m->GetName();
+        return true;
+    };
+    library.Callbacks().modelDeleted = [&](int) {
+        told += "-";
+        return true;
+    };
 
     const int frame = insert("Frame");
     ASSERT_GT(frame, 0);

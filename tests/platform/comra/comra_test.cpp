@@ -32,10 +32,17 @@ std::vector<cmrClass_s> makeTables() {
                                v[5] = std::to_string(std::get<double>(v[0])).substr(0, 3);
                                return 0;
                            }};
-    const cmrMethod_s exit{"ExitProgram", {}, [](void*, std::span<cmrValue_t>) { return cmr_com_uninit(), cmr_unregister("com"), 0; }};
+    const cmrMethod_s exit{"ExitProgram", {}, [](void*, std::span<cmrValue_t>) {
+                               cmr_com_uninit();
+                               cmr_unregister("com");
+                               return 0;
+                           }};
     return {{"TestingApi",
              {{"TestingApi", {open, copy, exit}}},
-             [] { return objects++, static_cast<void*>(&objects); },
+             [] {
+                 objects++;
+                 return static_cast<void*>(&objects);
+             },
              [](void*) { objects--; }}};
 }
 

@@ -23,8 +23,14 @@ struct Application : ModelCB_i {  // writes down what it is told
     }
     int PlotObject(int id, int type, bool, const geometry::Extrema_c*) override { return type == DB_PART ? Note("plot ", id) : 1; }
     int UnplotObject(int id, int type) override { return type == DB_PART ? Note("unplot ", id) : 1; }
-    int FlushRedraw() override { return told += "flush\n", 1; }
-    int Note(const char* what, int id) { return told += what + std::to_string(id) + "\n", 1; }
+    int FlushRedraw() override {
+        told += "flush\n";
+        return 1;
+    }
+    int Note(const char* what, int id) {
+        told += what + std::to_string(id) + "\n";
+        return 1;
+    }
     std::string Take() { return std::exchange(told, {}); }
 };
 Application& application() {

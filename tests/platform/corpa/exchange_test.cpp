@@ -28,33 +28,39 @@ std::set<std::string> partsByGuid() {
     }
     return all;
 }
+
 int partNamed(const std::string& name) {
     for (const int id : store::Db().Ids(DB_PART))
         if (store::Db().Get<db_part_s>(id)->name == name) return id;
     return 0;
 }
+
 void change(const std::string& name, const std::function<void(db_part_s&)>& how) {
     db_part_s part = *store::Db().Get<db_part_s>(partNamed(name));
     how(part);
     EXPECT_TRUE(store::Db().Update(part));
     Model_i::Get()->CommitChanges();
 }
+
 void writeOut(const std::string& folder) {
     const auto sharing = Model_i::Get()->CreateSharingHandler();
     ASSERT_TRUE(sharing->WriteOut(1, folder).success);
     ASSERT_TRUE(sharing->CommitWriteOut(1, true, folder).success);
 }
+
 void readIn(const std::string& folder) {
     const auto sharing = Model_i::Get()->CreateSharingHandler();
     sharing->PrepareReadIn();
     ASSERT_TRUE(sharing->ReadIn(1, folder).success);
     sharing->CommitReadIn(true);
 }
+
 std::string dump() {  // identifiers apart: those differ between the models of a group
     const std::string file = "dump.txt", folder = sysSystemDirectories_c::GetModelDirectory();
     EXPECT_TRUE(Model_i::Get()->WriteDump(file));
     return readFile(folder + "/" + file);
 }
+
 std::string packetFolder(const OpenModel& m, const std::string& name) { return m.folder + "/" + name; }
 
 }  // namespace
@@ -169,12 +175,14 @@ int beam(double length, double y = 0, const std::string& profile = "HEA300") {
     Model_i::Get()->CommitChanges();
     return id;
 }
+
 void number() {
     numbering::Settings_s settings;
     settings.renumber = 1;
     EXPECT_TRUE(Model_i::Get()->CreateNumberer()->Run(settings, {}, Model_i::Get()->GetNumberingDatabase()->Lock(), nullptr));
     Model_i::Get()->CommitChanges();
 }
+
 using Marks_t = std::multimap<int, int>;
 Marks_t marks() {  // by the length in metres
     Marks_t all;
@@ -287,7 +295,10 @@ TEST(Exchange, AnotherModelIsImportedOnceAndCopiedAsOftenAsWanted) {
     ASSERT_TRUE(openModel(m.path));
     static struct Application_s : ModelCB_i {
         size_t partsSaved = 0;
-        int AutoSaveModel() override { return partsSaved = store::Db().Count(DB_PART), 1; }
+        int AutoSaveModel() override {
+            partsSaved = store::Db().Count(DB_PART);
+            return 1;
+        }
     } application;
     ModelCB_i::RegisterModelCB(&application);
     unsigned errors = 0;

@@ -12,11 +12,20 @@ struct Templates : ModelCB_i {  // answers for the attributes of the report temp
     int asked = 0;
     int GetObjectAttribute(const std::string& name, int, std::string& text, int&, double& real, int& type) override {
         ++asked;
-        if (name == "WEIGHT") return real = 42.5, type = 2;
-        if (name == "comment") return text = "a \"good\" one", type = 3;
+        if (name == "WEIGHT") {
+            real = 42.5;
+            return type = 2;
+        }
+        if (name == "comment") {
+            text = "a \"good\" one";
+            return type = 3;
+        }
         return 0;
     }
-    bool Get4DToolValue(int64_t& seconds) override { return seconds = 1'000'000, true; }
+    bool Get4DToolValue(int64_t& seconds) override {
+        seconds = 1'000'000;
+        return true;
+    }
 } templates;
 
 }  // namespace

@@ -110,7 +110,10 @@ TEST_F(ModelFiles, AreOpenInOneProgramOnly) {
     EXPECT_EQ(m->CheckLock(m.folder), 1);
     std::string owner;
     int bits = 0, questions = 0;
-    const auto retry = [&](const std::string& user, int64_t, bool) { return owner = user, ++questions < 3; };
+    const auto retry = [&](const std::string& user, int64_t, bool) {
+        owner = user;
+        return ++questions < 3;
+    };
     EXPECT_EQ(m->OpenDatabase({.path = m.path}, bits, retry), OPEN_FAILED);
     EXPECT_EQ(owner, "udo");
     EXPECT_EQ(questions, 3);

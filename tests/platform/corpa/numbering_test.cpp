@@ -26,6 +26,7 @@ int beam(const Vector_c& a, const Vector_c& b, const std::string& profile = "HEA
     EXPECT_GT(id, 0);
     return id;
 }
+
 void cut(int part, const Vector_c& at, const Vector_c& x, const Vector_c& y) {
     const Vector_c p[3] = {at, {at.x + x.x, at.y + x.y, at.z + x.z}, {at.x + y.x, at.y + y.y, at.z + y.z}};
     EXPECT_GT(Model_i::Get()->CreateLineCut(part, p), 0);
@@ -39,9 +40,11 @@ bool number(numbering::Settings_s settings = {}) {  // true: something changed
     Model_i::Get()->CommitChanges();
     return store::Db().Revision() != before;
 }
+
 int numberOf(int id) { return store::Db().Get<db_part_s>(id)->number.number; }
 int assemblyNumberOf(int part) { return store::Db().Get<db_assembly_s>(store::Db().Get<db_part_s>(part)->assembly)->number.number; }
 int assemblyOf(int part) { return Model_i::Get()->GetAssemblyOf(part); }
+
 std::string markOf(int id) {
     Position_s position;
     EXPECT_TRUE(Model_i::Get()->IsNumbered(id) && Model_i::Get()->GetPosition(id, position)) << id;
@@ -55,6 +58,7 @@ int changed(int id, const std::function<void(R&)>& change) {
     store::Db().Update(record);
     return id;
 }
+
 int block(const std::string& material, double length = 6000) {
     db_part_s part;
     part.profile = "400*300";
@@ -63,15 +67,22 @@ int block(const std::string& material, double length = 6000) {
     part.assemblyNumber = {"A", 1};
     return Model_i::Get()->CreateBeam(part, {0, 0, 0}, {length, 0, 0});
 }
+
 int concrete(double length = 6000) { return block("C30/37", length); }
 int steel() { return beam({0, 0, 0}, {6000, 0, 0}); }
 int stub(double x) { return beam({x, 0, 0}, {x, 500, 0}, "L100*50*8", "E"); }
-int skewed(int part, const Vector_c& at, const Vector_c& along) { return cut(part, at, {0, 1, 0}, along), part; }
+
+int skewed(int part, const Vector_c& at, const Vector_c& along) {
+    cut(part, at, {0, 1, 0}, along);
+    return part;
+}
+
 int with(int main, int other) {  // a part, or an assembly as sub-assembly
     unsigned flags = 0;
     EXPECT_EQ(Model_i::Get()->CreateAssemblyAdder()->AddObjects(main, {other}, true, flags), 1);
     return assemblyOf(main);
 }
+
 int barIn(int part, double from, double to, int kind = 0, double cover = 0) {
     db_rebar_s bar;
     bar.part = part;
@@ -84,6 +95,7 @@ int barIn(int part, double from, double to, int kind = 0, double cover = 0) {
     bar.polygons = {{{{from, 0, -100}, {to, 0, -100}}}};
     return store::Db().Insert(bar);
 }
+
 int treated(int part, const std::string& material, int treatment = 1) {
     db_surface_s surface;
     surface.part = part;
@@ -93,6 +105,7 @@ int treated(int part, const std::string& material, int treatment = 1) {
     EXPECT_GT(store::Db().Insert(surface), 0);
     return part;
 }
+
 int weld(int main, int secondary, double size) {
     db_weld_s record;
     record.seams[0].size = size;
@@ -101,6 +114,7 @@ int weld(int main, int secondary, double size) {
     EXPECT_EQ(assemblyOf(main), assemblyOf(secondary));
     return id;
 }
+
 int drilled(int part, int shop = 0) {
     db_bolt_s bolts;
     bolts.size = 20;
@@ -357,7 +371,10 @@ TEST(Numbering, StopsWithoutATraceWhenCancelled) {
 TEST(Numbering, EachSettingTellsObjectsApartOnlyWhileItIsOn) {
     const auto tolerance = [](double Settings_s::*which) { return [=](Settings_s& s, bool on) { s.*which = on ? 1.01 : 20.01; }; };
     const auto check = [](int which) { return [=](Settings_s& s, bool on) { s.checks[which] = on; }; };
-    const auto reinforced = [](int part, double from) { return barIn(part, from, from + 2000), part; };
+    const auto reinforced = [](int part, double from) {
+        barIn(part, from, from + 2000);
+        return part;
+    };
     const struct {
         const char* name;
         std::function<void(Settings_s&, bool on)> set;
@@ -389,7 +406,8 @@ TEST(Numbering, EachSettingTellsObjectsApartOnlyWhileItIsOn) {
         {"welds", [](Settings_s& s, bool on) { s.check4 = on; },
          [](bool other) {
              const int main = steel();
-             return weld(main, stub(1000), other ? 5 : 8), assemblyOf(main);
+             weld(main, stub(1000), other ? 5 : 8);
+             return assemblyOf(main);
          }},
         {"steel", tolerance(&Settings_s::tolerance), [](bool other) { return block("S235JR", other ? 6000 : 6004); }},
         {"places of steel", tolerance(&Settings_s::tolerance), [](bool other) { return with(steel(), stub(other ? 1005 : 1007)); }},
@@ -402,7 +420,8 @@ TEST(Numbering, EachSettingTellsObjectsApartOnlyWhileItIsOn) {
         {"user attribute", [](Settings_s& s, bool on) { s.freeAttributes.assign(on, {"FIRE"}); },
          [](bool other) {
              const int part = steel();
-             return store::Db().SetAttribute(part, "FIRE", other ? "R30" : "R90"), part;
+             store::Db().SetAttribute(part, "FIRE", other ? "R30" : "R90");
+             return part;
          }},
     };
     for (const auto& one : cases) {

@@ -44,9 +44,17 @@ TEST(RecordFields, HaveNamesOfTheirOwn) {
         void Reference(std::string_view name, int32_t&) override { Note(name); }
         void References(std::string_view name, std::vector<int32_t>&) override { Note(name); }
         void Places(std::string_view name, Vector_c*, size_t, bool) override { Note(name); }
-        bool BeginStruct(std::string_view name) override { return Note(name), ++depth, true; }
+        bool BeginStruct(std::string_view name) override {
+            Note(name);
+            ++depth;
+            return true;
+        }
         void EndStruct() override { --depth; }
-        size_t BeginList(std::string_view name, size_t size, size_t) override { return Note(name), ++depth, size; }
+        size_t BeginList(std::string_view name, size_t size, size_t) override {
+            Note(name);
+            ++depth;
+            return size;
+        }
         void EndList() override { --depth; }
     };
     RegisterModelRecords();

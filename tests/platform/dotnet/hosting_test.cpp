@@ -13,7 +13,10 @@ TEST(DotNet, TheMostSpecialHandlerAnswers) {
     RegisterAssembly("TestTools, Version=21.0.0.0, Culture=neutral");
     std::string who;
     const auto as = [&](const char* name, int answer = 0) {
-        return [=, &who](const Call_s& call) { return who = name + call.assembly, answer; };
+        return [=, &who](const Call_s& call) {
+            who = name + call.assembly;
+            return answer;
+        };
     };
     const HandlerGuard byMethod("Test", as("method "));
     EXPECT_EQ(Invoke("Tool.Test", nullptr), 0);
@@ -32,7 +35,10 @@ TEST(DotNet, TheMostSpecialHandlerAnswers) {
     const HandlerGuard throwing("Throw", [](const Call_s&) -> int { throw std::runtime_error("no"); });
     EXPECT_EQ(Invoke("Throw", ""), 8);
     int depth = 0;
-    const HandlerGuard deep("Deep", [&](const Call_s&) { return ++depth, Invoke("Deep", ""); });
+    const HandlerGuard deep("Deep", [&](const Call_s&) {
+        ++depth;
+        return Invoke("Deep", "");
+    });
     EXPECT_EQ(Invoke("Deep", ""), 8);
     EXPECT_EQ(depth, 32);
 }

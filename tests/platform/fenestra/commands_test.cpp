@@ -14,10 +14,25 @@ using namespace fenestra;
 namespace {
 
 // Hooks of the system: what is announced, and how contexts come and go.
-int noteInput(int, int, const char* input) { return trace += '<' + std::string(input) + "> ", 0; }
-int noteBegin() { return trace += "{ ", 0; }
-int noteEnd() { return trace += "} ", 0; }
-int interrupt() { return trace += "! ", das_sendmessage("INTERRUPT"); }
+int noteInput(int, int, const char* input) {
+    trace += '<' + std::string(input) + "> ";
+    return 0;
+}
+
+int noteBegin() {
+    trace += "{ ";
+    return 0;
+}
+
+int noteEnd() {
+    trace += "} ";
+    return 0;
+}
+
+int interrupt() {
+    trace += "! ";
+    return das_sendmessage("INTERRUPT");
+}
 
 void SetHooks() {
     dao_setattributes(dao_findobject(1, "globals", "globals", 0), {{"INPUTINFOCALLBACK", da_bind<noteInput>},

@@ -16,7 +16,10 @@ using namespace fenestra;
 namespace {
 
 std::string messages;
-int keepMessage(const char* text) { return messages += text, 1; }
+int keepMessage(const char* text) {
+    messages += text;
+    return 1;
+}
 
 class ShippedDescriptions : public Kit {
 protected:
@@ -34,8 +37,16 @@ protected:
 };
 
 // A system that takes every pick.
-int pick() { return trace += "pick ", 0; }
-int create(void*, void*, const char* parameter) { return trace += "create(" + std::string(parameter) + ") ", 0; }
+int pick() {
+    trace += "pick ";
+    return 0;
+}
+
+int create(void*, void*, const char* parameter) {
+    trace += "create(" + std::string(parameter) + ") ";
+    return 0;
+}
+
 int nothing() { return 0; }
 const da_userfunc_entry_t everything[] = {{"acmd_pick_gl_position", da_bind<pick>},
                                           {"acmd_pick_gl_object_sequence", da_bind<pick>},

@@ -40,31 +40,55 @@ void Note(const std::string& text) { trace += text + ' '; }
 std::string Or(const char* text) { return text ? text : "null"; }
 
 int notePressed(const char* dialog, const char* button, int reason, const char* parameter) {
-    return Note(Or(dialog) + '.' + Or(button) + '(' + std::to_string(reason) + ',' + Or(parameter) + ')'), 0;
+    Note(Or(dialog) + '.' + Or(button) + '(' + std::to_string(reason) + ',' + Or(parameter) + ')');
+    return 0;
 }
-int stayOpen(const char*, const char*) { return Note("stay"), 1; }
-int refuseChange() { return Note("refuse"), FNK_ERROR_REFUSED; }
-int closeOwnDialog(const char* dialog) { return Note("close"), dad_deletedialog(dialog), 0; }
+
+int stayOpen(const char*, const char*) {
+    Note("stay");
+    return 1;
+}
+
+int refuseChange() {
+    Note("refuse");
+    return FNK_ERROR_REFUSED;
+}
+
+int closeOwnDialog(const char* dialog) {
+    Note("close");
+    dad_deletedialog(dialog);
+    return 0;
+}
+
 void noteParameter(const char* parameter) { Note("action:" + Or(parameter)); }
-int noteThird(const char*, const char*, const char* parameter) { return Note("third:" + Or(parameter)), 0; }
+
+int noteThird(const char*, const char*, const char* parameter) {
+    Note("third:" + Or(parameter));
+    return 0;
+}
 
 // Stored in metres, shown in millimetres.
 const void* formatLength(const char*, const char*, int type, const void* value) {
     static std::string shown;
     static double length;
-    if (type == 1) return shown = std::to_string(std::lround(*static_cast<const double*>(value) * 1000)) + " mm", shown.c_str();
+    if (type == 1) {
+        shown = std::to_string(std::lround(*static_cast<const double*>(value) * 1000)) + " mm";
+        return shown.c_str();
+    }
     const std::string text = static_cast<const char*>(value);
     if (type == 3) return text.starts_with('x') ? nullptr : value;
     if (text.empty()) return nullptr;
     length = std::stod(text) / 1000;
     return &length;
 }
+
 const char* formatUpper(const char*, const char*, int type, const char* value) {
     static std::string text;
     text = value;
     if (type == 3) std::ranges::transform(text, text.begin(), toupper);
     return text.c_str();
 }
+
 const void* limitNumber(const char*, const char*, int type, void* value) {  // checks only
     if (type == 1) *static_cast<int32_t*>(value) = std::clamp(*static_cast<int32_t*>(value), 0, 10);
     return type == 3 ? value : nullptr;
@@ -72,23 +96,49 @@ const void* limitNumber(const char*, const char*, int type, void* value) {  // c
 
 int noteState(void* context, int, const char* parameter) {
     int& calls = *static_cast<int*>(context);
-    return Note(Or(parameter) + std::to_string(++calls)), 0;
+    Note(Or(parameter) + std::to_string(++calls));
+    return 0;
 }
+
 int takePoint(void*, void*, const fnk_event_t* event, const char* parameter) {
-    return Note("point(" + std::to_string(std::lround(event->x[0])) + ',' + std::to_string(std::lround(event->y[0])) + ',' + Or(parameter) +
-                ')'),
-           0;
+    Note("point(" + std::to_string(std::lround(event->x[0])) + ',' + std::to_string(std::lround(event->y[0])) + ',' + Or(parameter) + ')');
+    return 0;
 }
-int takeCase(void*, int, const char* parameter) { return Note("case:" + Or(parameter)), das_settransitioncase(parameter), 0; }
-int refuseCase(void*, int, const char* parameter) { return Note("no:" + Or(parameter)), das_settransitioncase(parameter), 1; }
-int startInside(void*, int, const char* parameter) { return Note("start:" + Or(parameter)), das_startcommand(parameter, "inner"), 0; }
+
+int takeCase(void*, int, const char* parameter) {
+    Note("case:" + Or(parameter));
+    das_settransitioncase(parameter);
+    return 0;
+}
+
+int refuseCase(void*, int, const char* parameter) {
+    Note("no:" + Or(parameter));
+    das_settransitioncase(parameter);
+    return 1;
+}
+
+int startInside(void*, int, const char* parameter) {
+    Note("start:" + Or(parameter));
+    das_startcommand(parameter, "inner");
+    return 0;
+}
+
 int interruptInside(void* context, int, const char*) {
     das_sendmessage("INTERRUPT");
     *static_cast<int*>(context) = 7;  // the block is still there
-    return Note("interrupted"), 0;
+    Note("interrupted");
+    return 0;
 }
-int noteLed() { return Note("led:" + Or(das_gettransitioncase())), 0; }
-int countUp(int64_t* context) { return ++*context, 0; }
+
+int noteLed() {
+    Note("led:" + Or(das_gettransitioncase()));
+    return 0;
+}
+
+int countUp(int64_t* context) {
+    ++*context;
+    return 0;
+}
 
 }  // namespace
 

@@ -67,7 +67,12 @@ TEST_F(Kit, QuestionsAreAnsweredByTheFirstWhoCan) {
     EXPECT_EQ(dad_displayquestiondialog_ex("", "", "", "?", buttons, 3, "Again", &checked), 3);
     EXPECT_EQ(checked, 1);
     dad_setfileselectionparameters("/tmp", "All|*||", ".ifc");
-    EXPECT_EQ(dad_displayfileselectionbox("Open", [](const char* path) { return trace = path, 0; }), 0);
+    EXPECT_EQ(dad_displayfileselectionbox("Open",
+                                          [](const char* path) {
+                                              trace = path;
+                                              return 0;
+                                          }),
+              0);
     EXPECT_EQ(TakeTrace(), "/tmp/x.ifc");
     Detach(&presenter);
 
@@ -131,7 +136,8 @@ TEST_F(Kit, PlacesAndValuesOutliveTheFrame) {
         "Test\\1.0",
         [](const char* key, const char* name, int type, void* out, const void*) {
             if (type != 1 || !std::string_view(key).ends_with("Forced") || std::string_view(name) != "Value") return 0;
-            return *static_cast<int32_t*>(out) = 42, 1;
+            *static_cast<int32_t*>(out) = 42;
+            return 1;
         },
         [](const char* key) { return int(std::string_view(key).ends_with("Never")); });
     int32_t value = 5;

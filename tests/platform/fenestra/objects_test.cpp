@@ -81,7 +81,10 @@ TEST_F(Kit, DescriptionsCountAsAWhole) {
     static std::string messages;
     static int checked;
     messages.clear(), checked = 0;
-    kitSetDisplayHandler([](const char* text) { return messages += text, 1; });
+    kitSetDisplayHandler([](const char* text) {
+        messages += text;
+        return 1;
+    });
     const auto read = [&](const std::string& text, int (*check)(int, const char*) = nullptr) {
         writeFile(folder / "x.ail", text);
         return das_readail((folder / "x.ail").c_str(), check) == 0;
@@ -92,7 +95,10 @@ TEST_F(Kit, DescriptionsCountAsAWhole) {
     const char* const unknown = "test_unknown";
     EXPECT_EQ(das_getstring(unknown), unknown) << "the very pointer that was given";
 
-    EXPECT_TRUE(read("string test_greeting \"Bye\"", [](int, const char*) { return ++checked, 1; }));
+    EXPECT_TRUE(read("string test_greeting \"Bye\"", [](int, const char*) {
+        ++checked;
+        return 1;
+    }));
     EXPECT_STREQ(das_getstring("test_greeting"), "Hello\n\"you\"") << "the old one stays";
     EXPECT_TRUE(read("string test_greeting \"Bye\""));
     EXPECT_STREQ(das_getstring("test_greeting"), "Bye");

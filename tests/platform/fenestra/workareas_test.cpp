@@ -16,7 +16,11 @@ int noteSelector(fnk_event_t* event) {
     trace += std::to_string(event->type) + (event->count > 1 ? "b " : " ");
     return event->type != FNK_EVENT_QUERYMOVE && event->type != FNK_EVENT_QUERYRESIZE ? 0 : event->type == FNK_EVENT_QUERYMOVE && queries;
 }
-int noteDrag(fnk_event_t* event) { return trace += "c" + std::to_string(event->type) + ' ', 0; }
+
+int noteDrag(fnk_event_t* event) {
+    trace += "c" + std::to_string(event->type) + ' ';
+    return 0;
+}
 
 void Show(const char* name) {
     const int place[] = {0, 0, 200, 100};
@@ -105,7 +109,10 @@ TEST_F(Kit, ExternalFramesPaintAndTranslateInput) {
     drive::Key(16, false);
 
     static double picked = 0;
-    das_setpickcallback([](const char*, const double point[3], int, int) { return picked = point[2], 0; });
+    das_setpickcallback([](const char*, const double point[3], int, int) {
+        picked = point[2];
+        return 0;
+    });
     EXPECT_TRUE(drive::Pick("Test 3-D", 1, 2, 3.5));
     EXPECT_EQ(picked, 3.5);
     das_setpickcallback(nullptr);

@@ -10,10 +10,21 @@ TEST(Cancel, TheDialogAppearsOnlyForLongWork) {
     cnclRegisterTranslationCB([](const std::string& key) { return "<" + key + ">"; });
     cnclRegisterProgressDialogCallbacks(
         [&](const char* message, const char* title, const char* option, const char*, int) {
-            return shown += std::string("+") + message + title + option, 1;
+            shown += std::string("+") + message + title + option;
+            return 1;
         },
-        [&] { return shown += "-", 1; }, [&](int line, const char* text) { return shown += std::to_string(line) + text, 1; },
-        [&](int bar, int percent) { return shown += "[" + std::to_string(bar) + ":" + std::to_string(percent) + "]", 1; },
+        [&] {
+            shown += "-";
+            return 1;
+        },
+        [&](int line, const char* text) {
+            shown += std::to_string(line) + text;
+            return 1;
+        },
+        [&](int bar, int percent) {
+            shown += "[" + std::to_string(bar) + ":" + std::to_string(percent) + "]";
+            return 1;
+        },
         [&] { return pressed ? 1 : 0; });
 
     cncl_display_cancel_dialog(10'000, "short");

@@ -165,7 +165,11 @@ public:
         parameters = {{"h", "", "h", 10, 100, {}}, {"b", "", "b", 10, 50, {}}};
         return true;
     }
-    bool FindSketch(const std::string&, int& sketch, int& version) override { return sketch = 5, version = 1, true; }
+    bool FindSketch(const std::string&, int& sketch, int& version) override {
+        sketch = 5;
+        version = 1;
+        return true;
+    }
 };
 }  // namespace
 

@@ -156,11 +156,15 @@ protected:
         Picked picked{this, "", deletes};
         p->SetUserData(&picked);
         p->SetBoxCallback([](const DxHit_s&, void*, const double*, int, const double*) { return lines = triangles = 0; });
-        p->SetSegmentCallback([](const DxHit_s&, void*, const double*, const double*, int) { return ++lines, 0; });
+        p->SetSegmentCallback([](const DxHit_s&, void*, const double*, const double*, int) {
+            ++lines;
+            return 0;
+        });
         p->SetTriangleCallback([](const DxHit_s& hit, void* user, const double[3][3], const int*) {
             auto& all = *static_cast<Picked*>(user);
             if (all.deletes == hit.object) all.test->objects->DeleteObject(hit.object);
-            return ++triangles, 0;
+            ++triangles;
+            return 0;
         });
         p->SetObjectCallback([](const DxHit_s& hit, void* user) {
             static_cast<Picked*>(user)->text +=

@@ -10,11 +10,15 @@ struct Application_s : drawings::DrawingsCB_i {  // with a selection
     drSelection_t selected;
     size_t next = 0;
     int PutDrawingAttributesToObject(drDrawing_c&, const void*, int) override { return 1; }  // as made: without marks
-    int OpenAllRecordsCursor() override { return next = 0, 1; }
+    int OpenAllRecordsCursor() override {
+        next = 0;
+        return 1;
+    }
     int FetchCursorObject(int, int* id, int* sub, int* type) override {
         if (next == selected.size()) return 0;
         *id = selected[next].id, *sub = selected[next].sub, *type = selected[next].type;
-        return ++next, 1;
+        ++next;
+        return 1;
     }
 };
 
@@ -118,11 +122,13 @@ TEST_F(Commands, EachCanBeUndoneAndRepeated) {
          }},
         {"add a point",
          [&] {
-             return Select({set}), all.AddDimensionPoint(view, {1500, -150, 0});
+             Select({set});
+             return all.AddDimensionPoint(view, {1500, -150, 0});
          }},
         {"take a point",
          [&] {
-             return Select({set}), all.RemoveDimensionPoint(view, {500, -150, 0}, 0);
+             Select({set});
+             return all.RemoveDimensionPoint(view, {500, -150, 0}, 0);
          }},
         {"flip", [&] { return all.FlipDimensionSet(set, nullptr); }},
         {"join",
@@ -131,9 +137,14 @@ TEST_F(Commands, EachCanBeUndoneAndRepeated) {
          }},
         {"link",
          [&] {
-             return Select({set, other}), all.LinkDimensions();
+             Select({set, other});
+             return all.LinkDimensions();
          }},
-        {"dimension anew", [&] { return all.RedimensionDrawing(), true; }},
+        {"dimension anew",
+         [&] {
+             all.RedimensionDrawing();
+             return true;
+         }},
         {"move",
          [&] {
              return all.MoveObjects(Objects({line, mark, set}), {0, 0, 0}, view, {50, 70, 0}, view);
@@ -148,10 +159,15 @@ TEST_F(Commands, EachCanBeUndoneAndRepeated) {
          }},
         {"mirror",
          [&] {
-             return Select({line, set}), all.MirrorSelected(2, {100, 100, 0}, 30);
+             Select({line, set});
+             return all.MirrorSelected(2, {100, 100, 0}, 30);
          }},
         {"turn views", [&] { return all.RotateViews({all.GetViews().front()}, 90); }},
-        {"divide", [&] { return Select({line}), all.DivideSelected(3); }},
+        {"divide",
+         [&] {
+             Select({line});
+             return all.DivideSelected(3);
+         }},
         {"split",
          [&] {
              return all.SplitObject(view, {200, 400, 0});

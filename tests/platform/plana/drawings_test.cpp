@@ -156,11 +156,13 @@ TEST_F(Drawings, TellPluginsOnceThatPartsHaveChanged) {
         std::string told;
         int UpdatePluginObjectsNow() override {
             drawings::Drawings_i::Get()->PostEvent(GR_E_RUN_PLUGIN, 0, 77, 0, GR_O_PLUGIN);
-            return told += "parts ", 1;
+            told += "parts ";
+            return 1;
         }
         int UpdatePluginObjects(int) override {
             drawings::Drawings_i::Get()->PostEvent(GR_E_PROPERTIES, 0, 0, 0, GR_O_DRAWING_PART);
-            return told += "run ", 1;
+            told += "run ";
+            return 1;
         }
     } application;
     drawings::Register(application);

@@ -129,7 +129,10 @@ TEST_F(WorkshopDrawings, FindNoHiddenLinesAgainForAnotherTitle) {
     state().settings.createSnapshot = true;
     const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
     int drawn = 0;
-    Factory_t::Register(GR_O_DRAWING_PART, [&](const drObject_c& part) { return ++drawn, drawModelObject(part); });
+    Factory_t::Register(GR_O_DRAWING_PART, [&](const drObject_c& part) {
+        ++drawn;
+        return drawModelObject(part);
+    });
     const auto partsDrawn = [&](unsigned what, const std::function<void(drDrawing_s&)>& change) {
         EXPECT_TRUE(all.OpenDrawing(drawing, OPEN_WITHOUT_PRESENTATION));
         drDrawing_s d = all.GetDrawing()->Fields();

@@ -27,8 +27,15 @@ namespace drive = fenestra::drive;
 namespace {
 
 int calls = 0;
-const char* countedFormat(const char*, const char*, int, const void*) { return ++calls, nullptr; }
-int counted() { return ++calls, 0; }
+const char* countedFormat(const char*, const char*, int, const void*) {
+    ++calls;
+    return nullptr;
+}
+
+int counted() {
+    ++calls;
+    return 0;
+}
 
 class Presenter : public testing::Test {
 protected:
@@ -178,7 +185,10 @@ TEST_F(Presenter, PointerMovesAreMergedAndNothingStaysPressed) {
     Settle();
     static std::vector<double> heard;
     heard.clear();
-    das_seteventcallback([](fnk_event_t* event) { return heard.push_back(event->x[0]), 0; });
+    das_seteventcallback([](fnk_event_t* event) {
+        heard.push_back(event->x[0]);
+        return 0;
+    });
     QWidget* canvas = Window("Area")->focusProxy();
     const auto mouse = [&](QEvent::Type type, int x, Qt::MouseButton button) {
         QMouseEvent event(type, QPointF(x, 10), QPointF(x, 10), button, button, {});

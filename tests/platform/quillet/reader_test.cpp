@@ -28,17 +28,28 @@ std::string read(const std::string& path, bool flat = false) {
     dwgImportInterface_i* reader = reinterpret_cast<createInterface_t*>(dlsym(library, "createInterface"))();
     heard.clear();
     const auto callback = [](auto* function) { return reinterpret_cast<void*>(function); };
-    reader->SetColourIndex(callback(+[](int index) { return heard += std::to_string(index) + " ", 1; }));
+    reader->SetColourIndex(callback(+[](int index) {
+        heard += std::to_string(index) + " ";
+        return 1;
+    }));
     reader->SetFont(
         callback(+[](const char* name, char* found) { return std::snprintf(found, 256, "%s/fonts/%s", runFolder().c_str(), name); }));
     reader->SetFace(callback(+[](int n, const double* xyz, const int16_t* edges) {
-        return hear(("face" + std::to_string(edges[0]) + std::to_string(edges[1])).c_str(), n, xyz, 3), 1;
+        hear(("face" + std::to_string(edges[0]) + std::to_string(edges[1])).c_str(), n, xyz, 3);
+        return 1;
     }));
-    reader->SetSolid(callback(+[](int n, const double* xyz, double, const double*) { return hear("solid", n, xyz, 3), 1; }));
+    reader->SetSolid(callback(+[](int n, const double* xyz, double, const double*) {
+        hear("solid", n, xyz, 3);
+        return 1;
+    }));
     reader->SetPolyline(callback(+[](int n, const double* xyz, double thickness, const double* normal) {
-        return hear(thickness != 0 ? "thick" : normal[2] < 0 ? "mirrored" : "line", n, xyz, 3), 1;
+        hear(thickness != 0 ? "thick" : normal[2] < 0 ? "mirrored" : "line", n, xyz, 3);
+        return 1;
     }));
-    reader->SetFlatPolyline(callback(+[](int n, const double* xy) { return hear("flat", n, xy, 2), 1; }));
+    reader->SetFlatPolyline(callback(+[](int n, const double* xy) {
+        hear("flat", n, xy, 2);
+        return 1;
+    }));
     const dwgReadOptions_s options{13, flat};
     const int answer = reader->Read(nullptr, path.c_str(), flat, 0, &options);
     EXPECT_TRUE(reinterpret_cast<deleteInterface_t*>(dlsym(library, "deleteInterface"))(reader));

@@ -22,7 +22,12 @@ int press(const char*, const char* button, const char*) {
     pressed += std::string(button) + ' ';
     return 1;
 }
-int openPart(const char*) { return dad_displaydialog("dia_part", "dia_part", nullptr), 0; }
+
+int openPart(const char*) {
+    dad_displaydialog("dia_part", "dia_part", nullptr);
+    return 0;
+}
+
 int runNested(const char* path) {
     pressed += "before ";
     pressed += std::to_string(MacroRunAndWait(path)) + ' ';
@@ -53,6 +58,7 @@ dialog dia_part "Part" {
   list rows "Rows"
   row { pushbutton apply "Apply" CALLBACK test_press; pushbutton cancel "Cancel" CLASS CANCEL }
 }
+
 action OpenPart "Part" CALLBACK test_open
 )");
             ASSERT_EQ(das_readail((folder / "test.ail").c_str(), nullptr), 0);
@@ -148,7 +154,10 @@ TEST_F(Macros, WaitInAQueueAndStop) {
     writeFile(folder / "endless.lua", "while true do end");
     writeFile(folder / "quick.lua", "exit(5)");
     std::string codes;
-    const auto note = [&](int code) { return codes += std::to_string(code) + ' ', 0; };
+    const auto note = [&](int code) {
+        codes += std::to_string(code) + ' ';
+        return 0;
+    };
     EXPECT_TRUE(MacroRun(folder / "quick.lua", note));
     EXPECT_TRUE(MacroRun(folder / "endless.lua", note));
     EXPECT_TRUE(MacroRun(folder / "quick.lua", note));

@@ -79,7 +79,10 @@ TEST(Lexo, DefinedTablesAreWrittenAndReadAgain) {
 TEST(Lexo, OtherLibrariesShowTheirRowsByNumber) {
     struct Bolts_c : dbv::RowSource_i {
         size_t Count() override { return 2; }
-        bool Select(size_t row) override { return (size = 16 + 4 * static_cast<int>(row)), row < 2; }
+        bool Select(size_t row) override {
+            (size = 16 + 4 * static_cast<int>(row));
+            return row < 2;
+        }
         dbv::Value_t Get(std::string_view column) override {
             return column == "size" ? dbv::Value_t(size / 10.0) : dbv::Value_t("M" + std::to_string(size));
         }

@@ -167,7 +167,10 @@ TEST(Tabra, CacheTablesEmptyAndRenumberTogether) {
     dbv::RegisterCacheTable(table, &Row_s::id, "scene");
     dbv::RegisterCacheTable(table, &Row_s::id, "scene");
     for (int id : {1, 2, 3}) table.Insert({id, 0, std::to_string(id)});
-    dbv::UpdateTabraCachesCB([](int from, int& to, std::string_view) { return to = from + 10, from != 2; });
+    dbv::UpdateTabraCachesCB([](int from, int& to, std::string_view) {
+        to = from + 10;
+        return from != 2;
+    });
     EXPECT_EQ(walk(table.All()), "13");
     EXPECT_EQ(byId.Find(13)->text, "3");
     {

@@ -14,7 +14,10 @@ using namespace Wenta;
 namespace {
 
 std::string faults;
-int keepFaults(const char* text) { return faults += std::string(text) + '\n', 0; }
+int keepFaults(const char* text) {
+    faults += std::string(text) + '\n';
+    return 0;
+}
 
 }  // namespace
 

@@ -12,7 +12,10 @@ using namespace Wenta;
 namespace {
 
 std::string logged;
-int keepLog(const char* text) { return logged += std::string(text) + '\n', 0; }
+int keepLog(const char* text) {
+    logged += std::string(text) + '\n';
+    return 0;
+}
 
 // Two assemblies: A/1 with parts P/1 (twice) and P/2, A/2 with P/1.
 class Model_c : public DtHandlerInterface {
@@ -38,12 +41,27 @@ public:
     }
     int GetFieldValue(DtTemplate* t, int component, int, int key, int, const char* name, DtValue* out) override {
         ++questions;
-        if (std::string(name) == "PAGE") return out->SetInt(page), 2;
-        if (std::string(name) == "ROW_IN_PAGE") return out->SetInt(t->GetRowInPage()), 2;
-        if (t->GetComponent(component)->GetKind() != DT_ROW) return out->SetText("Project"), 2;
+        if (std::string(name) == "PAGE") {
+            out->SetInt(page);
+            return 2;
+        }
+        if (std::string(name) == "ROW_IN_PAGE") {
+            out->SetInt(t->GetRowInPage());
+            return 2;
+        }
+        if (t->GetComponent(component)->GetKind() != DT_ROW) {
+            out->SetText("Project");
+            return 2;
+        }
         const Object_s& object = objects[key];
-        if (const auto text = object.texts.find(name); text != object.texts.end()) return out->SetText(text->second.c_str()), 2;
-        if (const auto number = object.numbers.find(name); number != object.numbers.end()) return out->SetDouble(number->second), 2;
+        if (const auto text = object.texts.find(name); text != object.texts.end()) {
+            out->SetText(text->second.c_str());
+            return 2;
+        }
+        if (const auto number = object.numbers.find(name); number != object.numbers.end()) {
+            out->SetDouble(number->second);
+            return 2;
+        }
         return 1;
     }
     int FormatValue(DtTemplate*, int, int, int, DtValue* in, DtValue* out, const char* quantity, const char* unit, const char*,

@@ -178,7 +178,8 @@ TEST(GraphicFields, PicturesFillTheirField) {
     for (const auto& [natural, text, expected, tolerance] : cases) {
         int tries = 0;
         const double scale = tplFitPictureScale(1, {50, 10}, [&](double s) {
-            return ++tries, tplSize_s{natural.width * s + text, natural.height * s + text};
+            ++tries;
+            return tplSize_s{natural.width * s + text, natural.height * s + text};
         });
         EXPECT_NEAR(scale, expected, tolerance) << natural.width;
         EXPECT_LE(tries, 10);

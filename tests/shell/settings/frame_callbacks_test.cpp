@@ -8,9 +8,20 @@
 
 namespace {
 std::string asked;
-int keep(const char* frame) { return asked += std::string("keep ") + frame + ';', 0; }
-int agree(const char* frame) { return asked += std::string("agree ") + frame + ';', 1; }
-int agreeOnce(const char* frame) { return applRemoveFrameCallback(nullptr, agreeOnce), agree(frame); }
+int keep(const char* frame) {
+    asked += std::string("keep ") + frame + ';';
+    return 0;
+}
+
+int agree(const char* frame) {
+    asked += std::string("agree ") + frame + ';';
+    return 1;
+}
+
+int agreeOnce(const char* frame) {
+    applRemoveFrameCallback(nullptr, agreeOnce);
+    return agree(frame);
+}
 }  // namespace
 
 TEST(FrameCallbacks, TheNewestIsAskedFirstAndMayKeepTheFrame) {

@@ -51,7 +51,8 @@ protected:
         db_part_s part;
         part.profile = "PL200*200", part.group = "3", part.material = "S235JR";
         const int id = models().CreateBeam(part, a, b);
-        return models().CommitChanges(), id;
+        models().CommitChanges();
+        return id;
     }
 
     System system;
@@ -109,7 +110,8 @@ TEST_F(ViewGraphics, TemporaryGraphicsComeAndGo) {
     const ViewPicture empty(view);
     const auto pickable = [] {
         int count = 0;
-        return dglVisitTemporaryLines(0, [&](int, const Vector_c&, const Vector_c&) { ++count; }), count;
+        dglVisitTemporaryLines(0, [&](int, const Vector_c&, const Vector_c&) { ++count; });
+        return count;
     };
     const dglTemporaryLook_t red{.colour = {1, 0, 0}, .isPickable = true};
     const Vector_c corners[] = {{0, 0, 0}, {0, 0, 0}, {1000, 0, 0}, {1000, 500, 0}, {0, 500, 0}};

@@ -61,7 +61,8 @@ protected:
         part.profile = profile, part.group = "8", part.material = isInSitu ? "C30/37" : "S235JR";
         if (isInSitu) part.kind = 70, part.castUnitType = 1;
         const int id = models().CreateBeam(part, middle + a, middle + b);
-        return models().CommitChanges(), id;
+        models().CommitChanges();
+        return id;
     }
     static int Bar(int host, std::vector<Vector_c> points) {
         for (Vector_c& point : points) point += middle;

@@ -59,7 +59,10 @@ protected:
         ziv_s_inqsegmexteme(wrld_segment_hash_find(id, piece), &x0, &y0, &x1, &y1);
         return {std::lround(x0), std::lround(y0), std::lround(x1), std::lround(y1)};
     }
-    static Box_t Drawn(int id) { return dr_draw_object(id, models().dbGetObjectType(id), 0, nullptr), Extent(id); }
+    static Box_t Drawn(int id) {
+        dr_draw_object(id, models().dbGetObjectType(id), 0, nullptr);
+        return Extent(id);
+    }
     static std::string Content(int id) {  // of its segments
         const std::string all = lineara::Dump(dxw_getcurrentworld());
         std::istringstream lines(all);

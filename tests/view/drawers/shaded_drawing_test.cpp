@@ -49,7 +49,10 @@ protected:
         db_part_s part = Record(profile, colour);
         return Committed(models().CreateBeam(part, a, b));
     }
-    static int Committed(int id) { return models().CommitChanges(), id; }
+    static int Committed(int id) {
+        models().CommitChanges();
+        return id;
+    }
     static bool IsShown(int part, int view) { return dglIsObjectShown(part, 0, 4, view); }
     static void Change(int view, const std::function<void(applView_t&)>& change) {
         applView_t record;
@@ -255,7 +258,8 @@ TEST_F(Drawers, TheSolidDumpHasWholeBlocksOrTellsThatItFailed) {
     // The corners of the faces lie on the section, mirrored back, or at the end of its vector.
     const auto point = [&](size_t line) {
         Vector_c p;
-        return std::istringstream(lines.at(line)) >> p.x >> p.y >> p.z, p;
+        std::istringstream(lines.at(line)) >> p.x >> p.y >> p.z;
+        return p;
     };
     const size_t section = std::ranges::find(lines, "CP") - lines.begin(), count = std::stoul(lines.at(section + 1));
     ASSERT_GE(count, 12u);
@@ -307,7 +311,8 @@ TEST_F(Drawers, APartHasALabelAndNothingIsLeftOfAHiddenOne) {
         const int view = openShadedView([=](dia_view1_dialog_t& settings) {
             settings.sd_profile_text = labels, settings.sd_part_centerline = settings.PartReferenceLine = 1;
         });
-        return lookAt(view, {3500, 3500, 0}, {1, 2, -2}, 4), view;
+        lookAt(view, {3500, 3500, 0}, {1, 2, -2}, 4);
+        return view;
     };
     const int plain = opened(0), labelled = opened(1);
     const ViewPicture empty(labelled);

@@ -100,8 +100,14 @@ TEST_F(RenderingKit, AWorkAreaGivesItsPictureAndTakesTheMouse) {
     EXPECT_EQ(pixel(115, 35), 0xff0000);
 
     dzx_setpicturelistener([](int, int) { trace += "new "; });
-    dzx_interactorsetbutton1callback(c, interactor, [](int, int, int, int b) { return trace += "down" + std::to_string(b) + " ", 0; });
-    dzx_interactorsetbutton2callback(c, interactor, [](int, int, int, int b) { return trace += "up" + std::to_string(b) + " ", 0; });
+    dzx_interactorsetbutton1callback(c, interactor, [](int, int, int, int b) {
+        trace += "down" + std::to_string(b) + " ";
+        return 0;
+    });
+    dzx_interactorsetbutton2callback(c, interactor, [](int, int, int, int b) {
+        trace += "up" + std::to_string(b) + " ";
+        return 0;
+    });
     dzx_interactorsetmode(c, interactor, 2);
     point(Input_t::Move, 100, 20);
     point(Input_t::Press, 100, 20, 2);
@@ -172,7 +178,10 @@ TEST_F(RenderingKit, PicksBetweenThePlanesOfARenderer) {
     dzx_createdevice(c, 2, &picking);
     dzx_createrenderer(c, picking, &picker);
     dzx_pickersetuserdata(c, picking, picker, &hit);
-    dzx_pickersetobjectcallback(c, picking, picker, [](const DxHit_s& h, void* user) { return *static_cast<int*>(user) = h.object, 0; });
+    dzx_pickersetobjectcallback(c, picking, picker, [](const DxHit_s& h, void* user) {
+        *static_cast<int*>(user) = h.object;
+        return 0;
+    });
     for (const auto& [from, expected] : {std::pair{4.0, object}, {6.0, 0}}) {
         hit = 0;
         dzx_clearclipplanes(c, picking, picker);

@@ -50,7 +50,10 @@ TEST_F(KitServices, VectorsAndStringsGiveBackWhatTheyTake) {
     struct Planes : IDxAutoVectorCB {
         void construct(void* element) override { std::memset(element, 0, 32); }
         void destruct(void*) override {}
-        int assign(void* element, const void* source) override { return std::memcpy(element, source, 32), 0; }
+        int assign(void* element, const void* source) override {
+            std::memcpy(element, source, 32);
+            return 0;
+        }
     } planes;
     IDxAutoVector* vector = runtime.createAutoVector(&planes, 32);
     for (double i = 0; i < 33; ++i) vector->pushBack(std::array{i, 0.0, 0.0, 0.0}.data(), "v", 1);

@@ -12,7 +12,11 @@
 namespace {
 
 std::string trace;
-int note(int kind, int id) { return trace += (kind ? " plot " : " unplot ") + std::to_string(id), 1; }
+int note(int kind, int id) {
+    trace += (kind ? " plot " : " unplot ") + std::to_string(id);
+    return 1;
+}
+
 int refuse(int, int id) { return id != 8; }
 
 class RedrawQueue : public testing::Test {

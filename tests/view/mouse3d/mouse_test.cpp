@@ -52,7 +52,8 @@ protected:
         db_part_s part;
         part.profile = profile, part.material = "S235JR";
         const int id = models().CreateBeam(part, a, b);
-        return models().CommitChanges(), id;
+        models().CommitChanges();
+        return id;
     }
     static Vector_c MiddleOf(int id) {
         geometry::Extrema_c box;
@@ -328,7 +329,8 @@ TEST_F(Mouse, ARectangleEnclosesBoltsOnlyAsAWholeGroup) {
         glRepeatSnapToleration(false, false);
         drSelection_t list;
         AddObjectToSelectList(list, types);
-        return mouse->Release(), list;
+        mouse->Release();
+        return list;
     };
     EXPECT_EQ(taken(-200, 1500, {65}), drSelection_t());
     EXPECT_EQ(taken(-200, 1500, {65, 81}), (drSelection_t{{drawn, 1, 65}}));

@@ -44,7 +44,10 @@ protected:
         const dxksegment_s* segment = wrld_segment_hash_find(id, 0);
         return segment && segment->highlight != 1 && segment->highlight != 2;
     }
-    static size_t Marks(int id) { return wrld_set_current_world(1), wrld_segment_hash_pieces(id).size(); }
+    static size_t Marks(int id) {
+        wrld_set_current_world(1);
+        return wrld_segment_hash_pieces(id).size();
+    }
     static ioPickedObjects_t Pick(std::vector<int> types, std::vector<double> at) {
         ioPickedObjects_t picked;
         io_pick_objects(types, "View_01", "View_01 window_1", at.size() / 2, at[0], at[1], at[at.size() - 2], at.back(), FNK_EVENT_CLICK1,

@@ -126,7 +126,10 @@ TEST_F(Clicks, ClimbToAssembliesByTheLevel) {
     const int outer = library().GetAssemblyService()->MakeAssembly({inner, library().GetAssemblyOf(left)});
     ASSERT_EQ(library().GetAssemblyService()->GetParentAssembly(inner), outer);
     ASSERT_NE(inner, outer);
-    const auto turn = [&](int direction) { return sel_change_hierarchic_level(direction), Click(4000, 3000); };
+    const auto turn = [&](int direction) {
+        sel_change_hierarchic_level(direction);
+        return Click(4000, 3000);
+    };
 
     Switch([](sel_select_filter_t& switches) { switches.select_assemblies = 1; });
     EXPECT_EQ(Click(4000, 3000), Ids_t{outer});

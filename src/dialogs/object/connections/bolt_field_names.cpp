@@ -26,7 +26,10 @@ std::string nameOf(const std::string& wanted) {
 
 std::string findSibling(const char* function, std::initializer_list<Sibling_s> siblings, int unitKind, const std::string& field) {
     const auto sibling = std::ranges::find(siblings, unitKind, &Sibling_s::unitKind);
-    if (sibling == siblings.end()) return logPrintf(1, "%s: Illegal field type %d\n", function, unitKind), "";
+    if (sibling == siblings.end()) {
+        logPrintf(1, "%s: Illegal field type %d\n", function, unitKind);
+        return "";
+    }
     const auto keyword = std::ranges::find_if(sibling->keywords, [&](std::string_view word) { return field.find(word) != field.npos; });
     if (keyword == sibling->keywords.end()) return failed(function, field);
 

@@ -116,7 +116,10 @@ int dia_macro_list_cb(const char* dialog, const char* field) {
     return 0;
 }
 
-int displayMacroDialog() { return dia_open_object_dialog_by_name("macro"), 0; }
+int displayMacroDialog() {
+    dia_open_object_dialog_by_name("macro");
+    return 0;
+}
 
 }  // namespace
 
@@ -163,14 +166,19 @@ int dia_show_macro_list() {
 // --- Opening and Get
 
 int select_macro_dialog_by_class(int subDialog) {
-    if (subDialog < 1 || subDialog > 3) return logText(1, "Warning: illegal dialog class (select_macro_dialog_by_class)\n"), 0;
+    if (subDialog < 1 || subDialog > 3) {
+        logText(1, "Warning: illegal dialog class (select_macro_dialog_by_class)\n");
+        return 0;
+    }
     const jointCurrentScope_c restoring;
     return od_select_object_dialog("macro") && diaSetCurrentDialog(od_current_kit_dialog(subDialog).c_str());
 }
 
 int dia_open_custom_component_dialog(const std::string& name, int component) {
-    if (component && component == jointGetEditedCustomComponentId())
-        return logText(1, "Error:  Can't open dialog when connection editor is running.\n"), 0;
+    if (component && component == jointGetEditedCustomComponentId()) {
+        logText(1, "Error:  Can't open dialog when connection editor is running.\n");
+        return 0;
+    }
     return hasOwnKitDialog(name) ? dotdiaOpenPluginDialog(jointDialogOfName(name).c_str()) : od_open_object_dialog(1);
 }
 
@@ -197,8 +205,11 @@ int dia_set_dialog_from_macro(int id, int subDialog) {
     const geometry::SystemScope global{geoTransformation_t()};
     db_macro_c_tag record;
     if (!models().ReadObjectRecord(id, DB_MACRO, record)) return 1;
-    if (models().IsNamedComponent(record))
-        return dia_set_current_user_joint_name(record.name.c_str()), dia_set_dialog_from_custom_component(id), 1;
+    if (models().IsNamedComponent(record)) {
+        dia_set_current_user_joint_name(record.name.c_str());
+        dia_set_dialog_from_custom_component(id);
+        return 1;
+    }
     if (selectDialogOf(record)) od_open_object_dialog(1);
     return dia_set_dialog_from_macro_record(record, subDialog);
 }
@@ -224,9 +235,15 @@ int dia_select_macro_dialog_for_record(const db_macro_c_tag& record) {
 int dia_get_macro_values_cb(int id, int number) {
     const geometry::SystemScope global{geoTransformation_t()};
     db_macro_c_tag record;
-    if (!models().ReadObjectRecord(id, DB_MACRO, record)) return jointTellInStatusBar("albl_You_must_select_object"), 0;
+    if (!models().ReadObjectRecord(id, DB_MACRO, record)) {
+        jointTellInStatusBar("albl_You_must_select_object");
+        return 0;
+    }
     od_make_object_current(od_object_by_number(number));
-    if (!isOfCurrentDialog(record)) return jointTellInStatusBar("albl_Wrong_object_type_selected"), 0;
+    if (!isOfCurrentDialog(record)) {
+        jointTellInStatusBar("albl_Wrong_object_type_selected");
+        return 0;
+    }
     jointShowValues(id, 1, readerOf(record));
     return 1;
 }

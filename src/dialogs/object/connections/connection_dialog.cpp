@@ -145,7 +145,10 @@ int dia_set_dialog_from_joint(int connection, int subDialog) {
 
 int dia_set_joint_attribute(const std::string& name, int connection, int kind, const Value_t& value, int) {
     db_joint_c_tag record;
-    if (!models().ReadObjectRecord(connection, DB_JOINT, record)) return models().SetAttribute(connection, name, value), 1;
+    if (!models().ReadObjectRecord(connection, DB_JOINT, record)) {
+        models().SetAttribute(connection, name, value);
+        return 1;
+    }
     joint_remember_composed_values(record);
     joint_set_attribute_by_name(name, record, kind, value);
     models().db_update_Interface(record);

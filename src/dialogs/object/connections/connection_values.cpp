@@ -81,11 +81,26 @@ void writeUp(const std::string& name, db_component_fields_s& record, const od_va
 }
 
 bool writeField(const std::string& name, db_component_fields_s& record, const od_value_s& value) {
-    if (name == "joint_name") return record.name = od_cut_text(value.text, 81), true;
-    if (name == "joint_code") return record.code = od_cut_text(value.text, 21), true;
-    if (name == "joint_no") return record.joint_no = value.integer, true;
-    if (name == "group_no") return record.group = value.integer, true;
-    if (isOfUp(name)) return writeUp(name, record, value), true;
+    if (name == "joint_name") {
+        record.name = od_cut_text(value.text, 81);
+        return true;
+    }
+    if (name == "joint_code") {
+        record.code = od_cut_text(value.text, 21);
+        return true;
+    }
+    if (name == "joint_no") {
+        record.joint_no = value.integer;
+        return true;
+    }
+    if (name == "group_no") {
+        record.group = value.integer;
+        return true;
+    }
+    if (isOfUp(name)) {
+        writeUp(name, record, value);
+        return true;
+    }
     const auto item = boltItemOf(name);
     if (!item) return isOfDialog(name);
     BoltItems_t& is = rememberedItems[item->quot];

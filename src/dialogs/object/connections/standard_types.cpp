@@ -111,7 +111,10 @@ int od_dstv_attr_to_dial_attr(std::span<const std::string> row) {
         logPrintf(1, "bolt count in vertical direction not 2 nor 3 : %d\n", rows);
     }
 
-    if (columns != 2 && columns != 4) return logPrintf(1, "bolt count in horizontal direction not 2 nor 4 : %d\n", columns), 1;
+    if (columns != 2 && columns != 4) {
+        logPrintf(1, "bolt count in horizontal direction not 2 nor 4 : %d\n", columns);
+        return 1;
+    }
     const auto across = columns == 2 ? std::vector<int>{InnerDistance} : std::vector<int>{OuterDistance, InnerDistance, OuterDistance};
     double rest = type.Number(Width) - type.Number(SideEdge);
     for (const int column : across) rest -= type.Number(column);

@@ -15,7 +15,10 @@
 #include "dialogs/object/current_user_joint.h"
 #include "fundora/directory.h"
 
-const char* dia_get_current_user_joint_name_selected() { return jointSelectDialogObject("joint", -1), dia_get_current_user_joint_name(); }
+const char* dia_get_current_user_joint_name_selected() {
+    jointSelectDialogObject("joint", -1);
+    return dia_get_current_user_joint_name();
+}
 
 int AddCrossSectionsInUserJointList(const char* pattern, tool_idstrlist_t* list, int flags) {
     constexpr int sketches = 0x20, definitions = 2;

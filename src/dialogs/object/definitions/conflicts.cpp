@@ -43,7 +43,11 @@ int diaObjectDialogConflicts_c::AddDeclaration(const diaObjectUIAttribute_c& dec
     auto variant = std::ranges::find_if(variants, [&](const diaObjectAttributeVariant_s& one) {
         return agrees ? !declared.source.empty() && one.definition.source == declared.source : one.definition.IsSameDefinition(declared);
     });
-    if (agrees && variant == variants.end()) return agreeing.push_back(objectType), diaUnhideAttributeDifference(name, objectType), 0;
+    if (agrees && variant == variants.end()) {
+        agreeing.push_back(objectType);
+        diaUnhideAttributeDifference(name, objectType);
+        return 0;
+    }
     if (variant == variants.end()) variant = variants.insert(variant, {declared, {}});
     variant->objectTypes.push_back(objectType);
     return 1;
@@ -85,8 +89,17 @@ bool diaObjectDialogConflicts_c::ApplyModelDefinition(const std::string& name) {
            od_update_attribute_definition(name, definition, definition.GetDialogFieldType());
 }
 
-int diaCreateObjectDialogConflicts() { return qzAssert(!collection, "false"), collection.emplace(), 1; }
-int diaDeleteObjectDialogConflicts() { return collection.reset(), 1; }
+int diaCreateObjectDialogConflicts() {
+    qzAssert(!collection, "false");
+    collection.emplace();
+    return 1;
+}
+
+int diaDeleteObjectDialogConflicts() {
+    collection.reset();
+    return 1;
+}
+
 int diaClearObjectDialogConflicts() { return collection && (collection.emplace(), true); }
 diaObjectDialogConflicts_c* diaGetObjectDialogConflicts() { return collection ? &*collection : nullptr; }
 

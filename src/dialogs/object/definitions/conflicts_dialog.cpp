@@ -136,7 +136,10 @@ int diaObjectDialogConflictsTableEditCB(const char*, const char*, int key) {
     return 0;
 }
 
-int diaObjectDialogConflictsVCB() { return fillDifferences(true), 0; }
+int diaObjectDialogConflictsVCB() {
+    fillDifferences(true);
+    return 0;
+}
 
 }  // namespace
 
@@ -150,7 +153,10 @@ DA_CALLBACK(diaObjectDialogConflictsVCB);
 
 int diaDiagnoseAttributeDefinitions() {
     const diaObjectDialogConflicts_c* all = diaGetObjectDialogConflicts();
-    if (!all) return tell("albl_Reopen_model_for_diagnostics"), 0;
+    if (!all) {
+        tell("albl_Reopen_model_for_diagnostics");
+        return 0;
+    }
     diaShowKitDialog(dialogName, dialogName, nullptr);
     if (!fillAttributes(all->Conflicts())) tell("albl_NoConflicts");
     return 1;

@@ -72,14 +72,25 @@ void get(const od_object_s& object, const char* dialog) {
         const int type = get_object_type_by_name(name);
         return uda_read_object_into_dialog(type == DB_PLANE && sub ? models().GetSubObject(id, sub) : id, 1, type);
     };
-    if (name == "joint") return readFirstSelected({5}, [=](int id, int) { return dia_set_dialog_from_joint(id, subDialog), true; });
+    if (name == "joint")
+        return readFirstSelected({5}, [=](int id, int) {
+            dia_set_dialog_from_joint(id, subDialog);
+            return true;
+        });
     if (name == "macro" && (object.flags & OD_LISTED_MACRO)) {
         if (const int plan = diaPlanGetSelectedPlan()) diaPlanShowProperties(plan);
         return;
     }
-    if (name == "macro") return readFirstSelected({6}, [=](int id, int) { return dia_set_dialog_from_macro(id, subDialog), true; });
+    if (name == "macro")
+        return readFirstSelected({6}, [=](int id, int) {
+            dia_set_dialog_from_macro(id, subDialog);
+            return true;
+        });
     if (od_is_assembly_dialog_name(name))
-        return readFirstSelected({97}, [&](int id, int) { return od_get_assembly_values(id, name), true; });
+        return readFirstSelected({97}, [&](int id, int) {
+            od_get_assembly_values(id, name);
+            return true;
+        });
     if (name == "pour_object") return readFirstSelected({110}, [](int id, int) { return id > 10 && dia_set_pour_dialog_from_object(id); });
     if (name == "rebar_splice") return readFirstSelected({98}, readAttributes);
     if (isOfPartsOrKin(name)) return readFirstSelected({4, 96, 86, 87, 88, 54, 55, 59, 92, 111}, readAttributes);
@@ -87,7 +98,10 @@ void get(const od_object_s& object, const char* dialog) {
     if (name == "project") return uda_read_project_into_dialog();
     if (od_is_drawing_dialog_name(name)) return uda_refresh_from_selection(get_object_type_by_name(name));
     if (od_is_drawing_plugin_dialog(name)) return grDrawingPluginDialogGet(dialog);
-    readFirstSelected({5, 6, 154}, [=](int id, int) { return dia_get_plugin_dialog(dialog, id), true; });
+    readFirstSelected({5, 6, 154}, [=](int id, int) {
+        dia_get_plugin_dialog(dialog, id);
+        return true;
+    });
 }
 
 void modify(const od_object_s& object, const char* dialog, int subDialog) {
@@ -180,9 +194,21 @@ int od_sub_dialog_apply_cb(const char* dialog) {
     return withObjectOf(dialog, [=](const od_object_s&) { od_read_sub_dialog_fields(dialog, od_sub_dialog_of_kit_dialog(dialog)); });
 }
 
-int od_sub_dialog_ok_cb(const char* dialog) { return od_sub_dialog_apply_cb(dialog), od_sub_dialog_cancel_cb(dialog); }
-int od_sub_dialog_cancel_cb(const char* dialog) { return diaDeleteKitDialog(dialog), 0; }
-int od_sub_dialog_get_cb(const char* dialog) { return od_get_cb(dialog), diaSetCurrentDialog(dialog), 0; }
+int od_sub_dialog_ok_cb(const char* dialog) {
+    od_sub_dialog_apply_cb(dialog);
+    return od_sub_dialog_cancel_cb(dialog);
+}
+
+int od_sub_dialog_cancel_cb(const char* dialog) {
+    diaDeleteKitDialog(dialog);
+    return 0;
+}
+
+int od_sub_dialog_get_cb(const char* dialog) {
+    od_get_cb(dialog);
+    diaSetCurrentDialog(dialog);
+    return 0;
+}
 
 int od_sub_dialog_on_off_cb(const char* dialog) {
     return withObjectOf(dialog, [=](const od_object_s&) { flipToggles(od_sub_dialog_of_kit_dialog(dialog)); });

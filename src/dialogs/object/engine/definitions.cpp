@@ -133,7 +133,12 @@ int od_shift_tabs_up() {
 int od_set_default_text_length(int length) { return std::exchange(next.textLength, length > 0 ? length : 19); }
 void od_set_new_attribute_flag_a(int value) { next.flagA = value; }
 void od_set_new_attribute_flag_b(int value) { next.flagB = value; }
-int od_set_new_attribute_tab(int tab) { return next.tab = tab, 1; }
+
+int od_set_new_attribute_tab(int tab) {
+    next.tab = tab;
+    return 1;
+}
+
 void od_set_inserted_rows(int count) { next.insertedRows = count; }
 int od_get_inserted_rows() { return next.insertedRows; }
 

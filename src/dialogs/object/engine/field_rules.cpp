@@ -111,7 +111,10 @@ int od_trim_field_cb(const char*, const char* field) {
     return 0;
 }
 
-int od_tab_changed_cb(const char* dialog) { return od_select_object_dialog_for_dialog(dialog), 0; }
+int od_tab_changed_cb(const char* dialog) {
+    od_select_object_dialog_for_dialog(dialog);
+    return 0;
+}
 
 // --- Positions
 

@@ -50,7 +50,10 @@ void readNumber(const std::string& field, Number& value) {
 
 bool write(const std::string& field, const void* value, od_state_e state) {
     if (!exists(field)) return false;
-    if (state == OD_VALUES_DIFFER) return od_set_field_attribute(field, diaFieldVisible, 0), true;
+    if (state == OD_VALUES_DIFFER) {
+        od_set_field_attribute(field, diaFieldVisible, 0);
+        return true;
+    }
     if (field != "horizontal_position" && field != "vertical_position")
         od_set_field_attribute(field, diaFieldSensitive, state == OD_ONE_VALUE);
     return diaSetFieldValue(field.c_str(), value);
@@ -135,7 +138,10 @@ bool showSize(const od_attribute_s& field, double value) {
                                                                 : dia_od_fill_stud_length_menu;
         fill(currentDialog(), above.c_str(), field.name.c_str());
     }
-    if (value == OD_UNSET_DOUBLE) return od_write_field(field.name, defaultText(), field.dialog.state), true;
+    if (value == OD_UNSET_DOUBLE) {
+        od_write_field(field.name, defaultText(), field.dialog.state);
+        return true;
+    }
     const std::string text =
         conversion::get_use_imperial_units() ? conversion::auto_create_value_text(1, value, 3, 0) : tool_ftoa_trimmed(0, 2, value);
     return od_write_field(field.name, text, field.dialog.state);

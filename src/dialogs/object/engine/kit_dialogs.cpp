@@ -31,14 +31,20 @@ int od_open_object_dialog(int subDialog) {
     dialog->shownNumber = number;
     if (number == -1) return 0;
     const std::string name = od_sub_dialog_kit_name(subDialog);
-    if (diaIsDialogDisplayed(name)) return diaRaiseKitDialog(name.c_str()), 1;
+    if (diaIsDialogDisplayed(name)) {
+        diaRaiseKitDialog(name.c_str());
+        return 1;
+    }
 
     od_set_inserted_rows(0);
     od_set_toggles_to_applied_and_dial_attr(subDialog, diaGetDialogEnableState());
     if (number && !dao_findobject(1, "dialog", name.c_str(), 0)) od_build_object_kit_dialog(name, subDialog);
     const int result = od_display_object_kit_dialog(name, subDialog);
     if (!diaIsDialogDisplayed(name)) return 0;
-    if (subDialog != 1) return od_set_dialog_fieldvalues(name, subDialog), result;
+    if (subDialog != 1) {
+        od_set_dialog_fieldvalues(name, subDialog);
+        return result;
+    }
 
     od_refresh_get_menu();
     if (kit_dad_existfield("ad_root")) od_fill_ad_root_menu();

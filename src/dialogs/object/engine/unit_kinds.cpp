@@ -54,8 +54,15 @@ da_handler_t formatterOf(int valueType, int unitKind) {
     }
 }
 
-int checkFile(const char* dialog, const char* field) { return diaCheckFileFieldExists(dialog, field), 0; }
-int browseFile(const char* dialog, const char* button, const char* checkBox) { return diaBrowseForField(dialog, button, checkBox), 0; }
+int checkFile(const char* dialog, const char* field) {
+    diaCheckFileFieldExists(dialog, field);
+    return 0;
+}
+
+int browseFile(const char* dialog, const char* button, const char* checkBox) {
+    diaBrowseForField(dialog, button, checkBox);
+    return 0;
+}
 
 std::string meshParameter(const std::string& field) {
     constexpr std::pair<const char*, const char*> fields[] = {

@@ -30,8 +30,14 @@ drPoints_t drawBolts(int id) {
     if (!display) return {};
     db_bolt_s bolts;
     drPoints_t p;
-    if (!drReadRecord(id, bolts)) return std::printf("Internal error: Object %d not found (part table)\n", id), p;
-    if (!models().GetCoordinateSystem(id, p.data())) return std::printf("Internal error: Object coordsys not found %d\n", id), p;
+    if (!drReadRecord(id, bolts)) {
+        std::printf("Internal error: Object %d not found (part table)\n", id);
+        return p;
+    }
+    if (!models().GetCoordinateSystem(id, p.data())) {
+        std::printf("Internal error: Object coordsys not found %d\n", id);
+        return p;
+    }
 
     const int ofBolts = wrld_view_mode_bit3();
     int ofHoles = wrld_view_mode_bits56();
@@ -55,7 +61,10 @@ drPoints_t drawBolts(int id) {
 
 }  // namespace
 
-int drDrawBoltObject(const db_object_s& object) { return drDrawBolt(object), 1; }
+int drDrawBoltObject(const db_object_s& object) {
+    drDrawBolt(object);
+    return 1;
+}
 
 drPoints_t drDrawBolt(const db_object_s& object) {
     static const bool isTraced = !optOptions_c::Get().GetString("TEST_LIB_DRAW").empty();

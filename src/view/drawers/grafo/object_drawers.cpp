@@ -78,7 +78,10 @@ bool drDrawConstructionCircleSymbol(const db_construction_s& circle, const Vecto
     const bool isInPlane = liesOnViewPlane(centre) && Dot(axis, axis) - rise * rise < 0.25;
     drSetColour(circle.group >= 0 ? circle.group : isInPlane ? 6 : 2);
 
-    if (!kit_dxg_setsymbollibrary("bramix")) return logPrintf(1, "Unable to open symbol file\n"), false;
+    if (!kit_dxg_setsymbollibrary("bramix")) {
+        logPrintf(1, "Unable to open symbol file\n");
+        return false;
+    }
     kit_ziv_g_setlt(5);
     const double width = 2 * radius, height = width * drCircleEllipseRatio(axis);
     if (height <= 1e-6) return false;

@@ -165,16 +165,24 @@ private:
 
 }  // namespace
 
-int drDrawPartObject(const db_object_s& object) { return drDrawPart(object), 1; }
+int drDrawPartObject(const db_object_s& object) {
+    drDrawPart(object);
+    return 1;
+}
 
 drPoints_t drDrawPart(const db_object_s& object) {
     const drDisplayScope_c display;
     if (!display) return {};
     db_part_s part;
     drPoints_t points;
-    if (!drReadRecord(object.id, part)) return std::printf("Internal error: Object %d not found (part table)\n", object.id), points;
-    if (!models().GetCoordinateSystem(part.id, points.data()))
-        return std::printf("Internal error: Object coordsys not found %d\n", part.id), points;
+    if (!drReadRecord(object.id, part)) {
+        std::printf("Internal error: Object %d not found (part table)\n", object.id);
+        return points;
+    }
+    if (!models().GetCoordinateSystem(part.id, points.data())) {
+        std::printf("Internal error: Object coordsys not found %d\n", part.id);
+        return points;
+    }
     return PartDrawing_c(part, points).Draw();
 }
 
@@ -183,8 +191,10 @@ int drDrawSurfaceTreatment(int id) {
     if (!display) return 0;
     db_surface_s surface;
     drPoints_t p;
-    if (!drReadRecord(id, surface) || !models().GetCoordinateSystem(id, p.data()))
-        return std::printf("Internal error: Object coordsys not found %d\n", id), 0;
+    if (!drReadRecord(id, surface) || !models().GetCoordinateSystem(id, p.data())) {
+        std::printf("Internal error: Object coordsys not found %d\n", id);
+        return 0;
+    }
 
     drSetColour(drGetPartRecordColour(surface));
     drDeleteObjectSegment(id, 0);
@@ -199,7 +209,10 @@ int drDrawSurfaceTreatment(int id) {
 
 int drDrawPartReferenceLine(const db_part_s& part) {
     dr_set_segment_pick_id(part.id);
-    if (isPolybeam(part)) return drDrawPolybeam(part.id, 0, POLYBEAM_LINE), 1;
+    if (isPolybeam(part)) {
+        drDrawPolybeam(part.id, 0, POLYBEAM_LINE);
+        return 1;
+    }
     const std::vector<Vector_c> line = models().GetReferenceLine(part.id);
     if (line.size() > 2) return drDrawPartReferencePolyline(part, 4, 1);
     kit_ziv_g_setlt(1);

@@ -128,5 +128,9 @@ selPresentationFilter_c* sel_get_presentation_filter(const std::string& name) {
     return &presentationFilters().try_emplace(name, name).first->second;
 }
 
-int sel_forget_presentation_filter(const std::string& name) { return presentationFilters().erase(name), 1; }
+int sel_forget_presentation_filter(const std::string& name) {
+    presentationFilters().erase(name);
+    return 1;
+}
+
 void sel_forget_presentation_filters() { presentationFilters().clear(); }

@@ -72,7 +72,11 @@ bool sel_reset_filters() {
 
 // ---- Picks
 
-bool sel_set_select_filter(const selSelectFilter_c& filter) { return filters().select = filter, true; }
+bool sel_set_select_filter(const selSelectFilter_c& filter) {
+    filters().select = filter;
+    return true;
+}
+
 bool sel_load_select_filter(const std::string& name) { return filters().select.LoadByName(name); }
 std::unique_ptr<selSelectFilter_c> sel_copy_select_filter() { return std::make_unique<selSelectFilter_c>(filters().select); }
 
@@ -85,7 +89,10 @@ void sel_apply_select_filter_to_picks(drSelection_t& picked) {
 
 // ---- Views
 
-bool selt_clear_view_filters() { return filters().ofViews.clear(), true; }
+bool selt_clear_view_filters() {
+    filters().ofViews.clear();
+    return true;
+}
 
 std::shared_ptr<selViewFilter_c> sel_get_view_filter(const applView_t& view) {
     if (view.id < 1) return nullptr;
