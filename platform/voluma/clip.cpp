@@ -77,47 +77,52 @@ Mesh_s blockAround(const Mesh_s& mesh, const std::vector<double>& d, const Vecto
     return Prism(corners, {0, 0, 0, 0}, normal * (box.max.x - distance), name);
 }
 
-// The quick way, edge by edge. False, and the mesh as it was, when that gives nothing sound.
-bool clipEdges(Mesh_s& mesh, const std::vector<double>& d, const Vector_c& normal, double distance, const std::string& name) {
-    Mesh_s result;
-    result.points = mesh.points;
-    std::vector<char> inPlane(mesh.points.size());
-    for (size_t i = 0; i < d.size(); ++i) inPlane[i] = d[i] == 0;
-    std::unordered_map<uint64_t, int> made;  // points in the middle of edges
-    const auto crossing = [&](int a, int b) {
-        const double da = d[size_t(a)], db = d[size_t(b)];
-        if (da == 0) return a;
-        if (db == 0) return b;
-        const auto [found, isNew] = made.try_emplace(EdgeKey(a, b), int(result.points.size()));
-        if (isNew) {
-            result.points.push_back(PointBetween(mesh.points[size_t(a)], mesh.points[size_t(b)], da, db));
-            inPlane.push_back(1);
-        }
-        return found->second;
-    };
+// The quick way, edge by edge: polygons are cut where they pass the plane, and new faces close what is open there.
+class EdgeClip_c {
+public:
+    // `d`: how far each point lies above the plane; what is above goes away.
+    EdgeClip_c(const Mesh_s& mesh, const std::vector<double>& d, const Vector_c& normal) : mesh(mesh), d(d), normal(normal) {
+        result.points = mesh.points;
+        inPlane.resize(mesh.points.size());
+        for (size_t i = 0; i < d.size(); ++i) inPlane[i] = d[i] == 0;
+    }
 
-    std::vector<DirectedEdge_t> rim;  // edges in the plane of all that stays, turned round
-    const auto collectRim = [&](const Polygon_s& polygon) {
+    // False when that gives nothing sound.
+    bool Run(double distance, const std::string& name) {
+        for (const Polygon_s& polygon : mesh.polygons)
+            if (!Take(polygon)) return false;
+        if (!Close(distance, name)) return false;
+        // Edges that lie in the plane may run along the new ones.
+        if (std::ranges::find(d, 0.0) != d.end() && !Stitch(result, BoxOf(result), tolerance)) return false;
+        Simplify(result);
+        return IsSoundMesh(result);
+    }
+
+    Mesh_s result;
+
+private:
+    bool Take(const Polygon_s& polygon) {
+        bool over = false, under = false;
+        for (const auto& loop : polygon.loops)
+            for (const int v : loop) over |= d[size_t(v)] > 0, under |= d[size_t(v)] < 0;
+        if (over) return !under || Cut(polygon);
+        const bool isUnderside = !under && Dot(polygon.normal, normal) < 0;  // of what goes away
+        if (!isUnderside) Keep(polygon);
+        return true;
+    }
+
+    void Keep(Polygon_s polygon) {
         for (const auto& loop : polygon.loops)
             for (size_t i = 0; i < loop.size(); ++i) {
                 const int a = loop[i], b = loop[i + 1 < loop.size() ? i + 1 : 0];
                 if (inPlane[size_t(a)] && inPlane[size_t(b)]) rim.emplace_back(b, a);
             }
-    };
-    for (const Polygon_s& polygon : mesh.polygons) {
-        bool over = false, under = false;
-        for (const auto& loop : polygon.loops)
-            for (const int v : loop) over |= d[size_t(v)] > 0, under |= d[size_t(v)] < 0;
-        if (!over) {
-            if (!under && Dot(polygon.normal, normal) < 0) continue;  // the underside of what goes away
-            collectRim(polygon);
-            result.polygons.push_back(polygon);
-            continue;
-        }
-        if (!under) continue;
+        result.polygons.push_back(std::move(polygon));
+    }
 
+    bool Cut(const Polygon_s& polygon) {
         std::vector<DirectedEdge_t> edges;
-        std::vector<std::pair<double, int>> up, down;
+        std::vector<std::pair<double, int>> up, down;  // where the outline passes the plane, along their common line
         const Vector_c line = Cross(polygon.normal, normal);
         for (const auto& loop : polygon.loops)
             for (size_t i = 0; i < loop.size(); ++i) {
@@ -128,7 +133,7 @@ bool clipEdges(Mesh_s& mesh, const std::vector<double>& d, const Vector_c& norma
                     edges.emplace_back(a, b);
                     continue;
                 }
-                const int c = crossing(a, b);
+                const int c = Crossing(a, b);
                 (overB ? up : down).emplace_back(Dot(line, result.points[size_t(c)]), c);
                 if (overB && c != a) edges.emplace_back(a, c);
                 if (overA && c != b) edges.emplace_back(c, b);
@@ -137,28 +142,52 @@ bool clipEdges(Mesh_s& mesh, const std::vector<double>& d, const Vector_c& norma
         std::ranges::stable_sort(down, {}, &std::pair<double, int>::first);
         for (size_t i = 0; i < up.size(); ++i)
             if (up[i].second != down[i].second) edges.emplace_back(up[i].second, down[i].second);
-        // an edge in the plane under a part that goes away is left there and back
+        // An edge in the plane under a part that goes away is left there and back.
         std::vector<std::vector<int>> loops;
         std::vector<Polygon_s> pieces;
         if (!ChainLoops(result, WithoutOpposites(std::move(edges)), polygon.normal, loops)) return false;
         GroupLoops(result, std::move(loops), polygon, pieces);
-        for (Polygon_s& piece : pieces) {
-            collectRim(piece);
-            result.polygons.push_back(std::move(piece));
+        for (Polygon_s& piece : pieces) Keep(std::move(piece));
+        return true;
+    }
+
+    int Crossing(int a, int b) {
+        const double da = d[size_t(a)], db = d[size_t(b)];
+        if (da == 0) return a;
+        if (db == 0) return b;
+        const auto [found, isNew] = made.try_emplace(EdgeKey(a, b), int(result.points.size()));
+        if (isNew) {
+            result.points.push_back(PointBetween(mesh.points[size_t(a)], mesh.points[size_t(b)], da, db));
+            inPlane.push_back(1);
         }
+        return found->second;
     }
 
     // The new faces close the edges in the plane that have lost their neighbour.
-    Polygon_s cap;
-    cap.normal = normal, cap.distance = distance, cap.name = name;
-    std::vector<std::vector<int>> loops;
-    if (!ChainLoops(result, WithoutOpposites(std::move(rim)), normal, loops)) return false;
-    GroupLoops(result, std::move(loops), cap, result.polygons);
-    // Edges that lie in the plane may run along the new ones.
-    if (std::ranges::find(d, 0.0) != d.end() && !Stitch(result, BoxOf(result), tolerance)) return false;
-    Simplify(result);
-    if (!IsSoundMesh(result)) return false;
-    mesh = std::move(result);
+    bool Close(double distance, const std::string& name) {
+        Polygon_s cap;
+        cap.normal = normal;
+        cap.distance = distance;
+        cap.name = name;
+        std::vector<std::vector<int>> loops;
+        if (!ChainLoops(result, WithoutOpposites(std::move(rim)), normal, loops)) return false;
+        GroupLoops(result, std::move(loops), cap, result.polygons);
+        return true;
+    }
+
+    const Mesh_s& mesh;
+    const std::vector<double>& d;
+    const Vector_c normal;
+    std::vector<char> inPlane;
+    std::unordered_map<uint64_t, int> made;  // points in the middle of edges
+    std::vector<DirectedEdge_t> rim;         // edges in the plane of all that stays, turned round
+};
+
+// The mesh stays as it was when this fails.
+bool clipEdges(Mesh_s& mesh, const std::vector<double>& d, const Vector_c& normal, double distance, const std::string& name) {
+    EdgeClip_c clip(mesh, d, normal);
+    if (!clip.Run(distance, name)) return false;
+    mesh = std::move(clip.result);
     return true;
 }
 

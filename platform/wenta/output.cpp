@@ -50,6 +50,109 @@ struct Page_s {
     std::vector<Block_s> blocks;
 };
 
+// Places components one below the other and begins a new page where the next one doesn't fit.
+class PageMaker_c {
+public:
+    explicit PageMaker_c(Template_c& t) : t(t), header(t.Find(DT_PAGE_HEADER)), footer(t.Find(DT_PAGE_FOOTER)) {
+        footerHeight = footer ? HeightOf(*footer) : 0;
+    }
+
+    void Make(const std::vector<Row_s*>& printed, int firstRow) {
+        Put(t.Find(DT_REPORT_HEADER), nullptr);
+        Put(header, nullptr);
+        for (const auto& component : t.components) {
+            if (!component->IsRow() || component->hidden) continue;
+            std::vector<Row_s*> group;
+            for (size_t i = static_cast<size_t>(std::max(firstRow, 0)); i < printed.size(); ++i)
+                if (printed[i]->component == component.get()) group.push_back(printed[i]);
+            if (const auto least = static_cast<size_t>(std::max(component->minRows, 0)); group.size() < least) group.resize(least);
+            if (component->fill == "up") std::ranges::reverse(group);
+            if (component->columns > 1 || component->fill == "right")
+                PutSideBySide(*component, group);
+            else
+                PutBelow(*component, group);
+        }
+        Component_c* const last = t.Find(DT_REPORT_FOOTER);
+        if (last && IsFull(HeightOf(*last))) TurnPage();
+        Put(last, nullptr);
+        const bool hasFooter = footer && (!footer->lines.empty() || !footer->elements.empty());
+        if (hasFooter && t.pageHeight > 0) y = pageTop + t.pageHeight - footerHeight;  // at the bottom, as on the pages before
+        Put(footer, nullptr);
+    }
+
+    std::vector<Page_s> pages{1};
+    double y = 0;  // where the next one comes
+
+private:
+    double HeightOf(const Component_c& c) const { return t.graphical ? c.height : static_cast<double>(c.lines.size()); }
+    double HeightWithRows(const Row_s& row) const {
+        double height = HeightOf(*row.component);
+        for (const Row_s* child : row.printed) height += HeightWithRows(*child);
+        return height;
+    }
+    double RoomFor(const Row_s& row) const { return row.component->keepTogether ? HeightWithRows(row) : HeightOf(*row.component); }
+    bool IsFull(double next) const { return t.pageHeight > 0 && y + next + footerHeight > pageTop + t.pageHeight + 1e-6; }
+
+    void Put(Component_c* component, Row_s* row, double x = 0) {
+        if (!component) return;
+        pages.back().blocks.push_back({component, row, x, y, rowInPage});
+        y += HeightOf(*component);
+    }
+
+    void TurnPage() {
+        if (isFresh) return;
+        y = pageTop + t.pageHeight - footerHeight;
+        Put(footer, nullptr);
+        pageTop += t.pageHeight;
+        y = pageTop;
+        pages.emplace_back();
+        rowInPage = 0;
+        isFresh = true;
+        Put(header, nullptr);
+    }
+
+    void PutWithRows(Row_s* row) {
+        if (row->component->newPage && t.pageHeight > 0) TurnPage();
+        if (IsFull(RoomFor(*row))) TurnPage();
+        Put(row->component, row);
+        isFresh = false;
+        for (Row_s* child : row->printed) PutWithRows(child);
+    }
+
+    void PutBelow(Component_c& component, const std::vector<Row_s*>& group) {
+        for (Row_s* row : group) {
+            if (row && IsFull(RoomFor(*row))) TurnPage();
+            ++rowInPage;
+            if (row)
+                PutWithRows(row);
+            else if (!IsFull(HeightOf(component)))
+                Put(&component, nullptr);
+        }
+    }
+
+    void PutSideBySide(Component_c& component, const std::vector<Row_s*>& group) {
+        const bool isRight = component.fill == "right";  // along the lines, not down the columns
+        const size_t columns =
+            isRight && component.columns == 1 ? std::max<size_t>(group.size(), 1) : static_cast<size_t>(component.columns);
+        const size_t lines = (group.size() + columns - 1) / columns;
+        const double first = y;
+        for (size_t i = 0; i < group.size(); ++i) {
+            const size_t line = isRight ? i / columns : i % lines, column = isRight ? i % columns : i / lines;
+            y = first + static_cast<double>(line) * HeightOf(component);
+            ++rowInPage;
+            Put(&component, group[i], static_cast<double>(column) * component.width);
+        }
+        y = first + static_cast<double>(lines) * HeightOf(component);
+        isFresh = isFresh && group.empty();
+    }
+
+    Template_c& t;
+    Component_c *const header, *const footer;
+    double footerHeight = 0, pageTop = 0;
+    int rowInPage = 0;
+    bool isFresh = true;  // nothing but headers stands on the page
+};
+
 class Output_c final : public DtOutput {
 public:
     int SetSettings(const DtOutputSettings_s& s) override {
@@ -79,12 +182,6 @@ public:
     }
 
 private:
-    double HeightOf(const Component_c& c) const { return current->graphical ? c.height : static_cast<double>(c.lines.size()); }
-    double HeightWithRows(const Row_s& row) const {
-        double height = HeightOf(*row.component);
-        for (const Row_s* child : row.printed) height += HeightWithRows(*child);
-        return height;
-    }
     void LayOut(int firstRow);
     void Widen();
     double Moved(double x) const {  // behind fields that grew
@@ -148,83 +245,10 @@ void Output_c::Widen() {
 }
 
 void Output_c::LayOut(int firstRow) {
-    pages.assign(1, {});
-    Template_c& t = *current;
-    Component_c *reportHeader = t.Find(DT_REPORT_HEADER), *pageHeader = t.Find(DT_PAGE_HEADER), *pageFooter = t.Find(DT_PAGE_FOOTER),
-                *reportFooter = t.Find(DT_REPORT_FOOTER);
-    const double footer = pageFooter ? HeightOf(*pageFooter) : 0;
-    double y = 0, pageTop = 0;
-    int rowInPage = 0;
-    const auto put = [&](Component_c* component, Row_s* row, double x = 0) {
-        if (!component) return;
-        pages.back().blocks.push_back({component, row, x, y, rowInPage});
-        y += HeightOf(*component);
-    };
-    const auto isFull = [&](double next) { return t.pageHeight > 0 && y + next + footer > pageTop + t.pageHeight + 1e-6; };
-    bool fresh = true;  // nothing but headers stands on the page
-    const auto turn = [&] {
-        if (fresh) return;
-        y = pageTop + t.pageHeight - footer;
-        put(pageFooter, nullptr);
-        pageTop += t.pageHeight;
-        y = pageTop;
-        pages.emplace_back();
-        rowInPage = 0;
-        fresh = true;
-        put(pageHeader, nullptr);
-    };
-    const std::function<void(Row_s*)> print = [&](Row_s* row) {
-        Component_c* component = row->component;
-        if (component->newPage && t.pageHeight > 0) turn();
-        if (isFull(component->keepTogether ? HeightWithRows(*row) : HeightOf(*component))) turn();
-        put(component, row);
-        fresh = false;
-        for (Row_s* child : row->printed) print(child);
-    };
-
-    put(reportHeader, nullptr);
-    put(pageHeader, nullptr);
-    const std::vector<Row_s*>& printed = rows->Printed();
-    for (const auto& component : t.components) {
-        if (!component->IsRow() || component->hidden) continue;
-        std::vector<Row_s*> group;
-        for (size_t i = static_cast<size_t>(std::max(firstRow, 0)); i < printed.size(); ++i)
-            if (printed[i]->component == component.get()) group.push_back(printed[i]);
-        const int missing = component->minRows - static_cast<int>(group.size());
-        group.resize(group.size() + static_cast<size_t>(std::max(missing, 0)));
-        if (component->fill == "up") std::ranges::reverse(group);
-        if (component->columns > 1 || component->fill == "right") {  // side by side
-            const size_t columns = component->fill == "right" && component->columns == 1 ? std::max<size_t>(group.size(), 1)
-                                                                                         : static_cast<size_t>(component->columns);
-            const size_t lines = (group.size() + columns - 1) / columns;
-            const double first = y;
-            for (size_t i = 0; i < group.size(); ++i) {
-                const size_t line = component->fill == "right" ? i / columns : i % lines,
-                             column = component->fill == "right" ? i % columns : i / lines;
-                y = first + static_cast<double>(line) * HeightOf(*component);
-                ++rowInPage;
-                put(component.get(), group[i], static_cast<double>(column) * component->width);
-            }
-            y = first + static_cast<double>(lines) * HeightOf(*component);
-            fresh = fresh && group.empty();
-            continue;
-        }
-        for (Row_s* row : group) {
-            if (row && isFull(component->keepTogether ? HeightWithRows(*row) : HeightOf(*component))) turn();
-            ++rowInPage;
-            if (row)
-                print(row);
-            else if (!isFull(HeightOf(*component)))
-                put(component.get(), nullptr);
-        }
-    }
-    if (reportFooter && isFull(HeightOf(*reportFooter))) turn();
-    put(reportFooter, nullptr);
-    const bool hasFooter = pageFooter && (!pageFooter->lines.empty() || !pageFooter->elements.empty());
-    if (hasFooter && t.pageHeight > 0) y = pageTop + t.pageHeight - footer;  // at the bottom, as on the pages before
-    put(pageFooter, nullptr);
-    height = y;
-    t.laidOutHeight = height;
+    PageMaker_c maker(*current);
+    maker.Make(rows->Printed(), firstRow);
+    pages = std::move(maker.pages);
+    height = current->laidOutHeight = maker.y;
     rows->pageCount = static_cast<int>(pages.size());
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corpa/model/component_variables.h"
 #include "corpa/model/model.h"
 #include "corpa/records/component.h"
 #include "corpa/store/store.h"

@@ -4,8 +4,6 @@
 
 #include <string>
 
-struct db_equation_s;
-
 namespace model {
 
 constexpr const char* VariableValue = "proVALUE";  // the property of parameters and distances that a formula sets
@@ -18,7 +16,5 @@ bool SetFormula(int component, int object, const std::string& property, const st
 
 // Whether a formula speaks of this variable of a component; those of the model itself (0) are known in all components.
 bool IsUsedInFormulas(int component, const std::string& name);
-
-bool ApplyFormula(int component, const db_equation_s&);  // to the property that it sets; false: refused
 
 }  // namespace model

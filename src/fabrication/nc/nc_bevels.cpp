@@ -10,6 +10,8 @@ using geometry::Dot;
 
 namespace {
 
+constexpr double leastRise = 1e-6;  // what rises less counts as level
+
 // An unwrapped tube has square edges everywhere: how its wall was cut shows on the round one. Of the cut that leaves the outside at the
 // edge, this tells where it leaves the inside.
 std::vector<ncSidePoint_t> sideOfWall(const ncPart_t& part, const ncFace_t& face, const Vector_c& edge, const Vector_c& outward,
@@ -51,6 +53,54 @@ std::vector<ncSidePoint_t> sideOfWall(const ncPart_t& part, const ncFace_t& face
     return best;
 }
 
+// One outline of the section, so that the material lies on the left of its edges. `turn`: which way round the outer one came.
+std::vector<ncSidePoint_t> sidePoints(const solids::SectionLoop_s& loop, const Vector_c& at, const Vector_c& across, const Vector_c& out,
+                                      double& turn) {
+    std::vector<ncSidePoint_t> points;
+    for (size_t i = 0; i < loop.points.size(); ++i) {
+        const solids::Face_s* cut = solids::FaceOfSectionEdge(loop.edges[i]);
+        points.push_back({Dot(loop.points[i] - at, across), Dot(loop.points[i] - at, out), cut && cut->surface});
+    }
+    const size_t n = points.size();
+    double area = 0;
+    for (size_t i = 0; i < n; ++i) area += points[i].across * points[(i + 1) % n].height - points[(i + 1) % n].across * points[i].height;
+    if (turn == 0) turn = area;
+    if (turn < 0) {
+        std::ranges::reverse(points);
+        const bool last = points[0].isCurved;  // a flag belongs to the edge behind its point
+        for (size_t i = 0; i + 1 < n; ++i) points[i].isCurved = points[i + 1].isCurved;
+        points[n - 1].isCurved = last;
+    }
+    return points;
+}
+
+struct Side_s {
+    std::vector<ncSidePoint_t> points;
+    double off = 1e9;  // how far it passes from the edge
+};
+
+// The chain of rising edges that begins at `first`, as far as it lies within the face's thickness.
+Side_s risingSide(const std::vector<ncSidePoint_t>& points, size_t first, const ncFace_t& face, double height) {
+    Side_s side;
+    const size_t n = points.size();
+    for (size_t i = first; i < first + n; ++i) {
+        const ncSidePoint_t &a = points[i % n], &b = points[(i + 1) % n];
+        if (b.height <= a.height + leastRise) break;
+        if (b.height <= face.low + 0.01 || a.height >= face.high - 0.01) continue;
+        const auto place = [&](double h) {
+            return ncSidePoint_t{a.across + (b.across - a.across) * (h - a.height) / (b.height - a.height), h, a.isCurved};
+        };
+        if (side.points.empty())
+            side.points.push_back(a.height < face.low ? place(face.low) : a);
+        else
+            side.points.back().isCurved = a.isCurved;
+        side.points.push_back(b.height > face.high ? place(face.high) : b);
+        if (height >= a.height - leastRise && height <= b.height + leastRise) side.off = std::min(side.off, std::abs(place(height).across));
+    }
+    if (height < 0 && !side.points.empty()) side.off = std::abs(std::ranges::max(side.points, {}, &ncSidePoint_t::across).across);
+    return side;
+}
+
 }  // namespace
 
 std::vector<ncSidePoint_t> NcSideAt(const ncPart_t& part, const ncFace_t& face, const Vector_c& edge, const Vector_c& outward,
@@ -59,53 +109,21 @@ std::vector<ncSidePoint_t> NcSideAt(const ncPart_t& part, const ncFace_t& face, 
     const geometry::SystemScope scope{geoTransformation_t()};
     const Vector_c at = face.origin + Vector_c{edge.x, 0, 0} + face.y * edge.y, across = Vector_c{outward.x, 0, 0} + face.y * outward.y;
     const Vector_c plane[3] = {at, at + across * 1000, at + face.out * 1000};
-    std::vector<ncSidePoint_t> best;
-    double nearest = 0.1;
+    Side_s nearest{{}, 0.1};
     for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(part.solid, plane).polygons) {
         double turn = 0;
         for (const solids::SectionLoop_s& loop : polygon.loops) {
-            std::vector<ncSidePoint_t> points;
-            for (size_t i = 0; i < loop.points.size(); ++i) {
-                const solids::Face_s* cut = solids::FaceOfSectionEdge(loop.edges[i]);
-                points.push_back({Dot(loop.points[i] - at, across), Dot(loop.points[i] - at, face.out), cut && cut->surface});
-            }
-            const int n = int(points.size());
-            double area = 0;
-            for (int i = 0; i < n; ++i)
-                area += points[i].across * points[(i + 1) % n].height - points[(i + 1) % n].across * points[i].height;
-            if (turn == 0) turn = area;  // of the outer loop: counter-clockwise the outside lies on the right
-            if (turn < 0) {
-                std::ranges::reverse(points);
-                const bool last = points[0].isCurved;  // a flag belongs to the edge behind its point
-                for (int i = 0; i + 1 < n; ++i) points[i].isCurved = points[i + 1].isCurved;
-                points[n - 1].isCurved = last;
-            }
-            const auto rises = [&](int i) { return points[(i + 1) % n].height > points[i % n].height + 1e-6; };
-            for (int first = 0; first < n; ++first) {
-                if (!rises(first) || rises(first + n - 1)) continue;  // a chain begins
-                std::vector<ncSidePoint_t> inside;
-                double off = 1e9;
-                for (int i = first; rises(i) && i < first + n; ++i) {
-                    const ncSidePoint_t &a = points[i % n], &b = points[(i + 1) % n];
-                    const auto place = [&](double h) {
-                        return ncSidePoint_t{a.across + (b.across - a.across) * (h - a.height) / (b.height - a.height), h, a.isCurved};
-                    };
-                    if (b.height <= face.low + 0.01 || a.height >= face.high - 0.01) continue;
-                    ncSidePoint_t from = a.height < face.low ? place(face.low) : a, to = b.height > face.high ? place(face.high) : b;
-                    if (inside.empty())
-                        inside.push_back(from);
-                    else
-                        inside.back().isCurved = a.isCurved;
-                    inside.push_back(to);
-                    if (height >= a.height - 1e-6 && height <= b.height + 1e-6) off = std::min(off, std::abs(place(height).across));
-                }
-                if (inside.empty()) continue;
-                if (height < 0) off = std::abs(std::ranges::max(inside, {}, &ncSidePoint_t::across).across);
-                if (off < nearest) nearest = off, best = std::move(inside);
+            const std::vector<ncSidePoint_t> points = sidePoints(loop, at, across, face.out, turn);
+            const size_t n = points.size();
+            const auto rises = [&](size_t i) { return points[(i + 1) % n].height > points[i % n].height + leastRise; };
+            for (size_t first = 0; first < n; ++first) {
+                if (!rises(first) || rises(first + n - 1)) continue;  // no chain begins here
+                Side_s side = risingSide(points, first, face, height);
+                if (!side.points.empty() && side.off < nearest.off) nearest = std::move(side);
             }
         }
     }
-    return best;
+    return nearest.points;
 }
 
 namespace {

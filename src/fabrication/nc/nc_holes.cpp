@@ -163,87 +163,100 @@ std::vector<Place_s> flatHoles(const ncPart_t& part, const db_bolt_s& bolt, doub
     return holes;
 }
 
+// What the holes of one bolt group have in common.
+struct Group_s {
+    const db_bolt_s& bolt;
+    const bool isStud;
+    Vector_c axis, along;  // in the part's system
+    model::Hole_s hole;
+    double diameter = 0;
+    bool isSlotted = false;
+    char headFace = 0;  // where the head lies; 0: of a part that was laid flat nobody knows the side
+
+    Group_s(const ncPart_t& part, const db_bolt_s& bolt, bool isStud) : bolt(bolt), isStud(isStud) {
+        const geoMatrix4x3_t group = model::objects::BoltSystem(bolt).toGlobal;
+        const auto direction = [&](const Vector_c& d) {
+            return geometry::TransformDirection(part.system.toLocal, geometry::TransformDirection(group, d));
+        };
+        axis = direction({0, 0, 1}), along = direction({1, 0, 0});
+        models().GetHole(bolt.id, part.id, hole);
+        const bool isOversized = hole.slotted && bolt.slotType == 1;
+        isSlotted = hole.slotted && !isOversized;
+        diameter = (hole.diameter > 0.1 ? hole.diameter : bolt.hole) + (isOversized ? bolt.slotX : 0);
+        const bool isAcross = std::abs(axis.z) > std::abs(axis.y);
+        if (!part.isUnfolded) headFace = isAcross ? (axis.z > 0 ? 'v' : 'h') : axis.y > 0 ? 'o' : 'u';
+    }
+
+    std::vector<Place_s> Places(const ncPart_t& part) const {
+        if (part.isUnfolded) return flatHoles(part, bolt, diameter);
+        const bool isTurned = models().AreSlotSizesSwapped(bolt.id, part.id);
+        const double width = isTurned ? bolt.slotY : bolt.slotX, height = isTurned ? bolt.slotX : bolt.slotY;
+        std::vector<Place_s> places;
+        for (const Vector_c& at : model::objects::BoltPoints(bolt))
+            places.push_back({geometry::TransformPoint(part.system.toLocal, at), axis, along, width, height});
+        return places;
+    }
+
+    std::vector<Drilling_s> Drillings(const ncPart_t& part, const Place_s& place) const {
+        if (isStud) return {{std::abs(place.axis.z) > 0.5 ? 'v' : 'o', place.at}};
+        return drillingsOf(part, place, std::max({bolt.cutLength, bolt.perfLength, reachOfHoles}));
+    }
+};
+
 }  // namespace
 
 void ncBoltHoles_c::Collect(const ncPart_t& part, bool includeStuds) {
     lines.clear(), records.clear();
-    const db_part_s* record = model::store::Db().Get<db_part_s>(part.id);
     const geometry::SystemScope scope{geoTransformation_t()};
-    // Holes that lean a little: where they are in the middle of the wall, or in the plane of their group
-    const bool isAtMiddle = optOptions_c::Get().GetBool("QZ_BOLTS_PERPENDICULAR_TO_PART_PLANE_IN_NC");
     for (const int id : models().GetBolts(part.id)) {
         const db_bolt_s* bolt = model::store::Db().Get<db_bolt_s>(id);
         if (!bolt) continue;
         const bool isStud = catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt->standard);
-        if (isStud && !includeStuds) continue;
-        const geoMatrix4x3_t group = model::objects::BoltSystem(*bolt).toGlobal;
-        const auto direction = [&](const Vector_c& d) {
-            return geometry::TransformDirection(part.system.toLocal, geometry::TransformDirection(group, d));
-        };
-        const Vector_c groupAxis = direction({0, 0, 1}), along = direction({1, 0, 0});
-        const double reach = std::max({bolt->cutLength, bolt->perfLength, reachOfHoles});
+        if (!isStud || includeStuds) CollectGroup(part, *bolt, isStud);
+    }
+}
 
-        model::Hole_s hole;
-        models().GetHole(id, part.id, hole);
-        double diameter = hole.diameter > 0.1 ? hole.diameter : bolt->hole;
-        const bool isOversized = hole.slotted && bolt->slotType == 1, isSlotted = hole.slotted && !isOversized;
-        if (isOversized) diameter += bolt->slotX;
-        const bool isTurned = models().AreSlotSizesSwapped(id, part.id);
-
-        std::vector<Place_s> places;
-        if (part.isUnfolded)
-            places = flatHoles(part, *bolt, diameter);
-        else
-            for (const Vector_c& at : model::objects::BoltPoints(*bolt))
-                places.push_back({geometry::TransformPoint(part.system.toLocal, at), groupAxis, along, isTurned ? bolt->slotY : bolt->slotX,
-                                  isTurned ? bolt->slotX : bolt->slotY});
-
-        // The head lies where the group's axis goes. Of a part that was laid flat nobody knows which side that is.
-        const bool isAcross = std::abs(groupAxis.z) > std::abs(groupAxis.y);
-        const char headFace = part.isUnfolded ? 0 : isAcross ? (groupAxis.z > 0 ? 'v' : 'h') : groupAxis.y > 0 ? 'o' : 'u';
-        bool isSunk = false;
-        double skew = 0;
-        for (const Place_s& place : places) {
-            std::vector<Drilling_s> drillings = drillingsOf(part, place, reach);
-            const double straight = std::max(std::abs(place.axis.y), std::abs(place.axis.z));
-            if (isStud)
-                drillings = {{std::abs(place.axis.z) > 0.5 ? 'v' : 'o', place.at}};
-            else if (drillings.empty())
-                continue;  // it misses this part
-            else if (straight < mostSkew) {
-                NcLogFault(tools::FormatText("a hole of bolt %d is not square to a face and is missing", id));
-                continue;
+void ncBoltHoles_c::CollectGroup(const ncPart_t& part, const db_bolt_s& bolt, bool isStud) {
+    const Group_s group(part, bolt, isStud);
+    const db_part_s* record = model::store::Db().Get<db_part_s>(part.id);
+    const char reference = referenceOf(record ? record->place.plane : 0);
+    // Holes that lean a little: where they are in the middle of the wall, or in the plane of their group
+    const bool isAtMiddle = optOptions_c::Get().GetBool("QZ_BOLTS_PERPENDICULAR_TO_PART_PLANE_IN_NC");
+    const std::vector<Place_s> places = group.Places(part);
+    bool isSunk = false;
+    double skew = 0;
+    for (const Place_s& place : places) {
+        const std::vector<Drilling_s> drillings = group.Drillings(part, place);
+        if (drillings.empty()) continue;  // it misses this part
+        const double straight = std::max(std::abs(place.axis.y), std::abs(place.axis.z));
+        if (!isStud && straight < mostSkew) {
+            NcLogFault(tools::FormatText("a hole of bolt %d is not square to a face and is missing", bolt.id));
+            continue;
+        }
+        skew = std::max(skew, std::acos(std::min(straight, 1.0)) * 180 / M_PI);
+        for (const auto& [face, middle] : drillings) {
+            const Vector_c at = (isAtMiddle ? middle : place.at) - part.box.min;
+            const bool isWeb = face == 'v' || face == 'h';
+            Hole_s one{face, reference, at.x, isWeb ? at.y : at.z, rounded(group.diameter), isStud, group.isSlotted};
+            one.bolt = bolt.id;
+            if (group.hole.countersunk && face == group.headFace) std::ranges::copy(group.hole.countersink, one.sink), isSunk = true;
+            if (group.isSlotted) {
+                one.width = place.width, one.height = place.height;
+                one.angle = std::atan2(isWeb ? place.along.y : place.along.z, place.along.x) * 180 / M_PI;
             }
-            skew = std::max(skew, std::acos(std::min(straight, 1.0)) * 180 / M_PI);
-            for (const auto& [face, middle] : drillings) {
-                const Vector_c& at = isAtMiddle ? middle : place.at;
-                const bool isWeb = face == 'v' || face == 'h';
-                Hole_s one{face,
-                           referenceOf(record ? record->place.plane : 0),
-                           at.x - part.box.min.x,
-                           isWeb ? at.y - part.box.min.y : at.z - part.box.min.z,
-                           rounded(diameter),
-                           isStud,
-                           isSlotted};
-                one.bolt = id;
-                if (hole.countersunk && face == headFace) std::ranges::copy(hole.countersink, one.sink), isSunk = true;
-                if (isSlotted) {
-                    one.width = place.width, one.height = place.height;
-                    one.angle = std::atan2(isWeb ? place.along.y : place.along.z, place.along.x) * 180 / M_PI;
-                }
+            AddHoleLine(one);
+            const bool isSunkFromBehind = face == 'v' && group.headFace == 'h' && drillings.size() == 1;
+            if (group.hole.countersunk && isSunkFromBehind) {
+                one.face = 'h', one.diameter = 0, isSunk = true;
+                std::ranges::copy(group.hole.countersink, one.sink);
                 AddHoleLine(one);
-                if (hole.countersunk && !part.isUnfolded && face == 'v' && headFace == 'h' && drillings.size() == 1) {  // from behind
-                    one.face = 'h', one.diameter = 0, isSunk = true;
-                    std::ranges::copy(hole.countersink, one.sink);
-                    AddHoleLine(one);
-                }
             }
         }
-        if (hole.countersunk && !isSunk && !places.empty())
-            NcLogFault(tools::FormatText("the countersinks of bolt %d lie where no machine reaches and are missing", id));
-        if (skew > 1)
-            NcLogFault(tools::FormatText("the holes of bolt %d are skew by %.1f degrees, but drilled square to the face", id, skew));
     }
+    if (group.hole.countersunk && !isSunk && !places.empty())
+        NcLogFault(tools::FormatText("the countersinks of bolt %d lie where no machine reaches and are missing", bolt.id));
+    if (skew > 1)
+        NcLogFault(tools::FormatText("the holes of bolt %d are skew by %.1f degrees, but drilled square to the face", bolt.id, skew));
 }
 
 void ncBoltHoles_c::AddHoleLine(const Hole_s& hole) {

@@ -7,6 +7,8 @@
 
 #include "fabrication/nc/nc_part.h"
 
+struct db_bolt_s;
+
 struct ncHoleRecord_t {  // room that stamps keep free
     char face;
     double x, y, size;
@@ -25,6 +27,7 @@ public:
 
 private:
     struct Hole_s;
+    void CollectGroup(const ncPart_t&, const db_bolt_s&, bool isStud);
     void AddHoleLine(const Hole_s&);
 
     std::vector<std::string> lines;
