@@ -558,6 +558,7 @@ enum { Enter_k = 13, Escape = 27, F1 = 112, F2 = 113 };
 std::string KeyName(int key) {
     if ((key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9')) return std::string(1, static_cast<char>(key));
     if (key >= F1 && key < F1 + 12) return 'F' + std::to_string(key - F1 + 1);
+    if (key > SignKeys + ' ' && key < SignKeys + 127) return std::string(1, static_cast<char>(key - SignKeys));
     switch (key) {
         case 8: return "Backspace";
         case 9: return "Tab";
@@ -573,7 +574,6 @@ std::string KeyName(int key) {
         case 40: return "Down";
         case 45: return "Insert";
         case 46: return "Delete";
-        case 189: return "-";
     }
     return {};
 }
@@ -581,8 +581,9 @@ std::string KeyName(int key) {
 bool RunAccelerator(int key) {
     const std::string name = KeyName(key);
     if (name.empty()) return false;
+    const bool isCharacter = key >= SignKeys || (key >= '0' && key <= '9');  // some keyboards want Shift for it
     const std::string keys = std::string(os::GetKeyState(17) ? "Ctrl+" : "") + (os::GetKeyState(18) ? "Alt+" : "") +
-                             (os::GetKeyState(16) ? "Shift+" : "") + name;
+                             (os::GetKeyState(16) && !isCharacter ? "Shift+" : "") + name;
     for (const Object_s* object : Root().children)
         if (object->Is("action") && object->Text("ACCELERATOR") == keys && IsEntryEnabled(*object))
             return RunAction(std::string(object->Name()));
@@ -630,7 +631,8 @@ bool Key(int key, bool down) {
         Fire(*field, "KEYCALLBACK", key);
         return true;
     }
-    if (!(field && field->Is("text")) && RunAccelerator(key)) return true;
+    const bool isForField = field && (field->Is("text") || key >= SignKeys);
+    if (!isForField && RunAccelerator(key)) return true;
     if (view) view->OnKeyDown(KitKeyFromVirtual(key));
     return true;
 }
@@ -672,7 +674,7 @@ std::vector<std::string> fenestra::OpenPopupAt(std::string_view wanted, std::str
 bool fenestra::AreKeys(std::string_view text) {
     for (const std::string_view held : {"Ctrl+", "Alt+", "Shift+"})
         if (text.starts_with(held)) text.remove_prefix(held.size());
-    for (int key = 1; key < 256; ++key)
+    for (int key = 1; key < SignKeys + 127; ++key)
         if (drive::KeyName(key) == text) return !text.empty();
     return false;
 }

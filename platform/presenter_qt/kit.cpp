@@ -1,5 +1,6 @@
 #include "presenter_qt/kit.h"
 
+#include "fenestra/inside/actions.h"
 #include "fenestra/inside/current.h"
 #include "fenestra/inside/toolbars.h"
 #include "fenestra/observer.h"
@@ -70,10 +71,11 @@ int VirtualKey(const QKeyEvent& event) {
                                           {Qt::Key_Enter, 13},    {Qt::Key_Escape, 27},   {Qt::Key_Space, 32},  {Qt::Key_PageUp, 33},
                                           {Qt::Key_End, 35},      {Qt::Key_PageDown, 34}, {Qt::Key_Home, 36},   {Qt::Key_Left, 37},
                                           {Qt::Key_Up, 38},       {Qt::Key_Right, 39},    {Qt::Key_Down, 40},   {Qt::Key_Insert, 45},
-                                          {Qt::Key_Delete, 46},   {Qt::Key_Minus, 189}};
+                                          {Qt::Key_Delete, 46}};
     const int key = event.key();
     if ((key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9')) return key;
     if (key >= Qt::Key_F1 && key <= Qt::Key_F12) return 112 + key - Qt::Key_F1;
+    if (key > ' ' && key < 127) return SignKeys + key;
     const auto found = named.find(key);
     return found != named.end() ? found->second : 0;
 }

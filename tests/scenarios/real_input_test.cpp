@@ -157,7 +157,7 @@ TEST_F(RealInput, BuildsThePortalOfTheReadme) {
     Do("key Return");
     Await("Portal");
     Do("key Escape");
-    const Box_s first = TryColumnAt("0,0"), second = TryColumnAt("6000,0");
+    const Box_s first = TryColumnAt("0,0"), second = TryColumnAt("!6000,0");
     ASSERT_FALSE(HasFailure());
 
     StartColumns();

@@ -17,6 +17,8 @@ struct Entry_s {  // where an action was started from
 fnk_error RunAction(const Object_s& source, const Entry_s& entry);                     // an action, or an entry with attributes of its own
 fnk_error StartEntry(const Object_s& entry, const std::string& frame, int check = 0);  // by a user: refused while disabled; recorded
 
+// Beside virtual keys drive::Key takes signs: this + a character such as '@', whichever keys make it on the user's keyboard.
+inline constexpr int SignKeys = 256;
 bool AreKeys(std::string_view text);  // "Ctrl+Shift+K", as an action's ACCELERATOR names them
 
 bool IsCommandWaiting();

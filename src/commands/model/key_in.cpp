@@ -4,6 +4,7 @@
 #include <cctype>
 #include <cmath>
 #include <cstdlib>
+#include <cstring>
 #include <numbers>
 #include <optional>
 #include <string>
@@ -13,6 +14,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
+#include "base/tools/tool_scan.h"
 #include "base/tools/unit_settings.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/model/pick_helpers.h"
@@ -23,6 +25,7 @@
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
 #include "openapi/model/direct_manipulation.h"
+#include "os/text.h"
 #include "plana/drawings.h"
 
 using geometry::Cross;
@@ -38,17 +41,16 @@ std::optional<double> typedDistance;  // while a pick runs that was typed as a d
 
 enum Mode_e { AlongLine, Relative, Absolute, Global };  // the first three as .NET code knows them
 
-char prefix(const char* option, char otherwise) {
+std::string prefix(const char* option, char otherwise) {  // one character, as "§" or by its code: "\167"
     const std::string text = optOptions_c::Get().GetString(option);
-    if (text.empty()) return otherwise;
-    if (text.size() > 8 && text.starts_with("unicode")) return static_cast<char>(std::atoi(text.c_str() + 8));
-    return text[0] == '\\' ? static_cast<char>(std::atoi(text.c_str() + 1)) : text[0];
+    const int code = text.empty() ? otherwise : tool_char_from_name(text.c_str(), otherwise);
+    return os::FromUtf16(std::u16string(1, static_cast<char16_t>(code)));
 }
 
-char acmdKeyInAbsolutePrefix() { return prefix("QZ_KEYIN_ABSOLUTE_PREFIX", '$'); }
-char acmdKeyInAlongLinePrefix() { return prefix("QZ_KEYIN_ALONG_LINE_PREFIX", '#'); }
-char acmdKeyInGlobalPrefix() { return prefix("QZ_KEYIN_GLOBAL_PREFIX", '!'); }
-char acmdKeyInRelativePrefix() { return prefix("QZ_KEYIN_RELATIVE_PREFIX", '@'); }
+std::string acmdKeyInAbsolutePrefix() { return prefix("QZ_KEYIN_ABSOLUTE_PREFIX", '$'); }
+std::string acmdKeyInAlongLinePrefix() { return prefix("QZ_KEYIN_ALONG_LINE_PREFIX", '#'); }
+std::string acmdKeyInGlobalPrefix() { return prefix("QZ_KEYIN_GLOBAL_PREFIX", '!'); }
+std::string acmdKeyInRelativePrefix() { return prefix("QZ_KEYIN_RELATIVE_PREFIX", '@'); }
 
 Mode_e acmdKeyInDefaultMode() {
     const std::string mode = tools::AsciiLower(optOptions_c::Get().GetString("QZ_KEYIN_DEFAULT_MODE"));
@@ -56,13 +58,13 @@ Mode_e acmdKeyInDefaultMode() {
 }
 
 std::optional<Mode_e> takePrefix(std::string_view& text) {
-    const std::pair<char, Mode_e> prefixes[] = {{acmdKeyInAlongLinePrefix(), AlongLine},
-                                                {acmdKeyInGlobalPrefix(), Global},
-                                                {acmdKeyInRelativePrefix(), Relative},
-                                                {acmdKeyInAbsolutePrefix(), Absolute}};
+    const std::pair<std::string, Mode_e> prefixes[] = {{acmdKeyInAlongLinePrefix(), AlongLine},
+                                                       {acmdKeyInGlobalPrefix(), Global},
+                                                       {acmdKeyInRelativePrefix(), Relative},
+                                                       {acmdKeyInAbsolutePrefix(), Absolute}};
     for (const auto& [character, mode] : prefixes) {
         if (!text.starts_with(character)) continue;
-        text.remove_prefix(1);
+        text.remove_prefix(character.size());
         return mode;
     }
     return std::nullopt;
@@ -213,15 +215,16 @@ int acmdKeyInCancelCB() {
 
 // --- The dialog opens with the first key ---------------------------------------------------------
 
-char characterOf(std::string_view key) {                  // 0: begins no position
-    if (key.size() == 2 && key[0] == 'N') return key[1];  // of the numeric keypad
-    switch (key.empty() ? 0 : key[0]) {
+std::string characterOf(std::string_view key) {                           // empty: begins no position
+    if (key.size() == 2 && key[0] == 'N') return std::string(1, key[1]);  // of the numeric keypad
+    const char first = key.empty() ? '\0' : key[0];
+    switch (first) {
         case '@': return acmdKeyInRelativePrefix();
         case '$': return acmdKeyInAbsolutePrefix();
         case '#': return acmdKeyInAlongLinePrefix();
         case '!': return acmdKeyInGlobalPrefix();
-        case ',': return '.';
-        default: return !key.empty() && std::string_view("0123456789-.*").find(key[0]) != key.npos ? key[0] : '\0';
+        case ',': return ".";
+        default: return first && std::strchr("0123456789-.*", first) ? std::string(1, first) : std::string();
     }
 }
 
@@ -232,7 +235,7 @@ int acmdKeyInCB(const char* key) {
     kit_dad_selectfield(field);
     char text[256] = {};
     kit_dad_getfieldvalue(field, text);
-    kit_dad_setfieldvalue(field, (std::string(text) + characterOf(key)).c_str());
+    kit_dad_setfieldvalue(field, (text + characterOf(key)).c_str());
     return 0;
 }
 

@@ -1,6 +1,7 @@
 #include <string>
 
 #include "base/kit/fenestra_interface.h"
+#include "base/options/opt_options.h"
 #include "commands/model/model_view.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -51,6 +52,21 @@ TEST_F(KeyIn, TextsBecomePicks) {
         EXPECT_EQ(LastPick(), picked) << text;
         das_sendmessage("INTERRUPT");
     }
+}
+
+TEST_F(KeyIn, APrefixMayBeAnyCharacter) {
+    for (const char* option : {"§", "\\167"}) {
+        optOptions_c::Get().SetString("QZ_KEYIN_RELATIVE_PREFIX", option);
+        ASSERT_EQ(das_startcommand("ail_create_vertex_point", ""), 0);
+        Pick("1000,1000");
+        system.Run("acmdKeyInCB", "@");
+        EXPECT_EQ(drive::Text("KeyIn", "LocationTF"), "§");
+        EXPECT_TRUE(drive::Type("KeyIn", "LocationTF", "§10,20"));
+        system.Press("KeyIn", "keyin_ok");
+        EXPECT_EQ(LastPick(), "1010,1020,0") << option;
+        das_sendmessage("INTERRUPT");
+    }
+    optOptions_c::Get().SetString("QZ_KEYIN_RELATIVE_PREFIX", "");
 }
 
 TEST_F(KeyIn, DistancesRunTowardsThePointer) {

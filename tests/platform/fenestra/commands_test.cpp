@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "fenestra/frames.h"
+#include "fenestra/inside/actions.h"
 #include "fenestra/menus.h"
 #include "fenestra/objects.h"
 #include "fenestra/services.h"
@@ -172,7 +173,7 @@ TEST_F(Kit, ActionsAreStartedByUsersAndCode) {
     Describe(R"(
 command test_run { state a CALLBACK noteState CALLBACKPARAMETER $parameter }
 action TestRun "&Run" COMMAND test_run COMMANDPARAMETER fast ACCELERATOR "Ctrl+R"
-action TestNote "Note/it" CALLBACK noteParameter
+action TestNote "Note/it" CALLBACK noteParameter ACCELERATOR "#"
 action TestMethod METHOD TestKit.Listen METHODPARAMETER text
 group test_actions ITEMS TestRun TestNote TYPE ACTIONGROUP
 menu test_menu { mainoption "Do" { suboption TestRun ACTION TestRun; suboption n ACTION TestNote; checkoption test_bell "Bell" START TRUE CALLBACK noteThird CALLBACKPARAMETER ring } }
@@ -185,6 +186,9 @@ popupmenu test_popup { suboption first "First" ACTION TestNote; separator }
     EXPECT_EQ(last, dao_findobject(1, "action", "TestNote", 0));
     EXPECT_TRUE(drive::Key(17, true) && drive::Key('R', true) && drive::Key('R', false) && drive::Key(17, false));
     EXPECT_EQ(TakeTrace(), "fast1 action:null fast1 ");
+    EXPECT_TRUE(drive::Key(16, true) && drive::Key(fenestra::SignKeys + '#', true) && drive::Key(16, false))
+        << "some keyboards have it on Shift+3";
+    EXPECT_EQ(TakeTrace(), "action:null ");
 
     EXPECT_EQ(dam_disableaction("test_actions"), 0);
     EXPECT_FALSE(drive::RunAction("TestRun"));
