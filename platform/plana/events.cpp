@@ -277,9 +277,14 @@ void DrawingEvents_i::ShiftModelReferences(int above, int by) {
 
 // Changes of the model ----------------------------------------------------------------------------------------------------------------
 
-// Only for drawings without a digest: the others are compared with the model when their status is read.
 void DrawingEvents_i::ModelEvent(int event, int object, int type) {
+    if (type == DB_REVISION && state().editor && !state().batch) {  // the sheet lists them
+        for (const int sheet : all().GetObjectIds(GR_O_SHEET)) PostEvent(GR_E_PROPERTIES, 0, sheet, 0, GR_O_SHEET);
+        DispatchEvents();
+        callbacks().RedrawDrawingWindow();
+    }
     if (type == DB_DRAWING || type == DB_DRAWING_LINK || type == DB_REVISION) return;
+    // Only for drawings without a digest: the others are compared with the model when their status is read.
     for (const int id : model().Referrers(object, DB_DRAWING)) {
         const auto* entry = model().Get<db_drawing_c_tag>(id);
         if (!entry || !entry->exists || hasDigest(id)) continue;

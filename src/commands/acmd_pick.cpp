@@ -96,17 +96,22 @@ int viewOfTypedPosition() {
     return open.empty() || std::ranges::count(open, current) ? current : open.front();
 }
 
+int drawingViewOfTypedPosition(const acmd_context_t& context) {  // that of the first pick; the first itself counts on the sheet
+    const int first = acmd_context_get_world(&context, 1);
+    return first ? first : sheet;
+}
+
 // The position that the user has typed, and the view that it is for.
-bool takeTypedPosition(int& world, Vector_c& point) {
+bool takeTypedPosition(const acmd_context_t& context, int& world, Vector_c& point) {
     world = model::Model_i::Get()->GetSnapContext();  // only a view with a coordinate system of its own
-    if (!world && !acmd_is_drawing_input()) world = viewOfTypedPosition();
+    if (!world) world = acmd_is_drawing_input() ? drawingViewOfTypedPosition(context) : viewOfTypedPosition();
     return acmd_complete_position(world, point);
 }
 
 bool acmd_pick_typed_position(acmd_context_t& context, bool isFree) {
     int world;
     Vector_c point;
-    if (!takeTypedPosition(world, point)) return false;
+    if (!takeTypedPosition(context, world, point)) return false;
     acmd_context_add_point(context, point, 0, world, isFree, 0, true);
     selt_release_numeric_locks(!acmd_is_drawing_input());
     addToRubberBand(context, point);
@@ -245,7 +250,7 @@ bool acmd_pick_polygon_point(acmd_context_t* context, const fnk_event_t* event) 
     if (!event) {
         int world;
         Vector_c point;
-        if (takeTypedPosition(world, point)) addPolygonPoint(*context, point, 0, world, 0);
+        if (takeTypedPosition(*context, world, point)) addPolygonPoint(*context, point, 0, world, 0);
         selt_release_numeric_locks(!acmd_is_drawing_input());
         return isInput;
     }

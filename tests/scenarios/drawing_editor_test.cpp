@@ -231,10 +231,15 @@ TEST_F(DrawingEditor, TheTitleBlockAndTheLabelsTellOfNewViews) {
     drView_s view;
     ASSERT_TRUE(plana().ReadRecord(plana().GetDetailMark(marks[0])->Fields().made_view, view));
     EXPECT_NE(plana().GetStoredText(view.label.value.tags[0].content).find("DETAIL "), std::string::npos);
+    for (const char* line :
+         {"action CreateRevisionMark", "set revision_dial gr_revh_mark C", "push revision_dial apply", "push revision_dial cancel"})
+        Do(line);
+    drive::Click(window, 200, 80, 1, shift);
+    Do("key 27");
     const std::string shown = Picture();
     for (const char* line : {"action SaveDrawing", "action CloseDrawing"}) Do(line);
     Open();
-    EXPECT_TRUE(Picture() == shown) << "also the scales in the title block";
+    EXPECT_TRUE(Picture() == shown) << "also scales and revisions in the title block";
 }
 
 TEST_F(DrawingEditor, DragsWhatIsSelectedAndTakesItBack) {
@@ -541,6 +546,13 @@ TEST_F(DrawingEditor, ModifyReachesTheSelectedObjectsOfItsKind) {
     EXPECT_EQ(Selected().size(), 2u);
     Do("action Undo");
     EXPECT_DOUBLE_EQ(height(text.id), before);
+}
+
+TEST_F(DrawingEditor, TypedPositionsCountOnTheSheet) {
+    for (const char* line : {"action DrawLine", "keyin 200,60", "keyin @30,0", "key 27"}) Do(line);
+    const Object_s line = Find("GRAPHIC_OBJECT");
+    EXPECT_NEAR(line.x, 215, 0.1);
+    EXPECT_NEAR(line.y, 60, 0.1);
 }
 
 TEST_F(DrawingEditor, MovesAndCopiesWhereTheUserClicks) {
