@@ -32,7 +32,7 @@ constexpr PaletteRow_s palette[] = {{0, {0, 0, 0}, {0, 0, 0}},   {1, {10, 10, 10
                                     {58, {6, 6, 6}, {4, 4, 4}},  {59, {9, 4, 5}, {7, 2, 3}},   {60, {6, 9, 4}, {4, 7, 2}},
                                     {61, {4, 8, 9}, {2, 6, 7}},  {62, {9, 6, 10}, {8, 4, 9}},  {63, {10, 6, 2}, {9, 4, 0}},
                                     {64, {4, 6, 10}, {2, 4, 8}}, {65, {9, 5, 2}, {6, 3, 0}},   {66, {9, 10, 2}, {7, 9, 0}}};
-constexpr glColour_t jointBitmapBlue{4, 6, 8, 0}, jointBitmapYellow{10, 8, 4, 0};
+constexpr glColour_t jointBitmapBlue{4, 6, 8}, jointBitmapYellow{10, 8, 4};
 
 const PaletteRow_s& paletteRow(int number) {
     static constexpr PaletteRow_s unknown{-1, {6, 6, 6}, {6, 6, 6}};
@@ -125,7 +125,8 @@ int dglSetMaterial(GlLayerRow* layer, int mode, glColour_t colour, int width, in
 
 int dglMaterialFromPalette(GlLayerRow* layer, int number, int mode, bool highlighted, int opacity, int width, int selectedWidth) {
     glColour_t colour = mode == 0 ? dglGetPaletteColour(number) : withOpacity(dglGetDarkPaletteColour(number), opacity < 0 ? 10 : opacity);
-    if (mode != 0 && isShadedForJointBitmaps && (number == 4 || number == 6)) colour = number == 4 ? jointBitmapBlue : jointBitmapYellow;
+    if (mode != 0 && isShadedForJointBitmaps && (number == 4 || number == 6))
+        colour = withOpacity(number == 4 ? jointBitmapBlue : jointBitmapYellow, colour.opacity);
     return dglSetMaterial(layer, mode, colour, width, selectedWidth, flagsFor(highlighted, opacity));
 }
 

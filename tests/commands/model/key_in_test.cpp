@@ -3,6 +3,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "commands/model/model_view.h"
+#include "fenestra/inside/actions.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
@@ -50,6 +51,16 @@ TEST_F(KeyIn, TextsBecomePicks) {
         geo_set_transformation_by_three_points({100, 0, 0}, {1100, 0, 0}, {100, 1000, 0});  // a work plane that begins elsewhere
         Type(text);
         EXPECT_EQ(LastPick(), picked) << text;
+        das_sendmessage("INTERRUPT");
+    }
+}
+
+TEST_F(KeyIn, OpensWithTheFirstKeyOfAPosition) {
+    for (const char key : std::string_view("09-.@$#!*")) {
+        ASSERT_EQ(das_startcommand("ail_create_vertex_point", ""), 0);
+        drive::Key(std::isdigit(key) ? key : fenestra::SignKeys + key, true);
+        EXPECT_EQ(drive::Text("KeyIn", "LocationTF"), std::string(1, key));
+        system.Press("KeyIn", "keyin_cancel");
         das_sendmessage("INTERRUPT");
     }
 }
