@@ -344,6 +344,7 @@ bool AnalysisModel_i::Export(int format, const std::string& path) {
 // Members that the model has are found again: their profiles are proposed for its parts. The others are added to it, with their supports.
 int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wanted) {
     data->transferProblem = "the format is not known";
+    data->transferNote.clear();
     if (!GetId() || (format != CIS2 && format != IFC)) return 0;
     const geometry::SystemScope global{geoTransformation_t()};
     const std::optional<step::File_c> file = step::File_c::Read(path, &data->transferProblem);
@@ -359,6 +360,7 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
     std::vector<std::string> groups, profiles;
     std::vector<int> isNew(read.nodes.size(), 0);
     std::vector<const ExchangeMember_s*> links;  // new ones
+    std::map<std::string, int> materials;        // that differ, and in how many members
     for (const ExchangeMember_s& member : read.members) {
         const auto found = places.find(member.key);
         if (member.profile == rigidLink) {
@@ -379,6 +381,8 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
             for (const int node : member.node) isNew[static_cast<size_t>(node)] = 1;
             continue;
         }
+        const std::string& material = own.members[static_cast<size_t>(found->second)].material;
+        if (!member.material.empty() && member.material != material) ++materials[material + " -> " + member.material];
         const Bar_s& bar = frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(found->second)].bar)];
         if (!bar.part || member.profile.empty() || std::ranges::count(parts, bar.part) ||
             (!wanted.empty() && !std::ranges::count(wanted, bar.part)))
@@ -402,6 +406,8 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
         released.localY = geometry::Cross(link->up, ends[1] - ends[0]);
         db().Update(released);
     }
+    for (const auto& [change, count] : materials)
+        data->transferNote += "- " + change + ": " + std::to_string(count) + (count == 1 ? " member\n" : " members\n");
     const bool isProposed = std::ranges::any_of(read.members, [&](const ExchangeMember_s& member) {
         const auto found = places.find(member.key);
         return found != places.end() && own.members[static_cast<size_t>(found->second)].profile != member.profile;

@@ -93,6 +93,41 @@ TEST(Sdnf, MirroredCutAndPlainPartsComeBack) {
         }
 }
 
+TEST(Sdnf, BentPartsComeBackInStraightPieces) {  // from corner to corner, each turned as its leg is
+    System system;
+    const std::vector<std::vector<Vector_c>> lines{{{0, 0, 0}, {2000, 500, 0}, {2500, 2500, 0}},
+                                                   {{0, 0, 0}, {0, 0, 3000}, {2500, 0, 4000}, {5000, 0, 3000}},
+                                                   {{0, 0, 0}, {1500, 0, 1000}, {1500, 2000, 2500}}};
+    const auto whole = [](int& count) {
+        geometry::Extrema_c box;
+        double volume = 0;
+        const std::vector<int> parts = productmodel::Structural().ObjectIds(DB_PART);
+        for (const int id : parts) {
+            geometry::Extrema_c own;
+            models().GetExtrema(id, 0, own);
+            box.Add(own.min), box.Add(own.max);
+            volume += models().GetMass(id).volume;
+        }
+        count = int(parts.size());
+        return std::pair(box, volume);
+    };
+    for (size_t i = 0; i < lines.size(); ++i) {
+        system.NewModel("bent" + std::to_string(i));
+        db_part_s bent = part("UPN100");
+        bent.place = {1, 1, 2, 0, 0, 0, {}, {}};
+        ASSERT_TRUE(models().CreatePolybeam(bent, lines[i]));
+        int count = 0;
+        const auto [box, volume] = whole(count);
+        const std::string file = exportAll({{"type", "4"}, {"include_cuts", "1"}});
+        system.NewModel("straight" + std::to_string(i));
+        import(file, {{ "type", "0" }});
+        const auto [boxAfter, volumeAfter] = whole(count);
+        EXPECT_EQ(count, int(lines[i].size()) - 1);
+        EXPECT_NEAR(volumeAfter, volume, 0.02 * volume) << i;
+        EXPECT_LT(geometry::Distance(box.min, boxAfter.min) + geometry::Distance(box.max, boxAfter.max), 100) << i << " at the mitres";
+    }
+}
+
 TEST(Sdnf, FlatsBecomePlatesAndTwinSectionsTwoParts) {
     System system;
     system.NewModel("flats");

@@ -56,6 +56,7 @@ struct Proposal_s {
     int value = 0;
 };
 Ids_t scope;  // empty: the parts of the active model
+vamPurpose_e purpose = VAM_OPTIMISATION;
 int resultValue = 0;
 std::vector<Proposal_s> collected;
 
@@ -152,6 +153,9 @@ int show(std::vector<Proposed_s> all) {
     diaSetMinMaxButtons(0);
     const diaCurrentDialogScope_c shown{dialog_};
     if (!isShown || !shown) return 0;
+    constexpr int visibility = 1;
+    const int isOurs = purpose == VAM_OPTIMISATION;
+    kit_dad_setfieldattribute("proposed_note", visibility, &isOurs);  // what was checked
     int isGrouped = 1, onlyChanges = 0;
     diaGetRegistryInt("GUI", "ADOptimisation", "UseGrouping", &isGrouped);
     diaGetRegistryInt("GUI", "ADOptimisation", "ChangesOnly", &onlyChanges);
@@ -238,8 +242,9 @@ DA_CALLBACK(diaAnalysisOptimisationPCB);
 DA_CALLBACK(diaAnalysisOptimisationGroupingCB);
 DA_CALLBACK(diaAnalysisOptimisationResultsTableCb);
 
-int vamOptimisationSetScope(const Ids_t& parts) {
+int vamOptimisationSetScope(const Ids_t& parts, vamPurpose_e wanted) {
     scope = parts;
+    purpose = wanted;
     collected.clear();
     resultValue = 0;
     return 1;

@@ -122,7 +122,7 @@ int analysisOptimiseModel(const char* parameter) {
     if (!model) return 0;
     Ids_t parts;
     if (textOf(parameter) == "Selected_Default" && (parts = analysisCollectSelectedParts()).empty()) return 0;
-    vamOptimisationSetScope(parts);
+    vamOptimisationSetScope(parts, VAM_OPTIMISATION);
     int forService = 0;
     if (canOptimiseService) diaGetCheckValue("ad_optimise_sls", &forService);
     const bool isChanged = model->Optimise(parts, forService != 0);

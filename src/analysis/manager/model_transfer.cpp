@@ -41,7 +41,7 @@ void tellProblem(const char* label, const std::string& path, const std::string& 
 }
 
 int import(analysis::AnalysisModel_i& model, const std::string& path, const Format_s& format, const Ids_t& parts) {
-    vamOptimisationSetScope(parts);
+    vamOptimisationSetScope(parts, VAM_IMPORT);
     const int count = model.Import(format.code, path, parts);
     models().CommitChanges();
     model.Update();
@@ -50,6 +50,7 @@ int import(analysis::AnalysisModel_i& model, const std::string& path, const Form
         return 0;
     }
     msgShowInfoText("info", "analysis_members_imported", std::to_string(count));
+    if (const std::string note = model.GetTransferNote(); !note.empty()) tellProblem("albl_Analysis_import_simplified", path, note);
     analysisModelsTableRefreshRow(&model, true, "albl_Status_unknown");
     return count;
 }

@@ -6,7 +6,26 @@
 #include "corpa/objects/place.h"
 #include "geometry/vector_math.h"
 
-using geometry::Dot;
+using geometry::Cross, geometry::Dot, geometry::Length, geometry::Normalised;
+
+namespace {
+
+// The direction by which a part from `a` to `b` is placed with the height of its section along `y`
+Vector_c upFor(db_part_s part, const Vector_c& y) {
+    model::objects::PartAxes_s axes;
+    part.up = y;
+    if (!model::objects::PlacePart(part, axes)) return y;
+    const Vector_c& x = axes.frame.x;
+    const double angle = std::atan2(Dot(Cross(axes.frame.y, y), x), Dot(axes.frame.y, y));
+    return y * std::cos(angle) + Cross(x, y) * std::sin(angle);
+}
+
+Vector_c carried(const Vector_c& v, const Vector_c& from, const Vector_c& to) {  // by the shortest turn between two directions
+    const Vector_c both = from + to;
+    return Length(both) < 1e-6 ? v : v - both * (Dot(v, both) / (1 + Dot(from, to))) + to * (2 * Dot(v, from));
+}
+
+}  // namespace
 
 Vector_c qzMemberAxis_s::Offset() const { return y * offsetY + z * offsetZ; }
 Vector_c qzMemberAxis_s::ToMiddle() const { return y * ((1 - row) * height / 2) + z * ((1 - column) * width / 2); }
@@ -36,4 +55,35 @@ bool qzFindMemberAxis(const db_part_s& part, qzMemberAxis_s& axis) {
     const Vector_c offset = axis.start - axes.a - axis.startOffset;
     axis.offsetY = Dot(offset, y), axis.offsetZ = Dot(offset, z);
     return true;
+}
+
+bool qzIsPiece(const db_part_s& part) { return part.contour.size() == 2; }
+
+std::vector<db_part_s> qzStraightPieces(const db_part_s& part) {
+    constexpr int arcPieces = 8;
+    model::objects::PartAxes_s axes;
+    const bool isPolybeam = model::objects::isPolybeam(part) && part.contour.size() > 2;
+    if ((!isPolybeam && part.radius == 0) || model::objects::isPlate(part) || !model::objects::PlacePart(part, axes)) return {part};
+    std::vector<Vector_c> line;
+    for (const db_corner_s& corner : part.contour) line.push_back(corner.p);
+    if (!isPolybeam) line = model::objects::CurvePoints(part, arcPieces);
+
+    std::vector<db_part_s> pieces;
+    Vector_c way = axes.frame.x, up = upFor(part, axes.frame.y);
+    for (size_t i = 0; i + 1 < line.size(); ++i) {
+        const Vector_c next = Normalised(line[i + 1] - line[i]);
+        if (Length(next) < 0.5) continue;
+        up = carried(up, way, next);
+        way = next;
+        db_part_s& piece = pieces.emplace_back(part);
+        piece.contour = {{line[i]}, {line[i + 1]}};
+        piece.radius = 0;
+        piece.up = up;
+        piece.place.d2 = part.place.d1;  // beside the line all of it runs as its start does
+        piece.place.d2[0] = 0;
+        if (i) piece.place.d1[0] = 0;
+    }
+    if (pieces.empty()) return {part};
+    pieces.back().place.d2[0] = part.place.d2[0];
+    return pieces;
 }

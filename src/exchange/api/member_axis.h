@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "corpa/records/part.h"
 
 // Where a beam runs, as exports tell it: the line through the point of its section that its position codes name, and what its offsets add
@@ -16,3 +18,7 @@ struct qzMemberAxis_s {
     Vector_c ToMiddle() const;  // from the line to the middle of the section
 };
 bool qzFindMemberAxis(const db_part_s&, qzMemberAxis_s&);  // false for plates, and when its points are gone
+
+// For files that know no bent parts: straight ones from corner to corner, or along the arc. Any other part is its only piece.
+std::vector<db_part_s> qzStraightPieces(const db_part_s&);
+bool qzIsPiece(const db_part_s&);  // a plane cuts it only where it meets it

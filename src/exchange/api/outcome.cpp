@@ -2,6 +2,7 @@
 
 #include "base/messages/message_status.h"
 #include "fundora/log.h"
+#include "fundora/misc.h"
 
 int qz_joint_message(int number, int mode) { return msgShowByMode("joint", "joint_msg_" + std::to_string(number), mode); }
 
@@ -12,7 +13,12 @@ bool qzFail(qzFailure_e failure) {
 
 bool qzFailToRead(const std::string& path, const std::string& why) {
     logPrintf(1, "Error: %s: %s\n", path.c_str(), why.c_str());
-    return qzFail(qzUnreadable);
+    constexpr size_t longest = 120;  // of a line from the file
+    std::string reason = tools::CutUtf8(why, longest);
+    if (reason.ends_with('.')) reason.pop_back();  // the sentence has its own
+    const std::string file = path.substr(path.find_last_of("/\\") + 1);
+    msgShowTextByMode("info", "nothing_imported", (file.empty() ? "" : file + ": ") + reason, msgPromptAndBell);
+    return false;
 }
 
 bool qzFailWithoutSelection() {

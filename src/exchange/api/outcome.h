@@ -16,7 +16,7 @@ enum qzFailure_e {         // numbers of the texts joint_joint_msg_…; some for
     qzDummySections = 530
 };
 bool qzFail(qzFailure_e);                                            // false
-bool qzFailToRead(const std::string& path, const std::string& why);  // qzUnreadable, and why in the session log; false
+bool qzFailToRead(const std::string& path, const std::string& why);  // nothing was imported: "the file is cut off"; false
 bool qzFailWithoutSelection();                                       // of parts to export; false
 bool qzFinishExport(bool isWhole);                                   // also tells of success; answers isWhole, as the next one
 bool qzFinishImport(bool isWhole);

@@ -123,6 +123,7 @@ public:
         return isWhole && !lines.IsCut();
     }
     int NotFound() const { return notFound; }
+    bool HasMembers() const { return !members.empty(); }
     bool IsWhole() const { return notFound == 0 && refused == 0; }
 
 private:
@@ -219,5 +220,6 @@ int column_data_import(int macro) {
     std::puts(isRead ? " Database created OK" : "Warning: parts not transferred");
     if (reader.NotFound()) std::printf(" , but %d profiles not not found\n", reader.NotFound());
     if (isRead && reader.IsWhole()) return 1;
+    if (!isRead && !reader.HasMembers()) return qzFailToRead(path, "it has no blocks of columns, beams and braces");
     return qzFail(isRead ? qzProfilesNotFound : qzPartsLeftOut);
 }

@@ -168,7 +168,8 @@ int initialize_import(int macro) {
     std::string path;
     const std::optional<std::string> content = qz_open_model_file(name, path);
     File_c file(profiles);
-    if (!content || !file.Read(*content)) return qzFail(qzFileNotRead);
+    if (!content) return qzFail(qzFileNotRead);
+    if (!file.Read(*content)) return qzFailToRead(path, "its blocks of joints and members are missing or incomplete");
 
     const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     const qzPlan_c plan(macro);

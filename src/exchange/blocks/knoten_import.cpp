@@ -28,7 +28,6 @@ public:
     bool Read(std::string_view content) {  // false: there are no elements, or the file could not be read to its end
         SignificantLines_c lines(content);
         std::vector<std::string_view> elements;
-        bool hasElements = false;
         std::string section;
         for (std::string_view line; lines.Next(line);) {
             const std::string_view word = line.substr(0, line.find_first_of(" \t"));
@@ -45,6 +44,7 @@ public:
     }
     bool IsWhole() const { return refused == 0 && notFound == 0; }
     int NotFound() const { return notFound; }
+    bool HasElements() const { return hasElements; }
 
 private:
     void Node(std::string_view line) {
@@ -111,6 +111,7 @@ private:
     fem_table_c<fem_node_t> nodes;
     fem_table_c<fem_name_t> sections;
     int refused = 0, notFound = 0;
+    bool hasElements = false;
 };
 
 }  // namespace
@@ -128,7 +129,7 @@ int monorail_import(int macro) {
     Reader_c reader(macro);
     if (!reader.Read(*content)) {
         std::puts("Warning: parts not transferred");
-        return qzFail(qzPartsLeftOut);
+        return reader.HasElements() ? qzFail(qzPartsLeftOut) : qzFailToRead(path, "it has no section ELEMENTE");
     }
     std::puts(" Database created OK");
     if (reader.NotFound()) std::printf(" , but %d profiles not not found\n", reader.NotFound());

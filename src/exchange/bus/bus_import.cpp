@@ -355,7 +355,7 @@ int bus_import(int macro) {
     const qzPlan_c plan(macro);
     if (!building.Read()) {
         logPrintf(1, "Error: The numbers of spans and stories or the heights of the stories are incomplete\n");
-        return qzFail(qzUnreadable);
+        return qzFailToRead(path, "its numbers of spans and storeys, or the heights of the storeys, are incomplete");
     }
     building.Create();
     if (building.Failed()) {

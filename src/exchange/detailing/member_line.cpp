@@ -1,5 +1,6 @@
 #include "exchange/detailing/member_line.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "base/model_library.h"
@@ -30,6 +31,16 @@ bool findBox(const db_part_s& part, OwnBox_s& own) {
     return models().GetExtrema(part.id, 0, own.box);
 }
 
+bool findPiece(const db_part_s& piece, bool atCardinalPoint, pmlLine_s& line) {
+    const geometry::SystemScope scope(global);
+    qzMemberAxis_s axis;
+    if (!qzFindMemberAxis(piece, axis)) return false;
+    const Vector_c toLine = atCardinalPoint ? Vector_c() : axis.ToMiddle();
+    line.ends = {axis.start + toLine, axis.end + toLine};
+    line.up = axis.y;
+    return true;
+}
+
 double additionalCut() { return optOptions_c::Get().GetBool("QZ_PML_EXPORT_USE_ADDITIONAL_CUT_DIST") ? 1 : 0; }
 
 }  // namespace
@@ -37,6 +48,7 @@ double additionalCut() { return optOptions_c::Get().GetBool("QZ_PML_EXPORT_USE_A
 bool pml_member_line(const db_part_s& part, bool atCardinalPoint, pmlLine_s& line) {
     OwnBox_s own;
     qzMemberAxis_s axis;
+    if (qzIsPiece(part)) return findPiece(part, atCardinalPoint, line);
     if (!findBox(part, own)) return false;
     double y = 0, z = 0;
     if (const geometry::SystemScope scope(global);
@@ -51,6 +63,7 @@ bool pml_member_line(const db_part_s& part, bool atCardinalPoint, pmlLine_s& lin
 
 bool pdms_member_line(const db_part_s& part, pmlLine_s& line) {
     OwnBox_s own;
+    if (qzIsPiece(part)) return findPiece(part, false, line);
     if (!findBox(part, own)) return false;
     const auto& [min, max] = own.box;
     if (model::objects::isPlate(part))
@@ -66,6 +79,7 @@ pmlCuts_s pml_member_cuts(const db_part_s& part, std::array<Vector_c, 2>& ends) 
     pmlCuts_s cuts;
     Vector_c own[3];
     if (!models().GetCoordinateSystem(part.id, own)) return cuts;
+    if (qzIsPiece(part)) std::ranges::copy(ends, own);
     const double additional = additionalCut();
     const auto outwards = [&](int end) { return Normalised(ends[end] - ends[1 - end]); };
     std::array<bool, 2> isCut{};
@@ -80,6 +94,7 @@ pmlCuts_s pml_member_cuts(const db_part_s& part, std::array<Vector_c, 2>& ends) 
             std::puts("Warning: cannot find intersection point");
             continue;
         }
+        if (qzIsPiece(part) && (along < 0 || along > 1)) continue;
         const int end = Distance(onAxis, own[1]) > Distance(onAxis, own[0]) ? 0 : 1;
         const Vector_c way = outwards(end), normal = Normalised(Cross(q - p, r - p));
         ends[end] = at + way * additional, own[end] = onAxis;

@@ -213,7 +213,7 @@ std::optional<step::File_c> load(int macro, int version) {
         constexpr std::string_view begin = "STEPSTEEL-START", end = "STEPSTEEL-END";
         const size_t first = content->find(begin), last = content->rfind(end);
         if (first == content->npos || last == content->npos) {
-            qzFail(qzUnreadable);
+            qzFailToRead(path, "this is no STEPSTEEL file");
             return std::nullopt;
         }
         content->replace(last, end.size(), "END-ISO-10303-21").replace(first, begin.size(), "ISO-10303-21");

@@ -80,13 +80,15 @@ int fem_prepare_export(int macro, fem_database_c& fem) {
     for (const int id : selected) {
         if (!progress.Next()) return 0;
         db_part_s part;
-        qzMemberAxis_s axis;
+        std::vector<qzMemberAxis_s> axes;  // of its pieces
         {
             const geometry::SystemScope global{geoTransformation_t()};
             if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) continue;
-            if (model::objects::isItem(part) || !qzFindMemberAxis(part, axis)) continue;
+            if (model::objects::isItem(part)) continue;
+            for (const db_part_s& piece : qzStraightPieces(part))
+                if (qzMemberAxis_s axis; qzFindMemberAxis(piece, axis)) axes.push_back(axis);
         }
-        addMember(part, axis, fem);
+        for (const qzMemberAxis_s& axis : axes) addMember(part, axis, fem);
     }
     if (qzIntParameter("split_members", macro, 0)) fem_split_members(fem);
     return int(fem.members.size());

@@ -174,8 +174,12 @@ int part_text_export(int macro) {
     for (const int id : mopGetSelectedContent()) {
         db_part_s part;
         if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) continue;
-        const std::string one = record(part, originOf(macro), names);
-        text += one, written += !one.empty(), ++selected;
+        for (const db_part_s& piece : qzStraightPieces(part)) {
+            const std::string one = record(piece, originOf(macro), names);
+            text += one;
+            written += !one.empty();
+            ++selected;
+        }
     }
     if (!selected) return qzFailWithoutSelection();
     const bool isWhole = tools::SaveFile(file, text) && written == selected;

@@ -6,6 +6,7 @@
 
 #include "base/model_library.h"
 #include "corpa/objects/place.h"
+#include "exchange/api/member_axis.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/output_file.h"
 #include "exchange/api/parameters.h"
@@ -60,27 +61,28 @@ private:
     std::unordered_map<std::string, Corners_t> sections;
 };
 
-std::string equipment(const db_part_s& part, qz_conversion_table_t& profiles, Sections_c& sections) {
+std::string equipment(const db_part_s& part, const std::string& suffix, qz_conversion_table_t& profiles, Sections_c& sections) {
     pmlLine_s line;
     if (!pdms_member_line(part, line)) return {};
     const auto& [start, end] = line.ends;
-    const int id = part.id;
+    const std::string own = std::to_string(part.id) + suffix;
+    const char* const id = own.c_str();
     const double length = Distance(start, end);
     const Vector_c way = Normalised(end - start);
-    std::string text = FormatText("NEW EQUI /St_%d AT X %.2f Y %.2f Z %.2f\n", id, start.x, start.y, start.z), name = part.profile;
+    std::string text = FormatText("NEW EQUI /St_%s AT X %.2f Y %.2f Z %.2f\n", id, start.x, start.y, start.z), name = part.profile;
     if (qz_convert_name(name, profiles)) {
         const Vector_c middle = (start + end) / 2;
         return text +
-               FormatText("NEW NOZZ /Nt_%d AT E 0.00 N 0.00 U 0.00\ncatref /%s\nHEIGH %.2f\n/St_%d\n", id, name.c_str(), length, id) +
+               FormatText("NEW NOZZ /Nt_%s AT E 0.00 N 0.00 U 0.00\ncatref /%s\nHEIGH %.2f\n/St_%s\n", id, name.c_str(), length, id) +
                "ORI P1 of NOZZ 1 is TOW " + towards(start - way * (length / 2)) + "and P4 of NOZZ 1 is TOW " +
                towards(middle + line.up * 1000) + "\n";
     }
-    const Corners_t corners = model::objects::isPlate(part) ? plateCorners(id, line) : sections.Corners(part.profile);
+    const Corners_t corners = model::objects::isPlate(part) ? plateCorners(part.id, line) : sections.Corners(part.profile);
     if (corners.empty()) return {};
-    text += FormatText("NEW EXTRU /Et_%d AT E 0.00 N 0.00 U 0.00\nNEW LOOP /Lt_%d\n", id, id);
-    const std::string vertex = FormatText("NEW VERT /Vt_%d_", id);
+    text += FormatText("NEW EXTRU /Et_%s AT E 0.00 N 0.00 U 0.00\nNEW LOOP /Lt_%s\n", id, id);
+    const std::string vertex = FormatText("NEW VERT /Vt_%s_", id);
     for (size_t i = 0; i < corners.size(); ++i) text += vertex + std::to_string(i) + " AT " + corners[i] + "\n";
-    text += FormatText("/Et_%d\nHEIGH %.2f\n/St_%d\n", id, length, id);
+    text += FormatText("/Et_%s\nHEIGH %.2f\n/St_%s\n", id, length, id);
     return text + "ORI Y IS " + direction(line.up) + "WRT WORLD AND Z IS " + direction(way) + "WRT WORLD\n";
 }
 
@@ -101,8 +103,16 @@ int pdms_export(int macro) {
     bool isWhole = true;
     for (const int id : parts) {
         db_part_s part;
-        const std::string one = models().ReadObjectRecord(id, DB_PART, part) ? equipment(part, profiles, sections) : "";
-        out += one, isWhole &= !one.empty();
+        if (!models().ReadObjectRecord(id, DB_PART, part)) {
+            isWhole = false;
+            continue;
+        }
+        const std::vector<db_part_s> pieces = qzStraightPieces(part);
+        for (size_t i = 0; i < pieces.size(); ++i) {
+            const std::string one = equipment(pieces[i], i ? "_" + std::to_string(i + 1) : "", profiles, sections);
+            out += one;
+            isWhole &= !one.empty();
+        }
     }
     isWhole &= out.Close();
     return qzFinishExport(isWhole);

@@ -59,7 +59,8 @@ public:
         db_part_s part;
         if (!models().ReadObjectRecord(id, DB_PART, part)) return false;
         ++mergeId;
-        type == hli ? HliMember(part) : Record(part, false);
+        for (const db_part_s& piece : type == pml && part.radius != 0 ? std::vector{part} : qzStraightPieces(part))
+            type == hli ? HliMember(piece) : Record(piece, false);
         if (text.size() == before) {
             --mergeId;
             return false;

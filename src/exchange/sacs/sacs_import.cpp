@@ -295,7 +295,8 @@ int sacs_import(int macro) {
     int failed = 0;
     const int made = fem_create_parts(macro, fem, failed);
     failed += reader.NotFound();
-    if (!made || failed) {
+    if (!made) return qzFailToRead(path, "none of its members has a section and both joints");
+    if (failed) {
         std::printf("Warning: %d parts not transferred\n", failed);
         return qzFail(qzPartsMissing);
     }

@@ -13,6 +13,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/service_records.h"
 #include "dialogs/model/project_properties.h"
+#include "exchange/api/member_axis.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/output_file.h"
 #include "exchange/api/parameters.h"
@@ -63,7 +64,11 @@ Contents_s writeSelected(SdnfWriter_c& writer, Progress_c& progress) {
             db_part_s part;
             if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) return true;
             if (packetOf(part) != packet) return false;
-            if (progress.Next()) ++section.selected, section.Add(record(part));
+            if (!progress.Next()) return true;
+            for (const db_part_s& piece : packet == Members ? qzStraightPieces(part) : std::vector{part}) {
+                ++section.selected;
+                section.Add(record(piece));
+            }
             return true;
         });
     };

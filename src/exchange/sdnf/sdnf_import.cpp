@@ -45,9 +45,9 @@ void showLog(int macro, const std::string& name) {
     if (way == 2) tools::shellexecute("Open", name);
 }
 
-bool refuseFile(const SdnfReader_c& reader, const std::string& path) {
+bool refuseFile(const SdnfReader_c& reader, const std::string& path, const std::string& why) {
     reader.Log(error, "File '" + path + "' Read Failed");
-    return qzFail(qzPartsLeftOut);
+    return qzFailToRead(path, why);
 }
 
 bool loadFile(int macro, const SdnfReader_c& reader, std::string& path, std::string& content) {
@@ -75,7 +75,8 @@ int sdnf_import_run(int macro) {
     std::string path, content;
     if (!loadFile(macro, reader, path, content)) return 0;
     reader.SetContent(content);
-    if (!reader.BeginsWithTitle() || !reader.ReadConnections()) return refuseFile(reader, path);
+    if (!reader.BeginsWithTitle()) return refuseFile(reader, path, "it does not begin with the title of an SDNF file");
+    if (!reader.ReadConnections()) return refuseFile(reader, path, reader.Why());
 
     const qzPlan_c plan(macro);
     bool isRead = false;
@@ -96,7 +97,13 @@ int sdnf_import_run(int macro) {
     } else {
         if (failed) reader.Log(warning, std::to_string(failed) + " parts not imported");
         if (failed) logPrintf(1, "Warning: %d parts not transferred\n", failed);
-        qzFail(qzPartsLeftOut);
+        const std::string why = reader.HasVersion() ? reader.Why() : "the other SDNF version must be chosen for it";
+        if (isRead)
+            qzFail(qzPartsLeftOut);
+        else if (reader.Made())
+            msgShowTextByMode("info", "imported_up_to", why, msgPromptAndBell);
+        else
+            qzFailToRead(path, why);
     }
     reader.Log(message, "SDNF Import end");
     return isRead && !failed;
@@ -168,9 +175,12 @@ SdnfReader_c::Line_e SdnfReader_c::Next() {
 template <class Parse>
 bool SdnfReader_c::Line(Parse&& parse) {
     const Line_e kind = Next();
+    if (kind == End) why = "it ends within packet " + packet;
+    if (kind == Packet) why = "packet " + packet + " begins too early";
     if (kind != Data) return kind == Extension;
     FieldReader_c fields(line);
     if (parse(fields)) return true;
+    why = "packet " + packet + " has a line that can't be read: " + tools::CutUtf8(line, 80);
     Log(error, "Syntax error on row: " + std::string(line) + "\n");
     return false;
 }
@@ -187,6 +197,14 @@ bool SdnfReader_c::Zeros(int count) {  // numbers that mean nothing here
 bool SdnfReader_c::BeginsWithTitle() {
     lines = TextLines_c(content);
     return Next() == Packet && packet == "00";
+}
+
+bool SdnfReader_c::HasVersion() const {  // the title of version 3 has one line more
+    SdnfReader_c title = *this;
+    if (!title.BeginsWithTitle()) return true;
+    int count = 0;
+    while (title.Next() == Data) ++count;
+    return count != (isVersion3 ? 8 : 9);
 }
 
 bool SdnfReader_c::ReadConnections() {
@@ -264,6 +282,7 @@ bool SdnfReader_c::ReadRecords(const char* name, int count, int& made, Read&& re
         isRead = read();
         if (isRead) made += make() != 0;
     }
+    this->made += made;
     msgShowPercentCompleted(100), msgClearStatusPart(2), msgResetInfo();
     return isRead && !progress.IsCancelled();
 }

@@ -73,6 +73,7 @@ void SdnfWriter_c::ApplyCuts(const db_part_s& part, Axis_s& axis) const {
         if (const int kind = models().dbGetObjectType(id); kind != DB_FITTING && kind != DB_CUT) continue;
         if (!models().ReadObjectRecord(id, 0, cut)) continue;
         if (!qz_line_plane_intersection(at, axis.start, axis.end, cut.p[0], cut.p[1], cut.p[2], along)) continue;
+        if (qzIsPiece(part) && (along < 0 || along > 1)) continue;
         const bool isStart = along < 0.5;
         Vector_c& end = isStart ? axis.start : axis.end;
         double& setback = isStart ? axis.startSetback : axis.endSetback;

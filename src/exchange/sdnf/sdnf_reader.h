@@ -49,8 +49,11 @@ public:
 
     void SetContent(std::string_view text) { content = text; }
     bool BeginsWithTitle();
-    bool ReadConnections();  // the packets "40"
-    bool ReadPackets();      // all others, and makes their parts
+    bool ReadConnections();   // the packets "40"
+    bool ReadPackets();       // all others, and makes their parts
+    bool HasVersion() const;  // false: its title is that of the other one
+    int Made() const { return made; }
+    const std::string& Why() const { return why; }  // reading has ended
 
     // One line of the log file. Kinds are "Message ", "Error   " and "Warning ".
     void Log(const char* kind, const std::string& text) const;
@@ -109,7 +112,8 @@ private:
     std::map<std::string, double, std::less<>> twins;         // section prefix → gap
     std::unordered_map<int, std::string> connectionCodes[2];  // member number → code, at both ends
     std::unordered_multimap<int, int> plates;                 // of the last packet: number → part
-    int failed = 0;
+    int failed = 0, made = 0;
+    std::string why;
 };
 
 double sdnf_unit_factor(std::string_view unit);  // to millimetres

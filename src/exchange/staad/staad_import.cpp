@@ -390,5 +390,6 @@ int staad_import(int macro) {
     int failed = 0;
     const int left = Builder_c(macro, file, fem).Build(), made = fem_create_parts(macro, fem, failed);
     std::printf("number of created parts = %d number of failed parts =%d\n", made, failed + left);
-    return qzFinishImport(made && !failed && !left);
+    if (!made) return qzFailToRead(path, "none of its members has a section and both joints");
+    return qzFinishImport(!failed && !left);
 }

@@ -285,7 +285,7 @@ std::optional<std::vector<qzXMLPart_c>> qzReadXMLParts(const std::string& text, 
     tinyxml2::XMLDocument document;
     why.clear();
     if (document.Parse(text.data(), text.size()) != tinyxml2::XML_SUCCESS) {
-        why = document.ErrorStr();
+        why = "line " + std::to_string(document.ErrorLineNum()) + " is no XML, or the file is cut off there";
         return std::nullopt;
     }
     const XMLElement* const root = document.RootElement();
