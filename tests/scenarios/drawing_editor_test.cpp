@@ -32,6 +32,7 @@
 #include "model/operations/view_commands.h"
 #include "os/input.h"
 #include "plana/drawings.h"
+#include "plana/records/grids.h"
 #include "plana/records/list_entry.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
@@ -353,6 +354,22 @@ TEST_F(DrawingEditor, ASectionReachesAsFarAsItsBoxIsPulled) {
     EXPECT_NEAR(depth(), before + 250, 5) << "50 mm in a scale of 1:5";
     Do("action Undo");
     EXPECT_DOUBLE_EQ(depth(), before);
+}
+
+TEST_F(DrawingEditor, SectionsGetLettersOfTheirOwn) {
+    constexpr int shift = 4;
+    for (const int x : {80, 120}) {
+        Do("action CutView");
+        for (const auto& [dx, y] : {std::pair{0, 258}, {0, 203}, {-5, 255}, {20, 205}, {0, 100}}) drive::Click(window, x + dx, y, 1, shift);
+        Do("key 27");
+    }
+    std::string letters;
+    for (const int id : plana().GetObjectIds(GR_O_SECTION_MARK)) {
+        drSectionMark_s mark;
+        plana().ReadRecord(id, mark);
+        letters += mark.label_text;
+    }
+    EXPECT_EQ(letters, "AB");
 }
 
 TEST_F(DrawingEditor, WorkByHandOutlivesAFileThatWasMissingForAMoment) {

@@ -115,7 +115,7 @@ bool DrawingCommands_i::CreateDetailView(const Vector_c& place, grclaView_c& vie
     made.origin = place;
     made.placement |= DR_VIEW_DETAIL;
     if (!makeDetail(made, mark.Fields())) return false;
-    if (mark.Fields().text.empty()) mark.Fields().text = nameOfDetail(made.cut_group);
+    if (mark.Fields().text.empty()) mark.Fields().text = nameOfCut(state().current->Properties().detail.aIndexText, made.cut_group);
     if (made.name.empty()) made.name = mark.Fields().text;
     if (mark.Fields().label != drLabel_s()) made.label = mark.Fields().label;  // the settings of the mark have more to say than the view's
     state().current->store.Update(made);

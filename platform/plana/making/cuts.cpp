@@ -6,6 +6,7 @@
 
 #include "geometry/vector_math.h"
 #include "plana/making/curve.h"
+#include "plana/making/details.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -39,7 +40,7 @@ int nextGroup(int type) {  // of sections or details, each with letters of its o
 
 bool insertSection(drView_s& view, drSectionMark_s& mark, const std::vector<int>& shown) {
     view.cut_group = view.cut_group ? view.cut_group : nextGroup(GR_V_SECTION);
-    if (mark.label_text.empty()) mark.label_text = all().GetCutGroupText(view.cut_group);
+    if (mark.label_text.empty()) mark.label_text = nameOfCut(state().current->Properties().cut.label_text, view.cut_group);
     if (view.name.empty()) view.name = mark.label_text;
     if (mark.label != drLabel_s()) view.label = mark.label;  // the settings of the mark have more to say than the view's
     if (!addView(view, shown)) return false;

@@ -11,8 +11,7 @@
 
 namespace drawings {
 
-std::string nameOfDetail(int group) {
-    const std::string first = state().current->Properties().detail.aIndexText;
+std::string nameOfCut(const std::string& first, int group) {
     if (int number = 0; std::from_chars(first.data(), first.data() + first.size(), number).ec == std::errc() && number > 0)
         return std::to_string(number + group - 1);
     const int letter = first.empty() ? 0 : std::toupper(static_cast<unsigned char>(first[0])) - 'A';

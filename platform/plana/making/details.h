@@ -6,7 +6,7 @@
 
 namespace drawings {
 
-std::string nameOfDetail(int group);                                          // they count from what the drawing says: a letter or a number
+std::string nameOfCut(const std::string& first, int group);  // sections and details count from what the drawing says: a letter or a number
 void passOnToDetails(const drDetailSet_s& before, const drDetailSet_s& now);  // what changed, also to those with a look of their own
 
 }  // namespace drawings

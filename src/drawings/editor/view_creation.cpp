@@ -71,6 +71,7 @@ int gr_create_cut_view(const Vector_c& start, const Vector_c& end, const Vector_
     const auto section = newSection(beginningOf(start, end, depth1, depth2), depth1, place);
     const auto mark = withStoredAttributes(plana().GetSectionMark(0, view));
     if (!section || !mark) return 0;
+    mark->SetLabelText("");  // each has a letter of its own
     mark->SetSectionStart(start);
     mark->SetSectionEnd(end);
     return plana().InsertSectionView(*section, *mark) ? section->GetWorld() : 0;
@@ -81,6 +82,7 @@ int gr_create_curved_cut_view(const Vector_c& start, const Vector_c& middle, con
     const auto section = newSection(depth1, depth2, place);
     const auto mark = withStoredAttributes(plana().GetSectionMark(0, view));
     if (!section || !mark) return 0;
+    mark->SetLabelText("");
     mark->SetSectionStart(start);
     mark->SetSectionEnd(end);
     mark->SetSectionMiddle(middle);
