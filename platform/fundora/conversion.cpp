@@ -100,6 +100,12 @@ public:
         return !rest.empty() && (std::isdigit(static_cast<unsigned char>(rest.front())) || rest.front() == '.' || rest.front() == ',');
     }
 
+    bool AtLetter() {
+        SkipBlanks();
+        return !rest.empty() && std::isalpha(static_cast<unsigned char>(rest.front()));
+    }
+    std::string_view Rest() const { return rest; }
+
     std::optional<double> Number() {
         std::string digits(rest.substr(0, rest.find_first_not_of("0123456789.,eE")));
         const size_t length = digits.size();
@@ -140,6 +146,14 @@ std::optional<Inches_s> readInches(Scanner_c& scanner) {
     number = scanner.Number();
     if (!number || !scanner.Take('/') || !readFraction()) return std::nullopt;
     return inches;
+}
+
+// 12-6 is 12 feet and 6 inches, as 12-6-1/2 and 12-6 1/2 begin; 14-3/4 are inches.
+bool takeHyphenOfFeet(Scanner_c& scanner) {
+    Scanner_c ahead = scanner;
+    if (!ahead.Take('-')) return false;
+    const auto inches = ahead.Number();
+    return inches && *inches < 12 && !ahead.Take('/') && scanner.Take('-');
 }
 
 bool isImperialInput() { return settings.imperialInput || (settings.inputCase == 1 && settings.imperialOutput); }
@@ -247,12 +261,19 @@ std::optional<double> conversion::ParseLength(std::string_view text) {
     if (!scanner.AtDigit()) return std::nullopt;
 
     const Scanner_c begin = scanner;
-    if (const auto feet = scanner.Number(); feet && scanner.Take('\'')) {
+    const auto number = scanner.Number();
+    const bool isFeet = number && scanner.Take('\'');
+    if (isFeet || (number && takeHyphenOfFeet(scanner))) {
         scanner.SkipBlanks();
         if (scanner.Take('-')) scanner.SkipBlanks();
-        if (scanner.AtEnd()) return sign * *feet * 12 * inch;
+        if (scanner.AtEnd()) return sign * *number * 12 * inch;
         const auto inches = readInches(scanner);
-        return inches && scanner.AtEnd() ? std::optional(sign * (*feet * 12 + inches->value) * inch) : std::nullopt;
+        if (!inches || !scanner.AtEnd() || !(isFeet || inches->marked || isImperialInput())) return std::nullopt;
+        return sign * (*number * 12 + inches->value) * inch;
+    }
+    if (number && scanner.AtLetter()) {  // "20 mm" are millimetres whatever the units
+        const double unit = units::FactorByName(10, scanner.Rest());
+        return unit > 0 ? std::optional(sign * *number * unit) : std::nullopt;
     }
     scanner = begin;
     const auto inches = readInches(scanner);
@@ -263,32 +284,36 @@ std::optional<double> conversion::ParseLength(std::string_view text) {
 
 double conversion::convert_input_length_value(std::string_view text) { return ParseLength(text).value_or(0); }
 
+std::vector<std::string> conversion::SplitLengthList(std::string_view list) {
+    std::vector<std::string> items;
+    const auto isWhole = [](std::string_view item) {  // so a fraction may follow: 6 1/2, but not 0 1/2, where a list begins
+        return std::isdigit(static_cast<unsigned char>(item.back())) && item.find('/') == std::string_view::npos && item != "0";
+    };
+    for (std::string_view rest = list; !rest.empty();) {
+        const size_t end = std::min(rest.find_first_of(" \t\r\n;"), rest.size());
+        if (const std::string_view word = rest.substr(0, end); !word.empty()) {
+            const bool isFraction = std::isdigit(static_cast<unsigned char>(word.front())) && word.find('/') != std::string_view::npos &&
+                                    word.find_first_of("'-*") == std::string_view::npos;
+            if (isFraction && !items.empty() && isWhole(items.back()))
+                items.back().append(" ").append(word);
+            else
+                items.emplace_back(word);
+        }
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return items;
+}
+
 int conversion::check_length_list_value(std::string_view list, std::string& cleaned) {
     cleaned.clear();
     bool sound = true;
-    std::string_view rest = tools::Trimmed(list);
-    while (!rest.empty()) {
-        // The longest beginning that is one length: 1' 2 3/4" holds blanks itself. Fractions and inches end it, a second whole number does
-        // not join.
-        size_t end = rest.find_first_of(" \t"), taken = 0;
-        for (int words = 0; words < 4; ++words) {
-            std::string_view item = rest.substr(0, end);
-            const size_t star = item.find('*');
-            const bool repeated = star != std::string_view::npos;
-            if (repeated && tools::ReadInteger(item.substr(0, star)).value_or(0) < 1) break;
-            if (ParseLength(repeated ? item.substr(star + 1) : item)) taken = item.size();
-            if (end >= rest.size()) break;
-            const size_t next = rest.find_first_not_of(" \t", end), nextEnd = std::min(rest.find_first_of(" \t", next), rest.size());
-            const std::string_view word = rest.substr(next, nextEnd - next);
-            const bool joins =
-                word.find('/') != std::string_view::npos || (item.ends_with('\'') && word.find('\'') == std::string_view::npos);
-            if (!joins) break;
-            end = nextEnd;
-        }
-        sound = sound && taken > 0;
-        if (taken > 0) cleaned.append(cleaned.empty() ? "" : " ").append(rest.substr(0, taken));
-        const size_t read = taken > 0 ? taken : std::min(rest.find_first_of(" \t"), rest.size());
-        rest = tools::Trimmed(rest.substr(read));
+    for (const std::string& item : SplitLengthList(list)) {
+        const size_t star = item.find('*');
+        const bool isCounted = star == std::string::npos || tools::ReadInteger(item.substr(0, star)).value_or(0) > 0;
+        if (isCounted && ParseLength(item.substr(star + 1)))
+            cleaned.append(cleaned.empty() ? "" : " ").append(item);
+        else
+            sound = false;
     }
     return sound ? 0 : 1;
 }

@@ -8,6 +8,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace conversion {
 
@@ -64,10 +65,13 @@ inline bool get_imperial_units(double mm, int& feet, int& inches, int& numerator
 
 // Reading ----------------------------------------------------------------------------------------------------------------------------
 
-// A typed length in every written form: 1'2"  1' 2 3/4  14 3/4  14-3/4  14.75"; with metric input, too, where marks tell it.
+// A typed length in every written form: 1'2"  1' 2 3/4  1-2-3/4  14 3/4  14-3/4  14.75"; with metric input, too, where marks tell it.
+// "20 mm" is the same everywhere.
 std::optional<double> ParseLength(std::string_view);
 double convert_input_length_value(std::string_view);  // 0 when unreadable
-// Lengths separated by blanks; n*length repeats. 0 fine; 1 something was unreadable, and `cleaned` holds the rest.
+// The lengths of a list, as they were written. Blanks separate them, but for the one before a fraction: 0 2*12'-6 1/2" 4" has three.
+std::vector<std::string> SplitLengthList(std::string_view list);
+// Such a list; n*length repeats. 0 fine; 1 something was unreadable, and `cleaned` holds the rest.
 int check_length_list_value(std::string_view list, std::string& cleaned);
 int sscanf(std::string_view text, const char* format, double& out);  // number of values read: 0 or 1
 

@@ -4,6 +4,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <span>
 
 #include "fundora/conversion.h"
 #include "fundora/text.h"
@@ -142,10 +143,58 @@ std::shared_ptr<Resolved_s> fromLibrary(const std::shared_ptr<const pdbProfileIt
     return result;
 }
 
+// PL3/4"*10" to PL19.05*254. A hyphen belongs to the length behind a foot mark, and before a fraction where names have no hyphens:
+// PL1-1/2*6.
+std::string inMillimetres(const std::string& text) {
+    size_t length = text.find_first_of("0123456789");
+    bool hasHyphens = false;
+    for (const Prefix_s& prefix : prefixes())
+        if (startsIgnoringCase(text, prefix.text)) {
+            const auto templates = prefix.family ? std::span(prefix.family->templates) : std::span(&prefix.form, 1);
+            hasHyphens =
+                std::ranges::any_of(templates, [](const NameTemplate_s& form) { return std::ranges::count(form.separators, "-") > 0; });
+            length = prefix.text.size();
+            break;
+        }
+    if (length >= text.size()) return text;
+    const auto isFraction = [&](size_t at) {
+        const size_t end = text.find_first_not_of("0123456789", at);
+        return end != text.npos && end > at && text[end] == '/';
+    };
+    std::string result = text.substr(0, length), piece;
+    const auto take = [&] {
+        const auto mm = conversion::ParseLength(piece);
+        if (mm) result += NumberText(*mm);
+        piece.clear();
+        return mm.has_value();
+    };
+    for (size_t i = length; i < text.size(); ++i) {
+        const char c = text[i];
+        const bool joins = c == '-' && (piece.empty() || piece.back() == '\'' || (!hasHyphens && digit(piece.back()) && isFraction(i + 1)));
+        const bool separates = c == '*' || c == 'x' || c == 'X' || (c == '-' && !joins);
+        if (!separates) {
+            piece += c;
+            continue;
+        }
+        if (!take()) return text;
+        result += c;
+    }
+    return take() ? result : text;
+}
+
 std::shared_ptr<const Resolved_s> resolve(const std::string& text) {
     const ProfileContent_s& content = TheState().content;
     if (text.empty() || text.size() > longestName) return {};
     if (const auto item = find(content.profiles, text)) return fromLibrary(item);
+
+    constexpr const char* marks = "'\"";
+    if (text.find_first_of(marks) != text.npos) {  // PL1/2"*6 is in inches whatever the units
+        const bool isImperial = conversion::get_use_imperial_units_input();
+        conversion::set_use_imperial_units_input(true);
+        const std::string metric = inMillimetres(text);
+        conversion::set_use_imperial_units_input(isImperial);
+        return metric.find_first_of(marks) == metric.npos ? resolve(metric) : nullptr;
+    }
 
     if (digit(text[0])) {  // a rectangle or a thickness of concrete
         static const std::vector<NameTemplate_s> templates{ReadNameTemplate("[b]*[t]"), ReadNameTemplate("[t]")};
@@ -206,7 +255,8 @@ std::shared_ptr<const Definition_s> findDefinition(const std::string& name) {  /
 }  // namespace
 
 std::string NumberText(double number) {
-    const int decimals = OptionNumber("QZ_MAX_DECIMALS_IN_PROFILE_NAME", -1);
+    const bool isImperial = conversion::get_input_units() != 1;  // 3/16" are 4.7625 mm
+    const int decimals = OptionNumber(isImperial ? "QZ_MAX_DECIMALS_IN_IMPERIAL_PROFILE_NAME" : "QZ_MAX_DECIMALS_IN_PROFILE_NAME", -1);
     char buffer[64];
     const double factor = std::pow(10.0, decimals > 0 && decimals < 10 ? decimals : 6);
     const double rounded = std::round(number * factor) / factor;
@@ -311,45 +361,23 @@ std::string ProfileManager_i::ConvertProfileName(const std::string& text) {
     return resolved ? resolved->normal : text.size() > longestName ? text.substr(0, longestName) : text;
 }
 
-// PL3/4"*10" to PL19.05*254. A hyphen behind a foot mark belongs to the length.
 std::string ProfileManager_i::ProfileToInternal(const std::string& text) {
-    if (conversion::get_input_units() == 1 || IsLibraryProfile(text)) return text;
-    size_t length = text.find_first_of("0123456789");
-    for (const Prefix_s& prefix : prefixes())
-        if (startsIgnoringCase(text, prefix.text)) {
-            length = prefix.text.size();
-            break;
-        }
-    if (length >= text.size()) return text;
-    std::string result = text.substr(0, length), piece;
-    const auto take = [&] {
-        const auto mm = conversion::ParseLength(piece);
-        if (mm) result += NumberText(*mm);
-        piece.clear();
-        return mm.has_value();
-    };
-    for (size_t i = length; i < text.size(); ++i) {
-        const char c = text[i];
-        const bool separates = c == '*' || c == 'x' || c == 'X' || (c == '-' && !piece.empty() && piece.back() != '\'');
-        if (!separates) {
-            piece += c;
-            continue;
-        }
-        if (!take()) return text;
-        result += c;
-    }
-    return take() ? result : text;
+    return conversion::get_input_units() == 1 || IsLibraryProfile(text) ? text : inMillimetres(text);
 }
 
 std::string ProfileManager_i::ProfileToCurrent(const std::string& text) {
     NameParts_s parts;
     std::vector<double> numbers;
     if (conversion::get_units() != 4 || IsLibraryProfile(text) || !SplitName(text, parts) || !toNumbers(parts.values, numbers)) return text;
+    const bool before = conversion::get_use_only_inches();
+    constexpr int inchFractions = 1406;
+    conversion::set_use_only_inches(before || OptionNumber("QZ_UNIT_INPUT_DIMENSION", 0) == inchFractions);
     std::string result = parts.prefix;
     for (size_t i = 0; i < numbers.size(); ++i) {
         if (i) result += parts.separators[i - 1];
         result += conversion::create_value_text(1, numbers[i], conversion::get_max_fractions(), true);
     }
+    conversion::set_use_only_inches(before);
     return result;
 }
 

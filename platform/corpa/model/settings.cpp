@@ -149,11 +149,8 @@ void RestraintValues_c::SetSupport(int section, int value) { ToValue("support_co
 
 bool ModelSettings_i::ParseList(const std::string& text, std::vector<double>& values, int flag, int) {
     values.clear();
-    std::string blanks = text;
-    std::ranges::replace(blanks, ';', ' ');
-    std::istringstream words(blanks);
     bool readable = true;
-    for (std::string word; words >> word;) {
+    for (const std::string& word : conversion::SplitLengthList(text)) {
         const size_t star = word.find('*');
         double count = 1, value = 0;
         if (star != std::string::npos && (!readNumber(word.substr(0, star), count) || count < 0 || count != std::floor(count))) {

@@ -7,6 +7,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/part.h"
 #include "corpa/records/registry.h"
+#include "fundora/conversion.h"
 #include "platform/corpa/open_model.h"
 #include "platform/corpa/store_content.h"
 
@@ -79,6 +80,20 @@ TEST(ModelSettings, DistanceListsReadWhatTheyWrite) {
         EXPECT_FALSE(m->ParseList(text, values)) << text;
         EXPECT_LE(values.size(), 2u) << text << ": only what can be read";
     }
+
+    constexpr double inch = 25.4;
+    const std::vector<double> bays{0, 150.5 * inch, 150.5 * inch, 0.75 * inch, 144 * inch, 6 * inch, -0.5 * inch};
+    conversion::SetEnvImperial(true);
+    conversion::SetEnvImperialInput(true);
+    for (const bool markAfter : {false, true}) {
+        conversion::EnableDisplayInchMarkAfterFractions(markAfter);
+        const std::string written = m->FormatList(bays, 1);
+        EXPECT_TRUE(m->ParseList(written, values, 1));
+        EXPECT_EQ(m->FormatList(values), m->FormatList(bays)) << written;
+    }
+    conversion::EnableDisplayInchMarkAfterFractions(false);
+    conversion::SetEnvImperial(false);
+    conversion::SetEnvImperialInput(false);
 }
 
 TEST(ModelSettings, NcSettingsAndFilterTextsComeBack) {

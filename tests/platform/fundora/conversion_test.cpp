@@ -90,6 +90,14 @@ TEST(Conversion, ReadsEveryFormOfALength) {
         {"14,5", 14.5, 14.5},
         {"-0.5", -0.5, -0.5},
         {"1'-0\"3/4", 12.75, inches(12.75)},
+        {"12-6", 150, {}},
+        {"12-6-1/2", 150.5, {}},
+        {"-12-6 1/2", -150.5, {}},
+        {"12-6 1/2\"", 150.5, inches(150.5)},
+        {"20-15", {}, {}},
+        {"20 mm", 20 / inch, 20.0},
+        {"1.5ft", 18, inches(18)},
+        {"2 furlongs", {}, {}},
         {"", {}, {}},
         {"abc", {}, {}},
         {"1'2'", {}, {}},
@@ -133,12 +141,16 @@ TEST(Conversion, ChecksListsOfLengths) {
     };
     for (const Case_s& c : {Case_s{" 100  2*200 50,5 ", 0, "100 2*200 50,5"},
                             {"1'-2\"3/4 2*1' 2 3/4\" 5\"", 0, "1'-2\"3/4 2*1' 2 3/4\" 5\""},
+                            {"0\" 12'-6 1/2\" 2*6 1/2\" 3/4\"", 0, "0\" 12'-6 1/2\" 2*6 1/2\" 3/4\""},
                             {"100 x 0*5 200", 1, "100 200"},
                             {"", 0, ""}}) {
         std::string cleaned;
         EXPECT_EQ(conversion::check_length_list_value(c.list, cleaned), c.result) << c.list;
         EXPECT_EQ(cleaned, c.cleaned);
     }
+    using Items_t = std::vector<std::string>;
+    EXPECT_EQ(conversion::SplitLengthList("0 3/4\" 12'-6 1/2\";2*6 1/2 12' 6\""),
+              (Items_t{"0", "3/4\"", "12'-6 1/2\"", "2*6 1/2", "12'", "6\""}));
 }
 
 TEST(Conversion, ReportsChooseTheirForm) {

@@ -24,6 +24,8 @@ TEST_F(DeliveredCatalogs, UnderstandProfileTexts) {
         {"600*300", "600*300", 5, 5001, 600, 300},
         {"250", "250", 5, 5001, 0, 250},
         {"RCDL800*400-200*150", "RCDL800*400-200*150", 102, 102001, 800, 400},
+        {"PL1-1/2\"*6\"", "PL38.1*152.4", 5, 5001, 152.4, 38.1},  // inch marks tell what they are
+        {"HI20\"-1/2\"-3/4\"*1'", "HI508-12.7-19.05*304.8", 1, 1002, 508, 304.8},
     };
     for (const Case_s& c : cases) {
         int type = 0, subType = 0;
