@@ -13,6 +13,7 @@
 #include "dialogs/object/connector_dialogs.h"
 #include "dialogs/options/drawing_frames.h"
 #include "dialogs/options/option_files.h"
+#include "dialogs/parts/bolt_attributes.h"
 #include "dialogs/parts/concrete_parts.h"
 #include "dialogs/parts/edge_chamfer.h"
 #include "dialogs/parts/part_attributes.h"
@@ -53,6 +54,10 @@ std::optional<int> diaLoadSetOfOwnKind(const dia_attr_dialog_t& row, const char*
     if (dialog == "diaObjectRepresentation") return diaLoadRepresentationAttributes(row, set);
     if (dialog == "dia_option_settings") return diaOptionSettingsLoad(row, set);
     return std::nullopt;
+}
+
+void diaAfterRecordRead(const dia_attr_dialog_t& row) {
+    if (row.dialog == std::string_view("screw_attrib")) dia_screw_take_units(dia_screw_get_attr());
 }
 
 void diaAfterFieldsLoaded(const dia_attr_dialog_t& row) {

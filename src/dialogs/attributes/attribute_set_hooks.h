@@ -7,6 +7,7 @@
 #include "dialogs/attributes/attribute_files.h"
 
 std::optional<int> diaLoadSetOfOwnKind(const dia_attr_dialog_t&, const char* set);  // nothing: the set is an ordinary record
+void diaAfterRecordRead(const dia_attr_dialog_t&);                                  // from a file, which knows no units
 void diaAfterFieldsLoaded(const dia_attr_dialog_t&);                                // only while it is displayed; it is current
 void diaAfterSetLoaded(const dia_attr_dialog_t&, const char* set);
 void diaAfterLoadButton(const dia_attr_dialog_t&);

@@ -106,7 +106,9 @@ bool diaSaveMoreFile(const dia_attr_dialog_t& row, const char* set) {
 namespace {
 
 bool readRecord(const dia_attr_dialog_t& row, const char* set) {
-    return row.Record() && diaReadDialogAttributeFile(row.record, row.Record(), set, row.extension);
+    if (!row.Record() || !diaReadDialogAttributeFile(row.record, row.Record(), set, row.extension)) return false;
+    diaAfterRecordRead(row);
+    return true;
 }
 
 int loadSet(const dia_attr_dialog_t& row, const char* set) {

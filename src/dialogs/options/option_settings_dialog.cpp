@@ -23,6 +23,7 @@
 #include "dialogs/options/options_dialogs.h"
 #include "dialogs/options/preference_fields.h"
 #include "dialogs/options/unit_change.h"
+#include "dialogs/parts/bolt_attributes.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
 #include "shell/settings/appl_property.h"
@@ -179,7 +180,8 @@ bool diaOptionSettings_ci::Apply() {
     diaFieldGetValues();
     if (char(&size)[20] = records().general.jointbolt_size;
         conversion::get_use_imperial_units_input() && size != std::string_view("Default"))
-        std::snprintf(size, sizeof size, "%s", tools::FormatText("%f", conversion::convert_input_length_value(size)).c_str());
+        std::snprintf(size, sizeof size, "%s",
+                      tools::FormatText("%f", dia_screw_read_size(records().general.jointbolt_standard, size)).c_str());
     untReadBackDialogsAfterUnitChange(dialogName);
     WriteAllOptions(records(), true);
     untRefreshDialogsAfterUnitChange(dialogName);

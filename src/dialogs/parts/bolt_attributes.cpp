@@ -19,12 +19,6 @@ using namespace model::objects;
 
 catalogs::BoltCatalog_i& catalog() { return *catalogs::BoltCatalog_i::Get(); }
 
-double readValue(const std::vector<double>& offered, const char* text) {
-    for (const double value : offered)
-        if (dia_screw_format_value(value) == text) return value;
-    return conversion::get_use_imperial_units_input() ? conversion::convert_input_length_value(text) : tools::ReadNumber(text).value_or(0);
-}
-
 // --- Where the bolts of a group stand
 
 struct Pattern_s {
@@ -94,7 +88,7 @@ void setSizes(const dia_screw_attr_t& values, db_bolt_s& bolt) {
         bolt.size = dia_screw_read_size(bolt.standard, values.sp_size);
     if (std::abs(bolt.size + tolerance - bolt.hole) > 1e-9) bolt.hole = bolt.size + tolerance;
     if (values.StudLengthEnable && catalog().IsStudStandard(values.sp_standard) && catalog().IsStudStandard(bolt.standard))
-        bolt.extraLength = readValue(catalog().GetLengths(bolt.standard, bolt.size), values.aStudLength);
+        bolt.extraLength = dia_screw_read_value(catalog().GetLengths(bolt.standard, bolt.size), values.aStudLength);
 }
 
 void setPlace(const dia_screw_attr_t& values, db_place_s& place) {
@@ -150,7 +144,24 @@ std::string dia_screw_format_value(double value) {
     return conversion::create_value_text(1, value, conversion::get_max_fractions(), true);
 }
 
-double dia_screw_read_size(const std::string& standard, const char* text) { return readValue(catalog().GetSizes(standard), text); }
+double dia_screw_read_value(const std::vector<double>& offered, const std::string& text) {
+    constexpr double halfSixteenth = 25.4 / 32;
+    const bool isInches = text.find_first_of("'\"") != text.npos;
+    const double read = isInches ? conversion::convert_input_length_value(text) : tools::ReadNumber(text).value_or(0);
+    const auto distance = [read](double value) { return std::abs(value - read); };
+    const auto nearest = std::ranges::min_element(offered, {}, distance);
+    return nearest != offered.end() && distance(*nearest) <= (isInches ? halfSixteenth : 0.005) + 1e-6 ? *nearest : read;
+}
+double dia_screw_read_size(const std::string& standard, const char* text) {
+    return dia_screw_read_value(catalog().GetSizes(standard), text);
+}
+
+void dia_screw_take_units(dia_screw_attr_t& values) {
+    const double size = dia_screw_read_size(values.sp_standard, values.sp_size);
+    const double length = dia_screw_read_value(catalog().GetLengths(values.sp_standard, size), values.aStudLength);
+    if (size > 0) tools::CopyUtf8(values.sp_size, dia_screw_format_value(size));
+    if (length > 0) tools::CopyUtf8(values.aStudLength, dia_screw_format_value(length));
+}
 
 bool dia_screw_has_size(const std::string& standard, double size) {
     return std::ranges::any_of(catalog().GetSizes(standard), [=](double known) { return std::abs(known - size) < 0.0001; });

@@ -44,7 +44,11 @@ void dia_screw_set_all_enables(dia_screw_attr_t&, int value);
 
 // Sizes and stud lengths are texts, as the menus show them. One that is the rounded text of a value of the catalog means that value.
 std::string dia_screw_format_value(double);
+// Back to the size that the catalog offers: 13/16" stands for 20 mm. Attribute files may hold it in the other unit; millimetres have no
+// mark.
+double dia_screw_read_value(const std::vector<double>& offered, const std::string& text);
 double dia_screw_read_size(const std::string& standard, const char* text);
+void dia_screw_take_units(dia_screw_attr_t&);  // sizes as the menus have them now
 bool dia_screw_has_size(const std::string& standard, double size);
 
 const char* dia_screw_check_attr(const dia_screw_attr_t&);  // null, or what is wrong: an id of the message group "dialog_err"

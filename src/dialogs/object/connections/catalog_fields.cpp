@@ -11,7 +11,7 @@
 #include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/engine/field_values.h"
-#include "fundora/conversion.h"
+#include "dialogs/parts/bolt_attributes.h"
 #include "indexa/bolts.h"
 
 namespace {
@@ -47,11 +47,9 @@ void fill(const std::string& field, const std::vector<std::string>& items) {
     if (!diaSetFieldValue(field.c_str(), before->c_str())) diaSetFieldValue(field.c_str(), texts[0]);
 }
 
-void fill(const std::string& field, const std::vector<double>& sizes) {
+void fillSizes(const std::string& field, int unitKind) {
     std::vector<std::string> items;
-    for (const double size : sizes)
-        items.push_back(conversion::get_use_imperial_units() ? conversion::auto_create_value_text(1, size, 3, 0)
-                                                             : tool_ftoa_trimmed(0, 2, size));
+    for (const double size : od_offered_sizes(unitKind, field)) items.push_back(dia_screw_format_value(size));
     fill(field, items);
 }
 
@@ -82,6 +80,23 @@ bool isGiven(const char* field) { return field && *field; }
 
 }  // namespace
 
+std::vector<double> od_offered_sizes(int unitKind, const std::string& field) {
+    if (unitKind == OD_UNIT_BOLT_SIZE) {
+        const auto standard = choiceOf(odGetBoltFieldNameByFieldType(OD_UNIT_BOLT_STANDARD, field));
+        return catalog().GetSizes(standard.value_or(optOptions_c::Get().GetString("QZ_BOLT_STANDARD")));
+    }
+    const std::string sizeField = unitKind == OD_UNIT_STUD_SIZE ? field : odGetStudFieldNameByFieldType(OD_UNIT_STUD_SIZE, field);
+    const std::string standard = studStandardOf(odGetStudFieldNameByFieldType(OD_UNIT_STUD_STANDARD, sizeField));
+    const std::vector<double> sizes = catalog().GetSizes(standard);
+    if (unitKind != OD_UNIT_STUD_LENGTH) return sizes;
+    double size = 0;
+    if (const std::optional<std::string> text = choiceOf(sizeField))
+        size = dia_screw_read_value(sizes, *text);
+    else
+        catalog().GetStudSize(standard, size);
+    return catalog().GetLengths(standard, size);
+}
+
 int dia_od_fill_bolt_standard_menu(const char* dialog, const char* field) {
     if (const FieldScope_c scope{dialog, field}) {
         fill(field, catalog().GetStandards(bolts));
@@ -92,8 +107,7 @@ int dia_od_fill_bolt_standard_menu(const char* dialog, const char* field) {
 
 int dia_od_fill_bolt_size_menu(const char* dialog, const char* standardField, const char* sizeField) {
     if (const FieldScope_c scope{dialog, standardField})
-        fill(isGiven(sizeField) ? sizeField : odGetBoltFieldNameByFieldType(OD_UNIT_BOLT_SIZE, standardField),
-             catalog().GetSizes(choiceOf(standardField).value_or(optOptions_c::Get().GetString("QZ_BOLT_STANDARD"))));
+        fillSizes(isGiven(sizeField) ? sizeField : odGetBoltFieldNameByFieldType(OD_UNIT_BOLT_SIZE, standardField), OD_UNIT_BOLT_SIZE);
     return 0;
 }
 
@@ -105,23 +119,15 @@ int dia_od_fill_stud_standard_menu(const char* dialog, const char* field) {
 int dia_od_fill_stud_size_menu(const char* dialog, const char* standardField, const char* sizeField) {
     if (const FieldScope_c scope{dialog, standardField}) {
         const std::string field = isGiven(sizeField) ? sizeField : odGetStudFieldNameByFieldType(OD_UNIT_STUD_SIZE, standardField);
-        fill(field, catalog().GetSizes(studStandardOf(standardField)));
+        fillSizes(field, OD_UNIT_STUD_SIZE);
         dia_od_fill_stud_length_menu(dialog, field.c_str(), nullptr);
     }
     return 0;
 }
 
 int dia_od_fill_stud_length_menu(const char* dialog, const char* sizeField, const char* lengthField) {
-    const FieldScope_c scope{dialog, sizeField};
-    if (!scope) return 0;
-    const std::string standard = studStandardOf(odGetStudFieldNameByFieldType(OD_UNIT_STUD_STANDARD, sizeField));
-    double size = 0;
-    if (const std::optional<std::string> text = choiceOf(sizeField))
-        size = conversion::get_use_imperial_units() ? conversion::convert_input_length_value(*text) : tool_atof(text->c_str());
-    else
-        catalog().GetStudSize(standard, size);
-    fill(isGiven(lengthField) ? lengthField : odGetStudFieldNameByFieldType(OD_UNIT_STUD_LENGTH, sizeField),
-         catalog().GetLengths(standard, size));
+    if (const FieldScope_c scope{dialog, sizeField})
+        fillSizes(isGiven(lengthField) ? lengthField : odGetStudFieldNameByFieldType(OD_UNIT_STUD_LENGTH, sizeField), OD_UNIT_STUD_LENGTH);
     return 0;
 }
 

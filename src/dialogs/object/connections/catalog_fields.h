@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 // Callbacks of fields in object dialogs whose values come from catalogs. All answer 0.
 
 // Menus, which begin with "Default" and keep their choice while they still offer it. One that depends on another is found by its name
@@ -12,6 +15,9 @@ int dia_od_fill_stud_length_menu(const char* dialog, const char* sizeField, cons
 int dia_od_fill_site_workshop_menu(const char* dialog, const char* field);
 int dia_od_fill_slot_type_menu(const char* dialog, const char* field);
 int dia_od_fill_slot_direction_menu(const char* dialog, const char* typeField);  // only slots have a direction and a length
+
+// What the menu of a field offers: bolt sizes, stud sizes or stud lengths, by its kind of unit
+std::vector<double> od_offered_sizes(int unitKind, const std::string& field);
 
 // Text fields, and the buttons beside them
 int diaSelectProfileForFieldCB(const char* dialog, const char* field, const char* checkBox);

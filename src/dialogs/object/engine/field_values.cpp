@@ -14,6 +14,7 @@
 #include "dialogs/object/connections/catalog_fields.h"
 #include "dialogs/object/connections/restraints.h"
 #include "dialogs/object/engine/field_rules.h"
+#include "dialogs/parts/bolt_attributes.h"
 #include "fundora/conversion.h"
 
 using model::store::Value_t;
@@ -79,7 +80,7 @@ int readRestraintOption(const od_attribute_s& field) {
 double readSize(const od_attribute_s& field) {
     const std::string text = od_read_text_field(field.name).value_or("");
     if (text.empty() || text == defaultText()) return OD_UNSET_DOUBLE;
-    return conversion::get_use_imperial_units() ? conversion::convert_input_length_value(text) : tool_atof(text.c_str());
+    return dia_screw_read_value(od_offered_sizes(field.unitKind, field.name), text);
 }
 
 // --- Showing
@@ -142,9 +143,7 @@ bool showSize(const od_attribute_s& field, double value) {
         od_write_field(field.name, defaultText(), field.dialog.state);
         return true;
     }
-    const std::string text =
-        conversion::get_use_imperial_units() ? conversion::auto_create_value_text(1, value, 3, 0) : tool_ftoa_trimmed(0, 2, value);
-    return od_write_field(field.name, text, field.dialog.state);
+    return od_write_field(field.name, dia_screw_format_value(value), field.dialog.state);
 }
 
 }  // namespace

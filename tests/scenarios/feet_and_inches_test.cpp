@@ -1,0 +1,68 @@
+#include <array>
+
+#include "base/options/opt_options.h"
+#include "base/tools/unit_settings.h"
+#include "commands/model/model_view.h"
+#include "corpa/objects/grid_lines.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/grid.h"
+#include "corpa/records/part.h"
+#include "shell/startup/appl_script.h"
+
+// A detailer works in feet, inches and fractions; what is stored are millimetres, and a colleague reads them in millimetres.
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+constexpr double inch = 25.4;
+
+class FeetAndInches : public ModelView {
+protected:
+    FeetAndInches() { SetImperial(true); }
+    ~FeetAndInches() override { SetImperial(false); }
+
+    static void SetImperial(bool isOn) {
+        for (const char* option : {"QZ_IMPERIAL", "QZ_IMPERIAL_INPUT"}) optOptions_c::Get().SetBool(option, isOn);
+        untGetUnitSettings().OnUnitOption("QZ_UNIT_INPUT_LENGTH", isOn ? 1005 : 1000);
+        untGetUnitSettings().OnUnitOption("QZ_UNIT_INPUT_DIMENSION", isOn ? 1406 : 1400);
+    }
+    static void Play(std::initializer_list<const char*> lines) {
+        for (const char* line : lines) EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    }
+};
+
+}  // namespace
+
+TEST_F(FeetAndInches, TypedLengthsAreWhatTheySay) {
+    Play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"0 12'-6 1/2\\\" 2*10-6-3/4\"",
+          "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    std::vector<double> lines;
+    for (const auto& line : model::objects::LinesOf(read<db_grid_s>(all(DB_RASTER).front())))
+        if (line.axis == 0) lines.push_back(line.coordinate / inch);
+    ASSERT_EQ(lines.size(), 4u);
+    for (size_t i = 0; i < lines.size(); ++i) EXPECT_NEAR(lines[i], (std::array{0.0, 150.5, 277.25, 404.0})[i], 1e-6);
+
+    Play({"action PartProperties", "set part_attrib profile PL1-1/2*5-1/16", "set part_attrib dx1 \"-1'-0 1/16\\\"\"",
+          "push part_attrib ok", "action CreateBeam", "keyin 0,6\"", "keyin 20'-6\",6\"", "action Interrupt"});
+    const auto beam = read<db_part_s>(all(DB_PART).front());
+    EXPECT_EQ(beam.profile, "PL38.1*128.5875");
+    EXPECT_NEAR(beam.place.d1[0], -12.0625 * inch, 1e-9);
+    const auto axis = library().GetAxisPoints(beam.id);
+    EXPECT_NEAR(axis[1].x, 246 * inch, 1e-9);
+    EXPECT_NEAR(axis[1].y, 6 * inch, 1e-9);
+}
+
+TEST_F(FeetAndInches, BoltsKeepTheSizeOfTheCatalog) {
+    constexpr const char* bolts = "screw_attrib";
+    Play({"action BoltProperties", "set screw_attrib sp_standard 7990", "set screw_attrib sp_size 13/16\"",
+          "set screw_attrib sp_distx \"3 2*2 1/2\"", "set screw_attrib saveas_file ours", "push screw_attrib save_as",
+          "set screw_attrib sp_size 5/8\"", "push screw_attrib cancel"});
+    for (const bool isImperial : {false, true}) {
+        SetImperial(isImperial);
+        Play({"action BoltProperties", "set screw_attrib get_menu ours", "push screw_attrib load"});
+        EXPECT_EQ(drive::Text(bolts, "sp_size"), isImperial ? "13/16\"" : "20");
+        EXPECT_EQ(drive::Text(bolts, "sp_distx"), isImperial ? "3\" 2*2 1/2\"" : "76.2 2*63.5");
+        Play({"push screw_attrib cancel"});
+    }
+}
