@@ -1,7 +1,6 @@
 #include "analysis/dialogs/part_record.h"
 
 #include <algorithm>
-#include <sstream>
 
 #include "analysis/dialogs/restraints.h"
 #include "base/attributes/attribute_resources.h"
@@ -198,11 +197,7 @@ void adPartWriteFields(const Record_t& record, bool onlyEnabled, db_analysis_par
     if (all || r.ADProfileEnable) part.profile = tools::Trimmed(r.aADProfile);
     if (all || r.CurvedBeamEnable) part.curvedMode = r.CurvedBeam;
     if (all || r.SplitCountEnable) part.splitCount = r.SplitCount;
-    if (all || r.SplitDistancesEnable) {
-        part.splitDistances.clear();
-        std::istringstream distances(r.aSplitDistances);
-        for (std::string one; distances >> one;) part.splitDistances.push_back(tools::ReadNumber(one).value_or(0));
-    }
+    if (all || r.SplitDistancesEnable) models().ParseList(r.aSplitDistances, part.splitDistances);
     if (all || r.BarStartNumberEnable) part.barStart = r.BarStartNumber;
     if (all || r.MemberStartNumberEnable) part.memberStart = r.MemberStartNumber;
     if (all || r.AreaElementTypeEnable) part.elementType = r.AreaElementType;

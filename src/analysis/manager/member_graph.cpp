@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "analysis/manager/model_display.h"
-#include "fundora/text.h"
+#include "analysis/manager/result_units.h"
 #include "geometry/vector_math.h"
 #include "view/dgl/analysis_markers.h"
 
@@ -53,10 +53,8 @@ void analysisDrawMemberGraph(analysis::AnalysisModel_i& model, int part, int kin
         last = top;
     }
     dglDrawAnalysisLine(last, axis.At(axis.points.back().first), colour, 30, counter);
-    const bool isMoment = kind <= torsion;
-    const std::string text = kind == stress
-                                 ? tools::FormatText("%.1f N/mm²", graph.values[extreme])
-                                 : tools::FormatText(isMoment ? "%.2f kNm" : "%.2f kN", graph.values[extreme] / (isMoment ? 1e6 : 1e3));
+    const analysisResultUnit_e unit = kind == stress ? ANALYSIS_STRESS : kind <= torsion ? ANALYSIS_MOMENT : ANALYSIS_FORCE;
+    const std::string text = analysisResultText(unit, graph.values[extreme], kind == stress ? 1 : 2);
     const Vector_c at = axis.At(graph.positions[extreme]) + aside * (most > 0 ? height * graph.values[extreme] / most * 1.1 : 0);
     dglDrawAnalysisText(graph.text.empty() ? text : graph.text + ": " + text, at, textColour, counter);
 }

@@ -1,13 +1,16 @@
 #include "analysis/manager/result_view.h"
 
 #include <algorithm>
+#include <span>
 
 #include "analysis/dialogs/selection_sync.h"
 #include "analysis/manager/analysis_results.h"
 #include "analysis/manager/model_manager.h"
+#include "analysis/manager/result_units.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "base/tools/unit_settings.h"
 #include "corpa/records/part.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
@@ -72,6 +75,40 @@ std::string nameOf(analysis::AnalysisModel_i& model, int loadCase) {
     return loadCase ? std::to_string(std::abs(loadCase)) : diaGetLabelText("albl_Self_weight");
 }
 
+struct Heading_s {
+    const char *column, *label;
+    analysisResultUnit_e unit;
+};
+constexpr Heading_s reactionHeadings[] = {{"colX", "albl_Reaction_x", ANALYSIS_FORCE},
+                                          {"colY", "albl_Reaction_y", ANALYSIS_FORCE},
+                                          {"colZ", "albl_Reaction_z", ANALYSIS_FORCE},
+                                          {"colAboutX", "albl_Reaction_moment_x", ANALYSIS_MOMENT},
+                                          {"colAboutY", "albl_Reaction_moment_y", ANALYSIS_MOMENT},
+                                          {"colAboutZ", "albl_Reaction_moment_z", ANALYSIS_MOMENT}},
+                    nodeHeadings[] = {{"colX", "albl_Displacement_x", ANALYSIS_WAY},
+                                      {"colY", "albl_Displacement_y", ANALYSIS_WAY},
+                                      {"colZ", "albl_Displacement_z", ANALYSIS_WAY}},
+                    memberHeadings[] = {{"colAxial", "albl_Axial_force_N", ANALYSIS_FORCE},
+                                        {"colShearY", "albl_Shear_force_y", ANALYSIS_FORCE},
+                                        {"colShearZ", "albl_Shear_force_z", ANALYSIS_FORCE},
+                                        {"colTorsion", "albl_Torsion_moment_x", ANALYSIS_MOMENT},
+                                        {"colBendingY", "albl_Bending_moment_y", ANALYSIS_MOMENT},
+                                        {"colBendingZ", "albl_Bending_moment_z", ANALYSIS_MOMENT},
+                                        {"colReinforcement", "albl_Area_of_bars", ANALYSIS_AREA}};
+
+void empty(const char* table, std::span<const Heading_s> headings) {
+    diaCommonTableControl_ci control(table, diaFindDialogObject(dialog));
+    for (const auto& [column, label, unit] : headings)
+        control.SetColumnLabel(column, (diaGetLabelText(label) + (", " + untGetUnitLabel(unit))).c_str());
+}
+
+std::string lengthText(double mm) {
+    constexpr int length = 11;
+    return untGetUnitSettings().IsImperialOutput(length) ? untFormatUnitValue(length, mm, 1) : tools::FormatText("%.0f", mm);
+}
+
+// --- Rows
+
 double rounded(double value, double unit) {  // what can't be read is no more than noise
     const double shown = std::round(value / unit * 1000) / 1000;
     return shown == 0 ? 0 : shown;
@@ -79,7 +116,7 @@ double rounded(double value, double unit) {  // what can't be read is no more th
 
 Six_t rowOf(const NodeResult_s& node, const std::array<double, 6>& six, double way, double turn) {
     Six_t row{node.number, "", 0, 0, 0, 0, 0, 0};
-    tools::CopyUtf8(row.place, tools::FormatText("%.0f, %.0f, %.0f", node.at.x, node.at.y, node.at.z));
+    tools::CopyUtf8(row.place, lengthText(node.at.x) + ", " + lengthText(node.at.y) + ", " + lengthText(node.at.z));
     double* const shown[] = {&row.x, &row.y, &row.z, &row.aboutX, &row.aboutY, &row.aboutZ};
     for (size_t i = 0; i < 6; ++i) *shown[i] = rounded(six[i], i < 3 ? way : turn);
     return row;
@@ -88,12 +125,15 @@ Six_t rowOf(const NodeResult_s& node, const std::array<double, 6>& six, double w
 Member_t rowOf(const MemberResult_s& member, analysis::AnalysisModel_i& model) {
     Member_t row{member.number, "", 0, 0, 0, 0, 0, 0, rounded(member.utility, 1), ""};
     constexpr int reinforcement = 24;
-    if (double area = 0; model.GetResultValue(reinforcement, member.part, area))
-        tools::CopyUtf8(row.reinforcement, tools::FormatText("%.0f", std::ceil(area)));
+    if (double area = 0; model.GetResultValue(reinforcement, member.part, area)) {
+        const double unit = analysisResultFactor(ANALYSIS_AREA);
+        tools::CopyUtf8(row.reinforcement, tools::FormatText(unit > 10 ? "%.2f" : "%.0f", std::ceil(area) / unit));
+    }
     if (db_part_s part; models().ReadObjectRecord(member.part, DB_PART, part)) tools::CopyUtf8(row.part, part.name + ' ' + part.profile);
     double* const shown[] = {&row.axial, &row.shearY, &row.shearZ, &row.torsion, &row.bendingY, &row.bendingZ};
     for (size_t i = 0; i < 6; ++i)
-        *shown[i] = rounded(-member.least[i] > member.most[i] ? member.least[i] : member.most[i], i < 3 ? 1e3 : 1e6);
+        *shown[i] = rounded(-member.least[i] > member.most[i] ? member.least[i] : member.most[i],
+                            analysisResultFactor(i < 3 ? ANALYSIS_FORCE : ANALYSIS_MOMENT));
     return row;
 }
 
@@ -101,7 +141,9 @@ void fill() {
     const diaCurrentDialogScope_c scope{dialog};
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!scope || !model || model->GetId() != shownModel) return;
-    for (const char* table : {reactionTable, nodeTable, memberTable}) diaTableDeleteAllRows(table);
+    empty(reactionTable, reactionHeadings);
+    empty(nodeTable, nodeHeadings);
+    empty(memberTable, memberHeadings);
     tools::CopyUtf8(record.upToDate, diaGetLabelText(model->AreResultsUpToDate() ? "albl_Up_to_date" : "albl_Not_up_to_date"));
     diaSetFieldValue("upToDate", record.upToDate);
     std::vector<NodeResult_s> nodes;
@@ -110,10 +152,11 @@ void fill() {
     Ids_t nodesOfParts;
     for (const int part : shownParts)
         for (const int node : model->GetPartNodes(part)) nodesOfParts.push_back(node);
-    constexpr double kilo = 1e3, kiloMetre = 1e6, mm = 1, thousandth = 1e-3;
+    const double way = analysisResultFactor(ANALYSIS_WAY), thousandth = 1e-3;
+    const double force = analysisResultFactor(ANALYSIS_FORCE), moment = analysisResultFactor(ANALYSIS_MOMENT);
     for (const NodeResult_s& node : nodes) {
         if (!shownParts.empty() && !std::ranges::count(nodesOfParts, node.id)) continue;
-        const Six_t moved = rowOf(node, node.moved, mm, thousandth), reaction = rowOf(node, node.reaction, kilo, kiloMetre);
+        const Six_t moved = rowOf(node, node.moved, way, thousandth), reaction = rowOf(node, node.reaction, force, moment);
         diaTableInsertRowAt(nodeTable, node.id, &moved);
         if (node.supported) diaTableInsertRowAt(reactionTable, node.id, &reaction);
     }
