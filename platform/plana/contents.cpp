@@ -259,7 +259,8 @@ std::string propertyOf(const std::string& name, int object, const drMarkElement_
         return all().FormatDimension(look, length);
     }
     std::string text;
-    return all().GetReportProperty(name, object, text) ? toSetOutBy(name, text) : std::string();
+    if (!all().GetReportProperty(name, object, text)) return {};
+    return name.ends_with("PROFILE") ? profileText(text) : toSetOutBy(name, text);
 }
 
 // How high a part or its assembly reaches

@@ -89,6 +89,10 @@ std::string lengthText(double length, const drMarkElement_s& as) {
     return all().FormatDimension(look, length);
 }
 
+std::string profileText(const std::string& profile) {
+    return state().modelLibrary ? state().modelLibrary->ProfileToCurrent(profile) : profile;
+}
+
 std::string camberOf(int part, const drMarkElement_s& as) {
     const auto* record = model().Get<db_part_s>(part);
     const model::store::Value_t* typed = record ? model().Find(part)->Attribute("cambering") : nullptr;
@@ -99,6 +103,7 @@ std::string camberOf(int part, const drMarkElement_s& as) {
 std::string sizeOf(int part) {
     std::string profile;
     if (!model().Get<db_part_s>(part) || !all().GetReportProperty("PROFILE", part, profile)) return {};
+    profile = profileText(profile);
     const size_t figures = profile.find_first_of("0123456789");
     return figures == profile.npos ? profile : profile.substr(figures);
 }

@@ -37,7 +37,7 @@ std::optional<od_attribute_info_s> definitionOf(const std::string& name, int obj
 }
 
 std::string definedValue(const Attribute_t& attribute, int unit, int objectType, bool trimmed) {
-    if (attribute.type == Text) return attribute.text;
+    if (attribute.type == Text) return od_format_attribute_value(objectType, attribute.name, attribute.text).value_or(attribute.text);
     const int whole = wholeOf(attribute);
     if (whole == OD_UNSET_INTEGER || unit == FlagUnit) return "";
     if (unit >= Date && unit <= DateAndSecond) {

@@ -74,7 +74,8 @@ Text_t itemText(coCommonObject_c& object, int kind, const std::string& name) {
         case CLASS: return property(object, "proCLASS");
         case PROFILE: {
             const Text_t profile = property(object, "proPROFILE");
-            return profile && model::GetProfileSize(*profile).type ? models().ConvertProfileName(*profile) : profile;
+            return profile && model::GetProfileSize(*profile).type ? models().ProfileToCurrent(models().ConvertProfileName(*profile))
+                                                                   : profile;
         }
         case CAST_UNIT: return castUnit(object.GetId(), name);
         case ATTRIBUTE: return name == "CAST_UNIT_POS" ? castUnit(object.GetId(), name) : userAttribute(object, name);
