@@ -12,6 +12,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
+#include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
 
@@ -22,6 +23,12 @@ namespace {
 using Grid_t = std::vector<GridLine_s>;
 
 double whole(double millimetres) { return std::round(millimetres) + 0.0; }  // never -0
+
+// Whole millimetres and kilograms, or feet, inches and pounds where the model has them
+bool isImperial() { return conversion::get_use_imperial_units(); }
+std::string lengthText(double mm) { return isImperial() ? conversion::auto_create_value_text(1, mm, 0, 0) : FormatText("%.0f", whole(mm)); }
+std::string weightText(double kg) { return isImperial() ? FormatText("%10.0f lb", kg / 0.45359237) : FormatText("%10.0f kg", kg); }
+int lengthWidth() { return isImperial() ? 12 : 6; }
 
 std::vector<Grid_t> allGrids() {
     std::vector<Grid_t> grids;
@@ -34,8 +41,7 @@ std::string gridText(const Grid_t& grid) {
     for (const int axis : {0, 1, 2}) {
         std::string lines;
         for (const GridLine_s& line : grid)
-            if (line.axis == axis)
-                lines += FormatText("%s%s at %.0f", lines.empty() ? "" : ", ", line.label.c_str(), whole(line.coordinate));
+            if (line.axis == axis) lines += (lines.empty() ? "" : ", ") + line.label + " at " + lengthText(line.coordinate);
         text += FormatText("%-6s%c: ", axis == 0 ? "Grid" : "", "xyz"[axis]) + (lines.empty() ? "no lines" : lines) + '\n';
     }
     return text;
@@ -55,7 +61,9 @@ std::string placeText(const std::vector<Grid_t>& grids, const Vector_c& point) {
         if (const auto x = lineOf(0), y = lineOf(1); crossing.empty() && x != grid.end() && y != grid.end())
             crossing = y->label + '/' + x->label;
     }
-    return FormatText("%-4s %6.0f %6.0f %6.0f", crossing.c_str(), whole(point.x), whole(point.y), whole(point.z));
+    std::string text = FormatText("%-4s", crossing.c_str());
+    for (const double value : {point.x, point.y, point.z}) text += FormatText(" %*s", lengthWidth(), lengthText(value).c_str());
+    return text;
 }
 
 std::string markOf(int part) {
@@ -107,18 +115,20 @@ std::string applGetModelSummary() {
     std::map<std::string, Sum_s> kinds;
     size_t width = 6;  // of the longest mark
     for (const db_part_s& part : allParts()) width = std::max(width, markOf(part.id).size());
-    const int column = int(width);
+    const int column = int(width), room = std::max(lengthWidth(), 10);
     for (const db_part_s& part : allParts()) {
-        const std::string kind = FormatText("%-12s %-*s %-12s %-10s %7.0f mm", part.name.c_str(), column, markOf(part.id).c_str(),
-                                            part.profile.c_str(), part.material.c_str(), models().GetLength(part.id));
+        const std::string kind = FormatText("%-12s %-*s %-12s %-10s %*s", part.name.c_str(), column, markOf(part.id).c_str(),
+                                            models().ProfileToCurrent(part.profile).c_str(), part.material.c_str(), room,
+                                            (lengthText(models().GetLength(part.id)) + (isImperial() ? "" : " mm")).c_str());
         const double weight = weightOf(part.id);
         for (Sum_s* sum : {&kinds[kind], &total}) ++sum->pieces, sum->weight += weight;
     }
     if (kinds.empty()) return summary + noParts;
-    summary += FormatText("%7s%-12s %-*s %-12s %-10s %10s %13s\n", "", "Name", column, "Mark", "Profile", "Material", "Cut length",
+    summary += FormatText("%7s%-12s %-*s %-12s %-10s %*s %13s\n", "", "Name", column, "Mark", "Profile", "Material", room, "Cut length",
                           "Uncut weight");
-    for (const auto& [kind, sum] : kinds) summary += FormatText("%4d x %s %10.0f kg\n", sum.pieces, kind.c_str(), sum.weight);
-    return summary + FormatText("%4d %-*s %10.0f kg\n", total.pieces, column + 50, "in all", total.weight) + detailsText();
+    for (const auto& [kind, sum] : kinds) summary += FormatText("%4d x %s %s\n", sum.pieces, kind.c_str(), weightText(sum.weight).c_str());
+    return summary + FormatText("%4d %-*s %s\n", total.pieces, column + room + 40, "in all", weightText(total.weight).c_str()) +
+           detailsText();
 }
 
 std::string applGetPartPlaces() {
@@ -129,13 +139,16 @@ std::string applGetPartPlaces() {
         const std::vector<Vector_c> axis = models().GetAxisPoints(part.id);
         const Vector_c from = axis.empty() ? Vector_c() : axis.front(), to = axis.empty() ? from : axis.back();
         const std::string mark = markOf(part.id);
-        rows.emplace_back(part.name, mark, whole(from.z), whole(from.y), whole(from.x),
-                          FormatText("%-8s %-6s %-10s %s    %s %7d\n", part.name.c_str(), mark.c_str(), part.profile.c_str(),
-                                     placeText(grids, from).c_str(), placeText(grids, to).c_str(), part.id));
+        rows.emplace_back(
+            part.name, mark, whole(from.z), whole(from.y), whole(from.x),
+            FormatText("%-8s %-6s %-10s %s    %s %7d\n", part.name.c_str(), mark.c_str(), models().ProfileToCurrent(part.profile).c_str(),
+                       placeText(grids, from).c_str(), placeText(grids, to).c_str(), part.id));
     }
     if (rows.empty()) return noParts;
     std::ranges::sort(rows);
-    std::string text = "Name     Mark   Profile    From      x      y      z    To        x      y      z      Id\n";
+    const int x = lengthWidth();
+    std::string text = FormatText("Name     Mark   Profile    From%*s %*s %*s    To  %*s %*s %*s      Id\n", x + 1, "x", x, "y", x, "z",
+                                  x + 1, "x", x, "y", x, "z");
     for (const auto& row : rows) text += std::get<5>(row);
     return text;
 }

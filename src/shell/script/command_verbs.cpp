@@ -66,7 +66,6 @@ applProblem_t runCallback(applScriptLine_s& line) {
 
 // The position dialog opens with the first key; its OK button hands the text to the command.
 applProblem_t keyIn(applScriptLine_s& line) {
-    if (line.words.size() != 2) return "a position is written like 6000,0 or 6000,0,3600, without blanks";
     const std::string& position = line.words[1];
     drive::Run({"callback", {std::string("acmdKeyInCB"), position.substr(0, 1)}}, nullptr);
     if (!drive::Type("KeyIn", "LocationTF", position)) return "no command waits for a position";

@@ -62,11 +62,31 @@ applProblem_t exitNow(applScriptLine_s& line) {
 
 // --- A line, and what came of it
 
+// In 12'-6" the last sign is an inch mark: no word is quoted from its middle on.
+std::string withInchMarks(std::string_view line) {
+    std::string text;
+    bool isQuoted = false;
+    for (const char c : line) {
+        const char before = text.empty() ? ' ' : text.back();
+        if (c == '"' && !isQuoted && before >= '0' && before <= '9')
+            text += '\\';
+        else if (c == '"' && before != '\\')
+            isQuoted = !isQuoted;
+        text += c;
+    }
+    return text;
+}
+
 std::vector<std::string> wordsOf(std::string_view line) {
     if (line.starts_with('#')) return {};
-    std::vector<std::string> words = os::SplitCommandLine(line);
+    std::vector<std::string> words = os::SplitCommandLine(withInchMarks(line));
     for (std::string& word : words)
         if (word.starts_with("~/")) word.replace(0, 1, os::GetEnv("HOME"));
+    constexpr std::pair<std::string_view, size_t> values[] = {{"keyin", 1}, {"set", 3}, {"cell", 5}};
+    for (const auto& [verb, place] : values)  // their last word may have blanks without quotes: 12'-6 1/2"
+        if (!words.empty() && words[0] == verb)
+            for (; words.size() > place + 1; words.erase(words.begin() + static_cast<long>(place) + 1))
+                words[place] += ' ' + words[place + 1];
     return words;
 }
 
