@@ -176,7 +176,7 @@ TEST_F(DrawingObjects, ADialogChangesOnlyItsOwnKind) {
     EXPECT_NE(drive::Dump("dim_dial").find("angle_dim_type \"Angles as\" = \"Angle\" (greyed)"), std::string::npos);
     const int both[] = {plana().GetDimensionSetOf(line), text->GetId()};
     ASSERT_TRUE(grseSelectObjects(both));
-    ASSERT_TRUE(drive::Choose("dim_dial", "dim_precision", "Three")) << drive::Dump("dim_dial");
+    ASSERT_TRUE(drive::Choose("dim_dial", "dim_precision", "Three, or 1/16\"")) << drive::Dump("dim_dial");
     Do("push dim_dial modify");
     EXPECT_EQ(precision(), 4);
     EXPECT_EQ(plana().GetText(text->GetId())->GetText(), "checked by hand");

@@ -224,7 +224,7 @@ bool diaRebarCommon_ci::ShowMessage(diaRebarMessage_e message) {
     std::string text = diaGetLabelText(key);
     if (message == RebarOverhangSmall)
         text += conversion::get_use_imperial_units_input()
-                    ? " " + conversion::create_value_text(1, diaLeastMeshOverhang, conversion::get_max_fractions(), true) + " in."
+                    ? " " + conversion::create_value_text(1, diaLeastMeshOverhang, conversion::get_max_fractions(), false) + " in."
                     : tools::FormatText(" %.2f mm.", diaLeastMeshOverhang);
     diaQuestion_c question;
     question.SetTitle(title);
