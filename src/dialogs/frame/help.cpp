@@ -126,7 +126,9 @@ bool diaOpenSupportTool() {
 }
 
 bool diaOpenThirdPartyLicences() {
-    return tools::is_valid_shell(tools::shellexecute("Open", applJoinPath(option("QZ_DIR"), "thirdpartylicenses")));
+    if (tools::is_valid_shell(tools::shellexecute("Open", applJoinPath(option("QZ_DIR"), "thirdpartylicenses")))) return true;
+    msgShowMessageDialog("dialog_err", "licenses_lie_with_packages");
+    return false;
 }
 
 int diaShowCalculator() {
