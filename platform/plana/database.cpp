@@ -375,6 +375,7 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
             notePassed(db);
         if (how == 1) {
             today(entry.modified);
+            noteSeen(entry);
             entry.bits |= STATUS_EDITED;
             if (entry.issue & STATUS_ISSUED) entry.issue |= STATUS_CHANGED_AFTER_ISSUE;
         }

@@ -214,7 +214,7 @@ void DrawingEvents_i::RunAfterNumbering(std::function<void()> action) {
 
 int DrawingEvents_i::NumberingCancelled() { return static_cast<int>(std::exchange(state().afterNumbering, {}).size()); }
 
-void DrawingEvents_i::AfterNumbering() {
+std::vector<drNewMark_s> FollowNumbers() {
     // A drawing of an object that has another mark now needs another name.
     for (const int id : all().GetAllDrawingIds()) {
         const db_drawing_c_tag entry = *model().Get<db_drawing_c_tag>(id);
@@ -230,7 +230,12 @@ void DrawingEvents_i::AfterNumbering() {
         changeEntryQuietly(id,
                            [&](db_drawing_c_tag& e) { e.bits = renamed ? e.bits | STATUS_MARK_CHANGED : e.bits & ~STATUS_MARK_CHANGED; });
     }
+    std::vector<drNewMark_s> marks = marksWithoutDrawing();
     forgetOldNumbers();
+    return marks;
+}
+
+void DrawingEvents_i::AfterNumbering() {
     if (state().current)
         for (const int type : {GR_O_MARK, GR_O_TEXT})
             for (const int id : all().GetObjectIds(type)) PostEvent(GR_E_REBUILD, 0, id, 0, type);

@@ -110,6 +110,10 @@ bool changeEntryQuietly(int drawing, const std::function<void(db_drawing_c_tag&)
     return changed;
 }
 
+void noteSeen(db_drawing_c_tag& entry) {
+    if (entry.status == CHANGE_UPDATED || entry.status == CHANGE_CLONED) setChange(entry, CHANGE_NONE);
+}
+
 void setChange(db_drawing_c_tag& entry, int changeState) {
     entry.status = changeState;
     entry.bits |= StatusOfChange(changeState);
@@ -208,17 +212,25 @@ bool DrawingDatabase_i::DeleteDrawing(int drawing) {
     return changeEntry(drawing, [](db_drawing_c_tag& e) { e.exists = false; });
 }
 
-void DrawingDatabase_i::ReRegisterDrawing(int drawing, const std::string& nameKey, int kind) {
+namespace {
+
+void rename(int drawing, const std::string& nameKey, int kind, bool isStep) {
     if (nameKey.empty() || nameKey.size() > longestKey) return;
-    if (const int other = FindDrawing(nameKey); other && other != drawing) return;
-    changeEntry(drawing, [&](db_drawing_c_tag& entry) {
+    if (const int other = all().FindDrawing(nameKey); other && other != drawing) return;
+    const auto change = [&](db_drawing_c_tag& entry) {
         entry.key = nameKey;
         entry.kind = kind;
         entry.bits &= ~STATUS_MARK_CHANGED;
-    });
+    };
+    isStep ? changeEntry(drawing, change) : changeEntryQuietly(drawing, change);
     for (const auto& db : state().open)
         if (db->drawing == drawing) db->name = nameKey;
 }
+
+}  // namespace
+
+void DrawingDatabase_i::ReRegisterDrawing(int drawing, const std::string& nameKey, int kind) { rename(drawing, nameKey, kind, true); }
+void FollowMark(int drawing, const std::string& nameKey, int kind) { rename(drawing, nameKey, kind, false); }
 
 // State -------------------------------------------------------------------------------------------------------------------------------
 
@@ -237,7 +249,11 @@ void DrawingDatabase_i::SetDrawingLocks(int drawing, int flags) {
     changeEntry(drawing, [flags](db_drawing_c_tag& entry) { entry.lock = flags & (LOCK_LOCKED | LOCK_FROZEN); });
 }
 void DrawingDatabase_i::SetDrawingIssued(int drawing, bool on) {
-    if (!changeEntry(drawing, [on](db_drawing_c_tag& entry) { entry.issue = on ? static_cast<int>(STATUS_ISSUED) : 0; })) return;
+    const auto change = [on](db_drawing_c_tag& entry) {
+        entry.issue = on ? static_cast<int>(STATUS_ISSUED) : 0;
+        if (on) noteSeen(entry);
+    };
+    if (!changeEntry(drawing, change)) return;
     std::optional<model::store::Value_t> user, time;
     int date[3];
     today(date);

@@ -17,6 +17,7 @@ int lockOf(int drawing);
 // Changes an entry outside of the undo steps of the model: what it tells about a file on the disk cannot be undone. False: no such drawing.
 bool changeEntryQuietly(int drawing, const std::function<void(db_drawing_c_tag&)>& change);
 void setChange(db_drawing_c_tag&, int changeState);  // with the status bit that belongs to it
+void noteSeen(db_drawing_c_tag&);                    // by somebody who answers for it: what was done by itself needs no check any more
 void today(int (&date)[3]);
 
 Ids_t shownObjects(const DrawingDb_c&);  // model objects in its views, ascending

@@ -375,12 +375,14 @@ std::optional<drCoordinateSystem_s> ownSystem(int object) {
     return pointsOf(systemOf({p[0], p[1], p[2]}));
 }
 
-int successorOf(const db_drawing_c_tag& entry) {
-    const int type = entry.kind == KIND_SINGLE_PART                                ? DB_PART
-                     : entry.kind == KIND_ASSEMBLY || entry.kind == KIND_CAST_UNIT ? DB_ASSEMBLY
-                                                                                   : 0;
-    if (!type || !state().modelLibrary) return 0;
-    if (model().Find(entry.object)) return passedOnBy(entry.id) ? entry.object : 0;
+namespace {
+
+int typeDrawnBy(int kind) {  // of the objects that share a drawing of the kind by their mark; 0: they don't
+    return kind == KIND_SINGLE_PART ? DB_PART : kind == KIND_ASSEMBLY || kind == KIND_CAST_UNIT ? DB_ASSEMBLY : 0;
+}
+
+int objectCalledAs(const db_drawing_c_tag& entry) {  // one with the mark in the drawing's name; 0: none
+    const int type = typeDrawnBy(entry.kind);
     const auto [marks, isNew] = answers().marks.try_emplace({entry.kind, entry.sheet});
     if (isNew)
         for (const auto& [position, objects] : positions()) {
@@ -391,6 +393,29 @@ int successorOf(const db_drawing_c_tag& entry) {
         }
     const auto found = marks->second.find(entry.key);
     return found == marks->second.end() ? 0 : found->second;
+}
+
+std::string nameByMark(const db_drawing_c_tag& entry) {  // that its object gives it; empty while that has no right number
+    std::string key;
+    const int successor = successorOf(entry), object = successor ? successor : entry.object;
+    const bool isKnown =
+        typeDrawnBy(entry.kind) && state().modelLibrary && model().Find(object) && state().modelLibrary->IsNumbered(object);
+    return isKnown && grdrDrawingName_c::GetDrawingName(entry.kind, object, entry.sheet, key) ? key : std::string();
+}
+
+}  // namespace
+
+int successorOf(const db_drawing_c_tag& entry) {
+    if (!typeDrawnBy(entry.kind) || !state().modelLibrary) return 0;
+    if (model().Find(entry.object)) return passedOnBy(entry.id) ? entry.object : 0;
+    return objectCalledAs(entry);
+}
+
+bool isSuperfluous(const db_drawing_c_tag& entry) {
+    const std::string name = nameByMark(entry);
+    if (name.empty() || name == entry.key) return false;
+    const auto* other = model().Get<db_drawing_c_tag>(all().FindDrawing(name));
+    return other && other->id != entry.id && nameByMark(*other) == other->key && !objectCalledAs(entry);
 }
 
 namespace {
@@ -411,6 +436,42 @@ int keeperOfMark(int object) {
     if (equals == positions().end()) return 0;
     const auto keeper = std::ranges::find_if(equals->second, [&](int equal) { return !old.contains(equal); });
     return keeper == equals->second.end() ? 0 : *keeper;
+}
+
+std::vector<drNewMark_s> marksWithoutDrawing() {
+    const std::map<int, db_number_s>& old = answers().oldNumbers;
+    if (old.empty()) return {};
+    using Mark_t = std::tuple<int, std::string, int>;  // a kind of drawings, and a number
+    std::map<Mark_t, int> before;                      // drawings by the mark that their object had
+    std::set<int> kinds;
+    std::set<std::string> names;  // that drawings have, or get when they are updated
+    for (const int id : all().GetAllDrawingIds()) {
+        const auto& entry = *model().Get<db_drawing_c_tag>(id);
+        const int successor = successorOf(entry), object = successor ? successor : entry.object;
+        const db_number_s* now = typeDrawnBy(entry.kind) && entry.sheet <= 1 ? numberOf(object) : nullptr;
+        if (!now) continue;
+        const auto changed = old.find(object);
+        const db_number_s& number = changed == old.end() ? *now : changed->second;
+        kinds.insert(entry.kind);
+        if (number.number) before[{entry.kind, number.prefix, number.number}] = id;
+        if (std::string key; grdrDrawingName_c::GetDrawingName(entry.kind, object, entry.sheet, key)) names.insert(key);
+    }
+    std::map<Mark_t, drNewMark_s> marks;  // without a name: it has its drawing
+    for (const auto& [object, was] : old) {
+        const db_number_s* now = numberOf(object);
+        for (const int kind : now && now->number ? kinds : std::set<int>()) {
+            if (typeDrawnBy(kind) != model().Find(object)->type || !all().CanHaveDrawing(kind, object)) continue;
+            const auto [place, isFirst] = marks.try_emplace({kind, now->prefix, now->number}, drNewMark_s{"", kind, object});
+            drNewMark_s& mark = place->second;
+            if (isFirst && (!grdrDrawingName_c::GetDrawingName(kind, object, 1, mark.name) || names.contains(mark.name))) mark.name.clear();
+            if (const auto pattern = before.find({kind, was.prefix, was.number}); !mark.pattern && pattern != before.end())
+                mark.object = object, mark.pattern = pattern->second;
+        }
+    }
+    std::vector<drNewMark_s> wanting;
+    for (const auto& [number, mark] : marks)
+        if (!mark.name.empty()) wanting.push_back(mark);
+    return wanting;
 }
 
 void passOn(int drawing, int object) {
@@ -545,10 +606,9 @@ int changeSince(const db_drawing_c_tag& entry) {
 db_drawing_c_tag asItStands(const db_drawing_c_tag& stored) {
     db_drawing_c_tag entry = stored;
     if (const int successor = successorOf(stored)) entry.object = successor;
-    if (std::string key; entry.bits & STATUS_MARK_CHANGED &&
-                         grdrDrawingName_c::GetDrawingName(entry.kind, entry.object, entry.sheet, key) && key == entry.key)
-        entry.bits &= ~STATUS_MARK_CHANGED;  // undo has brought the mark back
-    const int change = changeSince(stored);
+    if (const std::string name = nameByMark(stored); !name.empty())  // undo, too, gives an object another mark
+        entry.bits = name == entry.key ? entry.bits & ~STATUS_MARK_CHANGED : entry.bits | STATUS_MARK_CHANGED;
+    const int change = entry.bits & STATUS_MARK_CHANGED && isSuperfluous(stored) ? int(CHANGE_ALL_DELETED) : changeSince(stored);
     if (change == CHANGE_NONE) return entry;
     const bool worseKnown = entry.status == CHANGE_ALL_DELETED || (entry.status == CHANGE_PARTS && change != CHANGE_ALL_DELETED);
     if (!worseKnown) setChange(entry, change);

@@ -6,7 +6,9 @@
 #include <optional>
 #include <set>
 #include <utility>
+#include <vector>
 
+#include "plana/marks.h"
 #include "plana/records.h"
 
 namespace drawings {
@@ -29,9 +31,13 @@ std::optional<drCoordinateSystem_s> ownSystem(int object);  // of a part, or of 
 // there, or was the last.
 int successorOf(const db_drawing_c_tag&);
 
+// Its object has the mark of another drawing now, and nothing has the mark in its own name any more.
+bool isSuperfluous(const db_drawing_c_tag&);
+
 // When one of several equal objects is numbered anew, the drawing stays with those that keep its mark.
-void watchNumbers();           // from now on
-int keeperOfMark(int object);  // one that had the same mark as this object, and still has it; 0: none is left
+void watchNumbers();                             // from now on
+int keeperOfMark(int object);                    // one that had the same mark as this object, and still has it; 0: none is left
+std::vector<drNewMark_s> marksWithoutDrawing();  // that objects have got since
 void passOn(int drawing, int object);
 void forgetOldNumbers();
 

@@ -410,11 +410,16 @@ void Output_c::DrawString(const Element_c& e, const std::string& string, double 
     const double size = e.Number("size", e.height > 0 ? e.height : 2.5) * scale, ratio = e.Number("ratio", 0);
     const int colour = static_cast<int>(e.Number("colour", 1));
     const bool strokes = font == "romsim" || font == "romsim8" || font == "romco" || font == "fixfont";
-    if (strokes)
-        drawer->SetGraphicText(font.c_str(), colour, 1, 0, size * ratio, size, 0);
-    else
-        drawer->SetText(font.c_str(), size * ratio, size, colour, 0);
-    const double length = strokes ? drawer->TextLength(string.c_str()) : drawer->TextLength2(string.c_str());
+    const auto lengthWith = [&](double letter) {  // 0: as wide as the font has them
+        if (strokes)
+            drawer->SetGraphicText(font.c_str(), colour, 1, 0, letter, size, 0);
+        else
+            drawer->SetText(font.c_str(), letter, size, colour, 0);
+        return strokes ? drawer->TextLength(string.c_str()) : drawer->TextLength2(string.c_str());
+    };
+    double length = lengthWith(size * ratio);
+    if (e.kind == DT_VALUE && width > 0 && length > width)  // it stays in its column, with narrower letters
+        if (const double square = lengthWith(size); square > 0) length = lengthWith(size * width / square);
     if (align == '>') x += width - length;
     if (align == '^') x += (width - length) / 2;
     const double angle = e.Number("angle", 0) * std::numbers::pi / 180;

@@ -20,6 +20,7 @@
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_list_sort.h"
 #include "drawings/production/wizard_run.h"
+#include "fenestra/frames.h"
 #include "fundora/cancel.h"
 #include "fundora/file.h"
 #include "plana/classes/texts.h"
@@ -644,6 +645,49 @@ TEST_F(Drawings, StayWithTheirMarkWhenOneOfEqualPlatesIsNumberedAnew) {
     EXPECT_EQ(Listed(), "A [A\\4] Drawing updated|W [P\\4] Drawing updated|W [P\\5]|");
 }
 
+TEST_F(Drawings, HaveTheNamesAndStatesThatBelongToTheMarksOfNow) {
+    const auto changeEaves = [](size_t count, const char* profile) {
+        std::string ids;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            if (db_part_s part; count && models().ReadObjectRecord(id, DB_PART, part) && part.name == "EAVES")
+                ids += ' ' + std::to_string(id), --count;
+        Do("objects" + ids);
+        Do("action PartProperties");
+        Do(std::string("set part_attrib profile ") + profile);
+        Do("push part_attrib modify");
+        Do("action NumberModified");
+    };
+    const auto update = [&] {
+        Do("push Drawing_selection select_all");
+        system.Press(drawingListDialog, "dia_draw_select_update");
+    };
+    const auto told = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
+    Do("action SelectAll");
+    Do("action CreateSinglePartDrawings");
+    Do("action DrawingList");
+
+    changeEaves(4, "IPE240");
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Parts modified|");
+    EXPECT_EQ(told().find("No drawing yet"), std::string::npos) << told() << ": it goes with them";
+    update();
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Drawing updated|");
+    for (const char* step : {"action Undo", "action Undo"}) Do(step);
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\4] Parts modified|");
+    update();
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Drawing updated|") << "they have their old mark";
+
+    changeEaves(1, "IPE270");
+    EXPECT_NE(told().find("No drawing yet: W [P\\"), std::string::npos) << told();
+    Do("action SelectAll");
+    Do("action CreateSinglePartDrawings");
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Drawing updated|W [P\\4]|");
+    changeEaves(1, "IPE200");
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Quantity increased|W [P\\4] All parts deleted|") << "nothing is called P4 now";
+    update();
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Drawing updated|W [P\\4] All parts deleted|");
+    EXPECT_NE(told().find("whose parts are gone"), std::string::npos) << told();
+}
+
 TEST_F(Drawings, GetFurtherSheetsThatAreCopiedAgainWhenTheyAreMadeAnew) {
     SelectOne("GIRDER");
     Do("action CreateSinglePartDrawings");
@@ -735,6 +779,5 @@ TEST_F(Drawings, OfAMarkThatWasSplitAreClonedAfterNumbering) {
     const int cloning = std::exchange(m3_options.m3_automatic_cloning, 1);
     ChangeOne("EAVES", "IPE240");
     m3_options.m3_automatic_cloning = cloning;
-    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Cloned|W [P\\4] Cloned|");
-    EXPECT_EQ(gr_automatic_clone_update(true), 0);
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Quantity decreased|W [P\\4] Cloned|");
 }

@@ -1,5 +1,7 @@
 #include "plana/making/roles.h"
 
+#include <string_view>
+
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "geometry/vector_math.h"
@@ -35,13 +37,19 @@ std::map<int, int> matchMembers(int pattern, std::vector<Member_s> from, int tar
         roles[from[0].id] = to[0].id;
         from[0].taken = to[0].taken = true;
     }
-    for (const double tolerance : {1.0, 1e9})
+    const auto nameIn = [](const std::string& look) { return std::string_view(look).substr(0, look.find('\n')); };
+    struct Round_s {
+        double tolerance;
+        bool isSameProfile;
+    };
+    for (const auto& [tolerance, isSameProfile] : {Round_s{1, true}, {1e9, true}, {1e9, false}})
         for (Member_s& f : from) {
             Member_s* best = nullptr;
             double least = tolerance;
             for (Member_s& t : to) {
                 const double distance = geometry::Distance(f.middle, t.middle);
-                if (!f.taken && !t.taken && t.type == f.type && t.look == f.look && distance <= least) least = distance, best = &t;
+                const bool isAlike = t.type == f.type && (isSameProfile ? t.look == f.look : nameIn(t.look) == nameIn(f.look));
+                if (!f.taken && !t.taken && isAlike && distance <= least) least = distance, best = &t;
             }
             if (best) roles[f.id] = best->id, f.taken = best->taken = true;
         }

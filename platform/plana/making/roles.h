@@ -23,7 +23,7 @@ std::string lookOf(const model::store::Record_s*);
 Member_s memberByPoints(const model::store::Store_c&, int id, const geoTransformation_t& system);
 
 // The main objects, which come first, belong together; then those of the same kind and look at the same place, then those that are left,
-// nearest first.
+// nearest first; at last those of the same name: an end plate that has grown is still the end plate.
 std::map<int, int> matchMembers(int pattern, std::vector<Member_s> from, int target, std::vector<Member_s> to);
 
 // Each object of the model that a record of a drawing names.

@@ -383,17 +383,18 @@ bool noteUpdated(int drawing) {
     return changeEntryQuietly(drawing, [&](db_drawing_c_tag& entry) {
         if (entry.issue & STATUS_ISSUED) entry.issue |= STATUS_CHANGED_AFTER_ISSUE;
         setChange(entry, CHANGE_UPDATED);
+        today(entry.modified);
         if (DrawingDb_c* db = openOne(drawing)) noteShown(*db);
     });
 }
 
-bool hasItsObject(int drawing) {
+}  // namespace
+
+bool HasItsObject(int drawing) {
     db_drawing_c_tag entry;
-    return all().ReadDrawingEntry(drawing, entry) && changeSince(entry) != CHANGE_ALL_DELETED &&
+    return all().ReadDrawingEntry(drawing, entry) && changeSince(entry) != CHANGE_ALL_DELETED && !isSuperfluous(entry) &&
            (!entry.object || model().Find(entry.object));
 }
-
-}  // namespace
 
 void followSettings(int viewId) {
     DrawingDb_c& db = *state().current;
@@ -419,7 +420,7 @@ bool DrawingCreation_i::NeedsRecreation(unsigned status, int drawing) {
 }
 
 bool DrawingCreation_i::UpdateDrawing(int drawing, int, int&) {
-    if ((lockOf(drawing) & LOCK_LOCKED) || !hasItsObject(drawing)) return false;
+    if ((lockOf(drawing) & LOCK_LOCKED) || !HasItsObject(drawing)) return false;
     WorkOn_c work(drawing);
     if (!work) return false;
     update();
@@ -442,7 +443,9 @@ bool DrawingCreation_i::RefreshDrawing(int drawing, bool partsOnly) {
     all().DispatchEvents();
     const bool stored = all().SaveDrawing(drawing, 0) && changeEntryQuietly(drawing, [drawing](db_drawing_c_tag& entry) {
                             const bool partsChanged = entry.bits & (STATUS_PARTS_CHANGED | STATUS_EMPTY);  // that takes an update
+                            if (entry.issue & STATUS_ISSUED) entry.issue |= STATUS_CHANGED_AFTER_ISSUE;
                             if (!partsChanged) setChange(entry, CHANGE_UPDATED);
+                            today(entry.modified);
                             noteQuantity(drawing);
                         });
     if (stored) leaveSnapshot(drawing), countForAutosave();
@@ -451,7 +454,7 @@ bool DrawingCreation_i::RefreshDrawing(int drawing, bool partsOnly) {
 }
 
 bool DrawingCreation_i::RebuildDrawing(int drawing) {  // the caller stores it; FinishUpdate closes it
-    if (!hasItsObject(drawing)) return false;
+    if (!HasItsObject(drawing)) return false;
     WorkOn_c work(drawing);
     if (!work) return false;
     update();

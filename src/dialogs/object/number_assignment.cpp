@@ -13,6 +13,7 @@
 #include "dialogs/object/numbering_attributes.h"
 #include "dialogs/object/numbering_dialogs.h"
 #include "dialogs/object/numbering_settings.h"
+#include "model/numbering/number_objects.h"
 #include "model/numbering/numbering_check.h"
 #include "view/selection/selection_table.h"
 
@@ -102,6 +103,7 @@ int diaAssignNumberCB(const char* dialog) {
     Number_s number;
     const int result = scope && readFields(kind, number) ? assign(dialog, kind, number) : 0;
     models().CommitChanges();
+    numTellDrawings();
     return result;
 }
 

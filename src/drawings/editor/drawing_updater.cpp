@@ -16,19 +16,27 @@
 #include "model/lifecycle/save_model.h"
 #include "model/numbering/numbering_check.h"
 #include "plana/drawings.h"
+#include "plana/marks.h"
 #include "plana/records/list_entry.h"
 
 namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
-enum Skip_e { NOT_SKIPPED, GENERAL_OR_MULTI, FROZEN, NOT_NUMBERED, REFUSED, LOCKED };
+enum Skip_e { NOT_SKIPPED, GENERAL_OR_MULTI, FROZEN, NOT_NUMBERED, REFUSED, LOCKED, NOTHING_LEFT };
+
+bool isRight(int drawing) {
+    return !(plana().GetDrawingStatus(drawing) &
+             (drawings::STATUS_PARTS_CHANGED | drawings::STATUS_QUANTITY_CHANGED | drawings::STATUS_EMPTY |
+              drawings::STATUS_LINKED_CHANGED | drawings::STATUS_MARK_CHANGED));
+}
 
 Skip_e reasonToSkip(int drawing, bool recreate) {
     const int kind = plana().GetDrawingKind(drawing);
     if (plana().GetDrawingStatus(drawing) & drawings::STATUS_LOCKED) return LOCKED;
     if (recreate && (!kind || kind == drawings::KIND_GENERAL || kind == drawings::KIND_MULTI)) return GENERAL_OR_MULTI;
     if (recreate && plana().IsDrawingFrozen(drawing)) return FROZEN;
+    if (!drawings::HasItsObject(drawing)) return NOTHING_LEFT;
     if (!plana().IsDrawingEditable(plana().GetDatabaseNameOfDrawing(drawing))) return REFUSED;
     return plana().IsNumberingUpToDate(drawing) ? NOT_SKIPPED : NOT_NUMBERED;
 }
@@ -64,9 +72,8 @@ void rename(int drawing) {
         chain.push_back({next, entry.kind, key});
         next = plana().FindDrawing(key);
     } while (next && next != drawing);
-    if (next && chain.size() > 1) plana().ReRegisterDrawing(drawing, "? " + std::to_string(drawing), chain.front().kind);
-    for (auto wanted = chain.rbegin(); wanted != chain.rend(); ++wanted)
-        plana().ReRegisterDrawing(wanted->drawing, wanted->key, wanted->kind);
+    if (next && chain.size() > 1) drawings::FollowMark(drawing, "? " + std::to_string(drawing), chain.front().kind);
+    for (auto wanted = chain.rbegin(); wanted != chain.rend(); ++wanted) drawings::FollowMark(wanted->drawing, wanted->key, wanted->kind);
 }
 
 bool recreateDrawing(int drawing) {
@@ -108,10 +115,12 @@ int gr_update_drawings_ex(int recreate, int drawing) {
     bool hasFailed = false;
     size_t done = 0;
     for (; done < wanted.size() && !cncl_cancel_pressed(); ++done) {
-        if (const Skip_e reason = reasonToSkip(wanted[done], recreate))
-            skipped.insert(reason);
-        else
-            hasFailed |= !gr_update_drawing(wanted[done], recreate);
+        if (const Skip_e reason = reasonToSkip(wanted[done], recreate)) {
+            if (recreate || !isRight(wanted[done])) skipped.insert(reason);
+        } else if (!gr_update_drawing(wanted[done], recreate)) {
+            hasFailed = true;
+            logPrintf(2, "Drawing %s could not be updated.\n", plana().GetDrawingTitle(wanted[done]).c_str());
+        }
         gr_autosave_after_drawing();
         if (isLong) cncl_set_progress_pos(1, static_cast<int>((done + 1) * 100 / wanted.size()));
     }
@@ -123,9 +132,10 @@ int gr_update_drawings_ex(int recreate, int drawing) {
     if (isCancelled) msgShowTextByMode("cancel", "dr_cre_canceled", std::to_string(done), msgPrompt);
     if (skipped.contains(REFUSED))
         msgShowNumbered(253, msgPromptAndBell);
-    else if (!recreate && !isCancelled)
+    else if (!recreate && !isCancelled && !hasFailed && skipped.empty())
         msgShowByMode("drawing", "update_end", msgPrompt);
     if (hasFailed) msgShowMessageDialog("drawing", "cant_load_for_update");
+    if (skipped.contains(NOTHING_LEFT)) msgShowByMode("drawing", "drawings_without_parts_not_updated", msgPrompt);
     if (skipped.contains(LOCKED)) msgShowByMode("drawing", "locked_drawings_not_updated", msgPrompt);
     if (skipped.contains(NOT_NUMBERED)) msgShowByMode("drawing", "drawings_without_numbers_not_updated", msgPrompt);
     if (skipped.contains(GENERAL_OR_MULTI)) msgShowByMode("drawing", "cant_recreate_ga_or_multi_drawings", msgPrompt);

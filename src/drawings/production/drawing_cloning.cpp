@@ -176,23 +176,6 @@ int gr_clone_again(int drawing, const grClonePattern_t& pattern) {
 
 namespace {
 
-// Objects that still have the marks of these drawings, by name key; the drawings themselves show others by now.
-std::map<std::string, int> objectsOfMarks(const std::vector<db_drawing_c_tag>& drawings) {
-    std::map<std::string, int> objects;
-    std::set<std::pair<int, int>> forms;  // kinds and sheets
-    for (const db_drawing_c_tag& drawing : drawings) objects[drawing.key] = 0, forms.emplace(drawing.kind, drawing.sheet);
-    for (const int object : productmodel::Structural().ObjectIds()) {
-        const int type = models().dbGetObjectType(object);
-        for (const auto& [kind, sheet] : forms) {
-            std::string key;
-            if (type != (kind == drawings::KIND_SINGLE_PART ? DB_PART : DB_ASSEMBLY) || !plana().GetDrawingName(kind, object, sheet, key))
-                continue;
-            if (const auto found = objects.find(key); found != objects.end() && !found->second) found->second = object;
-        }
-    }
-    return objects;
-}
-
 void copyRevisions(int from, int to) {
     for (int number = 1; number <= models().GetRevisionCount(from); ++number) {
         db_revision_c_tag revision;
@@ -211,26 +194,15 @@ int gr_clone_drawing(int source, int target) {
     return plana().CloneDrawing(source, target, {}, &feedback);
 }
 
-int gr_automatic_clone_update(bool clones) {
-    DrawingCloneBook_c& book = plana().CloneBook();
-    if (!clones || !book.Begin(plana().GetAllDrawingIds())) return 0;
-    std::vector<db_drawing_c_tag> wanting;
-    for (const auto& [drawing, key] : book.Sources())
-        if (db_drawing_c_tag entry; !book.Test(drawing) && plana().ReadDrawingEntry(drawing, entry) && entry.kind != drawings::KIND_MULTI)
-            wanting.push_back(entry);
-    const std::map<std::string, int> others = objectsOfMarks(wanting);
+int gr_automatic_clone_update(std::vector<drawings::drNewMark_s>& marks) {
     const grDrawingListHold_c hold;
-    int made = 0;
-    for (const db_drawing_c_tag& entry : wanting) {
-        const int other = others.at(entry.key);
-        if (!other) continue;  // the drawing goes with its object, and takes the new name when it is updated
-        const int clone = gr_clone_drawing(entry.id, entry.object);
-        if (!clone) continue;
-        ++made;
-        if (optOptions_c::Get().GetBool("QZ_COPY_REVISIONS_IN_AUTOMATIC_CLONING")) copyRevisions(entry.id, clone);
-        gr_clone_drawing(entry.id, other);  // under its own name: from now on it shows an object that has its mark
-    }
-    book.Clear();
+    const size_t before = marks.size();
+    std::erase_if(marks, [](const drawings::drNewMark_s& mark) {
+        const int clone = mark.pattern ? gr_clone_drawing(mark.pattern, mark.object) : 0;
+        if (clone && optOptions_c::Get().GetBool("QZ_COPY_REVISIONS_IN_AUTOMATIC_CLONING")) copyRevisions(mark.pattern, clone);
+        return clone != 0;
+    });
+    const int made = static_cast<int>(before - marks.size());
     if (made) models().CommitChanges();
     return made;
 }

@@ -3,10 +3,12 @@
 // New drawings after the pattern of one that is there, the template. It may stand in another model.
 
 #include <string>
+#include <vector>
 
 #include "corpa/records/object.h"
 #include "plana/callbacks.h"
 #include "plana/creation.h"
+#include "plana/marks.h"
 
 class DrawingCloningFeedback_c final : public DrawingCloningFeedback_i {  // the cancel dialog, unless the drawing library works silently
 public:
@@ -40,6 +42,6 @@ bool gr_get_clone_pattern(int drawing, grClonePattern_t&);  // false: it is no c
 int gr_clone_again(int drawing, const grClonePattern_t&);   // the drawing, 0: it stays as it was
 void grNumberAfterCloning(DrawingCloner_i&);                // when its objects ask for it
 
-// After numbering: drawings whose object has another mark now give their place to a clone of themselves. Answers how many.
-int gr_automatic_clone_update(bool clones);
+// After numbering: new marks get clones of the drawings that their objects had before. Answers how many, and leaves the other marks.
+int gr_automatic_clone_update(std::vector<drawings::drNewMark_s>&);
 int gr_clone_drawing(int source, int target);  // the drawing that was made, 0: none

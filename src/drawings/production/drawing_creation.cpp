@@ -67,12 +67,6 @@ int drawingMadeOf(int object, int kind) {
     return hasName ? plana().FindDrawing(key) : 0;
 }
 
-bool isWanted(int object, int kind) {  // of one part its own drawing tells all
-    if (kind != drawings::KIND_ASSEMBLY || !optOptions_c::Get().GetBool("QZ_DO_NOT_CREATE_ASSEMBLY_DRAWINGS_FOR_LOOSE_PARTS")) return true;
-    const auto isPart = [](int id) { return models().dbGetObjectType(id) == DB_PART; };
-    return std::ranges::count_if(models().GetAssemblyService()->GetAssemblyObjectsAll(object), isPart) > 1;
-}
-
 void tellNumber(int made) { msgShowInfoText("drawing", "n_drawings_created", std::to_string(made)); }
 void tellWhyNone(int kind, bool isAnySelected) {
     const char* const wanted = kind == drawings::KIND_SINGLE_PART ? "select_parts_to_draw"
@@ -83,11 +77,17 @@ void tellWhyNone(int kind, bool isAnySelected) {
 
 }  // namespace
 
+bool gr_is_drawing_wanted(int object, int kind) {  // of one part its own drawing tells all
+    if (kind != drawings::KIND_ASSEMBLY || !optOptions_c::Get().GetBool("QZ_DO_NOT_CREATE_ASSEMBLY_DRAWINGS_FOR_LOOSE_PARTS")) return true;
+    const auto isPart = [](int id) { return models().dbGetObjectType(id) == DB_PART; };
+    return std::ranges::count_if(models().GetAssemblyService()->GetAssemblyObjectsAll(object), isPart) > 1;
+}
+
 Ids_t gr_selected_for_drawings(int kind) {
     Ids_t objects;
     std::set<int> seen;
     const auto add = [&](int object) {
-        if (object && plana().CanHaveDrawing(kind, object) && isWanted(object, kind) && seen.insert(object).second)
+        if (object && plana().CanHaveDrawing(kind, object) && gr_is_drawing_wanted(object, kind) && seen.insert(object).second)
             objects.push_back(object);
     };
     if (kind == drawings::KIND_SINGLE_PART) {

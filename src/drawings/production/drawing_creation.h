@@ -13,6 +13,8 @@ enum grCreation_e { GR_CREATION_PROBLEMS = 1, GR_CREATION_FAILED = 2, GR_CREATIO
 // What is selected and can have a drawing of this kind: assemblies stand for their parts, and parts for their assembly.
 Ids_t gr_selected_for_drawings(int kind);
 
+bool gr_is_drawing_wanted(int object, int kind);  // false: an assembly of one part, where the firm draws only the part
+
 // How many were made. An existing drawing is brought up to date instead; a locked one stays as it is. isCancelled: what was made remains.
 int CreateDrawingsForObjects(const Ids_t& objects, int kind, bool& isCancelled);
 int CreateDrawingForObject(int object, int kind, int sheet, int& drawing);  // grCreation_e

@@ -129,8 +129,8 @@ void refresh() {
 
 bool isRight(const gr_drawing_list_table_t& row) {
     db_drawing_c_tag entry;
-    return plana().ReadDrawingEntry(row.id, entry) && entry.status == row.status && entry.lock == row.lock_flags &&
-           int(entry.issue & (drawings::STATUS_ISSUED | drawings::STATUS_CHANGED_AFTER_ISSUE)) == row.issue_flags;
+    gr_drawing_list_table_t now;
+    return plana().ReadDrawingEntry(row.id, entry) && gr_drawing_list_fill_row(entry, now) && isSame(row, now);
 }
 
 // Whether drawings still fit the model takes a look at what each of them shows: a few at a time.

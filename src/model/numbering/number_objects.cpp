@@ -1,7 +1,10 @@
 #include "model/numbering/number_objects.h"
 
+#include <algorithm>
 #include <set>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -16,8 +19,11 @@
 #include "dialogs/object/numbering_settings.h"
 #include "dialogs/questions/save_comment.h"
 #include "drawings/production/drawing_cloning.h"
+#include "drawings/production/drawing_creation.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "fundora/cancel.h"
+#include "fundora/log.h"
+#include "fundora/text_order.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/warnings.h"
 #include "model/numbering/numbering_check.h"
@@ -100,14 +106,33 @@ bool numNumberWithCancelDialog(const std::shared_ptr<numbering::Lock_s>& lock, n
     return isDone;
 }
 
-void updateAfterNumbering() {
-    const grDrawingListHold_c hold;
-    gr_automatic_clone_update(numGetSettings().automaticCloning != 0);
-    theDrawings().AfterNumbering();
-    models().AfterNumbering();
+void tellMarksWithoutDrawing(std::vector<drawings::drNewMark_s> marks) {
+    std::erase_if(marks, [](const drawings::drNewMark_s& mark) {
+        return theDrawings().FindDrawing(mark.name) || !gr_is_drawing_wanted(mark.object, mark.kind);
+    });
+    if (marks.empty()) return;
+    std::ranges::sort(marks, tools::NaturalOrder_s(), &drawings::drNewMark_s::name);
+    constexpr size_t shown = 6;
+    std::string all, first;
+    for (size_t i = 0; i < marks.size(); ++i) {
+        all += (i ? ", " : "") + marks[i].name;
+        if (i < shown) first = all;
+    }
+    logPrintf(1, "New marks without a drawing: %s\n", all.c_str());
+    if (marks.size() > shown) first += " + " + std::to_string(marks.size() - shown);
+    msgShowInfoText("numbering", "marks_without_drawing", first);
 }
 
 }  // namespace
+
+void numTellDrawings() {
+    const grDrawingListHold_c hold;
+    std::vector<drawings::drNewMark_s> marks = drawings::FollowNumbers();
+    if (numGetSettings().automaticCloning) gr_automatic_clone_update(marks);
+    theDrawings().AfterNumbering();
+    models().AfterNumbering();
+    tellMarksWithoutDrawing(std::move(marks));
+}
 
 numbering::Settings_s numGetSettings() {
     numbering::Settings_s settings;
@@ -136,7 +161,7 @@ int numPerformNumbering(const char* kind) {
 void numNumberModel(bool isFull) {
     numRunNumbering(isFull, {});
     models().CommitChanges();
-    updateAfterNumbering();
+    numTellDrawings();
 }
 
 int numNumberSelected(const char* kind) {
@@ -166,7 +191,7 @@ int numNumberObjects(Ids_t objects, bool isFull) {
         models().CommitChanges();
     }
     models().EndNumbering(0, 0);
-    if (!objects.empty()) updateAfterNumbering();
+    if (!objects.empty()) numTellDrawings();
     return static_cast<int>(objects.size());
 }
 

@@ -14,6 +14,7 @@ int numPerformNumbering(const char* kind);         // the whole model. 0
 void numNumberModel(bool isFull);                  // the same, once its questions are answered
 int numNumberSelected(const char* kind);           // the selected objects. 0
 int numNumberObjects(Ids_t objects, bool isFull);  // how many take part in numbering; the user is told of 0
+void numTellDrawings();                            // that objects have other numbers; the user, which marks have no drawing yet
 int numNumberingCancelled();                       // forgets what was to be done after it; how much that was
 
 // What a drawing command that waits for numbers has marked

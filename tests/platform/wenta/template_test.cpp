@@ -229,6 +229,7 @@ TEST(Templates, AskForEachValueOnce) {
 TEST(Templates, DrawTheirRowsAndWriteHtml) {
     struct Drawer_c : DtDrawerInterface {
         std::string drawn;
+        double letter = 1;  // its width
         int Note(const char* format, ...) __attribute__((format(printf, 2, 3))) {
             char text[200];
             va_list arguments;
@@ -243,9 +244,12 @@ TEST(Templates, DrawTheirRowsAndWriteHtml) {
         int Circle(double) override { return 0; }
         int FillPolygon(int, const double*, const double*, const double*) override { return 0; }
         int SetFill(int, int) override { return 0; }
-        int SetGraphicText(const char*, int, int, int, double, double, double) override { return 0; }
+        int SetGraphicText(const char*, int, int, int, double width, double height, double) override {
+            letter = width > 0 ? width / height : 1;
+            return 0;
+        }
         int SetText(const char*, double, double, int, int) override { return 0; }
-        double TextLength(const char* text) override { return 2 * static_cast<double>(std::string(text).size()); }
+        double TextLength(const char* text) override { return 2 * letter * static_cast<double>(std::string(text).size()); }
         double TextLength2(const char* text) override { return TextLength(text); }
         int ArcTo(double, double, double) override { return 0; }
         int SetColour(int) override { return 0; }
@@ -263,25 +267,32 @@ TEST(Templates, DrawTheirRowsAndWriteHtml) {
         R"({"template": 3.0, "kind": "graphic", "width": 100, "rows": [{"content": "PART", "sort": ["POS"], "height": 5, "minRows": 4,
         "elements": [{"type": "line", "x": 0, "y": 0, "x2": 100, "y2": 0}, {"type": "value", "value": "POS", "x": 2, "y": 1, "width": 10, "align": "right"}]}]})";
     const TemporaryFolder folder;
-    writeFile(folder / "table.tpl", source);
     const auto manager = TplMake<DtManager>();
-    DtTemplate* t = manager->Load((folder / "table.tpl").c_str());
-    ASSERT_TRUE(t && t->IsGraphical());
     Model_c model;
-    t->SetHandler(&model);
-    const auto output = TplMake<DtOutput>();
-    DtOutputSettings_s settings{2, 1, 1, 50, 10, nullptr};
-    output->SetSettings(settings);
-    output->SetDrawer(&drawer);
-    double width = 0, height = 0;
-    EXPECT_EQ(output->Layout(t, 0, 1, false, &width, &height), 0);
-    EXPECT_EQ(width, 100);
-    EXPECT_EQ(height, 20);
-    EXPECT_EQ(output->Run(t, 0, 1), 0);
-    EXPECT_EQ(output->Finish(1), 0);
+    const auto draw = [&](const std::string& text) {
+        writeFile(folder / "table.tpl", text);
+        DtTemplate* t = manager->Load((folder / "table.tpl").c_str());
+        ASSERT_TRUE(t && t->IsGraphical());
+        t->SetHandler(&model);
+        const auto output = TplMake<DtOutput>();
+        DtOutputSettings_s settings{2, 1, 1, 50, 10, nullptr};
+        output->SetSettings(settings);
+        output->SetDrawer(&drawer);
+        double width = 0, height = 0;
+        EXPECT_EQ(output->Layout(t, 0, 1, false, &width, &height), 0);
+        EXPECT_EQ(width, 100);
+        EXPECT_EQ(height, 20);
+        EXPECT_EQ(output->Run(t, 0, 1), 0);
+        EXPECT_EQ(output->Finish(1), 0);
+    };
+    draw(source);
     EXPECT_EQ(drawer.drawn,
               "move 50 25\nline 150 25\ntext 56 26 P/1\nmove 50 20\nline 150 20\ntext 56 21 P/1\n"
               "move 50 15\nline 150 15\ntext 56 16 P/2\nmove 50 10\nline 150 10\n");
+    std::string narrow = source;
+    draw(narrow.replace(narrow.find("\"width\": 10,"), 12, "\"width\": 3,"));
+    EXPECT_EQ(drawer.letter, 0.5) << "the text stays in its column";
+    EXPECT_NE(drawer.drawn.find("text 52 26 P/1"), std::string::npos) << drawer.drawn;
 
     const std::string page = run(source, model, 4).text;
     EXPECT_NE(page.find(R"(<tr class="PART"><td class="n">P/2</td></tr>)"), std::string::npos) << page;

@@ -1,0 +1,25 @@
+#pragma once
+
+// Drawings and the marks of the objects that they show.
+
+#include <string>
+#include <vector>
+
+namespace drawings {
+
+struct drNewMark_s {   // that objects have got by numbering
+    std::string name;  // of the drawing that it lacks
+    int kind = 0, object = 0;
+    int pattern = 0;  // the drawing of the mark that the object had before; 0: it had none
+};
+
+// After numbering, before DrawingEvents_i::AfterNumbering: a drawing stays with its mark as long as an object has it, else it goes with its
+// own object. Answers the marks that have no drawing yet, of the kinds that are drawn.
+std::vector<drNewMark_s> FollowNumbers();
+
+// The name of its object's mark. No step to undo, as the update that it belongs to is none.
+void FollowMark(int drawing, const std::string& nameKey, int kind);
+
+bool HasItsObject(int drawing);  // or one that shares its mark; false: there is nothing left that it could show
+
+}  // namespace drawings
