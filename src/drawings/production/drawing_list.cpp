@@ -4,11 +4,10 @@
 #include <variant>
 
 #include "base/kit/dialog_kit_helpers.h"
-#include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "corpa/records/service_records.h"
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/queries.h"
+#include "drawings/production/drawing_services.h"
 #include "fundora/conversion.h"
 #include "fundora/date.h"
 #include "fundora/text.h"
@@ -76,14 +75,6 @@ std::string sizeText(const db_drawing_c_tag& entry) {
     return text;
 }
 
-std::string revisionText(int drawing) {
-    const int number = models().GetLastRevision(drawing);
-    if (number <= 0) return {};
-    db_revision_c_tag revision;
-    const bool isMark = optOptions_c::Get().GetBool("QZ_SHOW_REVISION_MARK_ON_DRAWING_LIST");
-    return isMark && models().GetRevision(drawing, number, revision) ? revision.mark : std::to_string(number);
-}
-
 struct Change_s {
     const char *icon, *label;
 };
@@ -140,7 +131,7 @@ bool gr_drawing_list_fill_row(const db_drawing_c_tag& entry, gr_drawing_list_tab
     put(row.create_date, tools::get_date_string(entry.created[0], entry.created[1], entry.created[2], isImperial));
     put(row.modify_date, tools::get_date_string(entry.modified[0], entry.modified[1], entry.modified[2], isImperial));
     put(row.size, sizeText(entry));
-    put(row.revision, revisionText(entry.id));
+    put(row.revision, gr_drawing_revision_text(entry.id));
     put(row.key, entry.key);
     put(row.type, entry.key.substr(0, 1));
     put(row.mark, '[' + plana().GetDrawingMark(entry.key) + ']');

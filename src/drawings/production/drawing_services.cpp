@@ -123,7 +123,8 @@ std::string gr_drawing_revision_text(int drawing, bool asMark) {
     if (number <= 0) return {};
     db_revision_c_tag revision;
     const bool isMark = asMark || optOptions_c::Get().GetBool("QZ_SHOW_REVISION_MARK_ON_DRAWING_LIST");
-    return isMark && models().GetRevision(drawing, number, revision) ? revision.mark : std::to_string(number);
+    const bool hasMark = isMark && models().GetRevision(drawing, number, revision) && !revision.mark.empty();
+    return hasMark ? revision.mark : std::to_string(number);
 }
 
 void gr_drawing_list_set_output_mode(bool on) {

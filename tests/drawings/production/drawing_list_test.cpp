@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "base/options/opt_options.h"
 #include "drawings/production/drawing_list_search.h"
 #include "drawings/production/drawing_list_sort.h"
 
@@ -37,6 +38,7 @@ TEST(DrawingList, SortsByTwoColumnsThenByMarkAndIdentifier) {
 TEST(DrawingList, FindsByAllCriteriaTogether) {
     gr_drawing_list_table_t old = row(1, "[A.1]", "", 2);
     std::strcpy(old.revision, "11");
+    optOptions_c::Get().SetBool("QZ_SHOW_REVISION_MARK_ON_DRAWING_LIST", false);
     EXPECT_TRUE(gr_drawing_list_row_matches(old, {}));
     EXPECT_TRUE(gr_drawing_list_row_matches(old, {{GR_COLUMN_ALL, "a.1"}, {GR_COLUMN_UP_TO_DATE, "NOTE"}}));
     EXPECT_FALSE(gr_drawing_list_row_matches(old, {{GR_COLUMN_ALL, "a.1"}, {GR_COLUMN_UP_TO_DATE, "EMPTY"}}));
