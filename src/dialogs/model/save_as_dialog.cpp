@@ -8,7 +8,9 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/model_dialog.h"
 #include "dialogs/model/model_list_files.h"
+#include "dialogs/model/model_paths.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "model/lifecycle/open_checks.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_as.h"
@@ -72,7 +74,9 @@ void diaSaveModelAs_ci::ShowFolder(const std::string& folder) {
     diaScanModelsFolder(folder);
     diaMergeModelsListFile();
     m_Table->Clear();
-    for (int row = 0; auto [name, model] : diaModelList) {
+    for (int row = 0; const auto& [name, listed] : diaModelList) {
+        const std::string file = diaMakeFilePath(diaGetModelsFolder() + name, diaModelFileName);
+        diaModelInfo_t model = tool_exist_file(file) ? diaReadModelFile(file) : listed;
         model.row = ++row;
         m_Table->InsertModelRow(model);
     }

@@ -270,6 +270,7 @@ TEST_F(ModelDialogs, WorkThatWasDoneWhileOneIsOpenIsAskedAbout) {
 }
 
 TEST_F(ModelDialogs, SaveAsShowsTheNeighboursAndGoesOnInTheCopy) {
+    Make("bridge", "ann");
     Make("hall", "zoe");
     system.OpenModel("hall");
     addBeam(1);
@@ -278,7 +279,7 @@ TEST_F(ModelDialogs, SaveAsShowsTheNeighboursAndGoesOnInTheCopy) {
         system.Answer("working in the copy", answer);
         drive::RunAction("acmdDisplaySaveModelAsDialog");
     }
-    EXPECT_EQ(column(saveDialog, "DesignerColumn"), Names_t{"zoe"});
+    EXPECT_EQ(column(saveDialog, "DesignerColumn"), (Names_t{"ann", "zoe"})) << "also of a model that was only made and saved";
     for (const std::string& name : {std::string(".."), std::string(256 - folder.size(), 'x')}) {
         drive::Type(saveDialog, nameField, name);
         system.Answer("no model with this name", 1);
