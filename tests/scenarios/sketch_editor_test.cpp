@@ -11,6 +11,7 @@
 #include "corpa/records/part.h"
 #include "fenestra/frames.h"
 #include "fenestra/lists.h"
+#include "fundora/text.h"
 #include "indexa/profile_manager.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -164,4 +165,24 @@ TEST_F(SketchEditor, AFormulaInTheBrowserIsOneStepToUndo) {
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(thickness().formula, "");
     EXPECT_NEAR(thickness().value, 10, 1e-6);
+}
+
+TEST_F(SketchEditor, TheNextChamferIsAsItsDialogSays) {
+    constexpr char dialog[] = "diaSketchChamferDialogNew";
+    ASSERT_TRUE(drive::RunAction("SketchParametricCrossSection"));
+    Draw({"0,0", "800,0", "800,500", "0,500", "0,0", "0,0"});
+    ASSERT_TRUE(drive::DoubleClickToolButton("qz_sketching_toolbar", "SketchChamfer"));
+    ASSERT_TRUE(drive::Choose(dialog, "chamfer_type", "Rounding"));
+    EXPECT_FALSE(drive::Type(dialog, "proCHAMFER_Y", "5")) << "a rounding has only a radius";
+    ASSERT_TRUE(drive::Type(dialog, "proCHAMFER_X", "40"));
+    system.Press(dialog, "ok");
+
+    Play("action Interrupt");
+    const std::string lines[] = {std::to_string(Line({0, 0, 0}, {800, 0, 0})), std::to_string(Line({800, 0, 0}, {800, 500, 0}))};
+    system.Run("acmd_create_sketch_item_by_object", "chamfer", {"obj#" + lines[0], "obj#" + lines[1]});
+    std::string chamfers;
+    for (const int id : models().GetChildren(models().GetCurrentSketch()))
+        if (const auto item = models().Sketches().Find(models().GetCurrentSketch(), id); item && item->Record().kind == SKETCH_CHAMFER)
+            chamfers += tools::FormatText("%g %g", item->Record().points[0].x, item->Record().points[0].y);
+    EXPECT_EQ(chamfers, "20 40");
 }

@@ -5,6 +5,7 @@
 
 #include "analysis/dialogs/load_dialogs.h"
 #include "components/editor/editor_dialogs.h"
+#include "components/editor/sketch_dialogs.h"
 #include "dialogs/object/connector_dialogs.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/object_dialogs.h"
@@ -70,6 +71,9 @@ void showPlate(const char*) { dia_open_plate_dialog_for_command("contourplate");
 void showFoldedPlate(const char*) { dia_open_plate_dialog_for_command("foldedplate"); }
 void showLine(const char*) { diaShowConstructionDialog("dia_construction_line", "dia_construction_line"); }
 void showCircle(const char*) { diaShowConstructionDialog("dia_construction_circle", "dia_construction_circle"); }
+void showSketchConstraint(const char* kind) {
+    if (kind && std::string_view(kind) == "chamfer") diaShowNewSketchChamferDialog();
+}
 void showNothing(const char*) {}
 
 const std::unordered_map<std::string_view, Show_t>& modelCommands() {
@@ -120,6 +124,7 @@ const std::unordered_map<std::string_view, Show_t>& modelCommands() {
         {"ail_create_arc_points", show<diaShowPointAngleDialog>},
         {"ail_create_arc_points_by_three_points", show<diaShowPointAngleDialog>},
         {"ail_create_drawing_plugin", showDrawingPlugin},
+        {"ail_sketch_two", showSketchConstraint},
         {"ail_create_measure", showNothing},
         {"ail_create_angle_measure", showNothing},
         {"ail_create_arc_measure", showNothing},

@@ -220,4 +220,9 @@ bool diaShowSketchError(const char* message) {
     return true;
 }
 
+bool diaShowNewSketchChamferDialog() {
+    diaDialogManager_c* const manager = diaGetDialogManager();
+    return manager && manager->ShowDialog("diaSketchChamferDialogNew", "diaSketchChamferDialog");
+}
+
 Vector_c diaGetNewSketchChamfer() { return {newChamfer.type * 10.0, newChamfer.x, newChamfer.y}; }
