@@ -8,6 +8,7 @@
 #include "base/kit/dialog_bars.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_log.h"
+#include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
 #include "catalogs/browser/model_browser.h"
@@ -121,8 +122,13 @@ int ConvertToolbarVisibility(const char* item) {
     std::string name = item ? item : "";
     const bool isToggle = name.starts_with("toggle_");
     if (isToggle) name.erase(0, 7);
+    if (name == pours && !optOptions_c::Get().GetBool("QZ_ENABLE_POUR_MANAGEMENT")) {
+        diaSetCheckValue(pours, false);
+        msgShowInfo("info", "pours_are_off");
+        return 0;
+    }
     int value = 0;
-    if ((name == pours && !optOptions_c::Get().GetBool("QZ_ENABLE_POUR_MANAGEMENT")) || !diaGetCheckValue(name.c_str(), &value)) return 0;
+    if (!diaGetCheckValue(name.c_str(), &value)) return 0;
     if (isToggle) diaSetCheckValue(name.c_str(), value = !value);
 
     const bool isVisible = value == 1;
