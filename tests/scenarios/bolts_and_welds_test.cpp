@@ -5,6 +5,7 @@
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/parts/list_formats.h"
 #include "fundora/text.h"
+#include "shell/startup/appl_script.h"
 #include "view/selection/selection_table.h"
 
 // Two plates, one upon the other, are bolted and welded with the values of the dialogs, which then change what was made.
@@ -213,6 +214,28 @@ TEST_F(Connectors, AWeldChangesItsSizeAndNothingElse) {
     std::string shown;
     for (const char* field : {"Optionmenu", "txtFldSize", "txtFldSize2", "optionmenu_6988"}) shown += drive::Text(welds, field) + '|';
     EXPECT_EQ(shown, "Fillet|8.00|4.00|Main part|");
+}
+
+TEST_F(Connectors, AWeldGetsACrossSectionOfItsOwn) {
+    Do("ail_create_welding", "", "100,100 1500,200");
+    const int id = SelectLast(DB_WELDING);
+    const auto hasOwnSection = [id] { return !read<db_weld_s>(id).seams[2].section.empty(); };
+    selt_clear_table();
+    ASSERT_TRUE(drive::RunAction("DefineWeldSection"));
+    EXPECT_EQ(acmd_get_context_depth(), 0) << "no weld is selected";
+
+    SelectLast(DB_WELDING);
+    ASSERT_TRUE(drive::RunAction("DefineWeldSection"));
+    for (const char* at : {"0 0 0", "12 0 0", "0 12 0", "0 0 0"})
+        EXPECT_TRUE(vgRunScriptLine((std::string("pick \"View_02 window_1\" ") + at).c_str(), nullptr)) << at;
+    EXPECT_TRUE(hasOwnSection());
+    drawings::Drawings_i::Get()->DispatchEvents();
+    EXPECT_TRUE(applIsViewOpen(1));
+    EXPECT_FALSE(applIsViewOpen(2)) << "it was only for drawing";
+    ASSERT_TRUE(drive::RunAction("RemoveWeldSection"));
+    EXPECT_FALSE(hasOwnSection());
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_TRUE(hasOwnSection());
 }
 
 TEST_F(Connectors, APolygonWeldShowsItsLengthAndKeepsItsOwn) {

@@ -5,6 +5,8 @@
 
 #include "analysis/manager/node_commands.h"
 #include "base/kit/callback.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "commands/model/picks.h"
 #include "dialogs/parts/corner_chamfer.h"
@@ -16,7 +18,7 @@
 #include "view/libio/highlight.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/selection_table.h"
-#include "view/table/application_view.h"
+#include "view/world/view_worlds.h"
 
 namespace {
 
@@ -171,23 +173,28 @@ int acmd_convert_to_polygon_weld() {
     return 0;
 }
 
+int viewOfWeldSection = 0;
+
+int acmd_show_weld_custom_cross_section_view() {
+    viewOfWeldSection = cmdShowWeldCrossSectionView();
+    if (viewOfWeldSection) return 0;
+    msgShowByMode("info", "select_weld_first", msgPromptAndBell);
+    kit_das_settransitioncase("READY");
+    return 0;
+}
+
 int acmd_define_weld_custom_cross_section(acmd_context_t* context) {
     Picks_c picks(context);
     const std::vector<Vector_c> points = picks.Points(1);
     const int view = picks.View(1);
     picks.Do([&] { cmdDefineWeldCustomCrossSection(points); });
-    gr_delete_view(view);
+    if (view == viewOfWeldSection) wrld_delete_view(view);
     return 0;
 }
 
 int acmd_remove_weld_custom_cross_section() {
     cmdRemoveWeldCustomCrossSection();
     models().CommitChanges();
-    return 0;
-}
-
-int acmd_show_weld_custom_cross_section_view() {
-    cmdShowWeldCrossSectionView();
     return 0;
 }
 

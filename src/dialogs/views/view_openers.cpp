@@ -203,7 +203,7 @@ int diaCreateObjectPlaneView(int object, int direction, int* view) {
     return openOrReport(subject, view);
 }
 
-void diaCreateWeldCrossSectionView(const Plane_t& plane, int weld) {
+int diaCreateWeldCrossSectionView(const Plane_t& plane, int weld) {
     diaViewSubject_s subject{.extents = {{-20, -20, -20}, {20, 20, 20}},
                              .sets = {"Weld_Crossection_editor_view"},
                              .name = std::string("(") + diaGetLabelText("albl_Weld_Crossection_editor_view") + ")",
@@ -212,7 +212,7 @@ void diaCreateWeldCrossSectionView(const Plane_t& plane, int weld) {
     std::ranges::copy(plane, subject.plane);
     if (const geometry::SystemScope there(subject.System()); !models().GetExtrema(weld, 4, subject.extents))
         models().GetExtrema(weld, 2, subject.extents);
-    diaOpenViewOf(subject);
+    return diaOpenViewOf(subject);
 }
 
 void diaPrepareViewSettings(bool attributesLoaded, bool perspective, bool rendered, double depthUp, double depthDown, const char* name,

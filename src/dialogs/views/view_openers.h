@@ -24,7 +24,7 @@ int diaSetViewPlanePoints(const char* dialog, const Vector_c* points, int first,
 
 // `view` gets the number of the new view, 0 when none was free.
 int diaCreateBasicView(int* view);  // 0: the model is empty
-void diaCreateWeldCrossSectionView(const Vector_c (&plane)[3], int weld);
+int diaCreateWeldCrossSectionView(const Vector_c (&plane)[3], int weld);
 
 struct diaViewSubject_s {                                         // a view that shows just so much
     Vector_c plane[3] = {{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}};  // global

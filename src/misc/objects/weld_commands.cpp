@@ -105,9 +105,10 @@ void cmdConvertToPolygonWeld(const Ids_t& welds) {
     }
 }
 
-void cmdShowWeldCrossSectionView() {
+int cmdShowWeldCrossSectionView() {
     const std::unique_ptr<coWeld_c> weld = selectedWeld();
-    if (Plane_t plane; weld && findSectionPlane(*weld, plane)) diaCreateWeldCrossSectionView(plane, weld->GetId());
+    Plane_t plane;
+    return weld && findSectionPlane(*weld, plane) ? diaCreateWeldCrossSectionView(plane, weld->GetId()) : 0;
 }
 
 void cmdDefineWeldCustomCrossSection(const std::vector<Vector_c>& points) {
