@@ -7,6 +7,8 @@
 #include "corpa/objects/bars.h"
 #include "corpa/objects/co_visitor.h"
 #include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "voluma/query_interface.h"
 
 using namespace model::objects;
 
@@ -131,7 +133,26 @@ std::vector<BarLine_s> coRebar_c::GetBarPolylines(int) const {
 void coRebar_c::CoverFromPicks() {
     geometry::Extrema_c part, picked;
     for (const Vector_c& p : GetPolygonPoints()) picked.Add(p);
-    if (model::Model_i::Get()->GetExtrema(Record().part, 0, part)) Record().inside = (part.min + part.max - picked.min - picked.max) / 2;
+    if (!model::Model_i::Get()->GetExtrema(Record().part, 0, part)) return;
+    Record().inside = (part.min + part.max - picked.min - picked.max) / 2;
+
+    // The middle of an angled wall lies beside it: from the face one looks where there is concrete.
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(Record().part);
+    constexpr double reach = 50;
+    Vector_c found;
+    for (int i = 1; solid && i <= GetPolygonCount(); ++i) {
+        const std::vector<Vector_c> points = GetPolygon(i);
+        for (size_t leg = 1; leg < points.size(); ++leg)
+            for (int way = 0; way < 27; ++way) {
+                const Vector_c direction = geometry::Normalised({way % 3 - 1.0, way / 3 % 3 - 1.0, way / 9 - 1.0}),
+                               from = (points[leg - 1] + points[leg]) / 2;
+                std::vector<Vector_c> crossings;
+                double inside = 0;
+                if (way != 13) solids::IntersectLine(solid, from, from + direction * reach, crossings, &inside);
+                found += direction * inside;
+            }
+    }
+    if (geometry::Length(found) > reach) Record().inside = found;
 }
 
 int coRebar_c::SetInput(int index, const Ids_t& ids) { return index == 0 && !ids.empty() && SetFather(ids[0]); }

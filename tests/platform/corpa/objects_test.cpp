@@ -543,6 +543,21 @@ TEST_F(Objects, PropertiesReadBackWhatWasSet) {
     EXPECT_EQ(productmodel::TakeRefused(), Ids_t{beam});
 }
 
+TEST_F(Objects, BarsLieInTheWallAlsoWhereItsMiddleIsBesideIt) {
+    db_part_s wall;
+    wall.profile = "200*200", wall.material = "C30/37";
+    const int angled = m->CreatePolybeam(wall, {{0, 0, 0}, {6000, 0, 0}, {6000, -4000, 0}});
+    for (const double face : {-100, 100}) {
+        const std::unique_ptr<coRebarGroup_c> bars(GetCoCreatorInterface()->CreateRebarGroup(REBAR_GROUP));
+        bars->Record().onPlaneOffsets = {30};
+        EXPECT_TRUE(bars->SetFather(angled) && bars->SetSize("12") && bars->SetGrade("A500HW") && bars->SetSpacingType(2) &&
+                    bars->SetBarCount(2) && bars->SetPolygon(1, {{500, face, -50}, {5000, face, -50}}) &&
+                    bars->SetPolygon(2, {{500, face, -50}, {500, face, 50}}));
+        bars->CoverFromPicks();
+        EXPECT_NEAR(bars->GetBarPolylines(0).at(0).points.at(0).y, face * 0.64, 0.1);
+    }
+}
+
 TEST_F(Objects, AnswerReports) {
     const int beam = Beam({0, 0, 0}, {5000, 0, 0}), post = Beam({5000, 0, -150}, {5000, 0, 3000});
     db_part_s plate, hole;
