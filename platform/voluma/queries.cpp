@@ -11,6 +11,7 @@
 #include "voluma/overlap.h"
 #include "voluma/plane_areas.h"
 #include "voluma/query_interface.h"
+#include "voluma/segments.h"
 
 namespace solids {
 
@@ -55,22 +56,6 @@ int positionIn(const Face_s& face, const Vector_c& p) {
     return inside ? 1 : -1;
 }
 
-double distanceToSegment(const Vector_c& p, const Vector_c& a, const Vector_c& b) {
-    const Vector_c edge = b - a;
-    const double square = Dot(edge, edge), t = square > 0 ? std::clamp(Dot(p - a, edge) / square, 0.0, 1.0) : 0;
-    return Length(p - a - edge * t);
-}
-
-double distanceOfSegments(const Vector_c& a, const Vector_c& b, const Vector_c& c, const Vector_c& d) {
-    const Vector_c u = b - a, v = d - c, w = a - c;
-    const double uu = Dot(u, u), uv = Dot(u, v), vv = Dot(v, v), uw = Dot(u, w), vw = Dot(v, w), e = uu * vv - uv * uv;
-    if (e > 1e-12 * uu * vv) {
-        const double s = (uv * vw - vv * uw) / e, t = (uu * vw - uv * uw) / e;
-        if (s >= 0 && s <= 1 && t >= 0 && t <= 1) return Length(w + u * s - v * t);
-    }
-    return std::min({distanceToSegment(a, c, d), distanceToSegment(b, c, d), distanceToSegment(c, a, b), distanceToSegment(d, a, b)});
-}
-
 double gap(const Extrema_c& a, const Extrema_c& b) {
     const auto axis = [](double minA, double maxA, double minB, double maxB) { return std::max({0.0, minB - maxA, minA - maxB}); };
     return std::hypot(axis(a.min.x, a.max.x, b.min.x, b.max.x), axis(a.min.y, a.max.y, b.min.y, b.max.y),
@@ -96,7 +81,7 @@ double surfaceDistance(const Solid_c& s, const Solid_c& t, double best) {  // st
         for (const Edge_s& f : t.edges) {
             Extrema_c other;
             other.Add(at(t, f.a)), other.Add(at(t, f.b));
-            if (gap(box, other) < best) best = std::min(best, distanceOfSegments(at(s, e.a), at(s, e.b), at(t, f.a), at(t, f.b)));
+            if (gap(box, other) < best) best = std::min(best, DistanceOfSegments(at(s, e.a), at(s, e.b), at(t, f.a), at(t, f.b)));
         }
     }
     return best;

@@ -23,6 +23,7 @@
 #include "indexa/catalogs.h"
 #include "voluma/overlap.h"
 #include "voluma/query_interface.h"
+#include "voluma/segments.h"
 
 namespace model {
 
@@ -149,6 +150,40 @@ bool isCastInto(int id, int concrete) {
     return unit && !owners.empty() && std::ranges::all_of(owners, [&](int owner) { return owner != concrete && unitOf(owner) == unit; });
 }
 
+struct Leg_s {  // of a bar, from corner to corner
+    Vector_c from, to;
+    double radius;
+    geometry::Extrema_c box;
+};
+
+std::vector<Leg_s> legsOf(const db_rebar_s& bars) {
+    std::vector<Leg_s> legs;
+    const objects::Bars_s made = objects::MakeBars(bars);
+    for (const std::vector<reinforcement::Bar_s>* layer : {&made.longitudinal, &made.cross})
+        for (const reinforcement::Bar_s& bar : *layer)
+            for (size_t i = 1; i < bar.points.size(); ++i) {
+                Leg_s& leg = legs.emplace_back(bar.points[i - 1], bar.points[i], bar.diameter / 2);
+                leg.box.Add(leg.from);
+                leg.box.Add(leg.to);
+                leg.box.Grow(leg.radius);
+            }
+    return legs;
+}
+
+// A bar that is tied into a bend lies against both legs. The bend cuts that corner by a millimetre or two, and nothing is in the way.
+bool meetOnlyInBends(int a, int b) {
+    const auto *first = db().Get<db_rebar_s>(a), *second = db().Get<db_rebar_s>(b);
+    if (!first || !second) return false;
+    constexpr double touch = 0.05;
+    const std::vector<Leg_s> others = legsOf(*second);
+    return std::ranges::none_of(legsOf(*first), [&](const Leg_s& leg) {
+        return std::ranges::any_of(others, [&](const Leg_s& other) {
+            return leg.box.Overlaps(other.box) &&
+                   solids::DistanceOfSegments(leg.from, leg.to, other.from, other.to) < leg.radius + other.radius - touch;
+        });
+    });
+}
+
 }  // namespace
 
 // ---- Clashes
@@ -180,7 +215,7 @@ bool ModelChecks_i::TestDistance(int rebar, int other, int, double tolerance) {
     const solids::Solid_t first = solids::GetQueryInterface()->sol_create(rebar), second = solids::GetQueryInterface()->sol_create(other);
     if (!first || !second) return false;
     const int relation = solids::TestSolids(first, second);
-    if (relation == solids::SolidsOverlap) return true;
+    if (relation == solids::SolidsOverlap) return tolerance > 0 || !meetOnlyInBends(rebar, other);
     // In its part it is as near to the surface as it has cover; a bar in another one is not covered by that.
     const bool isInside = relation == solids::FirstInside || relation == solids::SecondInside;
     if (isInside && (tolerance <= 0 || Model_i::Get()->dbGetObjectType(other) == DB_REBAR)) return true;

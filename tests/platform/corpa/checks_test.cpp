@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "corpa/objects/co_creator.h"
+#include "corpa/objects/co_rebar.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "geometry/current_system.h"
@@ -54,6 +56,27 @@ TEST(Checks, CollisionsOfBodies) {
         EXPECT_EQ(m->TestCollision(first, other, false, 0), row.result) << row.what;
     }
     EXPECT_EQ(m->TestCollision(first, 999'999, true, 0), UNKNOWN_SOLID);
+}
+
+TEST(Checks, ABarTiedIntoABendDoesNotClash) {
+    const OpenModel m;
+    const auto bar = [](const char* size, const std::vector<Vector_c>& axis) {
+        const std::unique_ptr<coRebar_c> one(GetCoCreatorInterface()->CreateSingleRebar());
+        one->Record().bendingRadii = {16};
+        EXPECT_TRUE(one->SetSize(size) && one->SetGrade("A500HW") && one->SetPolygon(1, axis) && one->Insert());
+        return one->GetId();
+    };
+    const int link = bar("8", {{0, 0, 0}, {0, 300, 0}, {300, 300, 0}});
+    const struct {
+        const char* what;
+        double x, y;
+        bool clashes;
+    } table[] = {
+        {"against both legs", 14, 286, false}, {"in a leg", 8, 150, true}, {"in the bend", 10, 290, true}, {"apart", 100, 100, false}};
+    for (const auto& row : table) {
+        const double y = row.y + 10;  // upright bars are set by their face
+        EXPECT_EQ(m->TestDistance(link, bar("20", {{row.x, y, -500}, {row.x, y, 500}}), 0, 0), row.clashes) << row.what;
+    }
 }
 
 TEST(Checks, DuplicatesAreFoundOnceAlsoDrawnTheOtherWay) {
