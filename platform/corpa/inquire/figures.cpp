@@ -70,9 +70,21 @@ std::optional<solids::Mass_s> uncutBar(int id) {
     return bar;
 }
 
+// Before anything is cut off. None: nothing was added to it.
+std::optional<solids::Mass_s> withAdditions(int id) {
+    const Ids_t additions = db().Referrers(id, DB_ADDMATERIAL);
+    solids::Solid_t whole = additions.empty() ? nullptr : solidOf(id, GROSS, -1);
+    for (const int addition : additions)
+        if (const solids::Solid_t added = solidOf(addition, NET, -1))
+            if (const solids::Solid_t both = whole ? solids::Unite(whole, added) : nullptr) whole = both;
+    return whole ? std::optional(solids::GetMass(whole)) : std::nullopt;
+}
+
 solids::Mass_s massFor(int id, int kind) {
-    const auto bar = kind == GROSS ? uncutBar(id) : std::nullopt;
-    return bar ? *bar : massOf(id, kind);
+    if (kind == GROSS)
+        for (const auto uncut : {withAdditions, uncutBar})
+            if (const auto mass = uncut(id)) return *mass;
+    return massOf(id, kind);
 }
 
 // Faces that look into the direction, within 45 degrees.
