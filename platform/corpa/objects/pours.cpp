@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -60,23 +61,29 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
     if (mesh && typeOf(pourBreak) == DB_POUR_BREAK)
         edit<db_pour_break_s>(pourBreak, [&](db_pour_break_s& one) { one.vertices = mesh->vertices, one.faces = mesh->faces; });
     std::vector<db_pour_s> wanted;
-    Ids_t left;
+    std::set<int> left;
     for (const int id : db().Ids(DB_PART))
-        if (isInSitu(id)) left.push_back(id);
+        if (isInSitu(id)) left.insert(id);
     while (!left.empty()) {
-        const db_part_s first = *read<db_part_s>(left.back());
+        const int last = *left.rbegin();
+        const db_part_s first = *read<db_part_s>(last);
         db_pour_s pour;
-        pour.parts = {left.back()};
+        pour.parts = {last};
         pour.material = first.material;
         pour.pourPhase = first.pourPhase;
-        left.pop_back();
-        for (size_t i = 0; i < pour.parts.size(); ++i)
-            std::erase_if(left, [&](int id) {
-                const db_part_s* other = read<db_part_s>(id);
-                if (other->material != first.material || other->pourPhase != first.pourPhase || !touch(pour.parts[i], id)) return false;
+        left.erase(last);
+        for (size_t i = 0; i < pour.parts.size(); ++i) {
+            const int part = pour.parts[i];
+            geometry::Extrema_c box;
+            if (!Model_i::Get()->GetExtrema(part, 3, box)) continue;
+            box.Grow(1);
+            for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+                const db_part_s* other = left.contains(id) ? read<db_part_s>(id) : nullptr;
+                if (!other || other->material != first.material || other->pourPhase != first.pourPhase || !touch(part, id)) continue;
                 pour.parts.push_back(id);
-                return true;
-            });
+                left.erase(id);
+            }
+        }
         std::ranges::sort(pour.parts);
         std::vector<db_pour_s> pieces = {pour};
         for (const int id : db().Ids(DB_POUR_BREAK)) {

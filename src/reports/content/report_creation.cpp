@@ -53,6 +53,10 @@ bool qzCreateReport(const std::string& reportTemplate, const std::string& file, 
 
     const int context = models().GetEditContext();  // a report is of the model, also while a component is being edited
     if (context) models().SetEditContext(0);
+    if (models().ArePoursShown()) {  // parts may have come since they were last divided
+        models().UpdatePours(0);
+        models().CommitChanges();
+    }
     analysisShowResults(true);
     isNumberingOld = false;
     const bool isCreated = qzRunReportTemplate(reportTemplate, path, scope == "selected");
