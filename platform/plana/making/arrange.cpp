@@ -11,6 +11,7 @@
 #include "plana/drawer.h"
 #include "plana/list.h"
 #include "plana/making/making.h"
+#include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
 #include "plana/presentation_factory.h"
@@ -282,6 +283,20 @@ std::vector<double> numbers(const std::string& list) {
     }
 }
 
+// The bars in a section lie close together: it is as large as the scales allow, while it stays small on paper.
+double scaleFor(const drView_s& view, double scale, const drDrawing_s& d) {
+    if ((d.kind != KIND_CAST_UNIT && d.kind != KIND_CAST_UNIT_ALONE) || !isSection(view)) return scale;
+    constexpr double largest = 100;
+    geometry::Extrema_c cut;  // the view's box holds all of an angled part
+    for (const int part : partsIn(view))
+        for (const Feature_s& corner : sectionOf(part, view)) cut.Add(corner.point);
+    const Vector_c size = cut.IsEmpty() ? view.box.max - view.box.min : cut.max - cut.min;
+    double best = scale;
+    for (const double own : numbers(d.layout.view_scales))
+        if (own >= d.cut.cut_scale && std::max(size.x, size.y) / own <= largest) best = std::min(best, own);
+    return best;
+}
+
 }  // namespace
 
 bool viewsHaveRoom(int only) {
@@ -334,7 +349,7 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
         for (const View_s& view : views) {
             if (view.record.view_type == GR_V_BOLT || keepsItsScale(view.record)) continue;  // these are there to be large
             drView_s record = view.record;
-            record.scale = scale;
+            record.scale = scaleFor(record, scale, d);
             db.store.Update(record);
             keepLinesClear(record, ViewMap_c(view.record));
             placeMarksAnew(record.world);  // they keep their size on paper

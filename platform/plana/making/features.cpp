@@ -119,6 +119,8 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
     }
     if (view.part_id)
         for (const Cut_s& cut : cutsOf(object, view.system)) all.insert(all.end(), cut.corners.begin(), cut.corners.end());
+    if (view.part_id && state().modelLibrary->IsConcrete(object))
+        for (const Feature_s& corner : sectionOf(object, view)) all.push_back(corner);
     all.push_back({object, CENTRE, (box.min + box.max) / 2});
     if (row->type == DB_PART && !state().modelLibrary->IsContourPlate(object)) {
         const geometry::SystemScope scope(systemOf(view.system));

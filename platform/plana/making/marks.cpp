@@ -23,6 +23,7 @@
 #include "plana/drawer.h"
 #include "plana/firm_options.h"
 #include "plana/making/alike.h"
+#include "plana/making/clip.h"
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/joints.h"
@@ -96,8 +97,13 @@ Vector_c onBars(int bars, const drView_s& view, const Vector_c& near) {  // on t
     Vector_c best = near;
     double highest = -1e300;
     for (const solids::Edge_s& edge : solid->edges) {
-        const Vector_c a = geometry::TransformPoint(system.toLocal, solid->vertices[edge.a]),
-                       b = geometry::TransformPoint(system.toLocal, solid->vertices[edge.b]);
+        Vector_c a = geometry::TransformPoint(system.toLocal, solid->vertices[edge.a]),
+                 b = geometry::TransformPoint(system.toLocal, solid->vertices[edge.b]);
+        if (cutsOut(view)) {
+            const auto piece = within(view.box, a, b);
+            if (!piece) continue;
+            std::tie(a, b) = *piece;
+        }
         const double length = std::hypot(b.x - a.x, b.y - a.y),
                      along = length < 1 ? 0.5 : ((near.x - a.x) * (b.x - a.x) + (near.y - a.y) * (b.y - a.y)) / (length * length);
         const Vector_c at = a + (b - a) * std::clamp(along, 0.1, 0.9);
@@ -122,6 +128,41 @@ Vector_c nearBorder(const std::vector<Feature_s>& features, int corners, double 
     }
     const Vector_c on = from + (to - from) * along;
     return on + geometry::Normalised(middle - on) * inside;
+}
+
+// Groups of bars that lie one over the other in the view would all be marked at one spot: each gets its own along them. In a wide field of
+// concrete that is near the border, from where its leader line is short.
+Vector_c placeOfBars(int bars, const drView_s& view, Vector_c low, Vector_c high) {
+    for (const auto axis : {&Vector_c::x, &Vector_c::y})
+        if (cutsOut(view)) {  // the rest of them isn't there to point to
+            low.*axis = std::clamp(low.*axis, view.box.min.*axis, view.box.max.*axis);
+            high.*axis = std::clamp(high.*axis, view.box.min.*axis, view.box.max.*axis);
+        }
+    const Vector_c size = high - low, middle = (low + high) / 2;
+    const auto* record = model().Get<db_rebar_s>(bars);
+    constexpr double shortest = 40, nearBorder = 25;  // on paper
+    geometry::Extrema_c part;
+    if (!record || std::max(size.x, size.y) < shortest * view.scale || !extentIn(view.system, record->part, part)) return middle;
+    const double besides = 6 * view.scale;
+    int before = 0;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+        const auto* other = state().current->store.Get<drPart_s>(id);
+        geometry::Extrema_c box;
+        if (!other || other->kind != GR_K_REBAR || other->model >= bars || !extentIn(view.system, other->model, box)) continue;
+        const Vector_c away = (box.min + box.max) / 2 - middle;
+        before += std::abs(away.x) < size.x / 8 + besides && std::abs(away.y) < size.y / 8 + besides;
+    }
+    const Vector_c along = low + size * std::clamp(std::fmod(0.5 + 0.382 * before, 1.0), 0.1, 0.9);
+    const Vector_c at = size.x > size.y ? Vector_c{along.x, middle.y, 0} : Vector_c{middle.x, along.y, 0};
+    const double inside = 8 * view.scale;
+    const std::array<std::pair<double, Vector_c>, 4> sides{{{part.max.y - high.y, {along.x, high.y - inside, 0}},
+                                                            {low.y - part.min.y, {along.x, low.y + inside, 0}},
+                                                            {low.x - part.min.x, {low.x + inside, along.y, 0}},
+                                                            {part.max.x - high.x, {high.x - inside, along.y, 0}}}};
+    const double border = std::min({part.max.x - at.x, at.x - part.min.x, part.max.y - at.y, at.y - part.min.y});
+    return border < nearBorder * view.scale
+               ? at
+               : std::ranges::min(sides, {}, [](const auto& side) { return std::round(side.first / 100); }).second;
 }
 
 // Out of an opening: to the middle of the widest strip beside it.
@@ -158,7 +199,7 @@ Obstacles_s obstaclesIn(const drView_s& view, int except, const std::vector<Rect
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
         if (const auto* part = state().current->store.Get<drPart_s>(id)) {
             if (part->kind == GR_K_PART) parts.push_back(part->model);
-            if (part->kind == GR_K_PART || part->kind == GR_K_SURFACING) bodies.push_back(part->model);
+            if (part->kind == GR_K_PART || part->kind == GR_K_SURFACING || part->kind == GR_K_REBAR) bodies.push_back(part->model);
         }
     const auto onPaper = [&map](const geometry::Extrema_c& box) {
         geometry::Extrema_c paper;
@@ -300,7 +341,7 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     if (corners) at = sum / corners;
     if (const Vector_c size = features.size() < 4 ? Vector_c() : features[2].point - features[0].point;
         view.part_id && std::min(size.x, size.y) / 2 > farthestBorder * view.scale)
-        at = nearBorder(features, corners, model().Find(object)->type == DB_REBAR ? 0.4 : 0.6, at, 8 * view.scale);
+        at = nearBorder(features, corners, 0.6, at, 8 * view.scale);
     if (view.part_id && model().Get<db_part_s>(object) && features.size() >= 4) {
         const bool slender = features[2].point.x - features[0].point.x > 4 * (features[2].point.y - features[0].point.y);
         const bool isLeaf = !isCurved && std::ranges::count_if(partsIn(view), isConcrete) > 1 && isConcrete(object);
@@ -314,6 +355,8 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
             for (const Feature_s& hole : holes.centres)
                 if (std::hypot(hole.point.x - at.x, hole.point.y - at.y) < holes.diameter)
                     at.y += 1.1 * holes.diameter * (at.y > (features[0].point.y + features[2].point.y) / 2 ? -1 : 1);
+    if (model().Find(object)->type == DB_REBAR && view.part_id && features.size() >= 4)
+        at = placeOfBars(object, view, features[0].point, features[2].point);
     if (model().Find(object)->type == DB_REBAR) at = onBars(object, view, at);
     if (!isCurved && state().modelLibrary->IsCurvedBeam(object)) {  // the middle of its box may be beside it
         const geometry::SystemScope scope(systemOf(view.system));
@@ -729,11 +772,23 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
     const auto* d = store.Get<drDrawing_s>(state().current->PropertiesId());
     const bool anchorPlan = library && !view.part_id && d && d->views.IsAnchorPlanDrawing;  // columns in the plan, bolts in the large views
     const std::set<int> grouped = groupedWithoutMark();
+    const bool tellsBars = view.part_id && isSection(view);  // which of them lies where: that is what it was cut for
+    std::set<std::string> told;
+    const auto isToldInFront = [&](int bars) {  // by equal ones that the section shows at the same place; or it shows none of these
+        geometry::Extrema_c box;
+        std::string position;
+        if (!tellsBars || !model().Get<db_rebar_s>(bars) || !extentIn(view.system, bars, box)) return false;
+        if (!box.Overlaps(view.box)) return true;
+        all().GetReportProperty("REBAR_POS", bars, position);
+        for (const double edge : {box.min.x, box.min.y, box.max.x, box.max.y}) position += ' ' + std::to_string(std::lround(edge));
+        return !told.insert(position).second;
+    };
     std::string seen;
     const auto isWanted = [&](int object, const drMarkSet_s& set) {
         if (grouped.contains(object) || (set.create && isOmitted(object, view))) return false;
         seen += std::to_string(object) + ' ';
-        return set.create && !known.contains(object) && markedHere.insert(object).second && (set.in_all_views || !marked.contains(object));
+        const bool isToldAgain = set.in_all_views || (tellsBars && model().Get<db_rebar_s>(object));
+        return set.create && !known.contains(object) && markedHere.insert(object).second && (isToldAgain || !marked.contains(object));
     };
 
     EqualMarks_c equal;
@@ -765,7 +820,7 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (!isFor(set, part, view)) continue;
         const bool isLeaf = part.kind == GR_K_PART && !part.neighbour && !set.in_all_views && isAmongLeaves(part.model, view);
         if (isLeaf && set.create && !isAsked && !isBestViewOfLeaf(view, part)) continue;
-        if (isWanted(part.model, set)) make(id, set, part.neighbour && part.kind == GR_K_PART ? 3 : kind, 0);
+        if (isWanted(part.model, set) && !isToldInFront(part.model)) make(id, set, part.neighbour && part.kind == GR_K_PART ? 3 : kind, 0);
     }
     equal.Merge();
     store.SetMeta(key, seen);

@@ -141,6 +141,14 @@ public:
         if (parts.empty() || !extentIn(view.system, parts.front(), main)) return;
         for (const int part : parts)
             if (Extrema_c own; extentIn(view.system, part, own)) whole.Add(own);
+        if (isSection(view) && state().modelLibrary->IsConcrete(parts.front()))
+            for (const int part : parts) std::ranges::copy(sectionOf(part, view), std::back_inserter(section));
+        if (!section.empty()) main = Extrema_c();
+        for (const Feature_s& corner : section) main.Add(corner.point);
+        for (const auto axis : {X, Y})
+            if (!section.empty())
+                whole.min.*axis = std::max(whole.min.*axis, view.box.min.*axis),
+                whole.max.*axis = std::min(whole.max.*axis, view.box.max.*axis);
         AddNeighbours();
         if (settings.main_part_shape) GatherCuts(), GatherFigures();
         GatherHoles();
@@ -148,7 +156,7 @@ public:
         if (settings.RebarDimensioningOn) GatherBars();
         JoinNeighbours();
         GatherGrid();
-        GatherOverall();
+        section.empty() ? GatherOverall() : GatherSection();
     }
 
     // Chains that were wanted just so before are not made again with `onlyNew`: the user may have deleted them.
@@ -244,8 +252,10 @@ private:
                 });
                 if (!here && (most || !IsFirstToShowDepth())) continue;  // an end that is skewed both ways needs both views
                 for (const Feature_s& corner : Telling(cut, X)) {
-                    const bool isLow = cut.name == "s" ? corner.point.y < (main.min.y + main.max.y) / 2
-                                                       : cut.box.max.y < main.max.y - same && cut.box.min.y < main.min.y + same;
+                    const bool isCast = part == parts.front() && state().modelLibrary->IsConcrete(part);
+                    const bool isLow = cut.name == "s" && isCast ? isOnLowerSide(part, view.system, corner.point)
+                                       : cut.name == "s"         ? corner.point.y < (main.min.y + main.max.y) / 2
+                                                                 : cut.box.max.y < main.max.y - same && cut.box.min.y < main.min.y + same;
                     (isLow ? lower : upper).points.push_back(corner);
                 }
                 Chain_s across{Chain_s::OfOne, Y, Telling(cut, Y)};
@@ -492,19 +502,21 @@ private:
         for (const Chain_s& line : lines.All()) Add(line);
     }
 
-    // The leaves of a wall, or the bars at both faces: what is equally long and lies side by side shares a line across the part.
+    // The leaves of a wall, or the bars of one layer: what reaches equally far across the line that measures them shares that line.
     struct Layers_s {
-        double from, to;  // along the part
+        double from, to;  // across the line
         Chain_s chain;
     };
     static void Put(const Chain_s& one, const Extrema_c& box, std::vector<Layers_s>& layers) {
+        const Axis_t across = one.axis == X ? Y : X;
         const auto isBeside = [&](const Layers_s& other) {
-            return std::abs(other.from - box.min.x) < same && std::abs(other.to - box.max.x) < same;
+            return other.chain.axis == one.axis && std::abs(other.from - box.min.*across) < same &&
+                   std::abs(other.to - box.max.*across) < same;
         };
         if (const auto found = std::ranges::find_if(layers, isBeside); found != layers.end())
             found->chain.points.insert(found->chain.points.end(), one.points.begin(), one.points.end());
         else
-            layers.push_back({box.min.x, box.max.x, one});
+            layers.push_back({box.min.*across, box.max.*across, one});
     }
 
     // A plate that the view sees from its edge, but not upright: along it lie its holes, and how far it stands out over the main part.
@@ -548,8 +560,107 @@ private:
                                                                           : settings.SubassemblySecondaryParts;
     }
 
-    void GatherBars() {  // how far each group stays from the faces, in the first view that can tell
+    // Where bars end near a face, only the cover is told: once, in the section if there is one. All other ends are measured, those of a
+    // layer in one line, which tells the length of their laps.
+    void GatherBars() {
         const bool areMarked = !all().GetStoredText(settings.RebarDimensionMark.content[3]).empty();
+        if (areMarked || !settings.CloseRebarDimMarkToFather) return GatherEachGroup(areMarked);
+        std::vector<Layers_s> layers;
+        const std::array<std::vector<double>, 2> faces{FacesAcross(X), FacesAcross(Y)};
+        std::array<std::vector<Feature_s>, 2> covered;
+        for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+            drPart_s bars;
+            Extrema_c own;
+            if (!all().ReadRecord(id, bars) || bars.kind != GR_K_REBAR || bars.neighbour || !extentIn(view.system, bars.model, own))
+                continue;
+            Occupy(own);
+            for (const Axis_t axis : {X, Y}) {
+                std::vector<Feature_s> ends{cornerOf(bars.model, own, false, false), cornerOf(bars.model, own, axis == X, axis == Y)};
+                const auto isCovered = [&](const Feature_s& end) {
+                    constexpr double deepest = 100.5;
+                    return std::ranges::any_of(faces[axis == Y], [&](double face) { return std::abs(end.point.*axis - face) < deepest; });
+                };
+                const auto isBehindFace = [&](const Feature_s& end) {  // others begin on it, as what a lap goes on from
+                    return isCovered(end) &&
+                           std::ranges::none_of(faces[axis == Y], [&](double face) { return std::abs(end.point.*axis - face) < 1; });
+                };
+                std::ranges::copy_if(ends, std::back_inserter(covered[axis == Y]), isBehindFace);
+                std::erase_if(ends, isCovered);
+                constexpr double oneLayer = 60;  // its thickness is no measure to work by
+                if (ends.size() > 1 && own.max.*axis - own.min.*axis < oneLayer) ends.pop_back();
+                if (ends.empty() || !IsFirstToShow(axis)) continue;
+                Chain_s chain{Chain_s::OfOne, axis, ends, true};
+                chain.bars = bars.model;
+                Put(chain, own, layers);
+            }
+        }
+        for (const Layers_s& some : layers) Add(some.chain);
+        for (const Axis_t axis : {X, Y}) GatherCover(covered[axis == Y], axis);
+    }
+
+    std::vector<double> FacesAcross(Axis_t axis) const {  // of the concrete, also in its openings
+        std::vector<double> faces;
+        for (const Feature_s& corner : section) faces.push_back(corner.point.*axis);
+        for (const int part : section.empty() ? parts : std::vector<int>())
+            if (const solids::Solid_t solid = state().modelLibrary->IsConcrete(part) ? plainSolid(part) : nullptr)
+                for (const Vector_c& p : solid->vertices) faces.push_back(geometry::TransformPoint(systemOf(view.system).toLocal, p).*axis);
+        std::ranges::sort(faces);
+        faces.erase(std::ranges::unique(faces, [](double a, double b) { return b - a < same; }).begin(), faces.end());
+        return faces;
+    }
+
+    void GatherCover(const std::vector<Feature_s>& ends, Axis_t axis) {
+        const Vector_c direction = directionOf(view, axis);
+        const auto hasBars = [](const drView_s& other) {
+            return std::ranges::any_of(all().GetObjectIds(GR_O_DRAWING_PART, other.world), [](int id) {
+                const auto* part = state().current->store.Get<drPart_s>(id);
+                return part && part->kind == GR_K_REBAR && !part->neighbour;
+            });
+        };
+        const bool isHere = !ends.empty() && isBestView(view, [&](const drView_s& other) {
+            if (!shows(other, direction)) return unseen;
+            return isSection(other) && hasBars(other) ? 10.0 : -10.0 * cutsOut(other);
+        });
+        if (!isHere) return;
+        const auto at = [axis](const Feature_s& f) { return f.point.*axis; };
+        const auto [first, last] = std::ranges::minmax(ends, {}, at);
+        Chain_s cover{Chain_s::OfOne, axis, {first, last}, true};
+        cover.bars = first.object;
+        if (section.empty()) return Add(cover);
+        const auto [low, high] = std::ranges::minmax(section, {}, at);
+        cover.inside = cover.beyond = true;
+        constexpr double narrow = 15;  // on paper: there the figure between the bars has no room
+        const bool isNarrow = at(high) - at(low) < narrow * view.scale;
+        cover.points = isNarrow ? std::vector{low, first} : std::vector{low, first, last, high};
+        chains.push_back(cover);
+        cover.points = {last, high};
+        if (isNarrow) chains.push_back(cover);
+    }
+
+    // A section is read alone: it tells the outline that it cuts, each side by the corners on it, and how large that is.
+    void GatherSection() {
+        for (const Axis_t axis : {X, Y}) {
+            const Axis_t across = axis == X ? Y : X;
+            const auto at = [axis](const Feature_s& f) { return f.point.*axis; };
+            const auto [first, last] = std::ranges::minmax(section, {}, at);
+            const auto [low, high] = std::ranges::minmax(section, {}, [across](const Feature_s& f) { return f.point.*across; });
+            const double middle = (low.point.*across + high.point.*across) / 2;
+            for (const bool isLow : {true, false}) {
+                Chain_s shape{Chain_s::OfOne, axis, {first, last}, true, isLow == (axis == X) ? 3 : 2, true};
+                shape.beyond = true;
+                std::set<long> places;
+                for (const Feature_s& corner : section)
+                    if ((corner.point.*across < middle) == isLow && places.insert(std::lround(at(corner))).second)
+                        shape.points.push_back(corner);
+                constexpr size_t most = 12;  // of a curve nobody measures all
+                if (settings.main_part_shape && places.size() > 2 && places.size() <= most) chains.push_back(shape);
+            }
+            if (settings.main_part_extrema || settings.assembly_extrema)
+                chains.push_back({Chain_s::Overall, axis, {first, last}, true, std::max(settings.main_dimension_side - 1, 0)});
+        }
+    }
+
+    void GatherEachGroup(bool areMarked) {  // how far each stays from the faces, in the first view that can tell
         std::vector<Layers_s> layers;
         for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
             drPart_s bars;
@@ -855,7 +966,7 @@ private:
         std::string name = option(named);
         if (name.empty()) name = callbacks().GetLabelString(otherwise);
         callbacks().FillStoredAttributes(like.type, like.main_type, name, like);
-        like.combine = 2, like.min_combine = 1, like.placing.mode = 0;
+        like.combine = 2, like.min_combine = hasMark ? 1 : 3, like.placing.mode = 0;
     }
 
     static void NameGridLines(int set) {
@@ -1006,7 +1117,8 @@ private:
     const LeftOut_c isLeftOut;
     const std::vector<int> parts;
     Extrema_c main, whole;
-    std::vector<Chain_s> chains;  // the inner ones first
+    std::vector<Feature_s> section;  // corners of the concrete that the view cuts
+    std::vector<Chain_s> chains;     // the inner ones first
     std::vector<Skewed_s> skewed;
     std::vector<Figure_s> figures;
     std::vector<Rect_s> things;  // holes, cuts and plates on paper: no figure shall cover them

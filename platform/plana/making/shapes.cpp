@@ -202,13 +202,47 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
         }
         cut.corners = numbered(part, name, corners);
     }
-    if (const std::vector<Vector_c> kinks = kinksOf(part, view); !kinks.empty()) {
+    if (std::vector<Vector_c> kinks = kinksOf(part, view); !kinks.empty()) {
+        if (state().modelLibrary->IsConcrete(part)) {  // a mould is set by its faces
+            std::vector<Vector_c> edges;
+            for (size_t i = 0; i < points.size(); ++i)
+                if (std::ranges::all_of(facesAt[i], [&](int face) { return isOfProfile(solid->faces[face]); })) edges.push_back(points[i]);
+            if (numbered(part, "bend", edges).size() == 2 * kinks.size()) kinks = edges;  // else they are rounded
+        }
         Cut_s& bend = cuts.emplace_back();
         bend.name = "bend", bend.edgeOn = 1;
         for (const Vector_c& p : kinks) bend.box.Add(p);
         bend.corners = numbered(part, bend.name, kinks);
     }
     return cuts;
+}
+
+bool isOnLowerSide(int part, const drCoordinateSystem_s& view, const Vector_c& corner) {
+    const solids::Solid_t solid = plainSolid(part);
+    geometry::Extrema_c box;
+    if (!solid || !extentIn(view, part, box)) return false;
+    const geometry::SystemScope scope(systemOf(view));
+    const double z = (box.min.z + box.max.z) / 2;
+    return std::ranges::any_of(std::array{-1.0, 1.0}, [&](double beside) {  // there the concrete begins: all steps lie on the upper side
+        std::vector<Vector_c> crossings;
+        const double x = corner.x + beside;
+        return solids::IntersectLine(solid, {x, box.min.y - 1, z}, {x, box.max.y + 1, z}, crossings) && !crossings.empty() &&
+               std::abs(crossings.front().y - corner.y) < 3;
+    });
+}
+
+bool isSection(const drView_s& view) { return view.view_type == GR_V_SECTION || view.view_type == GR_V_MIDDLE_SECTION; }
+
+std::vector<Feature_s> sectionOf(int part, const drView_s& view) {
+    const solids::Solid_t solid = isSection(view) && view.curve.empty() ? plainSolid(part) : nullptr;
+    if (!solid) return {};
+    const geometry::SystemScope scope(systemOf(view.system));
+    const double z = view.box.max.z - 0.01;  // just behind the plane of the cut
+    const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
+    std::vector<Vector_c> corners;
+    for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(solid, plane).polygons)
+        for (const solids::SectionLoop_s& loop : polygon.loops) corners.insert(corners.end(), loop.points.begin(), loop.points.end());
+    return numbered(part, "section", corners);
 }
 
 namespace {

@@ -138,6 +138,12 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
         }
         z = Cross(x, y);
     }
+    const bool isStair = std::abs(z.z) < 0.01 && state().modelLibrary->IsContourPlate(of) && state().modelLibrary->IsConcrete(of);
+    if (settings.coord_sys == 0 && isStair) {  // stands as it is built
+        y = {0, 0, 1};
+        x = Normalised(Cross(y, z));
+        if (std::abs(x.x) > 0.7 ? x.x < 0 : x.y < 0) x = -x;
+    }
     geometry::Extrema_c slab;  // lies lengthwise
     if (settings.coord_sys == 0 && plate && std::abs(z.z) > 0.99 && extentIn(systemWith(p[0], x, y), of, slab) &&
         slab.max.y - slab.min.y > 1.05 * (slab.max.x - slab.min.x))

@@ -8,6 +8,8 @@
 #include "fundora/common.h"
 #include "geometry/vector_math.h"
 #include "os/text.h"
+#include "plana/making/clip.h"
+#include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 
@@ -43,21 +45,26 @@ public:
         for (const Vector_c& p : reinforcement::CentreLine(bar)) line.push_back(geometry::TransformPoint(system.toLocal, p));
         if (line.size() < 2) return;
         const double radius = std::max(bar.diameter / 2 / view.scale, 0.4);
-        bool endOn = true;
+        bool endOn = true, isSeen = false;
         for (size_t i = 1; i < line.size(); ++i) {
-            const Vector_c way = line[i] - line[i - 1];
+            const auto piece = isCut ? within(view.box, line[i - 1], line[i]) : std::pair(line[i - 1], line[i]);
+            if (!piece) continue;
+            const auto& [from, to] = *piece;
+            isSeen = true;
+            const Vector_c way = to - from;
             const double seen = std::hypot(way.x, way.y);
             endOn &= seen < bar.diameter;
             if (seen < 1e-6) continue;
             const Vector_c side = asLine ? Vector_c{} : Vector_c{-way.y, way.x, 0} * (bar.diameter / 2 / seen);
-            drawOutsideGaps(tree, view, line[i - 1] + side, line[i] + side);
-            if (!asLine) drawOutsideGaps(tree, view, line[i - 1] - side, line[i] - side);
+            drawOutsideGaps(tree, view, from + side, to + side);
+            if (!asLine) drawOutsideGaps(tree, view, from - side, to - side);
         }
+        if (!isSeen) return;
         if (endOn) {
             tree.Arrow(4, tree.map.ToPaper(line.front()), {1, 0, 0}, 2 * radius, 2 * radius);
         } else if (asLine) {
-            End(line[0], line[1], startSymbol);
-            End(line.back(), line[line.size() - 2], endSymbol);
+            if (!isCut || within(view.box, line[0], line[0])) End(line[0], line[1], startSymbol);
+            if (!isCut || within(view.box, line.back(), line.back())) End(line.back(), line[line.size() - 2], endSymbol);
         }
     }
 
@@ -87,6 +94,7 @@ private:
     Tree_c& tree;
     const drView_s& view;
     const geoTransformation_t system;
+    const bool isCut = cutsOut(view);
     const bool isReversed = os::CompareNoCase(option("QZ_REBAR_REVERSE_END_SYMBOLS"), "TRUE") == 0;
     const double endSize = std::max(1.5, state().options ? state().options->GetDouble("QZ_REBAR_END_SYMBOL_MIN_SIZE") : 0);
 };

@@ -184,7 +184,8 @@ const char* hatchOfMaterial(int object) {  // what "Automatic" means
     const auto* part = model().Get<db_part_s>(object);
     int type = 1;
     if (part) catalogs::MaterialCatalog_i::Get()->GetMaterialType(part->material, type);
-    return type == 2 ? "concrete" : type == 5 ? "wood" : "steel";
+    const bool isInsulation = type == 6 && state().modelLibrary && state().modelLibrary->IsConcrete(object);  // a leaf that isn't poured
+    return isInsulation ? "insulation" : type == 2 ? "concrete" : type == 5 ? "wood" : "steel";
 }
 
 void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_t& solid) {

@@ -453,6 +453,36 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     EXPECT_EQ(ofBars, 9u);
 }
 
+TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
+    db_part_s concrete;
+    concrete.profile = "500*300", concrete.material = "C30/37", concrete.name = "BEAM";
+    const int beam = library->CreateBeam(concrete, {0, 0, 0}, {6000, 0, 0});
+    const auto bars = [&](const char* size, int number, const std::vector<Vector_c>& shape, const Vector_c& to) {
+        db_rebar_s group;
+        group.part = beam, group.assembly = library->GetAssemblyOf(beam);
+        group.kind = 1, group.size = size, group.grade = "A500HW", group.series = {"R", 1};
+        group.spacingType = 2, group.spacings = {double(number)}, group.bendingRadii = {16};
+        group.polygons = {{shape}, {{shape[0], to}}};
+        ASSERT_TRUE(model::store::Db(1).Insert(group));
+    };
+    bars("20", 3, {{40, -202, -102}, {5960, -202, -102}}, {40, 202, -102});
+    bars("8", 30, {{50, -216, -116}, {50, 216, -116}, {50, 216, 116}, {50, -216, 116}, {50, -216, -116}}, {5950, -216, -116});
+    Commit();
+    Number();
+    Set([](drDrawing_s& d) {
+        d.views.cre_cuts = 2, d.dimensioning.assembly_extrema = 3;
+        d.dimensioning.RebarDimensioningOn = d.dimensioning.CloseRebarDimMarkToFather = 1;
+    });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, library->GetAssemblyOf(beam)), 0));
+    ExpectLegible("section");
+    std::multiset<std::string> marked;  // by view
+    for (const Text_s& text : Texts(GR_O_MARK)) marked.insert(text.text);
+    EXPECT_EQ(marked.count("R/1"), 2u) << "also in the section";
+    const Lines_t chains = Chains();
+    for (const char* cover : {"30 440 30", "30 240 30"}) EXPECT_EQ(chains.count(cover), 1u) << cover << testing::PrintToString(chains);
+    EXPECT_EQ(chains.count("500"), 2u) << "and how large it is";
+}
+
 TEST_F(WorkshopDrawings, TellWhatIsCastTogether) {
     Set([](drDrawing_s& d) { d.dimensioning.assembly_extrema = 3, d.dimensioning.SubassemblyPosition = 1; });
     const auto concrete = [&](const std::string& profile, double z, double length) {
