@@ -1,7 +1,6 @@
 #include "catalogs/materials/material_saving.h"
 
 #include "base/messages/message_dialogs.h"
-#include "base/messages/message_status.h"
 #include "catalogs/materials/material_common.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -11,7 +10,7 @@
 std::string diaMaterialCatalogPath() { return tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), "matdb.bin"); }
 
 void diaReportMaterialSaveError(int result) {
-    if (result == 2) msgShowInfo("info", "material_database_save_failed");
+    if (result == 2) msgShowMessageDialog("info", "material_database_save_failed");
     if (result == 1) msgShowMessage1Dialog("info", "MDB_rename_failed", '"' + diaMaterialCatalogPath() + '"', msgWarning);
 }
 

@@ -63,7 +63,7 @@ int cmdSaveAndExit() {
         isSaved = gr_save_open_drawing();
         if (isSaved) gr_close_drawing_and_editor();
     } else {
-        isSaved = cmdSaveModelDefault();
+        isSaved = cmdSaveModelDefault() && cmdAreSettingsSaved();
     }
     if (isSaved) {
         db_remove_auto_save_files();

@@ -38,7 +38,7 @@
 
 namespace {
 
-bool isByCommand = false, isSavingOnExit = false;
+bool isByCommand = false, isSavingOnExit = false, areSettingsSaved = true;
 int changeManagement = 1;
 int savedStamp = 0;
 std::vector<void (*)()> storeCallbacks;
@@ -156,8 +156,14 @@ void processResults(const model::ModelSaveResults_s& results) {
 bool cmdRunModelSave(bool systemSave) {
     cmdModelSaveCallbacks_c callbacks;
     const auto save = models().SaveModel(systemSave, false, 0, isSavingOnExit, cmdGetReopenState(), &callbacks);
-    const bool isSaved = save->Commit([&] { return cmdSaveSideFiles(systemSave); });
+    areSettingsSaved = true;
+    const bool isSaved = save->Commit([&] {
+        areSettingsSaved = cmdSaveSideFiles(systemSave);
+        return areSettingsSaved || !shrIsSharedModelWithRuntimeIds();  // the database is worth more than they are
+    });
     processResults(save->Results());
+    if (isSaved && !areSettingsSaved && !models().IsPerUser())
+        cmdShowWarning("albl_Vorsk_Girdex", msgGetText("dialog_err", "side_files_not_written"));
     return isSaved;
 }
 
@@ -211,6 +217,7 @@ int cmdSaveModel(bool systemSave, bool interactive) {
 }
 
 int cmdSaveModelDefault() { return cmdSaveModel(false, true); }
+bool cmdAreSettingsSaved() { return areSettingsSaved; }
 
 bool cmdNeedsSaveComment() {
     const JobName_s job = db_get_jobname();

@@ -5,7 +5,8 @@
 
 int cmdSaveModel(bool systemSave, bool interactive);  // systemSave: after an import or in sharing; 1 when it was saved
 int cmdSaveModelDefault();                            // by the user
-void cmdSaveModelWithCommentCheck();                  // asks for a comment first, where one is wanted, and saves after it
+bool cmdAreSettingsSaved();           // false: the last save found no room for the options and attribute definitions, and has told it
+void cmdSaveModelWithCommentCheck();  // asks for a comment first, where one is wanted, and saves after it
 bool cmdNeedsSaveComment();
 
 void cmdNoteSavedStamp();  // the model is as its file

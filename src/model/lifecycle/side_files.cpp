@@ -10,7 +10,6 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "model/lifecycle/save_transactions.h"
-#include "model/sharing/sharing_state.h"
 #include "shell/settings/appl_property.h"
 
 namespace {
@@ -77,9 +76,8 @@ std::string cmdGetEnvironmentFile(const std::string& modelFolder) {
 
 bool cmdSaveSideFiles(bool systemSave) {
     cmdSaveTransactions_c transactions;
-    const bool isSaved =
-        cmdPrepareEnvironmentDbSave(systemSave, transactions) && applSaveModelSettings(systemSave, transactions) && transactions.Commit();
-    return isSaved || !shrIsSharedModelWithRuntimeIds();  // the database is worth more than they are
+    return cmdPrepareEnvironmentDbSave(systemSave, transactions) && applSaveModelSettings(systemSave, transactions) &&
+           transactions.Commit();
 }
 
 void cmdRemoveUserLocalCopies() {

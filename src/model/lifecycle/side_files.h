@@ -6,7 +6,7 @@
 #include <string>
 
 std::string cmdGetEnvironmentFile(const std::string& modelFolder);  // the attribute definitions
-bool cmdSaveSideFiles(bool systemSave);                             // all or none. False fails the save
+bool cmdSaveSideFiles(bool systemSave);                             // all or none
 void cmdRemoveUserLocalCopies();
 
 // The database of this name to read: the user's, else the model's; it may be missing. A damaged one is told of and kept as "….damaged",

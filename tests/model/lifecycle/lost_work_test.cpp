@@ -219,3 +219,20 @@ TEST(LostWork, ADiskThatIsFullReadOnlyOrGoneKeepsModelFileAndSession) {
     protectFolder(false);
     EXPECT_EQ(beams(), count) << "the open one stays";
 }
+
+TEST(LostWork, OptionsThatFindNoRoomAreToldAndSavedNextTime) {
+    System system;
+    system.NewModel();
+    optOptions_c::Get().SetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD", 33);
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit unlimited;
+    getrlimit(RLIMIT_FSIZE, &unlimited);
+    const rlimit enoughForTheModel{50000, unlimited.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &enoughForTheModel);
+    system.Answer("options and attribute definitions could not be written", 1);
+    EXPECT_TRUE(system.SaveModel());
+    setrlimit(RLIMIT_FSIZE, &unlimited);
+    EXPECT_TRUE(system.SaveModel());
+    system.OpenModel();
+    EXPECT_EQ(optOptions_c::Get().GetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD"), 33);
+}
