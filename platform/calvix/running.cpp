@@ -556,7 +556,7 @@ bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& cou
         byMember[part.last = idOf(bar.members.back())] = &part;
     }
     ResultStore_c(GetFolder()).ForEach(0, [&](const Row_s& row) {
-        if (row.valueType > VALUE_BENDING_Z || (row.position != 0 && row.position != 1)) return;
+        if (row.valueType < VALUE_AXIAL || row.valueType > VALUE_BENDING_Z || (row.position != 0 && row.position != 1)) return;
         const auto found = byMember.find(row.object);
         if (found == byMember.end() || row.object != (row.position == 0 ? found->second->first : found->second->last)) return;
         double& most = found->second->most[row.position == 1][row.valueType];
@@ -601,7 +601,7 @@ bool AnalysisModel_i::GetResults(int loadCase, std::vector<NodeResult_s>& nodes,
             MemberResult_s& result = resultOf(row.object, members);
             result.number = member.number, result.part = frame.bars[static_cast<size_t>(member.bar)].part;
             if (row.valueType == VALUE_UTILITY) result.utility = row.value;
-            if (row.valueType > VALUE_BENDING_Z) return;
+            if (row.valueType < VALUE_AXIAL || row.valueType > VALUE_BENDING_Z) return;
             const size_t i = static_cast<size_t>(row.valueType - VALUE_AXIAL);
             result.least[i] = std::min(result.least[i], row.value), result.most[i] = std::max(result.most[i], row.value);
         }

@@ -403,6 +403,20 @@ TEST_F(Frames, TakeTheirLinksAndSlopingSpringsIntoFiles) {
     EXPECT_NEAR(root(), held, 0.01);
 }
 
+TEST_F(Frames, PassOverResultsOfAKindThatOnlyAnotherProgramKnows) {
+    const int beam = Beam({0, 0, 0}, {3000, 0, 0}), group = Group("Crane", 1004);
+    ASSERT_TRUE(frame->AddObjects({beam, Force(group, {3000, 0, 0}, {0, 0, -10000})}, true));
+    Change(beam, [](db_analysis_part_s& part) { part.start.kind = 1; });
+    Calculate();
+    ASSERT_TRUE(library.OpenTransfer(frame, "", 0, {}));
+    EXPECT_EQ(library.InsertResult(1, frame->GetPartMembers(beam).front(), "", group, 0, 0, 0, 0, 0, 1e9), 1);
+    library.CloseTransfer();
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    ASSERT_TRUE(frame->GetResults(group, nodes, members));
+    EXPECT_LT(members.at(0).least[5], 1e9);
+}
+
 TEST_F(Frames, StandAlsoWhenTheyAreBentFromOnePart) {
     // A quarter of a circle from its foot up to its tip, with 10 kN there
     constexpr double r = 3000, way = 10000 * r * r * r * M_PI / 4;
