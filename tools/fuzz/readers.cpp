@@ -2,6 +2,9 @@
 // sound files. A FILE in its place is read alone. Without arguments it lists the readers. See tools/fuzz/run.
 
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
 #include <zip.h>
 
 #include <csignal>
@@ -34,6 +37,7 @@
 #include "components/commands/joint_defaults_file.h"
 #include "components/inp/definition_files.h"
 #include "components/rpc/dispatch.h"
+#include "comra/comra.h"
 #include "corpa/history/history.h"
 #include "corpa/model/exchange.h"
 #include "corpa/records/load.h"
@@ -64,6 +68,7 @@
 #include "lineara/symbols.h"
 #include "misc/maintenance/ascii_model.h"
 #include "misc/name_conversion.h"
+#include "os/environment.h"
 #include "os/registry.h"
 #include "pixela/raster.h"
 #include "plana/classes/values.h"
@@ -163,7 +168,9 @@ void checkRecord(const model::store::Record_s& record, const model::store::Unkno
     std::string written;
     model::store::Unknown_t unknownAgain;
     WriteBody(record, written, unknown);
-    if (!ReadBody(written, *model::store::MakeRecord(record.type), unknownAgain)) std::abort();  // a saved model that can't be opened
+    std::shared_ptr<model::store::Record_s> again = model::store::MakeRecord(record.type);
+    if (!again) again = std::make_shared<model::store::RawRecord_s>();  // of a type that is not known
+    if (!ReadBody(written, *again, unknownAgain)) std::abort();         // a saved model that can't be opened
 }
 
 void readRecord(const std::string&, std::string_view bytes) {  // "type body"
@@ -603,6 +610,110 @@ Seeds_t calls() {  // each with the identifier of a part
     return seeds;
 }
 
+// ---- Other programs: what they answer, and what they ask
+
+// An analysis engine is a program that leaves its results in a folder. This one only copies them there.
+analysis::AnalysisModel_i* frameToCalculate() {
+    const fs::path engines = path("engine/analysis/engines");
+    fs::create_directories(engines);
+    writeFile(engines / "copy.json", R"({"name": "copy", "program": "/bin/cp", "arguments": [")" + path("results.json") + "\"]}");
+    writeFile(engines / "frame.json", R"({"name": "frame", "program": ")" + runFolder() + "/bin/girdex-frame\"}");
+    optOptions_c::Get().SetString("QZDATADIR", path("engine").c_str());
+    makeBeams();
+    analysis::Analysis_i& library = *analysis::Analysis_i::Get();
+    auto made = library.NewModel();
+    made->SetName("Frame");
+    analysis::AnalysisModel_i* const frame = library.GetModelSet()->Get(library.GetModelSet()->Insert(std::move(made)));
+    frame->AddObjects(productmodel::Structural().ObjectIds(DB_PART), true);
+    for (const int part : frame->GetParts()) {
+        db_analysis_part_s supported = *model::store::Db().Get<db_analysis_part_s>(frame->FindPart(part));
+        supported.start.kind = 1;
+        model::store::Db().Update(supported);
+    }
+    return frame;
+}
+
+analysis::AnalysisModel_i& frame() {
+    static analysis::AnalysisModel_i* const made = frameToCalculate();
+    return *made;
+}
+
+void readResults(const std::string&, std::string_view) {
+    bool isDone = false;
+    frame().SetEngine("copy");
+    if (!frame().Run(0, isDone) || !isDone) return;
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    int count = 0;
+    for (const int loadCase : frame().GetResultCases()) frame().GetResults(loadCase, nodes, members);
+    for (const int part : frame().GetParts()) frame().ShowMemberGraph(0, part, 4, count);
+    frame().FetchResults({}, false, count);
+}
+
+Seeds_t results() {
+    bool isDone = false;
+    frame().SetEngine("frame");
+    if (!frame().Run(0, isDone) || !isDone) std::fprintf(stderr, "%s\n", frame().GetRunProblem().c_str()), std::abort();
+    return {readFile(frame().GetFolder() + "/run/results.json")};
+}
+
+// Lines of JSON call the program. Each input comes from a new caller, who has an object of each class: @0, @1 and @2.
+void readRequests(const std::string&, std::string_view bytes) {
+    [[maybe_unused]] static const bool isModelled = (makeFrame(), true);
+    const int caller = socket(AF_UNIX, SOCK_STREAM, 0);
+    sockaddr_un address{};
+    address.sun_family = AF_UNIX;
+    (os::KnownFolder(os::Folder_e::Runtime) + '/' + std::to_string(getpid()) + ".sock").copy(address.sun_path, sizeof address.sun_path - 1);
+    if (connect(caller, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) std::abort();
+    const auto ask = [&](const std::string& lines) {
+        if (write(caller, lines.data(), lines.size()) != std::ssize(lines)) std::abort();
+        for (size_t i = 0; i <= lines.size(); i += 4096) cmr_com_idle();  // takes some each time
+        std::string answers(1 << 16, '\0');
+        return answers.substr(0, std::max<ssize_t>(recv(caller, answers.data(), answers.size(), MSG_DONTWAIT), 0));
+    };
+    std::vector<std::string> objects;
+    for (const char* type : {"XCrossSectionVG210", "XAnalysisCallbackVG210", "TestingApiVG210"}) {
+        const std::string answer = ask(R"({"id": 1, "method": "create", "params": {"class": ")" + std::string(type) + "\"}}\n");
+        const size_t result = answer.find("\"result\":");
+        if (result == answer.npos) std::abort();
+        objects.push_back(std::to_string(std::atoi(answer.c_str() + result + 9)));
+    }
+    std::string lines;
+    for (size_t i = 0; i < bytes.size(); ++i)
+        if (bytes[i] == '@' && i + 1 < bytes.size() && bytes[i + 1] >= '0' && bytes[i + 1] <= '2')
+            lines += objects[bytes[++i] - '0'];
+        else
+            lines += bytes[i];
+    for (const char* elsewhere : {"OpenModel", "SaveModel", "ExitProgram", "RunMacro"})  // leave the model, or the program
+        if (lines.find(elsewhere) != lines.npos) lines.clear();
+    const int before = model::store::Db().Journal().Mark();
+    ask(lines + '\n');
+    close(caller);
+    cmr_com_idle();
+    model::store::Db().Journal().RollbackTo(before);
+}
+
+Seeds_t requests() {  // each method once
+    Seeds_t seeds{"{\"id\": 1, \"method\": \"describe\"}\n{\"id\": \"a\", \"method\": \"destroy\", \"params\": {\"object\": @0}}\n"};
+    const std::string part = std::to_string((makeFrame(), productmodel::Structural().ObjectIds(DB_PART)[0]));
+    int object = 0;
+    for (const char* type : {"XCrossSectionVG210", "XAnalysisCallbackVG210", "TestingApiVG210"}) {
+        for (const cmrMethod_s& method : static_cast<const cmrClass_s*>(cmr_com_getclassobject(type))->interfaces[0].methods) {
+            std::string arguments;
+            for (size_t i = 0; i < method.parameters.size(); ++i) {
+                const cmrParameter_s& parameter = method.parameters[i];
+                if (parameter.out || (i + 1 < method.parameters.size() && method.parameters[i + 1].arrayCount)) continue;
+                const bool isText = parameter.type == 3;
+                arguments += (arguments.empty() ? "" : ", ") + (parameter.arrayCount ? '[' + part + ']' : isText ? "\"IPE300\"" : part);
+            }
+            seeds.push_back(R"({"id": 1, "method": "call", "params": {"object": @)" + std::to_string(object) + R"(, "method": ")" +
+                            method.name + R"(", "arguments": [)" + arguments + "]}}\n");
+        }
+        ++object;
+    }
+    return seeds;
+}
+
 // ---- Pictures and shapes
 
 void readImage(const std::string& path, std::string_view) {
@@ -785,6 +896,8 @@ std::vector<Reader_s> readers() {
         {"loadgroups", "in.lgr", [](const std::string& path, std::string_view) { diaLoadMImportLoadGroups(path); },
          [] { return shipped("environments", ".lgr"); }, true},
         {"calls", "in", readCalls, calls},
+        {"results", "results.json", readResults, results},
+        {"requests", "in", readRequests, requests},
         {"image", "in.png", readImage, images},
         {"shape", "in.vgc",
          [](const std::string& path, std::string_view) {

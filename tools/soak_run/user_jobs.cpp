@@ -45,7 +45,7 @@ void User_c::DoJob() {
             return void(session.Do({"push", "qz_report_dialog", dice.OneOf({"create_all", "create_selected"})}));
         case 5: play(numbers); return play(ncFiles);
         default: {
-            const std::string type = dice.OneOf({"SDNF", "XML"});
+            const std::string type = dice.OneOf({"SDNF (steel detailing)", "SDNF (plant design)", "XML", "HLI", "Plain text"});
             for (const auto& [action, dialog] : {std::pair("ExportParts", "macro_1000007"), {"ImportParts", "macro_1000008"}}) {
                 session.Do({"action", "SelectAll"});
                 session.Do({"action", action});
