@@ -25,6 +25,15 @@ std::string mid(const std::string& text, double from, double count) {
     return text.substr(place, static_cast<size_t>(std::clamp(count, 0.0, static_cast<double>(text.size()))));
 }
 
+// Inches in millimetres: imp(6), imp(3, 4) a fraction, imp(6, 3, 4) with whole inches, imp(1, 6, 3, 4) with feet
+Value_t inches(Arguments_t a) {
+    const size_t count = a.size();
+    if (count == 1) return Number(*a[0]) * 25.4;
+    const double below = Number(*a[count - 1]), fraction = std::fabs(below) > 0.001 ? Number(*a[count - 2]) / below : 0;
+    const double whole = count > 2 ? Number(*a[count - 3]) : 0, feet = count > 3 ? Number(*a[0]) : 0;
+    return (feet * 12 + whole + fraction) * 25.4;
+}
+
 struct BuiltIn_s {
     std::string_view name;
     size_t least, most;            // arguments
@@ -61,6 +70,7 @@ const BuiltIn_s builtIns[] = {
          const double x = Number(*a[0]), step = a.size() == 2 ? std::fabs(Number(*a[1])) : 1;
          return step > 0 ? std::round(x / step) * step : x;
      }},
+    {"imp", 1, 4, nullptr, nullptr, inches},
     {"min", 1, any, nullptr, nullptr,
      [](Arguments_t a) -> Value_t {
          double best = Number(*a[0]);

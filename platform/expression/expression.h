@@ -11,7 +11,8 @@
 // - In texts \" stands for a quote; the text of three pilcrow signs is the empty one.
 // - Dividing by 0 and roots of negative numbers give 0.
 // - Functions: match(text, pattern) regardless of case with * ? […], double int string fabs abs sqrt sin cos tan asin acos atan min max
-//   round(x, step = 1) floor ceil length(text) mid(text, from 0, count); besides them those that the caller's Names_i answers.
+//   round(x, step = 1) floor ceil length(text) mid(text, from 0, count), imp(feet, inches, 3, 4) in millimetres, of which the last one to
+//   three may stand alone: imp(6) imp(3, 4) imp(6, 3, 4); besides them those that the caller's Names_i answers.
 // - A leading "=" is left out.
 
 #include <memory>

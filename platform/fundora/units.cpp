@@ -170,6 +170,7 @@ std::string units::GetLabel(const UnitSettings_c& settings, int quantity) {
 }
 
 double units::GetConversionFactor(const UnitSettings_c& settings, int quantity) {
+    if (isFractionalLength(settings.GetUnit(quantity))) return inch;  // so a number without marks counts
     const Unit_s* unit = unitOf(settings.GetUnit(quantity));
     return unit ? unit->factor : 1;
 }

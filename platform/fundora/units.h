@@ -27,7 +27,8 @@ struct UnitSettings_c {
 std::shared_ptr<UnitSettings_c> CreateSettingsInstance(common::Option_i*);  // reads all options once; afterwards only notices change it
 
 std::string GetLabel(const UnitSettings_c&, int quantity);        // label key, "albl_Units_mm"; empty for plain numbers
-double GetConversionFactor(const UnitSettings_c&, int quantity);  // internal = shown * factor; differences only for temperatures
+double GetConversionFactor(const UnitSettings_c&, int quantity);  // internal = shown * factor; differences only for temperatures.
+                                                                  // Where feet and inches are shown it is that of inches
 // Precision 0: the decimals of the settings; 1: the same without zeros at the end.
 std::string FormatUnitValue(const UnitSettings_c&, int quantity, int precision, double internal);
 double ParseUnitValue(const UnitSettings_c&, int quantity, std::string_view shown);            // 0 when unreadable

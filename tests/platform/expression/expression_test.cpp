@@ -35,6 +35,7 @@ TEST(Expression, TableOfValues) {
         {"match(profile, \"hea*\") + match(\"\", \"\u00b6\u00b6\u00b6\")", "2"},
         {"if (L1 >= 250) then (if L1 == 1 then 2 else 3 endif) else (4) endif", "3"},
         {"round(sin(30) * 100, 5) + round(acos(0))", "140"},
+        {"imp(6) + imp(3, 4) + imp(6, 3, 4) + imp(1, 6, 3, 4)", "819.15"},
         {"mid(profile, 3, 1) + \"x\"", "3x"},
         {"fContPro(\"co_part\", \"proNAME\")", "proNAME!"},
         {"sqrt(-4) + length(\"abc\") + int(\"12.9kg\")", "15"},

@@ -222,6 +222,7 @@ TEST(Units, FollowTheOptions) {
     EXPECT_TRUE(settings->IsImperialInput(10));
     EXPECT_EQ(units::FormatUnitValue(*settings, 10, 0, 14.75 * inch), "1'-2\"3/4");
     EXPECT_NEAR(units::ParseUnitValue(*settings, 10, "14 3/4"), 14.75 * inch, 1e-9);
+    EXPECT_EQ(units::GetConversionFactor(*settings, 10), inch) << "as a number without marks counts";
     settings->OnUnitOption("QZ_UNIT_INPUT_LENGTH", 1006);
     EXPECT_EQ(units::FormatUnitValue(*settings, 10, 0, 14.75 * inch), "14\"3/4");
     EXPECT_FALSE(conversion::get_use_only_inches()) << "the process-wide setting is as before";
