@@ -242,15 +242,30 @@ std::string nameOf(const drMarkElement_s& e) {
     return found == std::end(names) ? e.name : found->second;
 }
 
-// Bars are set out by whole millimetres; only the exact spacing tells more.
+// Bars are set out by whole millimetres or sixteenths of an inch; only the exact spacing tells more.
 std::string toSetOutBy(const std::string& name, const std::string& value) {
     char* end = nullptr;
     const double spacing = std::strtod(value.c_str(), &end);
-    if (!name.starts_with("CC") || name.starts_with("CC_EXACT") || value.empty() || *end || boolOption("QZ_IMPERIAL")) return value;
-    return std::to_string(std::lround(spacing));
+    if (!name.starts_with("CC") || value.empty() || *end) return value;
+    if (boolOption("QZ_IMPERIAL")) return lengthText(spacing);
+    return name.starts_with("CC_EXACT") ? value : std::to_string(std::lround(spacing));
+}
+
+bool isLength(const std::string& name) {
+    std::string unitAndType[3];
+    int decimals = 0;
+    return callbacks().GetTemplateInfo(name, unitAndType, decimals) && unitAndType[0] == "Length";
+}
+
+bool isSizeInMillimetres(const std::string& name, double length) {  // M20 and bars Ø16 are called so everywhere
+    constexpr double sixteenth = 25.4 / 16;
+    return name.starts_with("DIAMETER") && std::abs(std::remainder(length, sixteenth)) > 0.02;
 }
 
 std::string propertyOf(const std::string& name, int object, const drMarkElement_s& as) {
+    const bool isInches = !as.unit && !as.precision && boolOption("QZ_IMPERIAL") && isLength(name);
+    if (double length = 0; isInches && all().GetReportProperty(name, object, length) && !isSizeInMillimetres(name, length))
+        return lengthText(length);
     if (double length = 0; (as.unit || as.precision) && all().GetReportProperty(name, object, length)) {
         drDimension_s look;
         constexpr int metres = 3, toTheMillimetre = 4;
