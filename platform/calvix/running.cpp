@@ -15,6 +15,7 @@
 #include "calvix/state.h"
 #include "corpa/records/part.h"
 #include "fundora/common.h"
+#include "fundora/conversion.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
@@ -268,7 +269,9 @@ std::string withNodes(std::string text, const Frame_s& frame) {
         const int place = frame.Node(std::atoi(text.c_str() + begin));
         if (place < 0) continue;
         const Node_s& node = frame.nodes[static_cast<size_t>(place)];
-        text.replace(at, end - at, tools::FormatText("node %d (%.0f, %.0f, %.0f)", node.number, node.at.x, node.at.y, node.at.z));
+        const auto length = [](double mm) { return conversion::Format("%.0f", mm); };
+        const std::string name = "node " + std::to_string(node.number);
+        text.replace(at, end - at, name + " (" + length(node.at.x) + ", " + length(node.at.y) + ", " + length(node.at.z) + ')');
     }
     return text;
 }

@@ -186,6 +186,12 @@ TEST_F(Categories, AFileMeansTheSameInOtherUnits) {
             {"Template", "LENGTH", "Equals", "72 19'-8 7/32\"", "ab"},
             {"Bolt", "Size", ">", "3/4\"", "s"},
             {"Weld", "proSIZE", "Equals", "1/4\" 3/8\"", "w"}});
+    untGetUnitSettings().OnUnitOption("QZ_UNIT_INPUT_DIMENSION", 1406);
+    db_part_s plate;
+    plate.profile = "PL12.7*133.35", plate.material = "A36";
+    ids['p'] = models().CreateBeam(plate, {0, 900, 0}, {100, 900, 0});
+    Expect({{"Part", "Profile", "Equals", "PL1/2\"*5 1/4\"", "p"}, {"Part", "Profile", "Equals", "PL1/2* HEA300", "abp"}});
+    untGetUnitSettings().OnUnitOption("QZ_UNIT_INPUT_DIMENSION", 1400);
     for (const Case_s& row :
          {Case_s{"Template", "LENGTH", "Equals", "6'-0\"", "b"}, {"Part", "Planned erection", "Equals", "03/10/2020", "a"}}) {
         SetImperial(true);

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "base/options/opt_options.h"
+#include "dialogs/controls/profile_format.h"
 #include "dialogs/controls/unit_formatters.h"
 #include "dialogs/object/engine/records.h"
 #include "fundora/date.h"
@@ -15,7 +16,8 @@
 
 namespace {
 
-constexpr int angle = 5, length = 10, area = 20, volume = 32, weight = 102, temperature = 300, withoutUnit = 400;  // quantities
+constexpr int angle = 5, length = 10, dimension = 14, area = 20, volume = 32, weight = 102, temperature = 300,
+              withoutUnit = 400;  // quantities
 constexpr int toText = 1, toValue = 2;
 
 constexpr std::string_view numericProperties[] = {
@@ -124,8 +126,36 @@ bool IsTemplateAttribute(const std::string& name) {
 
 // ---- Units
 
+namespace {
+
+std::vector<std::string> joinedProfiles(const std::vector<std::string>& words) {  // PL1/2"*5 1/4" is one
+    std::vector<std::string> profiles;
+    for (const std::string& word : words) {
+        const bool isFraction = std::isdigit(static_cast<unsigned char>(word[0])) && word.find('/') < word.find_first_of("*'");
+        if (isFraction && !profiles.empty() && std::isdigit(static_cast<unsigned char>(profiles.back().back())))
+            profiles.back() += ' ' + word;
+        else
+            profiles.push_back(word);
+    }
+    return profiles;
+}
+
+std::string convertedProfile(const std::string& text, bool toStored) {
+    const std::string end = text.ends_with('*') ? "*" : "";  // PL1/2* stands for all of that thickness
+    const std::string name = text.substr(0, text.size() - end.size());
+    const diaFormatParamProfString_c format;
+    std::string shown;
+    DString_c stored;
+    if (toStored) return format.ConvertFromCurrentUnits(name.c_str(), stored) ? stored.String() + end : text;
+    return format.ConvertToCurrentUnits(name.c_str(), shown) ? shown + end : text;
+}
+
+}  // namespace
+
 PropertyValueConverter::PropertyValueConverter(const std::string& category, const std::string& property)
-    : quantity(quantityOf(category, property)), isDate(IsDateProperty(category, property)) {}
+    : quantity(quantityOf(category, property)),
+      isDate(IsDateProperty(category, property)),
+      isProfileInInches(property.ends_with("PROFILE") && diaFormatParamProfString_c::IsImperialQuantity(dimension)) {}
 
 std::string PropertyValueConverter::Format(int direction, const std::string& value) const {
     const char *dialog = "diaSelectObjectGroup", *field = "value", *type = "QZ_MACRO", *text = value.c_str();
@@ -140,7 +170,9 @@ bool PropertyValueConverter::IsInModelUnit() const { return tools::ReadNumber(Fo
 std::vector<std::string> PropertyValueConverter::Split(const std::string& list, bool removeQuotes) const {
     std::vector<std::string> values;
     sel_split_filter_values(list, values, removeQuotes);
-    if (quantity != length || sel_get_filter_separator() != ' ') return values;
+    if (sel_get_filter_separator() != ' ') return values;
+    if (isProfileInInches) return joinedProfiles(values);
+    if (quantity != length) return values;
     const auto consistsOf = [](const std::string& text, const char* characters) { return text.find_first_not_of(characters) == text.npos; };
     for (size_t i = 1; i < values.size(); ++i)
         if (consistsOf(values[i - 1], "0123456789'-") && consistsOf(values[i], "0123456789/\"") && std::ranges::count(values[i], '/')) {
@@ -151,6 +183,7 @@ std::vector<std::string> PropertyValueConverter::Split(const std::string& list, 
 }
 
 std::string PropertyValueConverter::ToStored(const std::string& shown) const {
+    if (isProfileInInches) return convertedProfile(shown, true);
     const bool mayBeMeasure =
         shown.find_first_not_of("0123456789+-.,/'\" eE") == shown.npos && shown.find_first_of("0123456789") != shown.npos;
     if (!quantity || !mayBeMeasure || (tools::ReadNumber(shown) && IsInModelUnit())) return shown;
@@ -159,6 +192,7 @@ std::string PropertyValueConverter::ToStored(const std::string& shown) const {
 }
 
 std::string PropertyValueConverter::ToShown(const std::string& stored) const {
+    if (isProfileInInches) return convertedProfile(stored, false);
     const std::optional<double> number = tools::ReadNumber(stored);
     if (number && isDate && std::abs(*number) < 1e12)
         return tools::Date_c(int64_t(*number)).GetString(optOptions_c::Get().GetBool("QZ_IMPERIAL_DATE"));

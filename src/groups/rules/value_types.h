@@ -22,7 +22,7 @@ public:
     std::vector<std::string> Split(const std::string& list, bool removeQuotes) const;  // 8 1/4" is one length
     std::string ToStored(const std::string& shown) const;                              // one value
     std::string ToShown(const std::string& stored) const;                              // also seconds as a date
-    bool HasUnit() const { return quantity != 0; }
+    bool HasUnit() const { return quantity != 0 || isProfileInInches; }
     std::optional<double> Tolerance() const;  // within which lengths, areas, volumes and weights are equal
 
 private:
@@ -30,7 +30,7 @@ private:
     bool IsInModelUnit() const;  // then a number keeps all its digits
 
     int quantity = 0;
-    bool isDate;
+    bool isDate, isProfileInInches;
 };
 std::optional<double> GetPropertyTolerance(const std::string& category, const std::string& property);
 
