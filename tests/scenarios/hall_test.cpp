@@ -9,11 +9,13 @@
 #include <regex>
 #include <set>
 #include <sstream>
+#include <utility>
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "dialogs/object/numbering_settings.h"
 #include "dialogs/parts/part_values.h"
 #include "fundora/directory.h"
 #include "geometry/current_system.h"
@@ -172,12 +174,16 @@ TEST_F(Hall, AChangeReachesWhatShowsItAndNothingElse) {
     const auto files = NcFiles();
     ASSERT_EQ(OldDrawings(), Texts_t{});
 
-    for (const auto& [id, mark] : before)  // the girder on line C
-        if (const auto* part = model::store::Db().Get<db_part_s>(id); part->name == "GIRDER" && models().GetAxisPoints(id).at(0).y == 12000)
-            play("objects " + std::to_string(id));
-    for (const char* line : {"action PartProperties", "push part_attrib get", "set part_attrib profile IPE500", "push part_attrib modify",
-                             "push part_attrib cancel", "action NumberModified"})
-        play(line);
+    const auto changeGirder = [&](double y, const std::string& profile) {
+        for (const auto& [id, mark] : before)
+            if (const auto* part = model::store::Db().Get<db_part_s>(id); part->name == "GIRDER" && models().GetAxisPoints(id).at(0).y == y)
+                play("objects " + std::to_string(id));
+        for (const std::string& line :
+             std::vector<std::string>{"action PartProperties", "push part_attrib get", "set part_attrib profile " + profile,
+                                      "push part_attrib modify", "push part_attrib cancel", "action NumberModified"})
+            play(line);
+    };
+    changeGirder(12000, "IPE500");  // on line C
     const auto check = [&] {
         std::multiset<std::string> changed;
         for (const auto& [id, mark] : Marks())
@@ -204,4 +210,16 @@ TEST_F(Hall, AChangeReachesWhatShowsItAndNothingElse) {
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());
     check();
+
+    const int cloning = std::exchange(m3_options.m3_automatic_cloning, 1);
+    changeGirder(18000, "IPE400");
+    m3_options.m3_automatic_cloning = cloning;
+    const auto dimensions = [](const char* key) {
+        auto& all = *drawings::Drawings_i::Get();
+        EXPECT_TRUE(all.OpenDrawing(all.FindDrawing(key), 3)) << key;
+        const size_t count = all.GetObjectIds(GR_O_DIMENSION).size();
+        all.CloseBackgroundDrawing();
+        return count;
+    };
+    EXPECT_EQ(dimensions("A [G\\3]"), dimensions("A [G\\1]")) << "also those of skewed ends";
 }

@@ -22,6 +22,7 @@ enum FeatureWord_e {
     FIRST_BOLT = 1001,
     FIRST_CUT_CORNER = 10000,
 };
+constexpr int cornersOfACut = 1000;  // at most: so far apart are the words of two cuts
 
 struct Feature_s {
     int object = 0;  // of the model

@@ -45,7 +45,7 @@ std::string makerOf(const solids::Face_s& face) {  // "c1234" of "c1234_2"
 int wordOf(const std::string& cut, size_t index) {
     int number = 0;
     for (const char c : cut) number = (number * 31 + static_cast<unsigned char>(c)) % 2000003;
-    return FIRST_CUT_CORNER + number * 1000 + static_cast<int>(index);
+    return FIRST_CUT_CORNER + number * cornersOfACut + static_cast<int>(index);
 }
 constexpr size_t firstTurn = 900;  // corners end there
 

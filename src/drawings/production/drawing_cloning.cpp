@@ -186,15 +186,6 @@ void copyRevisions(int from, int to) {
     }
 }
 
-void complete(int clone) {  // its object is not quite like that of the pattern: what is new gets its dimensions and marks
-    db_drawing_c_tag before, entry;
-    int keepRequest = 0;
-    if (!plana().ReadDrawingEntry(clone, before) || !plana().UpdateDrawing(clone, before.kind, keepRequest)) return;
-    if (!plana().ReadDrawingEntry(clone, entry)) return;
-    entry.status = before.status;  // "cloned" says more than "updated"
-    plana().WriteDrawingEntry(entry);
-}
-
 }  // namespace
 
 int gr_clone_drawing(int source, int target) {
@@ -208,7 +199,6 @@ int gr_automatic_clone_update(std::vector<drawings::drNewMark_s>& marks) {
     const size_t before = marks.size();
     std::erase_if(marks, [](const drawings::drNewMark_s& mark) {
         const int clone = mark.pattern ? gr_clone_drawing(mark.pattern, mark.object) : 0;
-        if (clone) complete(clone);
         if (clone && optOptions_c::Get().GetBool("QZ_COPY_REVISIONS_IN_AUTOMATIC_CLONING")) copyRevisions(mark.pattern, clone);
         return clone != 0;
     });
