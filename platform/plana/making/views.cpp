@@ -144,9 +144,11 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
         x = Normalised(Cross(y, z));
         if (std::abs(x.x) > 0.7 ? x.x < 0 : x.y < 0) x = -x;
     }
-    geometry::Extrema_c slab;  // lies lengthwise
-    if (settings.coord_sys == 0 && plate && std::abs(z.z) > 0.99 && extentIn(systemWith(p[0], x, y), of, slab) &&
-        slab.max.y - slab.min.y > 1.05 * (slab.max.x - slab.min.x))
+    // Slabs and plates of steel lie lengthwise, whichever edge was picked first.
+    const bool isWorkedFlat = plate && (std::abs(z.z) > 0.99 || !state().modelLibrary->IsConcrete(of));
+    geometry::Extrema_c flat;
+    if (settings.coord_sys == 0 && isWorkedFlat && extentIn(systemWith(p[0], x, y), of, flat) &&
+        flat.max.y - flat.min.y > 1.05 * (flat.max.x - flat.min.x))
         turn(x, y, 90);
     z = Cross(x, y);
     if (settings.coord_sys_x_rotate) turn(y, z, settings.coord_sys_x_rotate);

@@ -33,7 +33,7 @@ TEST_F(WorkshopDrawings, TellAllOfAPlate) {
     MakeReferenceBeam();
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, endPlate), 0));
     ExpectLegible("plate");
-    EXPECT_EQ(Chains(), (Lines_t{"200", "400", "30 170", "370 30", "45 110 45", "80 175 105 40"}));
+    EXPECT_EQ(Chains(), (Lines_t{"200", "400", "170 30", "370 30", "45 110 45", "80 175 105 40"}));
     EXPECT_EQ(Words(GR_O_MARK), (Lines_t{"6 Ø26", "P/1", "PL20*200"}));
 }
 
