@@ -8,6 +8,7 @@
 #include "lineara/worlds.h"
 #include "plana/drawer.h"
 #include "plana/list.h"
+#include "plana/making/shapes.h"
 #include "plana/object_fields.h"
 #include "plana/presentation_factory.h"
 #include "plana/presentation_file.h"
@@ -62,6 +63,13 @@ std::vector<int> ordered(const Store_c& store, std::vector<int> ids) {
     return ids;
 }
 
+// The part whose centre line makes way for the figures of dimensions. 0: the view has none.
+int interruptedPart(int world) {
+    const drView_s* view = state().current->View(world);
+    const std::vector<int> parts = view && view->part_id ? partsIn(*view) : std::vector<int>();
+    return parts.empty() ? 0 : all().GetDrawingObjectOf(parts.front(), world);
+}
+
 bool& framesShown() {
     static bool shown = true;
     return shown;
@@ -97,9 +105,11 @@ void redraw(const std::set<int>& ids) {
     for (int id : ids) {  // leader lines and files are drawn with what carries them, sets with their dimensions
         const model::store::Object_s* row = db->store.Find(id);
         if (!row) {
+            if (const auto drawn = db->drawn.find(id); drawn != db->drawn.end()) objects.insert(interruptedPart(drawn->second));
             erasePresentation(*db, id);
             continue;
         }
+        if (const auto* dimension = dynamic_cast<const drDimension_s*>(row->record.get())) objects.insert(interruptedPart(dimension->view));
         if (const auto* leader = dynamic_cast<const drLeaderLine_s*>(row->record.get())) id = leader->owner;
         if (const auto* foreign = dynamic_cast<const drForeignObject_s*>(row->record.get())) id = foreign->graphic;
         if (const auto* set = dynamic_cast<const drDimensionSet_s*>(row->record.get()))
@@ -108,6 +118,7 @@ void redraw(const std::set<int>& ids) {
             for (const int line : db->store.Referrers(grid->id, GR_O_GRID_LINE)) objects.insert(line);
         objects.insert(id);
     }
+    objects.erase(0);
     for (const int id : ordered(db->store, {objects.begin(), objects.end()})) {
         const std::unique_ptr<drObject_c> object = all().GetObjectById(id);
         erasePresentation(*db, id);

@@ -8,7 +8,7 @@
 
 namespace drawings {
 
-bool Rect_s::IsCrossedBy(const Vector_c& a, const Vector_c& b) const {
+std::optional<std::pair<double, double>> Rect_s::Clip(const Vector_c& a, const Vector_c& b) const {
     double from = 0, to = 1;
     const auto limit = [&](double start, double way, double low, double high) {
         if (std::abs(way) < 1e-9) return start > low && start < high;
@@ -16,8 +16,11 @@ bool Rect_s::IsCrossedBy(const Vector_c& a, const Vector_c& b) const {
         from = std::max(from, std::min(s, t)), to = std::min(to, std::max(s, t));
         return from < to;
     };
-    return limit(a.x, b.x - a.x, x0, x1) && limit(a.y, b.y - a.y, y0, y1);
+    if (!limit(a.x, b.x - a.x, x0, x1) || !limit(a.y, b.y - a.y, y0, y1)) return {};
+    return std::pair(from, to);
 }
+
+bool Rect_s::IsCrossedBy(const Vector_c& a, const Vector_c& b) const { return Clip(a, b).has_value(); }
 
 std::optional<Vector_c> findRoomAround(const Vector_c& tip, const Rect_s& shape, double leader, const Obstacles_s& in, double reach) {
     for (double length = 6; length <= reach; length += 1.5)

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "geometry/plain.h"
@@ -17,6 +18,7 @@ struct Rect_s {
     Rect_s Grown(double by) const { return {x0 - by, y0 - by, x1 + by, y1 + by}; }
     Rect_s With(const Rect_s& o) const { return {std::min(x0, o.x0), std::min(y0, o.y0), std::max(x1, o.x1), std::max(y1, o.y1)}; }
     bool IsCrossedBy(const Vector_c& a, const Vector_c& b) const;
+    std::optional<std::pair<double, double>> Clip(const Vector_c& a, const Vector_c& b) const;  // from where to where, 0 at a and 1 at b
     double Width() const { return x1 - x0; }
     double Height() const { return y1 - y0; }
 };

@@ -613,6 +613,8 @@ struct PartHoles_s {                // those that look at the viewer
 };
 PartHoles_s holesSeenIn(const drView_s& view, int part) {
     PartHoles_s found;
+    constexpr double smallest = 30;  // scale of a plan at which a hole is more than a dot
+    if (!view.part_id && view.scale > smallest) return found;
     for (Holes_s& holes : holesOf({part}, view.system)) {
         holes.box.Grow(0.01);
         if (holes.facing > 0.99) (isBestViewOfHoles(view, holes.bolts) ? found.own : found.far).push_back(holes);
@@ -620,9 +622,19 @@ PartHoles_s holesSeenIn(const drView_s& view, int part) {
     return found;
 }
 
+// Figures of dimensions that stand on the main part: neither its centre line nor its hidden ones run through them.
+std::vector<Rect_s> figuresOn(const drPart_s& part, const drView_s& view) {
+    std::vector<Rect_s> figures;
+    const std::vector<int> parts = view.part_id ? partsIn(view) : std::vector<int>();
+    if (parts.empty() || parts.front() != part.model) return figures;
+    for (const int dimension : all().GetObjectIds(GR_O_DIMENSION, view.world))
+        std::ranges::copy(textsOf(dimension), std::back_inserter(figures));
+    return figures;
+}
+
 // Visible lines first, then what they leave of the hidden ones. The solid is that of a part, null for other objects.
 void drawEdges(Tree_c& tree, const drPart_s& part, const drView_s& view, const std::vector<solids::HiddenEdge_s>& edges,
-               const solids::Solid_t& solid, const PartHoles_s& holes) {
+               const solids::Solid_t& solid, const PartHoles_s& holes, const std::vector<Rect_s>& figures) {
     const bool isBolt = part.kind == GR_K_BOLT, isBoltEnd = isBolt && state().modelLibrary && isEndOn(part.model);
     const bool showsOwn = isBolt ? !isBoltEnd && doBoltsShow(true, false) : part.draw_own != 0;
     const bool showsHidden = isBolt ? !isBoltEnd && doBoltsShow(false, part.draw_hidden != 0) : part.draw_hidden != 0;
@@ -650,10 +662,12 @@ void drawEdges(Tree_c& tree, const drPart_s& part, const drView_s& view, const s
     std::ranges::copy_if(holes.own, std::back_inserter(silent),  // their bolts cover them
                          [&](const Holes_s& own) { return all().GetDrawingObjectOf(own.bolts, view.world) != 0; });
     tree.Pen(part.hidden_colour, std::max(static_cast<int>(part.hidden_linetype), 1));
+    tree.InterruptLinesAt(figures);
     for (const auto& [a, b] : hidden) {
         if (std::ranges::any_of(silent, [&](const Holes_s& of) { return isOnRim(of, a) && isOnRim(of, b); })) continue;
         for (const auto& [from, to] : drawn.AddRest(a, b)) drawHidden(tree, view, from, to, part.hidden_linetype > 1);
     }
+    tree.InterruptLinesAt({});
 }
 
 void drawAxis(Tree_c& tree, const drPart_s& part, const drView_s& view, const std::vector<Vector_c>& line, int lineType) {
@@ -710,11 +724,12 @@ Tree_t drawModelObject(const drObject_c& object) {
     }
     if (solid && isPart) drawFaces(tree, part, *view, known, solid);
     if (solid) drawSection(tree, part, *view, solid);
-    const PartHoles_s holes = view->part_id && isPart && !isCurved ? holesSeenIn(*view, part.model) : PartHoles_s();
+    const PartHoles_s holes = isPart && !isCurved ? holesSeenIn(*view, part.model) : PartHoles_s();
+    const std::vector<Rect_s> figures = isPart ? figuresOn(part, *view) : std::vector<Rect_s>();
     if (edges != known.edges.end() && part.kind == GR_K_REBAR)
         drawBarEdges(tree, part.bars, *view, edges->second);
     else if (edges != known.edges.end())
-        drawEdges(tree, part, *view, edges->second, isPart ? solid : nullptr, holes);
+        drawEdges(tree, part, *view, edges->second, isPart ? solid : nullptr, holes, figures);
     if (!isPart) return tree.Finish();
 
     if (solid) {
@@ -725,12 +740,13 @@ Tree_t drawModelObject(const drObject_c& object) {
         drawBendLines(tree, part, *view);
         tree.Pen(part.reference_colour);
         if (view->flags & DR_VIEW_HOLE_SYMBOL) drawOpenings(tree, *view, *solid);
-        if (view->bolts.value.sym_axis)
+        if (view->part_id && view->bolts.value.sym_axis)
             for (const Holes_s& own : holes.own) drawHoleCentres(tree, *view, own);
         if (library && !isCurved && view->view_type != GR_V_3D) drawSigns(tree, part, *view, *solid);
     }
     if (library && !isCurved) {
         constexpr int centreLine = 1, referenceLine = 4;
+        tree.InterruptLinesAt(figures);
         if (part.switches & centreLine)
             drawAxis(tree, part, *view, library->GetCenterLine(part.model), intOption("QZ_CENTER_LINE_TYPE", 0));
         if (part.switches & referenceLine)

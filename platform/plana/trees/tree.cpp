@@ -44,7 +44,22 @@ grprGraphicalPrimitiveGroup_ci& Tree_c::Group() {
     return *group;
 }
 
-void Tree_c::Line(const Vector_c& a, const Vector_c& b) { Group().Add(new grprLineSegmentPrimitive_ci(a, b)); }
+void Tree_c::Line(const Vector_c& a, const Vector_c& b) {
+    std::vector<std::pair<double, double>> covered;
+    for (const Rect_s& text : interrupted)
+        if (const auto piece = text.Clip(a, b)) covered.push_back(*piece);
+    if (covered.empty()) {
+        Group().Add(new grprLineSegmentPrimitive_ci(a, b));
+        return;
+    }
+    covered.emplace_back(1, 1);
+    std::ranges::sort(covered);
+    double reached = 0;
+    for (const auto& [from, to] : covered) {
+        if (from > reached) Group().Add(new grprLineSegmentPrimitive_ci(a + (b - a) * reached, a + (b - a) * from));
+        reached = std::max(reached, to);
+    }
+}
 void Tree_c::Arc(const Vector_c& a, const Vector_c& b, double bulge) { Group().Add(edge(a, b, bulge).release()); }
 void Tree_c::Circle(const Vector_c& centre, double radius) {
     if (radius > 0) Group().Add(new grprCirclePrimitive_ci(centre, radius));

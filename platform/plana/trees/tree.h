@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "plana/classes.h"
+#include "plana/making/room.h"
 #include "plana/presentation.h"
 #include "plana/view_map.h"
 
@@ -33,6 +34,7 @@ public:
 
     void Pen(int colour, int lineType = 1, int width = 1);
     void Line(const Vector_c& a, const Vector_c& b);
+    void InterruptLinesAt(std::vector<Rect_s> texts) { interrupted = std::move(texts); }  // from now on; none: no more
     void Arc(const Vector_c& a, const Vector_c& b, double bulge);
     void Circle(const Vector_c& centre, double radius);
     void Strip(const std::vector<Vector_c>& points, bool closed = false);
@@ -63,6 +65,7 @@ private:
     std::unique_ptr<grprGraphicalSegment_ci> segment;
     grprGraphicalPrimitiveGroup_ci* group = nullptr;
     int colour = 155, lineType = 1, lineWidth = 1;
+    std::vector<Rect_s> interrupted;
 };
 
 void drawDxf(Tree_c&, const drForeignObject_s&, const drBox_s& frame);  // a file, or why it cannot be shown
