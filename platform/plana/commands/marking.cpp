@@ -8,6 +8,7 @@
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
 #include "plana/commands/path.h"
+#include "plana/making/equal_marks.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
 #include "plana/view_map.h"
@@ -175,8 +176,11 @@ bool DrawingCommands_i::RefreshWeldMark(int id) {  // false: drawn by hand, or i
 }
 
 bool DrawingCommands_i::RefreshWeldMarks(int view) {
+    const int viewId = all().GetIdentifierOfWorld(view);
+    if (const drView_s* record = viewId ? state().current->ViewById(viewId) : nullptr)
+        forgetWelds(viewId, leaveEqualWelds(drView_s(*record)));
     for (const int id : all().GetObjectIds(GR_O_WELD, view)) RefreshWeldMark(id);
-    if (const int viewId = all().GetIdentifierOfWorld(view)) markWelds(viewId, true);
+    if (viewId) markWelds(viewId, true);
     return !all().GetObjectIds(GR_O_WELD, view).empty();
 }
 

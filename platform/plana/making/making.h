@@ -124,8 +124,8 @@ drMarkSet_s markSetFor(const drView_s&, const drPart_s&);
 std::vector<Vector_c> weldPath(int weld, const drCoordinateSystem_s&);  // of the model; empty: it has none
 void takeWeld(drWeldMark_s&);                                           // what the weld of the model says; of one drawn by hand nothing
 Rect_s shapeOf(const drWeldMark_s&);                                    // what it covers around its position, without the leader line
-int addWeldMark(const drView_s&, int weld, Taken_s&);
-void markWelds(int viewId, bool onlyNew);  // those that the settings of the view want
+int addWeldMark(const drView_s&, int weld, Taken_s&, const std::vector<int>& others = {});  // `others`: for which it stands, too
+void markWelds(int viewId, bool onlyNew);                                                   // those that the settings of the view want
 
 // Places on the sheet
 // All that may move, or one; `resize`: the size of the sheet and the scale, too.

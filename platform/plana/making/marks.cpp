@@ -25,6 +25,7 @@
 #include "plana/making/alike.h"
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
+#include "plana/making/equal_marks.h"
 #include "plana/making/features.h"
 #include "plana/making/joints.h"
 #include "plana/making/making.h"
@@ -414,83 +415,6 @@ int contentFor(const drMarkSet_s& set, const drPart_s& part, int kind, const drV
     return content ? all().CopyText(content) : all().StoreText(0, contentOf(kind, view.part_id != 0, ofHoles, part.model));
 }
 
-// Marks that say the same become one where the settings say so. Those of parts only with their neighbours: nobody follows a leader line
-// across a whole plan. Those of bars perhaps only side by side or above each other.
-class EqualMarks_c {
-public:
-    static bool AreMerged(const drMarkSet_s& set, int kind) {
-        if (kind == ofBolts && boolOption("QZ_MARK_ALL_BOLT_GROUPS_SEPARATELY")) return false;
-        return set.merge || (kind == ofBars && set.leader_line_type);
-    }
-    void Add(int id, const drMarkSet_s& set) {
-        drMark_s mark;
-        if (!all().ReadRecord(id, mark) || !AreMerged(set, mark.kind)) return;
-        if (mark.kind != ofBars) {
-            AddToNeighbours(mark);
-            return;
-        }
-        enum { SIDE_BY_SIDE = 2, ABOVE_EACH_OTHER = 3 };
-        constexpr double apart = 10;
-        const Vector_c& at = mark.base.point;
-        const long line = set.merge_dir == SIDE_BY_SIDE       ? std::lround(at.y / apart)
-                          : set.merge_dir == ABOVE_EACH_OTHER ? std::lround(at.x / apart)
-                                                              : 0;
-        lines[line].push_back({.id = id, .type = GR_O_MARK});
-    }
-    void Merge() const {
-        const size_t least = size_t(std::max(intOption("QZ_MIN_MERGE_PART_COUNT", 2), 2));
-        std::set<int> merged;
-        for (const auto& [line, marks] : lines) merged.merge(mergeMarks(marks));
-        for (const Group_s& group : groups)
-            if (group.marks.size() >= least) merged.merge(mergeMarks(group.marks));
-        placeMerged(merged);
-    }
-
-private:
-    static constexpr int ofBolts = 1, ofBars = 4;
-    struct Group_s {  // equal marks near the first of them
-        int view;
-        Vector_c at;
-        geometry::Extrema_c box;  // of its part, in the view
-        drSelection_t marks;
-    };
-    using Cell_t = std::tuple<int, int, std::string, long, long>;  // view, kind, text, and which piece of the view
-
-    void AddToNeighbours(const drMark_s& mark) {
-        const Vector_c& at = mark.base.point;
-        geometry::Extrema_c box;
-        if (const drView_s* view = state().current->View(mark.view)) extentIn(view->system, mark.model, box);
-        const std::string text = markText(mark);
-        const auto cellAt = [&](int right, int up) {
-            return Cell_t{mark.view, mark.kind, text, std::lround(std::floor(at.x / across)) + right,
-                          std::lround(std::floor(at.y / upwards)) + up};
-        };
-        for (const int right : {0, -1, 1})
-            for (const int up : {0, -1, 1})
-                if (const auto found = cells.find(cellAt(right, up)); found != cells.end())
-                    for (const size_t number : found->second)
-                        if (Group_s& group = groups[number]; std::abs(group.at.x - at.x) <= across &&
-                                                             std::abs(group.at.y - at.y) <= upwards && gap(group.box, box) <= apart) {
-                            group.marks.push_back({.id = mark.id, .type = GR_O_MARK});
-                            return;
-                        }
-        cells[cellAt(0, 0)].push_back(groups.size());
-        groups.push_back({mark.view, at, box, {{.id = mark.id, .type = GR_O_MARK}}});
-    }
-    static double gap(const geometry::Extrema_c& a, const geometry::Extrema_c& b) {
-        const auto between = [&](double Vector_c::*axis) { return std::max({a.min.*axis - b.max.*axis, b.min.*axis - a.max.*axis, 0.0}); };
-        return std::hypot(between(&Vector_c::x), between(&Vector_c::y), between(&Vector_c::z));
-    }
-
-    // Of the marked places in the view, and between the parts themselves
-    const double across = std::max(intOption("QZ_MAX_MERGE_DISTANCE_IN_HORIZONTAL", 1000), 1),
-                 upwards = std::max(intOption("QZ_MAX_MERGE_DISTANCE_IN_VERTICAL", 1000), 1),
-                 apart = doubleOption("QZ_PART_MERGE_MAX_DISTANCE", 1000);
-    std::map<long, drSelection_t> lines;
-    std::map<Cell_t, std::vector<size_t>> cells;  // of the groups
-    std::vector<Group_s> groups;
-};
-
 // What the options leave without marks
 bool isOmitted(int object, const drView_s& view) {
     if (const auto* bolts = model().Get<db_bolt_s>(object)) {
@@ -535,9 +459,7 @@ bool isBestViewOfLeaf(const drView_s& view, const drPart_s& part) {  // another 
 
 std::string knownMarks(int viewId) { return "marks of view " + std::to_string(viewId); }  // objects that were seen there
 
-}  // namespace
-
-int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, Taken_s& taken, int bolts) {
+int insertMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, int bolts) {  // without leader lines and a place
     drPart_s part;
     if (!all().ReadRecord(partId, part)) return 0;
     drMark_s mark;
@@ -554,11 +476,20 @@ int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, 
     if (!at) return 0;
     mark.base = {*at, 0};
     mark.position = beside(view, *at);
-    if (!state().current->Insert(mark)) return 0;
-    addLeader(mark.id, mark.position, *at);
-    placeFreely(mark.id, taken);
-    all().PostEvent(GR_E_REBUILD, 0, mark.id, view.world, GR_O_MARK);
-    return mark.id;
+    return state().current->Insert(mark) ? mark.id : 0;
+}
+
+void place(int mark, const drView_s& view, Taken_s& taken) {
+    leadToMarked(mark);
+    placeFreely(mark, taken);
+    all().PostEvent(GR_E_REBUILD, 0, mark, view.world, GR_O_MARK);
+}
+}  // namespace
+
+int addMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, Taken_s& taken, int bolts) {
+    const int mark = insertMark(view, partId, set, kind, bolts);
+    if (mark) place(mark, view, taken);
+    return mark;
 }
 
 Vector_c beside(const drView_s& view, const Vector_c& p) {
@@ -783,17 +714,26 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         for (const double edge : {box.min.x, box.min.y, box.max.x, box.max.y}) position += ' ' + std::to_string(std::lround(edge));
         return !told.insert(position).second;
     };
+    const bool isReadAlone = view.placement & DR_VIEW_DETAIL || (!view.part_id && cutsOut(view));  // with marks of its own
     std::string seen;
     const auto isWanted = [&](int object, const drMarkSet_s& set) {
         if (grouped.contains(object) || (set.create && isOmitted(object, view))) return false;
         seen += std::to_string(object) + ' ';
-        const bool isToldAgain = set.in_all_views || (tellsBars && model().Get<db_rebar_s>(object));
+        const bool isToldAgain = set.in_all_views || isReadAlone || (tellsBars && model().Get<db_rebar_s>(object));
         return set.create && !known.contains(object) && markedHere.insert(object).second && (isToldAgain || !marked.contains(object));
     };
 
     EqualMarks_c equal;
+    constexpr int ofParts = 0;
+    for (const int id : all().GetObjectIds(GR_O_MARK, view.world))  // rows that are marked already
+        if (const auto* mark = store.Get<drMark_s>(id); mark && mark->kind == ofParts && !mark->merged.empty())
+            equal.Add(id, mark->set.value);
+    std::vector<int> made;
     const auto make = [&](int part, const drMarkSet_s& set, int kind, int bolts) {
-        if (const int mark = addMark(view, part, set, kind, taken, bolts)) equal.Add(mark, set);
+        const int mark = insertMark(view, part, set, kind, bolts);
+        if (!mark) return;
+        made.push_back(mark);
+        equal.Add(mark, set);
     };
     const auto holesWithMark = view.part_id && !Curve_c(view) ? holesOf(partsIn(view), view.system) : std::vector<Holes_s>();
     for (const Holes_s& holes : holesWithMark) {
@@ -822,7 +762,11 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (isLeaf && set.create && !isAsked && !isBestViewOfLeaf(view, part)) continue;
         if (isWanted(part.model, set) && !isToldInFront(part.model)) make(id, set, part.neighbour && part.kind == GR_K_PART ? 3 : kind, 0);
     }
-    equal.Merge();
+    const std::set<int> merged = equal.Merge();
+    for (const int mark : merged)
+        if (!std::ranges::count(made, mark)) leadToMarked(mark);  // to the new ones, too
+    for (const int mark : made)
+        if (store.Find(mark)) place(mark, view, taken);
     store.SetMeta(key, seen);
     markWelds(viewId, onlyNew);
 }
@@ -853,7 +797,7 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
         if (isMerged && (!EqualMarks_c::AreMerged(was, mark.kind) || was.merge_dir != set.merge_dir)) equal.Add(id, set);
         if (!isMerged && EqualMarks_c::AreMerged(was, mark.kind) && !mark.merged.empty()) single.push_back({.id = id, .type = GR_O_MARK});
     }
-    equal.Merge();
+    placeMerged(equal.Merge());
     if (!single.empty()) all().SplitMarks(single);
     const drWeldMarks_s& welds = now.weld_marks.value;
     for (const int id : all().GetObjectIds(GR_O_WELD, now.world)) {

@@ -23,6 +23,7 @@ void forgetMarks(int viewId);           // and marked, even where the user has d
 void leaveToGroupingMarks(int viewId);  // deletes the marks of what the mark of a dimension line tells
 
 std::set<int> numbersIn(const model::store::Value_t& list);
-std::string knownWelds(int viewId);  // under which a view remembers the welds that it has seen
+std::string knownWelds(int viewId);                        // under which a view remembers the welds that it has seen
+void forgetWelds(int viewId, const std::set<int>& welds);  // they get marks as if they were new
 
 }  // namespace drawings

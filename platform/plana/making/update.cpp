@@ -156,11 +156,8 @@ void followParts(const drView_s& view, const std::set<int>& own) {  // `own`: ma
     const ViewMap_c map(view);
     followDimensions(view);
     followLevels(view);
-    for (const int type : {GR_O_MARK, GR_O_WELD})
-        for (const int id : all().GetObjectIds(type, view.world))
-            if (const int object = all().GetModelObject(id);
-                object && (!model().Find(object) || (type == GR_O_MARK && !isShown(object, view))))
-                all().DeleteObjectById(id);
+    for (const int id : all().GetObjectIds(GR_O_MARK, view.world))
+        if (const int object = all().GetModelObject(id); object && !isShown(object, view)) all().DeleteObjectById(id);
 
     drSelection_t apart;  // they stood for several that are called differently by now
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {

@@ -2,9 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <set>
 
 #include "corpa/objects/seams.h"
 #include "geometry/vector_math.h"
+#include "plana/making/equal_marks.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
 #include "plana/state.h"
@@ -91,7 +94,7 @@ void takeLook(drWeldMark_s& mark, const drWeldMarks_s& s) {
     takeWeld(mark);
 }
 
-int addWeldMark(const drView_s& view, int weld, Taken_s& taken) {
+int addWeldMark(const drView_s& view, int weld, Taken_s& taken, const std::vector<int>& others) {
     const std::vector<Vector_c> path = weldPath(weld, view.system);
     if (path.empty()) return 0;
     drView_s own;
@@ -106,6 +109,9 @@ int addWeldMark(const drView_s& view, int weld, Taken_s& taken) {
     mark.base.point.z = 0;
     mark.position = beside(view, mark.base.point);
     if (!state().current->Insert(mark)) return 0;
+    for (const int other : all().GetObjectIds(GR_O_WELD, view.world))  // that stood for it, too
+        if (std::vector<int> equal = equalWelds(other); std::erase(equal, weld)) setEqualWelds(other, equal);
+    if (!others.empty()) setEqualWelds(mark.id, others);
     placeFreely(mark.id, taken);
     all().PostEvent(GR_E_REBUILD, 0, mark.id, view.world, GR_O_WELD);
     return mark.id;
@@ -122,6 +128,14 @@ bool isOmitted(const db_weld_s& weld) {  // when all of its seams are of that ty
 
 std::string knownWelds(int viewId) { return "welds of view " + std::to_string(viewId); }
 
+void forgetWelds(int viewId, const std::set<int>& welds) {
+    if (welds.empty()) return;
+    std::string known;
+    for (const int weld : numbersIn(state().current->store.Meta(knownWelds(viewId))))
+        if (!welds.contains(weld)) known += std::to_string(weld) + ' ';
+    state().current->store.SetMeta(knownWelds(viewId), known);
+}
+
 void markWelds(int viewId, bool onlyNew) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || !found->weld_marks.value.create || found->view_type == GR_V_3D || !found->curve.empty()) return;
@@ -131,6 +145,12 @@ void markWelds(int viewId, bool onlyNew) {
     Store_c& store = state().current->store;
     const std::set<int> known = onlyNew ? numbersIn(store.Meta(knownWelds(viewId))) : std::set<int>();
     std::string seen;
+    std::vector<int> wanted;
+    std::set<int> marked;
+    for (const int id : s.in_all_views ? all().GetObjectIds(GR_O_WELD, view.world) : all().GetObjectIds(GR_O_WELD)) {
+        marked.insert(all().GetModelObject(id));
+        for (const int weld : equalWelds(id)) marked.insert(weld);
+    }
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART_WELD, view.world)) {
         const int weldId = all().GetModelObject(id);
         const auto* weld = model().Get<db_weld_s>(weldId);
@@ -138,11 +158,17 @@ void markWelds(int viewId, bool onlyNew) {
         if (!s.Subassembly && isOfSubAssembly(view, weld->main) && isOfSubAssembly(view, weld->secondary)) continue;
         seen += std::to_string(weldId) + ' ';
         if (known.contains(weldId)) continue;  // without a mark by the user's will
-        const std::vector<int> marks = all().GetObjectIds(GR_O_WELD);
-        const bool marked = std::ranges::any_of(marks, [&](int mark) {
-            return all().GetModelObject(mark) == weldId && (s.in_all_views ? all().GetViewOfObject(mark) == view.world : true);
-        });
-        if (!marked) addWeldMark(view, weldId, taken);
+        if (!marked.contains(weldId)) wanted.push_back(weldId);
+    }
+    for (EqualWelds_s& equal : groupWelds(view, wanted)) {
+        if (equal.mark) {
+            std::ranges::copy(equalWelds(equal.mark), std::back_inserter(equal.welds));
+            setEqualWelds(equal.mark, equal.welds);
+            continue;
+        }
+        const int first = equal.welds.front();
+        equal.welds.erase(equal.welds.begin());
+        addWeldMark(view, first, taken, equal.welds);
     }
     store.SetMeta(knownWelds(viewId), seen);
 }

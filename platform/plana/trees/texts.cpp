@@ -8,6 +8,7 @@
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
 #include "plana/contents.h"
+#include "plana/making/equal_marks.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/mark_words.h"
@@ -372,8 +373,11 @@ std::string textBehind(const drWeldSide_s& side) {
 }
 
 std::string textOfTail(const drWeldMark_s& w) {
-    const std::string own = w.number ? std::to_string(w.number) : "";
-    return own + (own.empty() || w.reference.empty() ? "" : " ") + w.reference;
+    const size_t others = equalWelds(w.id).size();
+    std::string text = others ? std::to_string(others + 1) + 'x' : "";
+    for (const std::string& own : {w.number ? std::to_string(w.number) : "", w.reference})
+        if (!own.empty()) text += (text.empty() ? "" : " ") + own;
+    return text;
 }
 
 std::string textBefore(const drWeldSide_s& side) {
