@@ -153,6 +153,7 @@ public:
         if (settings.main_part_shape) GatherCuts(), GatherFigures();
         GatherHoles();
         if (settings.pos_sec != 2) GatherSecondaries();
+        LeaveOutRepeated();
         if (settings.RebarDimensioningOn) GatherBars();
         JoinNeighbours();
         GatherGrid();
@@ -226,6 +227,16 @@ private:
             return std::abs(at - main.min.*chain.axis) < same || std::abs(at - main.max.*chain.axis) < same;
         });
         if (!chain.points.empty()) chains.push_back(chain);
+    }
+
+    void AddSkewed(const Skewed_s& group) {  // unless an equal one lies before or behind it
+        const auto isThere = [&](const Skewed_s& other) {
+            return Dot(other.along, group.along) > square &&
+                   std::ranges::equal(other.points, group.points, [](const auto& a, const auto& b) {
+                       return std::hypot(a.point.x - b.point.x, a.point.y - b.point.y) < same;
+                   });
+        };
+        if (std::ranges::none_of(skewed, isThere)) skewed.push_back(group);
     }
 
     void Occupy(const Extrema_c& box) {
@@ -369,8 +380,8 @@ private:
             const int how = inMain ? settings.MainSkewedBoltGroupDim : settings.SecSkewedBoltGroupDim;
             const Vector_c own = centres.size() > 1 ? geometry::Normalised(centres[1].point - centres[0].point) : Vector_c{};
             if (how && !isAskew && std::min(std::abs(own.x), std::abs(own.y)) > 0.002) {
-                skewed.push_back({centres, own});
-                skewed.push_back({centres, {-own.y, own.x, 0}});
+                AddSkewed({centres, own});
+                AddSkewed({centres, {-own.y, own.x, 0}});
                 if (how == 1) centres.resize(1);
             }
             if (ways & Along && boolOption("QZ_DIMENSION_ALL_BOLT_GROUPS_SEPARATELY")) {
@@ -431,12 +442,7 @@ private:
         chains = joined;
     }
 
-    std::vector<Feature_s> WorkPoints() const {
-        std::vector<Feature_s> points;
-        for (const int word : {WORK_START, WORK_END})
-            if (const auto at = featureAt(parts.front(), word, view)) points.push_back({parts.front(), word, *at});
-        return points;
-    }
+    std::vector<Feature_s> WorkPoints() const { return EndsOf(parts.front()); }
 
     // A plate is set by one face and by its edges: along the main part in the first view, across it where it shows most of itself.
     void GatherSecondaries() {
@@ -458,7 +464,11 @@ private:
             const Vector_c size = own.max - own.min, normal = normalOf(part, view.system).value_or(Vector_c{});
             const bool isEdgeAskew = std::abs(normal.z) < askew && std::min(std::abs(normal.x), std::abs(normal.y)) > askew;
             const bool isAtEnd = own.min.x < main.min.x + same || own.max.x > main.max.x - same;
-            if (isEdgeAskew) GatherAskew(part, normal);
+            if (isEdgeAskew) GatherAskew(part, normal, isAtEnd);
+            if (const bool isLengthwise = std::abs(Dot(directionOf(view, X), length)) > 0.9999; isLengthwise && isEdgeAskew && !isAtEnd) {
+                if (IsSeenEdgeOn(part)) GatherTread(part, own, lines);
+                continue;
+            }
             for (const Axis_t axis : {X, Y}) {
                 if (isEdgeAskew ? isAtEnd : std::abs(normal.z) > 0.5 && std::abs(normal.*axis) > askew) continue;
                 const Vector_c direction = directionOf(view, axis);
@@ -487,6 +497,8 @@ private:
                     points = {{part, CENTRE, (own.min + own.max) / 2}};
                 else if (isThickness)
                     points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
+                else if (lengthwise && axis == X && IsBarAskew(part))  // a diagonal: by its line
+                    points = EndsOf(part);
                 Chain_s one{Chain_s::OfOne, axis, points, true};
                 one.inside = settings.pos_cent_part && axis == Y && IsCentred(own);
                 if (axis == X && lengthwise)
@@ -519,19 +531,72 @@ private:
             layers.push_back({box.min.*across, box.max.*across, one});
     }
 
-    // A plate that the view sees from its edge, but not upright: along it lie its holes, and how far it stands out over the main part.
-    void GatherAskew(int plate, const Vector_c& normal) {
-        const Vector_c along{-normal.y, normal.x, 0};
-        const auto place = [&](const Feature_s& f) { return Dot(f.point, along); };
-        const bool isHere = isBestView(view, [&](const drView_s& other) {
+    // One that slants across the main part, as the tread of a stair: where it begins, and how high its ends lie.
+    void GatherTread(int part, const Extrema_c& own, Lines_c& lines) {
+        enum Edge_e { MIDDLE = 2, LAST = 3 };
+        const Feature_s left = cornerOf(part, own, false, false), right = cornerOf(part, own, true, false);
+        lines.Put(part, {settings.PartPositionTo == MIDDLE ? Feature_s{part, CENTRE, (own.min + own.max) / 2}
+                         : settings.PartPositionTo == LAST ? right
+                                                           : left});
+        if (settings.pos_sec == 1 && settings.sec_part_dim_dir == 1) return;
+        Chain_s across{Chain_s::OfOne, Y, {left, cornerOf(part, own, false, true)}, true};
+        across.beyond = true;
+        Add(across);
+    }
+
+    bool IsSeenEdgeOn(int plate) const {  // in this view before all others
+        return isBestView(view, [plate](const drView_s& other) {
             const auto seen = normalOf(plate, other.system);
             return !cutsOut(other) && seen && std::abs(seen->z) < askew ? 0 : unseen;
         });
+    }
+
+    std::vector<Feature_s> EndsOf(int part) const {  // of its reference line
+        std::vector<Feature_s> ends;
+        for (const int word : {WORK_START, WORK_END})
+            if (const auto at = featureAt(part, word, view)) ends.push_back({part, word, *at});
+        return ends;
+    }
+    bool IsBarAskew(int part) const {
+        const std::vector<Feature_s> ends = EndsOf(part);
+        if (ends.size() < 2 || normalOf(part, view.system) || state().modelLibrary->IsCurvedBeam(part)) return false;
+        const Vector_c along = geometry::Normalised(ends[1].point - ends[0].point);
+        return std::min(std::abs(along.x), std::abs(along.y)) > askew && std::abs(along.z) < askew;
+    }
+
+    // Equal parts that stand alike across the main part: one of them tells it for all.
+    void LeaveOutRepeated() {
+        constexpr size_t row = 3;
+        std::map<std::string, std::vector<int>> alike;
+        const auto keyOf = [](const Chain_s& chain) {
+            const int part = chain.points.front().object;
+            const auto isOther = [part](const Feature_s& f) { return f.object != part; };
+            std::string key = chain.kind == Chain_s::OfOne && chain.axis == Y && !std::ranges::any_of(chain.points, isOther) &&
+                                      model().Get<db_part_s>(part)
+                                  ? all().GetPositionText(part, 2)
+                                  : "";
+            if (!key.empty())
+                for (const Feature_s& f : chain.points) key += ' ' + std::to_string(std::lround(f.point.y * 10));
+            return key;
+        };
+        for (const Chain_s& chain : chains)
+            if (const std::string key = keyOf(chain); !key.empty()) alike[key].push_back(chain.points.front().object);
+        std::erase_if(chains, [&](const Chain_s& chain) {
+            const auto found = alike.find(keyOf(chain));
+            return found != alike.end() && found->second.size() >= row && chain.points.front().object != std::ranges::min(found->second);
+        });
+    }
+
+    // A plate that the view sees from its edge, but not upright: along it lie its holes, and at an end how far it stands out over the main
+    // part.
+    void GatherAskew(int plate, const Vector_c& normal, bool isAtEnd) {
+        const Vector_c along{-normal.y, normal.x, 0};
+        const auto place = [&](const Feature_s& f) { return Dot(f.point, along); };
         std::vector<Feature_s> ends = featuresOf(plate, view), corners;
         std::erase_if(ends, [](const Feature_s& f) {
             return f.word != WORK_START && f.word != WORK_END && (f.word < FIRST_PLATE_CORNER || f.word >= FIRST_BOLT);
         });
-        if (!isHere || ends.size() < 2) return;
+        if (!IsSeenEdgeOn(plate) || ends.size() < 2) return;
         const auto [low, high] = std::ranges::minmax(ends, {}, place);
         if (place(high) - place(low) < 1) return;
         ends = {low, high};
@@ -540,14 +605,15 @@ private:
         const Ids_t bolts = settings.screw_sec_internal ? state().modelLibrary->GetBolts(plate) : Ids_t();
         for (const Holes_s& group : holesOf({plate}, view.system))
             if (std::ranges::count(bolts, group.bolts)) std::ranges::copy(group.centres, std::back_inserter(holes));
-        if (holes.size() > ends.size()) skewed.push_back({holes, along, out});
+        if (holes.size() > ends.size()) AddSkewed({holes, along, out});
+        if (!isAtEnd) return;
         constexpr double near = 50;  // its thickness, and where in it the reference line lies
         for (const Cut_s& cut : cutsOf(parts.front(), view.system))
             for (const Feature_s& corner : cut.corners)
                 if (std::abs(Dot(corner.point - low.point, normal)) < near) corners.push_back(corner);
         if (corners.empty()) return;
         const auto [first, last] = std::ranges::minmax(corners, {}, place);
-        skewed.push_back({{low, high, first, last}, along, out, holes.size() > ends.size() ? 16.0 : 8.0});
+        AddSkewed({{low, high, first, last}, along, out, holes.size() > ends.size() ? 16.0 : 8.0});
     }
 
     bool IsPositionWanted(int part) const {
