@@ -1,5 +1,5 @@
 #include <unordered_map>
-#include <unordered_set>
+#include <vector>
 
 #include "corpa/objects/profile_data.h"
 #include "exchange/api/parameters.h"
@@ -22,7 +22,8 @@ public:
     Writer_c(const fem_database_c& fem, int macro, OutputFile_c& out, int& left) : fem(fem), out(out), left(left) {
         qz_read_conversion_file(macro, cmdfileFormat, profiles, "profile");
         qz_read_conversion_file(macro, cmdfileFormat, materials, "material");
-        for (const fem_member_t& member : fem.members) chains[member.number].push_back(&member);
+        for (const fem_member_t& member : fem.members)
+            if (member.segment) chains[member.number].push_back(&member);
         for (auto& [number, chain] : chains) std::ranges::sort(chain, {}, &fem_member_t::segment);
     }
 
@@ -41,8 +42,16 @@ public:
 private:
     template <class Lines>
     void Block(const std::string& title, Lines lines) {  // without lines it has no title either
-        text.clear(), lines();
-        if (!text.empty()) out += "\n$\n" + title + "\n$\n", out += text;
+        head = "\n$\n" + title + "\n$\n";
+        lines();
+        Pass();
+    }
+    void Pass() {  // piece by piece: fresh memory for all of a large model would cost more than the writing
+        if (text.empty()) return;
+        out += head;
+        out += text;
+        head.clear();
+        text.clear();
     }
 
     static std::string Converted(std::string name, qz_conversion_table_t& table) {
@@ -58,16 +67,24 @@ private:
 
     template <class Line>
     void EachMember(Line line) {  // one that was combined counts once
-        for (const fem_member_t& member : fem.members)
+        constexpr size_t piece = 1 << 16;
+        for (const fem_member_t& member : fem.members) {
             if (member.segment <= 1) line(member);
+            if (text.size() > piece) Pass();
+        }
+    }
+
+    std::span<const fem_member_t* const> PiecesOf(const fem_member_t* const& member) const {
+        return member->segment ? std::span(chains.at(member->number)) : std::span(&member, 1);
     }
 
     void Joints() {
-        std::unordered_set<int> used;
-        for (const fem_member_t& member : fem.members) used.insert(member.nodes.begin(), member.nodes.end());
+        std::vector<bool> used(fem.nodes.Largest() + 1);
+        for (const fem_member_t& member : fem.members)
+            for (const int node : member.nodes) used[node] = true;
         out += "\n$\nJOINT COORDINATES\n$\n";
         for (const auto& [id, p] : fem.nodes)
-            if (used.contains(id)) out += FormatText("%d  X %f  Y %f  Z %f\n", id, p.x, p.y, p.z);
+            if (used[id]) out += FormatText("%d  X %f  Y %f  Z %f\n", id, p.x, p.y, p.z);
     }
 
     void Incidences(bool areTubes) {
@@ -88,7 +105,7 @@ private:
             EachMember([&](const fem_member_t& member) {
                 if (!member.segment) return;
                 text += std::to_string(member.number) + "  SEGMENT";
-                for (const fem_member_t* piece : chains[member.number])
+                for (const fem_member_t* piece : chains.at(member.number))
                     text += FormatText("  %d %f", piece->segment, piece->segment == 2 ? 0 : piece->length);
                 text += "\n";
             });
@@ -117,7 +134,8 @@ private:
     void Assigned(const char* title, const fem_table_c<fem_name_t>& names, qz_conversion_table_t& table, int fem_member_t::*name) {
         Block(title, [&] {
             EachMember([&](const fem_member_t& member) {
-                for (const fem_member_t* piece : chains[member.number])
+                const fem_member_t* const whole = &member;
+                for (const fem_member_t* piece : PiecesOf(whole))
                     if (const fem_name_t* row = names.Find(piece->*name)) {
                         const std::string converted = Converted(row->name, table);
                         text += converted.substr(0, converted.find(' ')) + "  " + std::to_string(member.number);
@@ -150,8 +168,8 @@ private:
     OutputFile_c& out;
     int& left;
     qz_conversion_table_t profiles, materials;
-    std::unordered_map<int, std::vector<const fem_member_t*>> chains;  // by number, their pieces in order
-    std::string text;
+    std::unordered_map<int, std::vector<const fem_member_t*>> chains;  // of combined members: by number, their pieces in order
+    std::string head, text;                                            // what is not written yet
 };
 
 }  // namespace

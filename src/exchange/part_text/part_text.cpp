@@ -9,6 +9,7 @@
 #include "corpa/objects/profile_data.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/outcome.h"
+#include "exchange/api/output_file.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
@@ -169,20 +170,21 @@ int part_text_export(int macro) {
     const std::string file = qzTextParameter("file", macro);
     if (file.empty()) return qzFail(qzNoFileName);
     Names_s names(macro);
-    std::string text;
-    int selected = 0, written = 0;
-    for (const int id : mopGetSelectedContent()) {
+    std::vector<int> parts = mopGetSelectedContent();
+    std::erase_if(parts, [](int id) { return models().dbGetObjectType(id) != DB_PART; });
+    if (parts.empty()) return qzFailWithoutSelection();  // an earlier file stays
+    OutputFile_c out(file);
+    bool isWhole = true;
+    for (const int id : parts) {
         db_part_s part;
-        if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) continue;
+        if (!models().ReadObjectRecord(id, DB_PART, part)) continue;
         for (const db_part_s& piece : qzStraightPieces(part)) {
             const std::string one = record(piece, originOf(macro), names);
-            text += one;
-            written += !one.empty();
-            ++selected;
+            out += one;
+            isWhole &= !one.empty();
         }
     }
-    if (!selected) return qzFailWithoutSelection();
-    const bool isWhole = tools::SaveFile(file, text) && written == selected;
+    isWhole &= out.Close();
     return qzFinishExport(isWhole);
 }
 
