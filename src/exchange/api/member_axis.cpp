@@ -63,7 +63,7 @@ std::vector<db_part_s> qzStraightPieces(const db_part_s& part) {
     constexpr int arcPieces = 8;
     model::objects::PartAxes_s axes;
     const bool isPolybeam = model::objects::isPolybeam(part) && part.contour.size() > 2;
-    if ((!isPolybeam && part.radius == 0) || model::objects::isPlate(part) || !model::objects::PlacePart(part, axes)) return {part};
+    if ((!isPolybeam && part.radius == 0) || model::objects::isPlate(part) || !model::objects::PlacePart(part, axes)) return {};
     std::vector<Vector_c> line;
     for (const db_corner_s& corner : part.contour) line.push_back(corner.p);
     if (!isPolybeam) line = model::objects::CurvePoints(part, arcPieces);
@@ -83,7 +83,6 @@ std::vector<db_part_s> qzStraightPieces(const db_part_s& part) {
         piece.place.d2[0] = 0;
         if (i) piece.place.d1[0] = 0;
     }
-    if (pieces.empty()) return {part};
-    pieces.back().place.d2[0] = part.place.d2[0];
+    if (!pieces.empty()) pieces.back().place.d2[0] = part.place.d2[0];
     return pieces;
 }

@@ -19,6 +19,12 @@ struct qzMemberAxis_s {
 };
 bool qzFindMemberAxis(const db_part_s&, qzMemberAxis_s&);  // false for plates, and when its points are gone
 
-// For files that know no bent parts: straight ones from corner to corner, or along the arc. Any other part is its only piece.
-std::vector<db_part_s> qzStraightPieces(const db_part_s&);
-bool qzIsPiece(const db_part_s&);  // a plane cuts it only where it meets it
+// For files that know no bent parts: straight ones from corner to corner, or along the arc.
+std::vector<db_part_s> qzStraightPieces(const db_part_s&);  // none: the part itself is straight, or a plate
+bool qzIsPiece(const db_part_s&);                           // a plane cuts it only where it meets it
+template <class Work>
+void qzEachStraightPiece(const db_part_s& part, Work work) {
+    const std::vector<db_part_s> pieces = qzStraightPieces(part);
+    if (pieces.empty()) return work(part);
+    for (const db_part_s& piece : pieces) work(piece);
+}

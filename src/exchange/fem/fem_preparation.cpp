@@ -85,8 +85,9 @@ int fem_prepare_export(int macro, fem_database_c& fem) {
             const geometry::SystemScope global{geoTransformation_t()};
             if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) continue;
             if (model::objects::isItem(part)) continue;
-            for (const db_part_s& piece : qzStraightPieces(part))
+            qzEachStraightPiece(part, [&](const db_part_s& piece) {
                 if (qzMemberAxis_s axis; qzFindMemberAxis(piece, axis)) axes.push_back(axis);
+            });
         }
         for (const qzMemberAxis_s& axis : axes) addMember(part, axis, fem);
     }

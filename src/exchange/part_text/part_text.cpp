@@ -178,11 +178,11 @@ int part_text_export(int macro) {
     for (const int id : parts) {
         db_part_s part;
         if (!models().ReadObjectRecord(id, DB_PART, part)) continue;
-        for (const db_part_s& piece : qzStraightPieces(part)) {
+        qzEachStraightPiece(part, [&](const db_part_s& piece) {
             const std::string one = record(piece, originOf(macro), names);
             out += one;
             isWhole &= !one.empty();
-        }
+        });
     }
     isWhole &= out.Close();
     return qzFinishExport(isWhole);

@@ -107,12 +107,12 @@ int pdms_export(int macro) {
             isWhole = false;
             continue;
         }
-        const std::vector<db_part_s> pieces = qzStraightPieces(part);
-        for (size_t i = 0; i < pieces.size(); ++i) {
-            const std::string one = equipment(pieces[i], i ? "_" + std::to_string(i + 1) : "", profiles, sections);
+        int count = 0;
+        qzEachStraightPiece(part, [&](const db_part_s& piece) {  // each with a name of its own
+            const std::string one = equipment(piece, ++count > 1 ? "_" + std::to_string(count) : "", profiles, sections);
             out += one;
             isWhole &= !one.empty();
-        }
+        });
     }
     isWhole &= out.Close();
     return qzFinishExport(isWhole);

@@ -59,8 +59,10 @@ public:
         db_part_s part;
         if (!models().ReadObjectRecord(id, DB_PART, part)) return false;
         ++mergeId;
-        for (const db_part_s& piece : type == pml && part.radius != 0 ? std::vector{part} : qzStraightPieces(part))
-            type == hli ? HliMember(piece) : Record(piece, false);
+        if (type == pml && part.radius != 0)  // it knows arcs
+            Record(part, false);
+        else
+            qzEachStraightPiece(part, [&](const db_part_s& piece) { type == hli ? HliMember(piece) : Record(piece, false); });
         if (text.size() == before) {
             --mergeId;
             return false;

@@ -44,9 +44,14 @@ Packet_e packetOf(const db_part_s& part) {
 
 struct Section_s {  // of the file
     int selected = 0, written = 0;
-    std::string text{};
+    std::vector<std::string> pieces{};  // of the text: one alone would be copied each time it outgrows its memory
 
-    void Add(const std::string& record) { text += record, written += !record.empty(); }
+    void Add(const std::string& record) {
+        constexpr size_t piece = 1 << 16;
+        if (pieces.empty() || pieces.back().size() > piece) pieces.emplace_back().reserve(piece + (piece >> 2));
+        pieces.back() += record;
+        written += !record.empty();
+    }
 };
 
 struct Contents_s {
@@ -65,10 +70,11 @@ Contents_s writeSelected(SdnfWriter_c& writer, Progress_c& progress) {
             if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) return true;
             if (packetOf(part) != packet) return false;
             if (!progress.Next()) return true;
-            for (const db_part_s& piece : packet == Members ? qzStraightPieces(part) : std::vector{part}) {
+            const auto add = [&](const db_part_s& piece) {
                 ++section.selected;
                 section.Add(record(piece));
-            }
+            };
+            packet == Members ? qzEachStraightPiece(part, add) : add(part);
             return true;
         });
     };
@@ -96,7 +102,8 @@ bool save(const std::string& path, const std::string& title, const Contents_s& f
     if (isVersion3) text += FormatText("#22 %d\n", file.holes.written);
     text += FormatText("#60 %d\n#ENDTABLE\nPacket 00\n", file.curved.written) + title;
     const auto add = [&](Packet_e packet, const Section_s& section, const char* units) {
-        if (section.selected) text += FormatText("Packet %d\n%s %d\n", int(packet), units, section.selected), text += section.text;
+        if (section.selected) text += FormatText("Packet %d\n%s %d\n", int(packet), units, section.selected);
+        for (const std::string& piece : section.pieces) text += piece;
     };
     add(Members, file.members, "\"millimeters\"");
     add(CurvedMembers, file.curved, "\"millimeters\"");
