@@ -11,6 +11,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/place.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -138,6 +139,25 @@ bool refersTo(int a, int b) {
     return std::ranges::find(ids, b) != ids.end();
 }
 
+bool isPoured(int part) {  // not a leaf of insulation, which stands among the concrete
+    const auto* record = db().Get<db_part_s>(part);
+    int type = 0;
+    return record && ::catalogs::MaterialCatalog_i::Get()->GetMaterialType(record->material, type) && type == 2;
+}
+
+// Ties go through insulation from one leaf to the other. What lies in it has missed its concrete.
+bool goesThrough(int id, int leaf) {
+    geoTransformation_t system;
+    const solids::Solid_t first = solids::GetQueryInterface()->sol_create(id), second = solids::GetQueryInterface()->sol_create(leaf);
+    if (!first || !second || !objects::FrameOf(leaf, system)) return false;
+    geometry::Extrema_c own, other;
+    for (const Vector_c& p : first->vertices) own.Add(geometry::TransformPoint(system.toLocal, p));
+    for (const Vector_c& p : second->vertices) other.Add(geometry::TransformPoint(system.toLocal, p));
+    const Vector_c size = other.max - other.min;
+    const auto across = size.x < std::min(size.y, size.z) ? &Vector_c::x : size.y < size.z ? &Vector_c::y : &Vector_c::z;
+    return own.min.*across < other.min.*across && own.max.*across > other.max.*across;
+}
+
 // Embeds, their bolts and the bars of another part of the same cast unit: the concrete is poured about them.
 bool isCastInto(int id, int concrete) {
     Model_i* const library = Model_i::Get();
@@ -147,7 +167,8 @@ bool isCastInto(int id, int concrete) {
     const Ids_t owners = bar ? Ids_t{bar->part} : bolt ? Ids_t(bolt->parts.begin(), bolt->parts.end()) : Ids_t{id};
     const auto unitOf = [library](int part) { return library->GetAssemblyService()->GetTopAssembly(part); };
     const int unit = unitOf(concrete);
-    return unit && !owners.empty() && std::ranges::all_of(owners, [&](int owner) { return owner != concrete && unitOf(owner) == unit; });
+    const auto isBeside = [&](int owner) { return owner != concrete && unitOf(owner) == unit; };
+    return unit && !owners.empty() && std::ranges::all_of(owners, isBeside) && (isPoured(concrete) || goesThrough(id, concrete));
 }
 
 struct Leg_s {  // of a bar, from corner to corner
@@ -205,9 +226,7 @@ bool ModelChecks_i::IsClashExempt(int a, int b) {
     };
     const auto isAnchorIn = [](int bolt, int concrete) {  // bolts of one part join nothing: they are cast in
         const auto* anchors = db().Get<db_bolt_s>(bolt);
-        const auto* part = anchors && anchors->parts.size() == 1 ? db().Get<db_part_s>(concrete) : nullptr;
-        int type = 0;
-        return part && ::catalogs::MaterialCatalog_i::Get()->GetMaterialType(part->material, type) && type == 2;
+        return anchors && anchors->parts.size() == 1 && isPoured(concrete);
     };
     return a == b || belongs(a, b) || belongs(b, a) || isAnchorIn(a, b) || isAnchorIn(b, a) || isCastInto(a, b) || isCastInto(b, a);
 }

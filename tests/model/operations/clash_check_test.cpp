@@ -56,3 +56,20 @@ TEST(ClashCheckOfEmbeds, LeavesOutWhatIsCastIntoItsOwnUnit) {
     ASSERT_TRUE(model::AssemblyAdder_c().AddObjects(host, {embed, across}, true, flags));
     EXPECT_EQ(clashes({host, embed, across, foreign}, true), 2) << "one embed meets the other, and a plate of no unit the concrete";
 }
+
+TEST(ClashCheckOfSandwichWalls, FindsBarsThatLieInTheInsulation) {
+    System system;
+    system.NewModel();
+    const auto leaf = [](const char* profile, const char* material, double y) {
+        db_part_s part;
+        part.kind = 30, part.profile = profile, part.material = material;
+        return models().CreateBeam(part, {0, y, 0}, {6000, y, 0});
+    };
+    const int inner = leaf("200*400", "C25/30", 0), insulation = leaf("100*400", "Misc_Undefined", 150),
+              facing = leaf("200*400", "C25/30", 300);
+    unsigned flags = 0;
+    ASSERT_TRUE(model::AssemblyAdder_c().AddObjects(inner, {insulation, facing}, true, flags));
+    const int tie = bar(inner, {1000, 0, 0}, {1000, 300, 0}), lost = bar(inner, {2000, 150, -100}, {2000, 150, 100});
+    EXPECT_EQ(clashes({inner, insulation, facing, tie}, true), 0);
+    EXPECT_EQ(clashes({inner, insulation, facing, tie, lost}, true), 1);
+}
