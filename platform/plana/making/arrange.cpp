@@ -287,10 +287,7 @@ std::vector<double> numbers(const std::string& list) {
 double scaleFor(const drView_s& view, double scale, const drDrawing_s& d) {
     if ((d.kind != KIND_CAST_UNIT && d.kind != KIND_CAST_UNIT_ALONE) || !isSection(view)) return scale;
     constexpr double largest = 100;
-    geometry::Extrema_c cut;  // the view's box holds all of an angled part
-    for (const int part : partsIn(view))
-        for (const Feature_s& corner : sectionOf(part, view)) cut.Add(corner.point);
-    const Vector_c size = cut.IsEmpty() ? view.box.max - view.box.min : cut.max - cut.min;
+    const Vector_c size = view.box.max - view.box.min;
     double best = scale;
     for (const double own : numbers(d.layout.view_scales))
         if (own >= d.cut.cut_scale && std::max(size.x, size.y) / own <= largest) best = std::min(best, own);

@@ -8,6 +8,7 @@
 #include "plana/making/curve.h"
 #include "plana/making/details.h"
 #include "plana/making/making.h"
+#include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 
@@ -113,6 +114,7 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
     view.box = box;
     const std::vector<int> shown = shownIn(view, d.kind);
     limitBox(view, shown);
+    if (view.part_id) fitSection(view, shown, 0);
     for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y})  // in which neighbours show
         view.box.min.*axis -= view.np_extrema_size, view.box.max.*axis += view.np_extrema_size;
     // Its middle lies at the origin: where the user puts the view

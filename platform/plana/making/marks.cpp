@@ -144,8 +144,8 @@ Vector_c placeOfBars(int bars, const drView_s& view, Vector_c low, Vector_c high
     constexpr double shortest = 40, nearBorder = 25;  // on paper
     geometry::Extrema_c part;
     if (!record || std::max(size.x, size.y) < shortest * view.scale || !extentIn(view.system, record->part, part)) return middle;
-    const double besides = 6 * view.scale;
-    int before = 0;
+    const double besides = 4 * view.scale;
+    size_t before = 0;
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
         const auto* other = state().current->store.Get<drPart_s>(id);
         geometry::Extrema_c box;
@@ -153,7 +153,8 @@ Vector_c placeOfBars(int bars, const drView_s& view, Vector_c low, Vector_c high
         const Vector_c away = (box.min + box.max) / 2 - middle;
         before += std::abs(away.x) < size.x / 8 + besides && std::abs(away.y) < size.y / 8 + besides;
     }
-    const Vector_c along = low + size * std::clamp(std::fmod(0.5 + 0.382 * before, 1.0), 0.1, 0.9);
+    constexpr std::array places{0.5, 0.3, 0.7, 0.4, 0.6, 0.2, 0.8};  // not at the ends, where marks would make the view longer
+    const Vector_c along = low + size * places[before % places.size()];
     const Vector_c at = size.x > size.y ? Vector_c{along.x, middle.y, 0} : Vector_c{middle.x, along.y, 0};
     const double inside = 8 * view.scale;
     const std::array<std::pair<double, Vector_c>, 4> sides{{{part.max.y - high.y, {along.x, high.y - inside, 0}},

@@ -12,6 +12,7 @@
 #include "corpa/records/connectors.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/making/clip.h"
 #include "plana/making/making.h"
 #include "plana/making/unfolded.h"
 #include "plana/mark_words.h"
@@ -232,6 +233,33 @@ bool isOnLowerSide(int part, const drCoordinateSystem_s& view, const Vector_c& c
 }
 
 bool isSection(const drView_s& view) { return view.view_type == GR_V_SECTION || view.view_type == GR_V_MIDDLE_SECTION; }
+
+void fitSection(drView_s& view, const std::vector<int>& objects, double margin) {
+    if (!isSection(view) || !view.curve.empty() || objects.empty() || !state().modelLibrary->IsConcrete(objects.front())) return;
+    constexpr double far = 1e7;
+    drBox_s slice = view.box;
+    slice.min.x = slice.min.y = -far;
+    slice.max.x = slice.max.y = far;
+    const geoTransformation_t system = systemOf(view.system);
+    geometry::Extrema_c seen;
+    for (const int object : objects) {
+        const int type = model().Find(object) ? model().Find(object)->type : 0;
+        const solids::Solid_t solid = type == DB_PART || type == DB_REBAR ? state().solids->sol_create(object) : nullptr;
+        for (const solids::Edge_s& edge : solid ? solid->edges : std::vector<solids::Edge_s>())
+            if (const auto piece = within(slice, geometry::TransformPoint(system.toLocal, solid->vertices[size_t(edge.a)]),
+                                          geometry::TransformPoint(system.toLocal, solid->vertices[size_t(edge.b)]))) {
+                seen.Add(piece->first);
+                seen.Add(piece->second);
+            }
+    }
+    if (seen.IsEmpty()) return;
+    seen.Grow(1 + margin);
+    for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+        if (std::abs(view.box.min.*axis - seen.min.*axis) > 0.5) view.box.min.*axis = seen.min.*axis;
+        if (std::abs(view.box.max.*axis - seen.max.*axis) > 0.5) view.box.max.*axis = seen.max.*axis;
+    }
+    view.display_box = view.box;
+}
 
 std::vector<Feature_s> sectionOf(int part, const drView_s& view) {
     const solids::Solid_t solid = isSection(view) && view.curve.empty() ? plainSolid(part) : nullptr;

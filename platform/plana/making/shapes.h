@@ -25,7 +25,8 @@ struct Cut_s {  // the faces of one cut, a skewed end, the outline of a contour 
 std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s&);
 bool isOnLowerSide(int part, const drCoordinateSystem_s&, const Vector_c& corner);  // of its outline
 bool isSection(const drView_s&);
-std::vector<Feature_s> sectionOf(int part, const drView_s&);  // corners of the area that a section cuts out of it
+void fitSection(drView_s&, const std::vector<int>& objects, double margin);  // through concrete: to what lies between its planes
+std::vector<Feature_s> sectionOf(int part, const drView_s&);                 // corners of the area that a section cuts out of it
 
 struct Turn_s {  // what straight dimensions can't tell: a rounding or bend that the view shows as an arc, or a skewed end
     int word = 0;

@@ -276,6 +276,7 @@ void showWanted(drView_s view, int drawingKind) {
     if (view.view_type != GR_V_GRABBED) {
         const drView_s before = view;
         if (view.part_id && !cutsOut(view) && !(view.placement & DR_VIEW_OWN_SIZE)) fitBox(view, objects);
+        if (view.part_id && !(view.placement & DR_VIEW_OWN_SIZE)) fitSection(view, objects, view.np_extrema_size);
         shorten(view, withNeighbours(view, objects));
         if (!(before.box == view.box) || before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y) {
             db.store.Update(view);
