@@ -141,9 +141,10 @@ void filesFromText(std::string_view text, const std::string& folder) {
         const std::string_view content = text.substr(std::min(line + 1, end), end - std::min(line + 1, end));
         const std::string path = fs::path(folder) / name;
         text.remove_prefix(std::min(end + 1, text.size()));
-        if (name.empty() || *name.begin() == ".." || path.find('\0') != path.npos || path.size() > 250) continue;
+        if (!name.has_filename() || *name.begin() == ".." || path.find('\0') != path.npos || path.size() > 250) continue;
         std::error_code error;
         fs::create_directories(fs::path(path).parent_path(), error);
+        if (error || fs::is_directory(path)) continue;
         if (!content.starts_with(rowsWord))
             writeFile(path, std::string(content));
         else if (fs::remove(path, error); !error)

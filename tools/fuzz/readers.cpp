@@ -801,7 +801,10 @@ void readCad(const std::string& path, std::string_view) {
 }
 
 std::vector<Reader_s> readers() {
-    const auto reference = [](const std::string& path, std::string_view) { Intakor::ReferenceFile::Open(path, {.cache = false}); };
+    const auto reference = [](const std::string& path, std::string_view) {  // of a user who cancels what takes long
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(3);
+        Intakor::ReferenceFile::Open(path, {.cache = false}, [=](int, int) { return std::chrono::steady_clock::now() < end; });
+    };
     const auto catalog = [](const char* name, const char* file, bool (*load)(const std::string&)) {
         return Reader_s{name, "catalog", [=](const std::string& path, std::string_view) { load(path); },
                         [=] { return Seeds_t{readFile(runFolder() + "/catalogs/" + file).substr(0, 20000)}; }};
