@@ -382,8 +382,10 @@ private:
             Divide(places, 0);
         }
 
+        constexpr double mostTurn = 20 * 360;  // more would only wind its faces through each other
         const bool hasWarp = std::fabs(body.warp1) > 1e-6 || std::fabs(body.warp2) > 1e-6;
-        isWarped = hasWarp && isStraight && path.size() == 2;
+        const bool isWound = !(std::fabs(body.warp2 - body.warp1) <= mostTurn);
+        isWarped = hasWarp && !isWound && isStraight && path.size() == 2;
         isTwisted = isWarped && std::fabs(body.warp2 - body.warp1) > 1e-6;
         if (isTwisted) {  // in pieces that turn by some degrees each
             const double turn = std::fabs(body.warp2 - body.warp1);
@@ -392,7 +394,9 @@ private:
             for (int i = 0; i <= pieces; ++i) places.push_back(double(i) / pieces);
             Divide(places, 1);
         }
-        if ((hasWarp && !isWarped) || (!isStraight && (body.radius != 0 || body.cambering != 0)))
+        if (isWound)
+            note = "a part is not warped by more than 20 turns";
+        else if ((hasWarp && !isWarped) || (!isStraight && (body.radius != 0 || body.cambering != 0)))
             note = "a bent part is not warped, curved or cambered as well";
         base = path[0].p;
         whole = Distance(base, path.back().p);

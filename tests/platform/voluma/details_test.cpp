@@ -107,6 +107,16 @@ TEST(SteelDetails, AWarpedSheetKeepsItsThickness) {
     }
 }
 
+TEST(SteelDetails, APartIsNotWoundUp) {
+    Body_s body = beam(rectangle(300, 4), {0, 0, 0}, {1000, 0, 0});
+    body.warp1 = -2147483648.;
+    std::string note;
+    const Solid_t solid = Build(body, &note);
+    ASSERT_TRUE(solid);
+    EXPECT_EQ(solid->faces.size(), 6u);
+    EXPECT_NE(note.find("turns"), std::string::npos) << note;
+}
+
 TEST(SteelDetails, TheValidityCheckRefusesFalseContours) {
     const auto spoilt = [](auto change) {
         const Solid_t solid = box({0, 0, 0}, {100, 100, 100});
