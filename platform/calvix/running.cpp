@@ -335,14 +335,58 @@ std::string beyond(AnalysisModel_i& model) {
     return {};
 }
 
+constexpr int whileOptimising = -1;  // of many runs the log tells the rules once
+
+// Loads that stand on nothing and a weight that counts twice don't stop the calculation, but the user has to know.
+void tellOfLoads(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {
+    std::string missed;
+    for (const int load : model.GetLoads())
+        if (std::ranges::none_of(pieces, [load](const Load_s& piece) { return piece.load == load; })) missed += ' ' + std::to_string(load);
+    if (!missed.empty()) {
+        writeLog("ERROR: no part carries these loads:" + missed);
+        constexpr int distributionFailure = 4054;
+        if (callbacks()) callbacks()->ShowErrorDialog(distributionFailure, "", 0);
+    }
+    if (!weightGroup(model.GetLoads()))
+        writeLog("WARNING: the model has no group of dead loads; the weight of the parts counts once in each combination");
+}
+
+// Codes of the engine's messages, and questions to who listens to them
+enum Message_e { CANCELLED = 101, PROGRESS = 102 };
+
+// What the engine has written since the last look: "102 40 Solving". Answers the last error, if there is one.
+std::string tellMessages(const std::string& file, size_t& told, AnalysisModel_i& model, const Frame_s& frame) {
+    std::string problem;
+    const std::vector<std::string> lines = tool_read_lines(file);
+    for (; told < lines.size(); ++told) {
+        char* rest = nullptr;
+        const int code = static_cast<int>(std::strtol(lines[told].c_str(), &rest, 10));
+        const int value = static_cast<int>(std::strtol(rest, &rest, 10));
+        const std::string text = withLoads(*rest == ' ' ? rest + 1 : rest, model);
+        if (text.starts_with("ERROR: ")) problem = withNodes(text.substr(7), frame);
+        if (state().callbacks.engineMessage)
+            state().callbacks.engineMessage(code, value, text.c_str());
+        else if (code != PROGRESS)
+            writeLog(text);
+    }
+    return problem;
+}
+
+void tellOfCrammedParts(AnalysisModel_i& model, const json& input, const std::vector<Row_s>& rows) {
+    std::map<int, double> most;  // the code allows no more steel
+    for (const json& part : input.value("concrete", json::array()))
+        most[part.at("members").at(0)] = 0.04e6 * part.at("height").get<double>() * part.at("width").get<double>();
+    std::string crammed;
+    for (const Row_s& row : rows)
+        if (row.valueType == VALUE_REINFORCEMENT && row.value > most[row.object])
+            crammed += ' ' + std::to_string(model.GetMemberPart(row.object));
+    if (!crammed.empty()) writeLog("WARNING: these concrete parts are too small, for they need more than 4 % reinforcement:" + crammed);
+}
+
 }  // namespace
 
 bool AnalysisModel_i::TracksStatus() { return !programOf(GetEngine()).path.empty(); }
 std::string AnalysisModel_i::GetRunProblem() { return data->problem; }
-
-namespace {
-constexpr int whileOptimising = -1;  // of many runs the log tells the rules once
-}
 
 bool AnalysisModel_i::Run(int runFlag, bool& success) {
     success = false;
@@ -359,18 +403,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     if (GetMembers().empty()) return fail("the analysis model \"" + GetName() + "\" has no members");
     const Input_c input(*this, data->Frame(), data->Loads());
     if (!input.problem.empty()) return fail(input.problem);
-
-    std::string missed;
-    for (const int load : GetLoads())
-        if (std::ranges::none_of(data->Loads(), [load](const Load_s& piece) { return piece.load == load; }))
-            missed += ' ' + std::to_string(load);
-    if (!missed.empty()) {
-        writeLog("ERROR: no part carries these loads:" + missed);
-        constexpr int distributionFailure = 4054;
-        if (callbacks()) callbacks()->ShowErrorDialog(distributionFailure, "", 0);
-    }
-    if (!weightGroup(GetLoads()))
-        writeLog("WARNING: the model has no group of dead loads; the weight of the parts counts once in each combination");
+    tellOfLoads(*this, data->Loads());
 
     const fs::path folder = fs::path(GetFolder()) / "run";
     std::error_code error;
@@ -383,21 +416,9 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     auto process = os::Start(program, arguments, {.folder = folder.string(), .output = output});
     if (!process) return fail(program + " cannot be started");
 
-    enum Message_e { CANCELLED = 101, PROGRESS = 102 };
     size_t told = 0;
     const auto listen = [&] {
-        const std::vector<std::string> lines = tool_read_lines(output);
-        for (; told < lines.size(); ++told) {
-            char* rest = nullptr;
-            const int code = static_cast<int>(std::strtol(lines[told].c_str(), &rest, 10)),
-                      value = static_cast<int>(std::strtol(rest, &rest, 10));
-            const std::string text = withLoads(*rest == ' ' ? rest + 1 : rest, *this);
-            if (text.starts_with("ERROR: ")) data->problem = withNodes(text.substr(7), data->Frame());
-            if (state().callbacks.engineMessage)
-                state().callbacks.engineMessage(code, value, text.c_str());
-            else if (code != PROGRESS)
-                writeLog(text);
-        }
+        if (const std::string problem = tellMessages(output, told, *this, data->Frame()); !problem.empty()) data->problem = problem;
     };
     std::optional<int> code;
     for (int waited = 0; !(code = process->Wait(100)); waited += 100) {
@@ -411,23 +432,20 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         }
     }
     listen();
+    if (*code != 0) {
+        if (data->problem.empty()) fail("the engine ended without results");
+        return true;
+    }
     std::vector<Row_s> rows;
     std::string problem;
-    if (*code != 0)
-        problem = data->problem.empty() ? "the engine ended without results" : "";
-    else if (read((folder / "results.json").string(), data->Frame(), rows, problem) && !ResultStore_c(GetFolder()).Replace(rows))
+    if (read((folder / "results.json").string(), data->Frame(), rows, problem) && !ResultStore_c(GetFolder()).Replace(rows))
         problem = "the results cannot be stored";
-    if (!problem.empty()) fail(problem);
-    if (*code != 0 || !problem.empty()) return true;
+    if (!problem.empty()) {
+        fail(problem);
+        return true;
+    }
     if (runFlag != whileOptimising) tellOfDesign(input.notes);
-    std::map<int, double> most;  // the code allows no more steel
-    for (const json& part : input.input.value("concrete", json::array()))
-        most[part.at("members").at(0)] = 0.04e6 * part.at("height").get<double>() * part.at("width").get<double>();
-    std::string crammed;
-    for (const Row_s& row : rows)
-        if (row.valueType == VALUE_REINFORCEMENT && row.value > most[row.object])
-            crammed += ' ' + std::to_string(GetMemberPart(row.object));
-    if (!crammed.empty()) writeLog("WARNING: these concrete parts are too small, for they need more than 4 % reinforcement:" + crammed);
+    tellOfCrammedParts(*this, input.input, rows);
     data->problem.clear();
     data->Write().calculated = stateOf(input.input);
     data->partValuesRevision = ~uint64_t(0);
@@ -482,8 +500,14 @@ bool AnalysisModel_i::GetCalculationStatus(int& code) {
     return true;
 }
 
-bool AnalysisModel_i::GetCombinationStatus(int& code) { return code = GetCombinationCount() ? DEFINED : NOT_DEFINED, true; }
-bool AnalysisModel_i::GetAttributeStatus(int& code) { return code = GetParts().empty() ? EMPTY : UP_TO_DATE, true; }
+bool AnalysisModel_i::GetCombinationStatus(int& code) {
+    code = GetCombinationCount() ? DEFINED : NOT_DEFINED;
+    return true;
+}
+bool AnalysisModel_i::GetAttributeStatus(int& code) {
+    code = GetParts().empty() ? EMPTY : UP_TO_DATE;
+    return true;
+}
 
 bool AnalysisModel_i::GetPartsStatus(int& code) {
     code = worstOf(PartsStatus());

@@ -174,8 +174,10 @@ IfcShape_s IfcBodies_c::Item(int id, int depth) const {
     IfcShape_s shape;
     const auto entity = file.Take(id);
     if (!depth) leftInItem = mostInItem;
-    if (!entity || depth > deepest || --leftInItem < 0)
-        return shape.fault = entity ? "an item contains itself" : "an item is missing", shape;
+    if (!entity || depth > deepest || --leftInItem < 0) {
+        shape.fault = entity ? "an item contains itself" : "an item is missing";
+        return shape;
+    }
     const Entity_s& e = *entity;
     const std::string_view type = e.type.starts_with("IFC") ? e.type.substr(3) : e.type;
     shape.styled = id;

@@ -14,7 +14,10 @@ namespace {
 
 class Manager_c final : public DtManager {
 public:
-    int SetSymbolPath(const char* folders) override { return symbolPath = folders ? folders : "", 0; }
+    int SetSymbolPath(const char* folders) override {
+        symbolPath = folders ? folders : "";
+        return 0;
+    }
     int SetLogCallback(int (*callback)(const char*)) override {
         log = callback;
         return 0;

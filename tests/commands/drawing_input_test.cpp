@@ -13,7 +13,10 @@ namespace drive = fenestra::drive;
 namespace {
 
 std::string way;
-fnk_error noteWay(const char* name) { return way = name ? name : "on", FNK_ERROR_OK; }
+fnk_error noteWay(const char* name) {
+    way = name ? name : "on";
+    return FNK_ERROR_OK;
+}
 
 class DrawingInput : public testing::Test {
 protected:

@@ -36,7 +36,10 @@ void exportParts(int component, const char* fileParameter, const char* type) {
 }
 
 void cancelInTheMiddle(const std::function<void()>& work) {
-    const auto pressOnTheWay = [](int, int percent) { return percent > 0 ? cnclPressForTest() : void(), 1; };
+    const auto pressOnTheWay = [](int, int percent) {
+        if (percent > 0) cnclPressForTest();
+        return 1;
+    };
     cnclRegisterProgressDialogCallbacks([](auto...) { return 1; }, [] { return 1; }, [](auto...) { return 1; }, pressOnTheWay,
                                         [] { return 0; });
     cncl_display_cancel_dialog(0);

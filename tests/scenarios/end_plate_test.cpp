@@ -258,7 +258,11 @@ TEST_F(EndPlate, KeepsItsMembersWhenTheApplicationDiesOrTalksNonsense) {
         const PlayedApplication played("basic_joints", "jcmd_run_standard_joint", [&](component::Application_c& application, auto&) {
             std::array<Vector_c, 3> plane{{{900, 0, 0}, {900, 1, 0}, {900, 0, -1}}};
             EXPECT_GT(application.Call("ucmd_create_fitting", beam, component::AsArray(plane)), 0);
-            return dies ? throw component::Closed_s() : application.Call("ucmd_create_fitting", beam), 1;
+            if (dies)
+                throw component::Closed_s();
+            else
+                application.Call("ucmd_create_fitting", beam);
+            return 1;
         });
         EXPECT_FALSE(models().RunComponent(joint));
         EXPECT_EQ(Told(joint), before);

@@ -47,7 +47,8 @@ protected:
     }
     int Value(const char* key) {
         int value = -7, isKnown = 0;
-        return api.GetValue(key, &value, &isKnown), isKnown ? value : -7;
+        api.GetValue(key, &value, &isKnown);
+        return isKnown ? value : -7;
     }
 
     System system;

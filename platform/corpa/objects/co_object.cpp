@@ -212,7 +212,8 @@ bool coCommonObject_c::SetProperty(const std::string& given, const PropertyValue
             moved = *read<db_point_s>(point);
             moved.p = geometry::ToGlobal(value.point);
             const bool done = IsModifiable() && Update(moved);
-            return result = done ? PROPERTY_DONE : PROPERTY_REFUSED, done;
+            result = done ? PROPERTY_DONE : PROPERTY_REFUSED;
+            return done;
         }
     }
     if (const Property_s* property = FindProperty(data, name)) {

@@ -37,7 +37,10 @@ std::string shortest(double value) {
 }
 
 bool toNumber(const PropertyValue_s& value, double& number) {
-    if (value.kind != 2) return number = value.kind == 0 ? value.integer : value.number, true;
+    if (value.kind != 2) {
+        number = value.kind == 0 ? value.integer : value.number;
+        return true;
+    }
     const char* from = value.text.c_str() + std::min(value.text.find_first_not_of(' '), value.text.size());
     char* end = nullptr;
     number = std::strtod(from, &end);

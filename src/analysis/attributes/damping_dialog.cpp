@@ -99,8 +99,10 @@ bool diaDampingDialog_ci::OnCommandData(const DString_c& command, void* data) {
         record = *static_cast<dia_damping_dialog_t*>(data);
         return diaFieldSetValues();
     }
-    if (command == "SET_MODAL_DAMPING_TABLE")
-        return diaFieldGetValues(), IsBetween() ? ShowInterpolated() : ShowRatios(*static_cast<std::vector<double>*>(data), mostTyped);
+    if (command == "SET_MODAL_DAMPING_TABLE") {
+        diaFieldGetValues();
+        return IsBetween() ? ShowInterpolated() : ShowRatios(*static_cast<std::vector<double>*>(data), mostTyped);
+    }
     if (command == "COMPOSITE_POINT_SAVE") return AddPoint({*static_cast<int*>(data)});
     if (command != "SET_COMPOSITE_DAMPING_TABLE") return false;
     bool isAdded = false;

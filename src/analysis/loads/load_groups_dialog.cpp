@@ -140,7 +140,10 @@ int insertNew() {
 }
 
 int answer = 0;  // to the question before a group with loads goes
-int onAnswer(int* button) { return answer = button ? *button : 0, 0; }
+int onAnswer(int* button) {
+    answer = button ? *button : 0;
+    return 0;
+}
 
 int deleteSelected() {
     constexpr int onlyOne = -2006, withLoads = -2005, yes = 10;

@@ -152,13 +152,17 @@ bool importProfiles(model::PackageReader_i& package, bool keepsExisting) {
 bool dccImportUserConnections(const std::string& path, const std::string& modelFolder, bool& areProfilesChanged, bool keepsExisting,
                               bool isSilent, const dccImportData_t& tell) {
     if (path.empty() || modelFolder.empty()) return false;
-    const auto warn = [isSilent](const char* key) { return isSilent ? void() : catalogShowWarning(importTitle, key), false; };
+    const auto warn = [isSilent](const char* key) {
+        if (!isSilent) catalogShowWarning(importTitle, key);
+        return false;
+    };
     dccElementManager_c manager;
     manager.InitializePaths();
     if (!manager.IsModelCatalogWritable()) {
         constexpr char key[] = "albl_Component_could_not_be_imported_file_is_read_only";
         logText(line({dccLabel(key)}));
-        return isSilent ? void() : catalogShowPathWarning(manager.GetModelCatalogFile(), importTitle, key), false;
+        if (!isSilent) catalogShowPathWarning(manager.GetModelCatalogFile(), importTitle, key);
+        return false;
     }
     const CancelDialog_c progress(isSilent);
     LogWriter_c log;

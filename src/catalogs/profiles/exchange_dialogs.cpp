@@ -44,7 +44,10 @@ DA_DIALOG(diaProfileConflictHandling, kitFields);
 constexpr char dialogName[] = "diaProfileConflictHandling", modifyDialog[] = "diaModifyProfileDialog", table[] = "ProfileTable";
 
 std::string chosenFile;
-int chooseFile(const char* path) { return chosenFile = path ? path : "", 0; }
+int chooseFile(const char* path) {
+    chosenFile = path ? path : "";
+    return 0;
+}
 
 std::string askFile(const char* title, const char* filter, const char* extension) {
     chosenFile.clear();

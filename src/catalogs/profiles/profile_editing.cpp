@@ -116,10 +116,12 @@ bool save(bool isClosing) {
     if (!editing.isOpen) return false;
     if (editing.item->GetName() == unnamed) {
         if (!diaShowDialogByName(saveDialog)) return false;
-        return editing.close = isClosing ? Naming : GoingOn, true;
+        editing.close = isClosing ? Naming : GoingOn;
+        return true;
     }
     if (!writeCatalog()) return false;
-    return editing.close = isClosing ? Saved : GoingOn, true;
+    editing.close = isClosing ? Saved : GoingOn;
+    return true;
 }
 
 bool saveAs() {
@@ -232,7 +234,8 @@ constexpr da_field_t startFields[] = {DA_FIELD(dia_profile_editor_start_t, "Cros
 int saveFromButton() { return save(false) ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
 int saveAsFromButton() { return saveAs() ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
 int closeFromButton() {  // the kit closes the dialog otherwise
-    return diaProfileCloseCrossSectionEdit(), editing.isOpen ? FNK_ERROR_REFUSED : FNK_ERROR_OK;
+    diaProfileCloseCrossSectionEdit();
+    return editing.isOpen ? FNK_ERROR_REFUSED : FNK_ERROR_OK;
 }
 
 }  // namespace

@@ -113,7 +113,11 @@ int acmdTestSelectMacroToRun() {
 }
 
 int acmdTestUpdateAllDrawings(const char* how) {
-    return std::string_view(how ? how : "") == "TRUE" ? qztUpdateAllDrawingsCommand() : qztUpdateAllDrawings(), 0;
+    if (how && std::string_view(how) == "TRUE")
+        qztUpdateAllDrawingsCommand();
+    else
+        qztUpdateAllDrawings();
+    return 0;
 }
 
 // "keyword,argument,,argument"

@@ -408,7 +408,11 @@ int acmdMeasureSelectedParts() {  // once more ends it
     static bool isOn = false;
     isOn = !isOn;
     isOn ? sel_add_listener(MeasureSelectedParts) : sel_remove_listener(MeasureSelectedParts);
-    return isOn ? MeasureSelectedParts() : HideMeasures(), 0;
+    if (isOn)
+        MeasureSelectedParts();
+    else
+        HideMeasures();
+    return 0;
 }
 
 // --- Questions about objects ---------------------------------------------------------------------

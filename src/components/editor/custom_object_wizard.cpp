@@ -497,7 +497,13 @@ bool diaCustomObjectCreate_ci::OnCommandData(const DString_c& command, void* dat
         detailPosition = point;
         return true;
     }
-    if (command == "COMMAND_SAVEPOSITION_ONE") return positions.empty() ? positions.push_back(point) : void(positions[0] = point), true;
+    if (command == "COMMAND_SAVEPOSITION_ONE") {
+        if (positions.empty())
+            positions.push_back(point);
+        else
+            positions[0] = point;
+        return true;
+    }
     if (command != "COMMAND_SAVEPOSITION_TWO") return false;
     if (!positions.empty()) positions.resize(2), positions[1] = point;
     return true;

@@ -94,7 +94,10 @@ std::string sourceOf(int plan) {
     box.SetTitleKey("albl_Import_model");
     box.folder = modelFolder();
     box.filter = diaGetLabelText("albl_Models") + std::string(" (*.db1)|*.db1||");
-    box.Show([](const char* path) { return file = path ? path : "", 0; });
+    box.Show([](const char* path) {
+        file = path ? path : "";
+        return 0;
+    });
     return file;
 }
 

@@ -58,7 +58,11 @@ void uda_refresh_from_selection(int objectType) {
 }
 
 int uda_read_into_dialog_or_default(int id, const std::string& objectDialog) {
-    return id == -1 ? od_clear_current_dialog_values(1) : uda_read_object_into_dialog(id, 1, get_object_type_by_name(objectDialog)), 0;
+    if (id == -1)
+        od_clear_current_dialog_values(1);
+    else
+        uda_read_object_into_dialog(id, 1, get_object_type_by_name(objectDialog));
+    return 0;
 }
 
 int od_clear_current_dialog_values(int subDialog) {

@@ -113,7 +113,10 @@ public:
 
 std::string chosenFile;
 
-int takeFile(const char* path) { return chosenFile = path ? path : "", 0; }
+int takeFile(const char* path) {
+    chosenFile = path ? path : "";
+    return 0;
+}
 
 void insertChosen(double x, double y, double z) {
     const std::time_t now = std::chrono::system_clock::to_time_t(std::chrono::system_clock::now());

@@ -256,7 +256,10 @@ int diaReferenceObjectUserAttributesCB() {
 }
 
 std::string chosen;
-int takeFile(const char* path) { return chosen = path ? path : "", 0; }
+int takeFile(const char* path) {
+    chosen = path ? path : "";
+    return 0;
+}
 
 }  // namespace
 

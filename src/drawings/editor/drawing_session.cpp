@@ -134,7 +134,8 @@ bool switchTo(int drawing) {
     if (!gr_close_drawing("no")) return false;
     if (!plana().ReserveDrawing(drawing, 1) || !load(drawing)) {
         plana().ReserveDrawing(drawing, 0);
-        return wasShown ? restoreInterface() : void(), false;
+        if (wasShown) restoreInterface();
+        return false;
     }
     wasShown ? gr_refresh_drawing_window() : setUpInterface();
     return true;

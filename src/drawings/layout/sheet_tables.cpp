@@ -188,7 +188,10 @@ bool gr_table_browse_file(const char* button) {
     constexpr char specification[] = "identifier, , browse_foreign_object_title, , dwg_dxf_file_filter";
     remembered.clear();
     const std::string start = diaGetRegistryText("Common", "FileBrowsingDialog", "LastBrowsedDWGFile");
-    diaBrowseFile(button, specification, start.c_str(), [](const char* path) { return remembered = path ? path : "", 0; });
+    diaBrowseFile(button, specification, start.c_str(), [](const char* path) {
+        remembered = path ? path : "";
+        return 0;
+    });
     if (remembered.empty()) return false;
     diaSetRegistryString("Common", "FileBrowsingDialog", "LastBrowsedDWGFile", tool_get_dir_from_filename(remembered).c_str());
     return true;

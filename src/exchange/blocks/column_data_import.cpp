@@ -138,7 +138,10 @@ private:
                 first.clear();
                 continue;
             }
-            if (name == "UNIT" && (first == "METERS" || first == "FEET")) return unit = first == "METERS" ? 1000 : 304.8, true;
+            if (name == "UNIT" && (first == "METERS" || first == "FEET")) {
+                unit = first == "METERS" ? 1000 : 304.8;
+                return true;
+            }
             if ((name == "UNIT" ? first : first + " " + second) != name) first.clear();
         }
         while (lines.Next(line) && !line.starts_with('-')) Member(name.substr(0, name.find(' ')), line);

@@ -246,15 +246,20 @@ bool writeOut(const fs::path& shared, bool isTold) {
     }
     models().CommitChanges();
     const shrResult_s found = shrWriteOut({}, shrFindOut);
-    if (found.isSuccess && std::ranges::none_of(found.items, &common::SharingItem_s::status))
-        return isTold ? tell("nothing_to_write_out") : void(), true;
+    if (found.isSuccess && std::ranges::none_of(found.items, &common::SharingItem_s::status)) {
+        if (isTold) tell("nothing_to_write_out");
+        return true;
+    }
 
     // The model knows of the packet before the others see it. Whose packet has the number is the next; nobody's takes its place.
     const fs::path place = placeOf(shared, packets.last + 1), packet = freshKept(packets.last + 1);
     const bool isWritten = shrWriteOut(packet, shrWritePacket).isSuccess && cmdSaveModel(true, true);
     const bool isSent = isWritten && !isThere(place) && copyToOthers(packet, place);
     const bool isCommitted = shrCommitWriteOut(isSent, place).isSuccess && cmdSaveModel(true, true);
-    if (isSent) return isTold && isCommitted ? tell("changes_written_out", place) : void(), isCommitted;
+    if (isSent) {
+        if (isTold && isCommitted) tell("changes_written_out", place);
+        return isCommitted;
+    }
     if (isWritten && isThere(place))
         refuse("read_in_first");
     else

@@ -160,7 +160,10 @@ bool writePacket(const std::string& folder, const std::string& text, shrResult_s
     append(result.items, written.items);
     const auto writeStore = [&](const Store_s& store, SharingItem_s& item) { return store.store->WriteOut(item, folder, store.file); };
     if (!written.success || !askStores(result.items, writeStore)) return false;
-    if (const int failure = shrWriteChangedCatalogs(folder)) return result.code = failure == 1 ? 6 : 0, false;
+    if (const int failure = shrWriteChangedCatalogs(folder)) {
+        result.code = failure == 1 ? 6 : 0;
+        return false;
+    }
     return shrWritePacketContents(folder) && runPlugins("WriteOut", folder, false, result) && verifyItems(result.items, 1);
 }
 

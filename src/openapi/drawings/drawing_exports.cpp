@@ -386,7 +386,8 @@ uint32_t serveProperty(dotGrUserPropertyRecord* record, const char* problem, Get
         }
         const bool isDone = transfer(r, get, set);
         if (isDone && r.mode == 1) commit();
-        return r.result = isDone ? DOT_GR_DONE : DOT_GR_FAILED, isDone;
+        r.result = isDone ? DOT_GR_DONE : DOT_GR_FAILED;
+        return isDone;
     };
     return uint32_t(dotServe(serve, record));
 }

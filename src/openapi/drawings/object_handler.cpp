@@ -156,7 +156,8 @@ dotGrVisibility_t dotGrReadVisibility(const drObject_c& object) { return {0, obj
 
 bool dotGrCheckSmallCode(bool allowZero, int code, int32_t& out) {
     const bool isSound = code >= !allowZero && code <= 7;
-    return out = isSound ? code : 1, isSound;
+    out = isSound ? code : 1;
+    return isSound;
 }
 
 uint32_t dotGrExportGetDotType(dotGrRecord_t* head) {

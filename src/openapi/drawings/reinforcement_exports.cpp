@@ -93,7 +93,8 @@ bool takeLooks(const dotGrRebarAttributes_t& from, bool isMesh, drPart_s& part) 
 
 bool tellPlace(double place, double& out) {
     const bool isSound = place >= 0 && place <= 1;
-    return out = isSound ? place : 0.5, isSound;
+    out = isSound ? place : 0.5;
+    return isSound;
 }
 
 bool takePlace(double wanted, double& place, bool& isChosen) {  // one that is as it was chooses no bar

@@ -64,7 +64,8 @@ int selectBoolean(dotBooleanPart_t& record) {
     if (!part || !dotGetDotTypeOfIdentifier(part->Record().part, type)) return 0;
     record.father.object.id = part->Record().part, record.father.type = type.type;
     dotReadHead(*part, record.head.object);
-    return record.operation = part->GetType() == DB_ADDMATERIAL ? 1 : 2, 1;
+    record.operation = part->GetType() == DB_ADDMATERIAL ? 1 : 2;
+    return 1;
 }
 
 // --- Fittings and plane cuts -------------------------------------------------------------------------------

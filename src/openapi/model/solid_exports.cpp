@@ -55,7 +55,8 @@ private:
 int giveCorner(const solids::Solid_t& solid, dotSolidRecord_s& record) {
     geometry::Extrema_c box;
     if (!solids::GetSolidExtrema(solid, box)) return 0;
-    return record.corner = record.query == 4 ? box.min : box.max, 1;
+    record.corner = record.query == 4 ? box.min : box.max;
+    return 1;
 }
 
 int giveEdges(const solids::Solid_t& solid, dotSolidRecord_s& record) {

@@ -28,11 +28,17 @@ cpPluginCaller_c* load() {
     static bool isToldOf = false;  // a report asks for each of its rows
     const bool isFirst = !std::exchange(isToldOf, true);
     if (isFirst) logPrintf(1, "Loading...%s\n", library);
-    if (!dllLoaderLoad(library)) return isFirst ? logPrintf(2, "Failed to load %s\n", library) : void(), nullptr;
+    if (!dllLoaderLoad(library)) {
+        if (isFirst) logPrintf(2, "Failed to load %s\n", library);
+        return nullptr;
+    }
     using Construct_t = cpPluginCaller_c* (*)(bool isDeveloperMode);
     const auto construct = reinterpret_cast<Construct_t>(dllLoaderGetProcAddress(library, "ConstructCustomPropertyPluginCaller"));
     cpPluginCaller_c* const manager = construct ? construct(optOptions_c::Get().GetBool("QZ_PLUGIN_DEVELOPER_MODE")) : nullptr;
-    if (!manager) return isFirst ? logPrintf(2, "Failed to find function address from %s\n", library) : void(), nullptr;
+    if (!manager) {
+        if (isFirst) logPrintf(2, "Failed to find function address from %s\n", library);
+        return nullptr;
+    }
     logPrintf(1, "Custom property plug-in manager %s is successfully loaded\n", library);
     addFolders(*manager, tool_create_full_filename(optOptions_c::Get().GetString("QZBIN"), "plugins"));
     return manager;

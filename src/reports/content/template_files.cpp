@@ -44,7 +44,8 @@ bool GetTemplateDirectory(int index, std::string& folders) {
     constexpr const char* options[] = {"QZ_TEMPLATE_DIRECTORY",        nullptr,    "QZ_PROJECT", "QZ_FIRM",
                                        "QZ_TEMPLATE_DIRECTORY_SYSTEM", "QZ_SYSTEM"};
     if (index < 0 || index >= std::ssize(options)) return false;
-    return folders = options[index] ? option(options[index]) : db_get_project_directory_name(), true;
+    folders = options[index] ? option(options[index]) : db_get_project_directory_name();
+    return true;
 }
 
 bool LocateTemplateFile(const std::string& name, std::string& path, int kind) {

@@ -40,8 +40,11 @@ std::string sql(const std::string& file, const std::string& statement) {  // the
     char* error = nullptr;
     sqlite3_exec(
         database, statement.c_str(),
-        [](void* to, int, char** values, char**) { return *static_cast<std::string*>(to) += values[0] ? values[0] : "null", 0; }, &answer,
-        &error);
+        [](void* to, int, char** values, char**) {
+            *static_cast<std::string*>(to) += values[0] ? values[0] : "null";
+            return 0;
+        },
+        &answer, &error);
     EXPECT_EQ(error, nullptr) << error;
     sqlite3_close(database);
     return answer;

@@ -83,7 +83,10 @@ TEST(Raster, CopiesAndScales) {
     static int calls;
     calls = 0;
     const Raster high(ras_create(1, 200, 24, 0));
-    ras_setprogress([](const char*, int row, int) { return ++calls, row >= 64 ? -1 : 0; });
+    ras_setprogress([](const char*, int row, int) {
+        ++calls;
+        return row >= 64 ? -1 : 0;
+    });
     EXPECT_EQ(ras_scale(high.get(), small.get(), 0, 0, 3, 3), -1);
     ras_setprogress(nullptr);
     EXPECT_EQ(calls, 2);

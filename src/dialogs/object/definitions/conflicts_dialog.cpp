@@ -126,7 +126,11 @@ int diaObjectDialogConflictsCB(const char*, const char* pressed) {
 }
 
 int diaObjectDialogConflictsTableCB(const char*, const char* table) {
-    return table && table == std::string_view(attributes) ? fillDifferences(false) : updateButtons(), 0;
+    if (table && table == std::string_view(attributes))
+        fillDifferences(false);
+    else
+        updateButtons();
+    return 0;
 }
 
 int diaObjectDialogConflictsTableEditCB(const char*, const char*, int key) {
