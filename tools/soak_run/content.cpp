@@ -80,7 +80,8 @@ std::string flawOf(const store::Store_c& database, const store::Object_s& row) {
     for (const std::string& line : model::fieldsAsText(*row.record, [](int) { return "id"; }))
         if (const std::string value = line.substr(line.find(" = ")); value.find('"') == value.npos)
             if (value.find("nan") != value.npos || value.find("inf") != value.npos) return "holds what is no number: " + line;
-    if (const auto* point = database.Get<db_point_s>(row.id); point && !(geometry::Length(point->p) < 5e10)) return "lies out of reach";
+    if (const auto* point = database.Get<db_point_s>(row.id); point && !(geometry::Length(point->p) < 1.8e11))
+        return "lies out of reach";  // each coordinate may go to 1e11
     if (row.type == DB_PART && !database.Get<db_assembly_s>(database.Get<db_part_s>(row.id)->assembly)) return "has no assembly";
     return row.type == DB_ASSEMBLY ? flawOfAssembly(database, *database.Get<db_assembly_s>(row.id)) : "";
 }
