@@ -7,6 +7,7 @@
 #include "fundora/text.h"
 #include "shell/startup/appl_script.h"
 #include "view/selection/selection_table.h"
+#include "view/table/e3_view.h"
 
 // Two plates, one upon the other, are bolted and welded with the values of the dialogs, which then change what was made.
 
@@ -232,6 +233,11 @@ TEST_F(Connectors, AWeldGetsACrossSectionOfItsOwn) {
     drawings::Drawings_i::Get()->DispatchEvents();
     EXPECT_TRUE(applIsViewOpen(1));
     EXPECT_FALSE(applIsViewOpen(2)) << "it was only for drawing";
+    ASSERT_TRUE(drive::RunAction("DefineWeldSection"));
+    EXPECT_EQ(applReadAllViewRows().size(), 2u);
+    ASSERT_TRUE(drive::RunAction("Interrupt"));
+    drawings::Drawings_i::Get()->DispatchEvents();
+    EXPECT_EQ(applReadAllViewRows().size(), 1u) << "the user gave up";
     ASSERT_TRUE(drive::RunAction("RemoveWeldSection"));
     EXPECT_FALSE(hasOwnSection());
     ASSERT_TRUE(drive::RunAction("Undo"));

@@ -363,13 +363,29 @@ TEST_F(DrawingEditor, SectionsGetLettersOfTheirOwn) {
         for (const auto& [dx, y] : {std::pair{0, 258}, {0, 203}, {-5, 255}, {20, 205}, {0, 100}}) drive::Click(window, x + dx, y, 1, shift);
         Do("key 27");
     }
-    std::string letters;
-    for (const int id : plana().GetObjectIds(GR_O_SECTION_MARK)) {
-        drSectionMark_s mark;
-        plana().ReadRecord(id, mark);
-        letters += mark.label_text;
-    }
-    EXPECT_EQ(letters, "AB");
+    const auto letters = [] {
+        std::string text;
+        for (const int id : plana().GetObjectIds(GR_O_SECTION_MARK)) {
+            drSectionMark_s mark;
+            plana().ReadRecord(id, mark);
+            text += mark.label_text;
+        }
+        return text;
+    };
+    EXPECT_EQ(letters(), "AB");
+
+    drSectionMark_s first;
+    plana().ReadRecord(plana().GetObjectIds(GR_O_SECTION_MARK).front(), first);
+    grseClearSelection();
+    ASSERT_TRUE(grseSelectObjects(Ids_t{first.made_view}));
+    Do("action DrawingDelete");
+    EXPECT_EQ(letters(), "B");
+    Do("action RenumberSectionViews");
+    EXPECT_EQ(letters(), "A");
+    Do("action Undo");
+    EXPECT_EQ(letters(), "B") << "the deletion is a step of its own";
+    Do("action Undo");
+    EXPECT_EQ(letters(), "AB");
 }
 
 TEST_F(DrawingEditor, WorkByHandOutlivesAFileThatWasMissingForAMoment) {

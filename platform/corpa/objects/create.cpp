@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
+#include <set>
+#include <utility>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -311,10 +314,12 @@ int ObjectCreation_i::CutPartWithPart(int part, int cutter, int type) {
 int ObjectCreation_i::CreateWeldCut(int part, int cutter) { return CutPartWithPart(part, cutter, DB_WELD_CUT); }
 
 int ObjectCreation_i::CreateFittings(const Ids_t& parts) {
-    // Each part ends at the nearest face of the one that its axis runs into.
+    // An end that lies in another part, or near it, is cut at the face that the axis meets first. Of two such ends the later part gives
+    // way.
     int made = 0;
+    std::set<std::pair<int, int>> fitted;
     const geometry::SystemScope global{geoTransformation_t()};
-    for (const int id : parts) {
+    for (const int id : std::views::reverse(parts)) {
         const db_part_s* part = read<db_part_s>(id);
         PartAxes_s axes;
         if (!part || isPlate(*part) || !PlacePart(*part, axes)) continue;
@@ -322,19 +327,23 @@ int ObjectCreation_i::CreateFittings(const Ids_t& parts) {
             const Vector_c end = atEnd ? axes.frame.end : axes.frame.start, inward = atEnd ? -axes.frame.x : axes.frame.x;
             const double reach = Distance(axes.frame.start, axes.frame.end) / 2;
             double nearest = reach;
+            int into = 0;
             const solids::Face_s* face = nullptr;
             solids::Solid_t solidOfFace;
             for (const int other : parts) {
-                if (other == id) continue;
+                if (other == id || fitted.contains({other, id})) continue;
                 const solids::SolidMode mode(solids::ModeRaw);
                 const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(other);
                 std::vector<Vector_c> points;
                 if (!solid || !solids::IntersectLine(solid, end + inward * reach, end - inward * reach, points) || points.empty()) continue;
-                const double distance = Distance(points.front(), end);
+                const double thickness = Distance(points.front(), points.back()), before = Dot(points.front() - end, inward);
+                if (before < -thickness || before > 2 * thickness) continue;  // the part ends short of it, or goes on behind it
+                const double distance = std::abs(before);
                 const auto [found, second] = solids::FacesAt(solid, points.front());
-                if (found && distance < nearest) nearest = distance, face = found, solidOfFace = solid;
+                if (found && distance < nearest) nearest = distance, face = found, solidOfFace = solid, into = other;
             }
             if (!face) continue;
+            fitted.emplace(id, into);
             const Vector_c x = Normalised(Cross(std::abs(face->normal.z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, face->normal));
             const Vector_c at = end + face->normal * (face->distance - Dot(face->normal, end));
             // The positive side goes away: away from the part, into the other one.

@@ -467,10 +467,24 @@ bool DrawingCommands_i::TrimObject(int id, const Vector_c& p, const std::vector<
 // Deleting, placing, hiding
 // -------------------------------------------------------------------------------------------------------------------------
 
+namespace {
+
+template <class Mark>
+void deleteMarksOf(int view) {  // which would lead nowhere
+    for (const int id : all().GetObjectIds(Mark().type))
+        if (Mark mark; all().ReadRecord(id, mark) && mark.made_view == view && !mark.drawing) all().DeleteObjectById(id);
+}
+
+}  // namespace
+
 bool DrawingCommands_i::DeleteObjects(const drSelection_t& selected) {
     bool done = false;
     for (const drSelected_s& s : selected) {
         if (s.type == GR_O_SHEET || s.type == GR_O_DRAWING) continue;
+        if (s.type == GR_O_DRAWING_VIEWS) {
+            deleteMarksOf<drSectionMark_s>(s.id);
+            deleteMarksOf<drDetailMark_s>(s.id);
+        }
         const auto object = all().GetObjectById(s.id);
         if (auto* mark = dynamic_cast<grclaMark_c*>(object.get())) mark->PrepareDelete();
         done |= object && object->Delete();

@@ -2,7 +2,6 @@
 
 #include <string>
 #include <string_view>
-#include <tuple>
 
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
@@ -37,6 +36,8 @@ public:
         model::store::Db().AddListener(this);
     }
 
+    void Notice() { action.clear(); }
+
 private:
     void OnOperation(const drive::Operation_s& operation) override {
         Notice();
@@ -51,7 +52,6 @@ private:
             msgClearPrompt(), msgShowInfo("idle", action);
         action.clear();
     }
-    void Notice() { action.clear(); }
 
     void OnObject(Change_e, int, const char* attribute) override {
         if (!attribute || std::string_view(attribute) != "LASTACTIONID") Notice();
@@ -80,7 +80,12 @@ private:
 
 }  // namespace
 
+static Watcher_c* watcher = nullptr;
+
 void acmdTellOfIdleActions() {
-    static Watcher_c* const watcher = new Watcher_c;
-    std::ignore = watcher;
+    if (!watcher) watcher = new Watcher_c;
+}
+
+void acmdNoticeEffect() {
+    if (watcher) watcher->Notice();
 }

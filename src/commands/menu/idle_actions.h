@@ -6,3 +6,4 @@
 // for the buttons Get and Modify of dialogs, and for others by "idle_DIALOG_BUTTON".
 
 void acmdTellOfIdleActions();  // from now on
+void acmdNoticeEffect();       // of what the watcher does not hear itself: changes of drawings

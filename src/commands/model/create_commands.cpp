@@ -2,11 +2,11 @@
 
 #include <span>
 #include <string_view>
+#include <utility>
 
 #include "analysis/manager/node_commands.h"
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
-#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "commands/model/picks.h"
 #include "dialogs/parts/corner_chamfer.h"
@@ -18,6 +18,7 @@
 #include "view/libio/highlight.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/selection_table.h"
+#include "view/table/application_view.h"
 #include "view/world/view_worlds.h"
 
 namespace {
@@ -177,18 +178,19 @@ int viewOfWeldSection = 0;
 
 int acmd_show_weld_custom_cross_section_view() {
     viewOfWeldSection = cmdShowWeldCrossSectionView();
-    if (viewOfWeldSection) return 0;
-    msgShowByMode("info", "select_weld_first", msgPromptAndBell);
-    kit_das_settransitioncase("READY");
+    if (!viewOfWeldSection) kit_das_settransitioncase("READY");
+    return 0;
+}
+
+int acmd_close_weld_custom_cross_section_view() {  // also when the user gives up
+    if (const int view = std::exchange(viewOfWeldSection, 0); view && applIsViewOpen(view)) wrld_delete_view(view);
     return 0;
 }
 
 int acmd_define_weld_custom_cross_section(acmd_context_t* context) {
     Picks_c picks(context);
     const std::vector<Vector_c> points = picks.Points(1);
-    const int view = picks.View(1);
     picks.Do([&] { cmdDefineWeldCustomCrossSection(points); });
-    if (view == viewOfWeldSection) wrld_delete_view(view);
     return 0;
 }
 
@@ -307,6 +309,7 @@ DA_CALLBACK(acmd_convert_to_polygon_weld);
 DA_CALLBACK(acmd_define_weld_custom_cross_section);
 DA_CALLBACK(acmd_remove_weld_custom_cross_section);
 DA_CALLBACK(acmd_show_weld_custom_cross_section_view);
+DA_CALLBACK(acmd_close_weld_custom_cross_section_view);
 DA_CALLBACK(acmd_create_cut_with_part);
 DA_CALLBACK(acmd_create_cut_with_polygon);
 DA_CALLBACK(acmd_create_weld_cut_with_polygon);

@@ -210,9 +210,14 @@ int diaCreateWeldCrossSectionView(const Plane_t& plane, int weld) {
                              .hasExactWelds = true,
                              .placement = 3};
     std::ranges::copy(plane, subject.plane);
-    if (const geometry::SystemScope there(subject.System()); !models().GetExtrema(weld, 4, subject.extents))
-        models().GetExtrema(weld, 2, subject.extents);
-    return diaOpenViewOf(subject);
+    Extrema_c& box = subject.extents;
+    if (const geometry::SystemScope there(subject.System()); !models().GetExtrema(weld, 4, box)) models().GetExtrema(weld, 2, box);
+    constexpr Vector_c Near{40, 40, 40};  // a weld all around is much wider than its section
+    box = {{std::max(box.min.x, -Near.x), std::max(box.min.y, -Near.y), std::max(box.min.z, -Near.z)},
+           {std::min(box.max.x, Near.x), std::min(box.max.y, Near.y), std::min(box.max.z, Near.z)}};
+    int view = 0;
+    openOrReport(subject, &view);
+    return view;
 }
 
 void diaPrepareViewSettings(bool attributesLoaded, bool perspective, bool rendered, double depthUp, double depthDown, const char* name,

@@ -1,6 +1,7 @@
 #include "drawings/editor/menu_commands.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cstdlib>
 #include <memory>
 #include <string>
@@ -56,22 +57,46 @@ int gr_place_selected_views() {
     return 1;
 }
 
-// Section and detail views get letters in the order in which they stand in their container.
+namespace {
+
+// A name that was given by the count, from whatever letter or number the drawing begins with, counts on; the user's own stays.
+std::string renumbered(const std::string& name, int before, int now) {
+    if (int number = 0;
+        std::from_chars(name.data(), name.data() + name.size(), number).ptr == name.data() + name.size() && number >= before)
+        return std::to_string(number + now - before);
+    for (int first = 0; first < 26; ++first)
+        if (plana().GetCutGroupText(before + first) == name) return plana().GetCutGroupText(now + first);
+    return name;
+}
+
+template <class Mark>
+void renumberMarks(int view, std::string Mark::*name, int before, int now) {
+    for (const int id : plana().GetObjectIds(Mark().type)) {
+        Mark mark;
+        if (!plana().ReadRecord(id, mark) || mark.made_view != view) continue;
+        mark.*name = renumbered(mark.*name, before, now);
+        plana().WriteRecord(mark);
+    }
+}
+
+}  // namespace
+
+// Sections and details are counted each, in the order of their views.
 int gr_renumber_section_views() {
-    int group = 1;
-    for (const int container : plana().GetViews()) {
-        const auto holder = plana().GetViewObject(container, 0);
-        if (!holder || !holder->IsContainer()) continue;
-        const Ids_t children = plana().GetChildViews(container);
-        logPrintf(1, "Got %d child views for container %d\n", static_cast<int>(children.size()), holder->GetWorld());
-        for (const int child : children) {
-            const auto view = plana().GetViewObject(child, 0);
-            if (!view || (!view->IsSectionView() && !view->GetCutGroup())) continue;
-            logPrintf(1, "%d Changed cut group from %s to %s\n", view->GetWorld(), plana().GetCutGroupText(view->GetCutGroup()).c_str(),
-                      plana().GetCutGroupText(group).c_str());
-            view->SetCutGroup(group++);
-            view->Modify();
-        }
+    int sections = 0, details = 0;
+    for (const int id : plana().GetViews()) {
+        const auto view = plana().GetViewObject(id, 0);
+        const int before = view ? view->GetCutGroup() : 0;
+        if (!before) continue;
+        const int now = ++(view->IsSectionView() ? sections : details);
+        if (now == before) continue;
+        logPrintf(1, "%d Changed cut group from %s to %s\n", view->GetWorld(), plana().GetCutGroupText(before).c_str(),
+                  plana().GetCutGroupText(now).c_str());
+        view->SetCutGroup(now);
+        view->SetName(renumbered(view->GetName(), before, now));
+        view->Modify();
+        renumberMarks(id, &drSectionMark_s::label_text, before, now);
+        renumberMarks(id, &drDetailMark_s::text, before, now);
     }
     return 1;
 }

@@ -5,6 +5,7 @@
 #include <optional>
 #include <set>
 
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/co_weld.h"
@@ -108,7 +109,9 @@ void cmdConvertToPolygonWeld(const Ids_t& welds) {
 int cmdShowWeldCrossSectionView() {
     const std::unique_ptr<coWeld_c> weld = selectedWeld();
     Plane_t plane;
-    return weld && findSectionPlane(*weld, plane) ? diaCreateWeldCrossSectionView(plane, weld->GetId()) : 0;
+    if (weld && findSectionPlane(*weld, plane)) return diaCreateWeldCrossSectionView(plane, weld->GetId());
+    msgShowByMode("info", weld ? "weld_without_seam" : "select_weld_first", msgPromptAndBell);
+    return 0;
 }
 
 void cmdDefineWeldCustomCrossSection(const std::vector<Vector_c>& points) {

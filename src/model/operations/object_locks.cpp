@@ -23,7 +23,9 @@ int UnlockSelectedObjects() { return change("Unlocked: %i, Failed: %i", &model::
 
 int CheckLockForSelectedObjects() {
     int locked = 0, unlocked = 0;
-    for (const int id : mopGetSelectedObjects()) {
+    const Ids_t selected = mopGetSelectedObjects();
+    if (selected.empty()) return 0;
+    for (const int id : selected) {
         bool isLocked = false;
         if (models().IsObjectLocked(id, isLocked)) ++(isLocked ? locked : unlocked);
     }

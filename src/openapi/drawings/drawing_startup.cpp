@@ -1,6 +1,7 @@
 #include "openapi/drawings/drawing_startup.h"
 
 #include "commands/kit/kit_drawer.h"
+#include "commands/menu/idle_actions.h"
 #include "corpa/model/model.h"
 #include "corpa/store/record.h"
 #include "dialogs/frame/status_bar.h"
@@ -47,6 +48,7 @@ void grInitDrawings() {
     plana().PrepareDrawingSide();
     plana().FinishDrawingSide();
     plana().SetModelNotifier([](int, int type) {
+        acmdNoticeEffect();
         if (type == GR_O_DRAWING_VIEWS) gr_count_drawing_views();
     });
     gr_drawing_list_add_selection_listener(gr_drawing_snapshot_show_selected);  // before the list's own

@@ -66,7 +66,7 @@ DRAWING_COMMAND(acmdPlaceSelectedViews, ()) {
 }
 
 DRAWING_COMMAND(acmd_place_drawing_views, ()) { library().PlaceViews(), update(); }
-DRAWING_COMMAND(acmdRenumberSectionViews, ()) { gr_renumber_section_views(); }
+DRAWING_COMMAND(acmdRenumberSectionViews, ()) { gr_renumber_section_views(), update(); }
 
 DRAWING_COMMAND(acmdMoveToDrawing, ()) {
     gr_show_drawing_list_dialog();
@@ -75,7 +75,7 @@ DRAWING_COMMAND(acmdMoveToDrawing, ()) {
 }
 
 DRAWING_COMMAND(acmd_include_drawing_views, (const char* views)) {
-    library().IncludeViews(views);
+    if (!library().IncludeViews(views)) msgShowByMode("info", "no_views_included", msgPromptAndBell);
     library().RefreshLinks(library().GetActiveDrawingId());
     update();
 }
@@ -153,6 +153,7 @@ DRAWING_COMMAND(acmd_delete_selected_dr, ()) {
     const drSelection_t objects = selection();
     grseClearSelection();
     library().DeleteObjects(objects);
+    update();  // a step of its own to undo
 }
 
 DRAWING_COMMAND(acmdDrawingHideObject, (const char* where)) {

@@ -2,6 +2,7 @@
 #include "fenestra/binding.h"
 #include "fenestra/workareas.h"
 #include "openapi/model/picked_input.h"
+#include "shell/startup/appl_script.h"
 
 namespace {
 
@@ -28,6 +29,19 @@ TEST_F(Editing, PartsAreSplitJoinedAndAttached) {
         EXPECT_EQ(all(DB_PART).size(), parts) << command << ": " << steps;
         EXPECT_EQ(all(DB_ADDMATERIAL).size(), added) << command << ": " << steps;
     }
+}
+
+TEST_F(Editing, EndsAreFittedToThePartsThatTheyLieIn) {
+    Do("ail_create_column", "", "0,0 6000,0");  // 3600 high
+    for (const char* line : {"action CreateBeam", "keyin 0,0,3000", "keyin 6000,0,3000", "action Interrupt"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    const int beam = all(DB_PART).back();
+    ASSERT_TRUE(fenestra::drive::RunAction("SelectAll") && fenestra::drive::RunAction("FitSelectedParts"));
+    const Ids_t made = all(DB_FITTING);
+    ASSERT_EQ(made.size(), 2u) << "the columns end at no other part, or stay whole";
+    for (const int id : made) EXPECT_EQ(read<db_cut_s>(id).part, beam);
+    EXPECT_TRUE(fenestra::drive::RunAction("Undo"));
+    EXPECT_TRUE(all(DB_FITTING).empty());
 }
 
 TEST_F(UserInput, IsHandedBackToWhoAsked) {
