@@ -57,6 +57,12 @@ constexpr da_field_t curve[] = {PART_FIELD(beam_curve), PART_FIELD(radius), PART
 constexpr da_field_t deforming[] = {
     PART_FIELD(WarpingAngle1), PART_FIELD(warping_angle1_enable), PART_FIELD(WarpingAngle2), PART_FIELD(warping_angle2_enable),
     PART_FIELD(Shortening),    PART_FIELD(shortening_enable),     PART_FIELD(Cambering),     PART_FIELD(cambering_enable)};
+constexpr da_field_t cover[] = {PART_FIELD(CoverThicknessStart),  PART_FIELD(cover_thickness_start_enable),
+                                PART_FIELD(CoverThicknessEnd),    PART_FIELD(cover_thickness_end_enable),
+                                PART_FIELD(CoverThicknessTop),    PART_FIELD(cover_thickness_top_enable),
+                                PART_FIELD(CoverThicknessBottom), PART_FIELD(cover_thickness_bottom_enable),
+                                PART_FIELD(CoverThicknessLeft),   PART_FIELD(cover_thickness_left_enable),
+                                PART_FIELD(CoverThicknessRight),  PART_FIELD(cover_thickness_right_enable)};
 constexpr da_field_t twin[] = {PART_FIELD_AS(dx, dy1),
                                PART_FIELD_AS(dx_enable, dy1_enable),
                                PART_FIELD_AS(dy, dy2),
@@ -94,17 +100,17 @@ void showFields(bool isAddedMaterial, bool hasEnds, bool hasAssemblySeries = fal
 
 DA_RECORD(dia_part_attr_t);
 DA_DIALOG(part_attrib, (with<steel, profile, ends, sides, plane, rotation, depth, curve, deforming>));
-DA_DIALOG(diaConcreteBeam, (with<concrete, profile, ends, sides, plane, rotation, depth, curve, deforming>));
-DA_DIALOG(diaConcretePanel, (with<concrete, profile, ends, sides, plane, rotation, depth, curve>));
-DA_DIALOG(diaConcreteStripFooting, (with<concrete, profile, ends, sides, plane, rotation, depth, curve>));
+DA_DIALOG(diaConcreteBeam, (with<concrete, cover, profile, ends, sides, plane, rotation, depth, curve, deforming>));
+DA_DIALOG(diaConcretePanel, (with<concrete, cover, profile, ends, sides, plane, rotation, depth, curve>));
+DA_DIALOG(diaConcreteStripFooting, (with<concrete, cover, profile, ends, sides, plane, rotation, depth, curve>));
 DA_DIALOG(diaBrepPart, (with<steel, shape, ends, sides, plane, rotation, depth>));
-DA_DIALOG(diaConcreteBrepPart, (with<concrete, shape, ends, sides, plane, rotation, depth>));
+DA_DIALOG(diaConcreteBrepPart, (with<concrete, cover, shape, ends, sides, plane, rotation, depth>));
 DA_DIALOG(column_attrib, (with<steel, profile, upright, rotation, deforming>));
-DA_DIALOG(diaConcreteColumn, (with<concrete, profile, upright, rotation, deforming>));
-DA_DIALOG(diaConcretePadFooting, (with<concrete, profile, upright, rotation>));
+DA_DIALOG(diaConcreteColumn, (with<concrete, cover, profile, upright, rotation, deforming>));
+DA_DIALOG(diaConcretePadFooting, (with<concrete, cover, profile, upright, rotation>));
 DA_DIALOG(contour_plate_dialog, (with<steel, profile, depth>));
 DA_DIALOG(folded_plate_dialog, (with<steel, profile, plane, depth>));
-DA_DIALOG(diaConcreteSlab, (with<concrete, profile, depth>));
+DA_DIALOG(diaConcreteSlab, (with<concrete, cover, profile, depth>));
 DA_DIALOG(crosssection_attrib, (with<steel, profile, upright, rotation>));
 DA_DIALOG(diagon_attrib, (with<steel, profile, ends, twin, plane, rotation, depth>));
 
@@ -134,7 +140,7 @@ void dia_part_dialog_write_fields(dia_part_dialog_entry_t& row, const dia_part_a
 
 void dia_part_dialog_set_enable_toggles(int value) {
     for (const da_field_t* field =
-             with<steel, concrete, profile, shape, ends, sides, plane, rotation, depth, upright, curve, deforming, twin>;
+             with<steel, concrete, cover, profile, shape, ends, sides, plane, rotation, depth, upright, curve, deforming, twin>;
          field->name; ++field)
         if (const std::string_view name = field->name; name.ends_with("_enable") || name.starts_with("checkbutton_"))
             diaSetFieldValue(field->name, &value);
