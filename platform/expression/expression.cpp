@@ -357,6 +357,16 @@ private:
     std::string& unknown;
 };
 
+std::vector<std::string> namesIn(const Node_s& root, Node_s::Kind_e kind) {
+    std::vector<std::string> names;
+    const auto collect = [&](const auto& self, const Node_s& node) -> void {
+        if (node.kind == kind && std::ranges::find(names, node.name) == names.end()) names.push_back(node.name);
+        for (const Node_s& child : node.children) self(self, child);
+    };
+    collect(collect, root);
+    return names;
+}
+
 constexpr std::pair<std::string_view, double> constants[] = {{"PI", std::numbers::pi}, {"e", std::numbers::e}};
 
 }  // namespace
@@ -411,15 +421,8 @@ Value_t Expression_c::Evaluate(Names_i* names, std::string* unknown) const {
     return result;
 }
 
-std::vector<std::string> Expression_c::GetNames() const {
-    std::vector<std::string> names;
-    const auto collect = [&](const auto& self, const Node_s& node) -> void {
-        if (node.kind == Node_s::Name && std::ranges::find(names, node.name) == names.end()) names.push_back(node.name);
-        for (const Node_s& child : node.children) self(self, child);
-    };
-    collect(collect, program->root);
-    return names;
-}
+std::vector<std::string> Expression_c::GetNames() const { return namesIn(program->root, Node_s::Name); }
+std::vector<std::string> Expression_c::GetCalls() const { return namesIn(program->root, Node_s::Call); }
 
 std::optional<double> FindConstant(std::string_view name) {
     const auto* found = std::ranges::find(constants, name, &std::pair<std::string_view, double>::first);

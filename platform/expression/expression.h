@@ -49,6 +49,7 @@ public:
     // expression.
     Value_t Evaluate(Names_i* names = nullptr, std::string* unknown = nullptr) const;
     std::vector<std::string> GetNames() const;  // the names that it reads, each once, in the order of the text
+    std::vector<std::string> GetCalls() const;  // the same of functions that are not built in, or not with so many arguments
 
     struct Program_s;
 

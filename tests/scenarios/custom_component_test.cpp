@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "base/model_library.h"
 #include "components/editor/custom_object_wizard.h"
 #include "corpa/model/formulas.h"
@@ -160,6 +162,28 @@ TEST_F(CustomComponents, AnEndPlateOfOnesOwnFitsOtherBeams) {
         EXPECT_TRUE(Box(Members(placed, DB_PART).at(0), foot, {1, 0, 0}).starts_with("145..165 "));
         EXPECT_TRUE(Box(girder, foot, {1, 0, 0}).starts_with("165..")) << Box(girder, foot, {1, 0, 0});
     }
+    // Where it comes in skew, the plate lies on the flange all the same, in the beam's way.
+    Vector_c foot{0, 100000, 0};
+    for (const double angle : {1.0, -37.0}) {
+        foot.x += 15000;
+        const double turn = angle * std::numbers::pi / 180;
+        const Vector_c from = foot + Vector_c{0, 0, 3000}, to{std::cos(turn), std::sin(turn), 0};
+        const int main = Member("HEA300", foot, foot + Vector_c{0, 0, 4000}, {0, 1, 0});
+        const int skew = Member("IPE300", from, from + to * 6000, geometry::Cross({0, 0, 1}, to));
+        models().CommitChanges();
+        const double aside = 155 * std::tan(turn);
+        EXPECT_EQ(Box(Members(Place("My end plate", main, skew), DB_PART).at(0), foot, {1, 0, 0}),
+                  tools::FormatText("145..165 %ld..%ld -160..160", std::lround(aside - 85), std::lround(aside + 85)));
+    }
+
+    // It belongs to the phase in which it was placed, also when a later phase builds it anew.
+    models().SetCurrentPhase(2);
+    const auto [main, secondary] = Pair({0, 120000, 0}, {1, 0, 0}, "HEA300", "IPE300");
+    const int placed = Place("My end plate", main, secondary);
+    models().SetCurrentPhase(1);
+    ASSERT_TRUE(models().RunComponent(placed));
+    for (const int type : {DB_PART, DB_SCREW, DB_WELDING})
+        EXPECT_EQ(dynamic_cast<const db_object_s&>(*Db().Find(Members(placed, type).at(0))->record).phase, 2) << type;
 
     // Beams at columns that stand like the first one: to the other flange, to webs, to the wall of a tube.
     const struct {

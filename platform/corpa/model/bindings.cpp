@@ -172,16 +172,26 @@ void sortByDistance(std::vector<std::pair<int, Side_s>>& sides, const Vector_c& 
     std::ranges::stable_sort(sides, {}, rank);
 }
 
-// Cuts and bolts that stand square to a side go on doing so, however steeply the other part comes in.
+// What lies on a side when it is square to that: a plane cut, bolts, a flat plate.
+Vector_c faceOf(int object) {
+    if (const db_cut_s* cut = planeCut(object)) return Normalised(Cross(cut->p[1] - cut->p[0], cut->p[2] - cut->p[0]));
+    if (const db_bolt_s* bolt = read<db_bolt_s>(object)) return geometry::TransformDirection(BoltSystem(*bolt).toGlobal, {0, 0, 1});
+    const db_part_s* part = read<db_part_s>(object);
+    PartAxes_s axes;
+    if (!part || isPlate(*part) || !PlacePart(*part, axes)) return {};
+    constexpr size_t corners = 4;
+    const bool isFlat = std::max(axes.height, axes.width) > 2 * std::min(axes.height, axes.width) &&
+                        Model_i::Get()->GetProfileOutline(part->profile).outer.size() == corners;
+    return !isFlat ? Vector_c{} : axes.height < axes.width ? axes.frame.y : axes.frame.z;
+}
+
+// What lies on a side goes on doing so, however steeply or skew the other part comes in.
 void turnWith(int object, const Vector_c& from, const Vector_c& to) {
-    const db_cut_s* cut = planeCut(object);
-    const db_bolt_s* bolt = read<db_bolt_s>(object);
-    const Vector_c axis = cut    ? Normalised(Cross(cut->p[1] - cut->p[0], cut->p[2] - cut->p[0]))
-                          : bolt ? geometry::TransformDirection(BoltSystem(*bolt).toGlobal, {0, 0, 1})
-                                 : Vector_c{};
-    const Vector_c hinge = Cross(from, to);
+    const Vector_c face = faceOf(object), hinge = Cross(from, to);
+    const double off = std::abs(Dot(face, from));
+    const bool isTurned = std::abs(Dot(face, to)) > off;  // with the other end of a part
     Vector_c p;
-    if (std::abs(Dot(axis, from)) < parallel || geometry::Length(hinge) < 1e-6 || !pointOf(object, 0, p)) return;
+    if (off < parallel || isTurned || geometry::Length(hinge) < 1e-6 || !pointOf(object, 0, p)) return;
     Model_i::Get()->RotateMove({object}, p, p + Normalised(hinge) * 1000, std::atan2(geometry::Length(hinge), Dot(from, to)));
 }
 

@@ -198,8 +198,10 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
     std::set<int> inputs;
     for (const auto& [original, input] : ids) inputs.insert(input);
     ids[definition] = component;
-    const auto change = [&](store::Record_s& record) {
+    const auto* instance = dynamic_cast<const db_object_s*>(db().Find(component)->record.get());
+    const auto change = [&, phase = instance->phase](store::Record_s& record) {
         productmodel::Transform(record, move);
+        if (auto* object = dynamic_cast<db_object_s*>(&record)) object->phase = phase;
         if (auto* part = dynamic_cast<db_part_s*>(&record)) part->number = {};  // of the object that the definition was made of
         if (auto* bar = dynamic_cast<db_rebar_s*>(&record)) bar->number = {};
     };

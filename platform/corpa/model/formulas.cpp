@@ -85,6 +85,11 @@ bool SetFormula(int component, int object, const std::string& property, const st
                 fault = name;
                 return false;
             }
+        for (const std::string& function : parsed->GetCalls())
+            if (function != "fP" && function != "fContPro") {
+                fault = function + "()";
+                return false;
+            }
     }
     const bool isVariable = db().Get<db_parameter_s>(object) || db().Get<db_distance_s>(object);
     if (!component && !isVariable && !formula.empty()) return Model_i::Get()->SetEquation(object, sub, property, formula);

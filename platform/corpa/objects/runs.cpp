@@ -56,6 +56,16 @@ void keepNumber(const store::Record_s& old) {
     db().Update(numbered);
 }
 
+void keepPhase(const store::Record_s& old) {  // the user may have given it another than the component's
+    const auto* before = dynamic_cast<const db_object_s*>(&old);
+    const store::Object_s* row = find(old.id);
+    const auto* now = row ? dynamic_cast<const db_object_s*>(row->record.get()) : nullptr;
+    if (!before || !now || before->phase == now->phase) return;
+    const std::shared_ptr<store::Record_s> kept = row->record->Clone();
+    dynamic_cast<db_object_s&>(*kept).phase = before->phase;
+    db().Update(*kept);
+}
+
 void dropOldAssembly(const store::Record_s& old) {
     if (const auto* part = dynamic_cast<const db_part_s*>(&old)) DropEmptyAssembly(part->assembly);
 }
@@ -97,6 +107,7 @@ void DropRest(int component) {
         if (IsComponentType(one.record->type)) DropRest(one.id);  // it was built in the same run
         keepNumber<db_part_s>(*one.record);
         keepNumber<db_rebar_s>(*one.record);
+        keepPhase(*one.record);
         dropOldAssembly(*one.record);
         if (const store::Object_s* now = find(one.id); now && !SameBody(*one.record, *now->record)) MarkUsers(one.id);
     }

@@ -26,6 +26,7 @@
 #include "dialogs/object/connections/connection_dialog.h"
 #include "dialogs/object/connections/connection_record.h"
 #include "dialogs/object/current_user_joint.h"
+#include "model/components/component_commands.h"
 #include "model/operations/interaction.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -445,6 +446,7 @@ bool diaCustomObjectCreate_ci::Finish() {
     }
     select({made});
     diaRefreshCustomComponentDialog(models().FindDefinition(record.name));
+    jointSelectUserComponent(record.name);  // what the user will want to place next
     catalogRefreshComponentCatalog();
     models().CommitChanges();
     return diaCloseDialogByName(dialogName);

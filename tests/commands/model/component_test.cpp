@@ -49,7 +49,7 @@ TEST_F(ComponentCommands, ConnectionsTakeAMainPartAndOthers) {
         const char *callback, *key, *shown;
     };
     for (const auto& [callback, key, shown] : {
-             Prompt{"acmdDisplayConditionalPrompt", "Pick_main_object", "Pick Main Part"},
+             Prompt{"acmdDisplayConditionalPrompt", "Pick_main_object", "Pick the main part"},
              Prompt{"acmdDisplayPickSecondaryPartsPrompt", "albl_Pick_secondary_part", "Pick the secondary part (1 in total)"},
              Prompt{"acmdDisplayPickSecondaryPartsPrompt", "albl_Pick_next_secondary_part", "All secondary parts are picked (1 at most)"},
          }) {

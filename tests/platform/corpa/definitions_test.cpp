@@ -124,6 +124,7 @@ TEST(Definitions, FormulasSetPropertiesOfMembers) {
     } refused[] = {{"proLENGTH", "5000"},  // only read
                    {"proPROFILE", "\"none such\""},
                    {"proPROFILE", "\"PL\" + Thicknes + \"*100\""},
+                   {"proPROFILE", "\"PL\" + fix(Thickness) + \"*100\""},
                    {"proPROFILE", ofLower},
                    {"proPROFILE", "\"PL"}};
     for (const auto& [property, formula] : refused) {
