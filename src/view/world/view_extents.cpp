@@ -111,6 +111,11 @@ int wrld_set_view_workarea_box(int view, const Vector_c& first, const Vector_c& 
     Extrema_c box;
     box.Add(Vector_c{corners[0].x, corners[0].y, -row.depth_down});
     box.Add(Vector_c{corners[1].x, corners[1].y, row.depth_up});
+    constexpr double least = 1;
+    if (box.max.x - box.min.x < least || box.max.y - box.min.y < least) {  // two picks above each other: nothing would be seen
+        msgShowNumbered(312, msgPromptAndBell);
+        return 0;
+    }
     box = geometry::TransformBox(row.view_system.toGlobal, box);
     return applSetViewCamera(view, box.min, box.max);
 }

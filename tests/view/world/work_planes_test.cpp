@@ -133,6 +133,8 @@ TEST_F(WorkPlanes, WorkAreasArePickedAndFitted) {
     Act("PickWorkArea", "12000,0 0,6000");
     const std::string picked = "0,0,-200 12000,6000,5000";
     EXPECT_EQ(WorkArea(1), picked);
+    Act("PickWorkArea", "3000,0 3000,6000");
+    EXPECT_EQ(WorkArea(1), picked) << "nothing would be seen in a line";
     ASSERT_TRUE(drive::RunAction("FitWorkAreaByParts"));
     EXPECT_EQ(WorkArea(1), picked) << "nothing is selected";
 
