@@ -311,6 +311,17 @@ bool viewsHaveRoom(int only) {
     return true;
 }
 
+bool areViewsClearOfTables() {
+    const std::vector<PlacedTable_s> tables = tablesOn(sheetOf(*state().current));
+    return std::ranges::none_of(all().GetViews(), [&](int id) {
+        const drView_s view = *state().current->ViewById(id);
+        if (view.parent || (view.placement & DR_VIEW_INVISIBLE)) return false;
+        const Rect_s own = View_s{id, view, contentOf(view)}.At(view.origin);
+        const auto covers = [&](const PlacedTable_s& table) { return !(table.flags & GR_TABLE_TRANSPARENT) && table.place.Touches(own); };
+        return std::ranges::any_of(tables, covers);
+    });
+}
+
 void arrangeViews(const drDrawing_s& d, bool resize, int only) {
     DrawingDb_c& db = *state().current;
     drSheet_s sheet = sheetOf(db);

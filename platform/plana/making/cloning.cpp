@@ -21,6 +21,7 @@
 #include "plana/making/making.h"
 #include "plana/making/roles.h"
 #include "plana/making/shapes.h"
+#include "plana/making/sheet.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
 #include "tables/memora.h"
@@ -302,12 +303,9 @@ public:
             log << name << ": nothing stands for object " << lost << " of " << entry.key << '\n';
         for (const int view : all().GetViews()) tieToOwnCuts(*to.ViewById(view));
         followModel();
-        for (const int view : all().GetViews()) {
-            if (options.dimensions == OPTION_CREATE) dimensionView(view, d);
-            if (options.dimensions == OPTION_CLONE && boolOption("QZ_INTELLIGENT_CLONING_ADD_DIMENSIONS")) dimensionView(view, d, true);
-            const bool isCompleted = options.otherMarks == OPTION_CLONE && boolOption("QZ_CREATE_MISSING_MARKS_IN_INTELLIGENT_CLONING");
-            if (options.otherMarks == OPTION_CREATE || isCompleted) markView(view);
-        }
+        for (const int id : all().GetObjectIds(GR_O_DIMENSION))  // clouds tell what changed in a drawing, and this one is new
+            if (drDimension_s one; all().ReadRecord(id, one) && !one.clouds.empty()) one.clouds.clear(), to.store.Update(one);
+        Complete(d, roles, options, from.store.Meta(neededViews(entry.object)));
         const std::string texts[4] = {entry.name, d.titles[0], d.titles[1], d.titles[2]};
         const int made = all().StoreDrawing(name, object, kind, entry.flags, texts, sheet);
         all().CloseTables();
@@ -332,6 +330,27 @@ private:
         for (const int id : objects) roles[id] = id;
         return roles;
     }
+
+    // What the pattern's objects have no likes of gets dimensions, marks and views, as the options want it.
+    static void Complete(const drDrawing_s& d, const std::map<int, int>& roles, const DrawingCloningOptions& options,
+                         const model::store::Value_t& needed) {
+        std::set<int> familiar;
+        for (const auto& [original, object] : roles) familiar.insert(object);
+        for (const int view : all().GetViews()) {
+            takeAsDimensioned(view, d, familiar);
+            takeAsMarked(view, familiar);
+        }
+        const bool addsDimensions = options.dimensions == OPTION_CLONE && boolOption("QZ_INTELLIGENT_CLONING_ADD_DIMENSIONS");
+        const bool addsMarks = options.otherMarks == OPTION_CLONE && boolOption("QZ_CREATE_MISSING_MARKS_IN_INTELLIGENT_CLONING");
+        if (d.object) state().current->store.SetMeta(neededViews(d.object), needed);
+        const bool hasMoreViews = d.object && addsDimensions && !addMissingViews(d).empty();
+        for (const int view : all().GetViews()) {
+            if (options.dimensions == OPTION_CREATE || addsDimensions) dimensionView(view, d, addsDimensions);
+            if (options.otherMarks == OPTION_CREATE || addsMarks) markView(view, addsMarks);
+        }
+        if (d.object && (hasMoreViews || !viewsHaveRoom() || !areViewsClearOfTables())) arrangeViews(d, true);
+    }
+
     std::ofstream log;
     bool numbering = false;
 };

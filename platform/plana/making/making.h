@@ -63,6 +63,7 @@ void takeOwnDimensioning(drDrawing_s&, int object, const drView_s&);
 // Into the current drawing. Answer the new views.
 std::vector<int> makeObjectViews(const drDrawing_s&, int object, const std::vector<int>& objects);
 std::vector<int> addMissingViews(const drDrawing_s&);  // for holes, cuts and plates that the drawing cannot show yet
+std::string neededViews(int object);                   // where a drawing notes for what it has had views of the object
 int makeObjectView(const drDrawing_s&, int object, const std::vector<int>& objects, int viewType, const grclaDrawingViewCreationRow_ci&,
                    const std::function<void(drView_s&)>& change = {});
 int addModelView(const applView_t&, drView_s pattern);  // its area, unless the pattern has one
@@ -93,6 +94,9 @@ void fitBox(drView_s&, const std::vector<int>& objects);
 void limitBox(drView_s&, const std::vector<int>& objects);  // to what is there
 
 void dimensionView(int viewId, const drDrawing_s&, bool onlyNew = false);  // `onlyNew`: of what has changed since the last time
+// What the view doesn't tell of these objects is left out on purpose: `onlyNew` won't add it.
+void takeAsDimensioned(int viewId, const drDrawing_s&, const std::set<int>& objects);
+void takeAsMarked(int viewId, const std::set<int>& objects);
 // How high the ends of the main part lie, where the settings want it and all pieces lie at the same height.
 void tellLevels(int viewId, const drPartDimensioning_s&, bool onlyNew);  // as dimensionView
 void followLevels(const drView_s&);                                      // and of level marks that the user has made

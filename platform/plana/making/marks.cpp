@@ -682,6 +682,12 @@ void forgetMarks(int viewId) {
     for (const std::string& key : {knownMarks(viewId), knownWelds(viewId)}) state().current->store.SetMeta(key, std::nullopt);
 }
 
+void takeAsMarked(int viewId, const std::set<int>& objects) {
+    std::string known;
+    for (const int object : objects) known += std::to_string(object) + ' ';
+    state().current->store.SetMeta(knownMarks(viewId), known);
+}
+
 void markView(int viewId, bool onlyNew, bool isAsked) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->view_type == GR_V_3D) return;

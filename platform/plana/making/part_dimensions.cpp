@@ -163,30 +163,42 @@ public:
     // Chains that were wanted just so before are not made again with `onlyNew`: the user may have deleted them.
     void Make(bool onlyNew) {
         Store_c& store = state().current->store;
-        const std::string key = "chains of view " + std::to_string(view.id);
-        const model::store::Value_t before = store.Meta(key, std::string());
+        const model::store::Value_t before = store.Meta(Key(), std::string());
         const std::string* known = std::get_if<std::string>(&before);
         std::string wanted = " ";
         const std::vector<AlikeSet_s> gone = onlyNew ? DeleteGroupsOfOthers() : std::vector<AlikeSet_s>();
+        const Ids_t old = all().GetObjectIds(GR_O_DIM_SET, view.world);
         const auto replacesOne = [&](const Chain_s& chain) {
             return std::ranges::any_of(gone, [&](const AlikeSet_s& old) {
                 return old.kind == chain.alike.kind && std::ranges::find_first_of(old.items, chain.alike.items) != old.items.end();
             });
         };
-        for (const Chain_s& chain : chains) {
-            const std::string name = NameOf(chain) + ' ';
-            wanted += name;
-            if (!onlyNew || !known || known->find(' ' + name) == std::string::npos || replacesOne(chain)) Make(chain);
-        }
         const auto isNew = [&](const std::string& name) {
             wanted += name + ' ';
             return !onlyNew || !known || known->find(' ' + name + ' ') == std::string::npos;
         };
+        for (const Chain_s& chain : chains)
+            if (isNew(NameOf(chain)) || replacesOne(chain)) Make(chain);
         for (const Skewed_s& group : skewed)
-            if (isNew('s' + NameOf({Chain_s::OfOne, X, group.points}))) Make(group);
+            if (isNew(NameOf(group))) Make(group);
         for (const Figure_s& figure : figures)
-            if (isNew('f' + std::to_string(figure.part) + '.' + std::to_string(figure.turn.word))) Make(figure);
-        store.SetMeta(key, wanted);
+            if (isNew(NameOf(figure))) Make(figure);
+        store.SetMeta(Key(), wanted);
+        if (onlyNew) DeleteRepeated({old.begin(), old.end()});
+    }
+
+    void TakeAsMade(const std::set<int>& objects) const {  // what is between these alone
+        std::string known = " ";
+        const auto isOfThem = [&](const std::vector<Feature_s>& points) {
+            return std::ranges::all_of(points, [&](const Feature_s& f) { return objects.contains(f.object); });
+        };
+        for (const Chain_s& chain : chains)
+            if (isOfThem(chain.points)) known += NameOf(chain) + ' ';
+        for (const Skewed_s& group : skewed)
+            if (isOfThem(group.points)) known += NameOf(group) + ' ';
+        for (const Figure_s& figure : figures)
+            if (objects.contains(figure.part)) known += NameOf(figure) + ' ';
+        state().current->store.SetMeta(Key(), known);
     }
 
 private:
@@ -220,6 +232,9 @@ private:
                 hash = hash * 1099511628211u + static_cast<uint64_t>(number);
         return std::to_string(hash);
     }
+    static std::string NameOf(const Skewed_s& group) { return 's' + NameOf({Chain_s::OfOne, X, group.points}); }
+    static std::string NameOf(const Figure_s& figure) { return 'f' + std::to_string(figure.part) + '.' + std::to_string(figure.turn.word); }
+    std::string Key() const { return "chains of view " + std::to_string(view.id); }
 
     void Add(Chain_s chain) {  // the ends of the main part need no dimension of their own
         std::erase_if(chain.points, [&](const Feature_s& f) {
@@ -876,6 +891,25 @@ private:
         return found;
     }
 
+    // Those that tell nothing but what the new lines tell, too. Lines made by hand stay.
+    void DeleteRepeated(const std::set<int>& old) const {
+        for (const Axis_t axis : {X, Y}) {
+            const std::vector<drDimension_s> existing = Existing(axis);
+            const auto tellSame = [axis](const drDimension_s& a, const drDimension_s& b) {
+                const auto [from, to] = std::minmax({a.points[0].*axis, a.points[1].*axis});
+                const auto [otherFrom, otherTo] = std::minmax({b.points[0].*axis, b.points[1].*axis});
+                return std::abs(from - otherFrom) < same && std::abs(to - otherTo) < same;
+            };
+            std::map<int, bool> isRepeated;  // by set
+            for (const drDimension_s& d : existing)
+                if (old.contains(d.set))
+                    isRepeated.try_emplace(d.set, true).first->second &= std::ranges::any_of(
+                        existing, [&](const drDimension_s& other) { return !old.contains(other.set) && tellSame(d, other); });
+            for (const auto& [set, repeated] : isRepeated)
+                if (repeated && !isSetKept(set)) all().DeleteObjectById(set);
+        }
+    }
+
     // Takes out what dimensions of the view tell already.
     void DropKnown(Chain_s& chain) const {
         const std::vector<drDimension_s> existing = Existing(chain.axis);
@@ -1212,7 +1246,10 @@ void lengthenSectionMarks(const drView_s& view) {
 
 }  // namespace
 
-void dimensionView(int viewId, const drDrawing_s& d, bool onlyNew) {
+namespace {
+
+template <class Use_t>
+void withDimensioner(int viewId, const drDrawing_s& d, Use_t use) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->view_type == GR_V_3D || !found->curve.empty() || !state().modelLibrary) return;
     const drView_s view = *found;
@@ -1220,9 +1257,22 @@ void dimensionView(int viewId, const drDrawing_s& d, bool onlyNew) {
     const CopiedTexts_c texts(own);
     if (view.placement & DR_VIEW_SINGLE_PART) takeSinglePartSettings(own);
     if (const std::vector<int> parts = partsIn(view); !parts.empty()) takeOwnDimensioning(own, parts.front(), view);
-    Dimensioner_c(view, own).Make(onlyNew);
-    tellLevels(viewId, own.dimensioning, onlyNew);
-    lengthenSectionMarks(view);
+    Dimensioner_c dimensioner(view, own);
+    use(dimensioner, view, own);
+}
+
+}  // namespace
+
+void dimensionView(int viewId, const drDrawing_s& d, bool onlyNew) {
+    withDimensioner(viewId, d, [=](Dimensioner_c& dimensioner, const drView_s& view, const drDrawing_s& own) {
+        dimensioner.Make(onlyNew);
+        tellLevels(viewId, own.dimensioning, onlyNew);
+        lengthenSectionMarks(view);
+    });
+}
+
+void takeAsDimensioned(int viewId, const drDrawing_s& d, const std::set<int>& objects) {
+    withDimensioner(viewId, d, [&](Dimensioner_c& dimensioner, auto&&...) { dimensioner.TakeAsMade(objects); });
 }
 
 }  // namespace drawings

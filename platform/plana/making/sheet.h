@@ -23,6 +23,7 @@ struct PlacedTable_s {
 };
 using TableSizes_t = std::map<int, std::pair<double, double>>;                         // of the tables, by their identifiers
 std::vector<PlacedTable_s> tablesOn(const drSheet_s&, TableSizes_t* known = nullptr);  // of the current drawing; `known` is filled
+bool areViewsClearOfTables();                                                          // but for those on which views may stand
 
 struct Margins_s {
     double x = 10, y = 10, spaceX = 10, spaceY = 10;

@@ -47,6 +47,18 @@ bool isShown(int object, const drView_s& view) {  // bolts also by their holes
     return std::ranges::any_of(bolts->parts, [&](int part) { return drawnIn(part, view); });
 }
 
+bool isToldByAnother(int setId, int view, const Feature_s& a, const Feature_s& b, const Vector_c& along) {
+    constexpr double same = 0.5;
+    const double from = geometry::Dot(a.point, along), to = geometry::Dot(b.point, along);
+    return std::ranges::any_of(all().GetObjectIds(GR_O_DIMENSION, view), [&](int id) {
+        const auto* d = state().current->store.Get<drDimension_s>(id);
+        if (!d || d->set == setId || d->main_type > 2 || d->points.size() != 2) return false;
+        if (std::abs(geometry::Dot(d->direction, along)) > 0.01) return false;
+        const auto [low, high] = std::minmax({geometry::Dot(d->points[0], along), geometry::Dot(d->points[1], along)});
+        return std::abs(low - std::min(from, to)) < same && std::abs(high - std::max(from, to)) < same;
+    });
+}
+
 // A chain that has lost points, or whose points have passed each other, is made anew of those that are left.
 void mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
     std::vector<drDimension_s> members;
@@ -75,6 +87,7 @@ void mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
     all().DeleteObjectById(setId);
     const auto isEnd = [&](const Feature_s& f) { return f.object == points.front().object && f.word > 0 && f.word <= UPPER_EDGE; };
     if (std::ranges::all_of(points, isEnd)) return;  // nothing lies between the ends any more
+    if (points.size() == 2 && isToldByAnother(setId, members.front().view, points[0], points[1], along)) return;
     drDimension_s pattern = members.front();
     pattern.prefix = pattern.postfix = {};
     pattern.clouds.clear();

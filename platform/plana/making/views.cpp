@@ -659,6 +659,8 @@ bool hasSectionThrough(int viewId, const geometry::Extrema_c& plate) {
 
 }  // namespace
 
+std::string neededViews(int object) { return "views of " + std::to_string(object); }
+
 int makeObjectView(const drDrawing_s& d, int object, const std::vector<int>& objects, int type, const grclaDrawingViewCreationRow_ci& row,
                    const std::function<void(drView_s&)>& change) {
     drView_s view;
@@ -707,7 +709,7 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
     const Sides_s sides = sidesOf(first ? state().current->ViewById(first)->system : front, objects, withSections);
     const bool adding = first != 0;
     // A view that was needed before and is missing has been deleted by the user.
-    const std::string key = "views of " + std::to_string(object);
+    const std::string key = neededViews(object);
     std::string needs;
     for (const bool side : {sides.up, sides.down, sides.back, sides.left, sides.right}) needs += side ? '1' : '0';
     for (const geometry::Extrema_c& plate : sides.inner) needs += ' ' + std::to_string(std::lround(plate.min.x));

@@ -378,6 +378,35 @@ TEST_F(MarkOptions, CompleteTheMarksOfClonedDrawings) {
     }
 }
 
+TEST_F(MarkOptions, ClonesTellWhatTheirPatternLacks) {
+    const int plain = Beam({0, 0, 0}, {2000, 0, 0}), shod = Beam({0, 3000, 0}, {2000, 3000, 0}),
+              plate = Beam({2010, 2900, 0}, {2010, 3100, 0}, "PL20*300");
+    Weld(shod, plate, 4, true);
+    Commit();
+    Number();
+    Commit();
+    Choose({{"QZ_CREATE_MISSING_MARKS_IN_INTELLIGENT_CLONING", "TRUE"}, {"QZ_INTELLIGENT_CLONING_ADD_DIMENSIONS", "TRUE"}});
+    const int assembly = library->GetAssemblyOf(shod), pattern = MakeDrawing(drawings::KIND_ASSEMBLY, library->GetAssemblyOf(plain));
+    const auto told = [&](int drawing) {
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        const std::pair words(Words(GR_O_DIMENSION), Words(GR_O_MARK));
+        all.CloseDrawing("no");
+        return words;
+    };
+    const auto [lengths, marks] = told(MakeDrawing(drawings::KIND_ASSEMBLY, assembly));
+    EXPECT_FALSE(lengths.empty());
+    ASSERT_EQ(all.GetCloner("drawing_cloning.log")->CloneForObjects({}, {shod}, drawings::KIND_ASSEMBLY, pattern, nullptr), 1);
+    const int clone = all.GetDrawingOfObject(assembly, drawings::KIND_ASSEMBLY);
+    EXPECT_EQ(told(clone), std::pair(lengths, marks));
+    int keep = 0;
+    ASSERT_TRUE(all.UpdateDrawing(clone, drawings::KIND_ASSEMBLY, keep));
+    EXPECT_EQ(told(clone), std::pair(lengths, marks)) << "an update adds nothing twice";
+    ASSERT_TRUE(library->DeleteObject(plate));
+    Commit();
+    ASSERT_TRUE(all.UpdateDrawing(clone, drawings::KIND_ASSEMBLY, keep));
+    EXPECT_EQ(told(clone).first, (Lines_t{"150", "2000", "300"})) << "no length is told twice when the part has gone";
+}
+
 TEST_F(MarkOptions, LeaveOutBoltsOfTheSiteButNoHoles) {
     const int main = Beam({0, 0, 0}, {2000, 0, 0}), cleat = Beam({400, 0, 8}, {700, 0, 8}, "PL10*100"),
               other = Beam({0, 0, 30}, {2000, 0, 30});
