@@ -27,4 +27,11 @@ TEST(ReferenceLists, TellWhatTheFilesSay) {
             {"content": "REFERENCE_OBJECT", "sort": ["NAME"], "lines": ["  {NAME} {EXTERNAL.Material}{EXTERNAL.Ventilation.Pressure_class}"]}]}]}]})");
     EXPECT_TRUE(qzRunReportTemplate("test", "./test.qzr", false, nullptr)) << qzGetReportFailure();
     EXPECT_EQ(tools::LoadFile(qzResolveReportPath("./test.qzr")).value_or(""), "house.ifc 4000\n Building A\n  Duct 7 B\n  Wall 1 Brick\n");
+
+    EXPECT_TRUE(qzRunReportTemplate("reference_list", "./test.qzr", false, nullptr)) << qzGetReportFailure();
+    const std::string delivered = tools::LoadFile(qzResolveReportPath("./test.qzr")).value_or("");
+    EXPECT_NE(
+        delivered.find("Wall 1                                Brick                       4000          200         3000             0\n"),
+        delivered.npos)
+        << delivered;
 }
