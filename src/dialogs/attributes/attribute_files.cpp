@@ -91,9 +91,9 @@ bool diaAskContinueAfterFailedSave() {
 }
 
 bool diaIsSetNamed(const std::string& set) {
-    if (set.find_first_not_of(' ') != set.npos) return true;
-    msgShowInfo("info", "name_set_first");
-    return false;
+    const bool isNamed = set.find_first_not_of(' ') != set.npos;
+    isNamed ? msgClearInfo() : msgShowInfo("info", "name_set_first");
+    return isNamed;
 }
 
 std::string diaFindAttributeFile(const char* extension, const char* set) {

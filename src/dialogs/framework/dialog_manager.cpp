@@ -12,6 +12,12 @@ constexpr int notThere = 1, hidden = 4;  // states of the kit's dialogs and fram
 
 diaDialogManager_c* manager = nullptr;  // no static destructor: when that runs, the kit may be gone
 
+// Dialogs that ask for a value on behalf of another: without that one nobody would take it.
+constexpr std::pair<std::string_view, const char*> helpers[] = {
+    {"diaDrawingExportLayers", "diaLayerManagerRule"}, {"diaDrawingExportLayers", "diaSelectLayer"},
+    {"diaDrawingExportLayers", "diaModifyLayers"},     {"diaNCFileSettingsDialog", "dia_nc_text"},
+    {"diaNCFileSettingsDialog", "dia_nc_symbol"},      {"diaNCFileSettingsDialog", "dia_nc_user_defined"}};
+
 }  // namespace
 
 void diaDialogManager_c::RegisterFactory(const std::string& name, diaDialogFactory_t factory) { factories[name] = std::move(factory); }
@@ -53,6 +59,8 @@ void diaDialogManager_c::CloseAllDialogs() {
 }
 
 bool diaDialogManager_c::Remove(const std::string& name) {
+    for (const auto& [asker, helper] : helpers)
+        if (name == asker) Remove(helper);
     const auto entry = openDialogs.extract(name);
     if (!entry) return false;
     diaCommonDialog_ci& dialog = *entry.mapped();

@@ -13,6 +13,7 @@
 #include "lineara/segments.h"
 #include "lineara/worlds.h"
 #include "plana/drawings.h"
+#include "voluma/unroll.h"
 
 using geometry::Dot;
 using geometry::Normalised;
@@ -83,7 +84,7 @@ Rectangle_s frameOf(const grclaView_c& view) {
 }
 
 // Its picture follows the mouse by the origin of its group, and the pictures of the views that hang on it with it; nothing is drawn anew.
-// Other views show how far it reaches, with a handle at each corner of its box and one that moves its plane.
+// It shows how far it reaches, and so do other views, with a handle at each corner of its box and one that moves its plane.
 class View_c final : public virtual gruiView_c, public virtual gruiUpdateable_c {
 public:
     explicit View_c(std::unique_ptr<grclaView_c> given) : view(std::move(given)), start(view->GetOrigin()), origin(start) {}
@@ -91,11 +92,11 @@ public:
     drObject_c* GetDrawingObject() override { return view.get(); }
     bool Draw() override {
         Place(origin - start);
-        for (const auto& other : Others()) ShowIn(*other);
+        for (const auto& shown : ShownIn()) ShowIn(*shown);
         return true;
     }
     bool Erase() override {
-        for (const auto& other : Others()) EraseIn(*other);
+        for (const auto& shown : ShownIn()) EraseIn(*shown);
         return true;
     }
     bool Restore() override {
@@ -110,8 +111,8 @@ public:
 
     bool DrawHandles() override {
         DrawFrame();
-        for (const auto& other : Others())
-            if (ShowIn(*other)) ForEachHandle(*other, [](gruiHandlePoint_ci& handle) { handle.Draw(); });
+        for (const auto& shown : ShownIn())
+            if (ShowIn(*shown)) ForEachHandle(*shown, [](gruiHandlePoint_ci& handle) { handle.Draw(); });
         return true;
     }
     bool EraseHandles() override {
@@ -119,10 +120,10 @@ public:
             const drawings::ViewScope scope(view->GetWorld());
             plana().DeleteSegment(view->GetId(), frameSegment);
         }
-        for (const auto& other : Others()) {
-            EraseIn(*other);
+        for (const auto& shown : ShownIn()) {
+            EraseIn(*shown);
             ForEachHandle(
-                *other, [](gruiHandlePoint_ci& handle) { handle.Erase(); }, true);
+                *shown, [](gruiHandlePoint_ci& handle) { handle.Erase(); }, true);
         }
         return true;
     }
@@ -179,19 +180,25 @@ private:
         plana().CloseSegment();
     }
 
-    // --- In other views
+    // --- How far it reaches, in itself and in other views
 
-    std::vector<std::unique_ptr<grclaView_c>> Others() const {
-        std::vector<std::unique_ptr<grclaView_c>> others;
+    bool IsItself(const grclaView_c& shown) const { return shown.GetId() == view->GetId(); }
+
+    std::vector<std::unique_ptr<grclaView_c>> ShownIn() const {
+        std::vector<std::unique_ptr<grclaView_c>> shown;
         constexpr int invisible = DR_VIEW_SECTION | DR_VIEW_INVISIBLE;
-        if (view->IsKind(invisible) || view->IsCurved() || !isOn("QZ_VISUALIZE_VIEW_IN_ANOTHER_VIEWS")) return others;
-        const int father = isOn("QZ_VISUALIZE_VIEW_IN_FATHER_VIEW_ONLY") ? fatherOf(*view) : -1;
+        if (view->IsKind(invisible)) return shown;
+        const bool isInOthers = isOn("QZ_VISUALIZE_VIEW_IN_ANOTHER_VIEWS"), isCurved = view->IsCurved();
+        const int father = isCurved || isOn("QZ_VISUALIZE_VIEW_IN_FATHER_VIEW_ONLY") ? fatherOf(*view) : -1;
         for (const int id : plana().GetViews(false)) {
-            if (id == view->GetId() || (father >= 0 && id != father)) continue;
             auto other = plana().GetViewObject(id, 0);
-            if (other && !other->ForbidsSectionViews() && !other->IsKind(invisible) && Reaches(*other)) others.push_back(std::move(other));
+            if (!other) continue;
+            const bool isWanted = IsItself(*other) || (isCurved && id == father) ||
+                                  (!isCurved && isInOthers && (father < 0 || id == father) && !other->ForbidsSectionViews() &&
+                                   !other->IsKind(invisible) && Reaches(*other));
+            if (isWanted) shown.push_back(std::move(other));
         }
-        return others;
+        return shown;
     }
 
     bool Reaches(const grclaView_c& other) const {
@@ -202,19 +209,56 @@ private:
                box.min.z < seen.max.z && box.max.z > seen.min.z;
     }
 
-    bool ShowIn(const grclaView_c& other) const {
-        const drawings::ViewScope scope(other.GetWorld());
-        const Rectangle_s frame = frameOf(other);
+    using Lines_t = std::vector<std::vector<Vector_c>>;
+
+    Lines_t BoxIn(const grclaView_c& shown) const {
         Corners_t corners = cornersOf(shownBox(*view));
-        for (Vector_c& p : corners) p = plana().GroupToSheet(plana().ProjectPoint(convert(p, *view, other)));
+        for (Vector_c& p : corners) p = convert(p, *view, shown);
+        Lines_t edges;
+        for (size_t k = 0; k < 8; ++k)
+            for (const size_t axis : {1, 2, 4})
+                if (!(k & axis)) edges.push_back({corners[k], corners[k | axis]});
+        return edges;
+    }
+
+    Lines_t ArcIn(const grclaView_c& father) const {  // of a curved view: its arc, and the strip along it
+        const std::vector<Vector_c> curve = view->GetCurvePoints();
+        solids::Arc_s arc;
+        if (!solids::ArcThrough(curve[0], curve[1], curve[2], arc)) return {};
+        const drBox_s box = shownBox(*view);
+        const double outwards = Dot(TransformDirection(systemOf(*view).toGlobal, {0, 0, 1}), arc.out) > 0 ? 1 : -1;
+        const Vector_c centre = arc.middle - arc.out * arc.radius;
+        Lines_t lines;
+        for (const double depth : {0.0, box.min.z, box.max.z}) {
+            constexpr int pieces = 24;
+            std::vector<Vector_c>& line = lines.emplace_back();
+            for (int i = 0; i <= pieces; ++i) {
+                const double angle = arc.half / arc.radius * (2.0 * i / pieces - 1);
+                const Vector_c way = arc.out * std::cos(angle) + arc.along * std::sin(angle);
+                line.push_back(TransformPoint(systemOf(father).toLocal, centre + way * std::max(arc.radius + outwards * depth, 0.0)));
+            }
+        }
+        lines.push_back({lines[1].front(), lines[2].front()});
+        lines.push_back({lines[1].back(), lines[2].back()});
+        return lines;
+    }
+
+    bool ShowIn(const grclaView_c& shown) const {
+        const drawings::ViewScope scope(shown.GetWorld());
+        const bool isItself = IsItself(shown);
+        const Rectangle_s frame = frameOf(shown);
+        const Lines_t lines = view->IsCurved() && !isItself ? ArcIn(shown) : BoxIn(shown);
+        const auto onSheet = [&](const Vector_c& p) {
+            return plana().GroupToSheet(plana().ProjectPoint(p)) + (isItself ? origin - start : Vector_c());
+        };
         plana().BeginTemporaryGraphics(1000);
-        if (!plana().OpenSegment(view->GetId(), -other.GetWorld())) return false;
+        if (!plana().OpenSegment(view->GetId(), -shown.GetWorld())) return false;
         dxs_setsegmentdetectability(dxw_getcurrentsegment(), 0);
         plana().SetPen(190, 2, 1);
-        for (size_t k = 0; k < 8; ++k)
-            for (const size_t axis : {1, 2, 4}) {
-                Vector_c a = corners[k], b = corners[k | axis];
-                if (k & axis || !frame.Clip(a, b)) continue;
+        for (const std::vector<Vector_c>& line : lines)
+            for (size_t i = 1; i < line.size(); ++i) {
+                Vector_c a = onSheet(line[i - 1]), b = onSheet(line[i]);
+                if (!isItself && !frame.Clip(a, b)) continue;
                 dxg_move(a.x, a.y);
                 dxg_line(b.x, b.y);
             }
@@ -228,6 +272,7 @@ private:
 
     template <class Act>
     void ForEachHandle(const grclaView_c& other, Act act, bool alsoOutside = false) {
+        if (IsItself(other) || view->IsCurved()) return;
         const auto normal = [](const grclaView_c& v) { return TransformDirection(systemOf(v).toGlobal, {0, 0, 1}); };
         const bool showsPlane = std::abs(Dot(normal(*view), normal(other))) < 0.002;
         const drawings::ViewScope scope(other.GetWorld());

@@ -122,7 +122,10 @@ int plotdip_update_plotterCB() {
 
 int plotdip_delete_plotterCB() {
     readValues();
-    if (prdb_delete(entry)) isChanged = true, fillDevices("");
+    if (!prdb_delete(entry)) return 0;
+    isChanged = true;
+    msgClearPromptAndInfo();
+    fillDevices("");
     return 0;
 }
 

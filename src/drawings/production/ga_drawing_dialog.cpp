@@ -6,6 +6,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/list_controls.h"
@@ -168,6 +169,7 @@ bool diaGADrawing_ci::Create() {
         made = (last = gr_make_general_drawing(selected)) != 0;
     }
     models().CommitChanges();
+    if (made) msgShowInfoText("drawing", "n_drawings_created", std::to_string(made));
     if (last && opens) gr_open_drawing_by_id(last);
     return made && !isCancelled;
 }
