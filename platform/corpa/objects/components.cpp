@@ -427,6 +427,8 @@ bool ObjectComponents_i::ChangeComponentType(int id, const std::string& to) {
         if (!joint.definition && !callbacks().IsPluginName(to)) return false;
         joint.attributes.Clear();
     }
+    const auto isDetail = [](const db_joint_c_tag& one) { return Model_i::Get()->GetDetailBaseNumber(one.joint_no) > 0; };
+    if (!joint.definition && !stored->definition && isDetail(joint) != isDetail(*stored)) return false;  // it stands at a point
     ChangeBracket bracket;
     return db().Update(joint) && ApplyAttributes(id, toAttributes(&others)) && RunComponent(id);
 }

@@ -6,6 +6,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/modify.h"
+#include "corpa/records/crud.h"
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/engine/layers.h"
 #include "dialogs/object/object_dialog_scope.h"
@@ -109,7 +110,8 @@ int ModifyObjectFromDialog(int layer, int id, int sub, int selectionType) {
 
 int ModifyChildObjectsFromDialog(int layer, int grid) {
     const Ids_t planes = models().GetChildren(grid, DB_PLANE);
-    const auto done = std::ranges::count_if(planes, [&](int plane) { return ModifyObjectFromDialog(layer, plane, 0, Plane); });
+    const auto done = std::ranges::count_if(
+        planes, [&](int plane) { return ModifyObjectFromDialog(layer, plane, 0, Plane) || productmodel::RefuseLocked(plane); });
     qzAssert(done == std::ssize(planes), "nUpdatedChild == Children.size()");
     return static_cast<int>(done);
 }

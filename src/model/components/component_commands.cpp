@@ -226,6 +226,7 @@ int jointChangeTypeOf(const Ids_t& components, const char* type) {
     bool isAny = false;
     for (const int id : components) isAny |= models().ChangeComponentType(id, type ? type : "");
     models().CommitChanges();
+    if (!isAny) msgShowByMode("info", "component_keeps_type", msgPromptAndBell);
     return isAny;
 }
 
