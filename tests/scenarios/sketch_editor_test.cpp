@@ -122,6 +122,19 @@ TEST_F(SketchEditor, AStoredOneIsChangedWithItsParts) {
     EXPECT_NEAR(areaOf("ANG"), 1700, 0.01);
 }
 
+TEST_F(SketchEditor, ConstraintsAreAboutLinesOnly) {
+    DrawAngle();
+    const Ids_t items = models().GetChildren(models().GetCurrentSketch());
+    const auto level = std::ranges::find_if(items, [](int id) {  // the system keeps a level line level
+        const auto item = models().Sketches().Find(models().GetCurrentSketch(), id);
+        return item && item->Record().kind == SKETCH_HORIZONTAL;
+    });
+    ASSERT_NE(level, items.end());
+    system.Run("acmd_create_sketch_item_by_object", "horizontal distance",
+               {"obj#" + std::to_string(Line({0, 0, 0}, {0, 100, 0})), "obj#" + std::to_string(*level)});
+    EXPECT_EQ(models().GetChildren(models().GetCurrentSketch()), items);
+}
+
 TEST_F(SketchEditor, UndoEndsWhereItBegan) {
     DrawAngle();
     const int sketch = models().GetCurrentSketch();

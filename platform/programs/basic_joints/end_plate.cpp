@@ -40,12 +40,25 @@ Meeting_s meetingOf(Workshop_c& shop, int secondary) {
     return nearest ? *nearest : throw Refused_s();
 }
 
-// Of the face that the secondary meets, by two more lines beside its axis. Where that is no face to lie on, the axis itself.
+// The way along the main part's surface, from the axis of the secondary to that side: on the nearest flat, so not in the round root of a
+// flange, where there is one.
+std::optional<Vector_c> wayAlong(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& side) {
+    constexpr double flat = 20, farthest = 30, depth = 50, beside = 1;
+    const auto at = [&](double aside) { return firstPiercing(shop, meeting.at + side * aside, meeting.back, depth); };
+    for (double from = 0; from <= farthest; from += flat / 2)
+        for (const double way : {1.0, -1.0}) {
+            const auto a = from > 0 ? at(way * from) : std::optional(meeting.at), b = at(way * (from + flat / 2)),
+                       c = at(way * (from + flat));
+            if (a && b && c && Distance(*b, (*a + *c) / 2) < 0.01) return (*c - *a) * way;
+        }
+    const auto near = at(beside);
+    return near ? std::optional(*near - meeting.at) : std::nullopt;
+}
+
+// Of the face that the secondary meets. Where that is no face to lie on, the axis itself.
 Vector_c faceNormal(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& up) {
-    constexpr double beside = 1, depth = 10;
-    const auto a = firstPiercing(shop, meeting.at + up * beside, meeting.back, depth);
-    const auto b = firstPiercing(shop, meeting.at + Cross(meeting.back, up) * beside, meeting.back, depth);
-    const Vector_c normal = a && b ? Normalised(Cross(*a - meeting.at, *b - meeting.at)) : Vector_c{};
+    const auto a = wayAlong(shop, meeting, up), b = wayAlong(shop, meeting, Cross(meeting.back, up));
+    const Vector_c normal = a && b ? Normalised(Cross(*a, *b)) : Vector_c{};
     return Dot(normal, meeting.back) > 0.5 ? normal : meeting.back;
 }
 

@@ -33,7 +33,9 @@ bool edobIsEditorViewName(const char* name) { return name && !std::strcmp(name, 
 
 bool edobCreateEditorView(const geometry::Extrema_c& sketch) {
     const Vector_c size = sketch.max - sketch.min, centre = (sketch.min + sketch.max) / 2;
-    const double half = std::max(size.x, size.y) / 2 + margin, around = std::max(350.0, 0.08 * std::max({size.x, size.y, size.z}));
+    const double reach = std::max(size.x, size.y) / 2,
+                 half = reach + std::clamp(reach, 50.0, margin);  // a small sketch fills the view, too
+    const double around = std::max(350.0, 0.08 * std::max({size.x, size.y, size.z}));
     const Vector_c border{around, around, around};
 
     const diaViewSettingsScope_c restored;

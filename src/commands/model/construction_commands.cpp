@@ -85,8 +85,7 @@ int acmd_create_sketch_item_by_object(acmd_context_t* context, void*, const char
             for (const acmd_entry_t& entry : input.entries)
                 if (input.IsObjects()) items.push_back(entry.id), picked.push_back(entry.point);
     Picks_c(context).Clear();
-    if (sketch && kind && !items.empty() && !sketchConstrain(kind, items, picked, sketch))
-        msgShowInfoLabel("albl_Constraints_contradict_each_other");
+    if (sketch && kind && !items.empty()) sketchConstrain(kind, items, picked, sketch);
     return 0;
 }
 

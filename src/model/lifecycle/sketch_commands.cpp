@@ -5,6 +5,7 @@
 #include <memory>
 #include <span>
 
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "components/editor/sketch_dialogs.h"
 #include "corpa/model/sketches.h"
@@ -44,6 +45,15 @@ constexpr double touching = 1e-3;
 Vector_c endOf(const db_sketch_item_s& item, int handle) {  // 2: a centre
     const bool isSecond = item.kind == SKETCH_CIRCLE ? handle != 2 : handle == 1;
     return item.points.size() > 1 && isSecond ? item.points[1] : item.points[0];
+}
+
+bool isFigure(const db_sketch_item_s& item) {  // else a constraint or a dimension
+    return item.kind == SKETCH_LINE || item.kind == SKETCH_ARC || item.kind == SKETCH_CIRCLE;
+}
+
+bool refuse(const char* label) {
+    msgShowInfoLabel(label);
+    return false;
 }
 
 int nearestHandle(const db_sketch_item_s& item, const Vector_c& p) {
@@ -124,7 +134,7 @@ bool sketchConstrain(const std::string& kind, const Ids_t& items, const std::vec
     std::vector<db_sketch_item_s> about;
     for (const int id : items) {
         const auto item = sketches().Find(sketch, id);
-        if (!item) return false;
+        if (!item || !isFigure(item->Record())) return refuse("albl_Pick_lines_arcs_or_circles");
         about.push_back(item->Record());
     }
     db_sketch_item_s& record = constraint->Record();
@@ -139,7 +149,7 @@ bool sketchConstrain(const std::string& kind, const Ids_t& items, const std::vec
                 if (const double gap = geometry::Distance(endOf(about[0], a), endOf(about[1], b)); gap < least)
                     least = gap, record.handles = {a, b};
     }
-    if (!sketches().Insert(*constraint, sketch)) return false;
+    if (!sketches().Insert(*constraint, sketch)) return refuse("albl_Constraints_contradict_each_other");
     sketchRedrawItem(sketch);
     return true;
 }

@@ -23,7 +23,8 @@ void sketchExecuteItem(coSketchItem_c&, int sketch);
 // A line for each edge of a polyline; arcs and circles by their points. Ends that meet others are tied to them, and lines along an axis
 // stay so. False: nothing was drawn.
 bool sketchDraw(const std::string& kind, const std::vector<Vector_c>& points, int sketch);
-// A constraint or dimension. Where two items were picked, it is about the ends next to the picked points. False: it contradicts others.
+// A constraint or dimension. Where two items were picked, it is about the ends next to the picked points. False, and the user is told:
+// it contradicts others, or is about one.
 bool sketchConstrain(const std::string& kind, const Ids_t& items, const std::vector<Vector_c>& picked, int sketch);
 void sketchHistoryStepA();  // back
 void sketchHistoryStepB();  // forth
