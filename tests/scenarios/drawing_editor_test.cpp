@@ -356,6 +356,15 @@ TEST_F(DrawingEditor, ASectionReachesAsFarAsItsBoxIsPulled) {
     EXPECT_DOUBLE_EQ(depth(), before);
 }
 
+TEST_F(DrawingEditor, PartsCanBeHidden) {
+    const int part = Click("DRAWING_PART").id;
+    const auto hidden = [part] { return plana().GetPart(part)->Fields().hidden; };
+    Do("action DrawingHide");
+    EXPECT_EQ(hidden(), DR_HIDDEN_IN_VIEW);
+    Do("action Undo");
+    EXPECT_EQ(hidden(), 0u);
+}
+
 TEST_F(DrawingEditor, SectionsGetLettersOfTheirOwn) {
     constexpr int shift = 4;
     for (const int x : {80, 120}) {
