@@ -22,6 +22,7 @@
 #include "drawings/production/wizard_run.h"
 #include "fenestra/frames.h"
 #include "fundora/cancel.h"
+#include "fundora/directory.h"
 #include "fundora/file.h"
 #include "plana/classes/texts.h"
 #include "plana/classes/view.h"
@@ -532,6 +533,18 @@ TEST_F(Drawings, AreClonedForSimilarParts) {
     system.Press("diaDrawingCloning", "clone_selected_pb");
     EXPECT_EQ(Listed(), "W [P\\2]|W [P\\3] Cloned|");
     EXPECT_NE(texts("W [P\\3]").find("Paint it blue"), std::string::npos);
+}
+
+TEST_F(Drawings, AndMarksStandInLogsThatTheMenuShows) {
+    const auto log = [](const char* action) {
+        Do(std::string("action ") + action);
+        const std::string lines = drive::Dump("qz_report");
+        if (!lines.empty()) Do("close qz_report");
+        return lines;
+    };
+    EXPECT_NE(log("NumberingLog").find("P\\2"), std::string::npos);
+    Do("action acmd_save_model");
+    EXPECT_NE(log("HistoryLog").find(db_get_username()), std::string::npos);
 }
 
 TEST_F(Drawings, TakeTheObjectLevelSettingsOfTheirDialog) {

@@ -14,8 +14,19 @@
 
 namespace {
 
-void acmd_undo() { cmdPerformUndo(); }  // also in the drawing editor
-void acmd_redo() { cmdRedo(); }
+void forgetWhatWasTold() {  // "Drawings made: 1" is no longer true
+    msgClearPrompt();
+    msgClearInfo();
+}
+
+void acmd_undo() {  // also in the drawing editor
+    forgetWhatWasTold();
+    cmdPerformUndo();
+}
+void acmd_redo() {
+    forgetWhatWasTold();
+    cmdRedo();
+}
 
 int acmd_save_model() {
     cmdSetSaveCallbacksFlag(true);

@@ -11,6 +11,7 @@
 #include "calvix/analysis.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/process.h"
 #include "os/path.h"
 #include "reports/content/report_display.h"
@@ -92,9 +93,12 @@ int DisplayClashLog() { return DisplayTextFile(optOptions_c::Get().GetString(log
 int DisplayTextFile(const std::string& name, bool scrollToEnd) {
     if (name.empty()) return 0;
     std::fflush(nullptr);  // logs that are being written
+    const auto inModelFolder = [](const std::string& file) { return tool_create_full_filename(db_get_project_directory_name(), file); };
     const std::string path = name == "Bramix.log"     ? applGetLogFilePath("log")
                              : name == "Analysis.log" ? analysis::Analysis_i::Get()->GetLogPath()
-                                                      : tool_create_full_filename(db_get_project_directory_name(), name);
+                             : name == "history.log"  ? inModelFolder(db_get_jobname().name + ".db1.log")
+                                                      : inModelFolder(name);
+    if (!tool_exist_file(path)) return 0;
     int hasViewer = 0;
     if (kit_dam_getcheckvalue("DisplayWithExternalViewer", &hasViewer) == FNK_ERROR_OK && hasViewer &&
         tools::is_valid_shell(tools::shellexecute("Open", path, "", "", 1, true)))
