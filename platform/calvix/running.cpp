@@ -7,6 +7,7 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "calvix/changes.h"
 #include "calvix/design.h"
 #include "calvix/engine_files.h"
 #include "calvix/partial_releases.h"
@@ -388,6 +389,16 @@ void tellOfCrammedParts(AnalysisModel_i& model, const json& input, const std::ve
 bool AnalysisModel_i::TracksStatus() { return !programOf(GetEngine()).path.empty(); }
 std::string AnalysisModel_i::GetRunProblem() { return data->problem; }
 
+namespace {
+Ids_t loadGroupsOf(AnalysisModel_i& model) {
+    Ids_t groups;
+    model.BeginLoadGroups();
+    for (vamLoadGroup_c group; model.NextLoadGroup(group);) groups.push_back(group.id);
+    model.EndLoadGroups();
+    return groups;
+}
+}  // namespace
+
 bool AnalysisModel_i::Run(int runFlag, bool& success) {
     success = false;
     data->problem.clear();
@@ -448,6 +459,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     tellOfCrammedParts(*this, input.input, rows);
     data->problem.clear();
     data->Write().calculated = stateOf(input.input);
+    rememberCalculated(GetFolder(), data->Read(), data->Frame(), loadGroupsOf(*this));
     data->partValuesRevision = ~uint64_t(0);
     Commit();
     success = true;
@@ -456,34 +468,6 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
 
 // Status
 // ------------------------------------------------------------------------------------------------------------------------------------------------------
-
-namespace {
-
-enum Status_e {
-    EMPTY = 1,
-    UP_TO_DATE,
-    OUT_OF_DATE,
-    NOT_CALCULATED,
-    CALCULATED,
-    MODIFIED,
-    NOT_DEFINED,
-    DEFINED,
-    NOT_EXISTING,
-    NOT_INCLUDED
-};
-
-std::vector<StatusEntry_s> statusOf(const Ids_t& ids) {
-    std::vector<StatusEntry_s> entries;
-    for (const int id : ids) entries.push_back({id, db().Find(id) ? UP_TO_DATE : NOT_EXISTING, 0});
-    return entries;
-}
-
-int worstOf(const std::vector<StatusEntry_s>& entries) {
-    if (entries.empty()) return EMPTY;
-    return std::ranges::any_of(entries, [](const StatusEntry_s& e) { return e.status != UP_TO_DATE; }) ? OUT_OF_DATE : UP_TO_DATE;
-}
-
-}  // namespace
 
 bool AnalysisModel_i::HasResults() { return !data->Read().calculated.empty() && ResultStore_c(GetFolder()).Exists(); }
 
@@ -505,34 +489,39 @@ bool AnalysisModel_i::GetCombinationStatus(int& code) {
     return true;
 }
 bool AnalysisModel_i::GetAttributeStatus(int& code) {
-    code = GetParts().empty() ? EMPTY : UP_TO_DATE;
+    code = GetParts().empty() ? EMPTY : HasResults() && areSettingsChanged(GetFolder(), data->Read()) ? MODIFIED : UP_TO_DATE;
     return true;
 }
 
+namespace {
+int worstOf(const std::vector<StatusEntry_s>& changed, bool isAny) { return !changed.empty() ? OUT_OF_DATE : isAny ? UP_TO_DATE : EMPTY; }
+}  // namespace
+
 bool AnalysisModel_i::GetPartsStatus(int& code) {
-    code = worstOf(PartsStatus());
+    code = worstOf(PartsStatus(), !GetParts().empty());
     return true;
 }
 
 bool AnalysisModel_i::GetLoadsStatus(int& code) {
-    code = worstOf(LoadsStatus());
+    code = worstOf(LoadsStatus(), !GetLoads().empty());
     return true;
 }
 
 bool AnalysisModel_i::GetLoadGroupsStatus(int& code) {
-    code = worstOf(LoadGroupsStatus());
+    code = worstOf(LoadGroupsStatus(), !loadGroupsOf(*this).empty());
     return true;
 }
 
-std::vector<StatusEntry_s> AnalysisModel_i::PartsStatus() { return statusOf(GetParts()); }
-std::vector<StatusEntry_s> AnalysisModel_i::LoadsStatus() { return statusOf(GetLoads()); }
+std::vector<StatusEntry_s> AnalysisModel_i::PartsStatus() {
+    return HasResults() ? changedParts(GetFolder(), data->Read(), data->Frame()) : std::vector<StatusEntry_s>();
+}
+
+std::vector<StatusEntry_s> AnalysisModel_i::LoadsStatus() {
+    return HasResults() ? changedLoads(GetFolder(), data->Read()) : std::vector<StatusEntry_s>();
+}
 
 std::vector<StatusEntry_s> AnalysisModel_i::LoadGroupsStatus() {
-    Ids_t groups;
-    BeginLoadGroups();
-    for (vamLoadGroup_c group; NextLoadGroup(group);) groups.push_back(group.id);
-    EndLoadGroups();
-    return statusOf(groups);
+    return HasResults() ? changedLoadGroups(GetFolder(), loadGroupsOf(*this)) : std::vector<StatusEntry_s>();
 }
 
 // Results
@@ -779,6 +768,7 @@ int Analysis_i::InsertResult(int, int object, const std::string&, int loadCase, 
     model->data->partValuesRevision = ~uint64_t(0);
     if (model->data->Read().calculated.empty()) {  // they are the first ones, and belong to the model as it is now
         model->data->Write().calculated = stateOf(Input_c(*model, model->data->Frame(), model->data->Loads()).input);
+        rememberCalculated(model->GetFolder(), model->data->Read(), model->data->Frame(), loadGroupsOf(*model));
         model->Commit();
     }
     return 1;

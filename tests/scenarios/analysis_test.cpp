@@ -82,7 +82,12 @@ TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
     Do({"action SelectAll", "action ColumnProperties", "set column_attrib profile IPE360", "set column_attrib bottom 0",
         "set column_attrib top 3000", "push column_attrib modify"});
     ExpectShown(models_, {"| Out of date |"});
+    ExpectShown(results, {"\"Results\" = \"Out of date\"", "| 5.122 |"});
+    system.Press(models_, "Pushbutton_details");
+    ExpectShown("diaAnalysisModelStatus", {"| modified | Profilename has been modified", "Loads | up to date |"});
     Run();
+    ExpectShown(results, {"\"Results\" = \"Up to date\"", "| COLUMN IPE360 |"});
+    ExpectShown("diaAnalysisModelStatus", {"Calculation | Calculated |", "Parts | up to date |"});
     ExpectShown(models_, {"| Up to date |"});
     Do({"action SelectAll"});
     system.Answer("Parts that have got their end forces: 1", 1);

@@ -138,6 +138,10 @@ int vamStatusDialogShow() {
     return scope && fill() ? 0 : refused;
 }
 
+void vamStatusDialogClose() {
+    if (diaIsDialogDisplayed(std::string(dialogName))) diaDeleteKitDialog(dialogName);
+}
+
 int diaAnalysisModelStatusCB(const char*, const char*, int reason, const char* command) {
     constexpr int cancelled = 3;
     if (std::string_view(command ? command : "") == "refresh") return refresh() ? 0 : refused;

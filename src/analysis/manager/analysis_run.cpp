@@ -13,6 +13,7 @@
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_dialog.h"
 #include "analysis/manager/models_table.h"
+#include "analysis/manager/result_view.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -51,7 +52,10 @@ bool calculate(analysis::AnalysisModel_i& model, int runFlag) {
     models().CommitChanges();
     if (const std::string problem = model.GetRunProblem(); !success && !isCancelled && !problem.empty())
         analysisWarn((std::string(diaGetLabelText("albl_Analysis_failed_")) + "\n\n" + problem).c_str());
-    if (success && !isCancelled) tellOfUncombinedGroups(model);
+    if (success && !isCancelled) {
+        analysisRefreshResultView();
+        tellOfUncombinedGroups(model);
+    }
     return success && !isCancelled;
 }
 

@@ -83,6 +83,7 @@ void close() {
     readAutorun();
     analysisRefreshDisplay();
     analysisDeactivateModel();
+    vamStatusDialogClose();
     models().UnregisterDialogCloser(closer);
 }
 
@@ -176,5 +177,6 @@ void analysisShowModelsDialog(const char*) {
 
 bool analysisCloseModelsDialog() {
     if (diaIsDialogDisplayed(std::string(analysisModelsDialog))) diaDeleteKitDialog(analysisModelsDialog);
+    vamStatusDialogClose();
     return true;
 }

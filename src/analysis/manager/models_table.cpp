@@ -8,6 +8,7 @@
 #include "analysis/manager/lock_files.h"
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_dialog.h"
+#include "analysis/manager/result_view.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
@@ -173,8 +174,10 @@ void analysisModelsTableSelect(int id) {
 
 void analysisModelsTableRefreshRow(analysis::AnalysisModel_i* model, bool recheck, const char* statusKey) {
     if (const diaCurrentDialogScope_c scope{analysisModelsDialog}; scope && model) {
-        const Row_t row = rowOf(*model, analysisModelStatusText(model, recheck, statusKey));
+        const std::string status = analysisModelStatusText(model, recheck, statusKey);
+        const Row_t row = rowOf(*model, status);
         diaTableSetRow(table, model->GetId(), FNK_BY_KEY, &row);
+        if (!status.empty() && model->GetId() == analysisGetCurrentModelId()) analysisShowResultState(status);
     }
     diaAnalysisModelStatusCB(nullptr, nullptr, 0, "refresh");
 }

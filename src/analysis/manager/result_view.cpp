@@ -172,6 +172,21 @@ void chooseCase(analysis::AnalysisModel_i& model) {  // the curves along parts a
     if (record.loadCase > 0) model.SetCurrentLoadGroup(record.loadCase);
 }
 
+void fillCases(analysis::AnalysisModel_i& model) {
+    const diaCurrentDialogScope_c scope{dialog};
+    const std::vector<int> cases = model.GetResultCases();
+    if (!scope || cases.empty()) return;
+    std::vector<std::string> names;
+    std::vector<const char*> labels;
+    for (const int loadCase : cases) names.push_back(nameOf(model, loadCase));
+    for (const std::string& name : names) labels.push_back(name.c_str());
+    diaSetOptionMenuInts("optLoadCase", labels.data(), cases.data(), static_cast<int>(cases.size()));
+    if (!std::ranges::count(cases, record.loadCase)) record.loadCase = cases.front();
+    diaSetFieldValue("optLoadCase", &record.loadCase);
+    chooseCase(model);
+    fill();
+}
+
 int diaAnalysisResultsCaseCB() {
     const diaCurrentDialogScope_c scope{dialog};
     if (!scope || !diaGetFieldValue("optLoadCase", &record.loadCase)) return 0;
@@ -205,21 +220,23 @@ void analysisMarkResultsOf(const Ids_t& parts) {
 }
 
 bool analysisShowResultView(analysis::AnalysisModel_i* model, bool selectedOnly) {
-    const std::vector<int> cases = model ? model->GetResultCases() : std::vector<int>();
-    if (cases.empty() || !diaShowKitDialog(dialog, dialog, &record)) return false;
+    if (!model || model->GetResultCases().empty() || !diaShowKitDialog(dialog, dialog, &record)) return false;
     shownModel = model->GetId();
     shownParts = selectedOnly ? analysisSelectedPartIds() : Ids_t();
-    const diaCurrentDialogScope_c scope{dialog};
-    std::vector<std::string> names;
-    std::vector<const char*> labels;
-    for (const int loadCase : cases) names.push_back(nameOf(*model, loadCase));
-    for (const std::string& name : names) labels.push_back(name.c_str());
-    diaSetOptionMenuInts("optLoadCase", labels.data(), cases.data(), static_cast<int>(cases.size()));
-    if (!std::ranges::count(cases, record.loadCase)) record.loadCase = cases.front();
-    diaSetFieldValue("optLoadCase", &record.loadCase);
-    chooseCase(*model);
-    fill();
+    fillCases(*model);
     return true;
+}
+
+void analysisRefreshResultView() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (model && model->GetId() == shownModel && diaIsDialogDisplayed(std::string(dialog))) fillCases(*model);
+}
+
+void analysisShowResultState(const std::string& state) {
+    const diaCurrentDialogScope_c scope{dialog};
+    if (!scope || state == record.upToDate) return;
+    tools::CopyUtf8(record.upToDate, state);
+    diaSetFieldValue("upToDate", record.upToDate);
 }
 
 void analysisCloseResultView() {

@@ -5,5 +5,7 @@
 #include "calvix/model.h"
 
 bool analysisShowResultView(analysis::AnalysisModel_i*, bool selectedOnly);  // false without results
+void analysisRefreshResultView();                                            // after a calculation, if it is open
+void analysisShowResultState(const std::string& state);                      // whether the results still fit the model
 void analysisCloseResultView();
 void analysisMarkResultsOf(const Ids_t& parts);  // selects the rows of their members, if it is open

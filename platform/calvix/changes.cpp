@@ -1,0 +1,182 @@
+#include "calvix/changes.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <span>
+
+#include "calvix/state.h"
+#include "corpa/records/load.h"
+#include "geometry/vector_math.h"
+
+using nlohmann::json;
+
+namespace analysis {
+
+namespace {
+
+// A number for all that a record holds, but for what no calculation asks for
+class Digest_c : public model::store::FieldVisitor_i {
+public:
+    void Add(const model::store::Record_s& record) { const_cast<model::store::Record_s&>(record).Visit(*this); }  // reads only
+    void Add(const Vector_c& p) {
+        for (const double value : {p.x, p.y, p.z}) Number(value);
+    }
+    void Number(double value) {
+        const auto hundredths = static_cast<int64_t>(std::llround(value * 100));
+        Bytes({reinterpret_cast<const char*>(&hundredths), sizeof hundredths});
+    }
+    std::string Text() const { return std::to_string(hash); }
+
+private:
+    static bool IsOther(std::string_view name) {
+        constexpr std::string_view names[]{"assembly", "phase", "lot", "label"};
+        return std::ranges::find(names, name) != std::end(names);
+    }
+    void Bytes(std::string_view bytes) {
+        for (const char c : bytes) hash = (hash ^ static_cast<unsigned char>(c)) * 1099511628211u;
+    }
+    template <class T>
+    void Whole(std::string_view name, T value) {
+        if (!IsOther(name)) Bytes({reinterpret_cast<const char*>(&value), sizeof value});
+    }
+    void Value(std::string_view name, bool& value) override { Whole(name, value); }
+    void Value(std::string_view name, int32_t& value) override { Whole(name, value); }
+    void Value(std::string_view name, uint32_t& value) override { Whole(name, value); }
+    void Value(std::string_view name, int64_t& value) override { Whole(name, value); }
+    void Value(std::string_view name, std::string& value) override {
+        if (!IsOther(name)) Bytes(value), Bytes({"", 1});
+    }
+    void Numbers(std::string_view, double* values, size_t count) override {
+        std::for_each_n(values, count, [&](double v) { Number(v); });
+    }
+    void NumberList(std::string_view, std::vector<double>& values) override {
+        for (const double value : values) Number(value);
+    }
+    void Reference(std::string_view name, int32_t& id) override { Whole(name, id); }
+    void References(std::string_view name, std::vector<int32_t>& ids) override {
+        for (const int32_t id : ids) Whole(name, id);
+    }
+    void Places(std::string_view, Vector_c* points, size_t count, bool) override {
+        std::for_each_n(points, count, [&](const Vector_c& p) { Add(p); });
+    }
+    size_t BeginList(std::string_view name, size_t size, size_t) override {
+        Whole(name, size);
+        return size;
+    }
+
+    uint64_t hash = 1469598103934665603u;
+};
+
+// Of each object the values that have a reason of their own, and a digest of the rest
+
+json partsOf(const db_analysis_model_s& model, const Frame_s& frame) {
+    std::map<int, Digest_c> digests;
+    std::map<int, const db_analysis_part_s*> records;
+    const auto digest = [&](int part, int analysisPart) -> Digest_c& {
+        const auto [found, isNew] = digests.try_emplace(part);
+        if (const auto* record = isNew ? db().Get<db_analysis_part_s>(analysisPart) : nullptr) found->second.Add(*(records[part] = record));
+        return found->second;
+    };
+    for (const Bar_s& bar : frame.bars)
+        for (const Vector_c& p : {bar.a, bar.b, bar.up * 100}) digest(bar.part, bar.analysisPart).Add(p);
+    for (const Area_s& area : frame.areas) {
+        Digest_c& of = digest(area.part, area.analysisPart);
+        of.Number(area.thickness);
+        for (const Vector_c& p : area.corners) of.Add(p);
+    }
+    json parts = json::object();
+    for (const int id : model.parts) {
+        if (!db().Find(id)) continue;
+        const db_analysis_part_s* const record = records[id];
+        parts[std::to_string(id)] = {record ? profileOf(*record) : "", record ? materialOf(*record) : "", digests[id].Text()};
+    }
+    return parts;
+}
+
+json loadsOf(const db_analysis_model_s& model) {
+    json loads = json::object();
+    for (const int id : model.loads)
+        if (const auto* load = db().Get<db_load_s>(id)) {
+            Digest_c digest;
+            digest.Add(*load);
+            loads[std::to_string(id)] = {digest.Text()};
+        }
+    return loads;
+}
+
+json groupsOf(const Ids_t& ids) {
+    json groups = json::object();
+    for (const int id : ids)
+        if (const auto* group = db().Get<db_loadgroup_s>(id))
+            groups[std::to_string(id)] = {group->name, group->kind, group->direction, {group->compatible, group->incompatible}};
+    return groups;
+}
+
+std::string settingsOf(db_analysis_model_s model) {
+    for (std::string* text : {&model.name, &model.folder, &model.calculated}) text->clear();
+    for (Ids_t* ids : {&model.parts, &model.loads}) ids->clear();
+    model.currentLoadGroup = model.currentCombination = 0;
+    model.resultsFrozen = false;
+    Digest_c digest;
+    digest.Add(model);
+    return digest.Text();
+}
+
+std::string pathIn(const std::string& folder) { return folder + "/calculated.json"; }
+
+json remembered(const std::string& folder, const char* what) {  // null: nothing
+    const json all = json::parse(std::ifstream(pathIn(folder)), nullptr, false);
+    return all.is_object() && all.contains(what) ? all[what] : json();
+}
+
+std::vector<StatusEntry_s> compare(const json& before, const json& now, std::span<const int> reasons, int gone) {
+    std::vector<StatusEntry_s> entries;
+    if (!before.is_object()) return entries;
+    for (const auto& [id, values] : now.items()) {
+        const auto known = before.find(id);
+        if (known == before.end()) entries.push_back({std::atoi(id.c_str()), NOT_CALCULATED, 0});
+        if (known == before.end() || *known == values) continue;
+        size_t differs = 0;
+        while (differs + 1 < reasons.size() && differs < known->size() && (*known)[differs] == values[differs]) ++differs;
+        entries.push_back({std::atoi(id.c_str()), MODIFIED, reasons[differs]});
+    }
+    for (const auto& [id, values] : before.items())
+        if (const int object = std::atoi(id.c_str()); !now.contains(id)) {
+            const bool isThere = db().Find(object);
+            entries.push_back({object, isThere ? NOT_INCLUDED : NOT_EXISTING, isThere ? 0 : gone});
+        }
+    std::ranges::sort(entries, {}, &StatusEntry_s::id);
+    return entries;
+}
+
+}  // namespace
+
+void rememberCalculated(const std::string& folder, const db_analysis_model_s& model, const Frame_s& frame, const Ids_t& loadGroups) {
+    std::ofstream(pathIn(folder)) << json{
+        {"parts", partsOf(model, frame)}, {"loads", loadsOf(model)}, {"groups", groupsOf(loadGroups)}, {"settings", settingsOf(model)}};
+}
+
+std::vector<StatusEntry_s> changedParts(const std::string& folder, const db_analysis_model_s& model, const Frame_s& frame) {
+    constexpr int profile = 24, material = 23, other = 16, gone = 12;
+    return compare(remembered(folder, "parts"), partsOf(model, frame), std::array{profile, material, other}, gone);
+}
+
+std::vector<StatusEntry_s> changedLoads(const std::string& folder, const db_analysis_model_s& model) {
+    constexpr int other = 17, gone = 13;
+    return compare(remembered(folder, "loads"), loadsOf(model), std::array{other}, gone);
+}
+
+std::vector<StatusEntry_s> changedLoadGroups(const std::string& folder, const Ids_t& loadGroups) {
+    constexpr int name = 20, type = 21, direction = 22, other = 18, gone = 14;
+    return compare(remembered(folder, "groups"), groupsOf(loadGroups), std::array{name, type, direction, other}, gone);
+}
+
+bool areSettingsChanged(const std::string& folder, const db_analysis_model_s& model) {
+    const json before = remembered(folder, "settings");
+    return before.is_string() && before != settingsOf(model);
+}
+
+}  // namespace analysis

@@ -1,0 +1,35 @@
+#pragma once
+
+// What a calculation knew of each part, load and load group. Kept beside its results, it tells later why they are out of date.
+// For the library's own sources.
+
+#include <string>
+#include <vector>
+
+#include "calvix/frame.h"
+#include "calvix/results.h"
+
+namespace analysis {
+
+enum Status_e {
+    EMPTY = 1,
+    UP_TO_DATE,
+    OUT_OF_DATE,
+    NOT_CALCULATED,
+    CALCULATED,
+    MODIFIED,
+    NOT_DEFINED,
+    DEFINED,
+    NOT_EXISTING,
+    NOT_INCLUDED
+};
+
+void rememberCalculated(const std::string& folder, const db_analysis_model_s&, const Frame_s&, const Ids_t& loadGroups);
+
+// Only what differs; nothing where no calculation was remembered.
+std::vector<StatusEntry_s> changedParts(const std::string& folder, const db_analysis_model_s&, const Frame_s&);
+std::vector<StatusEntry_s> changedLoads(const std::string& folder, const db_analysis_model_s&);
+std::vector<StatusEntry_s> changedLoadGroups(const std::string& folder, const Ids_t& loadGroups);
+bool areSettingsChanged(const std::string& folder, const db_analysis_model_s&);
+
+}  // namespace analysis
