@@ -213,3 +213,14 @@ TEST_F(Phases, HaveTheAttributesThatTheModelDefines) {
     Cell(1, "colUA1", "");
     EXPECT_FALSE(models().GetPhaseAttribute(1, "CRANE_REACH", reach));
 }
+
+TEST_F(Phases, ThatAreUndoneAreNoLongerCurrent) {
+    ASSERT_TRUE(drive::RunAction("PhaseManager"));
+    system.Press(manager, "butAddPhase");
+    Press("butSetCurrentPhase", {2});
+    EXPECT_EQ(Listed(), "1 Phase 1|@2 Phase 2|");
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(Listed(), "@1 Phase 1|") << "or new parts would get a phase that isn't there";
+    ASSERT_TRUE(drive::RunAction("Redo"));
+    EXPECT_EQ(Listed(), "1 Phase 1|@2 Phase 2|");
+}

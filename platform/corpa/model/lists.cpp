@@ -227,7 +227,9 @@ std::unique_ptr<PhaseHandler_c> ModelLists_i::CreatePhaseHandler() { return std:
 
 int ModelLists_i::GetCurrentPhase() {  // not undone with the last change, so it stands beside the journal
     const int number = std::atoi(db().Extra("current_phase").c_str());
-    return number > 0 ? number : 1;
+    if (phaseId(number)) return number;
+    const std::vector<int> left = GetPhaseNumbers();  // its phase may have been undone
+    return left.empty() ? 1 : left.front();
 }
 void ModelLists_i::SetCurrentPhase(int number) {
     if (number < 1 || number == GetCurrentPhase()) return;

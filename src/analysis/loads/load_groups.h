@@ -11,6 +11,7 @@
 struct loadmGroup_s {
     int id;
     std::string name;
+    bool operator==(const loadmGroup_s&) const = default;
 };
 std::vector<loadmGroup_s> loadmListGroups();  // by identifier
 std::optional<db_loadgroup_s> loadmReadGroup(int id);

@@ -7,6 +7,8 @@
 
 #include "analysis/dialogs/load_combinations.h"
 #include "analysis/dialogs/load_dialogs.h"
+#include "analysis/loads/current_load_group.h"
+#include "analysis/loads/load_groups.h"
 #include "analysis/loads/load_groups_dialog.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -15,6 +17,7 @@
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/crud.h"
 #include "dialogs/frame/status_bar.h"
+#include "dialogs/model/phase_manager.h"
 #include "dialogs/views/view_lists.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
@@ -153,16 +156,19 @@ int undoOrRedo(Direction_e direction) {
     const bool wasHeld = gr_drawing_list_dialog_suspend_refresh(true);
     const StepProgress_c progress;
     const Selection_c selection;
+    const std::vector<loadmGroup_s> loadGroups = loadmListGroups();
+    const int phase = models().GetCurrentPhase();
     step(direction, selection.Size());
     diaRefreshViewLists();
     model::OfferStoredSketches();
     if (direction == Undo) refreshSketch();
     PlotBufferFlush();
     gr_drawing_list_dialog_suspend_refresh(wasHeld);
-    if (direction == Undo) {
-        diaLoadMRefreshLoadGroupTable();
-        diaRefreshAllLoadGroupLists();
-    }
+    diaLoadMRefreshLoadGroupTable();
+    diaRefreshAllLoadGroupLists();
+    if (loadmListGroups() != loadGroups) diaLoadMRebuildLoadGroupToolbars();
+    diaShowCurrentPhase(models().GetCurrentPhase());
+    if (models().GetCurrentPhase() != phase) diaUpdatePhaseManagerList();
     diaReadCombinationsIntoTable(false);
     selection.Restore();
     if (direction == Undo) diaSetSelectedCountStatus(0);

@@ -102,6 +102,15 @@ TEST_F(LoadGroups, AreChosenOnTheToolbar) {
     ASSERT_TRUE(diaLoadMSetCurrentLoadGroup(IdOf("Wind")));
     daf_gettooloptionvalue("main_frame", "load_group2", shown);
     EXPECT_STREQ(shown, "Wind");
+
+    ASSERT_TRUE(loadmDeleteGroup(IdOf("Snow")));
+    models().CommitChanges();
+    diaLoadMRebuildLoadGroupToolbars();
+    EXPECT_FALSE(drive::SetToolOption("main_frame", "load_group2", "Snow"));
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_TRUE(drive::SetToolOption("main_frame", "load_group2", "Snow")) << "it is back";
+    ASSERT_TRUE(drive::RunAction("Redo"));
+    EXPECT_FALSE(drive::SetToolOption("main_frame", "load_group2", "Snow"));
     dam_settoolbarvisible("qz_model3_toolbar_loads_and_analysis", 0);
 }
 
