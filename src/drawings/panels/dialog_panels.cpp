@@ -16,6 +16,7 @@
 #include "base/options/opt_options.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/attributes/attribute_sets.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/attributes/drawing_settings.h"
 #include "drawings/attributes/enable_fields.h"
@@ -118,6 +119,7 @@ bool loadFile(grPanel_s& panel) {  // false: there is no such file
     if (name.empty()) return false;
     diaGetFieldValues();
     initialise(panel);
+    if (name == "standard") gr_begin_dialog_set(*own, panel.Set());  // what its file leaves out is as delivered
     if (!LoadAttributeFileInto(own->pDialogName, panel.Set(), name.c_str())) return false;
     diaSetFieldValues();
     diaSetFieldValue(panel.node.loadMenu, name.c_str());

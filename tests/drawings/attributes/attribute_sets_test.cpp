@@ -134,6 +134,12 @@ TEST_F(DrawingAttributes, AreSavedAppliedAndForgottenByTheirDialog) {
     system.Press("adraw_dial", "apply");
     system.Press("adraw_dial", "cancel");
     EXPECT_EQ(value("adraw_dial", "dv.main_scale"), "10") << "refused";
+
+    ASSERT_TRUE(drive::RunAction("AssemblyDrawingProperties"));
+    showPanel("adraw_dial", 5);
+    ASSERT_TRUE(drive::Type("adraw_dial", "dc.cut_scale", "33"));
+    system.Press("adraw_dial", "load_gr_dc_get_menu");
+    EXPECT_EQ(drive::Text("adraw_dial", "dc.cut_scale"), "10") << "of section views alone";
 }
 
 TEST_F(DrawingAttributes, TakeThoseOfTheUserAlong) {
