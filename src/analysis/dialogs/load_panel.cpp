@@ -71,6 +71,7 @@ void showDirection() {  // a line through each selected load and part, in all vi
     for (const int object : selt_get_selected_ids())
         if (const std::optional<Vector_c> place = placeOf(object))
             lines.push_back(dglDrawTemporaryPolylineNewId(std::array{*place - half, *place + half}, {.colour = {1, 0, 0}, .width = 2}, -1));
+    if (lines.empty()) msgShowInfo("info", "select_loads_or_parts_first");
 }
 
 int diaLoadMLoadPanelCB(const char* dialog, const char* field) {

@@ -123,6 +123,13 @@ int selectedLot() {
 
 // --- Filling a lot
 
+int assemblyOf(int object) {
+    db_object_s record;
+    record.id = object;
+    if (!records().Read(record)) return 0;
+    return record.type == DB_ASSEMBLY ? object : record.assembly;
+}
+
 void showSelection() {  // what the lot would weigh
     const diaCurrentDialogScope_c scope{fillDialog};
     Lot_t lot;
@@ -130,6 +137,14 @@ void showSelection() {  // what the lot would weigh
     bool isInOtherLot = false;
     if (!models().GetLotWithSelection(lot.id, filled.newWeight, filled.newCount, isInOtherLot)) return;
     if (isInOtherLot) msgShowByMode("info", "selected_part_belongs_to_another_lot", msgInfo);
+    const Ids_t present = models().LotAssemblies(lot.id);
+    std::set<int> known(present.begin(), present.end());
+    filled.newWeight = filled.weight;  // as the lot itself is weighed
+    for (const int object : selt_get_selected_ids()) {
+        db_assembly_s assembly;
+        assembly.id = assemblyOf(object);
+        if (known.insert(assembly.id).second && records().Read(assembly) && !assembly.lot) filled.newWeight += weightOf(assembly.id);
+    }
     filled.newFree = filled.maxWeight - filled.newWeight;
     filled.added = filled.newCount - filled.count;
     diaFieldSetValues();
@@ -178,13 +193,6 @@ bool apply(const Assignment_s& assignment) {
     records().Commit();
     if (const diaCurrentDialogScope_c scope{fillDialog}) showChosenLot();
     return isDone;
-}
-
-int assemblyOf(int object) {
-    db_object_s record;
-    record.id = object;
-    if (!records().Read(record)) return 0;
-    return record.type == DB_ASSEMBLY ? object : record.assembly;
 }
 
 bool assignSelection() {  // false also while the user is asked

@@ -63,6 +63,10 @@ public:
     bool Ok() override { return Apply(); }
 
 private:
+    void ShowUnits() {
+        untRefreshUnitLabels(m_FrameObject, "textlabel");
+        loadmSetLoadLimitUnitLabels();
+    }
     bool ShowSelectedCategory();
     bool ShowCategory(int number);
 
@@ -115,8 +119,7 @@ void fillDimensionSettings() {
 diaOptionSettings_ci::diaOptionSettings_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
     ReadAllOptions(records());
     DisplayWithArguments({&records().general, &records().units, &records().loads, &records().autosave});
-    untRefreshUnitLabels(m_FrameObject, "textlabel");
-    loadmSetLoadLimitUnitLabels();
+    ShowUnits();
     diaSetBoltStandardField(records().general.jointbolt_standard);
     FillAttributeFileOptionMenu("get_menu", ".opt");
     fillDimensionSettings();
@@ -185,6 +188,7 @@ bool diaOptionSettings_ci::Apply() {
     untReadBackDialogsAfterUnitChange(dialogName);
     WriteAllOptions(records(), true);
     untRefreshDialogsAfterUnitChange(dialogName);
+    ShowUnits();
     diaApplyLoadModellingSettings();
     applSaveUserSettings();
     diaApplyModelSettingsFromOptions();

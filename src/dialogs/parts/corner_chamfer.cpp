@@ -86,6 +86,7 @@ int dia_chamfer_get_cb() {
     } else if (const auto values = chamferOf(id, corner)) {
         applied = *values;
         diaSetFieldValues();
+        allowHeights(models().IsContourPlate(id));
     }
     return allowSizesOfType();
 }

@@ -10,6 +10,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "components/rpc/launch.h"
 #include "dialogs/controls/table_control.h"
@@ -102,7 +103,9 @@ int gratFileTableDoubleClickCB(const char* dialog) {
 
 std::string selectedIn(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    return scope ? selectedName() : "";
+    const std::string name = scope ? selectedName() : "";
+    if (name.empty()) msgShowInfo("info", "select_a_file_first");
+    return name;
 }
 
 bool isNew(const char* command) { return command && command == std::string_view("NEW"); }
@@ -112,7 +115,9 @@ int gratStartSymbolEditorCB(const char* dialog, const char*, const char* command
         LaunchSymbolEditor(nullptr);
         return 0;
     }
-    const std::string file = selectedIn(dialog) + ".sym", path = tools::LocateFile(optOptions_c::Get().GetString("GRK_SYMBOLPATH"), file);
+    const std::string name = selectedIn(dialog);
+    if (name.empty()) return 0;
+    const std::string path = tools::LocateFile(optOptions_c::Get().GetString("GRK_SYMBOLPATH"), name + ".sym");
     if (!path.empty()) LaunchSymbolEditor(path.c_str());
     return 0;
 }

@@ -31,6 +31,8 @@ Vector_c pointIn(const Entity_s& entity, size_t first) {
 bool isLong(const Vector_c& v) { return std::max({std::abs(v.x), std::abs(v.y), std::abs(v.z)}) > leastOffset; }
 bool isSound(const Vector_c& v) { return std::abs(v.x) < 1e11 && std::abs(v.y) < 1e11 && std::abs(v.z) < 1e11; }
 
+std::string nameIn(int version, const std::string& entity) { return version < 2 ? "!" + entity : entity; }
+
 std::string parametricName(std::string_view type, const Entity_s& section, size_t first) {
     const double a = section[first].Real(), b = section[first + 1].Real(), c = section[first + 2].Real(), d = section[first + 3].Real();
     if (!(std::max({a, b, c, d}) > 0)) return {};
@@ -69,7 +71,7 @@ public:
     }
 
 private:
-    std::span<const int> All(const std::string& type) const { return file.OfType(version < 2 ? "!" + type : type); }
+    std::span<const int> All(const std::string& type) const { return file.OfType(nameIn(version, type)); }
 
     bool Each(const char* type, bool (Reader_c::*read)(int, const Entity_s&)) {
         for (const int id : All(type)) {
@@ -220,6 +222,9 @@ std::optional<step::File_c> load(int macro, int version) {
     }
     std::string why = "the file cannot be read";
     std::optional<step::File_c> file = content ? step::File_c::Parse(std::move(*content), &why) : std::nullopt;
+    constexpr const char* places[] = {"VERTEX", "NODE"};  // without them there is nothing to read
+    if (file) why = "it holds nothing of the chosen version";
+    if (file && std::ranges::none_of(places, [&](const char* kind) { return !file->OfType(nameIn(version, kind)).empty(); })) file.reset();
     if (!file) qzFailToRead(path, why);
     return file;
 }
