@@ -124,12 +124,14 @@ void analysisSetMasses(bool modal, const std::vector<analysisMass_s>& masses) {
 }
 
 bool analysisAddSelectedMasses(bool modal) {
-    for (const int group : diaListGetSelectedItemVector(listOf(modal))) insert(modal, {group, "", 1, 1});
-    refillList(modal);
+    const std::vector<int> groups = diaListGetSelectedItemVector(listOf(modal));
+    for (const int group : groups) insert(modal, {group, "", 1, 1});
+    if (!groups.empty()) refillList(modal);
     return true;
 }
 
 bool analysisRemoveSelectedMasses(bool modal) {
+    if (diaListGetSelectedItemVector(tableOf(modal)).empty()) return true;
     diaTableDeleteSelectedRows(tableOf(modal));
     refillList(modal);
     return true;

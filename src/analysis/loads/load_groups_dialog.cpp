@@ -148,7 +148,9 @@ int onAnswer(int* button) {
 int deleteSelected() {
     constexpr int onlyOne = -2006, withLoads = -2005, yes = 10;
     const int current = diaGetCurrentLoadGroup();
-    for (const int id : selectedRows()) {
+    const std::vector<int> rows = selectedRows();
+    if (rows.empty()) return 0;
+    for (const int id : rows) {
         if (loadmListGroups().size() == 1) {
             diaShowErrorDialog(onlyOne, nullptr, nullptr);
             break;
