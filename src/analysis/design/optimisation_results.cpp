@@ -92,10 +92,15 @@ Ids_t partsOf(const std::string& key) {  // of a row
     return found == groups.end() ? Ids_t() : found->second;
 }
 
+bool hasItsProfile(int part, const char* proposed) {  // unless it was undone, or changed again
+    db_part_s record;
+    return std::ranges::count(applied, part) > 0 && models().ReadObjectRecord(part, DB_PART, record) && record.profile == proposed;
+}
+
 std::string statusOf(const Row_t& row) {
     if (std::string_view(row.colOriginalProfile) == row.colNewProfile) return {};
     const Ids_t parts = partsOf(row.colDesignGroup);
-    const auto done = std::ranges::count_if(parts, [](int id) { return std::ranges::count(applied, id) > 0; });
+    const auto done = std::ranges::count_if(parts, [&](int id) { return hasItsProfile(id, row.colNewProfile); });
     return diaGetLabelText(!done ? "albl_No" : done == std::ssize(parts) ? "albl_Yes" : "albl_Partly");
 }
 
@@ -138,7 +143,21 @@ int fill() {
     return 1;
 }
 
+int showStatus() {  // after each change of the model
+    const diaCurrentDialogScope_c current{dialog_};
+    std::vector<int> rows;
+    if (current) kit_dad_listgetitems(table, &rows);
+    for (const int key : rows) {
+        Row_t row;
+        if (!diaTableGetRowSelector(table, key, &row) || statusOf(row) == row.colAccepted) continue;
+        tools::CopyUtf8(row.colAccepted, statusOf(row));
+        diaTableSetRow(table, key, FNK_BY_KEY, &row);
+    }
+    return 0;
+}
+
 int show(std::vector<Proposed_s> all) {
+    [[maybe_unused]] static const bool isListening = (models().AddCommitListener(showStatus), true);
     results = std::move(all);
     applied.clear(), groups.clear();
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
@@ -183,7 +202,7 @@ bool apply(Row_t& row, const Ids_t* selected, Ids_t& changed) {
         return false;
     }
     for (const int part : partsOf(row.colDesignGroup)) {
-        if ((selected && !std::ranges::count(*selected, part)) || std::ranges::count(applied, part)) continue;
+        if ((selected && !std::ranges::count(*selected, part)) || hasItsProfile(part, row.colNewProfile)) continue;
         applied.push_back(part);
         const int twin = models().GetTwin(part);
         if (setProfile(part, profile)) changed.push_back(part);

@@ -24,8 +24,17 @@
 #include "testing/component_tests.h"
 #include "view/selection/selection_table.h"
 
+namespace {
+
+void unselectAll() {
+    selt_unselect_all();
+    sel_notify_listeners();
+}
+
+}  // namespace
+
 MENU_CALLS(acmdSelectAll, e3SelectAll);
-MENU_CALLS(acmdUnselectAll, selt_unselect_all);
+MENU_CALLS(acmdUnselectAll, unselectAll);
 MENU_CALLS(acmdSelectRelatedTask, task_select_related);
 MENU_CHANGES(acmd_ignore_selected_objects, e3IgnoreSelectedObjects);
 MENU_CHANGES(acmd_unignore_selected_objects, e3UnignoreSelectedObjects);

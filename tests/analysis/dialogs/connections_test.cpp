@@ -168,6 +168,9 @@ TEST_F(Beams, GoToOtherProgramsAndGetProfilesProposed) {
     EXPECT_NE(drive::Dump(proposals).find("FIRST-IPE300 | IPE300 | IPE360 | 1 | No"), std::string::npos) << drive::Dump(proposals);
     system.Press(proposals, "all");
     EXPECT_NE(drive::Dump(proposals).find("| 1 | Yes"), std::string::npos) << drive::Dump(proposals);
+    Do({"action Undo"});
+    EXPECT_EQ(drive::Dump(proposals).find("| 1 | Yes"), std::string::npos) << drive::Dump(proposals);
+    system.Press(proposals, "all");  // and it can be taken again
     db_part_s part;
     ASSERT_TRUE(models().ReadObjectRecord(beams[1], DB_PART, part));
     EXPECT_EQ(part.profile, "IPE360");
