@@ -285,7 +285,7 @@ private:
         } names(*this, section, open);
         if (equation.starts_with('=')) equation.erase(0, 1);
         const auto parsed = expression::Expression_c::Parse(equation, nullptr, expression::Degrees);
-        if (!parsed) return false;
+        if (!parsed || !parsed->GetCalls().empty()) return false;
         const double result = expression::Number(parsed->Evaluate(&names));
         if (names.sound) value = result;
         return names.sound;

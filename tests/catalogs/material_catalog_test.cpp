@@ -78,6 +78,10 @@ TEST(MaterialCatalog, ANewMaterialIsUsedAndSaved) {
 TEST(MaterialCatalog, WhatIsNotSavedIsGone) {
     System system;
     system.NewModel();
+    db_part_s beam;
+    beam.profile = "IPE300", beam.material = "S355JR", beam.group = "3";
+    ASSERT_GT(models().CreateBeam(beam, {0, 0, 0}, {6000, 0, 0}), 0);
+    models().CommitChanges();
     play("action MaterialCatalog");
     select(editor, "Steel/S235JR");
     drive::OpenPopup(editor, tree);
@@ -88,6 +92,7 @@ TEST(MaterialCatalog, WhatIsNotSavedIsGone) {
     ASSERT_TRUE(drive::ChoosePopup("MaterialDelete"));
     select(editor, "Steel/S355JR");
     drive::OpenPopup(editor, tree);
+    system.Answer("that have S355JR: 1.", 1);
     ASSERT_TRUE(drive::ChoosePopup("MaterialDelete"));
     system.Press(editor, "butOk");
     system.Press("diaMaterialDatabaseSave", "butCancel");

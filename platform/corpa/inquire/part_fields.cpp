@@ -11,6 +11,7 @@
 #include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/rebar.h"
+#include "corpa/records/sketch.h"
 #include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "indexa/bolts.h"
@@ -68,6 +69,10 @@ std::pair<double, double> sidesOf(const db_part_s& plate) {
 
 std::string profileName(const Asked_s& asked) {
     std::string name = part(asked).profile;
+    if (isItem(part(asked))) {
+        const auto* shape = store::Db(store::DB_LIBRARY).Get<db_shape_s>(std::atoi(name.c_str()));
+        return shape ? shape->name : "";
+    }
     if (asked.options.designation && isPlate(part(asked)) && name.find('*') == std::string::npos) {  // by thickness and width
         std::ostringstream width;
         width << std::round(sidesOf(part(asked)).second * 100) / 100;

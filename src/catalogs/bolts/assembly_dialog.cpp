@@ -8,6 +8,7 @@
 #include "base/messages/message_status.h"
 #include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/bolts/bolt_dialogs.h"
+#include "catalogs/components/entries_in_use.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/parts/bolt_attributes.h"
@@ -153,9 +154,11 @@ int scdb_update_assCB() {
 }
 
 int scdb_delete_assCB() {
-    for (const std::string& name : scdb_selected_names()) BoltCatalog_i::Get()->DeleteRecord(catalogs::AssemblyTable, name);
+    const std::vector<std::string> names = scdb_selected_names();
+    for (const std::string& name : names) BoltCatalog_i::Get()->DeleteRecord(catalogs::AssemblyTable, name);
     scdb_refresh_ass_list();
     scdb_catalog_changed(catalogs::AssemblyTable);
+    std::ranges::for_each(names, catalogTellOfLostBolts);
     return 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 
 #include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -22,12 +23,18 @@
 #include "catalogs/profiles/profile_import.h"
 #include "corpa/model/package.h"
 #include "corpa/model/sketch_figures.h"
+#include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "dialogs/controls/file_selection.h"
 #include "fundora/cancel.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "indexa/bolts.h"
+#include "indexa/materials.h"
 #include "indexa/profile_manager.h"
 
 namespace {
@@ -147,6 +154,33 @@ bool importProfiles(model::PackageReader_i& package, bool keepsExisting) {
     return import.Import(import.GetSelections()) && diaSaveProfilesToModelFolder();
 }
 
+// What the members of a definition need and the catalogs of this model don't have. Packages bring cross sections, but no grades and bolts.
+void collectMissing(const std::string& component, std::set<std::string>& missing) {
+    const auto& library = model::store::Db(model::store::DB_LIBRARY);
+    const model::store::Object_s* definition = library.Find(models().FindDefinition(component));
+    const auto* fields = definition ? dynamic_cast<const db_component_fields_s*>(definition->record.get()) : nullptr;
+    if (!fields) return;
+    const std::vector<std::string> standards = catalogs::BoltCatalog_i::Get()->GetStandards(2);
+    for (const int id : library.Children(definition->id)) {
+        const bool isInput = id == fields->main || std::ranges::count(fields->secondaries, id);  // the model has its own
+        if (const auto* part = library.Get<db_part_s>(id); part && !isInput)
+            if (std::string name; !part->material.empty() && materials() && !materials()->FindMaterialName(part->material, name))
+                missing.insert(std::string(dccLabel("albl_Material")) + ": " + part->material);
+        if (const auto* bolt = library.Get<db_bolt_s>(id); bolt && !std::ranges::count(standards, bolt->standard))
+            missing.insert(std::string(dccLabel("albl_Bolt_standard")) + ": " + bolt->standard);
+    }
+}
+
+void tellMissing(const std::vector<model::PackageComponent_c>& components, bool isSilent) {
+    std::set<std::string> missing;
+    for (const model::PackageComponent_c& component : components) collectMissing(component.GetName(), missing);
+    if (missing.empty()) return;
+    std::string message = dccLabel("albl_Catalogs_lack_what_components_need") + std::string("\n");
+    for (const std::string& one : missing) message += '\n' + one;
+    logText(line({message}));
+    if (!isSilent) catalogTell(dccLabel(importTitle), message);
+}
+
 }  // namespace
 
 bool dccImportUserConnections(const std::string& path, const std::string& modelFolder, bool& areProfilesChanged, bool keepsExisting,
@@ -215,6 +249,7 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
     }
     logText(line({dccLabel("albl_Number_of_objects_"), " ", dccLabel("albl_User_component"), " ", std::to_string(imported.size()), " / ",
                   std::to_string(wanted.size() + refused)}));
+    tellMissing(imported, isSilent);
     if (imported.size() == wanted.size() && !refused) return true;
     return keepsExisting ? false : warn("albl_All_components_were_not_imported_check_details");
 }

@@ -3,6 +3,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
+#include "catalogs/components/entries_in_use.h"
 #include "catalogs/materials/material_callbacks.h"
 #include "catalogs/materials/material_common.h"
 #include "catalogs/materials/material_dialogs.h"
@@ -179,6 +180,7 @@ bool diaMaterialModify_ci::Delete() {
     tree->ExpandRow(selected->type);
     ClearFields();
     SetSensitive(false);
+    catalogTellOfLostMaterial(selected->text);
     return true;
 }
 

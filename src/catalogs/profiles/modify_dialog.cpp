@@ -10,6 +10,7 @@
 #include "base/model_library.h"
 #include "base/tools/code_page.h"
 #include "catalogs/components/element_manager.h"
+#include "catalogs/components/entries_in_use.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/exchange_dialogs.h"
 #include "catalogs/profiles/profile_dialog.h"
@@ -301,6 +302,7 @@ bool diaProfileModify_ci::DeleteProfile() {
     path.pop_back();
     tree->SelectPath(path);
     ShowNothing();
+    catalogTellOfLostProfile(name);
     return tree->ChoosePopupMenu();
 }
 

@@ -149,6 +149,7 @@ const char* edobFaultOfFormula(const std::string& formula, const std::string& va
         if (open[i].empty()) continue;
         const auto parsed = expression::Expression_c::Parse(open[i], nullptr, expression::Degrees);
         if (!parsed) return "albl_Formula_is_not_valid";
+        if (!parsed->GetCalls().empty()) return "albl_Formula_speaks_of_something_unknown";
         for (const std::string& name : parsed->GetNames()) {
             const auto record = std::ranges::find(records, name, &model::ParameterRecord_s::name);
             if (name == variable) return "albl_Formula_depends_on_itself";

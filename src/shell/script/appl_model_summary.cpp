@@ -12,6 +12,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
+#include "dialogs/parts/item_shapes.h"
 #include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
@@ -19,6 +20,10 @@
 using tools::FormatText;
 
 namespace {
+
+std::string profileOf(const db_part_s& part) {
+    return models().IsItem(part.id) ? dia_shape_from_profile(part.profile) : models().ProfileToCurrent(part.profile);
+}
 
 using Grid_t = std::vector<GridLine_s>;
 
@@ -117,9 +122,9 @@ std::string applGetModelSummary() {
     for (const db_part_s& part : allParts()) width = std::max(width, markOf(part.id).size());
     const int column = int(width), room = std::max(lengthWidth(), 10);
     for (const db_part_s& part : allParts()) {
-        const std::string kind = FormatText("%-12s %-*s %-12s %-10s %*s", part.name.c_str(), column, markOf(part.id).c_str(),
-                                            models().ProfileToCurrent(part.profile).c_str(), part.material.c_str(), room,
-                                            (lengthText(models().GetLength(part.id)) + (isImperial() ? "" : " mm")).c_str());
+        const std::string kind =
+            FormatText("%-12s %-*s %-12s %-10s %*s", part.name.c_str(), column, markOf(part.id).c_str(), profileOf(part).c_str(),
+                       part.material.c_str(), room, (lengthText(models().GetLength(part.id)) + (isImperial() ? "" : " mm")).c_str());
         const double weight = weightOf(part.id);
         for (Sum_s* sum : {&kinds[kind], &total}) ++sum->pieces, sum->weight += weight;
     }
@@ -139,10 +144,9 @@ std::string applGetPartPlaces() {
         const std::vector<Vector_c> axis = models().GetAxisPoints(part.id);
         const Vector_c from = axis.empty() ? Vector_c() : axis.front(), to = axis.empty() ? from : axis.back();
         const std::string mark = markOf(part.id);
-        rows.emplace_back(
-            part.name, mark, whole(from.z), whole(from.y), whole(from.x),
-            FormatText("%-8s %-6s %-10s %s    %s %7d\n", part.name.c_str(), mark.c_str(), models().ProfileToCurrent(part.profile).c_str(),
-                       placeText(grids, from).c_str(), placeText(grids, to).c_str(), part.id));
+        rows.emplace_back(part.name, mark, whole(from.z), whole(from.y), whole(from.x),
+                          FormatText("%-8s %-6s %-10s %s    %s %7d\n", part.name.c_str(), mark.c_str(), profileOf(part).c_str(),
+                                     placeText(grids, from).c_str(), placeText(grids, to).c_str(), part.id));
     }
     if (rows.empty()) return noParts;
     std::ranges::sort(rows);
