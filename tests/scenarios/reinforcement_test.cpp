@@ -109,6 +109,21 @@ TEST_F(Reinforcement, ABarGroupTakesAndChangesItsValues) {
     EXPECT_EQ(Bars(id), "5 of 16, long 5950, x 17 to 5983, y -160 to 160") << "one step, and none for Get and Modify";
     ASSERT_TRUE(drive::RunAction("Redo"));
 
+    const int beam = read<db_rebar_s>(id).part;  // it gets longer, and its bars with it
+    ASSERT_TRUE(models().MoveSubObject(beam, models().GetHandleNumber(beam, 2), 0, {1000, 0, 0}));
+    models().CommitChanges();
+    EXPECT_EQ(Bars(id), "4 of 20, long 6950, x 15 to 6985, y -160 to 160");
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(Bars(id), changed);
+    SelectLast(DB_PART);
+    Open("ConcreteBeamProperties", "diaConcreteBeam");
+    Press("get");
+    Set({{"profile", "600*500"}});
+    Press("modify");
+    EXPECT_EQ(Bars(id), "6 of 20, long 5950, x 15 to 5985, y -260 to 260") << "100 wider on each side";
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(Bars(id), changed);
+
     Reopen();
     SelectLast();
     Open("RebarGroupProperties", "rebar_group");

@@ -6,6 +6,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/adaptivity.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/runs.h"
@@ -116,6 +117,7 @@ public:
                 if (const auto* equation = store::Db(change.db).Get<db_equation_s>(id); equation && has(equation->used, change.id))
                     formulas.insert(id);
         if (change.db != store::DB_MODEL || quiet || store::Db(store::DB_MODEL).Journal().Running() != store::Reason_e::Change) return;
+        NoteShape(change);
         if (IsComponentType(change.type)) {
             if (change.kind == store::Change_s::Deleted) DropRun(change.id);
             if (change.kind == store::Change_s::Updated && !SameBody(*before, *after)) MarkForRun(change.id);
@@ -126,8 +128,9 @@ public:
         if (!SameBody(*before, *after)) MarkUsers(change.id);
     }
     void BeforeCommit() override {  // changes that were made without a bracket
-        if (!brackets && !running && !(waiting.empty() && formulas.empty())) ChangeBracket last;
+        if (!brackets && !running && !(waiting.empty() && formulas.empty() && !HasNotedShapes())) ChangeBracket last;
         runs.clear();
+        ForgetShapes();
     }
     void OnCommit(std::span<const store::Change_s>, store::Reason_e) override { runs.clear(); }
     void OnReload() override {
@@ -137,6 +140,7 @@ public:
         waiting.clear();
         formulas.clear();
         runs.clear();
+        ForgetShapes();
         srchClearSearchTree(1);
         for (const int id : store::Db(store::DB_MODEL).Ids()) srchMarkChanged(1, id);
     }
@@ -197,11 +201,15 @@ void CloseBracket() {
         return;
     }
     running = true;
-    while (!waiting.empty() || !formulas.empty()) {
+    while (!waiting.empty() || !formulas.empty() || HasNotedShapes()) {
         if (!formulas.empty()) {
             applying = true;
             if (!Apply(std::exchange(formulas, {}))) logText(2, "Warning: formulas that depend on each other keep their values\n");
             applying = false;
+            continue;
+        }
+        if (waiting.empty()) {
+            MoveBars();
             continue;
         }
         const int id = nextToRun();
@@ -212,6 +220,7 @@ void CloseBracket() {
         }
         Model_i::Get()->RunComponent(id);
     }
+    ForgetShapes();
     running = false;
     --brackets;
 }

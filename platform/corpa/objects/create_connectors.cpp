@@ -4,6 +4,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/adaptivity.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/co_creator.h"
@@ -23,7 +24,6 @@ using namespace objects;
 namespace {
 
 constexpr double ShortestGroup = 1.5;  // between the two points of a bolt group
-constexpr const char* adaptivity = "__Adaptivity";
 
 Ids_t existing(const Ids_t& ids) {  // empty when one of them is no part
     Ids_t parts;
@@ -340,10 +340,10 @@ int ObjectCreation_i::CombineRebars(int a, int b) {
 }
 
 bool ObjectCreation_i::SetAdaptivity(int id, int mode) {
-    return mode >= 0 && mode <= 2 && Model_i::Get()->SetAttribute(id, adaptivity, mode) > 0;
+    return mode >= 0 && mode <= 2 && Model_i::Get()->SetAttribute(id, AdaptivityAttribute, mode) > 0;
 }
 bool ObjectCreation_i::SetAdaptivityToDefault(int id) {
-    return find(id) && (Model_i::Get()->RemoveAttribute(id, adaptivity), !productmodel::RefuseLocked(id));
+    return find(id) && (Model_i::Get()->RemoveAttribute(id, AdaptivityAttribute), !productmodel::RefuseLocked(id));
 }
 
 }  // namespace model

@@ -6,6 +6,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/adaptivity.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/place.h"
@@ -227,6 +228,7 @@ int ObjectChanges_i::Combine(int a, int b) {
         Update(moved);
     }
     Erase(b);
+    KeepBars(a);
     return a;
 }
 
@@ -323,6 +325,7 @@ int ObjectChanges_i::Split(int id, const Vector_c& at) {
                 Insert(*copy);
         }
     }
+    KeepBars(id);
     return made;
 }
 
@@ -371,6 +374,7 @@ int ObjectChanges_i::SplitByPolygon(int id, const std::vector<Vector_c>& points)
     if (!made) return 0;
     if (const store::Object_s* row = find(id); row->attributes) db().SetAttributes(made, store::Attributes_t(*row->attributes));
     Update(first);
+    KeepBars(id);
     return made;
 }
 

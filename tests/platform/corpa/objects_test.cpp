@@ -913,4 +913,59 @@ TEST_F(Objects, BarsAreGroupedAndDivided) {
     EXPECT_EQ(m->GetRebars(beam).size(), 4u);
 }
 
+TEST_F(Objects, BarsFollowTheirPart) {
+    using Points_t = std::vector<Vector_c>;
+    const auto bar = [&](int part, int adaptivity, const Points_t& points) {
+        const std::unique_ptr<coRebar_c> made(GetCoCreatorInterface()->CreateSingleRebar());
+        EXPECT_TRUE(made->SetFather(part) && made->SetSize("12") && made->SetGrade("A500HW") && made->SetPolygon(1, points));
+        const int id = made->CreateObject();
+        EXPECT_TRUE(adaptivity < 0 || m->SetAdaptivity(id, adaptivity));
+        return id;
+    };
+    const auto expectAt = [](int id, const Points_t& expected) {
+        const Points_t points = Read<db_rebar_s>(id).polygons[0].points;
+        ASSERT_EQ(points.size(), expected.size());
+        for (size_t i = 0; i < points.size(); ++i) EXPECT_LT(geometry::Distance(points[i], expected[i]), 0.01) << id << ": " << i;
+    };
+    // A skewed beam: along it 0 to 5000, then to 7500 and 200 mm higher.
+    const Vector_c along{0.6, 0.8, 0};
+    const auto at = [&](double x, double up) { return along * x + Vector_c{0, 0, up}; };
+    db_part_s upright;
+    upright.profile = "400*200", upright.material = "C30/37", upright.place.rotation = 1;
+    const int beam = m->CreateBeam(upright, {}, at(5000, 0));
+    m->CommitChanges();
+    const Points_t points{at(500, 150), at(4900, 150)};
+    const int stays = bar(beam, 0, points), inProportion = bar(beam, 1, points), keeps = bar(beam, 2, points),
+              usual = bar(beam, -1, points);
+    m->CommitChanges();
+    const std::unique_ptr<coCommonObject_c> part(GetCoCreatorInterface()->CreateFromObject(beam));
+    ASSERT_TRUE(m->MoveSubObject(beam, m->GetHandleNumber(beam, 2), 0, along * 2500));
+    ASSERT_TRUE(part->Select(beam) && part->SetProperty("proPROFILE", "600*200") && part->Modify());
+    m->CommitChanges();
+    expectAt(stays, points);
+    expectAt(inProportion, {at(750, 225), at(7350, 225)});
+    expectAt(keeps, {at(500, 250), at(7400, 250)});
+    expectAt(usual, points);
+
+    // Bars go with their part once, and stay where they are when it is divided.
+    ASSERT_TRUE(m->MoveObjects({beam}, {0, 0, 1000}));
+    m->CommitChanges();
+    expectAt(keeps, {at(500, 1250), at(7400, 1250)});
+    ASSERT_TRUE(m->Split(beam, at(3000, 1000)));
+    m->CommitChanges();
+    expectAt(keeps, {at(500, 1250), at(7400, 1250)});
+
+    // One edge of a slab moves out: the ends at it follow, the others stay.
+    db_part_s slab;
+    slab.profile = "PL250", slab.material = "C30/37";
+    const int floor = m->CreatePlate(slab, {{0, 0, 0}, {4000, 0, 0}, {4000, 3000, 0}, {0, 3000, 0}}, PLATE_SLAB);
+    const int inFloor = bar(floor, 2, {{100, 40, 0}, {3960, 40, 0}});
+    m->CommitChanges();
+    db_part_s longer = Read<db_part_s>(floor);
+    longer.contour[1].p.x = longer.contour[2].p.x = 5000;
+    ASSERT_TRUE(store::Db().Update(longer));
+    m->CommitChanges();
+    expectAt(inFloor, {{100, 40, 0}, {4960, 40, 0}});
+}
+
 }  // namespace

@@ -1,0 +1,168 @@
+#include "corpa/objects/adaptivity.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <map>
+#include <set>
+#include <utility>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/rebar.h"
+
+using geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+struct Shape_s {  // a box around the part, in axes of its own
+    Vector_c origin, x, y, z, low, high;
+    std::vector<Vector_c> corners;  // of a plate, in these axes
+
+    Vector_c ToLocal(const Vector_c& p) const { return {Dot(p - origin, x), Dot(p - origin, y), Dot(p - origin, z)}; }
+    Vector_c DirectionToGlobal(const Vector_c& d) const { return x * d.x + y * d.y + z * d.z; }
+    bool operator==(const Shape_s&) const = default;
+};
+std::map<int, Shape_s> former;  // by part
+std::set<int> changed;          // bars
+bool isMoving = false;
+
+const store::Store_c& model() { return store::Db(store::DB_MODEL); }
+
+// False for parts that are bent or folded: their bars stay.
+bool shapeOf(const db_part_s& part, const Vector_c& start, const Vector_c& end, Shape_s& shape) {
+    if (isPlate(part)) {
+        PlateFrame_s frame;
+        if (!PlacePlate(part, frame)) return false;
+        shape = {frame.origin, frame.x, frame.y, frame.normal, {}, {}, {}};
+        for (const db_corner_s& corner : part.contour) {
+            const Vector_c p = shape.ToLocal(corner.p);
+            shape.low = {std::min(shape.low.x, p.x), std::min(shape.low.y, p.y), frame.from};
+            shape.high = {std::max(shape.high.x, p.x), std::max(shape.high.y, p.y), frame.to};
+            shape.corners.push_back(p);
+        }
+        return true;
+    }
+    if (part.kind % 10 != 0 || part.radius != 0) return false;
+    db_part_s between = part;
+    between.contour.resize(2);
+    between.contour[0].p = start, between.contour[1].p = end;
+    PartAxes_s axes;
+    if (!PlacePart(between, axes)) return false;
+    const double length = geometry::Distance(axes.frame.start, axes.frame.end);
+    shape = {axes.frame.start,
+             axes.frame.x,
+             axes.frame.y,
+             axes.frame.z,
+             {0, -axes.height / 2, -axes.width / 2},
+             {length, axes.height / 2, axes.width / 2},
+             {}};
+    return true;
+}
+
+double follow(double at, double low, double high, double newLow, double newHigh, int how) {
+    if (at <= low) return newLow + at - low;
+    if (at >= high) return newHigh + at - high;
+    const double size = newHigh - newLow, toLow = at - low, toHigh = high - at;
+    const bool isInMiddle = std::abs(toLow - toHigh) < 1, fits = std::min(toLow, toHigh) < size / 2;
+    if (how == FOLLOWS_IN_PROPORTION || isInMiddle || !fits) return newLow + toLow * size / (high - low);
+    return toLow < toHigh ? newLow + toLow : newHigh - toHigh;
+}
+
+// Beside the nearest edge, as far from its nearer end.
+Vector_c followEdge(Vector_c p, const std::vector<Vector_c>& before, const std::vector<Vector_c>& now) {
+    p.z = 0;
+    Vector_c moved = p;
+    double nearest = std::numeric_limits<double>::max();
+    for (size_t i = 0; i < before.size(); ++i) {
+        const size_t next = (i + 1) % before.size();
+        const double length = geometry::Distance(before[i], before[next]), newLength = geometry::Distance(now[i], now[next]);
+        if (length < PointTolerance || newLength < PointTolerance) continue;
+        const Vector_c along = (before[next] - before[i]) / length, newAlong = (now[next] - now[i]) / newLength;
+        const double at = Dot(p - before[i], along), distance = geometry::Distance(p, before[i] + along * std::clamp(at, 0.0, length));
+        if (distance >= nearest) continue;
+        nearest = distance;
+        const double beside = Dot(p - before[i], {-along.y, along.x, 0});
+        moved = now[i] + newAlong * follow(at, 0, length, 0, newLength, KEEPS_DISTANCE) + Vector_c{-newAlong.y, newAlong.x, 0} * beside;
+    }
+    return moved;
+}
+
+Vector_c follow(const Vector_c& global, const Shape_s& before, const Shape_s& now, int how) {
+    const Vector_c p = before.ToLocal(global);
+    Vector_c to{follow(p.x, before.low.x, before.high.x, now.low.x, now.high.x, how),
+                follow(p.y, before.low.y, before.high.y, now.low.y, now.high.y, how),
+                follow(p.z, before.low.z, before.high.z, now.low.z, now.high.z, how)};
+    if (how == KEEPS_DISTANCE && !before.corners.empty()) {
+        const Vector_c flat = followEdge(p, before.corners, now.corners);
+        to.x = flat.x, to.y = flat.y;
+    }
+    return now.origin + now.DirectionToGlobal(to);
+}
+
+int adaptivityOf(const store::Object_s& bar) {
+    const store::Value_t* own = bar.Attribute(AdaptivityAttribute);
+    const int32_t* mode = own ? std::get_if<int32_t>(own) : nullptr;
+    return mode ? *mode : Model_i::Get()->GetDefaultAdaptivity();
+}
+
+void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& end) {
+    if (former.contains(id) || model().Referrers(id, DB_REBAR).empty()) return;
+    if (Shape_s shape; shapeOf(part, start, end, shape)) former.emplace(id, std::move(shape));
+}
+
+Vector_c placeOf(int point) {
+    const auto* stored = model().Get<db_point_s>(point);
+    return stored ? stored->p : Vector_c();
+}
+
+}  // namespace
+
+void NoteShape(const store::Change_s& change) {
+    if (change.type == DB_REBAR && !isMoving) changed.insert(change.id);
+    if (change.kind != store::Change_s::Updated) return;
+    if (const auto* part = dynamic_cast<const db_part_s*>(change.before->record.get()); part && change.type == DB_PART)
+        note(change.id, *part, placeOf(part->start), placeOf(part->end));
+    if (const auto* point = dynamic_cast<const db_point_s*>(change.before->record.get()))
+        for (const int id : model().Referrers(change.id, DB_PART))
+            if (const auto* part = model().Get<db_part_s>(id))
+                note(id, *part, part->start == change.id ? point->p : placeOf(part->start),
+                     part->end == change.id ? point->p : placeOf(part->end));
+}
+
+void KeepBars(int part) { former.erase(part); }
+
+void ForgetShapes() {
+    former.clear();
+    changed.clear();
+}
+
+bool HasNotedShapes() { return !former.empty(); }
+
+void MoveBars() {
+    isMoving = true;
+    for (const auto& [id, before] : std::exchange(former, {})) {
+        const auto* part = model().Get<db_part_s>(id);
+        Shape_s now;
+        if (!part || !shapeOf(*part, placeOf(part->start), placeOf(part->end), now) || now == before ||
+            now.corners.size() != before.corners.size())
+            continue;
+        for (const int bar : model().Referrers(id, DB_REBAR)) {
+            const store::Object_s& row = *model().Find(bar);
+            const int how = adaptivityOf(row);
+            if (row.father || changed.contains(bar) || how == STAYS) continue;  // a component places its own
+            edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) {
+                for (db_polygon_s& polygon : rebar.polygons)
+                    for (Vector_c& p : polygon.points) p = follow(p, before, now, how);
+                const Vector_c inside{Dot(rebar.inside, before.x), Dot(rebar.inside, before.y), Dot(rebar.inside, before.z)};
+                rebar.inside = now.DirectionToGlobal(inside);
+            });
+        }
+    }
+    isMoving = false;
+}
+
+}  // namespace model::objects

@@ -1,0 +1,22 @@
+#pragma once
+
+// Reinforcement follows its part: when the part gets another size or place, the handles of its bars go along as their adaptivity says.
+
+#include "corpa/store/journal.h"
+
+namespace model::objects {
+
+enum Adaptivity_e {
+    STAYS = 0,
+    FOLLOWS_IN_PROPORTION = 1,
+    KEEPS_DISTANCE = 2,  // from the nearer side of the part
+};
+constexpr const char* AdaptivityAttribute = "__Adaptivity";  // without it the model's default holds
+
+void NoteShape(const store::Change_s&);  // keeps how a part was before. Bars that change by themselves don't follow
+void KeepBars(int part);                 // they stay in spite of what was noted
+void ForgetShapes();                     // all of them
+bool HasNotedShapes();
+void MoveBars();  // of the parts noted
+
+}  // namespace model::objects
