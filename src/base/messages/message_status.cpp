@@ -60,6 +60,7 @@ int msgShowByMode(std::string_view group, std::string_view id, int mode) { retur
 int msgShowTextByMode(std::string_view group, std::string_view id, std::string_view argument, int mode) {
     mode == msgInfo ? msgShowInfoText(group, id, argument) : msgShowPromptText(group, id, argument);
     if (mode != msgPromptAndBell) return 1;
+    diaMessageIsRefusal();
     msgTellErrorListener(textOf(group, id, argument));
     return msgBell();
 }

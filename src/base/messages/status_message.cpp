@@ -10,7 +10,7 @@ namespace {
 
 constexpr const char *frame = "main_frame", *field = "status_text_1";
 std::string message, expected, shown;
-bool isMessageNew = false, isRead = false;
+bool isMessageNew = false, isRead = false, isRefusal = false;
 
 int show() {
     shown = message + (message.empty() || expected.empty() ? "" : " -- ") + expected;
@@ -20,9 +20,19 @@ int show() {
 }  // namespace
 
 void diaMessageIsRead() { isRead = true; }
+void diaMessageIsRefusal() { isRefusal = true; }
+
+void diaForgetReadRefusal() {
+    if (!isRead || !std::exchange(isRefusal, false)) return;
+    message.clear(), expected.clear();
+    show();
+}
 
 int diaPrintStatusMessage(const char* prompt, const char* info) {
-    if (((prompt && *prompt) || (info && *info)) && std::exchange(isRead, false)) message.clear(), expected.clear();
+    if ((prompt && *prompt) || (info && *info)) {
+        isRefusal = false;
+        if (std::exchange(isRead, false)) message.clear(), expected.clear();
+    }
     for (const auto& [part, text] : {std::pair(&message, prompt), std::pair(&expected, info)}) {
         if (!text) continue;
         *part = text;

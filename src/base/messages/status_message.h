@@ -4,4 +4,6 @@
 // unless the user has gone on to something else since: "Model saved." does not stand before the answer to the next button.
 int diaPrintStatusMessage(const char* prompt, const char* info);
 void diaMessageIsRead();
+void diaMessageIsRefusal();  // the one that is shown: it goes when the next button or action has nothing to say
+void diaForgetReadRefusal();
 void diaKeepMessageBesidePrompt();  // the dialog kit has just written what a command expects next, over a message that nobody has read yet

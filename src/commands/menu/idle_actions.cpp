@@ -42,6 +42,7 @@ private:
     void OnOperation(const drive::Operation_s& operation) override {
         Notice();
         if (!das_getcommandname()) diaMessageIsRead();
+        if (operation.verb == "action" || operation.verb == "push") drive::Post(diaForgetReadRefusal);
         const std::string name = keyOf(operation);
         if (name.empty() || msgGetTextOrDefault("idle", name, "").empty()) return;
         action = name, selected = selt_count_selected(true);

@@ -140,10 +140,14 @@ private:
 
 int diaDisplayDrawingTemplateListDialogCB() {
     diaDialogManager_c& manager = *diaGetDialogManager();
-    if (!manager.ShowDialogByName(templateDialog)) return 8;
     const std::string folder = templateFolder();
+    if (folder.empty()) {
+        msgShowByMode("drawing_cloning", "choose_template_folder", msgPromptAndBell);
+        return 8;
+    }
+    if (!manager.ShowDialogByName(templateDialog)) return 8;
     const std::unique_ptr<DrawingCloner_i> cloner = plana().GetCloner(logName);
-    const bool isOpen = cloner && !folder.empty() && cloner->OpenTemplateModel(folder);
+    const bool isOpen = cloner && cloner->OpenTemplateModel(folder);
     if (!isOpen) msgShowMessage1Dialog("drawing_cloning", "no_template_model", folder, msgWarning);
     manager.SendCommandValue(templateDialog, "set_drawing_template_folder", isOpen ? folder : "");
     return manager.SendCommand(templateDialog, "fill_template_list") ? 0 : 8;

@@ -134,11 +134,12 @@ bool CopySelectedDrawingsToNewSheets() {
     }
     const grDrawingListHold_c hold;
     plana().SetBatchMode(1, 0);
-    bool areCopied = true;
-    for (const int drawing : selected) areCopied &= CopyDrawingToNewSheet(drawing);
+    size_t copied = 0;
+    for (const int drawing : selected) copied += CopyDrawingToNewSheet(drawing);
     plana().SetBatchMode(0, 0);
     models().CommitChanges();
-    return areCopied;
+    msgShowInfoText("drawing", "n_drawings_created", std::to_string(copied));
+    return copied == selected.size();
 }
 
 // --- Once more

@@ -186,6 +186,10 @@ int dia_mod_revh_modify_cb(const char*) {
 int dia_mod_revh_delete_cb(const char*) {
     const int last = changeDrawings(NoDates, [](productmodel::DbStructCrud_i& crud, int drawing) {
         const int number = chosenNumber(drawing);
+        if (!number) {
+            msgShowByMode("info", "choose_revision_to_delete", msgPromptAndBell);
+            return false;
+        }
         if (number != models().GetLastRevision(drawing)) {
             msgShowNumbered(622, msgPromptAndBell);
             return false;

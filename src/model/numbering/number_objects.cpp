@@ -128,9 +128,10 @@ void tellMarksWithoutDrawing(std::vector<drawings::drNewMark_s> marks) {
 void numTellDrawings() {
     const grDrawingListHold_c hold;
     std::vector<drawings::drNewMark_s> marks = drawings::FollowNumbers();
-    if (numGetSettings().automaticCloning) gr_automatic_clone_update(marks);
+    const int cloned = numGetSettings().automaticCloning ? gr_automatic_clone_update(marks) : 0;
     theDrawings().AfterNumbering();
     models().AfterNumbering();
+    if (cloned) msgShowInfoText("drawing", "n_drawings_created", std::to_string(cloned));
     tellMarksWithoutDrawing(std::move(marks));
 }
 

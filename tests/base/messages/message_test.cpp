@@ -126,8 +126,12 @@ TEST_F(Messages, InTheStatusLine) {
     msgClearStatusPart(0);
 
     msgShowNumbered(7, msgPromptAndBell);
+    diaForgetReadRefusal();
     EXPECT_EQ(Status(), "msg_no_7");
     EXPECT_EQ(bell.rung, 1);
+    diaMessageIsRead();
+    diaForgetReadRefusal();
+    EXPECT_EQ(Status(), "") << "the next button was pressed and said nothing";
     EXPECT_FALSE(msgSetBellDeferred(true));
     msgBell(), msgBell();
     EXPECT_EQ(bell.rung, 1);
