@@ -208,6 +208,22 @@ TEST_F(CustomComponents, AnEndPlateOfOnesOwnFitsOtherBeams) {
     }
 }
 
+TEST_F(CustomComponents, AutomaticConnectionsTakeThem) {
+    const auto [column, beam] = Pair({}, {1, 0, 0}, "HEA300", "IPE300");
+    MakeConnection(ModelEndPlate(column, beam), column, beam);
+    model::AutoSettings_s settings;
+    std::ranges::fill(settings.type, 1'000'000'000 + models().FindDefinition("My end plate"));
+    models().SetAutoSettings(settings);
+    const Vector_c at{0, 20000, 0};
+    const auto [main, right] = Pair(at, {1, 0, 0}, "HEA300", "IPE300");
+    const int left = Member("IPE300", at + Vector_c{0, 0, 3000}, at + Vector_c{-6000, 0, 3000}, {0, 1, 0});
+    std::string plates;  // one for each beam
+    for (const int joint : models().ConnectAutomatically({main, right, left}))
+        plates += Box(Members(joint, DB_PART).at(0), at, {1, 0, 0}) + '|';
+    models().SetAutoSettings({});
+    EXPECT_EQ(plates, "145..165 -85..85 -160..160|-165..-145 -85..85 -160..160|");
+}
+
 TEST_F(CustomComponents, WhatStandsOnAWebFollowsIt) {
     const int column = Member("HEA300", {}, {0, 0, 4000}, {1, 0, 0}), beam = Member("IPE200", {0, 0, 3000}, {6000, 0, 3000}, {0, 1, 0});
     MakeConnection(ModelEndPlate(column, beam, 4.25), column, beam);

@@ -177,7 +177,11 @@ namespace {
 constexpr int pluginFlags = 0x100 | 0x400;
 enum Position_e { AtMiddle = 0, AtFace = 1 };  // of the main part; else where the secondary part ends
 
-bool isOfUser(const db_component_fields_s& component) { return component.joint_no < 0 && !(component.classFlags & pluginFlags); }
+constexpr int customOffset = 1'000'000'000;  // numbers of custom components among the automatic connections
+
+bool isOfUser(const db_component_fields_s& component) {
+    return (component.joint_no < 0 || component.joint_no > customOffset) && !(component.classFlags & pluginFlags);
+}
 
 const db_component_fields_s& settingsOf(const db_component_fields_s& component) {
     const store::Object_s* definition = component.definition ? store::Db(store::DB_LIBRARY).Find(component.definition) : nullptr;
@@ -502,9 +506,14 @@ Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) {
         construct(joint, 1, others);
         joint.joint_no = choice.component;
         joint.ruleGroup = choice.set.empty() ? std::string() : choice.set + "/" + choice.node;
-        if (choice.component > 1000000000) {
+        size_t together = meeting.secondaries.size();
+        if (choice.component > objects::customOffset) {
             Model_i::Get()->GetCustomComponentName(choice.component, joint.name);
-            joint.definition = choice.component - 1000000000;
+            joint.joint_no = -1;
+            joint.definition = choice.component - objects::customOffset;
+            int main = 0;
+            std::vector<int> secondaries;  // those that it was defined for; further ones get a component of their own
+            if (Model_i::Get()->GetInputKinds(joint.name, main, secondaries) && !secondaries.empty()) together = secondaries.size();
         }
         for (const std::string& file : choice.files) {
             std::vector<ComponentAttribute_s> attributes;
@@ -516,7 +525,11 @@ Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) {
                 if (isGiven || (AttributeBlock_c::PositionOf(one.name) < 0 && !isOfDialog(one.name))) replaceParameter(others, one);
             }
         }
-        if (const int id = InsertComponent(joint, meeting.main, meeting.secondaries, {}, &others)) made.push_back(id);
+        for (size_t i = 0; i < meeting.secondaries.size(); i += together) {
+            const auto first = meeting.secondaries.begin() + std::ptrdiff_t(i);
+            const Ids_t joined(first, first + std::ptrdiff_t(std::min(together, meeting.secondaries.size() - i)));
+            if (const int id = InsertComponent(joint, meeting.main, joined, {}, &others)) made.push_back(id);
+        }
     }
     return made;
 }

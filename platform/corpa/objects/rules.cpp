@@ -276,9 +276,7 @@ int InsertPoint(const Vector_c& p, int kind) {
 int Insert(store::Record_s& record) {
     ChangeBracket bracket;
     if (auto* object = dynamic_cast<db_object_s*>(&record)) {
-        const store::Object_s* row = find(RunningComponent());  // built anew later, its objects stay in its phase
-        const auto* component = row ? dynamic_cast<const db_object_s*>(row->record.get()) : nullptr;
-        object->phase = std::max(component ? component->phase : model().GetCurrentPhase(), 1);
+        object->phase = PhaseOfNew();
         if (object->label.empty()) object->label = model().GetObjectLabel();
         if (const db_part_s* host = read<db_part_s>(hostOf(record))) object->assembly = host->assembly;
     }

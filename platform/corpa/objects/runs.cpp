@@ -4,6 +4,7 @@
 #include <map>
 #include <unordered_set>
 
+#include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/rules.h"
@@ -19,7 +20,10 @@ struct Aside_s {
     std::shared_ptr<const store::Record_s> record;
 };
 
-std::vector<int> running;
+struct Run_s {
+    int component, phase;  // the current one when it began
+};
+std::vector<Run_s> running;
 std::map<int, std::deque<Aside_s>> aside;  // component → its objects in order
 std::map<int, std::deque<Aside_s>> used;   // those that have a successor
 std::unordered_set<int> taken;
@@ -72,11 +76,18 @@ void dropOldAssembly(const store::Record_s& old) {
 
 }  // namespace
 
-int RunningComponent() { return running.empty() ? 0 : running.back(); }
-void BeginRun(int component) { running.push_back(component); }
+int RunningComponent() { return running.empty() ? 0 : running.back().component; }
+void BeginRun(int component) { running.push_back({component, Model_i::Get()->GetCurrentPhase()}); }
 void EndRun(int component) {
-    const auto at = std::find(running.rbegin(), running.rend(), component);
+    const auto at = std::find_if(running.rbegin(), running.rend(), [&](const Run_s& run) { return run.component == component; });
     if (at != running.rend()) running.erase(at.base() - 1, running.end());
+}
+
+int PhaseOfNew() {
+    const int current = Model_i::Get()->GetCurrentPhase();
+    const store::Object_s* row = find(RunningComponent());
+    const auto* component = row ? dynamic_cast<const db_object_s*>(row->record.get()) : nullptr;
+    return std::max(component && current == running.back().phase ? component->phase : current, 1);
 }
 
 int TakeOver(int type) {

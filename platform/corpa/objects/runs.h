@@ -10,6 +10,7 @@ namespace model::objects {
 int RunningComponent();  // 0 none
 void BeginRun(int component);
 void EndRun(int component);
+int PhaseOfNew();  // the current one. What a component makes belongs to its phase, unless it has made another one current
 
 int TakeOver(int type);    // identifier of an object that was set aside, to be filled by the next insertion; 0 none
 bool IsTakenOver(int id);  // true once: the row waits for its new content
