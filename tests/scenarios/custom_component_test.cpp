@@ -177,6 +177,7 @@ TEST_F(CustomComponents, AnEndPlateOfOnesOwnFitsOtherBeams) {
     }
 
     // It belongs to the phase in which it was placed, also when a later phase builds it anew.
+    models().CreatePhaseHandler()->Add();
     models().SetCurrentPhase(2);
     const auto [main, secondary] = Pair({0, 120000, 0}, {1, 0, 0}, "HEA300", "IPE300");
     const int placed = Place("My end plate", main, secondary);

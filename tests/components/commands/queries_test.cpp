@@ -89,6 +89,7 @@ TEST_F(QueryCommands, MakeAConnectionFromItsBlock) {
 
     qz_joint_t joint;
     joint.Set(joint.main, Beam("HEA300", {}, {0, 0, 4000})), joint.Set(joint.number, 999);
+    for (int phase = 2; phase <= 3; ++phase) models().CreatePhaseHandler()->Add();
     models().SetCurrentPhase(3);
     for (size_t i = 0; i < 10; ++i) joint.Set(joint.secondaries[i], Beam("IPE300", {0, 0, 300. * i}, {3000, 0, 300. * i}));
     models().SetCurrentPhase(1);
