@@ -96,10 +96,11 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
         const double a = Dot(view.box.min - mark.start, toward), b = Dot(view.box.max - mark.start, toward);
         from = std::min(a, b), to = std::max(a, b);
     }
-    // Up stays up: in plans that is the height, else a line that runs up keeps its direction.
+    // Up stays up: in plans that is the height, else a line that runs up keeps its direction. Seen from above or below, right stays right.
     const Vector_c global = geometry::TransformDirection(systemOf(source.system).toGlobal, {0, 0, 1});
     const bool plan = source.view_type == GR_V_MODEL && std::abs(global.z) > 0.9;
-    const Vector_c up = !plan && std::abs(along.y) > std::abs(along.x) ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1};
+    const bool isUpright = std::abs(along.y) > std::abs(along.x);
+    const Vector_c up = plan ? Vector_c{0, 0, 1} : isUpright ? Vector_c{0, 1, 0} : Vector_c{0, 0, toward.y > 0 ? -1.0 : 1.0};
     const Vector_c across = Cross(up, toward);
 
     geometry::Extrema_c box;

@@ -321,6 +321,36 @@ std::vector<Rect_s> takenIn(int world, int except, drCover_e from, bool withMark
 
 bool isConcrete(int part) { return state().modelLibrary && state().modelLibrary->IsConcrete(part); }
 
+namespace {
+
+std::vector<Vector_c> holesThere(int bolts, const drView_s& view) {  // in the parts that the view of an object shows
+    const auto* record = view.part_id ? model().Get<db_bolt_s>(bolts) : nullptr;
+    std::vector<int> parts = record ? partsIn(view) : std::vector<int>();
+    std::erase_if(parts, [&](int part) { return !std::ranges::count(record->parts, part); });
+    std::vector<Vector_c> centres;
+    for (const Holes_s& holes : parts.empty() ? std::vector<Holes_s>() : holesOf(parts, view.system))
+        if (holes.bolts == bolts)
+            for (const Feature_s& hole : holes.centres) centres.push_back(hole.point);
+    return centres;
+}
+
+// In a plan the middle of a footing lies under what it carries: its mark points to a corner.
+std::optional<Vector_c> cornerOfFooting(int object, const drView_s& view, const Vector_c& middle) {
+    constexpr int pad = 3, strip = 4;
+    const auto* part = view.part_id ? nullptr : model().Get<db_part_s>(object);
+    const geoTransformation_t system = systemOf(view.system);
+    const bool isFromAbove = std::abs(geometry::TransformDirection(system.toLocal, {0, 0, 1}).z) > 0.99;
+    if (!part || (part->kind / 10 != pad && part->kind / 10 != strip) || !isFromAbove || !state().solids) return {};
+    const solids::Solid_t solid = state().solids->sol_create(object);
+    if (!solid || solid->vertices.empty()) return {};
+    std::vector<Vector_c> corners;
+    for (const Vector_c& p : solid->vertices) corners.push_back(geometry::TransformPoint(system.toLocal, p));
+    const Vector_c corner = std::ranges::max(corners, {}, [](const Vector_c& p) { return p.x + p.y; });
+    return middle + (corner - middle) * 0.75;
+}
+
+}  // namespace
+
 // In the middle of a part, inside a plate whatever its shape, at the first bolt.
 std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     const auto connection = placeOfConnection(object, view);
@@ -328,13 +358,8 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     if (features.empty()) return {};
     Vector_c at = features.front().point;
     const bool isCurved(Curve_c{view});
-    if (const auto* bolts = view.part_id && !isCurved ? model().Get<db_bolt_s>(object) : nullptr) {  // the uppermost hole that is there
-        std::vector<int> parts = partsIn(view);
-        std::erase_if(parts, [&](int part) { return !std::ranges::count(bolts->parts, part); });
-        for (const Holes_s& holes : holesOf(parts, view.system))
-            if (holes.bolts == object)
-                at = std::ranges::max(holes.centres, {}, [](const Feature_s& f) { return f.point.y + f.point.x / 1000; }).point;
-    }
+    if (const std::vector<Vector_c> holes = isCurved ? std::vector<Vector_c>() : holesThere(object, view); !holes.empty())  // the uppermost
+        at = std::ranges::max(holes, {}, [](const Vector_c& hole) { return hole.y + hole.x / 1000; });
     if (features.front().word == 1) at = (features[0].point + features[2].point) / 2;
     Vector_c sum;
     int corners = 0;
@@ -364,8 +389,11 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
         const geometry::SystemScope scope(systemOf(view.system));
         if (const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(object); !line.empty()) at = line[line.size() / 3];
     }
+    if (const auto corner = cornerOfFooting(object, view, at)) at = *corner;
     for (const drGap_s& gap : view.cuts_x)
         if (at.x > gap.from && at.x < gap.to) at.x = gap.to + view.cut_min_dist / 8;
+    for (const drGap_s& gap : view.cuts_y)
+        if (at.y > gap.from && at.y < gap.to) at.y = gap.to + view.cut_min_dist / 8;
     at.z = 0;
     return at;
 }
@@ -483,6 +511,7 @@ int insertMark(const drView_s& view, int partId, const drMarkSet_s& set, int kin
 void place(int mark, const drView_s& view, Taken_s& taken) {
     leadToMarked(mark);
     placeFreely(mark, taken);
+    tieMark(mark);
     all().PostEvent(GR_E_REBUILD, 0, mark, view.world, GR_O_MARK);
 }
 }  // namespace
@@ -505,6 +534,12 @@ std::optional<Vector_c> markedPoint(const drMark_s& mark, const drView_s& view) 
         const double length = geometry::Length(along);
         if (length > 1) return Vector_c{start->x, start->y, 0} + along * std::min(0.25, 5 * view.scale / length);
     }
+    constexpr int ofBolts = 1;
+    const std::vector<Vector_c> holes =
+        mark.id && mark.kind == ofBolts && !Curve_c(view) ? holesThere(mark.model, view) : std::vector<Vector_c>();
+    if (holes.size() > 1)  // the nearest one: else its leader line would cross the part
+        return std::ranges::min(holes, {},
+                                [&](const Vector_c& hole) { return std::hypot(hole.x - mark.position.x, hole.y - mark.position.y); });
     return markedPoint(mark.model, view);
 }
 
@@ -545,6 +580,17 @@ void addLeader(int owner, const Vector_c& from, const Vector_c& to) {
     state().current->Insert(line);
 }
 
+namespace {
+bool isAtOnePlace(const drMark_s& mark, const drView_s& view) {  // what it stands for: also parts one behind the other
+    return std::ranges::all_of(mark.merged, [&](int object) {
+        drMark_s other = mark;
+        other.model = object;
+        const auto at = markedPoint(other, view);
+        return at && std::hypot(at->x - mark.base.point.x, at->y - mark.base.point.y) < view.scale;
+    });
+}
+}  // namespace
+
 bool placeFreely(int id, Taken_s& taken) {
     const std::unique_ptr<drObject_c> object = all().GetObjectById(id);
     auto* placed = dynamic_cast<grclaHasLeaderLineContainer_c*>(object.get());
@@ -574,7 +620,7 @@ bool placeFreely(int id, Taken_s& taken) {
         const double leader = weld ? 0 : height / 2;
         if (hasTip && isPlan(*view)) {
             if (!taken.plan) taken.plan = std::make_shared<PlanRoom_c>(*view, taken.texts);
-            if (mark && mark->kind != 1 && mark->merged.empty()) place = taken.plan->Beside(mark->model, shape.Grown(margin));
+            if (mark && mark->kind != 1 && isAtOnePlace(*mark, *view)) place = taken.plan->Beside(mark->model, shape.Grown(margin));
             isBeside = place.has_value();
             if (!place) place = taken.plan->Around(tip, shape.Grown(margin), leader, reach);
         } else if (hasTip) {

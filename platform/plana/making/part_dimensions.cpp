@@ -1226,16 +1226,20 @@ private:
     const bool areOffParts = Protection_c().KeepsDimensionsOffParts();
 };
 
-// The arrows and letters of upright section marks stand beyond the dimension lines.
+// The arrows and letters of section marks stand beyond the dimension lines.
 void lengthenSectionMarks(const drView_s& view) {
     const ViewMap_c map(view);
     const Rect_s lines = reachOf(view, {GR_O_DIMENSION});
     for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, view.world)) {
         drSectionMark_s mark;
-        if (!all().ReadRecord(id, mark) || std::abs(mark.start.x - mark.end.x) > same) continue;
+        if (!all().ReadRecord(id, mark)) continue;
+        const bool isUpright = std::abs(mark.start.x - mark.end.x) <= same;
+        if (!isUpright && std::abs(mark.start.y - mark.end.y) > same) continue;
+        const auto axis = isUpright ? &Vector_c::y : &Vector_c::x;
+        const double low = isUpright ? lines.y0 : lines.x0, high = isUpright ? lines.y1 : lines.x1;
         for (size_t end = 0; end < 2; ++end) {
             const Vector_c &own = end ? mark.end : mark.start, &other = end ? mark.start : mark.end;
-            const double y = map.ToPaper(own).y, beyond = own.y > other.y ? lines.y1 - y : y - lines.y0;
+            const double at = map.ToPaper(own).*axis, beyond = own.*axis > other.*axis ? high - at : at - low;
             mark.extension[end] =
                 std::max<double>(mark.extension[end], beyond + (end ? mark.WidthOffset2 : mark.WidthOffset1) + 1 - mark.LengthOffset);
         }

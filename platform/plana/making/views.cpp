@@ -53,6 +53,17 @@ bool isPadFooting(int id) {
     return part && part->kind / 10 == 3;
 }
 
+int mainPartOf(int object) {
+    const model::store::Object_s* row = model().Find(object);
+    return row && row->type == DB_ASSEMBLY ? state().modelLibrary->GetMainPart(object) : object;
+}
+
+bool isCastWhereItStands(int id) {  // a column whose formwork is upright
+    constexpr int column = 5;
+    const auto* part = model().Get<db_part_s>(id);
+    return part && part->kind / 10 == column && part->castUnitType == 1 && state().modelLibrary->IsConcrete(id);
+}
+
 void turn(Vector_c& a, Vector_c& b, double degrees) {  // in their plane
     const double c = std::cos(degrees * std::numbers::pi / 180), s = std::sin(degrees * std::numbers::pi / 180);
     const Vector_c before = a;
@@ -115,23 +126,23 @@ std::vector<int> objectsOf(int kind, int object) {
 // the object's own system as it is.
 drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
     const geometry::SystemScope global{geoTransformation_t()};
-    const int type = model().Find(object) ? model().Find(object)->type : 0;
-    const int of = type == DB_ASSEMBLY ? state().modelLibrary->GetMainPart(object) : object;
+    const int of = mainPartOf(object);
     Vector_c p[3];
     if (!state().modelLibrary->GetCoordinateSystem(of, p)) return {};
     Vector_c x = Normalised(p[1] - p[0]);
     Vector_c z = Normalised(Cross(x, p[2] - p[0]));
     Vector_c y = Cross(z, x);
-    const bool plate = !isPadFooting(of) && (state().modelLibrary->IsPlate(of) || state().modelLibrary->IsContourPlate(of));
+    const bool isBuiltUpright = isPadFooting(of) || isCastWhereItStands(of);
+    const bool plate = !isBuiltUpright && (state().modelLibrary->IsPlate(of) || state().modelLibrary->IsContourPlate(of));
     if (settings.coord_sys == 1) {
         x = {1, 0, 0}, y = {0, 0, 1};
         if (std::abs(Normalised(p[1] - p[0]).y) > 0.7) x = {0, 1, 0};
     } else if (settings.coord_sys == 0 && !plate) {
         const bool upright = std::abs(x.z) > 0.7;
-        if (upright && isPadFooting(of)) {  // stands, seen from where x goes to the right
+        if (upright && isBuiltUpright) {  // stands, seen from where x goes to the right
             x = std::abs(y.x) > std::abs(z.x) - 1e-6 ? y : z, y = {0, 0, 1};
             if (x.x < 0) x = -x;
-        } else {  // columns lie with their foot on the left
+        } else {  // columns from a workshop lie with their foot on the left
             const bool backwards = upright ? x.z < 0 : std::abs(x.x) > 0.7 ? x.x < 0 : x.y < 0;
             if (backwards) x = -x, z = Cross(x, y);
             if (!upright && y.z < -0.1) y = -y;
@@ -633,6 +644,10 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
     mark.view = source.world;
     mark.start = {x, source.box.max.y, 0}, mark.end = {x, source.box.min.y, 0};
     if (left) std::swap(mark.start, mark.end);
+    if (from == to && isCastWhereItStands(mainPartOf(source.part_id))) {  // through a column, seen from above
+        const double height = (source.box.min.y + source.box.max.y) / 2;
+        mark.start = {source.box.max.x, height, 0}, mark.end = {source.box.min.x, height, 0};
+    }
     drView_s section;
     section.view_type = GR_V_SECTION;
     takeSettings(section, d);

@@ -453,6 +453,34 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     EXPECT_EQ(ofBars, 9u);
 }
 
+TEST_F(WorkshopDrawings, AColumnCastWhereItStandsIsDrawnSo) {
+    constexpr int concreteColumn = 50, padFooting = 30;
+    db_part_s part;
+    part.profile = "400*400", part.material = "C30/37", part.name = "COLUMN", part.castUnitType = 1, part.kind = concreteColumn;
+    const int column = library->CreateBeam(part, {0, 0, 0}, {0, 0, 3000});
+    part.profile = "1800*1800", part.name = "PAD", part.kind = padFooting;
+    const int pad = library->CreateBeam(part, {0, 0, -500}, {0, 0, 0});
+    Commit();
+    Number();
+    Set([](drDrawing_s& d) { d.views.cre_cuts = 2; });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, library->GetAssemblyOf(column)), 0));
+    std::string upwards;  // the level of each view's y
+    for (const int id : all.GetViews()) {
+        drView_s view;
+        ASSERT_TRUE(all.ReadRecord(id, view));
+        upwards += view.system.yPoint.z > view.system.origin.z + 0.5 ? "up " : "level ";
+    }
+    EXPECT_EQ(upwards, "up level ") << "its section is a plan";
+    all.CloseDrawing("no");
+
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(50), 0));
+    for (const int id : all.GetObjectIds(GR_O_MARK)) {
+        drMark_s mark;
+        ASSERT_TRUE(all.ReadRecord(id, mark));
+        EXPECT_EQ(std::abs(mark.base.point.x) > 200, mark.model == pad) << "the column covers the middle of the footing";
+    }
+}
+
 TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
     db_part_s concrete;
     concrete.profile = "500*300", concrete.material = "C30/37", concrete.name = "BEAM";
