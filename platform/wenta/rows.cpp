@@ -25,6 +25,10 @@ public:
     }
 
     void ForEachRow(const std::string& name, const std::function<void(Names_i&)>& each) override {
+        if (row && component.combine && !row->sumsUp && row->children.empty()) {  // over those that became one row
+            for (Row_s* copy : rows.comparing ? std::vector<Row_s*>() : row->copies) Visit(*copy, each);
+            return;
+        }
         const std::string content = name.substr(0, name.find('.'));
         const std::vector<Row_s*>& around = !row ? rows.All() : row->sumsUp && row->parent ? row->parent->children : row->children;
         const auto isNamed = [&](const Component_c* one) { return one->IsRow() && os::CompareNoCase(one->content, content) == 0; };

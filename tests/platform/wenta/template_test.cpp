@@ -165,6 +165,14 @@ TEST(Templates, ListObjectsWithTheirParts) {
     EXPECT_EQ(model.told, "1234");
 }
 
+TEST(Templates, AddUpWhatBecomesOneRow) {
+    Model_c model;
+    const Run_s result = run(
+        R"({"template": 3.0, "rows": [{"content": "PART", "sort": ["PROFILE"], "combine": true, "lines": ["{PROFILE} {COPIES} {sum(LENGTH):.0}"]}]})",
+        model);
+    EXPECT_EQ(result.text, "IPE300 2 2000\nPL10 1 200\n");
+}
+
 TEST(Templates, TurnPages) {
     Model_c model;
     const Run_s result = run(

@@ -247,7 +247,12 @@ std::unique_ptr<tplObject_c> tplCreateContent(const char* contentType, int id, i
 
 tplAnswer_t tplAskContent(const char* contentType, int id, std::string_view name) {
     constexpr int longestRoute = 32;  // a template may chain "ASSEMBLY.MAINPART." without end
-    return id && std::ranges::count(name, '.') <= longestRoute ? tplCreateContent(contentType, id)->Answer(name) : std::nullopt;
+    if (!id || std::ranges::count(name, '.') > longestRoute) return {};
+    tplAnswer_t value = tplCreateContent(contentType, id)->Answer(name);
+    if (value || name.find('.') != name.npos) return value;
+    value = model::GetUserAttribute(id, std::string(name));
+    if (const auto label = value ? optionLabel(id, std::string(name), *value) : std::nullopt) return *label;
+    return value;
 }
 
 // --- Routes
