@@ -16,6 +16,7 @@
 #include "view/dgl/world_contexts.h"
 #include "view/drawers/dr_draw_database.h"
 #include "view/drawers/object_colours.h"
+#include "view/libio/draw_views.h"
 #include "view/scene/polygon_meshes.h"
 #include "view/scene/scene_tables.h"
 #include "voluma/query_interface.h"
@@ -171,6 +172,10 @@ private:
 };
 
 int dglDrawBoltGroupPart(const db_bolt_s& group, dglWorldContext_t& context, Part_e part, int selectType) {
+    if (!group.parts.empty() && std::ranges::none_of(group.parts, drIsPartRepresented)) {  // they would float in the air
+        ++context.hiddenByRepresentation;
+        return io_unplot_object_part_in_view(context.world, group.id, 0, false);
+    }
     const int layerType = models().HasOwnTransformation(group.id) ? GL_LAYER_VIEW_OBJECTS : GL_LAYER_OBJECTS;
     const auto object =
         glNewObject(group.id, 0, part, selectType, context.Forms() & (part == BOLTS ? 0x0C : 0x70), context.world, layerType);

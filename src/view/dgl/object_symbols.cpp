@@ -20,7 +20,9 @@
 #include "view/dgl/view_colors.h"
 #include "view/dgl/world_contexts.h"
 #include "view/drawers/dr_records.h"
+#include "view/drawers/object_colours.h"
 #include "view/drawers3d/dr_gl_drawers.h"
+#include "view/libio/draw_views.h"
 #include "view/scene/scene_tables.h"
 #include "view/selection/object_kinds.h"
 #include "view/table/view_table.h"
@@ -76,6 +78,8 @@ glPlacement_t placementOfJoint(const Vector_c (&p)[3]) {  // beside its origin, 
 }
 
 int drawJoint(const db_joint_c_tag& joint, const dglWorldContext_t& context, bool isSelected) {
+    if (!drIsRepresented(joint.id) || !drIsPartRepresented(joint.main))
+        return io_unplot_object_part_in_view(context.world, joint.id, 0, false);
     Vector_c p[3];
     if (joint.id == jointGetEditedCustomComponentId() || !models().GetCoordinateSystem(joint.id, p)) return 0;
     const glPlacement_t place = placementOfJoint(p);
@@ -143,6 +147,7 @@ int dglDrawMacroById(int id, int mode, int world) {
 int dglDrawCutRecord(const db_cut_s& cut, dglWorldContext_t& context) {
     constexpr glPart_t outline{0, 0, GL_LAYER_OBJECTS};
     constexpr glColour_t darkBlue{0, 0, 5};  // the background is a light one
+    if (!drIsPartRepresented(cut.part)) return io_unplot_object_part_in_view(context.world, cut.id, 0, false);
     return drawSymbol(cut.id, cut.selectType, DGL_FAST_PARTS, context.world, outline.LayerType, [&](glObject_t& object) {
         const auto& [a, b, c] = cut.p;
         glAddPolylineToObject(object, outline, std::array{a, b, b + c - a, c, a},

@@ -6,6 +6,7 @@
 #include "corpa/records/part.h"
 #include "dialogs/model/plan_setup.h"
 #include "view/drawers/colour_by.h"
+#include "view/drawers/dr_records.h"
 #include "view/drawers/representation_cache.h"
 #include "view/libio/draw_views.h"
 
@@ -21,6 +22,16 @@ drObjectColour_t drGetObjectColour(int id, int objectClass) {
     }
     if (!look.isColourRepresented) look.colour = drComputeModeColour(id, objectClass);
     return look;
+}
+
+bool drIsRepresented(int id, int objectClass) {
+    const diaRepresentationEntry_t* entry = drGetRepresentationRecord(id, objectClass);
+    return !entry || entry->transparency != 0;
+}
+
+bool drIsPartRepresented(int id) {
+    const auto part = drReadRecord<db_part_s>(id);
+    return !part || drIsRepresented(id, drClassOfText(part->group));
 }
 
 bool drIsStatusDisplay() { return models().GetDisplayMode() == 3; }

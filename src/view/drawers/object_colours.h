@@ -19,10 +19,12 @@ struct drObjectColour_t {
 enum drStatus_e : unsigned { DR_STATUS_DELETED = 4, DR_STATUS_EQUAL = 0x80, DR_STATUS_IGNORED = 0x100, DR_STATUS_HIDDEN = 0x200 };
 
 drObjectColour_t drGetObjectColour(int id, int objectClass);
-int drClassOfText(const std::string&);  // the number at its beginning, 0 without one
-bool drIsStatusDisplay();               // the compared model, or a plan, is being drawn
-bool drShowsStatus(int id);             // then, and for what it would delete of the model
-int drGetStatusColour(int id);          // by what a plan will do with it: 100 insert, 6 change, 2 delete, 103 ignored, else 1
+bool drIsRepresented(int id, int objectClass = 1);  // false: the representation makes it invisible, and its symbol goes with it
+bool drIsPartRepresented(int part);                 // for what is seen with its part: welds and cuts
+int drClassOfText(const std::string&);              // the number at its beginning, 0 without one
+bool drIsStatusDisplay();                           // the compared model, or a plan, is being drawn
+bool drShowsStatus(int id);                         // then, and for what it would delete of the model
+int drGetStatusColour(int id);                      // by what a plan will do with it: 100 insert, 6 change, 2 delete, 103 ignored, else 1
 
 // Both show the status while the compared model is drawn.
 int drGetRecordColour(int id, const std::string& classText);

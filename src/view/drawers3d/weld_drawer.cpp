@@ -13,6 +13,7 @@
 #include "view/dgl/world_contexts.h"
 #include "view/drawers/object_colours.h"
 #include "view/drawers3d/dr_gl_drawers.h"
+#include "view/libio/draw_views.h"
 #include "view/scene/scene_tables.h"
 #include "view/selection/object_kinds.h"
 
@@ -47,6 +48,10 @@ void dglDrawWeldSymbol(glObject_t& object, const db_weld_s& weld, const dglWorld
     dglAddSymbol(object, 0, symbols, mode ? dglSymbol_t{13, 76, "welding_select.dwg"} : dglSymbol_t{13, 75, "welding.dwg"}, {*position});
 }
 
+bool isSeen(const db_weld_s& weld) {
+    return drIsRepresented(weld.id) && drIsPartRepresented(weld.main) && drIsPartRepresented(weld.secondary);
+}
+
 int materialOf(const db_weld_s& weld, const glObject_t& object, int layerType) {
     const drObjectColour_t look = drGetObjectColour(weld.id, 1);
     glColour_t colour = weld.shop == 1 ? dglWeldColour : dglClearWeldColour;
@@ -77,6 +82,10 @@ bool drGLWeldingDrawer_ci::Draw() {
     const dglContext_t context = dglOpenWorldContext(world);
     if (!weld || !context->isFilled) return false;
     if (models().IsHidden(weld->GetId())) return true;
+    if (!isSeen(weld->Record())) {
+        io_unplot_object_part_in_view(context->world, weld->GetId(), 0, false);
+        return true;
+    }
 
     const int body = !(context->Forms() & DGL_EXACT_WELDS)          ? 0
                      : models().HasOwnTransformation(weld->GetId()) ? GL_LAYER_VIEW_OBJECTS
