@@ -165,12 +165,21 @@ void DrawingCreation_i::PrepareGAView(grclaView_c& view) {
     takeSettings(view.Fields(), d), takeScope(view.Fields(), d.views);
 }
 
+namespace {
+bool isPlane(const applView_t& row) {  // seen at a right angle to its plane
+    const Vector_c normal = geometry::TransformDirection(row.view_system.toGlobal, {0, 0, 1});
+    return geometry::Distance(geometry::TransformDirection(row.display_system.toLocal, normal), {0, 0, 1}) < 0.01;
+}
+}  // namespace
+
 int addModelView(const applView_t& row, drView_s view) {
     view.id = view.state = view.world = 0;
     view.view_type = GR_V_MODEL;
     if (const std::string title = viewTitle(KIND_GENERAL); view.name.empty())  // each keeps its own name, to be told from the others
         view.name = title.empty() || row.name.empty() ? title + row.name : title + ' ' + row.name;
-    view.system = view.display_system = pointsOf(row.view_system);
+    const bool isOblique = row.projection != 0 && !isPlane(row);  // is drawn as the user sees it
+    if (isOblique) view.view_type = GR_V_3D;
+    view.system = view.display_system = pointsOf(isOblique ? row.display_system : row.view_system);
     const double everything = 1e7;
     if (view.box == drBox_s()) {
         geometry::Extrema_c area;
@@ -183,7 +192,7 @@ int addModelView(const applView_t& row, drView_s view) {
             area.Add(Vector_c{-everything, -everything, -everything}), area.Add(Vector_c{everything, everything, everything});
         view.box = area;
     }
-    if (row.depth_up + row.depth_down > 0)
+    if (row.depth_up + row.depth_down > 0 && !isOblique)
         view.box.max.z = std::min(view.box.max.z, row.depth_up), view.box.min.z = std::max(view.box.min.z, -row.depth_down);
     const std::vector<int> shown = shownIn(view, KIND_GENERAL);
     limitBox(view, shown);

@@ -116,6 +116,10 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
     const std::vector<int> shown = shownIn(view, d.kind);
     limitBox(view, shown);
     if (view.part_id) fitSection(view, shown, 0);
+    const double width = view.box.max.x - view.box.min.x, height = view.box.max.y - view.box.min.y;
+    if (drExtents_s sheet; !view.part_id && all().GetDrawingExtents(sheet) && view.scale < source.scale &&
+                           (width > sheet.width * view.scale || height > sheet.height * view.scale))
+        view.scale = source.scale;                               // through a whole building
     for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y})  // in which neighbours show
         view.box.min.*axis -= view.np_extrema_size, view.box.max.*axis += view.np_extrema_size;
     // Its middle lies at the origin: where the user puts the view

@@ -307,6 +307,8 @@ void takeSettings(drPart_s& part, const drView_s& view) {
                                                              : (part.neighbour ? OWN_NEIGHBOUR : OWN_PART);
     drView_s own;
     takeViewSettings(part, viewFor(type, part.model, view, own));
+    if (view.view_type == GR_V_3D && !view.part_id)  // of a whole building they would be a tangle
+        for (drOwn<int32_t>* hidden : {&part.draw_hidden, &part.draw_own}) hidden->Take(0);
 }
 
 bool isOfSubAssembly(const drView_s& view, int object) {

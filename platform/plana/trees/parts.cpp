@@ -747,7 +747,8 @@ Tree_t drawModelObject(const drObject_c& object) {
     if (library && !isCurved) {
         constexpr int centreLine = 1, referenceLine = 4;
         tree.InterruptLinesAt(figures);
-        if (part.switches & centreLine)
+        const bool isPicture = view->view_type == GR_V_3D && !view->part_id;  // of a building
+        if (part.switches & centreLine && !isPicture)
             drawAxis(tree, part, *view, library->GetCenterLine(part.model), intOption("QZ_CENTER_LINE_TYPE", 0));
         if (part.switches & referenceLine)
             drawAxis(tree, part, *view, library->GetReferenceLine(part.model),
