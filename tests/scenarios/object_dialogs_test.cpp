@@ -191,6 +191,24 @@ TEST_F(ShippedDialogs, AnAssemblyGetsValuesOfItsOwnAlsoFromASavedSet) {
     }
 }
 
+TEST_F(ShippedDialogs, APartNamesTheSeriesOfItsAssemblyUntilThatHasItsOwn) {
+    const auto tell = [](const std::string& line) { return vgRunScriptLine(line.c_str(), nullptr); };
+    for (const char* line : {"action CreateBeam", "keyin 0,5000", "keyin 6000,5000", "key 27"}) EXPECT_TRUE(tell(line)) << line;
+    const int made = Db().Ids(DB_PART).back(), assembly = models().GetAssemblyOf(made);
+    const auto series = [&] { return Db().Get<db_assembly_s>(assembly)->series.prefix; };
+    Open(made, DB_PART);
+    EXPECT_TRUE(drive::Type("part_attrib", "assembly_number_prefix", "GIRDER"));
+    system.Press("part_attrib", "modify");
+    EXPECT_EQ(series(), "GIRDER");
+
+    Open(assembly, 97);
+    EXPECT_TRUE(drive::Type("steelassembly_1", "AssemblyPrefix", "OWN"));
+    system.Press("steelassembly_1", "modify_button");
+    EXPECT_EQ(series(), "OWN");
+    Open(made, DB_PART);
+    EXPECT_FALSE(drive::Type("part_attrib", "assembly_number_prefix", "B")) << "it would do nothing";
+}
+
 TEST_F(ShippedDialogs, AnEndPlateKeepsItsValuesAndTakesThoseOfASet) {
     constexpr char dialog[] = "joint_101";
     const int joint = Connect();

@@ -60,6 +60,8 @@ bool modifyAssembly(const db_assembly_s& stored, int subDialog) {
 
 }  // namespace
 
+bool od_has_own_series(const db_assembly_s& assembly) { return !isSame(assembly.series, seriesOfMainPart(assembly)); }
+
 int od_create_assembly_dialogs() {
     constexpr std::pair<const char*, const char*> dialogs[] = {
         {"steelassembly", "Steel assembly"}, {"precastassembly", "Precast cast unit"}, {"insituassembly", "Cast in place cast unit"}};
@@ -83,7 +85,7 @@ int od_load_assembly_dialog(int id, const std::string& objectDialog) {
     const diaObjectDialogScope_c scope{objectDialog.c_str()};
     db_assembly_s assembly;
     if (!scope || !od_select_object(1) || !models().ReadObjectRecord(id, DB_ASSEMBLY, assembly)) return 0;
-    const bool hasOwnSeries = !isSame(assembly.series, seriesOfMainPart(assembly));
+    const bool hasOwnSeries = od_has_own_series(assembly);
     for (const auto& [name, isOwn] :
          {std::pair{"AssemblyPrefix", hasOwnSeries}, {"AssemblyStartNumber", hasOwnSeries}, {"AssemblyName", !assembly.name.empty()}})
         if (od_attribute_s* field = od_find_attribute(name)) field->dialog.in_use = isOwn;

@@ -10,6 +10,7 @@ struct db_assembly_s;
 
 int od_create_assembly_dialogs();  // those that objects.inp hasn't made. 1
 int od_select_assembly_dialog(int assembly);
+bool od_has_own_series(const db_assembly_s&);  // else its numbers follow those that its main part names
 
 int od_load_assembly_dialog(int assembly, const std::string& objectDialog);  // into its dialog layer; 0: the assembly can't be read
 int od_get_assembly_values(int assembly, const std::string& objectDialog);   // and into its kit dialog, when that is open

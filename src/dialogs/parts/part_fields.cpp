@@ -9,6 +9,7 @@
 #include "base/model_library.h"
 #include "corpa/records/assembly.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/object/assembly_dialogs.h"
 #include "dialogs/parts/concrete_parts.h"
 
 namespace {
@@ -149,6 +150,6 @@ void dia_part_dialog_set_enable_toggles(int value) {
 void dia_part_dialog_set_kind_fields(const db_part_s& part) {
     db_assembly_s assembly;
     models().ReadObjectRecord(models().GetAssemblyOf(part.id), DB_ASSEMBLY, assembly);
-    showFields(part.type == DB_ADDMATERIAL, models().GetOffsetKind(part.id) != 2, !assembly.series.prefix.empty());
+    showFields(part.type == DB_ADDMATERIAL, models().GetOffsetKind(part.id) != 2, od_has_own_series(assembly));
     dia_set_pour_phase_sensitivity(part.castUnitType);
 }
