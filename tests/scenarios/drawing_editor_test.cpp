@@ -617,6 +617,21 @@ TEST_F(DrawingEditor, MovesAndCopiesWhereTheUserClicks) {
     EXPECT_EQ(plana().GetObjectIds(GR_O_GRAPHIC_OBJECT).size(), 1u) << "one deed";
 }
 
+TEST_F(DrawingEditor, ADimensionFollowsThePointer) {
+    const auto moveTo = [](int x, int y) {
+        EXPECT_TRUE(drive::Pointer(window, {.x = x, .y = y}));
+        return Picture();
+    };
+    const size_t before = plana().GetObjectIds(GR_O_DIMENSION, 11).size();
+    Do("action DimensionX");
+    drive::Click(window, 22.3, 200.3), drive::Click(window, 328.9, 200.3);  // just outside the view, by the corners of the beam
+    const std::string above = moveTo(300, 300);
+    EXPECT_TRUE(above != moveTo(300, 400));
+    drive::Click(window, 100, 150, 2);
+    Do("key 27");
+    EXPECT_EQ(plana().GetObjectIds(GR_O_DIMENSION, 11).size(), before + 1) << "it counts on the sheet";
+}
+
 TEST_F(DrawingEditor, ALayoutGetsASizeAndAKeyPlan) {
     const auto choose = [](const char* dialog, const char* list, const std::string& text) {
         const diaCurrentDialogScope_c scope{dialog};

@@ -7,6 +7,7 @@
 #include <set>
 
 #include "geometry/vector_math.h"
+#include "lineara/segments.h"
 #include "mensura/chains.h"
 #include "plana/arcs.h"
 #include "plana/commands/helpers.h"
@@ -14,6 +15,7 @@
 #include "plana/making/making.h"
 #include "plana/presentation_factory.h"
 #include "plana/text_store.h"
+#include "plana/view_map.h"
 
 using geometry::Distance;
 using geometry::Dot;
@@ -293,6 +295,8 @@ void DrawingCommands_i::PreviewDimension(const char* kind, const std::vector<Vec
     for (const int id : all().GetMembers(set))
         if (const auto object = all().GetObjectById(id))
             if (const auto tree = grprGraphicalPresentationFactory_ci::CreatePresentation(*object)) grprPaint(*tree);
+    const Vector_c origin = mapOf(view).Origin();  // the tree counts from there, the kit from the corner of the sheet
+    if (dxksegment_s* segment = dxw_getcurrentsegment()) dxs_movesegment(segment, origin.x, origin.y);
     db->store.Journal().RollbackTo(mark);
 }
 

@@ -9,6 +9,7 @@
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "plana/drawings.h"
+#include "view/selection/pick_state.h"
 #include "view/space/view_state.h"
 #include "view/table/looking.h"
 #include "view/table/view_map.h"
@@ -212,12 +213,27 @@ std::string applGetViewWindowName(int view) {
     return name;
 }
 
+namespace {
+
+constexpr int sheet = 10;
+
+// A view ends at the edges of what it shows. Who aims at a corner is often a hair outside, and means the view all the same.
+int drawingViewAt(const char* window, double x, double y) {
+    drawings::Drawings_i& drawing = *drawings::Drawings_i::Get();
+    const double reach = selt_get_pick_tolerance() * selt_get_workarea_pixel_size(window);
+    int view = drawing.GetViewAtPoint(x, y);
+    for (const auto& [dx, dy] : {std::pair(reach, reach), {-reach, reach}, {reach, -reach}, {-reach, -reach}})
+        if (view == sheet) view = drawing.GetViewAtPoint(x + dx, y + dy);
+    return view;
+}
+
+}  // namespace
+
 int applGetViewNumberFromName(const char* name, double x, double y) {
     const std::string_view text = name ? name : "";
     if (text.empty()) return 0;
-    drawings::Drawings_i& drawing = *drawings::Drawings_i::Get();
-    if (text == drawing.GetDrawingWindowName())
-        if (const int view = drawing.GetViewAtPoint(x, y)) return view;
+    if (text == drawings::Drawings_i::Get()->GetDrawingWindowName())
+        if (const int view = drawingViewAt(name, x, y)) return view;
     const auto digit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9' ? text[at] - '0' : -1; };
     return text.starts_with("View_") && digit(5) >= 0 && digit(6) >= 0 ? 10 * digit(5) + digit(6) : 0;
 }
