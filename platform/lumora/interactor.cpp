@@ -133,6 +133,7 @@ void Interactor_c::Button(Window_c& w, int button, bool down) {
 
 void Interactor_c::DoubleClick(Window_c& w, int button) {
     const int windowHandle = w.handle, view = w.view;
+    buttons |= 1u << button;  // it is held as after any press
     tell([&](IDxEventHandler& h) { h.OnDoubleClick(context.handle, windowHandle, view, button); });
 }
 

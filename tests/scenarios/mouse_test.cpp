@@ -76,6 +76,21 @@ TEST_F(MouseCommands, ZoomPanAndRotate) {
     EXPECT_NEAR(Camera().direction.z, direction.z, 1e-6);
 }
 
+TEST_F(MouseCommands, TheMiddleButtonPansAgainAtOnceAndLeavesNothingBehind) {
+    const int before = mouse->At({}).x;
+    mouse->Drag({100, 100}, {150, 100}, ViewMouse::Middle);
+    const int once = mouse->At({}).x;
+    mouse->Drag({100, 100}, {150, 100}, ViewMouse::Middle);  // as quick as a double click
+    EXPECT_GT(once, before + 30);
+    EXPECT_NEAR(mouse->At({}).x, 2 * once - before, 1);
+
+    mouse->keys = ViewMouse::Control;
+    mouse->Drag({100, 100}, {150, 100}, ViewMouse::Middle);
+    const ViewPicture turned(view);
+    mouse->Leave();
+    EXPECT_TRUE(turned == ViewPicture(view)) << "the mark of the rotation stays";
+}
+
 TEST_F(MouseCommands, AClipPlaneIsMadeOnAFaceDraggedAndDeleted) {
     ASSERT_TRUE(drive::RunAction("CreateClipPlane"));
     mouse->Click(mouse->At(OnAxis(6000)));

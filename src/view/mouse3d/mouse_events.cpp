@@ -47,6 +47,7 @@ struct Mouse_s {
     int view = 0;  // under it; 0: it is outside
     bool isPressSeen = true;
     bool isLeftDown = false, isMiddleDown = false, isNavigating = false;
+    bool isMiddleAgain = false;  // the second of two quick presses may begin to pan, but ends nothing a second time
     bool isArea = false, isAreaEnclosing = false, isDragging = false;
     glToleration_t press;
     Pixel_s pressPixel, middlePixel, releasePixel;
@@ -166,6 +167,7 @@ void pressLeft(const GlWindowRow& window) {
 
 void pressMiddle(const GlWindowRow& window) {
     mouse.isMiddleDown = true;
+    mouse.isMiddleAgain = false;
     mouse.middlePixel = pointerIn(window);
     manager().SetLastMouseEvent(eventIn(window));
     const int state = glGetInteractionState();
@@ -298,7 +300,7 @@ void releaseMiddle() {
         manager().RepeatMouseMoveNoSecondButton(isPicking);
         return glRestNavigation();
     }
-    if (!isPicking) return;
+    if (!isPicking || mouse.isMiddleAgain) return;
     glSyncActiveViewAndNotify();
     glPostToCommand("GL_CLICK2", view, FNK_EVENT_CLICK2, mouse.press.point);
     updateDimensionCursor(view);
@@ -361,7 +363,12 @@ int glMouseButtonReleaseCB(int, int glWindow, int, int button) {
 
 int glMouseDoubleClickCB(int kit, int glWindow, int glView, int button) {
     const GlWindowRow* window = glSelectWindowRowByGlWindow(glWindow);
-    if (!window || button != leftButton) return 0;
+    if (!window) return 0;
+    if (button != leftButton) {
+        glMouseButtonPressCB(kit, glWindow, glView, button);
+        mouse.isMiddleAgain = button == middleButton;
+        return 0;
+    }
     if (glIsStateActive()) {
         glMouseButtonPressCB(kit, glWindow, glView, button);
         return glMouseButtonReleaseCB(kit, glWindow, glView, button);

@@ -6,6 +6,7 @@
 #include "view/dgl/snap_symbols.h"
 #include "view/kit/dzx_interactor.h"
 #include "view/mouse3d/camera_placing.h"
+#include "view/mouse3d/cursor_graphics.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/mouse3d/pick_regions.h"
 #include "view/mouse3d/toleration.h"
@@ -121,6 +122,7 @@ void glSetViewNavigationMode(int request) {
     const GlWorldRow* world = glGetCurrentWorld();
     if (!world || request < 0 || request >= std::ssize(requests) || !prepare(request)) return;
     if (showsPickCursor(current) && request != current) dglClearSnapSymbol(wrld_get_current_world());
+    if (requests[current].cursor == freeCursor && request != current) glRemoveCursorGraphics();
     const Request_s& wanted = requests[request];
     glSetInteractor(wanted.pointerType, wanted.dragMode);
     if (wanted.cursor) dzx_interactorsetchangecallback(world->GlWorld, world->GlInteractor, wanted.cursor);
