@@ -6,6 +6,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
+#include "base/messages/status_message.h"
 #include "base/options/opt_options.h"
 #include "commands/model/command_dialogs.h"
 #include "commands/model/pick_helpers.h"
@@ -240,7 +241,7 @@ int acmd_delete_context(acmd_context_t* context) {
     if (context->isSnapLocked) diaSetCommandSnapOverride(0);
     acmd_context_clear(*context);
     if (context->cursor) acmd_cursor_erase(*context->cursor);
-    msgClearInfo();
+    diaForgetPrompt();
     acmd_stack_pop();
     *context = {};  // a callback that is still running may look at it
     return 0;

@@ -42,3 +42,14 @@ TEST(IdleActions, TellWhyNothingHappens) {
     EXPECT_EQ(after({"objects " + part, "action DeleteSelected"}), "");
     EXPECT_EQ(model::store::Db().Count(DB_PART), 0u);
 }
+
+TEST(StatusLine, TellsWhatTheCommandWaitsForUntilItEnds) {
+    System system;
+    system.NewModel();
+    const auto locks = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_2")); };
+    EXPECT_EQ(after({"action CreateBeam", "action acmd_save_model"}), "Model saved. -- Pick first position");
+    EXPECT_EQ(after({"action LockX"}), "Pick first position");
+    EXPECT_NE(locks().find('X'), std::string::npos);
+    EXPECT_EQ(after({"action acmd_save_model", "key 27"}), "");
+    EXPECT_EQ(locks().find('X'), std::string::npos);
+}

@@ -10,6 +10,7 @@ namespace {
 
 constexpr const char *frame = "main_frame", *field = "status_text_1";
 std::string message, expected, shown;
+std::string waiting;  // the prompt of the command that runs: an info covers it for a while
 bool isMessageNew = false, isRead = false, isRefusal = false;
 
 int show() {
@@ -38,6 +39,7 @@ int diaPrintStatusMessage(const char* prompt, const char* info) {
         *part = text;
         if (!part->empty()) diaMessageLogPrintf(5, "%s%s", text, part->ends_with('\n') ? "" : "\n");
     }
+    if (expected.empty()) expected = waiting;
     if (prompt) isMessageNew = *prompt;
     return show();
 }
@@ -45,7 +47,17 @@ int diaPrintStatusMessage(const char* prompt, const char* info) {
 void diaKeepMessageBesidePrompt() {
     const char* prompt = daf_getstatusbartext(frame, field);
     if (!prompt || prompt == shown) return;  // this input has no prompt
-    expected = prompt, isRead = false;
+    expected = waiting = prompt, isRead = false;
     if (!std::exchange(isMessageNew, false)) message.clear();
+    show();
+}
+
+void diaForgetPrompt() {
+    waiting.clear(), expected.clear();
+    show();
+}
+
+void diaDropMessageOfInput() {
+    if (std::exchange(isMessageNew, false)) message.clear();
     show();
 }

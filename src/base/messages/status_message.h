@@ -7,3 +7,5 @@ void diaMessageIsRead();
 void diaMessageIsRefusal();  // the one that is shown: it goes when the next button or action has nothing to say
 void diaForgetReadRefusal();
 void diaKeepMessageBesidePrompt();  // the dialog kit has just written what a command expects next, over a message that nobody has read yet
+void diaForgetPrompt();             // the command has ended
+void diaDropMessageOfInput();       // the user gives the command up: what was said since its prompt means nothing more

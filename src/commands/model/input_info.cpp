@@ -48,6 +48,7 @@ std::string parameterOfState(const std::string& input) {
 int acmd_getinputinfo(void*, void*, const char* name) {
     const std::string input = textOf(name);
     if (input == "INTERRUPT") {
+        diaDropMessageOfInput();
         acmd_stack_set_input_state({});
         return 0;
     }

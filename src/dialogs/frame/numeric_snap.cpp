@@ -1,6 +1,7 @@
 #include "dialogs/frame/numeric_snap.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <cmath>
 #include <string_view>
@@ -85,7 +86,10 @@ int32_t& orthoLock(Values_t& values) {
     return optOptions_c::Get().GetBool("QZ_USE_SEMI_ORTHO") ? values.lock_semi_ortho : values.lock_ortho;
 }
 
+std::array<int32_t, 3> shownLocks() { return {numericSnap.lock_x, numericSnap.lock_y, numericSnap.lock_z}; }  // in the status bar
+
 void copyParts(int parts, const Values_t& from) {
+    const auto before = shownLocks();
     const auto copy = [&](int part, auto... members) {
         if (parts & part) ((numericSnap.*members = from.*members), ...);
     };
@@ -101,6 +105,7 @@ void copyParts(int parts, const Values_t& from) {
     copy(diaSnapRelative, &Values_t::lock_relative);
     copy(diaSnapAutomatic, &Values_t::lock_autosnap);
     diaNumericSnapRefresh(parts);
+    if (shownLocks() != before) diaUpdatePickStatus();
 }
 
 int pick() {
