@@ -597,6 +597,8 @@ const Object_s* FocusedField() {
 
 }  // namespace
 
+void HoldKey(int key, bool down) { os::SetKeyState(key, down); }
+
 bool Key(int key, bool down) {
     os::SetKeyState(key, down);
     const char* active = dau_getactiveworkareaname();

@@ -61,7 +61,8 @@ bool Drag(std::string_view workarea, double x0, double y0, double x1, double y1,
 bool Pick(std::string_view workarea, double x, double y, double z, int button = 1,
           int keys = 0);  // an exact model point in a 3-D view; 2-D: Click
 bool Pointer(std::string_view workarea, const PointerInput_s& input);
-bool Key(int virtualKey, bool down);  // also feeds os::SetKeyState
+bool Key(int virtualKey, bool down);      // also feeds os::SetKeyState
+void HoldKey(int virtualKey, bool down);  // does only that
 
 // --- Answers to questions to come: matched by a piece of the title or message, each used once ----
 // In scripts: answer, file. They are given before the step that asks.

@@ -132,8 +132,22 @@ private:
         return nullptr;
     }
 
+    bool IsBar() const { return qobject_cast<QDockWidget*>(parentWidget()); }
+
+    bool focusNextPrevChild(bool isForward) override {  // the main window, which a bar is part of, leaves Tab to the kit
+        if (!IsBar()) return QWidget::focusNextPrevChild(isForward);
+        QWidget *const from = focusWidget(), *to = from;
+        const auto step = [&] { return to = isForward ? to->nextInFocusChain() : to->previousInFocusChain(); };
+        while (from && step() != from)
+            if (isAncestorOf(to) && to->focusPolicy() & Qt::TabFocus && to->isVisible() && to->isEnabled()) {
+                to->setFocus(isForward ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+                return true;
+            }
+        return false;
+    }
+
     void keyPressEvent(QKeyEvent* event) override {  // what no field has taken
-        const bool isBar = qobject_cast<QDockWidget*>(parentWidget());
+        const bool isBar = IsBar();
         if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
             auto* focused = qobject_cast<QPushButton*>(focusWidget());
             CommitText(focusWidget());

@@ -96,6 +96,12 @@ QWidget* CurrentField() {  // null when the user is in no dialog
     return window && window->Widget()->isVisible() ? window->Widget()->focusWidget() : nullptr;
 }
 
+// Its fields take keys for themselves, but what is done with a value depends on them: Tab goes on to the next, Enter to the view.
+bool IsInBar(const QWidget* field) {
+    while (field && !qobject_cast<const QDockWidget*>(field)) field = field->parentWidget();
+    return field;
+}
+
 void HandOver(QWidget* field, QKeyEvent& key) {
     std::vector<std::function<void()>> inputs;
     caused = &inputs;
@@ -188,6 +194,11 @@ void WatchKeys() {
         for (const auto& [modifier, key] : {std::pair{Qt::ShiftModifier, 16}, {Qt::ControlModifier, 17}, {Qt::AltModifier, 18}})
             if (const bool isDown = now & modifier; isDown != held.testFlag(modifier)) Report([key, isDown] { drive::Key(key, isDown); });
         held = now;
+        if (type == QEvent::KeyPress || type == QEvent::KeyRelease) {
+            const int key = VirtualKey(static_cast<QKeyEvent&>(event));
+            const bool isDown = type == QEvent::KeyPress;
+            if (key && key < SignKeys && (!isDown || IsInBar(QApplication::focusWidget()))) Report([=] { drive::HoldKey(key, isDown); });
+        }
         const bool isAhead = type == QEvent::KeyPress && overtaking && IsTyped(static_cast<QKeyEvent&>(event)) &&
                              !QApplication::activeModalWidget() && !QApplication::activePopupWidget();
         if (isAhead) SendKey(static_cast<QKeyEvent&>(event));

@@ -14,6 +14,7 @@
 #include "commands/model/pick_helpers.h"
 #include "commands/model/user_commands.h"
 #include "corpa/model/model.h"
+#include "dialogs/frame/numeric_snap.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
 #include "geometry/vector_math.h"
@@ -108,6 +109,11 @@ bool takeTypedPosition(const acmd_context_t& context, int& world, Vector_c& poin
     return acmd_complete_position(world, point);
 }
 
+bool isPositionLocked() {  // then it doesn't matter where the user clicks
+    dia_snap_numeric_values_t values;
+    return diaNumericSnapGetValues(&values) && diaNumericSnapPointDetermined(values, acmd_is_drawing_input() ? 2 : 1);
+}
+
 bool acmd_pick_typed_position(acmd_context_t& context, bool isFree) {
     int world;
     Vector_c point;
@@ -182,6 +188,7 @@ bool acmd_pick_point(acmd_context_t* context, const fnk_event_t* event) {
             if (!acmd_get_pick_modifier() && !context->isSnapLocked) dmNotifyObjectsPicked(dmPickedPoints, ids, snap.line);
         }
     }
+    if (!isTaken && hasPositions(event) && isPositionLocked()) isTaken = acmd_pick_typed_position(*context, false);
     if (!isTaken && !(event && event->type == FNK_EVENT_DRAG2)) msgShowNumbered(noPositionFound, msgPromptAndBell);
     return isTaken && !acmd_get_pick_modifier();
 }

@@ -70,6 +70,15 @@ protected:
         EXPECT_TRUE(eventually([&] { return (active = Do("getactivewindow getwindowname")).find(title) != active.npos; }))
             << "expected " << title << ", but there is " << active << readFile(work / "output.txt");
     }
+    void MakeModel() {
+        ASSERT_TRUE(eventually([&] { return Do("getactivewindow getwindowgeometry").find("Geometry: 4") != std::string::npos; }))
+            << "the start-up dialog, of some 400 pixels";
+        Do("key Return");
+        Await("New model");
+        Do("type Portal");
+        Do("key Return");
+        Await("Portal");
+    }
     void DoubleClick(const std::string& where, const std::string& title) {  // again, where a busy machine took it for two clicks
         const auto opened = [&] { return Do("getactivewindow getwindowname").find(title) != std::string::npos; };
         for (int tries = 0; tries < 5 && !HasFailure(); ++tries)
@@ -142,13 +151,7 @@ protected:
 }  // namespace
 
 TEST_F(RealInput, BuildsThePortalOfTheReadme) {
-    ASSERT_TRUE(eventually([&] { return Do("getactivewindow getwindowgeometry").find("Geometry: 4") != std::string::npos; }))
-        << "the start-up dialog, of some 400 pixels";
-    Do("key Return");
-    Await("New model");
-    Do("type Portal");
-    Do("key Return");
-    Await("Portal");
+    MakeModel();
 
     DoubleClick(columnTool, "Column properties");
     Do("key ctrl+Tab");
@@ -191,6 +194,22 @@ TEST_F(RealInput, BuildsThePortalOfTheReadme) {
     const std::string parts = List(program, model);
     EXPECT_EQ(parts, List(scripted, "VorskGirdexModels/Portal"));
     EXPECT_EQ(std::ranges::count(parts, '\n'), 4) << parts;
+}
+
+TEST_F(RealInput, ThePanelBelowTheViewsTakesPositions) {
+    MakeModel();
+    Do("key alt+w");
+    Do("key n");
+    StartColumns();
+    Do("sleep 0.5 key alt+x");
+    for (const char* value : {"3000", "4000", "0"}) {  // Tab leads to the next one, as soon as the value is taken
+        Do(std::string("type ") + value);
+        Do("key Tab sleep 0.5");
+    }
+    Do("mousemove 700 160 click 1");  // anywhere
+    AwaitColumns([](const Box_s& seen) { return seen.bottom - seen.top > 30; });
+    const std::string parts = SaveAndList();
+    EXPECT_NE(parts.find("3000   4000      0"), std::string::npos) << parts;
 }
 
 TEST(NoWindows, ADisplayThatDoesNotAnswerLeavesTheDemonstration) {
