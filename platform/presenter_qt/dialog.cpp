@@ -125,10 +125,19 @@ private:
     QPushButton* DefaultButton() const {
         const Frame_s* state = FrameState(FindFrame(frameName));
         const std::string named = state ? state->defaultButton : "";
-        for (const int id : order)
-            if (const Object_s* button = FindObject(id); button && button->Is("pushbutton"))
-                if (named.empty() ? button->Text("CLASS") == "OK" || button->Text("LABEL") == "albl__OK" : button->Name() == named)
-                    return static_cast<QPushButton*>(controls.at(id).widget);
+        std::vector<const Object_s*> buttons;
+        bool hasText = false;
+        for (const int id : order) {
+            const Object_s* object = FindObject(id);
+            if (!object) continue;
+            hasText |= object->Is("text");
+            if (!object->Is("pushbutton")) continue;
+            if (named.empty() ? object->Text("CLASS") == "OK" || object->Text("LABEL") == "albl__OK" : object->Name() == named)
+                return static_cast<QPushButton*>(controls.at(id).widget);
+            buttons.push_back(object);
+        }
+        const bool hasOnlyCancelBeside = hasText && named.empty() && buttons.size() == 2 && buttons[1]->Text("LABEL") == "albl__Cancel";
+        if (hasOnlyCancelBeside) return static_cast<QPushButton*>(controls.at(buttons[0]->id).widget);  // "Create", "Change"
         return nullptr;
     }
 

@@ -334,7 +334,8 @@ Control_s MakeRows(Object_s& field) {
     auto* table = new Table_c(view, field);
     view->setItemDelegate(new Cells_c(table));
     view->setSelectionBehavior(QAbstractItemView::SelectRows);
-    view->setEditTriggers(QAbstractItemView::DoubleClicked | QAbstractItemView::SelectedClicked | QAbstractItemView::EditKeyPressed);
+    const auto byDoubleClick = field.Find("ACTIVATECALLBACK") ? QAbstractItemView::NoEditTriggers : QAbstractItemView::DoubleClicked;
+    view->setEditTriggers(byDoubleClick | QAbstractItemView::SelectedClicked | QAbstractItemView::EditKeyPressed);
     view->setHorizontalScrollMode(QAbstractItemView::ScrollPerPixel);
     view->setIconSize({Cells_c::widestPicture, 16});
     view->setShowGrid(false);

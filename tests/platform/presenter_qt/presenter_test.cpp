@@ -104,6 +104,24 @@ TEST_F(Presenter, RefusedTextStaysAndHoldsTheDialogOpen) {
     EXPECT_FALSE(Window());
 }
 
+TEST_F(Presenter, EnterDoesWhatTheOnlyButtonBesideCancelOffers) {
+    Show("text place \"Place\"\nrow { pushbutton make \"Make\" CALLBACK counted; pushbutton cancel \"albl__Cancel\" CLASS CANCEL }");
+    Press(Window()->findChild<QLineEdit*>(), Qt::Key_Return);
+    EXPECT_EQ(calls, 1);
+}
+
+TEST_F(Presenter, ADoubleClickIsEitherForTheRowOrForItsText) {
+    for (const auto& [callback, isEdited] : {std::pair("", true), {"ACTIVATECALLBACK counted", false}}) {
+        Show(std::string("table rows ") + callback + " { column name \"Name\" TYPE char LENGTH 20 }");
+        dad_tableinsertrow("rows", 1, 0, "one");
+        Settle();
+        auto* view = Window()->findChild<QTableView*>();
+        EXPECT_EQ(bool(view->editTriggers() & QAbstractItemView::DoubleClicked), isEdited);
+        dad_deletedialog("shown");
+        Settle();
+    }
+}
+
 TEST_F(Presenter, ALargeTableCostsWhatItShows) {
     Show("table rows { column number \"Number\" TYPE int FORMATCALLBACK countedFormat }");
     const auto widgets = QApplication::allWidgets().size();
