@@ -412,11 +412,16 @@ bool mdbMaterialManager_i::CopyMaterialItem(const std::string& source, const std
     if (!known || !IsMaterialNameOk(name) || MaterialExists(name)) return false;
     Material_s copy = *known;
     copy.name = name;
+    for (const char* alias : {"ALIAS_NAME1", "ALIAS_NAME2", "ALIAS_NAME3"}) copy.values.erase(alias);  // they mean the source
     return put(copy);
 }
 
 bool mdbMaterialManager_i::RenameMaterialItem(const std::string& from, const std::string& to) {
-    return CopyMaterialItem(from, to) && DeleteMaterialItem(from);
+    const Material_s* known = findMaterial(from);
+    if (!known || !IsMaterialNameOk(to) || MaterialExists(to)) return false;
+    Material_s renamed = *known;
+    renamed.name = to;
+    return put(renamed) && DeleteMaterialItem(from);
 }
 
 bool mdbMaterialManager_i::GetMaterialPropertyNames(const std::string& name, std::vector<std::string>& names) {

@@ -87,6 +87,7 @@ TEST(MaterialCatalog, WhatIsNotSavedIsGone) {
     drive::OpenPopup(editor, tree);
     ASSERT_TRUE(drive::ChoosePopup("MaterialCopy"));
     EXPECT_EQ(drive::Text(editor, "textName"), "S235JR COPY");
+    EXPECT_EQ(drive::Text(editor, "textAlias1"), "") << "S235 goes on meaning the first one";
     EXPECT_FALSE(drive::Type(editor, "textName", "S355JR") && drive::Text(editor, "textName") == "S355JR") << "taken";
     drive::OpenPopup(editor, tree);
     ASSERT_TRUE(drive::ChoosePopup("MaterialDelete"));

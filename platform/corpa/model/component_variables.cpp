@@ -136,7 +136,10 @@ bool giveValue(Variables_s& variables, const db_equation_s& equation) {
     const std::optional<expression::Value_t> value = variables.Evaluate(equation.formula);
     if (!value) return false;
     const auto* text = std::get_if<std::string>(&*value);
-    if (equation.property == "proPROFILE" && !(text && CheckProfile(*text, FORM_SECTION))) return false;
+    if (equation.property == "proPROFILE" && !(text && CheckProfile(*text, FORM_SECTION))) {
+        logPrintf(1, "The formula \"%s\" gives \"%s\", which is no profile\n", equation.formula.c_str(), expression::Text(*value).c_str());
+        return false;
+    }
     const bool isTaken =
         text ? object->SetProperty(equation.property, *text) : object->SetProperty(equation.property, std::get<double>(*value));
     return isTaken && object->Modify();
