@@ -481,6 +481,18 @@ TEST_F(WorkshopDrawings, AColumnCastWhereItStandsIsDrawnSo) {
     }
 }
 
+TEST_F(WorkshopDrawings, ATurnedModelViewIsDrawnAsItIsSeen) {
+    Beam({0, 0, 0}, {6000, 0, 0});
+    Commit();
+    applView_t turned = Level0();
+    turned.projection = 1, turned.display_system = geometry::CoordinateSystem({}, {1, 0, 0}, {0, 0.6, 0.8});
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(50, turned), 0));
+    drView_s view;
+    ASSERT_TRUE(all.ReadRecord(all.GetViews().at(0), view));
+    EXPECT_NEAR(view.system.yPoint.z - view.system.origin.z, 0.8, 1e-9);
+    EXPECT_TRUE(all.GetObjectIds(GR_O_MARK).empty());
+}
+
 TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
     db_part_s concrete;
     concrete.profile = "500*300", concrete.material = "C30/37", concrete.name = "BEAM";
