@@ -120,6 +120,7 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
     if (drExtents_s sheet; !view.part_id && all().GetDrawingExtents(sheet) && view.scale < source.scale &&
                            (width > sheet.width * view.scale || height > sheet.height * view.scale))
         view.scale = source.scale;                               // through a whole building
+    if (!view.part_id && !source.cut_on) view.cut_on = 0;        // nobody sees where between its parts something is left out
     for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y})  // in which neighbours show
         view.box.min.*axis -= view.np_extrema_size, view.box.max.*axis += view.np_extrema_size;
     // Its middle lies at the origin: where the user puts the view
