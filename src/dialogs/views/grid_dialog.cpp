@@ -145,6 +145,18 @@ bool checkRanges(const Record& record) {
                                [&](const Axis_s& axis) { return !(record.*axis.coordinatesOn) || checkRange(record.*axis.coordinates); });
 }
 
+// Where views can still draw it
+bool isWithinReach(const Record& record) {
+    constexpr double limit = 1e10;
+    const bool isNear = std::ranges::all_of(axes, [&](const Axis_s& axis) {
+        const auto isFine = [&](int Record::*on, double Record::*value) { return !(record.*on) || std::abs(record.*value) <= limit; };
+        return isFine(axis.originOn, axis.origin) && isFine(axis.leftOn, axis.left) && isFine(axis.rightOn, axis.right);
+    });
+    if (!isNear)
+        msgShowMessage1Dialog("dialog_err", "grid_coordinate_value_exceed_min_max_value", untFormatUnitValue(10, limit, 3), msgWarning);
+    return isNear;
+}
+
 int confirmCoordinates(const Record& record) {
     if (!checkRanges(record)) return No;
     diaQuestion_c question;
@@ -256,6 +268,7 @@ int diaCreateGridFromDialog() {
 }
 
 bool diaGridApplyToObject(grdGrid_c& object, const Record& record, bool confirm) {
+    if (!isWithinReach(record)) return false;
     const bool hasCoordinates = record.XCoordEnabled || record.YCoordEnabled || record.ZCoordEnabled;
     const int answer = !hasCoordinates ? No : confirm ? confirmCoordinates(record) : Yes;
     if (answer == Cancel) return false;
