@@ -85,9 +85,6 @@ public:
     bool SetLoadModellingCode(int);
 
     std::unique_ptr<coAnalysisPart_c> NewPart();
-    std::unique_ptr<coAnalysisNode_c> NewNode();
-    std::unique_ptr<coAnalysisNodeLink_c> NewNodeLink();
-    std::unique_ptr<LoadCombination_c> NewLoadCombination();
     void SetPartDefaultsCallback(std::function<bool(int analysisPart, bool copyFromDefaults)>);  // asked for each new analysis part
     std::string GetNextSection(const std::string& name, bool smaller);                           // of the same series; empty at its end
 
@@ -110,7 +107,6 @@ public:
 
     // Others
     bool ModifyPartProperties(int part, int type, const AnalysisProperties_s&, const AnalysisProperties2_s&);
-    void ModelChosen(int);
 
     // What the model library asks
     int GetObjectNumber(int id);  // place of its analysis model, for colours

@@ -30,13 +30,6 @@ bool LoadCombination_c::IsValid() const {
     return !name.empty() && std::ranges::any_of(entries, [](const CombinationEntry_s& e) { return e.Product() != 0; });
 }
 
-bool LoadCombination_c::GetFactors(int group, double& a, double& b, double& c) const {
-    const auto found = std::ranges::find(entries, group, &CombinationEntry_s::group);
-    if (found == entries.end()) return false;
-    a = found->a, b = found->b, c = found->c;
-    return true;
-}
-
 bool LoadCombination_c::SetFactors(int group, double a, double b, double c) {
     if (group <= 0) return false;
     const auto found = std::ranges::find(entries, group, &CombinationEntry_s::group);
@@ -57,8 +50,6 @@ bool LoadCombination_c::HasSameFactors(const LoadCombination_c& other) const {
 }
 
 namespace analysis {
-
-std::unique_ptr<LoadCombination_c> Analysis_i::NewLoadCombination() { return std::make_unique<LoadCombination_c>(); }
 
 // Load groups: those of the loads in the model, those of what lies on whole slabs, and that of the weight of its parts
 // ---------------------------------------------------------------------------------------------------------
@@ -187,7 +178,6 @@ bool AnalysisModel_i::SetCurrentCombination(int id) {
     data->shownCombination = id;
     return true;
 }
-bool AnalysisModel_i::BeginCombinationEditing() { return GetId(); }
 int AnalysisModel_i::GetCombinationCount() { return static_cast<int>(data->Combinations().size()); }
 bool AnalysisModel_i::MayRunWithoutCombinations() { return true; }  // each load group is calculated by itself
 std::vector<std::string> AnalysisModel_i::GetUncombinedGroups() {

@@ -60,7 +60,6 @@ public:
     std::vector<CombinationEntry_s> entries;
 
     bool IsValid() const;  // has a name and a load group that counts
-    bool GetFactors(int group, double& a, double& b, double& c) const;
     bool SetFactors(int group, double a, double b, double c);
     std::vector<std::pair<int, long>> Products() const;   // of each load group that counts, in millionths
     bool HasSameFactors(const LoadCombination_c&) const;  // those, and the kind

@@ -49,7 +49,6 @@ public:
     bool Update();   // computes what has changed
     bool Rebuild();  // computes everything
     bool Commit();   // writes the record; the undo step stays the caller's
-    void SetUpdating(bool);
     bool PrepareDrawing(int);
     std::vector<MemberDrawing_s> GetMemberDrawing();
     int GetWarningCount();
@@ -118,7 +117,6 @@ public:
     // ApproverName, ApproverDate
     bool GetJob(std::array<std::string, 12>&);
     bool SetJob(const std::array<std::string, 12>&);
-    bool SetDecimalMark(const std::string&);
     bool GetModal(Modal_s&);
     bool SetModal(const Modal_s&);
     bool GetSeismic(Seismic_s&);
@@ -193,7 +191,6 @@ public:
     int GetNodeNumber(int node);  // as views and results have it; 0 none
     Ids_t GetNodeParts(int node);
     Ids_t GetNodeBars(int node);
-    Ids_t GetNodeAreas(int node);
     int GetMemberPart(int member);
     std::vector<Vector_c> GetMemberPoints(int member);
     Ids_t GetPartMembers(int part);
@@ -202,11 +199,6 @@ public:
     int GetMemberIdOfNumber(int number);
     bool CanMoveBarEnd(int bar, int node, const Vector_c&);  // with its axis kept, if that is wanted
     bool SetBarKeepAxis(int bar, bool);
-    bool PrepareBarAtNode(int bar, int node, int directions);  // x 1, y 2, z 4: there its place is the user's from now on
-    bool PrepareAreaAtNode(int area, int node, int directions);
-    bool MoveBarEnd(int bar, int node, const Vector_c&, bool);
-    bool MoveAreaCorner(int area, int node, const Vector_c&, bool);
-    bool UpdateObjects(const Ids_t&);
 
     // Offsets of nodes and edges; `part` is the physical part. The type counts the directions that are the user's, as above: 0 none, 7 all.
     // Set answers whether something changed.
@@ -220,7 +212,6 @@ public:
     bool SetAreaNodeOffset(int part, int i, const Vector_c&);
     int GetAreaEdgeOffsetType(int part, int i, int j);
     bool SetAreaEdgeOffsetType(int part, int i, int j, int type);
-    bool GetAreaEdgeOffset(int part, int i, int j, Vector_c&);
     bool SetAreaEdgeOffset(int part, int i, int j, const Vector_c&);
     bool GetAreaEdgeOffsets(int part, int i, int j, bool& equal, Vector_c& a, Vector_c& b);
     bool GetEdgeSupport(int part, int i, int j, Restraint_s&);
@@ -242,7 +233,6 @@ public:
     bool GetSubSection(int section, int i, vamSubSection_t&);
     int GetSubSectionCount(int section);
     Ids_t GetSectionMaterials(const std::string& name);
-    SectionData_s GetSectionData(const std::string& name);
 
     // Load groups and combinations
     bool BeginLoadGroups();
@@ -261,7 +251,6 @@ public:
     bool HasEqualCombination(const LoadCombination_c&);
     int GetCurrentCombination();
     bool SetCurrentCombination(int);
-    bool BeginCombinationEditing();
     int GetCombinationCount();
     bool MayRunWithoutCombinations();
     std::vector<std::string> GetUncombinedGroups();  // names of the load groups that no combination counts, where there are combinations

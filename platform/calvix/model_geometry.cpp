@@ -255,13 +255,6 @@ Ids_t AnalysisModel_i::GetNodeBars(int id) {
         for (const int bar : node->bars) ids.push_back(at(frame.bars, bar)->id);
     return ids;
 }
-Ids_t AnalysisModel_i::GetNodeAreas(int id) {
-    const Frame_s& frame = data->Frame();
-    Ids_t ids;
-    if (const Node_s* node = at(frame.nodes, frame.Node(id)))
-        for (const int area : node->areas) ids.push_back(at(frame.areas, area)->id);
-    return ids;
-}
 Ids_t AnalysisModel_i::GetNodeParts(int id) {
     const Frame_s& frame = data->Frame();
     std::set<int> parts;
@@ -655,39 +648,6 @@ bool AnalysisModel_i::SetBarKeepAxis(int bar, bool keep) {
     const Bar_s* found = at(data->Frame().bars, data->frame.Bar(bar));
     return found && changePart(found->analysisPart, [keep](db_analysis_part_s& part) { part.keepAxis = keep; });
 }
-bool AnalysisModel_i::PrepareBarAtNode(int bar, int node, int directions) {
-    int end = 0;
-    const Bar_s* const found = barWithEnd(data->Frame(), bar, node, end);
-    return found && changePart(found->analysisPart, [&, point = found->segment + end](db_analysis_part_s& part) {
-               if (part.ownBars.empty()) ownOffsetOf(part.barNodes, point).type |= directions;
-           });
-}
-bool AnalysisModel_i::PrepareAreaAtNode(int area, int node, int directions) {
-    const Area_s* const found = at(data->Frame().areas, data->frame.Area(area));
-    const int corner = cornerAt(found, data->frame.Node(node));
-    return corner >= 0 && changePart(found->analysisPart, [&](db_analysis_part_s& part) {
-               if (part.ownAreas.empty()) ownOffsetOf(part.areaNodes, corner).type |= directions;
-           });
-}
-bool AnalysisModel_i::MoveBarEnd(int bar, int node, const Vector_c& by, bool) {
-    int end = 0;
-    const Bar_s* const found = CanMoveBarEnd(bar, node, by) ? barWithEnd(data->Frame(), bar, node, end) : nullptr;
-    return found && changePart(found->analysisPart, [&, point = static_cast<size_t>(found->segment + end)](db_analysis_part_s& part) {
-               if (point < part.ownBars.size()) return void(part.ownBars[point] += by);
-               db_analysis_offset_s& offset = ownOffsetOf(part.barNodes, static_cast<int>(point));
-               offset.type = allDirections, offset.a += by;
-           });
-}
-bool AnalysisModel_i::MoveAreaCorner(int area, int node, const Vector_c& by, bool) {
-    const Area_s* const found = at(data->Frame().areas, data->frame.Area(area));
-    const int corner = cornerAt(found, data->frame.Node(node));
-    return corner >= 0 && changePart(found->analysisPart, [&](db_analysis_part_s& part) {
-               if (!part.ownAreas.empty()) return void(part.ownAreas.front()[static_cast<size_t>(corner)] += by);
-               db_analysis_offset_s& offset = ownOffsetOf(part.areaNodes, corner);
-               offset.type = allDirections, offset.a += by;
-           });
-}
-bool AnalysisModel_i::UpdateObjects(const Ids_t&) { return Update(); }
 
 // Offsets of nodes and edges, as the part's dialogs keep them
 // --------------------------------------------------------------------------------------------------
@@ -750,11 +710,6 @@ int AnalysisModel_i::GetAreaEdgeOffsetType(int part, int i, int j) {
 }
 bool AnalysisModel_i::SetAreaEdgeOffsetType(int part, int i, int j, int type) {
     return changeOffset(FindPart(part), &db_analysis_part_s::areaEdges, i, j, [type](auto& o) { return assign(o.type, type); });
-}
-bool AnalysisModel_i::GetAreaEdgeOffset(int part, int i, int j, Vector_c& offset) {
-    bool equal = false;
-    Vector_c other;
-    return GetAreaEdgeOffsets(part, i, j, equal, offset, other);
 }
 bool AnalysisModel_i::SetAreaEdgeOffset(int part, int i, int j, const Vector_c& offset) {
     return changeOffset(FindPart(part), &db_analysis_part_s::areaEdges, i, j,

@@ -249,8 +249,6 @@ bool AnalysisModel_i::DeletePart(coAnalysisPart_c& part) {
 }
 
 std::unique_ptr<coAnalysisPart_c> Analysis_i::NewPart() { return std::make_unique<coAnalysisPart_c>(); }
-std::unique_ptr<coAnalysisNode_c> Analysis_i::NewNode() { return std::make_unique<coAnalysisNode_c>(); }
-std::unique_ptr<coAnalysisNodeLink_c> Analysis_i::NewNodeLink() { return std::make_unique<coAnalysisNodeLink_c>(); }
 void Analysis_i::SetPartDefaultsCallback(std::function<bool(int, bool)> callback) { state().partDefaults = std::move(callback); }
 
 // For the model library
@@ -356,8 +354,7 @@ std::string Analysis_i::GetModelName(int id) {
 }
 
 void Analysis_i::MarkOutOfDate(std::span<const int>) {}  // the store tells: what is computed carries its revision
-void Analysis_i::ModelChosen(int id) { SetActiveModel(id); }
-void Analysis_i::NotifyObject(int, int id) {  // of a part nothing has to be known before a transfer
+void Analysis_i::NotifyObject(int, int id) {             // of a part nothing has to be known before a transfer
     if (db().Get<db_analysis_model_s>(id)) call(state().callbacks.modelChanged, id);
 }
 

@@ -224,7 +224,6 @@ bool AnalysisModel_i::Commit() {
 
 void AnalysisModel_i::Activate() { data->active = true; }
 void AnalysisModel_i::Deactivate() { data->active = false; }
-void AnalysisModel_i::SetUpdating(bool on) { data->updating = on; }
 int AnalysisModel_i::GetWarningCount() { return data->warnings; }
 
 void AnalysisModel_i::AddStatus(int code) {

@@ -129,11 +129,6 @@ bool AnalysisModel_i::SetJob(const std::array<std::string, 12>& job) {
     return true;
 }
 
-bool AnalysisModel_i::SetDecimalMark(const std::string& mark) {
-    data->Write().decimalMark = mark;
-    return true;
-}
-
 bool AnalysisModel_i::GetModal(Modal_s& modal) {
     modal = data->Read().modal;
     return true;

@@ -30,12 +30,6 @@ bool coAnalysisPart_c::GetElement(int sub, int& kind, int& i, int& j) const {
     return true;
 }
 
-bool coAnalysisPart_c::SetAxisModifier(int axis, const db_axis_modifier_s& modifier) {
-    if (axis < 0 || axis > 2) return false;
-    Record().axisModifiers[axis] = modifier;
-    return true;
-}
-
 bool coAnalysisNode_c::GetFrame(Vector_c (&p)[3]) const { return frameOf(Record().frame, p); }
 
 bool coAnalysisNode_c::SetFrame(const Vector_c (&p)[3]) {

@@ -41,8 +41,6 @@ public:
     ANALYSIS_VALUE(LoadPartNamesOn, loadPartNamesOn)
     ANALYSIS_VALUE(FixedSupports, fixedSupports)
     ANALYSIS_VALUE(MemberAxis, memberAxis)
-    db_axis_modifier_s GetAxisModifier(int axis) const { return Record().axisModifiers[axis < 0 || axis > 2 ? 0 : axis]; }
-    bool SetAxisModifier(int axis, const db_axis_modifier_s&);
     ANALYSIS_VALUE(AxisOffset, axisOffset)
     ANALYSIS_VALUE(KeepAxis, keepAxis)
     ANALYSIS_VALUE(LongitudinalOffset, longitudinalOffset)
@@ -91,7 +89,6 @@ public:
     bool SetUserNode(bool on) { return Record().user = on, true; }
     bool IsSupported() const { return Record().supported; }  // by hand
     bool SetSupported(bool on) { return Record().supported = on, true; }
-    const Ids_t& GetMerged() const { return Record().merged; }
 };
 
 class coAnalysisNodeLink_c : public coRecordObject_c<db_analysis_nodelink_s> {

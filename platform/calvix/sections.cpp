@@ -169,15 +169,6 @@ Ids_t AnalysisModel_i::GetSectionMaterials(const std::string& name) {  // with w
     return ids;
 }
 
-SectionData_s AnalysisModel_i::GetSectionData(const std::string& name) {
-    SectionData_s result;
-    result.name = name;
-    if (!GetCrossSection(name, result.section)) return result;
-    if (catalogs::ProfileManager_i* catalog = profiles()) catalog->GetProfileType(name, result.type);
-    result.weight = result.section.area * 7850e-6;
-    return result;
-}
-
 std::string Analysis_i::GetNextSection(const std::string& name, bool smaller) {
     catalogs::ProfileManager_i* catalog = profiles();
     if (!catalog) return {};

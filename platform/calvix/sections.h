@@ -26,12 +26,6 @@ struct vamSubSection_t {  // one piece of a built-up section
     std::array<double, 19> values{};  // as whoever made it gave them
     void Visit(model::store::FieldVisitor_i&);
 };
-struct SectionData_s {
-    std::string name;
-    CrossSection_s section;
-    int type = 0;
-    double weight = 0;  // kg/m of steel
-};
 struct vamCrossSection_c {
     std::string name;
     std::array<double, 14> values{};  // in the order of CrossSection_s

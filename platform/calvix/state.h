@@ -23,7 +23,7 @@ struct AnalysisModel_i::Data_s {
     db_analysis_model_s record;
     bool changed = false;
     uint64_t revision = 0;
-    bool active = false, updating = false, modified = false;
+    bool active = false, modified = false;
     int warnings = 0;
     size_t cursor = 0;  // of load groups or combinations
     Ids_t walked;

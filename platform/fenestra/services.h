@@ -16,8 +16,8 @@ const char* das_getcurrentlanguage();
 
 // --- Registry ---------------------------------------------------------------------------------------------------------------------------
 
-// root below Software\Vorsk\; "" = nothing is stored, as at the start. read is asked before every read (1 = answered), write before every write (1 = do not store); both may be
-// null.
+// root below Software\Vorsk\; "" = nothing is stored, as at the start. read is asked before every read (1 = answered), write before every
+// write (1 = do not store); both may be null.
 fnk_error das_initregistry(const char* root, int (*read)(const char* key, const char* name, int type, void* out, const void* standard),
                            int (*write)(const char* key));
 // type 1: int32_t* both ways; 4: const char** out, const char* in. Missing: *out = standard when given, answer 8.
@@ -81,7 +81,6 @@ fnk_error dah_showtooltips(int shown);
 fnk_error das_settolerance(int pixels);  // decides click or drag in 2-D work areas
 fnk_error das_setexposecursor(int kind);
 fnk_error das_setwaitcursor(int shown);
-fnk_error das_clearselection();
 fnk_error dau_setinpan(int panning);
 int dau_getinpan();
 fnk_error dau_setformatcbbehaviour(int behaviour);

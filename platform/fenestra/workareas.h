@@ -56,10 +56,7 @@ struct IDawEventHandler {
     virtual void OnSetFocus() {}
     virtual void OnClose() {}
     virtual void OnKillFocus() {}
-    virtual void OnPaletteChanged(void* /*window*/) {}
-    virtual bool OnQueryNewPalette() { return false; }
     virtual void OnCommand() {}
-    virtual void OnNotify() {}
     virtual void OnMouseMove(int /*flags*/, int /*x*/, int /*y*/) {}
     virtual void OnButtonDown(int /*button*/, int /*flags*/, int /*x*/, int /*y*/) {}
     virtual void OnButtonUp(int /*button*/, int /*flags*/, int /*x*/, int /*y*/) {}

@@ -267,12 +267,6 @@ std::string tools::LocateFile(std::string_view folderList, std::string_view name
     return CachedFileSystem_c::GetFileFullPath(splitFolders(folderList), name);
 }
 
-std::string tools::LocateFileInPaths(std::string_view folderList, std::string_view name) {
-    for (const std::string& folder : splitFolders(folderList))
-        if (tool_exist_file_in_directory(folder, name)) return folder;
-    return {};
-}
-
 std::vector<std::string> tools::CachedFileSystem_c::GetSystemFiles(std::string_view folder, std::string_view suffix,
                                                                    std::string_view prefix) {
     const std::string begin = os::ToLower(prefix), end = os::ToLower(suffix);

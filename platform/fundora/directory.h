@@ -17,7 +17,6 @@ std::string tool_create_full_filename(std::string_view folder, std::string_view 
 inline std::string tool_create_full_file_name(std::string_view folder, std::string_view name) {
     return tool_create_full_filename(folder, name);
 }
-inline std::string tool_join_folder_file(std::string_view folder, std::string_view name) { return tool_create_full_filename(folder, name); }
 std::string tool_get_dir_from_filename(std::string_view path);  // without the last separator; "/" for a file in the root
 std::string toolStripExtension(std::string_view path);
 bool tool_is_valid_filename(std::string_view name);  // on every system that models are carried to
@@ -50,8 +49,7 @@ std::string tool_create_unique_filename(std::string_view prefix, std::string_vie
 
 namespace tools {
 
-std::string LocateFile(std::string_view folderList, std::string_view name);         // full path of the first hit, else empty
-std::string LocateFileInPaths(std::string_view folderList, std::string_view name);  // the folder that holds it
+std::string LocateFile(std::string_view folderList, std::string_view name);  // full path of the first hit, else empty
 
 class CachedFileSystem_c {  // listings of folders, kept until the folder changes
 public:

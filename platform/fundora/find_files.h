@@ -13,8 +13,5 @@ namespace tools {
 
 std::vector<std::string> FindFilesInDirectory(std::string_view folder, const std::regex& pattern);              // in natural order
 std::set<std::string> FindFilesInDirectories(std::span<const std::string> folders, const std::regex& pattern);  // each name once
-inline std::set<std::string> FindMatchingFilesFromDirectories(std::span<const std::string> folders, const std::regex& pattern) {
-    return FindFilesInDirectories(folders, pattern);
-}
 
 }  // namespace tools

@@ -164,20 +164,6 @@ void logger::Printf_ToStdOutAndExternal_VA(int level, const char* format, va_lis
     emit(level, tools::FormatTextVA(format, arguments), Stream | Handler);
 }
 
-void logger::Printf_ToFileAndExternal(ToolFile_c* file, int level, const char* format, ...) {
-    va_list arguments;
-    va_start(arguments, format);
-    emit(level, tools::FormatTextVA(format, arguments), Handler, file);
-    va_end(arguments);
-}
-
-void logger::Printf_ToFileAndAll(ToolFile_c* file, int level, const char* format, ...) {
-    va_list arguments;
-    va_start(arguments, format);
-    emit(level, tools::FormatTextVA(format, arguments), Stream | Handler, file);
-    va_end(arguments);
-}
-
 bool logger::LogPrintToFileInModelFolder(std::string_view relativePath, const char* format, ...) {
     const std::string path = modelFile(relativePath);
     if (path.empty()) return false;

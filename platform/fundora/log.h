@@ -31,8 +31,6 @@ void SetExternalPrintHandler(std::function<void(int level, const char* text)>);
 
 // To standard output and the handler, to a file and the handler, to all three. Without a file the rest gets the text all the same.
 void Printf_ToStdOutAndExternal_VA(int level, const char* format, va_list) __attribute__((format(printf, 2, 0)));
-void Printf_ToFileAndExternal(ToolFile_c*, int level, const char* format, ...) __attribute__((format(printf, 3, 4)));
-void Printf_ToFileAndAll(ToolFile_c*, int level, const char* format, ...) __attribute__((format(printf, 3, 4)));
 
 // Appends to a file below the model folder, such as "logs/modelsharing.log". False without an open model or when it cannot be written.
 bool LogPrintToFileInModelFolder(std::string_view relativePath, const char* format, ...) __attribute__((format(printf, 2, 3)));

@@ -3,7 +3,6 @@
 #include <sys/random.h>
 
 #include <cmath>
-#include <cstdlib>
 #include <numbers>
 
 #include "fundora/text.h"
@@ -55,19 +54,4 @@ int tools::ParseAttributeLine(std::string_view line, std::string& name, int& i, 
     }
     if (kind >= 0) name = line.substr(dot + 1, blank - dot - 1);
     return kind;
-}
-
-void tools::add_int_to_table(inttable_s& table, int value) {
-    // Room for twice as many at each power of two
-    if ((table.count & (table.count - 1)) == 0) {
-        void* const grown = std::realloc(table.items, sizeof(int) * (table.count ? 2 * table.count : 1));
-        if (!grown) return;
-        table.items = static_cast<int*>(grown);
-    }
-    table.items[table.count++] = value;
-}
-
-void tools::free_inttable(inttable_s& table) {
-    std::free(table.items);
-    table = {};
 }

@@ -29,14 +29,6 @@ std::string CutUtf8(std::string_view text, size_t bytes);  // at most so many by
 // A line of an attribute file, `dialog.name value`: 0 integer, 1 number with '.' or exponent, 2 text in quotes, -1 no such line.
 int ParseAttributeLine(std::string_view line, std::string& name, int& i, double& d, std::string& text);
 
-struct inttable_s {  // a growing list in old record layouts; new code uses a vector
-    int count = 0;
-    int* items = nullptr;
-};
-void add_int_to_table(inttable_s&, int);
-void free_inttable(inttable_s&);
-inline void add_int_to_table(std::vector<int>& table, int value) { table.push_back(value); }
-
 class nocopy {
 protected:
     nocopy() = default;

@@ -30,7 +30,6 @@ struct SearchCursor_t {  // a snapshot: deleting and drawing while walking is sa
 };
 // Objects whose box meets or touches the given one, by ascending identifier. Kinds are bits; 0 and -1 stand for all.
 SearchCursor_t srchStartSearch(int kindMask, const geometry::Extrema_c&);
-inline SearchCursor_t startsearch(int kindMask, const geometry::Extrema_c& box) { return srchStartSearch(kindMask, box); }
 int nextleaf(SearchCursor_t&);  // 0 at the end
 int srchLeafCount(const SearchCursor_t&);
 void srchStopSearch(SearchCursor_t&);

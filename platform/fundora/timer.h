@@ -25,10 +25,4 @@ private:
     Clock::time_point start = Clock::now();
 };
 
-// 32 numbered stop watches. User-interface thread only.
-void clk_init_timers();
-void clk_start(int timer);
-void clk_stop(int timer);
-void clk_print_timers();  // logs those that ran, at level 6
-
 }  // namespace tools

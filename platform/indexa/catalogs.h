@@ -57,9 +57,6 @@ public:
 
     // Values of profile parameters: types 0 integer, 1 distance, 2 text, 3 flag, 5 angle, 18 number
     bool IsFormula(const std::string& text);  // begins with '='
-    bool IsTextType(int type);
-    bool IsFloatType(int type);
-    bool IsIntegerType(int type);
 };
 
 class MaterialCatalog_i {  // a name may also be an alias

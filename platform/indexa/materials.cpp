@@ -396,7 +396,6 @@ bool mdbMaterialManager_i::UpdateMaterialItem(const mdbMaterialItem_i& item) {
 }
 
 bool mdbMaterialManager_i::DeleteMaterialItem(const std::string& name) { return catalog().content.materials.erase(name) > 0; }
-bool mdbMaterialManager_i::RemoveMaterialItem(const mdbMaterialItem_i& item) { return DeleteMaterialItem(item.GetName()); }
 
 bool mdbMaterialManager_i::AddMaterialItem(const std::string& base, int type, std::string& created) {
     Material_s material;

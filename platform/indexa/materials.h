@@ -74,7 +74,6 @@ public:
     bool AddMaterialItem(const std::string& base, int type, std::string& created);  // base, "base 2", "base 3"…
     bool InsertMaterialItem(const mdbMaterialItem_i&);
     bool UpdateMaterialItem(const mdbMaterialItem_i&);
-    bool RemoveMaterialItem(const mdbMaterialItem_i&);
     bool DeleteMaterialItem(const std::string& name);
     bool RenameMaterialItem(const std::string& from, const std::string& to);
     bool CopyMaterialItem(const std::string& source, const std::string& name);

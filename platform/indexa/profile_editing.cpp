@@ -123,19 +123,6 @@ bool ProfileManager_i::AddProfileItem(const std::string& base, int type, int sub
     return true;
 }
 
-bool ProfileManager_i::AddProfileItemFrom(const std::string& source, const std::string& base, int type, int subType, std::string& created) {
-    const auto item = GetProfileByName(source);
-    std::string name;
-    if (!item || !AddProfileItem(base, type, subType, name)) return false;
-    auto made = GetProfileByName(name);  // takes over what both kinds know
-    for (const auto& [property, value] : made->sections[0].values)
-        if (const Value_t* known = item->sections[0].Find(property)) made->SetProperty(property, 1, *known);
-    for (const auto& [property, value] : item->sections[0].values)
-        if (!FindPropertyInfo(property)) made->SetProperty(property, 1, value);
-    created = name;
-    return UpdateProfile(*made);
-}
-
 bool ProfileManager_i::MakeCopyName(const std::string& source, const std::string& base, std::string& created) {
     if (source.empty()) return false;
     created = freeName(*this, source + " " + base);
@@ -147,6 +134,11 @@ bool ProfileManager_i::CopyProfileItem(const std::string& source, const std::str
     if (!item) return false;
     item->name = name;
     return AddProfile(*item);
+}
+
+bool ProfileManager_i::AddProfileItemFrom(const std::string& source, const std::string& base, std::string& created) {
+    created = freeName(*this, base);
+    return CopyProfileItem(source, created);
 }
 
 bool ProfileManager_i::AddCrossSection(const std::string& name, int after) {
@@ -248,8 +240,6 @@ bool ProfileManager_i::DeletePropertyDefinition(int id) {
 
 // User-defined cross sections
 
-std::shared_ptr<pdbUserCrossSection_c> ProfileManager_i::CreateUserCrossSection() { return std::make_shared<pdbUserCrossSection_c>(); }
-
 std::vector<std::shared_ptr<pdbUserCrossSection_c>> ProfileManager_i::GetUserCrossSections(std::span<const int> ids) {
     std::vector<std::shared_ptr<pdbUserCrossSection_c>> found;
     for (const auto& [id, section] : content().crossSections)
@@ -272,14 +262,6 @@ int ProfileManager_i::AddUserCrossSection(const std::string& name, const pdbUser
     const int id = section->GetId();
     replaceCrossSection(std::move(section));
     return id;
-}
-
-bool ProfileManager_i::DeleteUserCrossSection(const std::string& name) {
-    const auto section = crossSection(name);
-    if (!section) return false;
-    content().crossSections.erase(section->GetId());
-    TheState().Touch();
-    return true;
 }
 
 std::vector<std::pair<int, std::string>> ProfileManager_i::ListUserCrossSections(const std::string& filter) {
@@ -319,14 +301,6 @@ bool ProfileManager_i::GetUserCrossSectionDescription(int id, int, std::string& 
     const auto found = content().crossSections.find(id);
     if (found != content().crossSections.end()) text = found->second->GetName();
     return found != content().crossSections.end();
-}
-
-bool ProfileManager_i::HasUserCrossSection(const std::string& profile, int number, int& id) {
-    const auto found = content().profiles.find(profile);
-    int type = 0, subType = 0;
-    if (found == content().profiles.end() || !found->second->GetType(number, type, subType) || type != 998) return false;
-    id = subType;
-    return true;
 }
 
 // Point by point. A profile's number is its place in the list of those begun since the catalog was opened.
@@ -420,8 +394,6 @@ bool ProfileManager_i::RemoveCrossSection(const std::string& name, bool withProf
     TheState().Touch();
     return true;
 }
-
-void ProfileManager_i::PrepareSketchStore() {}  // the model library opens its store of sketches by itself
 
 bool ProfileManager_i::GetParametricCrossSectionName(int subType, std::string& name) {
     for (const auto& [known, definition] : content().definitions)

@@ -22,13 +22,6 @@ const Value_t* pdbCrossSection_c::Find(const std::string& property) const {
     return nullptr;
 }
 
-bool pdbCrossSection_c::GetUserCrossSectionName(int id, std::string& name) const {
-    const auto& all = catalogs::TheState().content.crossSections;
-    const auto found = all.find(id);
-    if (found != all.end()) name = found->second->GetName();
-    return found != all.end();
-}
-
 bool pdbProfileItem_c::SetType(int type, int subType) {
     const bool known = type == 998   ? catalogs::TheState().content.crossSections.contains(subType)
                        : type == 999 ? IsParametricForm()

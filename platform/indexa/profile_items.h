@@ -83,7 +83,6 @@ public:
     std::vector<std::pair<std::string, catalogs::Value_t>> values;
 
     const catalogs::Value_t* Find(const std::string& property) const;
-    bool GetUserCrossSectionName(int id, std::string& name) const;
     friend bool operator==(const pdbCrossSection_c&, const pdbCrossSection_c&) = default;
 };
 
@@ -164,7 +163,7 @@ public:
 };
 
 struct pdbProfileTreeItem_t {  // a profile under a rule
-    int id = 0, level = 0;         // level: id of the rule
+    int id = 0, level = 0;     // level: id of the rule
     bool shown = true;
     std::string name, bitmap;
     std::unique_ptr<pdbProfileTreeItem_t> next;

@@ -83,7 +83,8 @@ public:
     int GetDefinitionKind(const std::string& name);  // 0 none, 1 family, 2 parametric definition
     bool GetProfileType(const std::string& text, int& type);
     bool GetProfileTypeAndSubType(const std::string& text, int crossSection, int& type, int& subType);
-    bool GetItemType(const std::string& item, int& type, int& subType);  // of a profile text, or of the prefix that the tree has for a family
+    // Of a profile text, or of the prefix that the tree has for a family
+    bool GetItemType(const std::string& item, int& type, int& subType);
     std::string ConvertProfileName(
         const std::string& text);  // normal form; unknown texts unchanged. Two texts name one profile when it is equal
     std::string ProfileToInternal(const std::string& text);  // dimensions from the user's units to mm
@@ -91,7 +92,7 @@ public:
     bool SplitProfileName(const std::string& text, std::string& prefix, std::vector<std::string>& values,
                           std::vector<std::string>& separators);
     bool ParseParametricName(const std::string& text, const std::string& pattern, std::vector<pdbProfileValue_t>&);  // or a shorter form
-    bool GetNameTemplate(int type, int subType, std::string&);  // "[h]-[s]-[t]*[b]"
+    bool GetNameTemplate(int type, int subType, std::string&);                                                       // "[h]-[s]-[t]*[b]"
     bool GetParametricPrefixes(std::vector<std::string>&, int type, int subType);
     std::string GetParametricProfilePrefix(const std::string& name);
     std::string GetParametricProfilePrefix(int subType);
@@ -125,8 +126,8 @@ public:
     bool AddProfile(const pdbProfileItem_c&);     // false: an empty, taken or too long name
     bool UpdateProfile(const pdbProfileItem_c&);  // false: unknown
     bool DeleteProfile(const std::string& name);
-    bool AddProfileItem(const std::string& base, int type, int subType, std::string& created);  // base, "base 2", "base 3"…
-    bool AddProfileItemFrom(const std::string& source, const std::string& base, int type, int subType, std::string& created);
+    bool AddProfileItem(const std::string& base, int type, int subType, std::string& created);          // base, "base 2", "base 3"…
+    bool AddProfileItemFrom(const std::string& source, const std::string& base, std::string& created);  // alike but for its name
     bool MakeCopyName(const std::string& source, const std::string& base, std::string& created);
     bool CopyProfileItem(const std::string& source, const std::string& name);
     bool AddCrossSection(const std::string& name, int after);  // at most 10
@@ -143,17 +144,14 @@ public:
     bool DeletePropertyDefinition(int id);  // its values go too
 
     // User-defined cross sections
-    std::shared_ptr<pdbUserCrossSection_c> CreateUserCrossSection();
     std::vector<std::shared_ptr<pdbUserCrossSection_c>> GetUserCrossSections(std::span<const int> ids = {});
     bool FindUserCrossSectionId(const std::string& name, int& id);
     int AddUserCrossSection(const std::string& name, const pdbUserCrossSection_c&);  // id, 0 refused
-    bool DeleteUserCrossSection(const std::string& name);
     std::vector<std::pair<int, std::string>> ListUserCrossSections(const std::string& filter);
     std::vector<int> GetPointNumbers(const std::string& name);
     bool GetPoint(const std::string& name, int number, CrossSectionPoint&);
     bool UpdatePoint(const CrossSectionPoint&);
     bool GetUserCrossSectionDescription(int id, int crossSection, std::string&);
-    bool HasUserCrossSection(const std::string& profile, int crossSection, int& id);
     // Point by point: rows of one profile collect until its update, which closes the outline and makes a profile of the same name
     int GetLastUserProfileNumber();
     bool UserProfileExists(const std::string& name);
@@ -166,7 +164,6 @@ public:
     bool AddSketchAsCrossSection(int sketch, const std::string& name);
     bool ReplaceCrossSectionWithSketch(int sketch, const std::string& name);
     bool RemoveCrossSection(const std::string& name, bool withProfiles);
-    void PrepareSketchStore();
     bool GetParametricCrossSectionName(int subType, std::string&);
     bool FindParametricCrossSection(const std::string& name, int& id);
 
@@ -180,7 +177,7 @@ public:
     bool StoreCatalogState();
     bool ReleaseCatalogState();
     bool KeepCatalogChanges();  // since the last stored state, which is forgotten: a cancel goes back to the one before
-    bool NotifySaved();  // a cancel goes back to what was saved
+    bool NotifySaved();         // a cancel goes back to what was saved
     bool HasUnsavedChanges();
     uint64_t Revision();  // raised with every change: a key for caches
     bool MayImport();     // a catalog is loaded and nobody edits it

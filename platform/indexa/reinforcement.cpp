@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -136,28 +137,6 @@ void write(const std::string& path, const std::string& format, std::span<const R
     if (!tools::SaveFile(path, CatalogText(format, entries))) throw model::catalogs::bad_file(path);
 }
 
-// A tree of rows by their level texts, in the order of the rows.
-class Tree_c {
-public:
-    void Add(std::initializer_list<std::string> texts) {
-        auto* link = &first;
-        int parent = 0;
-        for (const std::string& text : texts) {
-            while (*link && (*link)->text != text) link = &(*link)->next;
-            if (!*link) {
-                *link = std::make_unique<CatalogTree_s>();
-                (*link)->id = ++lastId, (*link)->parent = parent, (*link)->text = text;
-            }
-            parent = (*link)->id;
-            link = &(*link)->children;
-        }
-    }
-    std::unique_ptr<CatalogTree_s> first;
-
-private:
-    int lastId = 0;
-};
-
 }  // namespace
 
 bool LoadRebars(const std::string& path) { return bars().rebarsLoaded = load(path, rebarFormat, bars().rebars, rebarFrom); }
@@ -186,29 +165,6 @@ const Rebar_s* RebarCatalog_i::Find(const std::string& grade, const std::string&
     return best;
 }
 
-std::unique_ptr<CatalogTree_s> RebarCatalog_i::BuildTree() {
-    Tree_c tree;
-    for (const Rebar_s& bar : bars().rebars) tree.Add({bar.grade, bar.size, std::to_string(bar.usage)});
-    return std::move(tree.first);
-}
-
-bool RebarCatalog_i::GetBendingRadius(const std::string& grade, const std::string& size, int usage, double& radius) {
-    const Rebar_s* bar = Find(grade, size, usage);
-    if (bar) radius = bar->bendingRadius;
-    return bar != nullptr;
-}
-
-int RebarCatalog_i::GetUsage(const std::string& grade, const std::string& size, double radius, std::span<const double, 6> hooks) {
-    for (const Rebar_s& bar : bars().rebars) {  // hooks: radius and length of each shape
-        if (bar.grade != grade || bar.size != size || std::fabs(bar.bendingRadius - radius) > 0.01) continue;
-        bool same = true;
-        for (size_t i = 0; i < 3; ++i)
-            same = same && std::fabs(bar.hook[i].radius - hooks[2 * i]) < 0.01 && std::fabs(bar.hook[i].length - hooks[2 * i + 1]) < 0.01;
-        if (same) return bar.usage;
-    }
-    return 0;
-}
-
 bool RebarCatalog_i::GetHookValues(int shape, const Rebar_s& bar, double (&values)[3]) {
     if (shape < 1 || shape > 3) return false;
     const Rebar_s::Hook_s& hook = bar.hook[shape - 1];
@@ -221,17 +177,6 @@ const std::vector<Mesh_s>& MeshCatalog_i::All() { return bars().meshes; }
 const Mesh_s* MeshCatalog_i::Find(const std::string& grade, const std::string& name) {
     const auto found = std::ranges::find_if(bars().meshes, [&](const Mesh_s& m) { return m.grade == grade && m.name == name; });
     return found == bars().meshes.end() ? nullptr : &*found;
-}
-
-std::unique_ptr<CatalogTree_s> MeshCatalog_i::BuildTree() {
-    Tree_c tree;
-    for (const Mesh_s& mesh : bars().meshes) tree.Add({mesh.grade, mesh.name});
-    return std::move(tree.first);
-}
-
-bool MeshCatalog_i::Equals(const Mesh_s& mesh) {
-    const Mesh_s* known = Find(mesh.grade, mesh.name);
-    return known && *known == mesh;
 }
 
 bool MeshCatalog_i::Exists(const std::string& name, const std::string& grade) { return Find(grade, name) != nullptr; }

@@ -2,8 +2,6 @@
 
 // Reinforcing bars and meshes.
 
-#include <memory>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -30,20 +28,11 @@ struct Mesh_s {  // pitches are distance lists: "11*200"
     friend bool operator==(const Mesh_s&, const Mesh_s&) = default;
 };
 
-struct CatalogTree_s {  // grade, size, usage; or grade, name
-    int id = 0, parent = 0;
-    std::string text;
-    std::unique_ptr<CatalogTree_s> children, next;
-};
-
 class RebarCatalog_i {
 public:
     const std::vector<Rebar_s>& All();  // by grade, then natural size
     const Rebar_s* Find(const std::string& grade, const std::string& size, int usage = 0,
-                        double bendingRadius = 0);  // usage 0: any; the nearest radius
-    std::unique_ptr<CatalogTree_s> BuildTree();
-    bool GetBendingRadius(const std::string& grade, const std::string& size, int usage, double&);
-    int GetUsage(const std::string& grade, const std::string& size, double radius, std::span<const double, 6> hooks);  // 0: not found
+                        double bendingRadius = 0);                       // usage 0: any; the nearest radius
     bool GetHookValues(int shape, const Rebar_s&, double (&values)[3]);  // shapes 1, 2, 3: angle, radius, length
 };
 
@@ -51,8 +40,6 @@ class MeshCatalog_i {
 public:
     const std::vector<Mesh_s>& All();
     const Mesh_s* Find(const std::string& grade, const std::string& name);
-    std::unique_ptr<CatalogTree_s> BuildTree();
-    bool Equals(const Mesh_s&);  // the catalog holds just this one
     bool Exists(const std::string& name, const std::string& grade);
 };
 

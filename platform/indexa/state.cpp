@@ -58,8 +58,5 @@ ProfileManager_i* ProfileCatalogs_i::GetProfileManager() {
 
 bool ProfileCatalogs_i::IsReady() { return TheState().loaded; }
 bool ProfileCatalogs_i::IsFormula(const std::string& text) { return text.starts_with('='); }
-bool ProfileCatalogs_i::IsTextType(int type) { return type == 2; }
-bool ProfileCatalogs_i::IsFloatType(int type) { return type == 1 || type == 5 || type == 18; }
-bool ProfileCatalogs_i::IsIntegerType(int type) { return type == 0 || type == 3; }
 
 }  // namespace catalogs

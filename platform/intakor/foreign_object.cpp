@@ -1,24 +1,8 @@
 #include "intakor/foreign_object.h"
 
-#include <cstring>
-
 #include "geometry/vector_math.h"
 
 namespace Intakor {
-
-void ForeignObjectCursor::getBoundingBox(double to[6]) const {
-    const geometry::Extrema_c& box = file->GetObject(getForeignObjectID()).box;
-    const double values[]{box.min.x, box.min.y, box.min.z, box.max.x, box.max.y, box.max.z};
-    std::memcpy(to, values, sizeof values);
-}
-
-bool SolidCursor::fetch() {
-    while (++next <= file->GetCount()) {
-        solid = SolidOf(*file, getForeignObjectID());
-        if (!solid.bytes.empty()) return true;
-    }
-    return false;
-}
 
 ForeignObjectSolid SolidOf(const ReferenceFile& file, int id) {
     ForeignObjectSolid solid;

@@ -253,7 +253,6 @@ ReferenceFile::ReferenceFile(std::string path, std::unique_ptr<Content_s> given)
 
 ReferenceFile::~ReferenceFile() = default;
 
-int ReferenceFile::GetFormat() const { return content->format; }
 const Header_s& ReferenceFile::GetHeader() const { return content->header; }
 int ReferenceFile::getObjectCountByClassIndexCount() const { return static_cast<int>(classCounts.size()); }
 Intaka::ReferenceObjectClass ReferenceFile::getClassOfObjectCountByClass(int i) const { return classCounts.at(i).first; }
@@ -279,13 +278,6 @@ int ReferenceFile::FindByGuid(std::span<const uint8_t, 16> guid) const {
 
 std::span<const int> ReferenceFile::GetChildren(int id) const { return children.at(id < 0 ? 0 : id - first + 1); }
 int ReferenceFile::GetLevel(int id) const { return id < 0 ? 0 : levels.at(id - first); }
-int ReferenceFile::GetDepth() const { return levels.empty() ? 0 : std::ranges::max(levels); }
-
-int ReferenceFile::GetAtLevel(int id, int level) const {
-    if (level <= 0) return -1;
-    while (GetLevel(id) > level) id = GetObject(id).parent;
-    return id;
-}
 
 Intaka::ReferenceObjectClass ReferenceFile::GetClass(int id) const {
     const int cls = GetObject(id).cls;

@@ -1,7 +1,8 @@
 #pragma once
 
 // What a foreign model file holds: its objects as a tree, their meshes, colours and attributes. A content never changes once it is read, so
-// any thread may ask it; a newer file gives a new content, and who still shows the old one keeps it alive. Metres, in the file's own system.
+// any thread may ask it; a newer file gives a new content, and who still shows the old one keeps it alive. Metres, in the file's own
+// system.
 
 #include <array>
 #include <cstdint>
@@ -38,8 +39,8 @@ struct Layer_s {
 using Guid_t = std::array<uint8_t, 16>;
 
 struct Object_s {
-    int id = -1;               // for this session, unique over all open files; models store GUIDs only
-    int parent = -1;           // -1 at the top
+    int id = -1;                // for this session, unique over all open files; models store GUIDs only
+    int parent = -1;            // -1 at the top
     int layer = -1, mesh = -1;  // -1: none
     int colour = -1, cls = -1;
     std::string name;
@@ -47,8 +48,8 @@ struct Object_s {
     geometry::Extrema_c box;  // in its place
 };
 struct Mesh_s {
-    Vector_c origin;                // of the points and lines, so that large coordinates keep their digits
-    std::vector<float> points;      // x y z
+    Vector_c origin;            // of the points and lines, so that large coordinates keep their digits
+    std::vector<float> points;  // x y z
     std::vector<uint32_t> triangles;
     std::vector<float> lines;  // pairs of points
     float lineWidth = 0;
@@ -74,7 +75,6 @@ struct ReferenceFile {
     static void RemoveOldCache(uint64_t maxBytes = 4ull << 30);           // the least recently used first
 
     const std::string& GetPath() const { return path; }
-    int GetFormat() const;
     const Header_s& GetHeader() const;
 
     int getObjectCountByClassIndexCount() const;  // the classes that occur, by name
@@ -87,16 +87,14 @@ struct ReferenceFile {
     int GetFirst() const { return first; }  // identifiers run from here without gaps
 
     const Object_s& GetObject(int foreignObject) const;
-    int FindByGuid(std::span<const uint8_t, 16>) const;  // -1: none
+    int FindByGuid(std::span<const uint8_t, 16>) const;         // -1: none
     std::span<const int> GetChildren(int foreignObject) const;  // of -1: those at the top
     int GetLevel(int foreignObject) const;                      // 0 is the whole file
-    int GetDepth() const;
-    int GetAtLevel(int foreignObject, int level) const;  // itself or the ancestor that stands there; -1 for level 0
-    const Mesh_s& GetMesh(int mesh) const;               // objects of one shape share it
+    const Mesh_s& GetMesh(int mesh) const;                      // objects of one shape share it
     const geoMatrix4x3_t& GetPlacement(int foreignObject) const;
     Colour_s GetColour(int colour) const;  // white where the file says nothing
     Intaka::ReferenceObjectClass GetClass(int foreignObject) const;
-    const char* GetIfcEntityName(int foreignObject) const;  // "IfcBeam"; "" for other formats
+    const char* GetIfcEntityName(int foreignObject) const;      // "IfcBeam"; "" for other formats
     bool FillRow(int foreignObject, AttributeTableRow&) const;  // -1: the project
 
     // By GUID. The options: geometry, place, name and class, attributes; all false means all.

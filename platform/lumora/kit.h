@@ -176,7 +176,6 @@ struct View_c final : IDxView {
         int GetPixel(int x, int y, unsigned char* red, unsigned char* green, unsigned char* blue) override;
         int GetPixels(DxSpan<unsigned char>) override;
         int Output(int target) override;
-        int OutputDefault() override { return Output(0); }
         int Render() override;
         int SetOutput(Output_t* f) override { return output = f, 0; }
         int SetTile(int left, int top, int wholeWidth, int wholeHeight) override;
@@ -209,8 +208,6 @@ struct View_c final : IDxView {
         int OnKeyUp(int key) override;
         int OnKeyDown(int key) override;
         int OnKillFocus() override;
-        int OnPaletteChanged() override { return 0; }
-        int OnQueryPalette() override { return 0; }
         View_c& view;
         int wheel = 0;  // what is left of a step
     } events{*this};

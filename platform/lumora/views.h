@@ -20,8 +20,7 @@ struct IDxViewInterfaceBitmapWin32 : IDxInterface {  // kind 6
     virtual int GetPixel(int x, int y, unsigned char* red, unsigned char* green, unsigned char* blue) = 0;
     virtual int GetPixels(DxSpan<unsigned char> rgb) = 0;  // rows from the top
     virtual int Output(int target) = 0;                    // hands the picture to the output callback; 1 when there is none
-    virtual int OutputDefault() = 0;
-    virtual int Render() = 0;  // the window that this view is bound to
+    virtual int Render() = 0;                              // the window that this view is bound to
     virtual int SetOutput(Output_t*) = 0;
     // The bitmap is the part of a larger picture that begins at (left, top); the camera is that of the whole. A size of 0 ends that.
     virtual int SetTile(int left, int top, int wholeWidth, int wholeHeight) = 0;
@@ -61,6 +60,4 @@ struct IDxViewEventHandler : IDxInterface {  // kind 3: what happens to the host
     virtual int OnKeyUp(int key) = 0;
     virtual int OnKeyDown(int key) = 0;
     virtual int OnKillFocus() = 0;  // ends a drag
-    virtual int OnPaletteChanged() = 0;
-    virtual int OnQueryPalette() = 0;
 };

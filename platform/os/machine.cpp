@@ -4,7 +4,6 @@
 #include <sys/utsname.h>
 #include <unistd.h>
 
-#include <cstdio>
 #include <cstdlib>
 #include <fstream>
 #include <thread>
@@ -40,15 +39,4 @@ os::Machine_s os::DescribeMachine() {
     if (sysinfo(&memory) == 0) machine.memoryBytes = static_cast<uint64_t>(memory.totalram) * memory.mem_unit;
     machine.processors = static_cast<int>(std::thread::hardware_concurrency());
     return machine;
-}
-
-uint64_t os::UsedMemory() {
-    uint64_t total = 0, resident = 0;
-    std::ifstream("/proc/self/statm") >> total >> resident;
-    return resident * static_cast<uint64_t>(sysconf(_SC_PAGESIZE));
-}
-
-void os::DebugOutput(std::string_view text) {
-    static const bool wanted = std::getenv("QZT_DEBUG_OUTPUT") != nullptr;
-    if (wanted) std::fprintf(stderr, "%.*s", static_cast<int>(text.size()), text.data());
 }

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <string>
-#include <string_view>
 
 namespace os {
 
@@ -12,7 +11,5 @@ struct Machine_s {  // empty texts when unknown
     int processors = 0;
 };
 Machine_s DescribeMachine();
-uint64_t UsedMemory();               // bytes of this process
-void DebugOutput(std::string_view);  // to standard error, when QZT_DEBUG_OUTPUT is set
 
 }  // namespace os

@@ -1,26 +1,13 @@
 #include "os/picture.h"
 
-#include <map>
-
 namespace {
 
-std::map<int, os::CursorPicture_s> cursors;
 struct {
     int width = 0, height = 0;
     std::vector<uint8_t> rgb;
 } clipboard;
 
 }  // namespace
-
-void os::RegisterCursor(CursorPicture_s cursor) {
-    const int kind = cursor.kind;
-    cursors[kind] = std::move(cursor);
-}
-
-const os::CursorPicture_s* os::GetCursor(int kind) {
-    const auto found = cursors.find(kind);
-    return found == cursors.end() ? nullptr : &found->second;
-}
 
 void os::SetClipboardPicture(int width, int height, std::vector<uint8_t> rgb) {
     const bool fits = width > 0 && height > 0 && rgb.size() == 3ull * width * height;

@@ -35,12 +35,6 @@ struct Change_s {  // without a value: deleted; without a name, too: the whole k
     std::optional<Value_t> value;
 };
 
-struct Provider_s {
-    int root;
-    std::string key;
-    std::function<std::optional<std::string>(std::string_view)> function;
-};
-
 // The keys ---------------------------------------------------------------------------------------------------------------------------
 
 std::vector<std::string_view> partsOf(std::string_view key) {
@@ -321,18 +315,12 @@ std::optional<std::string> fontFileOf(std::string_view name) {  // "Arial (TrueT
     return file.empty() ? std::nullopt : std::optional(file);
 }
 
-std::vector<Provider_s>& providers() {
-    static auto& all = *new std::vector<Provider_s>{{2, R"(SOFTWARE\Microsoft\Windows NT\CurrentVersion\Fonts)", fontFileOf}};
-    return all;
-}
-
 bool sameKey(std::string_view a, std::string_view b) {
     return std::ranges::equal(partsOf(a), partsOf(b), [](auto x, auto y) { return os::CompareNoCase(x, y) == 0; });
 }
 
 std::optional<Value_t> get(int root, std::string_view key, std::string_view name) {
-    for (const Provider_s& provider : providers())
-        if (provider.root == root && sameKey(provider.key, key)) return provider.function(name);
+    if (root == 2 && sameKey(key, R"(SOFTWARE\Microsoft\Windows NT\CurrentVersion\Fonts)")) return fontFileOf(name);
     Store_c* const keys = store(root);
     Key_s* const found = keys ? findKey(keys->Root(), key) : nullptr;
     if (!found) return std::nullopt;
@@ -393,8 +381,3 @@ std::vector<std::string> os::RegNames(int root, std::string_view key) {
 }
 
 bool os::RegFlush() { return store(1)->Save(); }
-
-void os::RegSetProvider(int root, std::string_view key, std::function<std::optional<std::string>(std::string_view name)> function) {
-    std::erase_if(providers(), [&](const Provider_s& provider) { return provider.root == root && sameKey(provider.key, key); });
-    if (function) providers().push_back({root, std::string(key), std::move(function)});
-}

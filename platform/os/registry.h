@@ -4,7 +4,6 @@
 // Parts of a key are separated by '\' or '/'. Keys and names ignore the case of letters and keep their first spelling.
 // Running programs share the file: saving applies only what this process changed. User-interface thread only.
 
-#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -20,8 +19,5 @@ bool RegDelete(int root, std::string_view key, std::string_view name = {});  // 
 std::vector<std::string> RegKeys(int root, std::string_view key);            // in the order of creation
 std::vector<std::string> RegNames(int root, std::string_view key);
 bool RegFlush();  // saves; also done at exit. False when it could not be saved: the changes stay and are tried again
-
-// Answers a whole key by function, such as the machine's list of fonts.
-void RegSetProvider(int root, std::string_view key, std::function<std::optional<std::string>(std::string_view name)>);
 
 }  // namespace os

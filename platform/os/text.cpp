@@ -187,21 +187,6 @@ std::string os::FromCodePage(std::string_view bytes, int codePage) {
     return text;
 }
 
-std::optional<std::string> os::TryToCodePage(std::string_view utf8, int codePage) {
-    if (!IsUtf8(utf8)) return std::nullopt;
-    std::string bytes;
-    const auto refuse = [](std::string_view, std::string&) { return size_t{0}; };
-    if (codePage == 65001) return std::string(utf8);
-    return convert(Converter_c::Get(pageName(codePage), "UTF-8"), utf8, bytes, refuse) ? std::optional(bytes) : std::nullopt;
-}
-
-std::optional<std::string> os::TryFromCodePage(std::string_view bytes, int codePage) {
-    if (codePage == 65001) return IsUtf8(bytes) ? std::optional<std::string>(bytes) : std::nullopt;
-    std::string text;
-    const auto refuse = [](std::string_view, std::string&) { return size_t{0}; };
-    return convert(Converter_c::Get("UTF-8", pageName(codePage)), bytes, text, refuse) ? std::optional(text) : std::nullopt;
-}
-
 std::string os::ReadAsUtf8(std::string_view bytes, int codePage) {
     if (bytes.starts_with("\xEF\xBB\xBF")) return repaired(bytes.substr(3));
     if (bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF")) {

@@ -2,7 +2,6 @@
 
 // Code pages, UTF-16, letter case and the locale identifier. Texts in memory are UTF-8; the C locale of the process stays "C.UTF-8".
 
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -11,8 +10,6 @@ namespace os {
 // Characters that a code page lacks become '?', broken bytes are taken as 1252; the Try forms answer nullopt for both.
 std::string ToCodePage(std::string_view utf8, int codePage);
 std::string FromCodePage(std::string_view bytes, int codePage);
-std::optional<std::string> TryToCodePage(std::string_view utf8, int codePage);
-std::optional<std::string> TryFromCodePage(std::string_view bytes, int codePage);
 std::string ReadAsUtf8(std::string_view fileBytes, int codePage);  // byte-order mark, else valid UTF-8, else the code page
 
 std::u16string ToUtf16(std::string_view utf8);  // broken sequences become U+FFFD, in both directions

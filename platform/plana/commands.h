@@ -36,8 +36,6 @@ public:
                                                           const std::string& file);
     std::unique_ptr<grclaDimensionSetBase_c> CreateCurved(int view, const std::array<Vector_c, 3>& arc, const std::vector<Vector_c>&,
                                                           double distance, const std::string& file, bool radial);
-    std::unique_ptr<grclaDimensionSetBase_c> CreateCurvedSet(int view, const std::array<Vector_c, 3>& arc, const std::vector<Vector_c>&,
-                                                             double distance, const std::string& file, bool radial);
     bool DeleteSet(int id);
 };
 
@@ -53,8 +51,7 @@ public:
     int CreateRectangle(int view, const Vector_c&, const Vector_c&, const char* parameter);
     int CreateArc(int view, const Vector_c& from, const Vector_c& to, const Vector_c& centre);  // counter-clockwise
     int CreateCircle(int view, const Vector_c& centre, const Vector_c& passing);
-    void DrawObject(drObject_c&);  // shows it now, without waiting for the queue
-    void EraseObject(drObject_c&);
+    void DrawObject(drObject_c&);                                                           // shows it now, without waiting for the queue
     grclaPolygon_c GetCloudOutline(int view, const std::vector<Vector_c>&, double& bulge);  // and of the arcs along it
     // These are not inserted yet. Size 0: computed.
     std::unique_ptr<grclaTextFile_c> CreateTextFile(grclaView_c&, const Vector_c&, const std::string& file, const drSize_s&, int scaling);
@@ -103,7 +100,6 @@ public:
     bool SplitMarks(const drSelection_t&);
     int CreateWeldMark(int view, const std::vector<Vector_c>&);  // the first point lies on the weld
     bool RefreshWeldMark(int id);
-    bool IsWeldInView(int weld, int view, const void* filter = nullptr);
     bool RefreshWeldMarks(int view);
     bool GetLevelValues(const Vector_c&, int object, int view, double& level, double& second);  // false unless the view looks horizontally
     bool RemoveChangeSymbol(int id);

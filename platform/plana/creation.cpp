@@ -18,7 +18,7 @@ namespace {
 
 struct Creation_s {
     std::vector<int> scopes;  // handles of the working databases put aside
-    int mode = 0, updateRequest = 0, sinceAutosave = 0, viewDrawingType = 0;
+    int mode = 0, sinceAutosave = 0;
     bool defaultClassifiers = false, recreate = false, converted = true;
 };
 Creation_s& creation() {
@@ -64,7 +64,6 @@ bool DrawingCreation_i::GetDrawingName(int kind, int object, int sheet, std::str
     return grdrDrawingName_c::GetDrawingName(kind, object, sheet, nameKey);
 }
 
-void DrawingCreation_i::ResetCreationState() { creation().updateRequest = 0; }
 void DrawingCreation_i::BeginCreation() {}
 void DrawingCreation_i::EndCreation() { all().DispatchEvents(); }
 void DrawingCreation_i::CleanUpAfterDrawing() {
@@ -166,7 +165,6 @@ int DrawingCreation_i::ExchangeCreationMode(int mode) { return std::exchange(cre
 int DrawingCreation_i::GetCreationMode() { return creation().mode; }
 bool DrawingCreation_i::ExchangeDefaultClassifiers(bool on) { return std::exchange(creation().defaultClassifiers, on); }
 void DrawingCreation_i::AfterWizard() { creation().mode = 0; }
-int DrawingCreation_i::SetCurrentViewDrawingType(int editorType) { return std::exchange(creation().viewDrawingType, editorType); }
 
 bool DrawingCreation_i::IsNumberingUpToDate(const std::vector<int>& objects) {
     return !state().modelLibrary || state().modelLibrary->AreNumbered(objects);
@@ -205,33 +203,15 @@ std::vector<int> DrawingCreation_i::GetRelatedDrawings(int drawing) {
 void countForAutosave() { ++creation().sinceAutosave; }
 int DrawingCreation_i::GetDrawingsSinceAutosave() { return creation().sinceAutosave; }
 void DrawingCreation_i::ResetAutosaveCount() { creation().sinceAutosave = 0; }
-int DrawingCreation_i::ExchangeUpdateRequest(int request) { return std::exchange(creation().updateRequest, request); }
 
 // Settings of the current drawing
 // -----------------------------------------------------------------------------------------------------------------
 
-bool DrawingCreation_i::ApplyLayout(const std::string& name) {
-    if (!staysInside(name)) return false;
-    DrawingDb_c* db = state().current;
-    if (!db || !changeProperties([&](drDrawing_s& p) { p.layout.layout = name; })) return false;
-    drSheet_s sheet = sheetOf(*db);
-    sheet.layout = name;
-    return sheet.id && db->store.Update(sheet);
-}
-void DrawingCreation_i::SetLayoutChanged(bool on) {
-    if (on) all().PostEvent(GR_E_PROPERTIES, 0, 0, 0, GR_O_DRAWING);
-}
 void DrawingCreation_i::SetListHiddenObjects(bool on) {
     changeProperties([on](drDrawing_s& p) { p.layout.ListHiddenObjectsInReports = on; });
 }
 bool DrawingCreation_i::GetListHiddenObjects() {
     return state().current && state().current->Properties().layout.ListHiddenObjectsInReports;
-}
-void DrawingCreation_i::SetScales(const std::string& views, const std::string& sections) {
-    changeProperties([&](drDrawing_s& p) { p.layout.view_scales = views, p.layout.cut_scales = sections; });
-}
-void DrawingCreation_i::SetMinimumCutDistance(double distance) {
-    changeProperties([distance](drDrawing_s& p) { p.views.cut_min_dist = distance; });
 }
 
 // A model saved under another name: its folder is copied, drawings name objects as before

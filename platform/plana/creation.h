@@ -7,7 +7,6 @@
 // EndCreation, CloseTables, EndCreationScope. All is built in a working database; nothing reaches the list before StoreDrawing.
 
 #include <functional>
-#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -39,22 +38,6 @@ public:
     virtual bool NeedsNumbering() = 0;
 };
 
-// After numbering: parts whose drawing now documents another mark. Each of them gets a clone of the drawing that was theirs.
-class DrawingCloneBook_c {
-public:
-    bool Begin(const std::vector<int>& drawings);                      // false: nothing has to be cloned
-    bool TakesPart(int drawing, const std::string& key, int& source);  // it has to be cloned; source: the drawing itself
-    bool IsChanged(int drawing);                                       // since its last update
-    bool Accept(int drawing, int);
-    bool Report(int index, int code, std::string& text);                   // true: there is something to tell
-    bool Test(int drawing);                                                // true: leave it out
-    const std::map<int, std::string>& Sources() const { return sources; }  // drawing → name key that its clone gets
-    void Clear() { sources.clear(); }
-
-private:
-    std::map<int, std::string> sources;
-};
-
 class drMultiDrawing_c {
 public:
     virtual ~drMultiDrawing_c() = default;
@@ -70,7 +53,6 @@ public:
     void BeginCreationScope();  // keeps current database, view and name; nests
     void EndCreationScope();
     bool GetDrawingName(int kind, int object, int sheet, std::string& nameKey);  // false: longer than 79 bytes
-    void ResetCreationState();
     void BeginCreation();
     void EndCreation();
     void CleanUpAfterDrawing();
@@ -102,12 +84,9 @@ public:
     void EndUpdateRun();
     void BeginDrawingUpdate(int);
     void EndDrawingUpdate(int);
-    int ExchangeUpdateRequest(int);
     bool NeedsRecreation(unsigned status, int drawing);
     bool UpdateDrawing(int drawing, int kind, int& keepRequest);
     bool RefreshDrawing(int drawing, bool partsOnly);
-    bool RebuildDrawing(int drawing);
-    bool FinishUpdate(int drawing, int = 4);
     bool GetCreationData(int drawing, drCreationData_s&);  // false: its object is not in the model
     std::vector<int> GetRelatedDrawings(int drawing);      // whose views it shows; update them first
     int GetDrawingsSinceAutosave();
@@ -116,8 +95,6 @@ public:
     std::unique_ptr<DrawingCloner_i> GetCloner(const std::string& logFile);
     // Into another drawing, or for a model object. Answers the drawing made, 0 none.
     int CloneDrawing(int source, int target, const DrawingCloningOptions&, DrawingCloningFeedback_i*);
-    DrawingCloneBook_c& CloneBook();
-    int SetCurrentViewDrawingType(int editorType);
 
     // The current drawing gets other settings. Views, objects and marks that have their own keep them.
     enum Modify_e {
@@ -128,12 +105,8 @@ public:
         MODIFY_VIEWS = 16       // of its object, made anew, with all that stands in them
     };
     bool ModifyDrawing(const drDrawing_s&, unsigned what);
-    bool ApplyLayout(const std::string&);  // these on the current drawing
-    void SetLayoutChanged(bool);
     void SetListHiddenObjects(bool);
     bool GetListHiddenObjects();
-    void SetScales(const std::string& views, const std::string& sections);
-    void SetMinimumCutDistance(double);
 
     int ConvertDrawings(const std::vector<int>&);  // for a model saved under another name
     void MarkNotConverted();

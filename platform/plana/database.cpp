@@ -395,7 +395,6 @@ void DrawingDatabase_i::SetEditorMode(int mode) {
 }
 int DrawingDatabase_i::ExchangeEditorState(int value) { return std::exchange(state().editorState, value); }
 void DrawingDatabase_i::ActivateEditor(bool on) { state().editorActive = on; }
-bool DrawingDatabase_i::IsEditorActive() { return state().editorActive; }
 DrawingEditorSettings_s& DrawingDatabase_i::EditorSettings() { return state().settings; }
 void DrawingDatabase_i::EnterEditor() {
     state().editorState = 1;
@@ -405,13 +404,11 @@ void DrawingDatabase_i::LeaveEditor() { state().editorState = 0; }
 void DrawingDatabase_i::PrepareEditor() {}
 void DrawingDatabase_i::AfterLoad() { all().DispatchEvents(); }
 int DrawingDatabase_i::AfterOpen() { return state().editor ? state().editor->drawing : 0; }
-void DrawingDatabase_i::SetOpenNotification(int) {}
 void DrawingDatabase_i::NotifyDrawingRestored() { NotifyDrawingDatabaseRestored(); }
 void DrawingDatabase_i::NotifyDrawingDatabaseRestored() {
     if (state().current) all().SetWorkingView(state().current->workingView);
 }
 bool DrawingDatabase_i::IsSilentMode() { return state().silent; }
 void DrawingDatabase_i::SetSilentMode(bool on) { state().silent = on; }
-bool DrawingDatabase_i::IsStoredSizeKept() { return state().run; }
 
 }  // namespace drawings

@@ -74,9 +74,8 @@ public:
     bool DeleteDrawing(int drawing);
 
     // The list
-    int FindDrawing(const std::string& nameKey);                      // 0 none
-    bool FindDrawingBy(int object, int sheet, std::string& nameKey);  // a drawing just made
-    Ids_t GetAllDrawingIds();                                         // ascending
+    int FindDrawing(const std::string& nameKey);  // 0 none
+    Ids_t GetAllDrawingIds();                     // ascending
     bool ReadDrawingEntry(int drawing, db_drawing_c_tag&);
     bool ReadDrawingEntry(const std::string& nameKey, db_drawing_c_tag&);
     bool WriteDrawingEntry(const db_drawing_c_tag&);
@@ -84,7 +83,6 @@ public:
     unsigned GetDrawingStatus(const db_drawing_c_tag&);
     void SetDrawingLocks(int drawing, int flags);  // 1 locked, 2 frozen
     void SetDrawingIssued(int drawing, bool);
-    void SetDrawingFlag(int drawing, int bit, bool);
     bool IsDrawingFrozen(int drawing);
     bool IsDrawingEditable(const std::string& nameKey);  // may this user change drawings of the name?
     int GetDrawingKind(int drawing);
@@ -92,16 +90,13 @@ public:
     int GetOpenDrawingType();  // editor type, 0 none
     std::string GetDrawingTitle(int drawing);
     std::string GetDrawingMark(const std::string& nameKey);                            // what stands in the brackets
-    std::string GetSecondKey(const std::string& nameKey);                              // key of the object that it documents
     bool HasPreview(const std::string& nameKey, const std::string& modelFolder = {});  // of the open model when empty
     std::string GetPreviewFile(const std::string& nameKey, const std::string& modelFolder = {});
     std::string GetSnapshotName(int drawing);
     bool GetPaperSize(int drawing, double& width, double& height);
     bool GetDrawingExtents(drExtents_s&);  // of the open drawing
-    bool IsStoredSizeKept();               // while a list is plotted: read sizes from the list entry, not from the open drawing
     void ReRegisterDrawing(int drawing, const std::string& nameKey, int kind);
     void SetSheetNumber(int drawing, int);
-    int GetSheetNumber(int drawing);
 
     // Drawings and the model. Kind 0: by the object's type.
     int GetModelObjectOfDrawing(int drawing);
@@ -115,14 +110,12 @@ public:
     void SetEditorMode(int);
     int ExchangeEditorState(int);
     void ActivateEditor(bool);
-    bool IsEditorActive();
     DrawingEditorSettings_s& EditorSettings();
     void EnterEditor();
     void LeaveEditor();
     void PrepareEditor();
     void AfterLoad();
-    int AfterOpen();  // the drawing, for the check of its templates
-    void SetOpenNotification(int);
+    int AfterOpen();                       // the drawing, for the check of its templates
     void NotifyDrawingRestored();          // a background drawing was left, the one before is current again
     void NotifyDrawingDatabaseRestored();  // the same after RestoreDrawingDatabaseHandle
     bool IsSilentMode();
@@ -137,8 +130,6 @@ public:
     void ReportDatabase();
     std::vector<Vector_c> GetZeroPoints(const std::vector<Vector_c>&);
     bool GetContainerDrawings(int view, int& container, int (&drawings)[2]);
-    Ids_t GetDrawingSearchList();
-    bool CheckSearchList(const Ids_t&);
 };
 
 }  // namespace drawings

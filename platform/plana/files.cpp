@@ -88,16 +88,6 @@ std::string DrawingResources_i::FindAttributeFile(const std::string& name, const
 
 std::string DrawingResources_i::GetLastAttributeFileName() { return lastAttributeFile(); }
 
-// The settings that a drawing was made with are known by name.
-bool DrawingResources_i::LoadPropertySet(int type, const char* prefix, const std::string& file, size_t) {
-    if (!state().current || !prefix || file.empty()) return false;
-    all().SetObjectStringProperty(type, prefix, file);
-    return true;
-}
-bool DrawingResources_i::StorePropertySet(int type, const char* prefix, const std::string& file, size_t size) {
-    return LoadPropertySet(type, prefix, file, size);
-}
-
 std::vector<drNamedFile_s> DrawingResources_i::GetMarkTemplates() {
     const std::string subfolder = option("QZ_TEMPLATE_MARK_SUB_DIRECTORY");
     std::string list;
@@ -107,21 +97,10 @@ std::vector<drNamedFile_s> DrawingResources_i::GetMarkTemplates() {
     return filesIn(list, "*.tpl");
 }
 
-std::vector<drNamedFile_s> DrawingResources_i::GetPromptTemplates() { return filesIn(option("GRK_SYMBOLPATH"), "*.dim"); }
-
 bool DrawingResources_i::GetSymbolFiles(std::vector<std::string>& names) {
     names.clear();
     for (const drNamedFile_s& file : filesIn(option("GRK_SYMBOLPATH"), "*.sym")) names.push_back(file.name);
     return !names.empty();
-}
-
-std::string DrawingResources_i::ResolveLink(const std::string& link) {  // of a file: where it stands, else as it is
-    if (link.empty() || link.find("://") != std::string::npos) return link;
-    std::error_code error;
-    if (fs::path(link).is_absolute() || !staysInside(link)) return link;
-    const std::string path = locate(
-        {db_get_project_directory_name(), sysSystemDirectories_c::GetProjectDirectory(), sysSystemDirectories_c::GetFirmDirectory()}, link);
-    return path.empty() ? link : path;
 }
 
 void DrawingGraphics_i::ReportMissing(const std::string& name, int kind) {

@@ -73,9 +73,6 @@ public:
     void CloseSegment();
     bool DeleteSegment(int key, int sub);
     std::unique_ptr<grprPrimitiveGroup_c> CreatePresentation(drObject_c&);
-    int SaveSegmentGroup();
-    bool SetSegmentGroup(int view);  // 10: the sheet
-    void RestoreSegmentGroup(int);
 
     // Snapping, in the coordinates of the working view; empty: nothing there
     using Hits_t = std::vector<drSelected_s>;
@@ -92,8 +89,6 @@ public:
     int GetColourMode();  // 1 black and white, 2 grey, 3 colour
     void SetColourMode(int);
     bool IsBlackAndWhite();
-    bool IsGreyScale();
-    void PrintBlackAndWhite();
     void PrintGreyScale();
     void BeginPictureColours();  // white background
     void EndPictureColours();
@@ -105,13 +100,10 @@ public:
     int ClipLine(double* x0, double* y0, double* x1, double* y1, dxksegment_s*);  // the kit's user line clip
 
     // Around plots and exports of several drawings
-    void BeginRun();
-    void EndRun();
     void AfterSheets(int = 0);
     void ShowViewFrames(bool);
 
     drSymbolRecorder_c& SymbolRecorder();
-    void ShiftTextColour(dxksegment_s*, int by);
     bool GetGridLabelGeometry(grclaGridLine_c&, const Vector_c (&reference)[2], const Vector_c (&label)[2], const bool (&negative)[2],
                               drGridLabel_s (&result)[2]);
     std::vector<drViewport_s> GetViewports();

@@ -19,7 +19,6 @@ namespace drawings {
 namespace {
 
 constexpr std::array builtIn{"None", "hardware_SOLID", "hardware_BRICKS", "hardware_CHESS", "hardware_LINES"};
-constexpr int firstCode = 6;  // of patterns, which are kept by name
 
 int builtInCode(const std::string& name) {
     const auto found = std::ranges::find_if(builtIn, [&](const char* known) { return os::CompareNoCase(name, known) == 0; });
@@ -29,11 +28,6 @@ int builtInCode(const std::string& name) {
 std::optional<std::vector<Hatch_s>>& loaded() {
     static std::optional<std::vector<Hatch_s>> all;
     return all;
-}
-
-std::vector<std::string>& names() {  // by code
-    static std::vector<std::string> names;
-    return names;
 }
 
 }  // namespace
@@ -124,22 +118,8 @@ std::vector<std::string> DrawingResources_i::GetHatchNames() {
     return all;
 }
 
-int DrawingResources_i::GetHatchCode(const std::string& name) {
-    if (const int code = builtInCode(name); code >= 0) return code;
-    return findHatch(name) ? AddHatchName(name) : 0;
-}
-
 std::string DrawingResources_i::GetHatchName(int code) {
-    if (code >= 0 && code < static_cast<int>(builtIn.size())) return builtIn[code];
-    const size_t place = static_cast<size_t>(code - firstCode);
-    return code < firstCode || place >= names().size() ? builtIn[0] : names()[place];
-}
-
-int DrawingResources_i::AddHatchName(const std::string& name) {
-    const auto known = std::ranges::find(names(), name);
-    const int code = static_cast<int>(known - names().begin()) + firstCode;
-    if (known == names().end()) names().push_back(name);
-    return code;
+    return builtIn[code >= 0 && code < static_cast<int>(builtIn.size()) ? static_cast<size_t>(code) : 0];
 }
 
 // Samples in dialogs ------------------------------------------------------------------------------------------------------------------

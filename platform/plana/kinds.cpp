@@ -56,18 +56,9 @@ bool DrawingObjects_i::IsMergedMark(int id) {
     return mark && !mark->merged.empty();
 }
 bool DrawingObjects_i::IsGroupMark(int id) { return IsMergedMark(id) && GetMarkKind(id) == 4; }
-bool DrawingObjects_i::IsSurfacingPresentation(int id) {
-    const auto part = read<drPart_s>(id);
-    return part && part->kind == GR_K_SURFACING;
-}
-bool DrawingObjects_i::IsPluginObject(int id) { return GetObjectType(id) == GR_O_PLUGIN || grclaPlugin_c::IsPluginChild(id); }
 bool DrawingObjects_i::CanCarryNote(int id) {
     const int type = GetObjectType(id);
     return type == GR_O_DRAWING_PART || type == GR_O_DRAWING_PART_WELD || type == GR_O_GRAPHIC_OBJECT || type == GR_O_GRID_LINE;
-}
-bool DrawingObjects_i::IsAutomaticText(int id) {
-    const auto text = read<drText_s>(id);
-    return text && text->content;
 }
 bool DrawingObjects_i::IsViewRotatable(int id) {
     const auto view = read<drView_s>(id);
@@ -235,14 +226,6 @@ bool DrawingDatabase_i::GetContainerDrawings(int view, int& container, int (&dra
     drawings[0] = found ? found->father_drawing : 0;
     drawings[1] = outer ? outer->father_drawing : 0;
     return outer;
-}
-
-Ids_t DrawingDatabase_i::GetDrawingSearchList() {
-    Ids_t ids;
-    return callbacks().GetDrawingListSelection(ids) ? ids : GetAllDrawingIds();
-}
-bool DrawingDatabase_i::CheckSearchList(const Ids_t& ids) {
-    return std::ranges::all_of(ids, [this](int id) { return GetDrawingKind(id) != 0; });
 }
 
 }  // namespace drawings

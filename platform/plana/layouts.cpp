@@ -22,7 +22,6 @@ public:
     std::vector<gr_layout_size_t> sizes;
     std::vector<gr_layout_sheet_t> sheets;
     std::vector<gr_layout_table_t> tables;
-    std::vector<drLayoutCallback_t> callbacks;
     int last = 0;  // identifier
     bool modified = false;
 };
@@ -30,8 +29,6 @@ public:
 namespace drawings {
 
 namespace {
-
-enum Change_e { INSERTED = 1, CHANGED = 2, DELETED = 3 };
 
 std::vector<std::unique_ptr<drLayout_c>>& open() {
     static std::vector<std::unique_ptr<drLayout_c>> layouts;
@@ -113,11 +110,6 @@ bool load(drLayout_c& layout, const std::string& path) {
     return true;
 }
 
-void notify(drLayout_c& layout, int change, int type, int id) {
-    layout.modified = true;
-    for (const auto& callback : std::vector(layout.callbacks)) callback(&layout, change, type, id);
-}
-
 template <class T>
 int insert(drLayout_c* layout, std::vector<T> drLayout_c::*rows, T& row) {
     if (!layout) return 0;
@@ -126,7 +118,7 @@ int insert(drLayout_c* layout, std::vector<T> drLayout_c::*rows, T& row) {
     layout->last = std::max(layout->last, row.identifier);
     row.state = 2;
     (layout->*rows).push_back(row);
-    notify(*layout, INSERTED, row.object_type, row.identifier);
+    layout->modified = true;
     return 1;
 }
 
@@ -137,14 +129,14 @@ int modify(drLayout_c* layout, std::vector<T> drLayout_c::*rows, const T& row) {
     if (found == (layout->*rows).end()) return 0;
     *found = row;
     found->state = 2;
-    notify(*layout, CHANGED, row.object_type, row.identifier);
+    layout->modified = true;
     return 1;
 }
 
 template <class T>
 int erase(drLayout_c* layout, std::vector<T> drLayout_c::*rows, int id) {
     if (!layout || !std::erase_if(layout->*rows, [id](const T& row) { return row.identifier == id; })) return 0;
-    notify(*layout, DELETED, T().object_type, id);
+    layout->modified = true;
     return 1;
 }
 
@@ -284,30 +276,6 @@ int DrawingResources_i::ModifySheet(drLayout_c* layout, const gr_layout_sheet_t&
 
 int DrawingResources_i::ModifyTable(drLayout_c* layout, const gr_layout_table_t& table) {
     return modify(layout, &drLayout_c::tables, table);
-}
-
-int DrawingResources_i::RegisterLayoutCallback(drLayout_c* layout, drLayoutCallback_t callback) {
-    if (!layout || !callback) return 0;
-    layout->callbacks.push_back(std::move(callback));
-    return 1;
-}
-
-int DrawingResources_i::DecodeLayoutChange(drLayout_c* layout, int type, int id, void* record) {
-    if (!layout || !record) return 0;
-    const auto copy = [&](const auto& rows) {
-        for (const auto& row : rows)
-            if (row.identifier == id) {
-                *static_cast<std::decay_t<decltype(row)>*>(record) = row;
-                return 1;
-            }
-        return 0;
-    };
-    switch (type) {
-        case GR_LAYOUT_SIZE: return copy(layout->sizes);
-        case GR_LAYOUT_SHEET: return copy(layout->sheets);
-        case GR_LAYOUT_TABLE: return copy(layout->tables);
-        default: return 0;
-    }
 }
 
 // Templates that the tables of the drawing's layout show

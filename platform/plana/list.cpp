@@ -165,16 +165,6 @@ int DrawingDatabase_i::FindDrawing(const std::string& nameKey) {
     return found == ids.end() ? 0 : *found;
 }
 
-bool DrawingDatabase_i::FindDrawingBy(int object, int sheet, std::string& nameKey) {
-    const std::vector<int> ids = model().Referrers(object, DB_DRAWING);
-    for (auto id = ids.rbegin(); id != ids.rend(); ++id)  // the latest first
-        if (const db_drawing_c_tag* entry = entryOf(*id); entry && entry->object == object && (sheet == 0 || entry->sheet == sheet)) {
-            nameKey = entry->key;
-            return true;
-        }
-    return false;
-}
-
 Ids_t DrawingDatabase_i::GetAllDrawingIds() {
     Ids_t ids = (isTemplateModel() ? *state().templates : model()).Ids(DB_DRAWING);
     std::erase_if(ids, [](int id) { return !entryOf(id); });
@@ -262,9 +252,6 @@ void DrawingDatabase_i::SetDrawingIssued(int drawing, bool on) {
     model().SetAttribute(drawing, "__issued by", user);
     model().SetAttribute(drawing, "__issued on", time);
 }
-void DrawingDatabase_i::SetDrawingFlag(int drawing, int bit, bool on) {
-    changeEntry(drawing, [=](db_drawing_c_tag& entry) { entry.flags = on ? entry.flags | bit : entry.flags & ~bit; });
-}
 bool DrawingDatabase_i::IsDrawingFrozen(int drawing) { return lockOf(drawing) & LOCK_FROZEN; }
 bool DrawingDatabase_i::IsDrawingEditable(const std::string&) { return true; }  // no roles here
 
@@ -295,16 +282,8 @@ std::string DrawingDatabase_i::GetDrawingTitle(int drawing) {
     return entry->name.empty() ? entry->key : entry->key + " - " + entry->name;
 }
 std::string DrawingDatabase_i::GetDrawingMark(const std::string& nameKey) { return insideBrackets(nameKey); }
-std::string DrawingDatabase_i::GetSecondKey(const std::string& nameKey) {  // without the number of the sheet
-    const std::string mark = insideBrackets(nameKey);
-    return mark.substr(0, mark.rfind(" - "));
-}
 void DrawingDatabase_i::SetSheetNumber(int drawing, int sheet) {
     if (sheet > 0) changeEntry(drawing, [sheet](db_drawing_c_tag& entry) { entry.sheet = sheet; });
-}
-int DrawingDatabase_i::GetSheetNumber(int drawing) {
-    const db_drawing_c_tag* entry = entryOf(drawing);
-    return entry ? entry->sheet : 0;
 }
 bool DrawingDatabase_i::GetPaperSize(int drawing, double& width, double& height) {
     const db_drawing_c_tag* entry = entryOf(drawing);

@@ -547,7 +547,6 @@ bool DrawingObjects_i::NextObject(int cursor, int& id, int& type) {
     return false;
 }
 
-bool DrawingObjects_i::NextPluginRecord(int cursor, drPlugin_s& plugin) { return NextRecord(cursor, plugin); }
 void DrawingObjects_i::CloseObjectIterator(int cursor) { walks.erase(cursor); }
 
 // Plug-in objects -----------------------------------------------------------------------------------------------------------------------
@@ -555,56 +554,7 @@ void DrawingObjects_i::CloseObjectIterator(int cursor) { walks.erase(cursor); }
 bool DrawingObjects_i::GetPluginRecord(int id, drPlugin_s& plugin) { return ReadRecord(id, plugin); }
 int DrawingObjects_i::SetCurrentPluginObject(int id) { return std::exchange(currentPlugin(), id); }
 
-namespace {
-
-class StoredAttribute_c : public PluginAttribute_i {
-public:
-    StoredAttribute_c(int id, int type, std::string name) : id(id), type(type), name(std::move(name)) { StoredAttribute_c::Read(); }
-    bool Read() override {
-        drPlugin_s plugin;
-        if (!all().GetPluginRecord(id, plugin)) return false;
-        const auto found = plugin.attributes.find(name);
-        if (found == plugin.attributes.end() || static_cast<int>(found->second.index()) != type) return false;
-        value = found->second;
-        return true;
-    }
-    bool Get(int& v) override { return Take(v); }
-    bool Get(double& v) override { return Take(v); }
-    bool Get(std::string& v) override { return Take(v); }
-    bool Set(int v) override { return Put(v); }
-    bool Set(double v) override { return Put(v); }
-    bool Set(const std::string& v) override { return Put(v); }
-    bool Commit() override {
-        drPlugin_s plugin;
-        if (!value || !all().GetPluginRecord(id, plugin)) return false;
-        plugin.attributes[name] = *value;
-        return all().WriteRecord(plugin);
-    }
-
-private:
-    template <class T>
-    bool Take(T& into) {
-        const T* held = value ? std::get_if<T>(&*value) : nullptr;
-        if (held) into = *held;
-        return held;
-    }
-    template <class T>
-    bool Put(const T& from) {
-        if (static_cast<int>(model::store::Value_t(from).index()) != type) return false;
-        value = from;
-        return true;
-    }
-    int id, type;
-    std::string name;
-    std::optional<model::store::Value_t> value;
-};
-
-}  // namespace
-
-std::unique_ptr<PluginAttribute_i> DrawingObjects_i::GetPluginAttribute(int id, int type, const std::string& name) {
-    drPlugin_s plugin;
-    return GetPluginRecord(id, plugin) ? std::make_unique<StoredAttribute_c>(id, type, name) : nullptr;
-}
+namespace {}  // namespace
 
 // Deleting ----------------------------------------------------------------------------------------------------------------------------
 
@@ -645,17 +595,6 @@ bool DrawingObjects_i::DeleteObjectById(int id) {
 }
 
 // Rows and texts of other owners --------------------------------------------------------------------------------------------------------
-
-int DrawingObjects_i::NewTableId() { return model().GiveId(); }
-
-bool DrawingObjects_i::AttachRow(int ownerId, int row, int table) {
-    DrawingDb_c* db = owner(row);
-    const auto* filter = db && table == GR_O_VIEW_FILTER ? db->store.Get<drViewFilter_s>(row) : nullptr;
-    if (!filter) return false;
-    drViewFilter_s changed = *filter;
-    changed.owner = ownerId;
-    return db->store.Update(changed);
-}
 
 Ids_t DrawingObjects_i::GetAttachedRows(int ownerId, int table) {
     const DrawingDb_c* db = owner(ownerId);

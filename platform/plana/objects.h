@@ -25,23 +25,6 @@ struct drRect_s {
 struct drSegment_s {
     Vector_c start, end;
 };
-struct drViewGeometry_s {  // what a new view begins with
-    drCoordinateSystem_s system, display_system;
-    drBox_s box, display_box;
-};
-
-class PluginAttribute_i {  // one stored value of a plug-in object
-public:
-    virtual ~PluginAttribute_i() = default;
-    virtual bool Read() = 0;
-    virtual bool Get(int&) = 0;  // false for values of another type
-    virtual bool Get(double&) = 0;
-    virtual bool Get(std::string&) = 0;
-    virtual bool Set(int) = 0;
-    virtual bool Set(double) = 0;
-    virtual bool Set(const std::string&) = 0;
-    virtual bool Commit() = 0;
-};
 
 class grdbRelation_c {  // relation 0 any, else the type of the child
 public:
@@ -74,10 +57,7 @@ public:
     std::vector<drSegment_s> GetViewSegments(int view);  // lines of its frame
     Ids_t GetViews(bool ordered = true);                 // identifiers; ordered: parents before children
     Ids_t GetChildViews(int viewId);
-    int GetFatherDrawing(int view);
     void RemoveWorld(int view);
-    drViewGeometry_s DefaultViewGeometry(int view, const drCoordinateSystem_s&, const drCoordinateSystem_s&, const geometry::Extrema_c&);
-    void AddObjectToView(int viewId, int object, int kind = 100001);
     void ViewMoved(grclaView_c&, double dx, double dy, int = 1);  // what lies in it follows
 
     // Points. The first four in the working view.
@@ -85,8 +65,7 @@ public:
     void PointFromView(Vector_c&);  // P → M
     Vector_c ProjectPoint(Vector_c p) { return PointToView(p), p; }
     Vector_c UnprojectPoint(Vector_c p) { return PointFromView(p), p; }
-    void VectorToView(Vector_c&);  // direction and length alone: gaps don't matter
-    void VectorFromView(Vector_c&);
+    void VectorToView(Vector_c&);     // direction and length alone: gaps don't matter
     Vector_c SheetToGroup(Vector_c);  // S → P
     Vector_c GroupToSheet(Vector_c);
     void ConvertPoint(int fromView, int toView, Vector_c&);  // M of one view → M of another, by way of the sheet
@@ -94,8 +73,6 @@ public:
     Vector_c FromCorePoint(int view, Vector_c);
 
     // State that the application keeps for a view, model views as well
-    bool IsViewInfoAvailable(int view);
-    int GetViewDisplayKind(int view);
     int CreateViewData(int view);
     int CreateViewHandle(int view);
     bool SelectViewHandle(int);
@@ -176,15 +153,11 @@ public:
     int OpenObjectIterator(int type, const char* index = nullptr, int key = 0);
     bool NextRecord(int cursor, model::store::Record_s&);  // passes over records of another struct
     bool NextObject(int cursor, int& id, int& type);       // of any
-    bool NextPluginRecord(int cursor, drPlugin_s&);
     void CloseObjectIterator(int cursor);
 
     bool GetPluginRecord(int id, drPlugin_s&);
-    std::unique_ptr<PluginAttribute_i> GetPluginAttribute(int id, int type, const std::string& name);  // 0 integer, 1 double, 2 text
     int SetCurrentPluginObject(int id);  // objects inserted from now on are its children; answers the previous one
     bool DeleteObjectById(int id);
-    int NewTableId();
-    bool AttachRow(int owner, int row, int table);
     Ids_t GetAttachedRows(int owner, int table);
     bool GetObjectStringProperty(int id, const char* name, std::string&);        // id 100: the drawing
     void SetObjectStringProperty(int id, const char* name, const std::string&);  // empty removes
@@ -208,13 +181,10 @@ public:
     bool IsGroupMark(int);
     bool IsLevelMark(int);
     bool IsNote(int);
-    bool IsSurfacingPresentation(int);
-    bool IsPluginObject(int);
     bool IsDimensionSetLinkable(const Ids_t&);
     bool AreDimensionSetsLinked(const Ids_t&);
     bool AreDimensionSetsParallel(const Ids_t&);
     bool CanCarryNote(int);
-    bool IsAutomaticText(int);
     bool IsViewRotatable(int);
 };
 

@@ -87,13 +87,6 @@ bool DrawingGraphics_i::DeleteSegment(int key, int sub) {
 
 void forgetSegments() { temporary().segments.clear(); }
 
-int DrawingGraphics_i::SaveSegmentGroup() {
-    all().BeginActiveDrawingWork();
-    return 1;
-}
-bool DrawingGraphics_i::SetSegmentGroup(int view) { return all().SetWorkingView(view); }
-void DrawingGraphics_i::RestoreSegmentGroup(int) { all().EndActiveDrawingWork(); }
-
 namespace {
 
 void showHighlighted(int id, bool on) {
@@ -134,10 +127,6 @@ bool DrawingObjects_i::HighlightObject(int id, int sub, int, bool on) {
     return true;
 }
 
-void DrawingGraphics_i::ShiftTextColour(dxksegment_s* segment, int by) {
-    if (const int colour = dxs_getrtextcolor(segment); colour >= 0) dxs_setrtextcolor(segment, colour + by);
-}
-
 // Colours
 // -------------------------------------------------------------------------------------------------------------------------------------
 // Pens 153 to 165 are those of drawings. Grey and black-and-white drawings keep the pens and define their colours anew.
@@ -163,7 +152,6 @@ Rgb_t usualPaper;
 
 int DrawingGraphics_i::GetColourMode() { return colourMode; }
 bool DrawingGraphics_i::IsBlackAndWhite() { return colourMode == BLACK_AND_WHITE; }
-bool DrawingGraphics_i::IsGreyScale() { return colourMode == GREY; }
 
 void DrawingGraphics_i::SetColourMode(int mode) {
     if (mode < BLACK_AND_WHITE || mode > COLOUR || mode == colourMode) return;
@@ -175,7 +163,6 @@ void DrawingGraphics_i::SetColourMode(int mode) {
     }
     colourMode = mode;
 }
-void DrawingGraphics_i::PrintBlackAndWhite() { SetColourMode(BLACK_AND_WHITE); }
 void DrawingGraphics_i::PrintGreyScale() { SetColourMode(GREY); }
 
 void DrawingGraphics_i::BeginPictureColours() {
@@ -201,8 +188,6 @@ drSymbolRecorder_c& DrawingGraphics_i::SymbolRecorder() {
 // Around plots and exports
 // ----------------------------------------------------------------------------------------------------------------------
 
-void DrawingGraphics_i::BeginRun() { state().run = true; }
-void DrawingGraphics_i::EndRun() { state().run = false; }
 void DrawingGraphics_i::AfterSheets(int) { ziv_out_setuserlineclip(nullptr); }
 
 std::vector<drViewport_s> DrawingGraphics_i::GetViewports() {
@@ -295,7 +280,6 @@ int DrawingGraphics_i::ClipLine(double* x0, double* y0, double* x1, double* y1, 
 namespace {
 
 int protectDrawing = 0;
-std::string messageFolder;
 
 }  // namespace
 

@@ -157,16 +157,13 @@ struct grprDrawState {
     friend bool operator==(const grprDrawState&, const grprDrawState&) = default;
 };
 void grprDrawState_Init(grprDrawState&, uint8_t colour = 0, int16_t style = 0);
-inline void grprDrawState_Copy(grprDrawState& to, const grprDrawState& from) { to = from; }
-inline void grprDrawState_Assign(grprDrawState& to, const grprDrawState& from) { to = from; }
 
 class grprPrimitiveGroup_c : public grprPrimitive_c {  // children in drawing order
 public:
     virtual bool AddPrimitive(grprPrimitive_c*) = 0;             // takes it over; false for null
     virtual grprPrimitive_c* GetPrimitive(int index) const = 0;  // null when out of range
     virtual int GetPrimitiveCount() const = 0;
-    virtual int GetId() const = 0;     // pick identifier, or the world of a view
-    virtual int GetSubId() const = 0;  // 0 for views
+    virtual int GetId() const = 0;  // pick identifier, or the world of a view
 
     bool Add(grprPrimitive_c* child) { return AddPrimitive(child); }
     bool Add(std::unique_ptr<grprPrimitive_c> child) { return AddPrimitive(child.release()); }
@@ -182,7 +179,6 @@ public:
     grprPrimitive_c* GetPrimitive(int index) const override;
     int GetPrimitiveCount() const override { return static_cast<int>(m_Children.size()); }
     int GetId() const override { return 0; }
-    int GetSubId() const override { return 0; }
 
     std::vector<std::unique_ptr<grprPrimitive_c>> m_Children;
 };
@@ -209,7 +205,6 @@ public:
     grprGraphicalSegment_ci(int pickId, uint8_t colour, int16_t lineType, uint8_t lineWidth, const grprDrawState&, int16_t level = 0,
                             int16_t segmentClass = 0);
     int GetId() const override { return m_PickId; }
-    int GetSubId() const override { return m_Class; }
 
     int m_PickId = 0;
     int16_t m_Level = 0;  // among hits the higher one wins

@@ -182,5 +182,3 @@ int grprPresentationModelHelper_ci::SetSymbolLibrary(const std::string& name) {
     if (!name.empty()) symbolLibrary() = name;
     return 0;
 }
-
-const std::string& grprPresentationModelHelper_ci::GetSymbolLibrary() { return symbolLibrary(); }

@@ -34,7 +34,6 @@ public:
     static int Symbol(int number, double x, double y, int, double v1, double v2, double v3, double v4);
     static int AddGroup(grprPrimitiveGroup_c*);       // takes it over, also when no segment is open
     static int SetSymbolLibrary(const std::string&);  // of the next symbols; "bramix" at start
-    static const std::string& GetSymbolLibrary();
 
 private:
     struct State_s;

@@ -141,9 +141,6 @@ void redraw(const std::set<int>& ids) {
 void DrawingCommands_i::DrawObject(drObject_c& object) {
     if (object.GetId()) redraw({object.GetId()});
 }
-void DrawingCommands_i::EraseObject(drObject_c& object) {
-    if (DrawingDb_c* db = owner(object.GetId())) erasePresentation(*db, object.GetId());
-}
 
 }  // namespace drawings
 

@@ -2,7 +2,6 @@
 
 // Layouts, attribute files, hatches, filters, layers: what drawings are made from.
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -22,9 +21,6 @@ struct drClassicViews_s {  // creation of views as old settings have it
     std::string labels[4];  // front, back, top, bottom
     std::string file_3d;
 };
-struct drViewRowChange_s {
-    bool labelsOnly = false, update = false, recreate = false;
-};
 struct drDimensioningRule_s {  // who can dimension the objects of a view
     std::string application, category, extension, name;
 };
@@ -38,8 +34,8 @@ private:
 };
 struct drObjectGroupRule_s {  // a row of the dimensioning table of general arrangement drawings
     std::string group = "standard";
-    int creation = 3;      // 1 from left to right, 2 upwards, 3 both
-    int x = 0, y = 0;      // 1: above the view, right of it
+    int creation = 3;  // 1 from left to right, 2 upwards, 3 both
+    int x = 0, y = 0;  // 1: above the view, right of it
     std::string tag;
     friend bool operator==(const drObjectGroupRule_s&, const drObjectGroupRule_s&) = default;
 };
@@ -80,9 +76,6 @@ public:
     virtual bool Modify() = 0;
 };
 
-// Writes to a layout: 1 inserted, 2 changed, 3 deleted. The object is told by DecodeLayoutChange.
-using drLayoutCallback_t = std::function<void(drLayout_c*, int change, int type, int identifier)>;
-
 namespace drawings {
 
 class DrawingResources_i {
@@ -113,27 +106,18 @@ public:
     int ModifySize(drLayout_c*, const gr_layout_size_t&);
     int ModifySheet(drLayout_c*, const gr_layout_sheet_t&);
     int ModifyTable(drLayout_c*, const gr_layout_table_t&);
-    int RegisterLayoutCallback(drLayout_c*, drLayoutCallback_t);                  // a copy of the layout keeps it
-    int DecodeLayoutChange(drLayout_c*, int type, int identifier, void* record);  // fills the struct of the type
-    void FreeLayoutList(const void*) {}
 
     // Attribute files. Mode "r": the first hit in the folder of the model, project, firm and system, empty when there is none; "w": the
     // place in the model's folder, which is made. Folder null: "attributes". Names that lead out of the folder are refused.
     std::string FindAttributeFile(const std::string& name, const char* folder, const char* mode);
     std::string FindAttributeFile(const std::string& name, const char* folder, const char* mode, const std::string& modelFolder);
     std::string GetLastAttributeFileName();
-    bool LoadPropertySet(int type, const char* prefix, const std::string& file, size_t size);
-    bool StorePropertySet(int type, const char* prefix, const std::string& file, size_t size);
     std::vector<drNamedFile_s> GetMarkTemplates();
-    std::vector<drNamedFile_s> GetPromptTemplates();
     bool GetSymbolFiles(std::vector<std::string>&);
-    std::string ResolveLink(const std::string&);
 
-    // Hatches: 0 to 5 are built in, further codes are kept by name.
+    // Hatches: a few are built in and go by code, patterns by name.
     std::vector<std::string> GetHatchNames();
-    int GetHatchCode(const std::string&);
     std::string GetHatchName(int code);
-    int AddHatchName(const std::string&);
     void DrawBuiltInHatch(int code, const Vector_c (&corners)[4], int colour);
     void DrawHatchSample(int index, const Vector_c (&corners)[4], int colour, double angle, double sx, double sy, double);
 
@@ -142,7 +126,6 @@ public:
     std::string FormatViewRows(const std::vector<grclaDrawingViewCreationRow_ci>&);
     std::string FormatClassicViews(const drClassicViews_s&);
     void SplitClassicViews(const std::string&, drClassicViews_s&);
-    drViewRowChange_s CompareViewRows(const std::string& before, const std::string& after);
     std::vector<grclaViewSetDimensioningRow_c> ParseDimensioningRules(const std::string&);
     std::string FormatDimensioningRules(const std::vector<grclaViewSetDimensioningRow_c>&);
     drRuleRegistry_c& DimensioningRules();
@@ -155,12 +138,10 @@ public:
     bool GetClassifierRows(int view, std::vector<int>& types, std::vector<std::string>& filters, std::vector<std::string>& files);
     int GetClassifierId();
     std::string GetClassifierText(int view = 0);
-    void ResetClassifier();
 
     // Filters: identifiers of the text store
     int StoreFilter(int previous, const std::string& ruleTable);
     std::string GetFilterText(int);
-    bool ConvertFilter(const void* legacy, drViewFilter_s&);
     bool GetCachedFilter(const std::string& file, int type, std::string&);
     void CacheFilter(const std::string& file, int type, const std::string&);
 

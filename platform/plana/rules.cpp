@@ -102,15 +102,6 @@ void DrawingResources_i::SplitClassicViews(const std::string& text, drClassicVie
         }
 }
 
-drViewRowChange_s DrawingResources_i::CompareViewRows(const std::string& before, const std::string& after) {
-    const auto a = ParseViewRows(before), b = ParseViewRows(after);
-    if (a == b) return {};
-    const auto differ = [&](auto member) { return !std::ranges::equal(a, b, {}, member, member); };
-    if (differ(&grclaDrawingViewCreationRow_ci::viewType) || differ(&grclaDrawingViewCreationRow_ci::creation)) return {false, false, true};
-    if (differ(&grclaDrawingViewCreationRow_ci::file)) return {false, true, false};
-    return {true, false, false};
-}
-
 // Dimensioning: filter,rule,parameter, for each row
 // --------------------------------------------------------------------------------------------
 
@@ -194,7 +185,6 @@ bool editClassifier(int view, const std::function<void(std::string&)>& change) {
 void DrawingResources_i::ClearClassifier(int view) {
     editClassifier(view, [](std::string& text) { text.clear(); });
 }
-void DrawingResources_i::ResetClassifier() { ClearClassifier(0); }
 
 bool DrawingResources_i::AddClassifierRow(int view, int type, const std::string& filter, const std::string& attributes) {
     const auto found = std::ranges::find(classifiedTypes, type, &std::pair<int, const char*>::first);
@@ -238,10 +228,6 @@ std::map<std::pair<std::string, int>, std::string>& filterCache() {
 }
 
 }  // namespace
-
-bool DrawingResources_i::ConvertFilter(const void*, drViewFilter_s&) {
-    return false;
-}  // there are no drawings with filters of the old kind
 
 bool DrawingResources_i::GetCachedFilter(const std::string& file, int type, std::string& ruleTable) {
     const auto found = filterCache().find({file, type});

@@ -110,6 +110,5 @@ void DrawingStartup_i::SetOpenMode(int) {}
 void DrawingStartup_i::LoadSurfacingSchema() {}       // surface treatments and attribute definitions are asked for
 void DrawingStartup_i::LoadAttributeDefinitions() {}  // where they are kept, at each use
 void DrawingStartup_i::ModelOpenEnd() {}
-void DrawingStartup_i::RefreshModelData() { all().DispatchEvents(); }
 
 }  // namespace drawings

@@ -71,7 +71,6 @@ public:
     void LoadAttributeDefinitions();
     void LoadDrawingList();
     void ModelOpenEnd();
-    void RefreshModelData();  // another user's changes came into the model
 };
 
 }  // namespace drawings

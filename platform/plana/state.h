@@ -86,7 +86,7 @@ struct State_s {
     std::string templateFolder;
 
     int editorMode = 1, editorState = 0;
-    bool editorActive = false, silent = false, run = false, batch = false, freePlacing = true, partCuts = true;
+    bool editorActive = false, silent = false, batch = false, freePlacing = true, partCuts = true;
     DrawingEditorSettings_s settings;
     std::vector<std::function<void()>> loaded, opened, closed, afterNumbering;
 };

@@ -68,12 +68,6 @@ public:
     bool HasRightTags(int dimension, int set);  // last one
     int GetNeighbourDimension(int dimension, int previous);
     bool IsWholeSetSelected(int set);
-    bool HasAutomaticSideMarks();
-    bool IsMarkKey(const char*);
-    int GetAngleFlag(int type);
-    void SetMarkDimensionFormat(const void* set);
-    void SetRebarDimensionMark(const std::string& font, int colour, double height, const std::string& content);
-    void ClearFollowFlags(drDimension_s&, unsigned mask);
 
     // Model objects
     std::string GetPositionText(int object, int kind, int = 0);  // 1 assembly or cast unit, 2 part, 4 with "/" and running number
@@ -85,10 +79,8 @@ public:
     double GetGrossLength(int);
     double GetWidth(int);
     double GetHeight(int);
-    double GetPartDimension(int, int code);  // 0 width, 3 length
-    double GetVolume(int, int type);         // m³
-    double GetArea(int, int type);           // m²
-    double GetSurfaceArea(int, int type);
+    double GetVolume(int, int type);           // m³
+    double GetArea(int, int type);             // m²
     double GetWeight(int, int type, int = 1);  // kg
     double GetNetWeight(int, int type, int = 1);
     double GetGrossWeight(int, int type, int = 1);
@@ -104,7 +96,6 @@ public:
     bool GetReportProperty(const std::string& name, int object, double&);
     bool GetReportProperty(const std::string& name, int object, std::string&);
     bool IsNumericTemplateAttribute(const std::string&);
-    bool IsTextTemplateAttribute(const std::string&);
     bool GetUserProperty(int id, const std::string& name, PropertyValue_t&);
     bool SetUserProperty(int id, const std::string& name, const PropertyValue_t&);
     bool GetModelUserProperty(int drawing, const std::string& name, PropertyValue_t&);  // attributes of the list entry

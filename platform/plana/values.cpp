@@ -113,7 +113,6 @@ bool DrawingTexts_i::IsNumericTemplateAttribute(const std::string& name) {
     const std::string type = dataType(name);
     return type == "FLOAT" || type == "INTEGER";
 }
-bool DrawingTexts_i::IsTextTemplateAttribute(const std::string& name) { return dataType(name) == "CHARACTER"; }
 
 namespace {
 
@@ -233,9 +232,6 @@ double DrawingTexts_i::GetHeight(int object) {
     const geometry::Extrema_c box = ownBox(object);
     return box.IsEmpty() ? 0 : box.max.y - box.min.y;
 }
-double DrawingTexts_i::GetPartDimension(int object, int code) {
-    return code == 0 ? GetWidth(object) : code == 3 ? numberOf(object, "LENGTH") : 0;
-}
 
 namespace {
 
@@ -247,7 +243,6 @@ double DrawingTexts_i::GetVolume(int object, int type) {
     return numberOf(object, byKind(type, "VOLUME", "VOLUME_NET", "VOLUME_GROSS")) * 1e-9;
 }
 double DrawingTexts_i::GetArea(int object, int type) { return numberOf(object, byKind(type, "AREA", "AREA_NET", "AREA_GROSS")) * 1e-6; }
-double DrawingTexts_i::GetSurfaceArea(int object, int type) { return GetArea(object, type); }
 double DrawingTexts_i::GetWeight(int object, int type, int) {
     return numberOf(object, byKind(type, "WEIGHT", "WEIGHT_NET", "WEIGHT_GROSS"));
 }

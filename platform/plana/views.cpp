@@ -120,11 +120,6 @@ Ids_t DrawingObjects_i::GetChildViews(int viewId) {
     return children;
 }
 
-int DrawingObjects_i::GetFatherDrawing(int view) {
-    const drView_s* found = state().current ? state().current->View(view) : nullptr;
-    return found ? found->father_drawing : 0;
-}
-
 drFrame_s DrawingObjects_i::GetViewFrame(int viewId) {
     const drView_s* view = state().current ? state().current->ViewById(viewId) : nullptr;
     if (!view) return {};
@@ -187,18 +182,6 @@ void DrawingObjects_i::RemoveWorld(int view) {
     }
 }
 
-drViewGeometry_s DrawingObjects_i::DefaultViewGeometry(int, const drCoordinateSystem_s& system, const drCoordinateSystem_s& display,
-                                                       const geometry::Extrema_c& box) {
-    return {system, display, box, box};
-}
-
-void DrawingObjects_i::AddObjectToView(int viewId, int object, int) {
-    const int world = GetWorldOfView(viewId);
-    if (world < firstView || !object || GetDrawingObjectOf(object, world)) return;
-    drPart_s part = partIn(*state().current->ViewById(viewId), object);
-    if (state().current->Insert(part)) all().PostEvent(GR_E_REBUILD, 0, part.id, world, part.type);
-}
-
 void DrawingObjects_i::ViewMoved(grclaView_c& view, double dx, double dy, int) {
     DrawingDb_c* db = state().current;
     if (!db) return;
@@ -216,7 +199,6 @@ void DrawingObjects_i::ViewMoved(grclaView_c& view, double dx, double dy, int) {
 void DrawingObjects_i::PointToView(Vector_c& p) { p = mapOf(GetWorkingView()).ToPaper(p); }
 void DrawingObjects_i::PointFromView(Vector_c& p) { p = mapOf(GetWorkingView()).FromPaper(p); }
 void DrawingObjects_i::VectorToView(Vector_c& v) { v = mapOf(GetWorkingView()).VectorToPaper(v); }
-void DrawingObjects_i::VectorFromView(Vector_c& v) { v = mapOf(GetWorkingView()).VectorFromPaper(v); }
 Vector_c DrawingObjects_i::SheetToGroup(Vector_c s) { return s - mapOf(GetWorkingView()).Origin(); }
 Vector_c DrawingObjects_i::GroupToSheet(Vector_c p) { return p + mapOf(GetWorkingView()).Origin(); }
 
@@ -257,13 +239,6 @@ struct ViewTable_s {
 ViewTable_s viewData, viewHandles;
 
 }  // namespace
-
-bool DrawingObjects_i::IsViewInfoAvailable(int view) { return view == sheet || (state().current && state().current->View(view)); }
-
-int DrawingObjects_i::GetViewDisplayKind(int view) {
-    const drView_s* found = state().current ? state().current->View(view) : nullptr;
-    return found ? found->view_type : 0;
-}
 
 int DrawingObjects_i::CreateViewData(int view) { return viewData.Create(view); }
 int DrawingObjects_i::CreateViewHandle(int view) { return viewHandles.Create(view); }

@@ -150,7 +150,6 @@ struct RowSource_i {
 };
 bool RegisterRows(int number, std::unique_ptr<RowSource_i>);  // null takes the view away; false when the number belongs to a table
 RowSource_i* GetRows(int number);                             // null when unknown
-inline RowSource_i* GetVirtualTablePointer(int number) { return GetRows(number); }
 
 // The different values of a column in the order of the rows, formatted with one conversion such as "%s" or "%.2f" (empty: as they are).
 // With a filter column only rows whose text there equals the filter text.

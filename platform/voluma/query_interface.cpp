@@ -270,55 +270,13 @@ Solid_t Query_i::sol_create(const SolidRequest_s& request) {
     return Build(body, nullptr);
 }
 
-int Query_i::sol_face_count(const Solid_t& s) { return s ? int(s->faces.size()) : 0; }
-int Query_i::sol_vertex_count(const Solid_t& s) { return s ? int(s->vertices.size()) : 0; }
-int Query_i::sol_loop_count(const Solid_t& s) { return s ? int(s->loops.size()) : 0; }
-int Query_i::sol_edge_count(const Solid_t& s) { return s ? int(s->edges.size()) : 0; }
-bool Query_i::sol_is_valid(const Solid_t& s) { return s && IsClosed(*s); }
-
-namespace {
-bool begin(const Solid_t& s, FaceCursor_s& cursor) {
-    cursor = {s, 0};
-    return s != nullptr;
-}
-template <class Item>
-const Item* next(FaceCursor_s* cursor, std::vector<Item> Solid_c::*items) {
-    if (!cursor || !cursor->solid || cursor->next >= ((*cursor->solid).*items).size()) return nullptr;
-    return &((*cursor->solid).*items)[cursor->next++];
-}
-}  // namespace
-
-bool Query_i::sol_first_face(const Solid_t& s, FaceCursor_s& cursor) { return begin(s, cursor); }
-bool Query_i::sol_first_loop(const Solid_t& s, LoopCursor_s& cursor) { return begin(s, cursor); }
-bool Query_i::sol_first_vertex(const Solid_t& s, VertexCursor_s& cursor) { return begin(s, cursor); }
-bool Query_i::sol_first_edge(const Solid_t& s, EdgeCursor_s& cursor) { return begin(s, cursor); }
-const Face_s* Query_i::sol_next_face(FaceCursor_s* cursor) { return next(cursor, &Solid_c::faces); }
-const Loop_s* Query_i::sol_next_loop(LoopCursor_s* cursor) { return next(cursor, &Solid_c::loops); }
-const Vector_c* Query_i::sol_next_vertex(VertexCursor_s* cursor) { return next(cursor, &Solid_c::vertices); }
-const Edge_s* Query_i::sol_next_edge(EdgeCursor_s* cursor) { return next(cursor, &Solid_c::edges); }
-
-bool Query_i::sol_face_plane(const Face_s* face, Vector_c& normal, double& distance) {
-    if (!face) return false;
-    normal = face->normal, distance = face->distance;
-    return true;
-}
-
-std::vector<Vector_c> Query_i::sol_loop_points(const Solid_t& s, const Loop_s& loop) {
-    std::vector<Vector_c> points;
-    if (s)
-        for (const int v : loop.vertices) points.push_back(s->vertices[size_t(v)]);
-    return points;
-}
+namespace {}  // namespace
 
 std::vector<Vector_c> Query_i::sol_face_polygon(const Face_s* face) {
     std::vector<Vector_c> points;
     if (face)
         for (const int v : face->solid->loops[size_t(face->firstLoop)].vertices) points.push_back(face->solid->vertices[size_t(v)]);
     return points;
-}
-
-Vector_c Query_i::sol_vertex_point(const Solid_t& s, int vertex) {
-    return s && vertex >= 0 && vertex < int(s->vertices.size()) ? s->vertices[size_t(vertex)] : Vector_c();
 }
 
 EdgeGeometry_s Query_i::sol_edge(const Edge_s* edge) {

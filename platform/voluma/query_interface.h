@@ -80,14 +80,6 @@ struct SolidError_s {
 const std::vector<SolidError_s>& GetErrors();
 void ClearErrors();
 
-struct FaceCursor_s {
-    Solid_t solid;
-    size_t next = 0;
-};
-using LoopCursor_s = FaceCursor_s;
-using VertexCursor_s = FaceCursor_s;
-using EdgeCursor_s = FaceCursor_s;
-
 struct EdgeGeometry_s {
     Vector_c a, b, leftNormal, rightNormal;
     int type = EdgeSharp;
@@ -98,27 +90,8 @@ public:
     Solid_t sol_create(int object, int accuracy = 0);  // under the current mode word and shape; null: unknown, without a body, or failed
     Solid_t sol_create(const SolidRequest_s&);
 
-    int sol_face_count(const Solid_t&);
-    int sol_vertex_count(const Solid_t&);
-    int sol_loop_count(const Solid_t&);
-    int sol_edge_count(const Solid_t&);
-    bool sol_is_valid(const Solid_t&);
-
-    // Cursors, for code that speaks in them: the first call prepares, each `next` answers null at the end.
-    bool sol_first_face(const Solid_t&, FaceCursor_s&);
-    const Face_s* sol_next_face(FaceCursor_s*);
-    bool sol_first_loop(const Solid_t&, LoopCursor_s&);
-    const Loop_s* sol_next_loop(LoopCursor_s*);
-    bool sol_first_vertex(const Solid_t&, VertexCursor_s&);
-    const Vector_c* sol_next_vertex(VertexCursor_s*);
-    bool sol_first_edge(const Solid_t&, EdgeCursor_s&);
-    const Edge_s* sol_next_edge(EdgeCursor_s*);
-
     // Global coordinates
-    bool sol_face_plane(const Face_s*, Vector_c& normal, double& distance);
-    std::vector<Vector_c> sol_loop_points(const Solid_t&, const Loop_s&);
     std::vector<Vector_c> sol_face_polygon(const Face_s*);  // the outer loop
-    Vector_c sol_vertex_point(const Solid_t&, int vertex);
     EdgeGeometry_s sol_edge(const Edge_s*);
 
     void SetSolidSource(SolidSource_i*);  // not owned; null detaches and empties the cache

@@ -38,14 +38,6 @@ double toWhole(double value) {
     return std::abs(value - whole) < 1e-8 ? whole : value;
 }
 
-bool isModelWorld(int world) { return world < 10; }
-
-// What each picked point goes through before it counts.
-void settlePoint(Vector_c& point, int world) {
-    if (isModelWorld(world)) model::Model_i::Get()->SetPickPoint(1, point);
-    acmdKeyInAdjustAlongLine(point);
-}
-
 }  // namespace
 
 int acmd_context_count(const acmd_context_t* context) { return context ? static_cast<int>(context->inputs.size()) : 0; }
@@ -127,7 +119,7 @@ bool acmd_context_get_last_polygon_point(Vector_c& point) {
 
 void acmd_context_add_point(acmd_context_t& context, Vector_c point, int id, int world, bool isFree, int advanceCount, bool isReported) {
     point = {toWhole(point.x), toWhole(point.y), toWhole(point.z)};
-    settlePoint(point, world);
+    acmdKeyInAdjustAlongLine(point);
     const bool isOnlyReference = acmd_get_pick_modifier();
     if (!isOnlyReference) {
         if (isReported && !context.isSnapLocked) dmNotifyPointPicked(dmPickedPoints, id, point);
@@ -139,7 +131,7 @@ void acmd_context_add_point(acmd_context_t& context, Vector_c point, int id, int
 }
 
 bool acmd_context_add_polygon_point(acmd_context_t& context, Vector_c point, int id, int world, int advanceCount) {
-    settlePoint(point, world);
+    acmdKeyInAdjustAlongLine(point);
     const bool isOnlyReference = acmd_get_pick_modifier();
     if (!isOnlyReference) {
         if (const acmd_input_t* last = context.Last(); !last || !last->IsPointList() || last->isFinished)

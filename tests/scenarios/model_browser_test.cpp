@@ -2,6 +2,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "corpa/model/formulas.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/part.h"
@@ -102,7 +103,7 @@ TEST(ModelBrowser, APropertyFollowsThatOfAnotherPart) {
     EXPECT_EQ(profileOf(follower), "IPE400");
     drive::OpenPopup(browser, tree);
     ASSERT_TRUE(drive::ChoosePopup("subOptModelBrowserEquationDelete"));
-    EXPECT_EQ(models().GetEquationText(follower, 0, "proPROFILE"), "");
+    EXPECT_EQ(model::GetFormula(follower, "proPROFILE"), "");
 
     // In a row of its own a formula says what it sets.
     ASSERT_TRUE(choose(follower, "Formulas"));

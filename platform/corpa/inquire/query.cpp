@@ -119,50 +119,7 @@ Answer_t ask(std::string_view contentName, int id, std::string_view name, int ar
     return clean(Ask(*content, {id, record ? *record : none, name, arg, options}));
 }
 
-std::string toText(const Value_t& value) {
-    if (const auto* text = std::get_if<std::string>(&value)) return *text;
-    if (const auto* whole = std::get_if<int32_t>(&value)) return std::to_string(*whole);
-    char number[40];
-    std::snprintf(number, sizeof number, "%.3f", std::get<double>(value));
-    return number;
-}
-
 }  // namespace
-
-bool TplQuery_i::Select(int wanted) {
-    const Content_s* description = contentNamed(content);
-    const store::Object_s* row = objects::find(wanted);
-    if (!description || (description->describes && (!row || !description->describes(*row->record)))) return false;
-    id = wanted;
-    return true;
-}
-
-bool TplQuery_i::Get(std::string_view name, int& value, int arg) const {
-    const Answer_t answer = ask(content, id, name, arg, options);
-    if (!answer || std::holds_alternative<std::string>(*answer)) return false;
-    value = std::holds_alternative<double>(*answer) ? int(std::get<double>(*answer)) : std::get<int32_t>(*answer);
-    return true;
-}
-
-bool TplQuery_i::Get(std::string_view name, double& value, int arg) const {
-    const Answer_t answer = ask(content, id, name, arg, options);
-    if (!answer || std::holds_alternative<std::string>(*answer)) return false;
-    value = std::holds_alternative<double>(*answer) ? std::get<double>(*answer) : std::get<int32_t>(*answer);
-    return true;
-}
-
-bool TplQuery_i::Get(std::string_view name, std::string& value, int arg) const {
-    const Answer_t answer = ask(content, id, name, arg, options);
-    return answer && (value = toText(*answer), true);
-}
-
-bool TplQuery_i::GetUserAttribute(const std::string& name, Value_t& value) const {
-    const store::Object_s* row = objects::find(id);
-    const Value_t* found = row ? row->Attribute(name) : nullptr;
-    return found && (value = *found, true);
-}
-
-std::string TplQuery_i::GetGuid() const { return Model_i::Get()->GetGuidText(id); }
 
 bool ObjectInquiry_i::GetReportValue(int id, const std::string& name, Value_t& value) {
     const store::Object_s* row = objects::find(id);

@@ -96,14 +96,10 @@ public:
     void RegisterModelObserver(std::shared_ptr<ModelObserver_i>);
     void RemoveModelObserver(ModelObserver_i*);  // also from inside a call
     void AddAttributeObserver(std::function<void(int id, const std::string& name)>);
-    void SetDrawingChangeListener(std::function<void(int event, int id, int type)>);  // after a drawing's entry has changed
     // An entry of the drawing list was inserted (`old` null), changed, deleted (`now` null).
     void SetDrawingListHandler(std::function<int(const store::Record_s* now, const store::Record_s* old)>);
     void SetDrawingForwarder(std::function<void(int event, int id, int type)>);  // every record: 1 inserted, 2 changed, 3 deleted
-    void SetDrawingSlot(std::nullptr_t) {}
-    void NotifyDrawingEditor(int open);
-    bool IsDrawingEditorOpen();
-    void RegisterDialogCloser(const std::string& name, std::function<void()>);  // called once when the model closes
+    void RegisterDialogCloser(const std::string& name, std::function<void()>);   // called once when the model closes
     void UnregisterDialogCloser(const std::string& name);
     bool IsOwnObject(int type, int id);  // a change by a temporary object, which observers pass over
 };

@@ -226,8 +226,6 @@ bool ModelDefinitions_i::FindConstant(const std::string& name, Value_t& value) {
     return false;
 }
 
-bool ModelDefinitions_i::CreateDistances(int component, int member, int) { return BindToInputs(component, member) > 0; }
-
 int ModelDefinitions_i::CheckDefinition(int component, std::string& error) {
     enum { FINE = 0, CIRCLE = 10, MISSING = 11 };
     error.clear();

@@ -324,7 +324,6 @@ struct Editing_s {
     int component = 0, sketch = 0;
     bool componentEditor = false, sketchEditor = false, pluginRuns = false;
     std::string name;
-    std::map<std::string, PluginArguments_s> arguments;
 };
 Editing_s& editing() { return perModel<Editing_s>(); }
 
@@ -343,11 +342,6 @@ int ModelDefinitions_i::GetBaseNumber(int number) {
 int ModelDefinitions_i::GetDetailBaseNumber(int number) {
     const int own = GetComponentNumber(number);
     return own >= detailOffset && own < macroOffset ? own - detailOffset : 0;
-}
-
-std::string ModelDefinitions_i::GetDeveloperCode(int number) {
-    const int developer = GetApplicationNumber(number);
-    return developer ? std::to_string(developer) : std::string();
 }
 
 bool ModelDefinitions_i::HasMacroOffset(int number) { return number < customOffset && GetComponentNumber(number) >= macroOffset; }
@@ -550,11 +544,6 @@ bool ModelDefinitions_i::IsSeam(const std::string& name) {
 
 bool ModelDefinitions_i::IsAreaAllowed(const std::string& name) { return IsSeam(name); }
 
-bool ModelDefinitions_i::IsSingleOrigin(int id) {
-    const db_component_fields_s* fields = definitionOf(id);
-    return fields && fields->points.size() < 2;
-}
-
 bool ModelDefinitions_i::GetPlacement(int component, int definition, Placement_s& placement) {
     const db_component_fields_s* fields = componentIn(db(), component);
     if (!fields || !definitionOf(definition)) return false;
@@ -622,11 +611,6 @@ bool ModelDefinitions_i::GetDefinitionExtrema(int definition, geometry::Extrema_
 }
 
 // ---- Editing
-
-double ModelDefinitions_i::GetDefinitionHeight(int definition) {
-    geometry::Extrema_c box;
-    return GetDefinitionExtrema(definition, box) ? box.max.z - box.min.z : 0;
-}
 
 int ModelDefinitions_i::CreateEditInstance(int definition, const geoTransformation_t& place) {
     if (!definitionOf(definition)) return 0;
@@ -784,15 +768,8 @@ void ModelDefinitions_i::SetCurrentSketch(int sketch) { editing().sketch = sketc
 void ModelDefinitions_i::NotifyCrossSectionEditor(bool on) { editing().sketchEditor = on; }
 
 int ModelDefinitions_i::StartPlugin(const std::string& name, const PluginArguments_s& arguments, int) {
-    PluginArguments_s all = arguments;
-    if (const auto prepared = editing().arguments.extract(name)) {  // set for this start
-        const auto append = [](auto& to, const auto& from) { to.insert(to.end(), from.begin(), from.end()); };
-        append(all.integers, prepared.mapped().integers);
-        append(all.doubles, prepared.mapped().doubles);
-        append(all.texts, prepared.mapped().texts);
-    }
     editing().pluginRuns = true;
-    const int result = callbacks().StartPlugin(name, all);
+    const int result = callbacks().StartPlugin(name, arguments);
     editing().pluginRuns = false;
     return result;
 }
@@ -805,12 +782,6 @@ bool ModelDefinitions_i::ToPluginArgument(const macroParam_t& parameter, PluginA
     if (parameter.type == 1) arguments.doubles.emplace_back(parameter.name, parameter.number);
     if (parameter.type == 2) arguments.texts.emplace_back(parameter.name, parameter.text);
     return parameter.type >= 0 && parameter.type <= 2;
-}
-
-bool ModelDefinitions_i::SetPluginArguments(const std::string& name, const PluginArguments_s& arguments) {
-    if (name.empty()) return false;
-    editing().arguments[name] = arguments;
-    return true;
 }
 
 }  // namespace model

@@ -59,7 +59,6 @@ public:
     int GetApplicationNumber(int number);  // with the next one it names a built-in component
     int GetBaseNumber(int number);
     int GetDetailBaseNumber(int number);  // 0: a connection
-    std::string GetDeveloperCode(int number);
     bool HasMacroOffset(int number);
 
     bool IsNamedComponent(const db_joint_c_tag&);  // identified by its name
@@ -97,14 +96,12 @@ public:
     int GetPlacingMode(const std::string& name);     // 1 one point, 2 two points
     bool IsSeam(const std::string& name);
     bool IsAreaAllowed(const std::string& name);
-    bool IsSingleOrigin(int id);
     bool GetPlacement(int component, int definition, Placement_s&);
     bool ApplyDefinition(const Placement_s&, int definition, int component, Ids_t& made);  // false: the old members stay
     std::vector<Segment_s> GetMemberEdges(int member);                                     // database 2 is current
     bool GetDefinitionExtrema(int definition, geometry::Extrema_c&);
 
     // Editing. The editor works on an instance made for it.
-    double GetDefinitionHeight(int definition);
     int CreateEditInstance(int definition, const geoTransformation_t&);  // 0: nothing is left behind
     bool DeleteEditInstance(int instance);
     void NotifyComponentEditor(bool on);
@@ -130,7 +127,6 @@ public:
     bool HasParameter(int id, const std::string& name);
     int GetNextParameterNumber(int category, int editorObject);
     bool FindConstant(const std::string& name, Value_t&);
-    bool CreateDistances(int component, int, int);           // automatic bindings of the members to the component's planes
     int CheckDefinition(int component, std::string& error);  // 0 fine, 10 a circle of dependencies, 11 a missing object
 
     int GetCurrentSketch();
@@ -142,7 +138,6 @@ public:
     int StartPlugin(const std::string& name, const PluginArguments_s&, int);
     bool IsPluginRunning();
     bool ToPluginArgument(const macroParam_t&, PluginArguments_s&);
-    bool SetPluginArguments(const std::string& name, const PluginArguments_s&);  // for the next start of that name
 };
 
 }  // namespace model

@@ -41,12 +41,11 @@ struct Listeners_s {  // for the life of the process
     std::vector<std::function<int()>> commit;
     std::vector<std::shared_ptr<ModelObserver_i>> observers;
     std::vector<std::function<void(int, const std::string&)>> attributes;
-    std::function<void(int, int, int)> drawingChange, drawingForwarder;
+    std::function<void(int, int, int)> drawingForwarder;
     std::function<int(const store::Record_s*, const store::Record_s*)> drawingList;
     std::vector<std::pair<std::string, std::function<void()>>> dialogClosers;
     db::Message_c::Handler_t message;
     std::function<bool()> textsShown;
-    bool drawingEditorOpen = false;
 };
 Listeners_s& listeners() {
     static Listeners_s data;
@@ -268,9 +267,7 @@ void tellDrawings(std::span<const Touched_s> changes) {
     for (const Touched_s& change : changes) {
         if (isBookkeeping(change.type)) continue;
         if (told.drawingForwarder) told.drawingForwarder(eventOf(change.kind), change.id, change.type);
-        if (change.type != DB_DRAWING) continue;
-        if (told.drawingList) told.drawingList(change.after.get(), change.before.get());
-        if (told.drawingChange) told.drawingChange(eventOf(change.kind), change.id, change.type);
+        if (change.type == DB_DRAWING && told.drawingList) told.drawingList(change.after.get(), change.before.get());
     }
 }
 
@@ -515,17 +512,12 @@ void ModelChanges_i::RemoveModelObserver(ModelObserver_i* observer) {
 void ModelChanges_i::AddAttributeObserver(std::function<void(int, const std::string&)> observer) {
     if (observer) listeners().attributes.push_back(std::move(observer));
 }
-void ModelChanges_i::SetDrawingChangeListener(std::function<void(int, int, int)> listener) {
-    listeners().drawingChange = std::move(listener);
-}
 void ModelChanges_i::SetDrawingListHandler(std::function<int(const store::Record_s*, const store::Record_s*)> handler) {
     listeners().drawingList = std::move(handler);
 }
 void ModelChanges_i::SetDrawingForwarder(std::function<void(int, int, int)> forwarder) {
     listeners().drawingForwarder = std::move(forwarder);
 }
-void ModelChanges_i::NotifyDrawingEditor(int open) { listeners().drawingEditorOpen = open != 0; }
-bool ModelChanges_i::IsDrawingEditorOpen() { return listeners().drawingEditorOpen; }
 
 void ModelChanges_i::RegisterDialogCloser(const std::string& name, std::function<void()> close) {
     UnregisterDialogCloser(name);

@@ -51,13 +51,6 @@ private:
     ModelSaveResults_s results;
 };
 
-class ModelChangeObserver_i {
-public:
-    virtual ~ModelChangeObserver_i() = default;
-    virtual void Complete() = 0;
-    virtual void SetRange(unsigned) = 0;
-};
-
 class ModelFile_i {
 public:
     // Before the first call of an open: nothing. In order: BeginOpen, PrepareOpen, OpenDatabase, SetUpNewModel (new models),
@@ -78,7 +71,6 @@ public:
     void SetOpenedModelFolder(const std::string&);
     std::string GetModelName();
     void LogModelInformation();  // how many objects of each type
-    std::unique_ptr<ModelChangeObserver_i> TakeChangeObserver() { return nullptr; }
 
     std::string GetModelGuid();
     std::string GetCreatorName();

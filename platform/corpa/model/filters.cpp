@@ -232,12 +232,6 @@ std::string ModelFilters_i::GetFilterExpression(int handle) {
     return filter ? filter->text : std::string();
 }
 
-bool ModelFilters_i::PrepareFilter(int handle, int& position, int& code) {
-    position = code = 0;
-    const Filter_s* filter = filterOf(handle);
-    return filter && filter->expression;
-}
-
 bool ModelFilters_i::RegisterFilterFunction(int handle, const std::string& name, int arguments, FilterFunction_t function) {
     Filter_s* filter = filterOf(handle);
     if (!filter || !function || name.empty()) return false;

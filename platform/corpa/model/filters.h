@@ -42,7 +42,6 @@ public:
     void DeleteFilter(int);
     bool SetFilterExpression(int, const std::string&);  // false: cannot be parsed, the old one stays
     std::string GetFilterExpression(int);
-    bool PrepareFilter(int, int& position, int& code);  // false: no such filter, or no expression
     bool RegisterFilterFunction(int, const std::string& name, int arguments, FilterFunction_t);
     bool EvaluateFilter(int, void* context, Value_t&);
     bool EvaluateFilterOn(int, EvaluatedObject_c&, Value_t&);
@@ -51,7 +50,6 @@ public:
     int StoreFilterText(const std::string& rules);  // equal texts share a number; 0 none
     std::string GetFilterText(int number);
     std::string GetViewFilterText(int world);
-    void PrepareTexts() {}
     int StoreText(const std::string&);
     std::string GetText(int id, int lengthHint = 0);
 

@@ -11,9 +11,6 @@ namespace model {
 namespace {
 
 struct Kept_s {  // given at start-up, needed by nobody today
-    Forward2_t forward2;
-    Forward1_t forward1;
-    Forward0_t forward0;
     std::unique_ptr<cdbProcessControl_i> processControl;
     std::unique_ptr<common::ErrorFeedback_i> errorFeedback;
 };
@@ -55,11 +52,6 @@ void ModelHooks_i::SetViewLog(int on) { hooks().viewLog = on != 0; }
 void ModelHooks_i::SetSolidErrorHandler(std::function<int(int)> handler, int) { hooks().solidError = std::move(handler); }
 void ModelHooks_i::SetProcessControl(std::unique_ptr<cdbProcessControl_i> control) { kept().processControl = std::move(control); }
 void ModelHooks_i::SetErrorFeedback(std::unique_ptr<common::ErrorFeedback_i> feedback) { kept().errorFeedback = std::move(feedback); }
-void ModelHooks_i::SetModelForwarders(Forward2_t two, Forward1_t one, Forward0_t none) {
-    kept().forward2 = std::move(two);
-    kept().forward1 = std::move(one);
-    kept().forward0 = std::move(none);
-}
 void ModelHooks_i::SetPhaseStatusHandler(std::function<int()> handler) { hooks().phaseStatus = std::move(handler); }
 
 void ModelHooks_i::SetMarkPointHandlers(MarkPoints_t popMarks, MarkPoints_t scribing) {

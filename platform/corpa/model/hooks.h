@@ -37,9 +37,6 @@ struct CommonObjectEntry_s {
 };
 using PrintFn_t = std::function<void(const std::string& text)>;  // texts carry their line end
 using MarkPoints_t = std::function<int(int part, std::vector<Vector_c>& points)>;
-using Forward2_t = std::function<int(int, int)>;
-using Forward1_t = std::function<int(int)>;
-using Forward0_t = std::function<int()>;
 
 class ModelHooks_i {
 public:
@@ -63,7 +60,6 @@ public:
     void SetSolidErrorHandler(std::function<int(int count)>, int = 0);         // after a commit in which solids failed
     void SetProcessControl(std::unique_ptr<cdbProcessControl_i>);              // these two serve the connection to a server
     void SetErrorFeedback(std::unique_ptr<common::ErrorFeedback_i>);
-    void SetModelForwarders(Forward2_t, Forward1_t, Forward0_t);              // kept, never needed
     void SetPhaseStatusHandler(std::function<int()>);                         // after another phase became the current one
     void SetMarkPointHandlers(MarkPoints_t popMarks, MarkPoints_t scribing);  // an empty one leaves the handler given before
     int GetPopMarkPoints(int part, std::vector<Vector_c>& points);            // how many; 0 without a handler

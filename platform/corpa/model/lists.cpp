@@ -300,11 +300,6 @@ Ids_t ModelLists_i::LotAssemblies(int lot) {
     const auto found = known.byLot.find(lot);
     return found == known.byLot.end() ? Ids_t() : found->second;
 }
-int ModelLists_i::GetNewLotNumber() {
-    int highest = 0;
-    for (const db_lot_c_tag& lot : Lots()) highest = std::max(highest, lot.number);
-    return highest + 1;
-}
 int ModelLists_i::GetLotNumberOfObject(int object) {
     const auto* record = recordOf<db_object_s>(db().Find(object));
     if (record && record->type != DB_ASSEMBLY && record->assembly) record = recordOf<db_object_s>(db().Find(record->assembly));
@@ -348,12 +343,6 @@ bool ModelLists_i::GetRevision(int drawing, int number, db_revision_c_tag& revis
     for (const int id : db().Referrers(drawing, DB_REVISION))
         if (const auto* record = db().Get<db_revision_c_tag>(id); record && record->number == number) return revision.Assign(*record);
     return false;
-}
-int ModelLists_i::FindDrawingByFile(const std::string& file) {  // deleted drawings keep their row while undo can bring them back
-    if (file.empty()) return 0;
-    for (const int id : db().Ids(DB_DRAWING))
-        if (const store::Object_s* row = db().Find(id); row && TextField_c::Of(*row->record, "file") == file) return id;
-    return 0;
 }
 
 // ---- Running numbers
@@ -430,26 +419,6 @@ bool TaskService_c::Detach(int id, const Ids_t& objects) {
     return db().Update(task);
 }
 bool TaskService_c::IsListed(int task) { return db().Get<db_task_s>(task); }
-int TaskService_c::AddDependency(int before, int after, int kind, double lag) {
-    if (!IsListed(before) || !IsListed(after) || before == after) return 0;
-    std::set<int> seen;
-    std::vector<int> open{after};  // everything that waits for `after`
-    while (!open.empty()) {
-        const int task = open.back();
-        open.pop_back();
-        if (task == before) return 0;
-        if (!seen.insert(task).second) continue;
-        for (const int id : db().Referrers(task, DB_DEPENDENCY))
-            if (const auto* dependency = db().Get<db_dependency_s>(id); dependency && dependency->first == task)
-                open.push_back(dependency->second);
-    }
-    db_dependency_s dependency;
-    dependency.first = before;
-    dependency.second = after;
-    dependency.kind = kind;
-    dependency.lag = static_cast<int>(lag);
-    return db().Insert(dependency);
-}
 std::unique_ptr<TaskService_c> ModelLists_i::CreateTaskService() { return std::make_unique<TaskService_c>(); }
 
 }  // namespace model

@@ -57,7 +57,6 @@ public:
     bool Attach(int task, const Ids_t&);
     bool Detach(int task, const Ids_t&);
     bool IsListed(int task);
-    int AddDependency(int before, int after, int kind = 0, double lag = 0);  // 0 refused: unknown, or it would close a circle
 };
 
 class ModelLists_i {
@@ -77,7 +76,6 @@ public:
     int FindLot(int number);
     db::Table_c<db_lot_c_tag> Lots();
     Ids_t LotAssemblies(int lot);
-    int GetNewLotNumber();
     int GetLotNumberOfObject(int object);  // 0: in no lot
     void SetFillingLot(int lot);
     bool GetLotWithSelection(int lot, double& weight, int& count, bool& otherLot);  // as if the selected assemblies were added
@@ -85,7 +83,6 @@ public:
     int GetRevisionCount(int drawing);
     int GetLastRevision(int drawing);
     bool GetRevision(int drawing, int number, db_revision_c_tag&);  // from 1
-    int FindDrawingByFile(const std::string& file);                 // also an entry that undo can bring back; 0 none
 
     int GetNextSequenceNumber(const std::string& attribute, int object);
     bool SetSequenceNumber(const Sequence_s&, bool override);

@@ -73,8 +73,6 @@ const std::vector<std::string>& NcSettings_c::Lines(const std::string& table) co
 
 void NcSettings_c::SetLines(const std::string& table, std::vector<std::string> lines) { tables[table] = std::move(lines); }
 
-void NcSettingsFiles_c::SetExtension(const std::string& text) { extension = text.starts_with('.') ? text : "." + text; }
-
 std::vector<std::string> NcSettingsFiles_c::List() const {
     std::vector<std::string> names;
     std::set<std::string> known;

@@ -29,7 +29,6 @@ private:
 
 class NcSettingsFiles_c {
 public:
-    void SetExtension(const std::string&);  // ".ncfs"
     std::vector<std::string> List() const;  // names without extension, each once
     bool Exists(const std::string& name) const;
     bool Read(const std::string& name, NcSettings_c&) const;   // false leaves the settings as they were

@@ -89,7 +89,6 @@ public:
     virtual std::vector<PackageComponent_c> ListSketches() = 0;
     virtual std::vector<std::string> ListProfileTexts() = 0;  // paths of the unpacked ".lis" files
     virtual std::vector<std::string> ExportSketches(std::span<const int> ids, cieProgressFeedback_i*) = 0;  // into the model; their names
-    std::string GetPackageText() { return GetCatalogTextPath(); }
 };
 
 class ModelPackages_i {

@@ -37,12 +37,10 @@ struct Planes_s {
     std::map<int, Ucs_s> systems;  // by view
     int cursorView = 0;
     bool changing = false;
-    std::map<int, Vector_c> picked;
 
     std::map<int, Face_s> faces;  // shown ones, by handle
     int nextFace = 1;
     bool tracking = false;
-    std::vector<std::pair<int, Vector_c>> candidates;
 };
 Planes_s& planes() { return perModel<Planes_s>(); }
 
@@ -179,14 +177,6 @@ int ModelPlanes_i::GetBasePlane(int editorObject, bool& created) {
     created = plane != 0;
     return plane;
 }
-int ModelPlanes_i::GetGlobalPlane(bool& created) {
-    created = false;
-    return globalPlane;
-}
-bool ModelPlanes_i::SetPlaneByPoints(int plane, const Vector_c& origin, const Vector_c& x, const Vector_c& y) {
-    const auto found = planes().planes.find(plane);
-    return found != planes().planes.end() && systemThrough(origin, x, y, found->second);
-}
 geoTransformation_t ModelPlanes_i::GetPlaneTransformation(int plane) {
     const auto found = planes().planes.find(plane);
     return found == planes().planes.end() ? geoTransformation_t() : found->second;
@@ -236,11 +226,6 @@ bool ModelPlanes_i::ToggleUcs(int view) {
     return true;
 }
 bool ModelPlanes_i::ResetUcs(int view) { return planes().systems.erase(view) > 0; }
-bool ModelPlanes_i::IsUcsSet(int view) { return planes().systems.contains(view); }
-bool ModelPlanes_i::IsUcsActive() {
-    return std::ranges::any_of(planes().systems, [](const auto& entry) { return entry.second.active; });
-}
-bool ModelPlanes_i::IsUcsChanging() { return planes().changing; }
 bool ModelPlanes_i::SetUcsCursor(int, const Vector_c&) { return planes().changing = true; }
 bool ModelPlanes_i::SetUcsTwoPointCursor(int, const Vector_c&) { return planes().changing = true; }
 
@@ -256,12 +241,6 @@ int ModelPlanes_i::GetSnapContext() {
 }
 void ModelPlanes_i::SetCursorView(int view) { planes().cursorView = view; }
 int ModelPlanes_i::EndCursorFeedback() { return std::exchange(planes().changing, false); }
-void ModelPlanes_i::EndCommand() {
-    planes().changing = false;
-    planes().picked.clear();
-    ResetFaceTracking();
-}
-void ModelPlanes_i::SetPickPoint(int number, const Vector_c& point) { planes().picked[number] = point; }
 
 // ---- Faces
 
@@ -275,7 +254,6 @@ int ModelPlanes_i::FindFace(const Vector_c& from, const Vector_c& direction, int
     const auto test = [&](int part) {
         if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part)) hitSolid(solid, start, along, nearest);
     };
-    for (const auto& [part, toward] : planes().candidates) test(part);
 
     // From near to far in pieces, so that only what lies along the ray is looked at.
     geometry::Extrema_c all;
@@ -316,11 +294,9 @@ int ModelPlanes_i::FindFaceThrough(const Vector_c p[4], FacePolygon_s& polygon) 
     }
     return 0;
 }
-void ModelPlanes_i::AddFaceCandidate(int part, const Vector_c& direction) { planes().candidates.emplace_back(part, direction); }
 void ModelPlanes_i::ResetFaceTracking() {
     planes().tracking = false;
     planes().faces.clear();
-    planes().candidates.clear();
 }
 bool ModelPlanes_i::IsFaceTracking() { return planes().tracking; }
 bool ModelPlanes_i::GetShownFace(int face, FacePolygon_s& polygon) {

@@ -30,8 +30,6 @@ public:
     int CreateWorkPlane(const WorkPlane_s&);  // 0 when the points lie on a line
     void ReleaseWorkPlane(int);
     int GetBasePlane(int editorObject, bool& created);  // the plane in which an editor's objects are stored; the caller releases a new one
-    int GetGlobalPlane(bool& created);
-    bool SetPlaneByPoints(int plane, const Vector_c& origin, const Vector_c& x, const Vector_c& y);
     geoTransformation_t GetPlaneTransformation(int plane);  // the global system for an unknown plane
     void ResetWorkPlanes(const std::string& views = "all");
 
@@ -44,22 +42,16 @@ public:
     bool SetUcsByPoints(const Vector_c& origin, const Vector_c& x, int view);
     bool ToggleUcs(int view);  // between the system that was set and the work plane
     bool ResetUcs(int view);
-    bool IsUcsSet(int view);
-    bool IsUcsActive();
-    bool IsUcsChanging();
     bool SetUcsCursor(int view, const Vector_c&);  // false: there is nothing to draw
     bool SetUcsTwoPointCursor(int view, const Vector_c&);
     bool ToSnapSystem(std::span<Vector_c>);  // false, unchanged: no system is active
     int GetSnapContext();
     void SetCursorView(int view);
     int EndCursorFeedback();
-    void EndCommand();
-    void SetPickPoint(int number, const Vector_c&);
 
     // The face of the nearest solid on a ray. Mode 0 outline, 1 with holes, 2 with cuts, 3 both. A face handle, 0 none.
     int FindFace(const Vector_c& from, const Vector_c& direction, int mode, int kind, int view, bool, FacePolygon_s&);
     int FindFaceThrough(const Vector_c p[4], FacePolygon_s&);
-    void AddFaceCandidate(int part, const Vector_c& direction);
     void ResetFaceTracking();
     bool IsFaceTracking();
     bool GetShownFace(int face, FacePolygon_s&);  // one that was found; false: unknown

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <sstream>
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
@@ -19,28 +18,6 @@ namespace {
 enum ReferenceKind_e { WHOLE_MODEL = 2, CONTENT_OBJECT = 3 };
 
 const db_reference_s* referenceOf(int id) { return db().Get<db_reference_s>(id); }
-
-bool changeReference(int id, const std::function<void(db_reference_s&)>& change) {
-    if (!referenceOf(id)) return false;
-    return changeObject(id, [&](db_object_s& object) { change(static_cast<db_reference_s&>(object)); });
-}
-
-// The files that a model has shown, one a line: file, time, user, description between tabs. Newest first.
-constexpr const char* revisionList = "revisions";
-
-std::string oneLine(std::string text) {
-    std::ranges::replace_if(
-        text, [](char c) { return c == '\t' || c == '\n'; }, ' ');
-    return text;
-}
-
-bool storeRevisions(int id, const std::vector<Revision_s>& revisions) {
-    std::vector<std::string> lines;
-    for (const Revision_s& revision : revisions)
-        lines.push_back(oneLine(revision.file) + "\t" + std::to_string(revision.time) + "\t" + oneLine(revision.user) + "\t" +
-                        oneLine(revision.description));
-    return Model_i::Get()->StoreNamedList(revisionList + std::to_string(id), lines);
-}
 
 }  // namespace
 
@@ -99,11 +76,6 @@ std::vector<ReferenceAttributes_s> ReferenceService_c::GetAttributes(std::span<c
 bool ReferenceService_c::SetState(int id, const std::string& name, int state) {
     return db().Find(id) && !name.empty() && db().SetAttribute(id, name, store::Value_t(state));
 }
-Ids_t ReferenceService_c::Named(std::span<const int> ids) {  // objects that stand in the model for themselves
-    Ids_t named;
-    std::ranges::copy_if(ids, std::back_inserter(named), [](int id) { return referenceOf(id) != nullptr; });
-    return named;
-}
 bool ReferenceService_c::Update(int id, int& result, int) {
     result = Load(id);
     return result;
@@ -121,42 +93,7 @@ void ModelReferences_i::LoadReferenceCache() {
     for (const int id : GetReferenceModels()) GetContent(id);
 }
 
-// ---- Revisions and the tree inside a model
-
-std::vector<Revision_s> RevisionService_c::Get(int id) {
-    std::vector<Revision_s> revisions;
-    for (const std::string& line : Model_i::Get()->GetNamedList(revisionList + std::to_string(id))) {
-        std::istringstream fields(line);
-        Revision_s revision;
-        std::string time;
-        std::getline(fields, revision.file, '\t');
-        std::getline(fields, time, '\t');
-        std::getline(fields, revision.user, '\t');
-        std::getline(fields, revision.description);
-        revision.time = std::atoll(time.c_str());
-        revisions.push_back(std::move(revision));
-    }
-    return revisions;
-}
-bool RevisionService_c::Add(int id, const Revision_s& revision) {
-    if (!referenceOf(id) || revision.file.empty()) return false;
-    std::vector<Revision_s> revisions = Get(id);
-    std::erase_if(revisions, [&](const Revision_s& one) { return one.file == revision.file; });
-    revisions.insert(revisions.begin(), revision);
-    if (revisions.front().time == 0) revisions.front().time = tools::current_time_ms() / 1000;
-    if (revisions.front().user.empty()) revisions.front().user = db_get_username();
-    return storeRevisions(id, revisions);
-}
-bool RevisionService_c::Remove(int id, const std::string& file) {
-    std::vector<Revision_s> revisions = Get(id);
-    return std::erase_if(revisions, [&](const Revision_s& one) { return one.file == file; }) > 0 && storeRevisions(id, revisions);
-}
-bool RevisionService_c::MakeCurrent(int id, const std::string& file) {
-    const std::vector<Revision_s> revisions = Get(id);
-    if (std::ranges::find(revisions, file, &Revision_s::file) == revisions.end()) return false;
-    return changeReference(id, [&](db_reference_s& reference) { reference.file = file; });
-}
-std::unique_ptr<RevisionService_c> ModelReferences_i::CreateReferenceRevisions() { return std::make_unique<RevisionService_c>(); }
+// ---- The tree inside a model
 
 Ids_t HierarchyService_c::GetChildren(int id) {
     Ids_t children;

@@ -32,22 +32,10 @@ public:
     std::vector<ReferenceAttributes_s> GetAttributes(std::span<const int>);
     bool Compare(int id, const std::string& file, const bool option[4]);
     bool SetState(int id, const std::string& name, int state);
-    Ids_t Named(std::span<const int>);
     bool Update(int id, int& result, int);
     bool Load(int id);
 };
 
-struct Revision_s {
-    std::string file, description, user;
-    int64_t time = 0;
-};
-class RevisionService_c {  // the files that a reference model has shown, newest first
-public:
-    std::vector<Revision_s> Get(int id);
-    bool Add(int id, const Revision_s&);
-    bool Remove(int id, const std::string& file);
-    bool MakeCurrent(int id, const std::string& file);
-};
 class HierarchyService_c {  // the tree inside a reference model
 public:
     Ids_t GetChildren(int id);
@@ -65,7 +53,6 @@ public:
     void RefreshReferences();
     void RefreshReferenceViews();
     void LoadReferenceCache();
-    std::unique_ptr<RevisionService_c> CreateReferenceRevisions();
     std::unique_ptr<HierarchyService_c> CreateReferenceHierarchy();
 };
 

@@ -128,14 +128,6 @@ int RestraintValues_c::GetType(int section, int component) const {
 void RestraintValues_c::SetType(int section, int component, int type) {
     if (component >= 1 && component <= 6) ToValue(std::string(components[static_cast<size_t>(component - 1)]) + "_type", type, section);
 }
-double RestraintValues_c::GetSpring(int section, int component) const {
-    if (component < 1 || component > 6) return 0;
-    const auto found = fields.find(std::string(components[static_cast<size_t>(component - 1)]) + "_spring");
-    double value = 0;
-    if (found != fields.end())
-        readNumber(std::get<std::string>(RestraintValues_c(*this).ToText(found->first, found->second, section)), value);
-    return value;
-}
 void RestraintValues_c::SetSpring(int section, int component, double value) {
     if (component >= 1 && component <= 6) ToValue(std::string(components[static_cast<size_t>(component - 1)]) + "_spring", value, section);
 }
@@ -207,18 +199,6 @@ bool ModelSettings_i::StoreSurfacePattern(const SurfacePattern_s& pattern) {
     std::vector<std::string> lines{std::to_string(pattern.type)};
     lines.insert(lines.end(), pattern.lines.begin(), pattern.lines.end());
     return StoreNamedList("surface_pattern:" + pattern.name, lines);
-}
-void ModelSettings_i::GetColourRgb(int colour, int rgb[3]) { Model_i::Get()->GetColour(colour, rgb[0], rgb[1], rgb[2]); }
-
-// Kind 3 stands for the rows of windows: without them the application places its windows anew.
-bool ModelSettings_i::DeleteStoredEntry(int kind, const std::string& name) {
-    if (!FindStoredEntry(kind, name)) return false;
-    for (const int id : db().Ids(DB_WINDOW)) db().Erase(id);
-    return true;
-}
-int ModelSettings_i::FindStoredEntry(int kind, const std::string& name) {
-    const Ids_t windows = db().Ids(DB_WINDOW);
-    return kind == 3 && name == "window" && !windows.empty() ? windows.front() : 0;
 }
 
 void ModelSettings_i::SetDefaultAdaptivity(int mode) { settings().adaptivity = std::clamp(mode, 0, 2); }

@@ -30,7 +30,6 @@ public:
     Value_t ToText(const std::string& field, const Value_t& value, int section);   // what to show of the whole field
     int GetType(int section, int component) const;                                 // components 1 to 6: ux uy uz rx ry rz
     void SetType(int section, int component, int type);
-    double GetSpring(int section, int component) const;
     void SetSpring(int section, int component, double value);
     int GetSupport(int section) const;
     void SetSupport(int section, int value);
@@ -55,18 +54,11 @@ public:
     std::string ProfileToCurrent(const std::string&);
     std::string ConvertProfileName(const std::string&);
 
-    bool NamedListExists(const std::string& key);
     std::vector<std::string> GetNamedList(const std::string& key);
     bool StoreNamedList(const std::string& key, const std::vector<std::string>&);
-    std::string GetListString(int id);
-    int AddListString(const std::string& text);
 
     std::map<std::string, SurfacePattern_s> GetSurfacePatterns();
     bool StoreSurfacePattern(const SurfacePattern_s&);
-    void GetColourRgb(int colour, int rgb[3]);  // 0 to 255
-
-    bool DeleteStoredEntry(int kind, const std::string& name);  // kind 3, "window": the settings of all windows
-    int FindStoredEntry(int kind, const std::string& name);     // 0 none
 
     void SetDefaultAdaptivity(int mode);  // 0 to 2
     int GetDefaultAdaptivity();

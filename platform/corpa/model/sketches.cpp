@@ -19,7 +19,7 @@ using model::SketchItems_t;
 namespace {
 
 struct Sketches_s {
-    int database = 1, remembered = 0;
+    int database = 1;
     std::map<int, SketchHistory_c> histories;
     std::map<int, PositioningPlanes_c> planes;
 };
@@ -148,12 +148,6 @@ bool SketchService_c::Settle(int sketch, const Items_t& before, Items_t after, i
 // ---- Items
 
 void SketchService_c::UseDatabase(int number) { sketches().database = number == 2 ? 2 : 1; }
-void SketchService_c::RememberDatabase(int number) { sketches().remembered = number; }
-
-void SketchService_c::RestoreDatabase(int otherwise) {
-    const int remembered = std::exchange(sketches().remembered, 0);
-    UseDatabase(remembered ? remembered : otherwise);
-}
 
 std::shared_ptr<coSketchItem_c> SketchService_c::Find(int sketch, int id) {
     const auto* record = working().Get<db_sketch_item_s>(id);

@@ -79,8 +79,6 @@ private:
 class SketchService_c {
 public:
     void UseDatabase(int number);  // 1 the sketches in work, 2 those stored in the model
-    void RememberDatabase(int number);
-    void RestoreDatabase(int otherwise = 1);  // the remembered one
 
     std::shared_ptr<coSketchItem_c> Find(int sketch, int id);         // null unknown
     int GetItemType(int id);                                          // SketchItem_e; 0 unknown

@@ -75,7 +75,6 @@ std::string listKey(const std::string& key) { return "list:" + key; }
 
 }  // namespace
 
-bool ModelSettings_i::NamedListExists(const std::string& key) { return !metaText(listKey(key)).empty(); }
 std::vector<std::string> ModelSettings_i::GetNamedList(const std::string& key) {
     const std::string text = metaText(listKey(key));
     std::vector<std::string> list;
@@ -95,7 +94,5 @@ bool ModelSettings_i::StoreNamedList(const std::string& key, const std::vector<s
     db().SetMeta(listKey(key), text);
     return true;
 }
-std::string ModelSettings_i::GetListString(int id) { return textOf(id); }
-int ModelSettings_i::AddListString(const std::string& text) { return keepText(LIST_TEXT, text); }
 
 }  // namespace model

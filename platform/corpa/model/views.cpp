@@ -28,8 +28,6 @@ struct RowChange_s {
 };
 struct Rows_s {
     bool reported = true, quiet = false;
-    int brackets = 0;
-    std::vector<RowChange_s> waiting;
 };
 Rows_s& rows() {
     static Rows_s data;
@@ -101,13 +99,10 @@ constexpr int loadLimits = 20;
 
 void tellViewRow(std::shared_ptr<const applView_t> before, std::shared_ptr<const applView_t> after, int mode, int event) {
     Rows_s& r = rows();
-    if (!r.reported || r.quiet || r.brackets) callbacks().InvalidateViewRecordCache();  // the change is told later, or never
+    if (!r.reported || r.quiet) callbacks().InvalidateViewRecordCache();  // the change is told later, or never
     if (!r.reported || r.quiet) return;
     RowChange_s change{std::move(before), std::move(after), mode, event};
-    if (r.brackets)
-        r.waiting.push_back(std::move(change));
-    else
-        report(change);
+    report(change);
 }
 
 bool ModelViews_i::ReadView(int id, applView_t& view) {
@@ -142,12 +137,6 @@ bool ModelViews_i::DeleteWindow(int id) { return db().Get<db_applwindow_s>(id) &
 std::vector<int> ModelViews_i::GetViewIds() { return db().Ids(DB_VIEW); }
 
 int ModelViews_i::SetViewUpdateSwitch(int on) { return std::exchange(rows().reported, on != 0); }
-void ModelViews_i::BeginViewChange(int) { ++rows().brackets; }
-void ModelViews_i::FinishViewChange(int) {
-    Rows_s& r = rows();
-    if (r.brackets == 0 || --r.brackets > 0) return;
-    for (const RowChange_s& change : std::exchange(r.waiting, {})) report(change);
-}
 
 bool ModelViews_i::NeedsViewReload(const std::function<void()>& reload) {
     if (!state().viewsChanged) return false;
@@ -293,7 +282,6 @@ void ModelViews_i::EndDrawing() {
     print("Warning: the solid mode was left at 0x%X\n", Model_i::Get()->GetSolidMode());
     Model_i::Get()->SetSolidMode(solids::ModeUsual);
 }
-void ModelViews_i::ResetView(int) { callbacks().InvalidateViewRecordCache(); }
 
 bool ModelViews_i::ComputeHiddenLines(int, std::span<const int> objects, int, int) {
     // Building the solids is what takes long; drawers then find them in the cache.

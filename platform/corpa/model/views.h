@@ -37,10 +37,8 @@ public:
     db::Table_c<db_applwindow_s> Windows(int view);
     bool InsertWindow(db_applwindow_s&);
     bool DeleteWindow(int id);
-    std::vector<int> GetViewIds();    // row identifiers
-    int SetViewUpdateSwitch(int on);  // 0 holds the callbacks back for good; answers the previous value
-    void BeginViewChange(int);        // callbacks wait for the end
-    void FinishViewChange(int = 1);
+    std::vector<int> GetViewIds();                              // row identifiers
+    int SetViewUpdateSwitch(int on);                            // 0 holds the callbacks back for good; answers the previous value
     bool NeedsViewReload(const std::function<void()>& reload);  // views came from a read-in or an autosave: calls it, answers true
     bool SetViewRepresentation(int world, const std::string&);
     bool IsViewTypeChangeAllowed() { return true; }
@@ -73,12 +71,10 @@ public:
     void NotifyViewClosed(int view);
     void NotifyGridLabels(int grid);
     void EndDrawing();
-    void ResetView(int view);
     bool ComputeHiddenLines(int mode, std::span<const int> objects, int, int);  // exact outlines, kept; stops when the user cancels
     int GetDisplayMode();                                                       // 1 ordinary, 3 comparison or plan
     bool GetLoadLimits(double out[20]);
     void SetLoadLimits(const double in[20]);
-    ras_image_s* GetTextureImage(const std::string&) { return nullptr; }  // the rendering kit loads the file itself
 };
 
 }  // namespace model

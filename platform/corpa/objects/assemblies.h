@@ -50,7 +50,6 @@ public:
     bool IsAssemblyConnector(int id);  // welds or bolts hold its membership; also those themselves
 
     AssemblyService_c* GetAssemblyService();  // one object for the process
-    void ReleaseAssemblyService(AssemblyService_c*) {}
     std::unique_ptr<AssemblyAdder_c> CreateAssemblyAdder();
 
     bool IsCastUnit(int assembly);

@@ -132,18 +132,9 @@ AttributeList_c& ObjectAttributes_i::AttributeList() {
     return list;
 }
 
-bool ObjectAttributes_i::InsertAttribute(AttributeRow_s& row) { return !valueOf(row.owner, row.name) && UpdateAttribute(row); }
-
 bool ObjectAttributes_i::UpdateAttribute(const AttributeRow_s& row) {
     const Value_t value = row.type == 0 ? Value_t(int32_t(row.number)) : row.type == 1 ? Value_t(row.number) : Value_t(row.text);
     return SetAttribute(row.owner, row.name, value) > 0;
-}
-
-bool ObjectAttributes_i::DeleteAttribute(const AttributeRow_s& row) { return RemoveAttribute(row.owner, row.name); }
-
-bool ObjectAttributes_i::HasValue(int row, int) {
-    const std::vector<std::string> names = AttributeList().GetNames();
-    return row >= 1 && size_t(row) <= names.size() && AttributeList().GetState(names[row - 1]) != 1;
 }
 
 bool ObjectAttributes_i::IsReservedName(const std::string& name) { return name.starts_with("__"); }
@@ -183,18 +174,6 @@ int AttributeList_c::Load(const Ids_t& ids) {
         for (const AttributeRow_s& row : Model_i::Get()->GetAttributes(id))
             values[row.name][id] = row.type == 0 ? Value_t(int32_t(row.number)) : row.type == 1 ? Value_t(row.number) : Value_t(row.text);
     return int(values.size());
-}
-
-int AttributeList_c::LoadAssembly(int assembly) { return Load({assembly}); }
-
-int AttributeList_c::GetState(const std::string& name, int row) const {
-    const auto found = values.find(name);
-    if (found == values.end() || found->second.empty()) return 1;
-    if (row >= 0) return size_t(row) < objects.size() && found->second.contains(objects[row]) ? 0 : 1;
-    const Value_t& first = found->second.begin()->second;
-    const bool same = found->second.size() == std::set(objects.begin(), objects.end()).size() &&
-                      std::ranges::all_of(found->second, [&](const auto& one) { return one.second == first; });
-    return same ? 0 : 2;
 }
 
 bool AttributeList_c::GetValue(const std::string& name, Value_t& value, int row) const {

@@ -26,8 +26,6 @@ struct AttributeRow_s {
 class AttributeList_c {
 public:
     int Load(const Ids_t&);  // number of different names
-    int LoadAssembly(int assembly);
-    int GetState(const std::string& name, int row = -1) const;  // 0 one value 1 no value 2 the objects differ
     bool GetValue(const std::string& name, Value_t&, int row = -1) const;
     bool Update(const std::string& name, const Value_t&);  // for all objects
     bool Remove(const std::string& name);
@@ -53,10 +51,7 @@ public:
     std::vector<AttributeRow_s> GetAttributes(int id);  // sorted by name
     AttributeList_c& AttributeList();
 
-    bool InsertAttribute(AttributeRow_s&);  // refused when the object has one of this name
     bool UpdateAttribute(const AttributeRow_s&);
-    bool DeleteAttribute(const AttributeRow_s&);
-    bool HasValue(int row, int = 2);  // of the working list
     bool IsReservedName(const std::string& name);
     bool IsMainViewAttributeUsed(int id);  // "FixedMainView" matters to the object
 
@@ -65,13 +60,8 @@ public:
     bool PushConnectionLabel(int id);
     bool PopConnectionLabel();
 
-    bool HasEquation(int id, int sub, const std::string& property);
-    std::string GetEquationText(int id, int sub, const std::string& property);
     bool SetEquation(int id, int sub, const std::string& property, const std::string& text);
-    bool RemoveEquation(int id, int sub, const std::string& property);
-    std::string ToStoredEquation(int id, int sub, const std::string& text);  // names of objects become references that survive renaming
     Value_t EvaluateExpression(int id, const std::string& text, Ids_t* used = nullptr);
-    bool HasCycle(int component);
     std::string GetPropertyReferenceText(const std::string& name, int id);
 };
 

@@ -28,7 +28,6 @@ public:
     static int CalculateUnifiedLongHolesValue(int h1, int h2, int h3, int h4, int h5);
     static void GetSeparateLongHoles(int value, int& h1, int& h2, int& h3, int& h4, int& h5);
 
-    int GetInputCount() const override { return 2; }  // parts, then two points
     int SetInput(int index, const Ids_t&) override;
     int SetInput(int index, const std::vector<Vector_c>&) override;
 

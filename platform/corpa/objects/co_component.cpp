@@ -19,8 +19,6 @@ bool coUserComponent_c::Accept(coVisitor_c& visitor) { return visitor.VisitUserC
 db_component_fields_s& coJoint_c::Fields() { return dynamic_cast<db_component_fields_s&>(Data()); }
 const db_component_fields_s& coJoint_c::Fields() const { return dynamic_cast<const db_component_fields_s&>(Data()); }
 
-Ids_t coJoint_c::GetInputObjects() const { return Model_i::Get()->GetConnection(GetId()).parts; }
-
 std::vector<Vector_c> coJoint_c::GetHandles() const {
     std::vector<Vector_c> handles = Fields().points;
     for (const int id : Model_i::Get()->GetRelated(GetId(), 1007)) handles.push_back(geometry::ToLocal(pointAt(id)));

@@ -37,44 +37,24 @@ public:
     grdGrid_c* CreateGrid();
     coCommonObject_c* CreateAnalysisNode();
     coCommonObject_c* CreateAnalysisNodeLink();
-    coCommonObject_c* CreateAnalysisPart();
-    coCommonObject_c* OpenObject(int id);
-    coBolt_c* CreateBoltGroup();
-    coChamfer_c* CreateChamfer();
-    coChamfer_c* OpenChamfer(int id);
     coConstructionCircle_c* CreateConstructionCircle();
-    coConstructionCircle_c* OpenConstructionCircle(int id);
     coConstructionLine_c* CreateConstructionLine();
-    coConstructionLine_c* OpenConstructionLine(int id);
-    coDistance_c* CreateDistanceCreator(int = 0);
     coDistance_c* OpenDistance(int id);
-    coHierarchicObject_c* CreateHierarchicObject();
-    coHierarchicObject_c* OpenHierarchicObject(int id);
     coCommonObject_c* CreateByTypeId(int type);  // 1001: load groups; else the class of a type code
-    coLoad_c* CreateLoad(int type);              // 101 point 102 line 103 area 104 uniform 105 temperature load; a type code as well
-    coParameter_c* OpenParameter(int id);
     coPlane_c* OpenPlane(int id);
-    coSketch_c* CreateSketchCreator();
     coRebarGroup_c* CreateRebarGroup(int kind);  // 1, 4, 5
     coRebarMesh_c* CreateRebarMesh(int kind);    // 0, 6, 7, 8
-    coRebarMesh_c* OpenRebarMesh(int id);
     coRebarSplice_c* CreateRebarSplice();
-    coRebarSplice_c* OpenRebarSplice(int id);
     coRebar_c* OpenRebar(int id);
-    coRebarStrand_c* CreateRebarStrand();
     coRebar_c* CreateSingleRebar(int kind = 0);
     coCommonObject_c* CreateFromObject(int id);                    // of the right class, already selected
     coCommonObject_c* CreateByName(const std::string& className);  // any class name that GetClassName answers
-    ObjectEnumerator_c* CreateObjectEnumerator();
-    rmReferenceObjectAggregate_c* CreateWithMode(int mode);  // 2 reference model, 3 object inside one
     void DeleteObject(coCommonObject_c*);
     coPourObject_c* OpenPourObject(int id);
     coPourBreak_c* CreatePourBreak();
-    coPourBreak_c* OpenPourBreak(int id);
 
     std::shared_ptr<coWeld_c> CreateWeld();
     std::shared_ptr<coTask_c> CreateTask();
-    std::unique_ptr<ObjectEnumerator_c> CreateObjectCursor(int type);
 
     // Another library's class for a type code, such as analysis parts.
     using Factory_t = coCommonObject_c* (*)();

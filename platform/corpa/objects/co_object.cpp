@@ -289,7 +289,6 @@ int coCommonObject_c::GetColour() const {
     return GetProperty("proColor", value) || GetProperty("proCLASS", value) ? value.integer : 0;
 }
 
-int coCommonObject_c::GetInputCount() const { return 0; }
 int coCommonObject_c::SetInput(int, const Ids_t&) { return 0; }
 int coCommonObject_c::SetInput(int, const std::vector<Vector_c>&) { return 0; }
 Ids_t coCommonObject_c::GetTargets() const { return Model_i::Get()->GetConnection(GetId()).parts; }

@@ -80,7 +80,6 @@ public:
     int GetColour() const;
 
     // Interactive creation: each call hands over the next input and answers 1 when it is accepted.
-    virtual int GetInputCount() const;
     virtual int SetInput(int index, const Ids_t&);
     virtual int SetInput(int index, const std::vector<Vector_c>&);
     virtual Ids_t GetTargets() const;

@@ -58,14 +58,6 @@ std::vector<GridLine_s> grdGrid_c::GetLines() const {
     return found;
 }
 
-bool grdGrid_c::FirstLine(GridLine_s& line) {
-    lines = GetLines();
-    next = 0;
-    return NextLine(line);
-}
-
-bool grdGrid_c::NextLine(GridLine_s& line) { return next < lines.size() && (line = lines[next++], true); }
-
 Ids_t grdGrid_c::GetPlanes() const {
     Ids_t planes;
     for (const GridLine_s& line : GetLines()) addOnce(planes, line.plane);
@@ -185,11 +177,6 @@ int coUserSection_c::Find(const std::string& name) const {
     for (const int id : store::Db().Ids(DB_SKETCH))
         if (const db_sketch_s* sketch = read<db_sketch_s>(id); sketch && sketch->name == name) return id;
     return 0;
-}
-
-bool coUserSection_c::SelectByName(const std::string& name) {
-    const store::DbGuard library(store::DB_LIBRARY);
-    return Select(Find(name));
 }
 
 bool coUserSection_c::First() {

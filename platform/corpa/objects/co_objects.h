@@ -20,7 +20,6 @@
 class coPoint_c : public coRecordObject_c<db_point_s> {
 public:
     bool Accept(coVisitor_c&) override;
-    int GetInputCount() const override { return 1; }
     int SetInput(int index, const std::vector<Vector_c>&) override;
     using coCommonObject_c::SetInput;
 };
@@ -30,7 +29,6 @@ public:
     explicit coPlane_c(int kind = 0) { Record().kind = kind; }
     bool Accept(coVisitor_c&) override;
     bool IsGridPlane() const { return Record().kind == 3; }
-    int GetInputCount() const override { return 1; }
     int SetInput(int index, const std::vector<Vector_c>&) override;
     using coCommonObject_c::SetInput;
 };
@@ -38,12 +36,9 @@ public:
 class grdGrid_c : public coRecordObject_c<db_grid_s> {
 public:
     bool Accept(coVisitor_c&) override;
-    bool FirstLine(GridLine_s&);  // in the order of the coordinates: x, then y, then z
-    bool NextLine(GridLine_s&);
     std::vector<GridLine_s> GetLines() const;
     Ids_t GetPlanes() const;
     void SetCoordinateUpdate(bool on) { updatesCoordinates = on; }  // off: Modify leaves the grid's coordinates as they are
-    int GetInputCount() const override { return 1; }
     int SetInput(int index, const std::vector<Vector_c>&) override;
     using coCommonObject_c::SetInput;
 
@@ -51,15 +46,12 @@ protected:
     bool ModifyRecord() override;
 
 private:
-    std::vector<GridLine_s> lines;
-    size_t next = 0;
     bool updatesCoordinates = true;
 };
 
 class coConstructionLine_c : public coRecordObject_c<db_construction_s> {
 public:
     bool Accept(coVisitor_c&) override;
-    int GetInputCount() const override { return 1; }
     int SetInput(int index, const std::vector<Vector_c>&) override;
     using coCommonObject_c::SetInput;
 };
@@ -69,7 +61,6 @@ public:
     coConstructionCircle_c();
     bool Accept(coVisitor_c&) override;
     double GetRadius() const;
-    int GetInputCount() const override { return 1; }
     int SetInput(int index, const std::vector<Vector_c>&) override;
     using coCommonObject_c::SetInput;
 };
@@ -89,7 +80,6 @@ class coSurface_c : public coRecordObject_c<db_surface_s> {
 public:
     explicit coSurface_c(int kind = 0) { Record().kind = kind; }
     bool Accept(coVisitor_c&) override;
-    int GetInputCount() const override { return 2; }  // the part, then the outline
     int SetInput(int index, const Ids_t&) override;
     int SetInput(int index, const std::vector<Vector_c>&) override;
 };
@@ -97,7 +87,6 @@ public:
 class coChamfer_c : public coRecordObject_c<db_chamfer_s> {
 public:
     bool Accept(coVisitor_c&) override;
-    int GetInputCount() const override { return 2; }  // the part, then the ends of the edge
     int SetInput(int index, const Ids_t&) override;
     int SetInput(int index, const std::vector<Vector_c>&) override;
 };
@@ -106,7 +95,6 @@ class coDistance_c : public coRecordObject_c<db_distance_s> {
 public:
     explicit coDistance_c(int kind = 0) { Record().kind = kind; }
     bool Accept(coVisitor_c&) override;
-    int GetInputCount() const override { return 2; }  // the plane, then what it is bound to
     int SetInput(int index, const Ids_t&) override;
     using coCommonObject_c::SetInput;
 };
@@ -125,7 +113,6 @@ class coLoad_c : public coRecordObject_c<db_load_s> {
 public:
     explicit coLoad_c(int type = DB_POINT_LOAD);
     bool Accept(coVisitor_c&) override;
-    int GetInputCount() const override { return 1; }
     int SetInput(int index, const std::vector<Vector_c>&) override;
     using coCommonObject_c::SetInput;
 };
@@ -154,8 +141,7 @@ class coUserSection_c : public coSketch_c {  // "co_cross_section_sketch": the f
 public:
     bool Accept(coVisitor_c&) override;
     int Find(const std::string& name) const;  // 0 none
-    bool SelectByName(const std::string&);
-    bool First();  // selects one after the other
+    bool First();                             // selects one after the other
     bool Next();
     bool Remove(const std::string& name);
 
@@ -185,7 +171,6 @@ public:
 class coPourBreak_c : public coRecordObject_c<db_pour_break_s> {
 public:
     bool Accept(coVisitor_c&) override;
-    int GetInputCount() const override { return 2; }  // a part, then two points: it is cut through upright in the current system
     int SetInput(int index, const Ids_t&) override;
     int SetInput(int index, const std::vector<Vector_c>&) override;
 

@@ -52,15 +52,6 @@ bool coPart_c::SetContour(const std::vector<Vector_c>& corners) {
 
 std::vector<db_corner_s> coPart_c::GetContour() const { return Record().contour; }
 
-bool coPart_c::SetChamfer(int corner, const db_corner_s& chamfer) {
-    std::vector<db_corner_s>& contour = Record().contour;
-    if (corner < 0 || size_t(corner) >= contour.size()) return false;
-    const Vector_c p = contour[corner].p;
-    contour[corner] = chamfer;
-    contour[corner].p = p;
-    return true;
-}
-
 int coPart_c::GetPartCode() const { return Record().kind; }
 
 int coPart_c::GetGeometryClass() const {

@@ -15,7 +15,6 @@ public:
     bool GetPoints(Vector_c& a, Vector_c& b) const;
     bool SetContour(const std::vector<Vector_c>&);  // chamfers of the corners with the same number stay
     std::vector<db_corner_s> GetContour() const;
-    bool SetChamfer(int corner, const db_corner_s&);  // corner from 0; the point stays
     int GetPartCode() const;
     int GetGeometryClass() const;  // 0 beam, 1 curved beam, 2 polybeam, 3 contour plate, 4 twin profile, 5 item
     std::string GetProfile() const;
@@ -24,7 +23,6 @@ public:
     int FindFace(const std::string& name,
                  bool& flag) const;  // number of the solid's face, from 1; flag: more than one has the name. 0 none
 
-    int GetInputCount() const override { return 1; }
     int SetInput(int index, const std::vector<Vector_c>&) override;
     using coCommonObject_c::SetInput;
 

@@ -108,13 +108,6 @@ std::vector<Vector_c> coRebar_c::GetPolygon(int i) const {
 }
 bool coRebar_c::GetDistribution(Vector_c& a, Vector_c& b) const { return Distribution(Record(), a, b); }
 
-bool coRebar_c::SetPolygonPoints(const std::vector<Vector_c>& points) {
-    const size_t count = std::max(GetPolygonCount(), 1), each = points.size() / count;
-    if (!each) return false;
-    for (size_t i = 0; i < count; ++i)
-        if (!SetPolygon(int(i) + 1, {points.begin() + i * each, points.begin() + (i + 1) * each})) return false;
-    return true;
-}
 std::vector<Vector_c> coRebar_c::GetPolygonPoints() const {
     std::vector<Vector_c> all;
     for (int i = 1; i <= GetPolygonCount(); ++i)
@@ -234,19 +227,6 @@ std::vector<BarLine_s> coRebarMesh_c::GetCrossBars() const {
     addLines(lines, MakeBars(Record(), true).cross);
     return lines;
 }
-double coRebarMesh_c::GetLongitudinalDiameter() const {
-    const std::vector<double> all = BarDiameters(Record().grade, Record().size);
-    return all.empty() ? 0 : all[0];
-}
-double coRebarMesh_c::GetCrossDiameter() const {
-    const std::vector<double> all = BarDiameters(Record().grade, Record().crossSize);
-    return all.empty() ? GetLongitudinalDiameter() : all[0];
-}
-double coRebarMesh_c::GetBarLength(int n) const {
-    Bars_s bars = MakeBars(Record(), true);
-    bars.longitudinal.insert(bars.longitudinal.end(), bars.cross.begin(), bars.cross.end());
-    return n < 1 || size_t(n) > bars.longitudinal.size() ? 0 : reinforcement::Length(bars.longitudinal[n - 1]);
-}
 
 int coRebarMesh_c::SetInput(int index, const std::vector<Vector_c>& points) {
     if (GetKind() != REBAR_MESH_RECTANGLE || index != 1 || points.size() != 2) return coRebar_c::SetInput(index, points);
@@ -271,8 +251,6 @@ bool coRebarSplice_c::SetOffset(double offset) { return set(Record().offset, off
 double coRebarSplice_c::GetOffset() const { return Record().offset; }
 bool coRebarSplice_c::SetBarPositions(int positions) { return set(Record().barPositions, positions); }
 int coRebarSplice_c::GetBarPositions() const { return Record().barPositions; }
-bool coRebarSplice_c::SetClearance(double clearance) { return set(Record().clearance, clearance, clearance >= 0); }
-double coRebarSplice_c::GetClearance() const { return Record().clearance; }
 
 int coRebarSplice_c::SetInput(int index, const Ids_t& ids) {
     if (index < 0 || index > 1 || ids.size() != 1 || typeOf(ids[0]) != DB_REBAR) return 0;

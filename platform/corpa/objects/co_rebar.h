@@ -73,12 +73,10 @@ public:
     bool SetPolygon(int i, const std::vector<Vector_c>&);  // i from 1; a group of one polygon has the line of its places as number 2
     std::vector<Vector_c> GetPolygon(int i) const;
     bool GetDistribution(Vector_c& a, Vector_c& b) const;
-    bool SetPolygonPoints(const std::vector<Vector_c>&);  // all polygons in one list
     std::vector<Vector_c> GetPolygonPoints() const;
 
     std::vector<BarLine_s> GetBarPolylines(int = 31) const;  // the one query for the geometry of bars
 
-    int GetInputCount() const override { return 2; }  // the father part, then points
     void CoverFromPicks();  // covers count into the part, on whichever side of the picked points it lies
     int SetInput(int index, const Ids_t&) override;
     int SetInput(int index, const std::vector<Vector_c>&) override;
@@ -128,9 +126,6 @@ public:
 
     std::vector<std::vector<Vector_c>> GetOutlines() const;
     std::vector<BarLine_s> GetCrossBars() const;
-    double GetLongitudinalDiameter() const;
-    double GetCrossDiameter() const;
-    double GetBarLength(int n) const;  // n from 1, longitudinal bars first; 0 beyond the last
 
     using coRebar_c::SetInput;
     int SetInput(int index, const std::vector<Vector_c>&) override;  // a rectangle lies left of two points, flat in the current system
@@ -158,10 +153,7 @@ public:
     double GetOffset() const;
     bool SetBarPositions(int);
     int GetBarPositions() const;
-    bool SetClearance(double);
-    double GetClearance() const;
 
-    int GetInputCount() const override { return 2; }  // the two bars
     int SetInput(int index, const Ids_t&) override;
     using coCommonObject_c::SetInput;
 };

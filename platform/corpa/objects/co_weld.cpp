@@ -167,11 +167,6 @@ bool coWeld_c::IsPolygonWeld() const { return !Record().polygon.empty(); }
 std::vector<Vector_c> coWeld_c::GetPolygon() const { return Record().polygon; }
 bool coWeld_c::SetPolygon(const std::vector<Vector_c>& points) { return points.size() > 1 && (Record().polygon = points, true); }
 
-bool coWeld_c::ResetPolygon() {
-    Record().polygon.clear();
-    return true;
-}
-
 Vector_c coWeld_c::GetDirection() const { return Record().direction; }
 
 bool coWeld_c::SetDirection(const Vector_c& direction) {

@@ -68,13 +68,11 @@ public:
     bool IsPolygonWeld() const;
     std::vector<Vector_c> GetPolygon() const;
     bool SetPolygon(const std::vector<Vector_c>&);
-    bool ResetPolygon();
     Vector_c GetDirection() const;
     bool SetDirection(const Vector_c&);
     std::vector<Vector_c> GetCoordinateSystem() const;  // origin, x point, y point, z point; global
     solids::Solid_t GetSolid() const;
 
-    int GetInputCount() const override { return 2; }  // main part, secondary part; or with points a polygon
     int SetInput(int index, const Ids_t&) override;
     int SetInput(int index, const std::vector<Vector_c>&) override;
 

@@ -389,14 +389,6 @@ bool ObjectComponents_i::RunComponent(int id, int) {
 
 int ObjectComponents_i::GetCurrentComponent() { return RunningComponent(); }
 
-bool ObjectComponents_i::SetCurrentObject(int type, int id) {  // 0 ends it
-    static int current = 0;
-    if (current) EndRun(current);
-    current = IsComponentType(type) && typeOf(id) == type ? id : 0;
-    if (current) BeginRun(current);
-    return !id || find(id);
-}
-
 bool ObjectComponents_i::ExplodeComponent(int id) {
     const store::Object_s* row = find(id);
     if (!row || !IsComponentType(row->type) || productmodel::RefuseLocked(id)) return false;

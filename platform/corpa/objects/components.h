@@ -56,7 +56,6 @@ public:
     bool RunComponent(int id, int = 1);  // makes its objects anew; the old ones come back when the run fails
     bool parUpdateComponent_Interface(int id, int mode = 1) { return RunComponent(id, mode); }
     int GetCurrentComponent();  // the one that is running; 0 none
-    bool SetCurrentObject(int type, int id);
 
     bool ExplodeComponent(int id);                                 // its objects stay, without it
     bool ChangeComponentType(int id, const std::string& to = {});  // number or name; empty: the one chosen in the dialog

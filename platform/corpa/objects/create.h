@@ -53,7 +53,6 @@ public:
 
     int CreateWeld(db_weld_s&, int main, int secondary);
     int CreatePolygonWeld(db_weld_s&, int main, int secondary, const std::vector<Vector_c>&);
-    bool SetWeldParts(int id, int main, int secondary);
     bool LinkWeld(int logical, int id);
     bool UnlinkWeld(int logical, int id);
     bool IsLogicalWeld(int id);

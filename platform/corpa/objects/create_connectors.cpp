@@ -143,15 +143,6 @@ int ObjectCreation_i::CreatePolygonWeld(db_weld_s& weld, int main, int secondary
     return CreateWeld(weld, main, secondary);
 }
 
-bool ObjectCreation_i::SetWeldParts(int id, int main, int secondary) {
-    const db_weld_s* weld = read<db_weld_s>(id);
-    if (!weld || main == secondary || !isPart(typeOf(main)) || !isPart(typeOf(secondary)) || productmodel::RefuseLocked(id)) return false;
-    db_weld_s changed = *weld;
-    changed.main = main;
-    changed.secondary = secondary;
-    return Update(changed);
-}
-
 bool ObjectCreation_i::LinkWeld(int logical, int id) {
     const db_weld_s* head = read<db_weld_s>(logical);
     if (!head || !read<db_weld_s>(id) || head->logical || id == logical || IsLogicalWeld(id)) return false;  // one level only

@@ -179,13 +179,6 @@ int equationOf(int id, int sub, const std::string& property) {
 
 }  // namespace
 
-bool ObjectAttributes_i::HasEquation(int id, int sub, const std::string& property) { return equationOf(id, sub, property) != 0; }
-
-std::string ObjectAttributes_i::GetEquationText(int id, int sub, const std::string& property) {
-    const db_equation_s* equation = read<db_equation_s>(equationOf(id, sub, property));
-    return equation ? equation->formula : std::string();
-}
-
 bool ObjectAttributes_i::SetEquation(int id, int sub, const std::string& property, const std::string& text) {
     if (!find(id) || !CanParse(text) || productmodel::RefuseLocked(id)) return false;
     ChangeBracket bracket;
@@ -206,41 +199,7 @@ bool ObjectAttributes_i::SetEquation(int id, int sub, const std::string& propert
     return isTaken;
 }
 
-bool ObjectAttributes_i::RemoveEquation(int id, int sub, const std::string& property) {
-    const int equation = equationOf(id, sub, property);
-    return equation && !productmodel::RefuseLocked(id) && db().Erase(equation);
-}
-
-std::string ObjectAttributes_i::ToStoredEquation(int, int, const std::string& text) {
-    if (!CanParse(text)) return {};
-    // Identifiers in fP(…, 1234) become GUIDs: they hold in every copy of the model.
-    std::string stored = text;
-    for (size_t at = stored.find("fP("); at != std::string::npos; at = stored.find("fP(", at + 1)) {
-        const size_t end = stored.find(')', at), comma = stored.rfind(',', end);
-        if (end == std::string::npos || comma == std::string::npos || comma < at) continue;
-        const size_t from = stored.find_first_not_of(" \"", comma + 1);
-        const int id = std::atoi(stored.c_str() + from);
-        const std::string guid = stored.compare(from, 2, "ID") ? Model_i::Get()->GetGuidText(id) : "";
-        if (!guid.empty()) stored.replace(comma + 1, end - comma - 1, " \"ID" + guid + "\"");
-    }
-    return stored;
-}
-
 Value_t ObjectAttributes_i::EvaluateExpression(int id, const std::string& text, Ids_t* used) { return Evaluate(id, text, used); }
-
-bool ObjectAttributes_i::HasCycle(int component) {
-    std::set<int> equations;
-    for (const int child : find(component) ? db().Children(component) : Ids_t())
-        if (typeOf(child) == DB_EQUATION) equations.insert(child);
-    // Take away those that nothing waiting feeds, until none is left or all feed each other.
-    for (bool any = true; any && !equations.empty();) {
-        any = std::erase_if(equations, [&](int id) {
-            const Ids_t& used = read<db_equation_s>(id)->used;
-            return std::ranges::none_of(equations, [&](int other) { return has(used, read<db_equation_s>(other)->object); });
-        });
-    }
-    return !equations.empty();
-}
 
 std::string ObjectAttributes_i::GetPropertyReferenceText(const std::string& name, int id) {
     if (name == "proVALUE") {  // variables go by their names

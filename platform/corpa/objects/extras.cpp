@@ -32,14 +32,6 @@ int ObjectExtras_i::GetWindLoadGroup(int type, int direction) {
     return 0;
 }
 
-std::vector<PatternDefinition_s> ObjectExtras_i::GetPatterns() {
-    std::vector<PatternDefinition_s> patterns;
-    for (auto& [name, pattern] : Model_i::Get()->GetSurfacePatterns()) patterns.push_back(std::move(pattern));
-    return patterns;
-}
-
-bool ObjectExtras_i::StorePattern(const PatternDefinition_s& pattern) { return Model_i::Get()->StoreSurfacePattern(pattern); }
-
 void ObjectExtras_i::GetColour(int number, int& r, int& g, int& b) {
     constexpr int colours[] = {0x000000, 0xffffff, 0xff0000, 0x00ff00, 0x0000ff, 0x00ffff, 0xffff00, 0xff00ff};
     const int rgb = number >= 0 && number < std::ssize(colours) ? colours[number] : 0x808080;

@@ -12,8 +12,6 @@
 
 namespace model {
 
-using PatternDefinition_s = SurfacePattern_s;
-
 class ObjectExtras_i {
 public:
     int GetLoadGroup(int load);
@@ -21,8 +19,6 @@ public:
     int FindLoadGroup(const std::string& name);
     int GetWindLoadGroup(int type, int direction);  // 0: the model has none yet
 
-    std::vector<PatternDefinition_s> GetPatterns();
-    bool StorePattern(const PatternDefinition_s&);
     void GetColour(int number, int& r, int& g, int& b);
 
     std::vector<geometry::PolymeshData_s> PreviewShape(int kind, const std::vector<Vector_c>& points, const Vector_c& direction);

@@ -327,11 +327,6 @@ bool ObjectGeometry_i::GetCurve(int id, double& radius, int& plane, int& segment
     return true;
 }
 
-double ObjectGeometry_i::GetRadiusInPlane(int id) {
-    const db_part_s* part = read<db_part_s>(id);
-    return part && part->curvePlane == 0 ? part->radius : 0;
-}
-
 int ObjectGeometry_i::GetPartCode(int id) {
     const db_part_s* part = read<db_part_s>(id);
     return part ? part->kind : 0;
@@ -566,13 +561,6 @@ bool ObjectGeometry_i::SetPartTopInFormFace(int id, int face) {
     return face > 0 && edit<db_part_s>(id, [&](db_part_s& part) { part.topFace = face; });
 }
 
-int ObjectGeometry_i::GetPlaneOwner(int plane) {
-    const store::Object_s* row = find(plane);
-    if (!row || row->type != DB_PLANE) return 0;
-    const int grid = Model_i::Get()->GetOwner(DB_PLANE, plane);
-    return grid ? grid : row->father;
-}
-
 std::vector<std::string> ObjectGeometry_i::GetConnectedFaces(const std::string& key, int id) {
     std::vector<std::string> faces;
     std::string text;
@@ -589,15 +577,6 @@ bool ObjectGeometry_i::SetConnectedFaces(const std::string& key, int id, const s
     std::string text;
     for (const std::string& face : faces) text += (text.empty() ? "" : ";") + face;
     return Model_i::Get()->SetAttribute(id, "__FACES_" + key, text) > 0;
-}
-
-int ObjectGeometry_i::FindPickedFace(int id, Vector_c at, Vector_c direction) {
-    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
-    std::vector<Vector_c> points;
-    const Vector_c along = Normalised(direction) * 1e6;
-    if (!solid || Length(along) < 1 || !solids::IntersectLine(solid, at - along, at + along, points) || points.empty()) return 0;
-    const auto [face, other] = solids::FacesAt(solid, points.front());
-    return face ? face->index + 1 : 0;
 }
 
 Ids_t ObjectGeometry_i::GetPourMembers(int pour) {

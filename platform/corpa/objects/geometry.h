@@ -74,7 +74,6 @@ public:
     bool SetCornerChamfer(int id, int corner, const db_corner_s&);                 // corner from 0; the point stays
     int GetCornerCount(int id);
     bool GetCurve(int id, double& radius, int& plane, int& segments);  // false: straight
-    double GetRadiusInPlane(int id);
     int GetMaxSegments() { return 1000; }
 
     std::vector<BoltPlace_s> GetBoltPositions(int id, std::vector<HoleEntry_s>* holes = nullptr);
@@ -107,10 +106,8 @@ public:
 
     int GetTopInFormFace(int part, Vector_c p[4]);
     bool SetPartTopInFormFace(int part, int face);
-    int GetPlaneOwner(int plane);
     std::vector<std::string> GetConnectedFaces(const std::string& key, int id);
     bool SetConnectedFaces(const std::string& key, int id, const std::vector<std::string>& faces);
-    int FindPickedFace(int id, Vector_c at, Vector_c direction);  // number of the face, from 1; 0 none
 
     int GetPourAt(int id, Vector_c);  // the pour of an in-situ part at this point
     Ids_t GetPourMembers(int pour);
@@ -124,7 +121,6 @@ class cmContinuousMaterialInfo_c {
 public:
     explicit cmContinuousMaterialInfo_c(int id) : id(id) {}
     bool IsValid() const;
-    bool IsCastInPlacePart() const;
     solids::Solid_t GetSolid(int accuracy) const;
 
 private:

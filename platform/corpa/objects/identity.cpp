@@ -131,11 +131,6 @@ std::string ObjectIdentity_i::GetGuidText(int id) {
     return row ? row->guid.Text() : std::string();
 }
 
-std::array<uint8_t, 16> ObjectIdentity_i::GetGuidBytes(int id) {
-    const store::Object_s* row = find(id);
-    return row ? row->guid.bytes : std::array<uint8_t, 16>{};
-}
-
 bool ObjectIdentity_i::SetGuid(int id, const std::string& text) {
     const store::Guid_s guid = store::Guid_s::Parse(text);
     if (!guid || !find(id)) return false;

@@ -2,7 +2,6 @@
 
 // Which object is it? Types, kinds, names, GUIDs, sub-objects.
 
-#include <array>
 #include <cstdint>
 #include <string>
 
@@ -28,7 +27,6 @@ public:
 
     int GetObjectByGuid(const std::string& guid);  // 36 characters, also with a leading "ID"
     std::string GetGuidText(int id);
-    std::array<uint8_t, 16> GetGuidBytes(int id);
     bool SetGuid(int id, const std::string& guid);  // false: unknown object, ill-formed text, or the GUID of another object
 
     std::string GetIdentificationText(int id);  // for logs: "Part id: 1234 HEA300"

@@ -98,8 +98,6 @@ bool ObjectChanges_i::DeleteObjects(const Ids_t& ids) {
     return all;
 }
 
-int ObjectChanges_i::RemoveGridPlane(int id) { return typeOf(id) == DB_PLANE && DeleteObject(id); }
-
 bool ObjectChanges_i::CanMoveSubObject(int selectType) {
     switch (selectType % 100) {
         case 4:
@@ -166,10 +164,6 @@ bool ObjectChanges_i::MoveSubObject(int id, int sub, int, const Vector_c& local)
     return false;
 }
 
-bool ObjectChanges_i::ResizeObject(int id, int handle, const Vector_c& from, const Vector_c& to) {
-    return MoveSubObject(id, handle, 0, to - from);
-}
-
 void ObjectChanges_i::RecordMoving(const Ids_t& ids) {
     TakeLeftBehind();  // of a movement that never came
     LeaveBehind(ids);
@@ -230,25 +224,6 @@ int ObjectChanges_i::Combine(int a, int b) {
     Erase(b);
     KeepBars(a);
     return a;
-}
-
-int ObjectChanges_i::CombineAll(const Ids_t& ids, int& error) {
-    error = 0;
-    ChangeBracket bracket;
-    Ids_t left;
-    for (const int id : ids)
-        if (typeOf(id) == DB_PART) addOnce(left, id);
-    for (size_t i = 0; i < left.size(); ++i)
-        for (size_t j = i + 1; j < left.size();) {
-            if (!CheckCombine(left[i], left[j]) && Combine(left[i], left[j])) {
-                left.erase(left.begin() + j);
-                j = i + 1;  // the longer one may reach others
-            } else {
-                ++j;
-            }
-        }
-    if (left.size() > 1) error = 4;
-    return int(left.size());
 }
 
 int ObjectChanges_i::Split(int id, const Vector_c& at) {

@@ -26,7 +26,6 @@ class ObjectChanges_i {
 public:
     bool DeleteObject(int id);         // with everything that has no meaning without it
     bool DeleteObjects(const Ids_t&);  // false when one of them could not be deleted
-    int RemoveGridPlane(int plane);    // 1 done
 
     // Copies: identifiers in input order, 0 for one that could not be copied; several copies follow each other. References inside
     // the set follow the copies; those to objects outside stay where the copy is still connected there.
@@ -41,15 +40,13 @@ public:
 
     bool CanMoveSubObject(int selectType);
     bool MoveSubObject(int id, int sub, int selectType, const Vector_c& by);
-    bool ResizeObject(int id, int handle, const Vector_c& from, const Vector_c& to);
     void FollowPlane(int) {}          // magnetic planes and lines always drag what lies on them
     void RecordMoving(const Ids_t&);  // these move by themselves in the next movement and are not dragged
     void UpdateDependant(int id);
 
-    int CheckCombine(int a, int b);            // 0 possible; 1 another profile, 2 a gap, 3 beside each other: ask; 4 impossible
-    int Combine(int a, int b);                 // the part that stays; 0 refused
-    int CombineAll(const Ids_t&, int& error);  // how many parts are left
-    int Split(int id, const Vector_c&);        // the second piece
+    int CheckCombine(int a, int b);      // 0 possible; 1 another profile, 2 a gap, 3 beside each other: ask; 4 impossible
+    int Combine(int a, int b);           // the part that stays; 0 refused
+    int Split(int id, const Vector_c&);  // the second piece
     int SplitByPolygon(int id, const std::vector<Vector_c>&);
 
     bool SetDeformingAxis(int part, const Vector_c& a, const Vector_c& b);  // equal points remove it

@@ -141,7 +141,6 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
 }  // namespace model
 
 bool cmContinuousMaterialInfo_c::IsValid() const { return !model::objects::db().Referrers(id, DB_POUR_OBJECT).empty(); }
-bool cmContinuousMaterialInfo_c::IsCastInPlacePart() const { return model::isInSitu(id); }
 solids::Solid_t cmContinuousMaterialInfo_c::GetSolid(int accuracy) const {
     const Ids_t pours = model::objects::db().Referrers(id, DB_POUR_OBJECT);
     return pours.empty() ? nullptr : solids::GetQueryInterface()->sol_create(pours.front(), accuracy);

@@ -17,7 +17,7 @@ using namespace objects;
 namespace {
 
 struct Settings_s {
-    int boltDrawMode = 0, holeDrawMode = 0, chamferDrawing = 1;
+    int boltDrawMode = 0, holeDrawMode = 0;
     bool innerContoursExcluded = false, filter = false;
     solids::HiddenLine_s hiddenLine;
     std::unordered_map<int, int> shapes;  // shape → part
@@ -46,7 +46,6 @@ int ObjectSolidSettings_i::GetBoltDrawMode() { return settings().boltDrawMode; }
 void ObjectSolidSettings_i::SetBoltDrawMode(int mode) { settings().boltDrawMode = mode; }
 int ObjectSolidSettings_i::GetHoleDrawMode() { return settings().holeDrawMode; }
 void ObjectSolidSettings_i::SetHoleDrawMode(int mode) { settings().holeDrawMode = mode; }
-void ObjectSolidSettings_i::SetChamferDrawing(int on) { settings().chamferDrawing = on; }
 
 int ObjectSolidSettings_i::GetShape(int id) {
     const int shape = solids::GetSelectedShape();
@@ -76,8 +75,6 @@ std::vector<std::string> ObjectSolidSettings_i::GetUnfoldingLines(int id, bool s
     return lines;
 }
 
-void ObjectSolidSettings_i::BeginGeometryBatch() { solids::SetSectionMode(1); }
-void ObjectSolidSettings_i::EndGeometryBatch() { solids::SetSectionMode(0); }
 bool ObjectSolidSettings_i::SetInnerContoursExcluded(bool on) { return std::exchange(settings().innerContoursExcluded, on); }
 bool ObjectSolidSettings_i::AreInnerContoursExcluded() { return settings().innerContoursExcluded; }
 void ObjectSolidSettings_i::SetHiddenLine(const solids::HiddenLine_s& line) { settings().hiddenLine = line; }

@@ -19,7 +19,6 @@ public:
     void SetBoltDrawMode(int);
     int GetHoleDrawMode();
     void SetHoleDrawMode(int);
-    void SetChamferDrawing(int);
 
     int GetShape(int id);  // 0 as built
     void SelectShape(int shape);
@@ -28,8 +27,6 @@ public:
     void ReleaseShape(int shape);
     std::vector<std::string> GetUnfoldingLines(int id, bool swapped);  // one text with line end for each bend
 
-    void BeginGeometryBatch();
-    void EndGeometryBatch();
     bool SetInnerContoursExcluded(bool);  // answers the previous value
     bool AreInnerContoursExcluded();
     void SetHiddenLine(const solids::HiddenLine_s&);

@@ -190,28 +190,6 @@ db::Iterator_c<Row> attributes(int id, Convert convert) {
 
 }  // namespace
 
-db::Iterator_c<db_str_attribute_s> StructuralPM_i::TextAttributes(int id) {
-    return attributes<db_str_attribute_s>(id, [id](const std::string& name, const Value_t& value, auto& rows) {
-        if (const auto* text = std::get_if<std::string>(&value)) rows.push_back({id, name, *text});
-    });
-}
-
-db::Iterator_c<db_num_attribute_s> StructuralPM_i::NumberAttributes(int id) {
-    return attributes<db_num_attribute_s>(id, [id](const std::string& name, const Value_t& value, auto& rows) {
-        if (const auto* whole = std::get_if<int32_t>(&value)) rows.push_back({id, name, double(*whole)});
-        if (const auto* number = std::get_if<double>(&value)) rows.push_back({id, name, *number});
-    });
-}
-
-std::vector<db_object_s> StructuralPM_i::AssemblyObjects(int assembly) {
-    std::vector<db_object_s> objects;
-    for (const int id : assembly ? Db().Referrers(assembly) : Db().Ids(DB_ASSEMBLY)) {
-        db_object_s object;
-        if (read(Db(), id, object) && (assembly == 0 || object.assembly == assembly)) objects.push_back(std::move(object));
-    }
-    return objects;
-}
-
 Ids_t StructuralPM_i::IdsOf(const Record_s& blank) {
     if (blank.Types().empty()) return Structural().ObjectIds();
     Ids_t ids;

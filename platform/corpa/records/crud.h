@@ -5,7 +5,6 @@
 
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "corpa/records/iterator.h"
 #include "corpa/records/object.h"
@@ -87,9 +86,6 @@ public:
     db::Iterator_c<T> Each() {  // any record struct
         return {IdsOf(T()), [database = model::store::CurrentDb()](int id, T& record) { return ReadRow(database, id, record); }};
     }
-    db::Iterator_c<db_str_attribute_s> TextAttributes(int id);
-    db::Iterator_c<db_num_attribute_s> NumberAttributes(int id);
-    std::vector<db_object_s> AssemblyObjects(int assembly = 0);  // members of one, or all assemblies
 
 private:
     static Ids_t IdsOf(const model::store::Record_s& blank);  // of all types that are kept in the struct

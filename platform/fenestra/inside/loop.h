@@ -7,6 +7,5 @@ namespace fenestra {
 bool IsHurried();          // a drive::Hurry lives: nobody waits for a clock
 void ServeWaitingInput();  // what is queued now, without idle calls
 void WakeScreen();         // from any thread
-void StopLoop(int code);
 
 }  // namespace fenestra

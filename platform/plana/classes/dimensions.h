@@ -11,7 +11,6 @@ public:
     drDimension_s GetAttributes() const { return Dimension(); }
     bool SetAttributes(const drDimension_s&);  // how it looks, not what it measures
     virtual Vector_c GetReferencePoint() const;
-    Vector_c GetDistanceDirection() const { return Dimension().direction; }
     double GetDistance() const { return Dimension().distance; }
     bool SetDistance(double);
     bool SetKind(int mainType) { return Dimension().main_type = mainType, true; }
@@ -52,26 +51,21 @@ private:
 
 class drAngleDimension_c : public drDimensionOf_c<drAngleDimension_c, 3> {
 public:
-    int GetAngleType() const { return Fields().sub_type; }
-    Vector_c GetCentrePoint() const { return Fields().centre; }
     bool SetRadius(double r) { return SetDistance(r); }
 };
 
 class drRadiusDimension_c : public drDimensionOf_c<drRadiusDimension_c, 4> {
 public:
-    Vector_c GetCentrePoint() const { return Fields().centre; }
     double GetRadius() const;
 };
 
 class drCurvedDimensionOrthogonal_c : public drDimensionOf_c<drCurvedDimensionOrthogonal_c, 5> {
 public:
-    Vector_c GetCentrePoint() const { return Fields().centre; }
 };
 
 class drCurvedDimensionRadial_c : public drDimensionOf_c<drCurvedDimensionRadial_c, 5> {
 public:
     drCurvedDimensionRadial_c() { Fields().radial = true; }
-    Vector_c GetCentrePoint() const { return Fields().centre; }
     double GetRadius() const;
 };
 

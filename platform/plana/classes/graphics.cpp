@@ -56,8 +56,6 @@ bool grclaArc_c::GetArcEndPoints(Vector_c& start, Vector_c& end) const {
     return Fields().points.size() > 1;
 }
 
-bool grclaArc_c::SetArcEndPoints(const Vector_c& start, const Vector_c& end) { return setEnds(Fields(), start, end, bulgeOf(Fields())); }
-
 bool grclaArc_c::GetArcPoints(Vector_c& start, Vector_c& middle, Vector_c& end) const {
     if (!GetArcEndPoints(start, end)) return false;
     const double bulge = bulgeOf(Fields());
@@ -84,8 +82,6 @@ drCoordinateSystem_s grclaArc_c::GetCoordinateSystem() const {
     const drawings::Arc_s arc = drawings::ArcOf(start, end, bulgeOf(Fields()));
     return {arc.centre, start, arc.At(arc.start + std::acos(0.0))};
 }
-
-double grclaArc_c::GetArcHeight() const { return std::abs(Fields().height); }
 
 Vector_c grclaCircle_c::GetCentre() const { return pointOf(Fields(), 0); }
 

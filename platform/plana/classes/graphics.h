@@ -36,12 +36,10 @@ public:
 class grclaArc_c : public drGraphicOf_c<grclaArc_c, 6> {
 public:
     bool GetArcEndPoints(Vector_c& start, Vector_c& end) const;
-    bool SetArcEndPoints(const Vector_c& start, const Vector_c& end);
     bool GetArcPoints(Vector_c& start, Vector_c& middle, Vector_c& end) const;
     bool SetArcPoints(const Vector_c& start, const Vector_c& end, double bulge);
     bool SetArcRadius(double);                         // the ends stay; false when they are farther apart than its diameter
     drCoordinateSystem_s GetCoordinateSystem() const;  // at the centre, x to the start
-    double GetArcHeight() const;
 };
 
 class grclaCircle_c : public drGraphicOf_c<grclaCircle_c, 2> {
@@ -131,7 +129,6 @@ public:
     grclaPluginInput_c(int view, int object) : input{view, object, {}} {}
     explicit grclaPluginInput_c(drPluginInput_s input) : input(std::move(input)) {}
     const std::vector<Vector_c>& GetPoints() const { return input.points; }
-    bool IsPointInput() const { return input.object == 0; }
     int GetObjectId() const { return input.object; }
     bool IsObjectInput() const { return input.object != 0; }
     int GetView() const { return input.view; }

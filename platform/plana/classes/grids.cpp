@@ -58,10 +58,6 @@ bool grgrGridLinePointsCalculator_c::IsOnLine(const Vector_c& p, double toleranc
     return geometry::Distance(p, start + along * Dot(p - start, along)) <= tolerance;
 }
 
-double grgrGridLinePointsCalculator_c::GetExtension(const Vector_c& thisEnd, const Vector_c& otherEnd, const Vector_c& p) const {
-    return Dot(p - thisEnd, Normalised(thisEnd - otherEnd));
-}
-
 bool grclaDetailMark_c::SetCircleBoundary(const Vector_c& centre, const Vector_c& point) {
     if (geometry::Distance(centre, point) < 0.01) return false;
     Fields().shape = 0;

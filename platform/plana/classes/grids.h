@@ -36,8 +36,7 @@ public:
     Vector_c GetLineEnd() const { return end; }
     Vector_c GetStartHandlePoint() const { return startHandle; }
     Vector_c GetEndHandlePoint() const { return endHandle; }
-    bool IsOnLine(const Vector_c&, double tolerance) const;                                           // or beyond its ends
-    double GetExtension(const Vector_c& thisEnd, const Vector_c& otherEnd, const Vector_c& p) const;  // that brings this end to p
+    bool IsOnLine(const Vector_c&, double tolerance) const;  // or beyond its ends
 
 private:
     Vector_c start, end, startHandle, endHandle;

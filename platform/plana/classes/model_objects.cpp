@@ -19,10 +19,6 @@ bool drModelObject_c::SetPresentation(const drPart_s& from) {
 
 bool drModelObject_c::SetHatch(const drModelObjectHatch_c& hatch, int follow) { return drSetValue(Part().hatch, hatch.Record(), follow); }
 
-bool drModelObject_c::SetSectionHatch(const drModelObjectHatch_c& hatch, int follow) {
-    return drSetValue(Part().section_hatch, hatch.Record(), follow);
-}
-
 std::string drModelObject_c::GetCustomPresentation() const { return all().GetStoredText(Part().presentation); }
 
 bool drModelObject_c::SetCustomPresentation(const std::string& text, int follow) {

@@ -31,13 +31,9 @@ private:
 class drModelObject_c : public drObject_c {
 public:
     int GetModelId() const { return Part().model; }
-    bool SetModelId(int id) { return Part().model = id, true; }
     drPart_s GetPresentation() const { return Part(); }
     bool SetPresentation(const drPart_s&);  // how it looks, not what it is and where
-    drModelObjectHatch_c GetHatch() const { return drModelObjectHatch_c(Part().hatch); }
     bool SetHatch(const drModelObjectHatch_c&, int follow = 1);
-    drModelObjectHatch_c GetSectionHatch() const { return drModelObjectHatch_c(Part().section_hatch); }
-    bool SetSectionHatch(const drModelObjectHatch_c&, int follow = 1);
     std::string GetCustomPresentation() const;
     bool SetCustomPresentation(const std::string&, int follow = 1);
 

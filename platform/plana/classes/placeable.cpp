@@ -81,11 +81,6 @@ bool drLeaderLine_c::SetPoints(const std::vector<Vector_c>& points) {
     return true;
 }
 
-Vector_c drLeaderLine_c::GetReferenceVector() const {
-    const std::vector<Vector_c>& p = Fields().points;
-    return p.size() < 2 ? Vector_c() : geometry::Normalised(p.back() - p[p.size() - 2]);
-}
-
 int drLeaderLines_c::Count() { return static_cast<int>(grdbRelation_c::GetIDsOfChildren(owner.GetId(), GR_O_LEADERLINE).size()); }
 
 std::unique_ptr<drLeaderLine_c> drLeaderLines_c::Get(int index) {
@@ -104,20 +99,6 @@ bool drLeaderLines_c::Prepare() {
     line.Fields().owner = owner.GetId();
     line.SetPoints({position, placed->GetPlacingBasePoint()});
     return line.Insert();
-}
-
-bool drLeaderLines_c::MoveAnchor(const Vector_c& from, const Vector_c& to, bool keepStart, Vector_c& offset) {
-    offset = to - from;
-    bool moved = false;
-    for (int i = 0; i < Count(); ++i) {
-        const auto line = Get(i);
-        std::vector<Vector_c> points = line->GetPoints();
-        if (points.empty() || geometry::Distance(points.back(), from) > 0.01) continue;
-        points.back() = to;
-        if (!keepStart) points.front() += offset;
-        moved |= line->SetPoints(points) && line->Modify();
-    }
-    return moved;
 }
 
 grclaBasePoint_c grclaHasLeaderLineContainer_c::GetBasePoint() const {
@@ -142,11 +123,4 @@ bool grclaHasLeaderLineContainer_c::GetAssociatedObject(drObject_c*& object) {
         object = nullptr;
     }
     return object;
-}
-
-bool grclaHasLeaderLineContainer_c::GetCandidatePoints(std::vector<Vector_c>& points) {
-    points.clear();
-    const int part = all().GetAssociatedObject(GetId());
-    for (const drSnapPoint_s& p : all().SnapPartPoints({{part, 0, all().GetObjectType(part)}}, true, true)) points.push_back(p.point);
-    return !points.empty();
 }

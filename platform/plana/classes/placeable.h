@@ -32,16 +32,12 @@ class grclaPlaceableAlongGeometry_c : public grclaPlaceable_c {
 public:
     Vector_c GetPlacingBasePoint() const { return GetPlacingPoint(0); }
     bool SetPlacingBasePoint(const Vector_c& p) { return SetPlacingPoint(0, p); }
-    Vector_c GetPlacingLinePoint() const { return GetPlacingPoint(1); }
-    bool SetPlacingLinePoint(const Vector_c& p) { return SetPlacingPoint(1, p); }
     int GetPlacingKind() const;  // 1 free, 2 at a point, 3 with a leader line, 4 along a line
     bool SetPlacingPoint(const Vector_c& p) { return SetPlacingPoint(0, p); }
     Vector_c GetPlacingPoint(int abc) const;  // 0 base, 1 and 2 the ends of the line
     bool SetPlacingPoint(int abc, const Vector_c&);
     grclaPlacingAttributes_c GetPlacingAttributes() const;
     bool SetPlacingAttributes(const grclaPlacingAttributes_c&);
-    int GetPreferredPlacing() const { return preferred; }
-    void SetPreferredPlacing(int how) { preferred = how; }
 
 protected:
     using grclaPlaceable_c::grclaPlaceable_c;
@@ -55,9 +51,8 @@ public:
     drLeaderLine_c() = default;
     std::vector<Vector_c> GetPoints() const { return Fields().points; }
     bool SetPoints(const std::vector<Vector_c>&);
-    DR_VALUE(StartPoint, start)           // at the object that owns it
-    DR_VALUE(EndPoint, end)               // at what the line points to
-    Vector_c GetReferenceVector() const;  // direction of its last piece
+    DR_VALUE(StartPoint, start)  // at the object that owns it
+    DR_VALUE(EndPoint, end)      // at what the line points to
     bool IsLocked() const { return Fields().locked; }
 };
 
@@ -67,7 +62,6 @@ public:
     int Count();
     std::unique_ptr<drLeaderLine_c> Get(int index);
     bool Prepare();  // gives an object that has none its first one
-    bool MoveAnchor(const Vector_c& from, const Vector_c& to, bool keepStart, Vector_c& offset);
 
 private:
     drObject_c& owner;
@@ -78,8 +72,7 @@ public:
     drLeaderLines_c GetLeaderLineContainer() { return drLeaderLines_c(*this); }
     grclaBasePoint_c GetBasePoint() const;
     bool SetBasePoint(const grclaBasePoint_c&);
-    bool GetAssociatedObject(drObject_c*& object);    // the caller deletes it
-    bool GetCandidatePoints(std::vector<Vector_c>&);  // to which the line could be tied
+    bool GetAssociatedObject(drObject_c*& object);  // the caller deletes it
 
 protected:
     using grclaPlaceableAlongGeometry_c::grclaPlaceableAlongGeometry_c;

@@ -79,7 +79,6 @@ public:
     bool SetAttributes(const drMark_s&);
     std::string GetContent() const;
     bool SetContent(const std::string&, int follow = 1);
-    int GetMarkedObject() const { return Fields().part; }
     bool PrepareDelete();  // it will not be made again by the next update
     drFont_c GetFont() const;
     bool SetFont(const drFont_c&, int follow = 1);

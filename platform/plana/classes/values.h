@@ -117,19 +117,10 @@ public:
         Vector_c position;
     };
     Symbol_s GetSymbol() const { return {label.symbol_index, label.symbol_size, {label.symbol_x, label.symbol_y, 0}}; }
-    void SetSymbol(const Symbol_s& s) {
-        label.symbol_index = s.index, label.symbol_size = s.size, label.symbol_x = s.position.x, label.symbol_y = s.position.y;
-    }
-    int GetLineLengthType() const { return label.line_length_type; }
-    void SetLineLengthType(int type) { label.line_length_type = type; }
-    double GetCustomLength() const { return label.custom_length; }
-    void SetCustomLength(double length) { label.custom_length = length; }
     int GetColour() const { return label.symbol_colour; }
     void SetColour(int colour) { label.symbol_colour = colour; }
     int GetPosition() const { return label.position; }
     void SetPosition(int position) { label.position = position; }
-    int GetHorizontalPosition() const { return label.horizontal_position; }
-    void SetHorizontalPosition(int position) { label.horizontal_position = position; }
 
 private:
     drLabel_s& label;

@@ -1,7 +1,6 @@
 #include "plana/classes/view.h"
 
 #include <cmath>
-#include <set>
 #include <tuple>
 
 #include "plana/classes/graphics.h"
@@ -122,7 +121,6 @@ bool grclaView_c::IsSectionView() const { return Fields().view_type == GR_V_SECT
 bool grclaView_c::ForbidsSectionViews() const {
     return IsContainer() || IsCurved() || Fields().view_type == GR_V_3D || (Fields().flags & DR_VIEW_UNFOLDED);
 }
-bool grclaView_c::IsDragTarget() const { return IsContainer() && !IsKind(DR_VIEW_INVISIBLE); }
 
 drBox_s grclaView_c::GetExtendedBox() const {
     drBox_s box = Fields().box;
@@ -131,8 +129,6 @@ drBox_s grclaView_c::GetExtendedBox() const {
     box.max = {box.max.x + more, box.max.y + more, box.max.z + more};
     return box;
 }
-
-int grclaView_c::GetSegmentParent(bool own) const { return own ? Fields().world : all().GetWorldOfView(Fields().parent); }
 
 void grclaView_c::RequestUpdate(int code) {
     const int event = code == 1 ? GR_E_VIEW_DIMENSIONING : code == 2 ? GR_E_NEIGHBOURS : GR_E_VIEW_CONTENT;
@@ -165,13 +161,6 @@ void setFollowsFilter(grclaView_c& view, bool ofNeighbours, bool follows) {
 
 // The drawing -------------------------------------------------------------------------------------------------------------------------
 
-bool drDrawing_c::SetProperties(const drDrawing_s& from) {
-    const int id = Fields().id;
-    Fields() = from;
-    Fields().id = id;
-    return true;
-}
-
 bool drDrawing_c::SetTitle(int i, const std::string& title) {
     if (i < 0 || i > 2) return false;
     Fields().titles[i] = title;
@@ -190,12 +179,4 @@ std::string drDrawing_c::GetClassifierText() const { return all().GetStoredText(
 bool drDrawing_c::SetClassifierText(const std::string& text) {
     Fields().classifier = all().StoreText(Fields().classifier, text);
     return true;
-}
-
-std::vector<int> drDrawing_c::GetObjects() const {
-    std::set<int> objects;
-    for (const int type : {GR_O_DRAWING_PART, GR_O_DRAWING_PART_WELD})
-        for (const int id : all().GetObjectIds(type)) objects.insert(all().GetModelObject(id));
-    objects.erase(0);
-    return {objects.begin(), objects.end()};
 }

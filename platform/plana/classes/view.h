@@ -30,7 +30,6 @@ public:
     DR_VALUE(CurvePoints, curve)
     DR_VALUE(RestrictionBox, restriction)
     int GetParent() const { return Fields().parent; }
-    bool SetParent(int view) { return Fields().parent = view, true; }
     bool IsRelativePlacing() const { return !Fields().fixed; }
     bool IsContainer() const;
     bool IsListingExcluded() const { return Fields().exclude_from_list; }
@@ -38,9 +37,7 @@ public:
     bool ForbidsSectionViews() const;
     bool IsCurved() const { return Fields().curve.size() > 2; }
     bool IsKind(int bits) const { return (Fields().placement & static_cast<uint32_t>(bits)) != 0; }  // drViewPlacement_e
-    bool IsDragTarget() const;                                                                       // other views may be dropped into it
-    drBox_s GetExtendedBox() const;        // with the neighbourhood that neighbour parts may stand in
-    int GetSegmentParent(bool own) const;  // world whose segment group holds it
+    drBox_s GetExtendedBox() const;  // with the neighbourhood that neighbour parts may stand in
     int GetKind() const { return Fields().view_type; }
     bool SetKind(int type) { return Fields().view_type = type, true; }
     DR_VALUE(CutGroup, cut_group)
@@ -88,7 +85,6 @@ class drDrawing_c : public drRecordObject_c<drDrawing_c, drDrawing_s> {
 public:
     drDrawing_c() = default;
     drDrawing_s GetProperties() const { return Fields(); }
-    bool SetProperties(const drDrawing_s&);
     DR_VALUE(Name, name)
     std::string GetTitle(int i) const { return i < 0 || i > 2 ? std::string() : Fields().titles[i]; }
     bool SetTitle(int i, const std::string&);
@@ -99,6 +95,4 @@ public:
     std::string GetClassifierText() const;
     bool SetClassifierText(const std::string&);
     DR_VALUE(DetailedSettings, detailed_settings)
-    std::vector<int> GetObjects() const;  // model objects that its views show, ascending
-    bool AllowsDetailLabelFiles() const { return true; }
 };

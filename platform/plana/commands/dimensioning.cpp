@@ -521,9 +521,4 @@ std::unique_ptr<grclaDimensionSetBase_c> grclaDimensionCreator_c::CreateCurved(i
     given.push_back(arc[1] + geometry::Normalised(arc[1] - centre) * (distance * all().GetViewScale(view)));
     return finished(all().CreateCurvedDimension(view, given, radial ? "curved_radial" : "curved"), file);
 }
-std::unique_ptr<grclaDimensionSetBase_c> grclaDimensionCreator_c::CreateCurvedSet(int view, const std::array<Vector_c, 3>& arc,
-                                                                                  const std::vector<Vector_c>& points, double distance,
-                                                                                  const std::string& file, bool radial) {
-    return CreateCurved(view, arc, points, distance, file, radial);
-}
 bool grclaDimensionCreator_c::DeleteSet(int id) { return all().GetObjectType(id) == GR_O_DIM_SET && all().DeleteObjectById(id); }

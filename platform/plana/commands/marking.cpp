@@ -190,15 +190,6 @@ bool DrawingCommands_i::UpdateDrawingWelds() {
     return any;
 }
 
-bool DrawingCommands_i::IsWeldInView(int weld, int world, const void*) {
-    const drView_s* view = state().current ? state().current->View(world) : nullptr;
-    if (!view || !callbacks().PassesFilter(all().GetStoredText(view->filter), weld)) return false;
-    const drBox_s& box = view->box;
-    return std::ranges::any_of(weldPath(weld, view->system), [&box](const Vector_c& p) {
-        return p.x >= box.min.x && p.x <= box.max.x && p.y >= box.min.y && p.y <= box.max.y && p.z >= box.min.z && p.z <= box.max.z;
-    });
-}
-
 // Levels
 // ------------------------------------------------------------------------------------------------------------------------------------------
 

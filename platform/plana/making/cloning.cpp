@@ -368,11 +368,6 @@ int DrawingCreation_i::CloneDrawing(int source, int target, const DrawingCloning
     return Cloner_c("drawing_cloning.log").Make(options, source, known ? to.object : target, from.kind, known ? to.sheet : 1, feedback);
 }
 
-DrawingCloneBook_c& DrawingCreation_i::CloneBook() {
-    static DrawingCloneBook_c book;
-    return book;
-}
-
 // Several drawings in one
 // -------------------------------------------------------------------------------------------------------------------------
 
@@ -443,35 +438,3 @@ public:
 std::unique_ptr<drMultiDrawing_c> DrawingCreation_i::CreateMultiDrawing(const void*) { return std::make_unique<MultiDrawing_c>(); }
 
 }  // namespace drawings
-
-// After numbering
-// ---------------------------------------------------------------------------------------------------------------------------------
-
-using drawings::all;
-
-bool DrawingCloneBook_c::Begin(const std::vector<int>& ids) {
-    sources.clear();
-    for (const int id : ids) {
-        db_drawing_c_tag entry;
-        std::string name;
-        if (!all().ReadDrawingEntry(id, entry) || !entry.object || !all().GetDrawingName(entry.kind, entry.object, entry.sheet, name))
-            continue;
-        if (name != entry.key && !all().FindDrawing(name)) sources[id] = name;
-    }
-    return !sources.empty();
-}
-
-bool DrawingCloneBook_c::TakesPart(int id, const std::string&, int& source) {
-    source = sources.contains(id) ? id : 0;
-    return source;
-}
-
-bool DrawingCloneBook_c::IsChanged(int id) { return all().GetDrawingStatus(id) & drawings::STATUS_PARTS_CHANGED; }
-bool DrawingCloneBook_c::Accept(int id, int) { return sources.contains(id); }
-
-bool DrawingCloneBook_c::Report(int, int, std::string& text) {
-    text.clear();
-    return false;
-}
-
-bool DrawingCloneBook_c::Test(int id) { return all().GetDrawingStatus(id) & drawings::STATUS_LOCKED; }

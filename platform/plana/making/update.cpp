@@ -464,19 +464,4 @@ bool DrawingCreation_i::RefreshDrawing(int drawing, bool partsOnly) {
     return stored;
 }
 
-bool DrawingCreation_i::RebuildDrawing(int drawing) {  // the caller stores it; FinishUpdate closes it
-    if (!HasItsObject(drawing)) return false;
-    WorkOn_c work(drawing);
-    if (!work) return false;
-    update();
-    work.Leave(false);
-    return true;
-}
-
-bool DrawingCreation_i::FinishUpdate(int drawing, int) {
-    const bool noted = noteUpdated(drawing);
-    if (state().current && state().current != state().editor && state().current->drawing == drawing) all().CloseBackgroundDrawing();
-    return noted;
-}
-
 }  // namespace drawings

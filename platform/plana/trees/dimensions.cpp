@@ -697,29 +697,6 @@ bool DrawingTexts_i::PresentNumber(std::string& number, bool grouping) {
     return true;
 }
 
-bool DrawingTexts_i::IsMarkKey(const char* text) { return std::string_view(text ? text : "") == "albl__Mark__"; }
-int DrawingTexts_i::GetAngleFlag(int type) { return type == 2 || type == 4; }
-bool DrawingTexts_i::HasAutomaticSideMarks() { return true; }
-void DrawingTexts_i::SetMarkDimensionFormat(const void*) {}  // elements of marks carry their own formats
-
-void DrawingTexts_i::SetRebarDimensionMark(const std::string& font, int colour, double height, const std::string& content) {
-    DrawingDb_c* db = state().current;
-    if (!db || !db->PropertiesId()) return;
-    drDrawing_s d = db->Properties();
-    drMarkSet_s& mark = d.dimensioning.RebarDimensionMark;
-    mark.FontName = font, mark.text_colour = colour, mark.height = height;
-    mark.content[0] = StoreText(mark.content[0], content);
-    db->store.Update(d);
-}
-
-void DrawingTexts_i::ClearFollowFlags(drDimension_s& d,
-                                      unsigned mask) {  // a bit for each value that can follow, in the order of the record
-    unsigned bit = 1;
-    const auto own = [&](auto&... values) { ((values.follow = values.follow && !(mask & bit), bit <<= 1), ...); };
-    own(d.sub_type, d.line_colour, d.text_colour, d.frame, d.precision, d.format, d.text_on_line, d.arrow_shape, d.units, d.text_height,
-        d.arrow_height, d.arrow_width, d.font);
-}
-
 bool DrawingTexts_i::HasLeftTags(int dimension, int set) {
     const Ids_t members = all().GetMembers(set);
     return members.empty() || members.front() == dimension;

@@ -251,8 +251,11 @@ bool diaProfileModify_ci::AddProfile() {
     if (!type || type == diaDefinedProfile) type = 1, subType = 0;  // definitions come from sketches and files
     const auto subTypes = catalog->GetSubTypes(type);
     if (!subType && !subTypes.empty()) subType = subTypes[0].id;
-    std::string created;
-    if (!catalog->AddProfileItem(baseName("albl_Profile"), type, subType, created)) return false;
+    const std::string base = baseName("albl_Profile");
+    std::string selected, created;
+    const bool isParametric = tree->GetSelectedProfileName(selected) && catalog->IsMultiCSProfile(selected);
+    if (!(isParametric ? catalog->AddProfileItemFrom(selected, base, created) : catalog->AddProfileItem(base, type, subType, created)))
+        return false;
     catalogChanged = true;
     ResetNameFilter();
     return ReloadTree() && ShowProfile(created);

@@ -157,7 +157,7 @@ void leave() {
     if (isSaved) catalogRefreshComponentCatalog();
     PlotBufferSetEnabled(std::exchange(editor.isBuffered, 0));
     wrld_set_work_plane(editor.workPlane);
-    models().Sketches().RestoreDatabase(1);
+    models().Sketches().UseDatabase(1);
 }
 
 bool save(bool isAskingName) {

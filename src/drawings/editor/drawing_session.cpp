@@ -66,7 +66,6 @@ void leaveEditor() {
     geometry::SetCurrent(modelSystem);
     gr_set_editor_mode(models().Plans().GetOpenPlan() ? planning : modelling);
     plana().LeaveEditor();
-    models().NotifyDrawingEditor(0);
     gr_count_drawing_views();
 }
 
@@ -117,7 +116,6 @@ bool load(int drawing) {
     plana().AfterLoad();
     plana().AfterOpen();
     gr_tell_missing_templates();
-    models().NotifyDrawingEditor(1);
     gr_count_drawing_views();
     static bool hasBegun = false;  // afterwards it is what the user chose last
     if (!std::exchange(hasBegun, true))

@@ -156,7 +156,6 @@ bool plotdip_plot_drawing_list(int drawing, const plotSettings_s& settings, bool
 DA_CALLBACK(plotdip_okCB);
 
 plotRun_c::plotRun_c() {
-    plana().BeginRun();
     selt_get_selected_list(selected);
     selt_unselect_all();
     gr_drawing_list_set_output_mode(true);
@@ -166,7 +165,6 @@ plotRun_c::plotRun_c() {
 plotRun_c::~plotRun_c() {
     gr_drawing_list_set_output_mode(false);
     selt_add_list(selected, false);
-    plana().EndRun();
 }
 
 bool plotdip_is_up_to_date(const gr_drawing_list_table_t& row) {

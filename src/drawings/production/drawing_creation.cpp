@@ -169,7 +169,6 @@ int CreateDrawingsForObjects(const Ids_t& objects, int kind, bool& isCancelled) 
     isCancelled = false;
     const grStoredDrawingTexts_t stored = gr_stored_drawing_texts(kind);
     kind = kindMade(kind);
-    plana().ResetCreationState();
     const grDrawingListHold_c hold;
     const bool isLong = objects.size() > 1 && !plana().IsSilentMode();
     if (isLong) cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_drawing_creation_");

@@ -78,7 +78,6 @@ void applOpenModelViews() {
         else
             models().DeleteView(row.id);
     models().CommitChanges();
-    models().FinishViewChange(1);
     diaRestoreViewSettings(settings);
     if (!shown && offered) diaShowNamedViewsDialog();
 }

@@ -395,7 +395,6 @@ void dr_set_hidden_line_options() {
 
 static void drawDatabase(int fit, unsigned drawMask, unsigned eraseMask, bool onlyMissing) {
     const bool canCancel = diaGetCancelDialogAllowed() && cncl_display_cancel_dialog(2000, "albl_Drawing_the_view", {}, {}, {}, 1);
-    tools::clk_init_timers();
     drSetDrawingDatabase(true);
     dr_set_hidden_line_options();
     if (fit) wrld_zoom_to_workarea();

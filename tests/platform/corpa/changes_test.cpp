@@ -100,15 +100,6 @@ TEST(Changes, ACallbackMayChangeViewsItself) {
     applView_t stored;
     ASSERT_TRUE(m->ReadView(a.id, stored));
     EXPECT_EQ(stored.name, "a3");
-
-    m->BeginViewChange(1);
-    for (const char* name : {"x", "y", "z"}) {
-        a.name = name;
-        m->UpdateView(a);
-    }
-    EXPECT_EQ(app.Take(), "");
-    m->FinishViewChange();
-    EXPECT_EQ(app.Take(), "view 2 old a3 now x\nview 2 old x now y\nview 2 old y now z\n");
 }
 
 TEST(Changes, ListenersRunInTheirOrderAndMayCommitThemselves) {

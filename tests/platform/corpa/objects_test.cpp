@@ -6,7 +6,9 @@
 #include <set>
 
 #include "bendra/rebar_shapes.h"
+#include "corpa/inquire/content_value.h"
 #include "corpa/model/callbacks.h"
+#include "corpa/model/formulas.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/rules.h"
@@ -420,7 +422,7 @@ TEST_F(Objects, GridsKeepTheirPlanesAndDragWhatLiesOnThem) {
     EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{12000, 0, 0}));
 
     ASSERT_TRUE(grid->Select(grid->GetId()));
-    EXPECT_EQ(m->RemoveGridPlane(planes[2]), 1);
+    EXPECT_TRUE(m->DeleteObject(planes[2]));
     ASSERT_TRUE(grid->Select(grid->GetId()));
     EXPECT_EQ(grid->Record().labels[0], "1 2 4");
     EXPECT_EQ(grid->GetPlanes().size(), 5u);
@@ -480,10 +482,10 @@ TEST_F(Objects, AnotherWorkPlaneLeavesRecordsAlone) {
             ASSERT_TRUE(object) << id;
             EXPECT_TRUE(object->Modify()) << object->GetKindName();
         }
-        const std::unique_ptr<coBolt_c> group(GetCoCreatorInterface()->CreateBoltGroup());
-        ASSERT_TRUE(group->Select(bolts));
+        coBolt_c group;
+        ASSERT_TRUE(group.Select(bolts));
         Vector_c a, b;
-        EXPECT_TRUE(group->GetPoints(a, b));
+        EXPECT_TRUE(group.GetPoints(a, b));
         EXPECT_LT(geometry::Distance(geometry::ToGlobal(a), {4000, 0, 0}), 1e-6);
     }
     EXPECT_EQ(Content(), before);
@@ -633,12 +635,8 @@ TEST_F(Objects, AnswerReports) {
     store::Value_t value;
     EXPECT_FALSE(m->GetReportValue(beam, "NO_SUCH_THING", value) || m->GetReportValue(beam, "ASSEMBLY.NO_SUCH_THING", value));
 
-    const auto query = m->CreateQuery<TplBoltQuery_i>();
-    EXPECT_FALSE(query->Select(beam));
-    ASSERT_TRUE(query->Select(bolts));
-    std::string text;
-    EXPECT_TRUE(query->Get("BOLT_STANDARD", text));
-    EXPECT_EQ(text, "7990");
+    EXPECT_EQ(GetContentValue("BOLT", beam, "BOLT_STANDARD"), std::nullopt);
+    EXPECT_EQ(GetContentValue("BOLT", bolts, "BOLT_STANDARD"), store::Value_t("7990"));
 }
 
 // What solids are made of: one of each kind, with the volume that it must have.
@@ -775,7 +773,8 @@ TEST_F(Objects, FormulasFollowWhatTheyUse) {
     EXPECT_TRUE(part->SetProperty("proAngle", 5.0) && part->Modify());
     EXPECT_EQ(Read<db_part_s>(b).warping1, 10);
     EXPECT_EQ(Read<db_part_s>(c).warping1, 11);
-    EXPECT_TRUE(m->RemoveEquation(b, 0, "proAngle"));
+    std::string fault;
+    EXPECT_TRUE(SetFormula(0, b, "proAngle", "", fault));
     EXPECT_TRUE(part->SetProperty("proAngle", 7.0) && part->Modify());
     EXPECT_EQ(Read<db_part_s>(b).warping1, 10);
 
@@ -862,11 +861,11 @@ TEST_F(Objects, AreHeldByTheirHandles) {
     plate.profile = "PL20";
     const int beam = Beam({0, 0, 0}, {5000, 0, 0}),
               sheet = m->CreatePlate(plate, {{0, 1000, 0}, {300, 1000, 0}, {300, 1200, 0}, {0, 1200, 0}});
-    EXPECT_TRUE(m->ResizeObject(beam, m->GetHandleNumber(beam, 2), {5000, 0, 0}, {6000, 0, 0}));
+    EXPECT_TRUE(m->MoveSubObject(beam, m->GetHandleNumber(beam, 2), 0, {1000, 0, 0}));
     EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{6000, 0, 0}));
-    EXPECT_TRUE(m->ResizeObject(sheet, m->GetCornerNumbers(sheet).at(2) + 1, {300, 1200, 0}, {400, 1300, 0}));
+    EXPECT_TRUE(m->MoveSubObject(sheet, m->GetCornerNumbers(sheet).at(2) + 1, 0, {100, 100, 0}));
     EXPECT_EQ(Read<db_part_s>(sheet).contour[2].p, (Vector_c{400, 1300, 0}));
-    EXPECT_FALSE(m->ResizeObject(beam, 99, {0, 0, 0}, {1, 0, 0}));
+    EXPECT_FALSE(m->MoveSubObject(beam, 99, 0, {1, 0, 0}));
 
     // A plate in two, by a line across it.
     const int piece = m->SplitByPolygon(sheet, {{-10, 1100, 0}, {500, 1100, 0}});

@@ -146,7 +146,6 @@ TEST_F(Records, ListsSurviveChangesWhileTheyAreWalked) {
     }
     EXPECT_EQ(Structural().ObjectIds(), (Ids_t{assembly.id, parts[0], parts[1], parts[2], parts[3]}))
         << "no phase, and no point that only defines something";
-    EXPECT_EQ(Structural().AssemblyObjects(assembly.id).size(), 2u);
 
     Ids_t seen;
     for (const db_part_s& part : Structural().Each<db_part_s>()) {
@@ -156,15 +155,6 @@ TEST_F(Records, ListsSurviveChangesWhileTheyAreWalked) {
         Db().Insert(another);
     }
     EXPECT_EQ(seen, (Ids_t{parts[0], parts[2], parts[3]}));
-
-    Db().SetAttribute(parts[0], "a", 1);
-    Db().SetAttribute(parts[0], "b", Value_t("text"));
-    Db().SetAttribute(parts[0], "c", 2.5);
-    std::string numbers;
-    for (const db_num_attribute_s& attribute : Structural().NumberAttributes(parts[0]))
-        numbers += attribute.name + std::to_string(attribute.value).substr(0, 3) + " ";
-    EXPECT_EQ(numbers, "a1.0 c2.5 ");
-    EXPECT_EQ(Structural().TextAttributes(parts[0])->value, "text");
 }
 
 TEST(AttributeBlock, KnowsTheClassicPositions) {

@@ -86,7 +86,6 @@ TEST(Directory, SettingsAreFoundInTheirOrder) {
               (Names_t{folder / "model/attributes", folder / "project", folder / "firm/attributes", folder / "firm", folder / "system 1",
                        folder / "system2/attributes", folder / "system2", folder / "none"}));
     EXPECT_EQ(tools::LocateFile(system, "B"), folder / "system 1/b");
-    EXPECT_EQ(tools::LocateFileInPaths(system, "c"), folder / "system2");
     EXPECT_EQ(tools::LocateFile(system, "a"), "");
     EXPECT_EQ(tools::LocateFile("", folder / "project/A"), folder / "project/a") << "a full path needs no folders";
     db_set_jobname({}, {});

@@ -198,6 +198,9 @@ TEST_F(DeliveredCatalogs, SketchesAndProfilesOfSeveralSketches) {
     item->SetName("TAPER");
     ASSERT_TRUE(profiles->AddProfile(*item));
     EXPECT_TRUE(profiles->IsMultiCSProfile("TAPER800*400"));
+    std::string another;
+    ASSERT_TRUE(profiles->AddProfileItemFrom("TAPER", "PROFILE", another));
+    EXPECT_NEAR(profiles->GetCrossSectionArea("PROFILE800*400", 0), 800 * 50, 1e-6);
     EXPECT_NEAR(profiles->GetCrossSectionArea("TAPER800*400", 0), 800 * 50, 1e-6);
     EXPECT_NEAR(profiles->GetCrossSectionArea("TAPER800*400", 1), 200 * 50, 1e-6);
     catalogs::Outlines_t outline;

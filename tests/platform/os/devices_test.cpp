@@ -114,7 +114,7 @@ TEST(Library, IsFoundUnderItsForeignName) {
 
 TEST(Machine, IsDescribed) {
     const auto machine = os::DescribeMachine();
-    EXPECT_TRUE(machine.memoryBytes > os::UsedMemory() && os::UsedMemory() > 0 && machine.processors > 0 && !machine.system.empty());
+    EXPECT_TRUE(machine.memoryBytes > 0 && machine.processors > 0 && !machine.system.empty());
     os::SetClipboardPicture(2, 1, {1, 2, 3, 4, 5, 6});
     int width = 0, height = 0;
     std::vector<uint8_t> rgb;

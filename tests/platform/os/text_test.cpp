@@ -24,14 +24,12 @@ TEST(Text, ConvertsCodePages) {
         EXPECT_EQ(os::ReadAsUtf8(c.utf8, c.page), c.utf8) << "valid UTF-8 is no code page";
     }
     EXPECT_EQ(os::ToCodePage("a柱b", 1252), "a?b");
-    EXPECT_EQ(os::TryToCodePage("a柱b", 1252), std::nullopt);
     EXPECT_EQ(os::ToCodePage("a\xF6"
                              "b",
                              932),
               "a?b")
         << "a broken byte is taken as Western";
     EXPECT_EQ(os::FromCodePage("柱\xFF", 65001), "柱ÿ");
-    EXPECT_EQ(os::TryFromCodePage("\x81", 932), std::nullopt);
     EXPECT_EQ(os::ToCodePage("Größe", 12345), os::ToCodePage("Größe", 1252)) << "an unknown page";
     EXPECT_EQ(os::ReadAsUtf8(std::string("\xFF\xFE\x41\0\xF6\0", 6), 1252), "Aö");
     EXPECT_EQ(os::ReadAsUtf8(std::string("\xFE\xFF\0A\0\xF6", 6), 1252), "Aö");

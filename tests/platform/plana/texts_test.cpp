@@ -66,13 +66,6 @@ TEST_F(Drawings, KeepTablesOfRulesAsTexts) {
     const std::vector<grclaDrawingViewCreationRow_ci> rows{{1, 2, "A;B\nC\\n", "standard"}, {16, 0, "", ""}};
     const std::string text = all.FormatViewRows(rows);
     EXPECT_EQ(all.ParseViewRows(text), rows);
-    auto changed = rows;
-    changed[0].label = "other";
-    EXPECT_TRUE(all.CompareViewRows(text, all.FormatViewRows(changed)).labelsOnly);
-    changed[0].file = "other";
-    EXPECT_TRUE(all.CompareViewRows(text, all.FormatViewRows(changed)).update);
-    changed[0].creation = 0;
-    EXPECT_TRUE(all.CompareViewRows(text, all.FormatViewRows(changed)).recreate);
     EXPECT_EQ(all.FormatDimensioningRules({{"", "albl_General", "standard"}}), ",albl_General,standard,");
 
     Draw("G   [1]", [&] {
@@ -99,9 +92,6 @@ TEST_F(Drawings, KeepLayoutsAndLayersInFiles) {
     gr_layout_table_t table;
     table.sheet = sheet.identifier;
     std::snprintf(table.file, sizeof table.file, "title");
-    std::string told;
-    all.RegisterLayoutCallback(
-        layout, [&](drLayout_c*, int change, int type, int) { told += std::to_string(change) + "/" + std::to_string(type) + " "; });
     ASSERT_TRUE(all.InsertTable(layout, table));
     ASSERT_TRUE(all.SaveLayout(layout));
     drLayout_c* read = all.OpenLayout("A1");
@@ -111,7 +101,7 @@ TEST_F(Drawings, KeepLayoutsAndLayersInFiles) {
     EXPECT_STREQ(all.ListTables(read, sheet.identifier)[0].file, "title");
     EXPECT_EQ(all.ListLayouts(), std::vector<std::string>{"A1"});
     ASSERT_TRUE(all.DeleteSheet(layout, sheet.identifier));
-    EXPECT_EQ(told, "1/263 3/263 3/262 ") << "with its tables";
+    EXPECT_TRUE(all.ListTables(layout, sheet.identifier).empty());
     EXPECT_EQ(all.OpenLayout("../A1"), nullptr);
     writeFile(folder / "attributes/broken.lay", "{\"sizes\": [{}]}");
     EXPECT_EQ(all.OpenLayout("broken"), nullptr);

@@ -157,9 +157,6 @@ TEST(Views, AreReadAsTheyStandAlsoWhileTheirDisplayIsHeldBack) {
     const int before = models().SetViewUpdateSwitch(0);
     EXPECT_EQ(depthAfterChangeTo(111), 111);
     models().SetViewUpdateSwitch(before);
-    models().BeginViewChange(1);
-    EXPECT_EQ(depthAfterChangeTo(222), 222);
-    models().FinishViewChange(1);
 }
 
 TEST(UserSetup, TakesWhatItCanRead) {
