@@ -554,8 +554,6 @@ void DrawingObjects_i::CloseObjectIterator(int cursor) { walks.erase(cursor); }
 bool DrawingObjects_i::GetPluginRecord(int id, drPlugin_s& plugin) { return ReadRecord(id, plugin); }
 int DrawingObjects_i::SetCurrentPluginObject(int id) { return std::exchange(currentPlugin(), id); }
 
-namespace {}  // namespace
-
 // Deleting ----------------------------------------------------------------------------------------------------------------------------
 
 bool DrawingObjects_i::DeleteObjectById(int id) {

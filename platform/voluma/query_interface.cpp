@@ -270,8 +270,6 @@ Solid_t Query_i::sol_create(const SolidRequest_s& request) {
     return Build(body, nullptr);
 }
 
-namespace {}  // namespace
-
 std::vector<Vector_c> Query_i::sol_face_polygon(const Face_s* face) {
     std::vector<Vector_c> points;
     if (face)

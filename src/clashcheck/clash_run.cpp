@@ -171,10 +171,12 @@ void start(Request_s request) {
 
 int checkSelection(Request_s request) {
     request.objects = expClashCheckCollect();
-    if (!request.objects.IsEmpty())
+    if (!request.objects.IsEmpty()) {
         start(std::move(request));
-    else if (checkDone)
-        checkDone();
+        return 0;
+    }
+    msgShowNumbered(80, msgInfo);
+    if (checkDone) checkDone();
     return 0;
 }
 

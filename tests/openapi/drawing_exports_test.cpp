@@ -11,6 +11,7 @@
 #include "drawings/production/general_drawings.h"
 #include "drawings/properties/drawing_attributes.h"
 #include "drawings/selection/selection_info.h"
+#include "fenestra/drive.h"
 #include "fenestra/workareas.h"
 #include "geometry/vector_math.h"
 #include "openapi/drawings/client_lists.h"
@@ -424,6 +425,7 @@ TEST(NetDrawings, AreToldOf) {
 
 TEST(NetDrawings, ListTheirObjectsAndChangeTheLooksOfGrids) {
     Drawing_s system;
+    ASSERT_TRUE(fenestra::drive::RunAction("TogglePerspective"));  // plans have a grid, turned views have none
     dotViewList_s views{{{5, 5}}, 0, 0};
     ASSERT_EQ(dotExportGetViews(&views), 1);
     const std::vector<int32_t> ids = dotTakeClientInts(views.client);

@@ -375,12 +375,12 @@ void funCommandValidator_c::Validate(std::span<const int> objects, int operation
         if (operation != SPLIT) continue;
         const auto* part = model::recordOf<db_part_s>(row);
         const int geometry = part ? part->kind % 10 : -1;
-        reasons.insert(code != ALLOWED        ? DO_NOT_SPLIT
-                       : bar                  ? BAR
-                       : row->type != DB_PART ? DO_NOT_SPLIT
-                       : geometry == 2        ? PLATE
-                       : geometry == 0        ? PART
-                                              : DO_NOT_SPLIT);
+        reasons.insert(code != ALLOWED                                   ? DO_NOT_SPLIT
+                       : bar                                             ? BAR
+                       : row->type != DB_PART                            ? DO_NOT_SPLIT
+                       : geometry == 2                                   ? PLATE
+                       : geometry == 0 || geometry == 3 || geometry == 4 ? PART
+                                                                         : DO_NOT_SPLIT);
     }
     if (operation == SPLIT && reasons.empty()) reasons.insert(DO_NOT_SPLIT);
 }

@@ -106,7 +106,9 @@ int analysisDeactivateModel() {
     analysis::Analysis_i::Get()->CloseLog();
     sel_remove_listener(adSynchroniseSelection);
     analysisUpdateModelsDialogEnables();
-    for (const char* dialog : {"diaAnalysisModelAttributesNew", "diaAnalysisModelAttributesEdit"}) diaCloseDialogByName(dialog);
+    for (const char* dialog : {"diaAnalysisModelAttributesNew", "diaAnalysisModelAttributesEdit", "analysis_model_rules_dialog",
+                               "analysis_model_dialog", "analysis_part_connections_dialog", "analysis_merged_nodes_dialog"})
+        diaCloseDialogByName(dialog);
     return model != nullptr;
 }
 

@@ -10,6 +10,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/tools/tool_scan.h"
 #include "catalogs/materials/material_common.h"
 #include "catalogs/materials/material_dialogs.h"
@@ -215,11 +216,14 @@ bool diaMaterialPropertyDefinitions_ci::Update() {
     std::vector<Row_t> rows;
     Row_t row;
     for (int position = 1; diaTableGetRowAt(tableName, position, &row); ++position) rows.push_back(row);
-    const bool isDone =
-        std::ranges::all_of(rows, [](const Row_t& one) { return diaMaterials()->UpdatePropertyDefinition(toDefinition(one)); });
+    for (const Row_t& one : rows) {
+        if (diaMaterials()->UpdatePropertyDefinition(toDefinition(one))) continue;
+        msgShowInfoRaw(std::string(diaGetLabelText("albl_There_is_another_property_of_this_name")) + ": " + one.name);
+        return false;  // what was typed stays
+    }
     Load();
     isModified = true;
-    return isDone;
+    return true;
 }
 
 bool diaMaterialPropertyDefinitions_ci::Finish() {

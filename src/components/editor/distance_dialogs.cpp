@@ -53,7 +53,6 @@ constexpr da_field_t distanceFields[] = {DA_FIELD(Distance_t, "proVALUE", value)
                                          DA_FIELD(Distance_t, "EnableName", nameEnable),
                                          {}};
 Plane_t newPlane;
-Distance_t newDistance;
 
 constexpr int gridPlane = 3;
 
@@ -122,13 +121,12 @@ public:
         diaFieldSetAttribute0("EnableValue", !isFixed);
         return true;
     }
-    bool Apply() override {
-        diaFieldGetValues();
-        newDistance = record;
-        return true;
+    bool Apply() override {  // distances are measured: what is typed is for the one that is shown
+        return diaFieldGetValues() && (!shown || Change(shown)) && (AfterModify(), true);
     }
     bool GetFromObject(const int* id) override {
         const std::unique_ptr<coDistance_c> distance(model::GetCoCreatorInterface()->OpenDistance(*id));
+        shown = distance ? *id : 0;
         return distance && diaFieldSetString("Name", distance->Record().name) && diaFieldSetDouble("proVALUE", distance->Record().value);
     }
     bool ToggleEnables() override {
@@ -163,6 +161,7 @@ private:
         return true;
     }
     Distance_t record;
+    int shown = 0;  // whose values the fields have
 };
 
 struct diaPlaneDialogNew_ci : PlaneDialog_c {

@@ -102,6 +102,7 @@ int dia_close_plan_cb(const char* dialog, const char*, const char* parameter) {
 
 int finishDeciding(const char* dialog) {
     models().CommitChanges();
+    io_redraw_model();
     return dia_display_close_plan_dlg_cb(dialog, nullptr, withoutCounting);
 }
 

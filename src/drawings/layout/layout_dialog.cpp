@@ -128,6 +128,7 @@ int gr_delete_layout_cb(const char* dialog) {
     if (name.empty() || !gr_styl_list_find_text(list, name)) return msgShowByMode("dialog_err", "delete_layout", msgPromptAndBell), 0;
     if (!grLayouts().DeleteLayout(name.c_str())) return msgShowByMode("dialog_err", "delete_sys_layout", msgPromptAndBell), 0;
     grLayouts().CloseCurrentLayout();
+    for (const char* child : {"gr_sheet", "gr_fixed_size", "gr_calc_size"}) diaDeleteKitDialog(child);  // they show what is gone
     fillList();
     diaSetFieldValue(nameField, "");
     return 0;
@@ -148,6 +149,7 @@ DA_CALLBACK(gr_delete_layout_cb);
 DA_CALLBACK(gr_layout_apply_cb);
 
 void gr_layout_open_child_dialog(const char* parent, const char* dialog, void* data, void (*closed)()) {
+    if (!grCurrentLayout()) return void(msgShowByMode("dialog_err", "choose_layout", msgPromptAndBell));
     children.insert_or_assign(dialog, Child_s{parent, closed});
     diaShowKitDialog(dialog, dialog, data);
 }

@@ -100,7 +100,10 @@ diaExportDrawings_ci::diaExportDrawings_ci(const DString_c& name, const DString_
 bool diaExportDrawings_ci::OnCommand(const DString_c& command) {
     if (command == "EXPORT") return Export();
     if (command != "REFRESH") return diaCommonDialog_ci::OnCommand(command);
+    std::string chosen;
+    diaFieldGetString(layerFiles, chosen);
     FillAttributeFileOptionMenu(layerFiles, ".ldb");
+    diaFieldSetString(layerFiles, chosen.c_str());
     return false;
 }
 

@@ -116,10 +116,10 @@ void cmdLoadSoftwareFont() {
 }
 
 void cmdCloseModelDialogs() {
-    for (const char* dialog :
-         {"diaModifyProfileDialog", "diaSelectProfileDialog", "diaMaterialDatabaseSave", "diaMaterialPropertyDefinitions",
-          "diaModifyMaterialDialog", "diaSelectMaterialDialog", "diaParameterTable", "diaModelBrowser", "diaAssemblyBrowser",
-          "diaCustomObjectCreate", "diaPlaneDialogEdit", "diaDistanceDialogEdit"})
+    for (const char* dialog : {"diaModifyProfileDialog", "diaSelectProfileDialog", "diaMaterialDatabaseSave",
+                               "diaMaterialPropertyDefinitions", "diaModifyMaterialDialog", "diaSelectMaterialDialog", "diaParameterTable",
+                               "diaModelBrowser", "diaAssemblyBrowser", "diaTaskBrowser", "diaCustomObjectCreate", "diaPlaneDialogEdit",
+                               "diaDistanceDialogEdit", "diaAnalysisOptimisation", "analysis_connectivity_dialog"})
         if (kit_dad_getdialogstate(dialog) == 3) diaCloseDialogByName(dialog);
     for (const char* dialog :
          {"dia_option_settings", "diaEnvironmentVariableDialog", "diaPhaseManager", "diaShowReferenceObjectListDialog",

@@ -18,6 +18,7 @@
 #include "model/lifecycle/exit_program.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_model.h"
+#include "plana/drawings.h"
 #include "view/libio/autosave.h"
 
 namespace {
@@ -34,6 +35,12 @@ void forgetChanges() {
         db_remove_auto_save_files();
 }
 
+// The comment belongs to the model, which is saved when it has been given.
+void saveOpenDrawing() {
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    if (all.GetEditorMode() == 2 && all.HasUnsavedChanges()) all.SaveDrawing(all.GetActiveDrawingId(), 1);
+}
+
 // Open models keep their lock until they are closed: the user may still change his mind in the dialog.
 bool cmdContinuePendingModelOperation() {
     io_finish_autosave();
@@ -48,11 +55,18 @@ bool leaveForOtherModel(std::string_view answer) {
     }
     if (answer != "save") return false;
     if (cmdNeedsSaveComment()) {
+        saveOpenDrawing();
         diaSetOpenAfterSave(1);
         diaAskSaveComment();
         return false;
     }
-    return cmdSaveModelDefault() && cmdContinuePendingModelOperation();
+    if (drawings::Drawings_i::Get()->GetEditorMode() == 2) {  // saves the model, too
+        if (!gr_save_open_drawing()) return false;
+        gr_close_drawing_and_editor();
+    } else if (!cmdSaveModelDefault()) {
+        return false;
+    }
+    return cmdContinuePendingModelOperation();
 }
 
 bool leaveProgram(std::string_view answer) {
@@ -62,6 +76,7 @@ bool leaveProgram(std::string_view answer) {
         return true;
     }
     if (!models().IsMultiUser() || !cmdNeedsSaveComment()) return cmdSaveAndExit();
+    saveOpenDrawing();
     diaSetRemoveAutosaveAfterSave(1);
     diaAskSaveComment();
     gr_close_drawing_and_editor();

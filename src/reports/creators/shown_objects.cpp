@@ -13,8 +13,8 @@ drawings::Drawings_i& library() { return *drawings::Drawings_i::Get(); }
 
 bool isVisible(const drPart_s& part) {
     const uint32_t hiddenByUser = library().GetListHiddenObjects() ? 0 : DR_HIDDEN_IN_VIEW | DR_HIDDEN_IN_DRAWING;
-    return (!(part.flags & DR_PART_MAY_BE_CAST_UNIT) || part.flags & DR_PART_SHOWN_AS_CAST_UNIT) &&
-           !(part.flags & DR_PART_HIDDEN_IN_DRAWING) && !(part.hidden & (DR_HIDDEN_FILTER | DR_HIDDEN_OUTSIDE | hiddenByUser));
+    return (!part.neighbour || part.flags & DR_PART_SHOWN_AS_CAST_UNIT) && !(part.flags & DR_PART_HIDDEN_IN_DRAWING) &&
+           !(part.hidden & (DR_HIDDEN_FILTER | DR_HIDDEN_OUTSIDE | hiddenByUser));
 }
 
 std::unordered_set<int> listedWorlds(int wanted) {

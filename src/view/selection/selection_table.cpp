@@ -448,6 +448,7 @@ int sel_remove_listener(void (*function)()) {
 void sel_notify_listeners() {
     for (nextListener = 0; nextListener < listeners.size();) listeners[nextListener++]();
     nextListener = 0;
+    diaSetSelectedCountStatus(0);
 }
 
 int selt_add_change_listener(seltChangeListener_t function) {

@@ -7,6 +7,7 @@
 #include "base/messages/message.h"
 #include "base/model_library.h"
 #include "components/autoconnection/rule_roots.h"
+#include "dialogs/attributes/attribute_files.h"
 #include "dialogs/object/connections/component_dialogs.h"
 #include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/connections/connection_transfer.h"
@@ -98,11 +99,16 @@ int od_save_component_attributes(const char* kitDialog, const std::string& name)
     const bool isStandard = tools::EqualIgnoringCase(name.substr(0, 8), "standard");
     if (!kitDialog || name.empty() || (isStandard && models().GetPrivilege(operations, "SaveStandard") != granted)) return 0;
     ToolFile_c* file = OpenAttributeFile(name, "w");
-    if (!file) return 0;
+    if (!file) {
+        diaAskContinueAfterFailedSave();
+        return 0;
+    }
     od_write_attribute_file(file, 1, kitDialog);
     for (const int subDialog : {2, 3}) od_write_attribute_file(file, subDialog, od_current_kit_dialog(subDialog).c_str());
     diaSetCurrentDialog(kitDialog);
-    return CloseAttributeFile(file, name, "w");
+    if (CloseAttributeFile(file, name, "w")) return 1;
+    diaAskContinueAfterFailedSave();
+    return 0;
 }
 
 int od_save_selected_component_attributes(const char* kitDialog, const std::string& name) {
