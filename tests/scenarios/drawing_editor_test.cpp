@@ -194,6 +194,22 @@ TEST_F(DrawingEditor, KeepsWhatIsSavedAndNothingElse) {
     EXPECT_TRUE(plana().IsDrawingFrozen(plana().GetAllDrawingIds().front()));
 }
 
+TEST_F(DrawingEditor, IsSavedWithTheModelBeforeAnotherOneOpens) {
+    const auto marks = [] { return plana().GetObjectIds(GR_O_MARK).size(); };
+    const size_t all = marks();
+    const std::string folder = db_get_jobname().folder;
+    Click("MARK");
+    Do("action DrawingDelete");
+    Do("action FileOpen");
+    Do("push close_confirm_dialog close_confirm_save");
+    EXPECT_FALSE(IsEditing());
+    Do("set OpenModelDialog ModelNameOptionMenu \"" + folder + '"');
+    Do("push OpenModelDialog OpenModelOkButton");
+    Do("action DrawingList");
+    Open();
+    EXPECT_EQ(marks(), all - 1);
+}
+
 TEST_F(DrawingEditor, EachEditorKeepsItsSwitches) {
     const auto isOrtho = [] {
         dia_snap_numeric_values_t values;
