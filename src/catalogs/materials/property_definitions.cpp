@@ -216,13 +216,13 @@ bool diaMaterialPropertyDefinitions_ci::Update() {
     std::vector<Row_t> rows;
     Row_t row;
     for (int position = 1; diaTableGetRowAt(tableName, position, &row); ++position) rows.push_back(row);
+    isModified = true;
     for (const Row_t& one : rows) {
         if (diaMaterials()->UpdatePropertyDefinition(toDefinition(one))) continue;
         msgShowInfoRaw(std::string(diaGetLabelText("albl_There_is_another_property_of_this_name")) + ": " + one.name);
         return false;  // what was typed stays
     }
     Load();
-    isModified = true;
     return true;
 }
 

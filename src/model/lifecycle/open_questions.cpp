@@ -2,6 +2,7 @@
 
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
+#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -35,10 +36,12 @@ void forgetChanges() {
         db_remove_auto_save_files();
 }
 
-// The comment belongs to the model, which is saved when it has been given.
-void saveOpenDrawing() {
+// The comment belongs to the model, which is saved when it has been given. False: the drawing stays open with its changes.
+bool saveOpenDrawing() {
     drawings::Drawings_i& all = *drawings::Drawings_i::Get();
-    if (all.GetEditorMode() == 2 && all.HasUnsavedChanges()) all.SaveDrawing(all.GetActiveDrawingId(), 1);
+    if (all.GetEditorMode() != 2 || !all.HasUnsavedChanges() || all.SaveDrawing(all.GetActiveDrawingId(), 1)) return true;
+    msgShowMessageDialog("drawing", "drawing_cannot_be_saved");
+    return false;
 }
 
 // Open models keep their lock until they are closed: the user may still change his mind in the dialog.
@@ -55,7 +58,7 @@ bool leaveForOtherModel(std::string_view answer) {
     }
     if (answer != "save") return false;
     if (cmdNeedsSaveComment()) {
-        saveOpenDrawing();
+        if (!saveOpenDrawing()) return false;
         diaSetOpenAfterSave(1);
         diaAskSaveComment();
         return false;
@@ -76,7 +79,7 @@ bool leaveProgram(std::string_view answer) {
         return true;
     }
     if (!models().IsMultiUser() || !cmdNeedsSaveComment()) return cmdSaveAndExit();
-    saveOpenDrawing();
+    if (!saveOpenDrawing()) return false;
     diaSetRemoveAutosaveAfterSave(1);
     diaAskSaveComment();
     gr_close_drawing_and_editor();
