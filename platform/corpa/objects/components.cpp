@@ -517,10 +517,12 @@ Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) {
                 if (isGiven || (AttributeBlock_c::PositionOf(one.name) < 0 && !isOfDialog(one.name))) replaceParameter(others, one);
             }
         }
+        const bool isDetail = joint.joint_no > 0 && Model_i::Get()->GetDetailBaseNumber(joint.joint_no) > 0;
+        const std::vector<Vector_c> points = isDetail ? std::vector{meeting.at} : std::vector<Vector_c>();
         for (size_t i = 0; i < meeting.secondaries.size(); i += together) {
             const auto first = meeting.secondaries.begin() + std::ptrdiff_t(i);
             const Ids_t joined(first, first + std::ptrdiff_t(std::min(together, meeting.secondaries.size() - i)));
-            if (const int id = InsertComponent(joint, meeting.main, joined, {}, &others)) made.push_back(id);
+            if (const int id = InsertComponent(joint, meeting.main, joined, points, &others)) made.push_back(id);
         }
     }
     return made;

@@ -785,7 +785,7 @@ TEST_F(Objects, FormulasFollowWhatTheyUse) {
 }
 
 TEST_F(Objects, RulesChooseConnections) {
-    // Beams with a thin web take component 11, others 12; what is at a flange or a column is left alone.
+    // Beams with a thin web take connection 11, others detail 1012; what is at a flange or a column is left alone.
     autoJointRule_t thinWeb;
     thinWeb.property = 18;
     thinWeb.upper = 10;
@@ -794,7 +794,7 @@ TEST_F(Objects, RulesChooseConnections) {
     thin.rules = &thinWeb;
     thin.next = &thick;
     thin.component = 11;
-    thick.component = 12;
+    thick.component = 1012;
     autoJointRoot_t root;
     root.name = "usual";
     root.branches.resize(1);
@@ -815,7 +815,8 @@ TEST_F(Objects, RulesChooseConnections) {
     ASSERT_EQ(made.size(), 2u);
     for (const int id : made) {
         const db_joint_c_tag joint = Read<db_joint_c_tag>(id);
-        EXPECT_EQ(joint.joint_no, joint.main == main ? 11 : 12);
+        EXPECT_EQ(joint.joint_no, joint.main == main ? 11 : 1012);
+        EXPECT_EQ(joint.points.size(), joint.main == main ? 0 : 1) << "a detail stands at a point";
         EXPECT_EQ(joint.secondaries, Ids_t{joint.main == main ? side : other});
         EXPECT_EQ(m->GetRuleInfo(joint).group, "usual");
     }
