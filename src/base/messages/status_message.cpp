@@ -12,6 +12,7 @@ constexpr const char *frame = "main_frame", *field = "status_text_1";
 std::string message, expected, shown;
 std::string waiting;  // the prompt of the command that runs: an info covers it for a while
 bool isMessageNew = false, isRead = false, isRefusal = false;
+int count = 0;
 
 int show() {
     shown = message + (message.empty() || expected.empty() ? "" : " -- ") + expected;
@@ -20,6 +21,7 @@ int show() {
 
 }  // namespace
 
+int diaMessageCount() { return count; }
 void diaMessageIsRead() { isRead = true; }
 void diaMessageIsRefusal() { isRefusal = true; }
 
@@ -31,6 +33,7 @@ void diaForgetReadRefusal() {
 
 int diaPrintStatusMessage(const char* prompt, const char* info) {
     if ((prompt && *prompt) || (info && *info)) {
+        ++count;
         isRefusal = false;
         if (std::exchange(isRead, false)) message.clear(), expected.clear();
     }
@@ -53,11 +56,13 @@ void diaKeepMessageBesidePrompt() {
 }
 
 void diaForgetPrompt() {
-    waiting.clear(), expected.clear();
+    if (expected == waiting) expected.clear();  // an info that the command has left stays
+    waiting.clear();
     show();
 }
 
 void diaDropMessageOfInput() {
     if (std::exchange(isMessageNew, false)) message.clear();
+    expected = waiting;
     show();
 }

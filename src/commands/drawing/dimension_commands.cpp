@@ -4,6 +4,7 @@
 
 #include "base/kit/callback.h"
 #include "base/messages/message_dialogs.h"
+#include "commands/drawing/drawing_change.h"
 #include "commands/model/picks.h"
 #include "drawings/selection/selection_info.h"
 #include "fundora/log.h"
@@ -13,17 +14,13 @@ namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
-void updateAfter(int isDone) {
-    if (isDone) plana().Update();
-}
-
 int acmd_create_dimension(acmd_context_t* context, void*, const char* kind) {
     Picks_c picks(context);
     const int view = picks.View(1);
     std::vector<Vector_c> points = picks.Points(1);
-    return picks.Do([&] {
+    return acmd_gr_change(picks, [&] {
         plana().PrepareDimensionPoints(view, points);
-        updateAfter(plana().CreateDimension(view, points, kind));
+        return plana().CreateDimension(view, points, kind);
     });
 }
 
@@ -31,7 +28,7 @@ int acmd_create_ortho_dimension(acmd_context_t* context, void*, const char* kind
     Picks_c picks(context);
     const int view = picks.View(1);
     const std::vector<Vector_c> points = picks.Points(1);
-    return picks.Do([&] { updateAfter(plana().CreateDimension(view, points, kind)); });
+    return acmd_gr_change(picks, [&] { return plana().CreateDimension(view, points, kind); });
 }
 
 template <auto Create>
@@ -39,7 +36,7 @@ int createFromFourPoints(acmd_context_t* context, void*, const char* kind) {
     Picks_c picks(context);
     const int view = picks.View(1);
     const std::array points{picks.Point(1), picks.Point(2), picks.Point(3), picks.Point(4)};
-    return picks.Do([&] { updateAfter((plana().*Create)(view, points, kind)); });
+    return acmd_gr_change(picks, [&] { return (plana().*Create)(view, points, kind); });
 }
 
 int acmd_create_curved_dimension(acmd_context_t* context, void*, const char* kind) {
@@ -47,16 +44,16 @@ int acmd_create_curved_dimension(acmd_context_t* context, void*, const char* kin
     const int view = picks.View(1);
     const std::array arc{picks.Point(1), picks.Point(2), picks.Point(3)};
     const std::vector<Vector_c> points = picks.Points(4);
-    return picks.Do([&] {
+    return acmd_gr_change(picks, [&] {
         plana().SetDimensionArc(arc[0], arc[1], arc[2]);
-        if (points.size() > 1) updateAfter(plana().CreateCurvedDimension(view, points, kind));
+        return plana().CreateCurvedDimension(view, points, kind);
     });
 }
 
 int acmd_create_grid_dimensions(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1);
-    return picks.Do([&] { updateAfter(plana().CreateGridDimensions(view)); });
+    return acmd_gr_change(picks, [&] { return plana().CreateGridDimensions(view); });
 }
 
 template <auto Change>
@@ -64,21 +61,21 @@ int changeAtPoint(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1);
     const Vector_c point = picks.Point(1);
-    return picks.Do([&] { updateAfter((plana().*Change)(view, point)); });
+    return acmd_gr_change(picks, [&] { return (plana().*Change)(view, point); });
 }
 
 int acmd_remove_dim_point(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1), dimension = picks.Object(1);
     const Vector_c point = picks.Point(1);
-    return picks.Do([&] { updateAfter(plana().RemoveDimensionPoint(view, point, dimension)); });
+    return acmd_gr_change(picks, [&] { return plana().RemoveDimensionPoint(view, point, dimension); });
 }
 
 int acmdRemoveDimPointCloud(acmd_context_t* context) {
     Picks_c picks(context);
     const int dimension = picks.Object(1);
     const Vector_c point = picks.Point(1);
-    return picks.Do([&] { updateAfter(plana().RemoveDimensionPointCloud(dimension, point)); });
+    return acmd_gr_change(picks, [&] { return plana().RemoveDimensionPointCloud(dimension, point); });
 }
 
 int acmd_set_dimension_direction(acmd_context_t* context) {
@@ -98,7 +95,7 @@ int acmd_clear_dimension_direction() {
 int acmdFlipOutsideDimension(acmd_context_t* context) {
     Picks_c picks(context);
     const int dimension = picks.Object(1);
-    return picks.Do([&] { updateAfter(plana().FlipDimension(dimension)); });
+    return acmd_gr_change(picks, [&] { return plana().FlipDimension(dimension); });
 }
 
 bool flip(const drSelected_s& item) {
@@ -116,7 +113,7 @@ int acmdFlipOutsideDimensionSelected() {
         if (!flip(item)) break;
         ++count;
     }
-    updateAfter(count);
+    if (count) plana().Update();
     return 0;
 }
 

@@ -6,6 +6,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
+#include "commands/drawing/drawing_change.h"
 #include "commands/drawing/object_kinds.h"
 #include "commands/model/command_dialogs.h"
 #include "commands/model/picks.h"
@@ -65,7 +66,7 @@ int acmd_grSplitObject(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1);
     const Vector_c point = picks.Point(1);
-    return picks.Do([&] { updateAfter(plana().SplitObject(view, point)); });
+    return acmd_gr_change(picks, [&] { return plana().SplitObject(view, point); });
 }
 
 int acmd_grTrimObject(acmd_context_t* context) {
@@ -78,8 +79,11 @@ int acmd_grTrimObject(acmd_context_t* context) {
         return 0;
     }
     acmd_context_truncate(*context, 2);  // the next object is cut at the same edges
-    plana().TrimObject(object, point, cutters);
-    plana().Update();
+    const int told = acmdToldSoFar();
+    if (plana().TrimObject(object, point, cutters))
+        plana().Update();
+    else
+        acmdTellOfIdleCommand(told);
     return 0;
 }
 
@@ -94,8 +98,9 @@ bool changeByTwoPoints(Picks_c& picks, acmd_context_t* context, bool keepsFirst)
     keepsFirst ? static_cast<void>(acmd_context_truncate(*context, 2)) : picks.Clear();
     drSelection_t objects;
     grseGetSelectedItems(objects);
+    const int told = acmdToldSoFar();
     const bool isDone = (plana().*Change)(objects, from, view, to, secondView);
-    updateAfter(isDone);
+    isDone ? plana().Update() : acmdTellOfIdleCommand(told);
     return isDone;
 }
 

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "base/kit/callback.h"
+#include "commands/drawing/drawing_change.h"
 #include "commands/drawing/object_kinds.h"
 #include "commands/model/picks.h"
 #include "geometry/geo_circle.h"
@@ -14,10 +15,9 @@ namespace {
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
 // Shows what a command has made; 0: it was refused.
-void show(int object, int view) {
-    if (!object) return;
-    acmd_gr_refresh_view_object(object, view);
-    plana().Update();
+bool show(int object, int view) {
+    if (object) acmd_gr_refresh_view_object(object, view);
+    return object;
 }
 
 Vector_c pointOr(const Vector_c& other, const acmd_context_t* context, int input) {
@@ -29,7 +29,7 @@ int acmd_create_line(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1);
     const Vector_c from = picks.Point(1), to = picks.Point(2);
-    return picks.Do([&] { show(plana().CreateLine(view, from, to), view); });
+    return acmd_gr_change(picks, [&] { return show(plana().CreateLine(view, from, to), view); });
 }
 
 template <auto Create>
@@ -37,16 +37,14 @@ int createThroughPoints(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1);
     const std::vector<Vector_c> points = picks.Points(1);
-    return picks.Do([&] {
-        if (points.size() > 1) show((plana().*Create)(view, points), view);
-    });
+    return acmd_gr_change(picks, [&] { return points.size() > 1 && show((plana().*Create)(view, points), view); });
 }
 
 int acmd_create_rectangle(acmd_context_t* context, void*, const char* parameter) {
     Picks_c picks(context);
     const int view = picks.View(1);
     const Vector_c corner = picks.Point(1), opposite = pointOr(corner, context, 2);
-    return picks.Do([&] { show(plana().CreateRectangle(view, corner, opposite, parameter), view); });
+    return acmd_gr_change(picks, [&] { return show(plana().CreateRectangle(view, corner, opposite, parameter), view); });
 }
 
 int acmd_create_arc(acmd_context_t* context, void*, const char* parameter) {
@@ -54,17 +52,16 @@ int acmd_create_arc(acmd_context_t* context, void*, const char* parameter) {
     Picks_c picks(context);
     const int view = picks.View(1);
     Vector_c first = picks.Point(1), second = picks.Point(2), third = pointOr(first, context, 3);
-    return picks.Do([&] {
+    return acmd_gr_change(picks, [&] {
         if (how == "2pc") {
             const Vector_c from = first - third, to = second - third;
             const bool isNoArc = geometry::Length(geometry::Cross(from, to)) < 1e-6 && geometry::Dot(from, to) > 0 &&
                                  geometry::Distance(first, second) > 1e-6;  // it would end where it begins
-            if (!isNoArc) show(plana().CreateArc(view, first, second, third), view);
-        } else if (how == "3p") {
-            Vector_c centre;
-            acmd_orient_arc_points(centre, first, second, third);
-            show(plana().CreateArc(view, third, first, centre), view);  // the library draws arcs the other way round
+            return !isNoArc && show(plana().CreateArc(view, first, second, third), view);
         }
+        Vector_c centre;
+        acmd_orient_arc_points(centre, first, second, third);
+        return how == "3p" && show(plana().CreateArc(view, third, first, centre), view);  // the library draws arcs the other way round
     });
 }
 
@@ -72,31 +69,30 @@ int acmd_create_circle(acmd_context_t* context, void*, const char* parameter) {
     Picks_c picks(context);
     const int view = picks.View(1);
     const Vector_c first = picks.Point(1), second = pointOr(first, context, 2), third = pointOr(first, context, 3);
-    return picks.Do([&] {
+    return acmd_gr_change(picks, [&] {
         Vector_c centre = first;
-        if (std::string_view(parameter ? parameter : "") == "3p" && !geo_arc_from_three_points(centre, first, second, third)) return;
-        show(plana().CreateCircle(view, centre, second), view);
+        if (std::string_view(parameter ? parameter : "") == "3p" && !geo_arc_from_three_points(centre, first, second, third)) return false;
+        return show(plana().CreateCircle(view, centre, second), view);
     });
 }
 
 // Patches cover what lies under them.
-void showPatch(const std::unique_ptr<drObject_c>& patch) {
-    if (patch && patch->IsValid()) plana().Update();
-}
+bool isMade(const std::unique_ptr<drObject_c>& patch) { return patch && patch->IsValid(); }
 
 int acmdCreatePatch(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1);
     const Vector_c corner = picks.Point(1), opposite = picks.Point(2);
-    return picks.Do([&] { showPatch(plana().CreatePatch(view, corner, opposite)); });
+    return acmd_gr_change(picks, [&] { return isMade(plana().CreatePatch(view, corner, opposite)); });
 }
 
 int acmdCreateLinePatch(acmd_context_t* context) {
     Picks_c picks(context);
     const int world = picks.View(1);
     const Vector_c from = picks.Point(1), to = picks.Point(2);
-    return picks.Do([&] {
-        if (const auto view = plana().GetViewObject(0, world)) showPatch(view->CreateLinePatch(from, to));
+    return acmd_gr_change(picks, [&] {
+        const auto view = plana().GetViewObject(0, world);
+        return view && isMade(view->CreateLinePatch(from, to));
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/kit/callback.h"
 #include "base/messages/message_status.h"
+#include "commands/drawing/drawing_change.h"
 #include "commands/drawing/object_kinds.h"
 #include "commands/model/picks.h"
 #include "drawings/interactive/text_creation.h"
@@ -48,17 +49,13 @@ int acmd_create_wld(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1);
     const std::vector<Vector_c> points = pointsFrom(context, picks.Point(1), 2);
-    return picks.Do([&] {
-        if (plana().CreateWeldMark(view, points)) plana().Update();
-    });
+    return acmd_gr_change(picks, [&] { return plana().CreateWeldMark(view, points); });
 }
 
 int removeChangeSymbol(acmd_context_t* context) {
     Picks_c picks(context);
     const int object = picks.Object(1);
-    return picks.Do([&] {
-        if (plana().RemoveChangeSymbol(object)) plana().Update();
-    });
+    return acmd_gr_change(picks, [&] { return plana().RemoveChangeSymbol(object); });
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
+#include "commands/drawing/drawing_change.h"
 #include "commands/drawing/object_kinds.h"
 #include "commands/model/picks.h"
 #include "drawings/editor/view_creation.h"
@@ -20,10 +21,6 @@ namespace {
 constexpr int sheet = 10;
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
-
-void updateAfter(int isDone) {
-    if (isDone) plana().Update();
-}
 
 Vector_c pointOnSheet(Picks_c& picks, int input) {  // points are picked in the coordinates of the view of the first one
     Vector_c point = picks.Point(input);
@@ -44,21 +41,21 @@ int acmd_create_view_from_model(acmd_context_t* context, void*, const char* para
     const int mode = std::string_view(parameter ? parameter : "") == "by_workarea" ? WorkArea : WholeModel;
     Picks_c picks(context);
     const int view = picks.View(1);
-    return picks.Do([&] { updateAfter(plana().CreateViewFromModel(view, mode, {}, {})); });
+    return acmd_gr_change(picks, [&] { return plana().CreateViewFromModel(view, mode, {}, {}); });
 }
 
 int acmd_create_view_from_model_by_area(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1);
     const Vector_c from = picks.Point(1), to = picks.Point(2);
-    return picks.Do([&] { updateAfter(plana().CreateViewFromModel(view, 0, from, to)); });
+    return acmd_gr_change(picks, [&] { return plana().CreateViewFromModel(view, 0, from, to); });
 }
 
 int acmd_create_view_from_view(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1);
     const Vector_c from = picks.Point(1), to = picks.Point(2), place = pointOnSheet(picks, 3);
-    return picks.Do([&] { updateAfter(gr_create_view_from_view(from, to, place, view)); });
+    return acmd_gr_change(picks, [&] { return gr_create_view_from_view(from, to, place, view); });
 }
 
 int acmd_create_cut_view(acmd_context_t* context) {
@@ -66,14 +63,15 @@ int acmd_create_cut_view(acmd_context_t* context) {
     const int view = picks.View(1);
     Vector_c line[] = {picks.Point(1), picks.Point(2), picks.Point(3)}, normal;
     const Vector_c depth = picks.Point(4), place = pointOnSheet(picks, 5);
-    return picks.Do([&] {
+    return picks.Try([&] {
         // The cut looks the same way, whichever end of it was picked first.
         if (!geo_polygon_normal(3, line, normal) || normal.z <= 0) std::swap(line[0], line[1]);
         const int world = gr_create_cut_view(line[0], line[1], line[2], depth, place, view);
-        if (!world) return;
+        if (!world) return false;
         unselectViews();
         plana().Update();
         grseRestoreSelection({{plana().GetIdentifierOfWorld(world), 0, GR_O_DRAWING_VIEWS}}, true);
+        return true;
     });
 }
 
@@ -82,14 +80,14 @@ int acmdCreateCurvedCutView(acmd_context_t* context) {
     const int view = picks.View(1);
     const Vector_c start = picks.Point(1), middle = picks.Point(2), end = picks.Point(3);
     const Vector_c depth1 = picks.Point(4), depth2 = picks.Point(5), place = pointOnSheet(picks, 6);
-    return picks.Do([&] { updateAfter(gr_create_curved_cut_view(start, middle, end, depth1, depth2, place, view)); });
+    return acmd_gr_change(picks, [&] { return gr_create_curved_cut_view(start, middle, end, depth1, depth2, place, view); });
 }
 
 int acmd_create_cut_arrows(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1);
     const Vector_c from = picks.Point(1), to = picks.Point(2);
-    return picks.Do([&] { updateAfter(plana().CreateSectionArrows(view, from, to)); });
+    return acmd_gr_change(picks, [&] { return plana().CreateSectionArrows(view, from, to); });
 }
 
 int acmd_grCreateDetailView(acmd_context_t* context, void*, const char* parameter) {
@@ -98,9 +96,9 @@ int acmd_grCreateDetailView(acmd_context_t* context, void*, const char* paramete
     const int view = picks.View(1);
     const Vector_c centre = picks.Point(1), boundary = picks.Point(2), label = picks.Point(3);
     const Vector_c place = withView ? pointOnSheet(picks, 4) : Vector_c();
-    return picks.Do([&] {
-        updateAfter(withView ? gr_create_detail_mark_and_view(centre, boundary, label, place, view)
-                             : gr_create_detail_mark(centre, boundary, label, view));
+    return acmd_gr_change(picks, [&] {
+        return withView ? gr_create_detail_mark_and_view(centre, boundary, label, place, view)
+                        : gr_create_detail_mark(centre, boundary, label, view);
     });
 }
 

@@ -9,6 +9,7 @@
 #include "corpa/store/store.h"
 #include "fenestra/commands.h"
 #include "fenestra/observer.h"
+#include "reports/content/operation_reports.h"
 #include "view/selection/selection_table.h"
 
 using namespace fenestra;
@@ -37,6 +38,7 @@ public:
     }
 
     void Notice() { action.clear(); }
+    int CountWindows() const { return windows; }
 
 private:
     void OnOperation(const drive::Operation_s& operation) override {
@@ -49,8 +51,8 @@ private:
         drive::Post([this] { Judge(); });
     }
     void Judge() {
-        if (!action.empty() && !das_getcommandname() && selt_count_selected(true) == selected)
-            msgClearPrompt(), msgShowInfo("idle", action);
+        const std::string name = !das_getcommandname() && selt_count_selected(true) == selected ? action : "";
+        if (!name.empty() && !qzReportOperationProblems()) msgClearPrompt(), msgShowInfo("idle", name);
         action.clear();
     }
 
@@ -58,8 +60,12 @@ private:
         if (!attribute || std::string_view(attribute) != "LASTACTIONID") Notice();
     }
     void OnValue(int) override { Notice(); }
-    void OnFrame(FrameEvent_e, const char*) override { Notice(); }
+    void OnFrame(FrameEvent_e event, const char*) override {
+        windows += event == FrameEvent_e::Shown || event == FrameEvent_e::Raised;
+        Notice();
+    }
     std::optional<int> OnQuestion(const Question_s&) override {
+        ++windows;
         Notice();
         return std::nullopt;
     }
@@ -77,6 +83,7 @@ private:
 
     std::string action;  // that was started in this turn of the event loop, as long as nothing has come of it
     int selected = 0;
+    int windows = 0;  // and questions that have appeared
 };
 
 }  // namespace
@@ -89,4 +96,13 @@ void acmdTellOfIdleActions() {
 
 void acmdNoticeEffect() {
     if (watcher) watcher->Notice();
+}
+
+int acmdToldSoFar() { return diaMessageCount() + (watcher ? watcher->CountWindows() : 0); }
+
+void acmdTellOfIdleCommand(int toldBefore) {
+    const char* const command = das_getcommandname();
+    if (!command || acmdToldSoFar() != toldBefore || qzReportOperationProblems()) return;
+    const bool hasOwn = !msgGetTextOrDefault("idle", command, "").empty();
+    msgShowByMode("idle", hasOwn ? command : "command", msgPromptAndBell);
 }

@@ -7,3 +7,8 @@
 
 void acmdTellOfIdleActions();  // from now on
 void acmdNoticeEffect();       // of what the watcher does not hear itself: changes of drawings
+
+// The same for commands that work on picks: nothing came of them. Their sentence "idle_COMMAND" stands beside the next prompt, unless
+// somebody has told the user something since.
+int acmdToldSoFar();
+void acmdTellOfIdleCommand(int toldBefore);

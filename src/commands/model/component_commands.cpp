@@ -254,6 +254,7 @@ bool hasMadeBarsOnly(int component) {
 int acmd_create_macro(acmd_context_t* context, void*, const char* name) {
     if (!context) return 0;
     constexpr int oneObject = 4;
+    const int told = acmdToldSoFar();
     int made = 0;
     std::vector<int> values;
     if (macroInputDefCount() == 1 && macroInputDefFirstEntry(values) == oneObject) {  // once for each object
@@ -270,6 +271,7 @@ int acmd_create_macro(acmd_context_t* context, void*, const char* name) {
     }
     acmd_context_clear(*context);
     complete();
+    if (!made) acmdTellOfIdleCommand(told);
     const std::vector<macroInputRecord_t>& given = macroInputBuffer().records;
     if (hasMadeBarsOnly(made) && !given.empty() && !given[0].first.empty()) showBehind(given[0].first[0], made);
     return 0;
@@ -320,6 +322,7 @@ bool addCommonInput(const acmd_context_t& context, int i) {
 
 int acmd_create_common_object(acmd_context_t* context, void*, const char* parameter) {
     if (!context) return 0;
+    const int told = acmdToldSoFar();
     BeginCommonObjectInput();
     bool isComplete = false;
     for (int i = 1; i <= acmd_context_count(context); ++i)
@@ -327,6 +330,7 @@ int acmd_create_common_object(acmd_context_t* context, void*, const char* parame
     acmd_context_clear(*context);
     const int created = isComplete ? CreateCommonObject() : 0;
     complete();
+    if (!created) acmdTellOfIdleCommand(told);
     model::Model_i& library = *model::Model_i::Get();
     if (created && library.dbGetObjectType(created) == DB_REBAR)
         if (const int part = library.GetOwner(DB_REBAR, created)) showBehind(part, created);

@@ -71,9 +71,11 @@ int acmd_create_sketch_item(acmd_context_t* context, void*, const char* kind) {
     if (!acmd_context_get_points(context, 1, points))
         for (int i = 1; i <= acmd_context_count(context); ++i)
             if (Vector_c point; acmd_context_get_point(context, i, point)) points.push_back(point);
-    Picks_c(context).Clear();
-    if (sketch && kind && sketchDraw(kind, points, sketch)) sketchCheckWorkArea();
-    return 0;
+    return Picks_c(context).Try([&] {
+        const bool isDrawn = sketch && kind && sketchDraw(kind, points, sketch);
+        if (isDrawn) sketchCheckWorkArea();
+        return isDrawn;
+    });
 }
 
 int acmd_create_sketch_item_by_object(acmd_context_t* context, void*, const char* kind) {
@@ -84,9 +86,7 @@ int acmd_create_sketch_item_by_object(acmd_context_t* context, void*, const char
         for (const acmd_input_t& input : context->inputs)
             for (const acmd_entry_t& entry : input.entries)
                 if (input.IsObjects()) items.push_back(entry.id), picked.push_back(entry.point);
-    Picks_c(context).Clear();
-    if (sketch && kind && !items.empty()) sketchConstrain(kind, items, picked, sketch);
-    return 0;
+    return Picks_c(context).Try([&] { return sketch && kind && sketchConstrain(kind, items, picked, sketch); });
 }
 
 int acmdDisplaySketchParameterTableDialog() {

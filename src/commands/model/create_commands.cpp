@@ -190,7 +190,7 @@ int acmd_close_weld_custom_cross_section_view() {  // also when the user gives u
 int acmd_define_weld_custom_cross_section(acmd_context_t* context) {
     Picks_c picks(context);
     const std::vector<Vector_c> points = picks.Points(1);
-    picks.Do([&] { cmdDefineWeldCustomCrossSection(points); });
+    picks.Change([&] { return cmdDefineWeldCustomCrossSection(points); });
     return 0;
 }
 
@@ -205,7 +205,7 @@ int acmd_remove_weld_custom_cross_section() {
 int acmd_create_cut_with_part(acmd_context_t* context) {
     Picks_c picks(context);
     const Ids_t parts = picks.Objects(1), cutters = picks.Objects(2);
-    return picks.Do([&] { cmdCreatePartCuts(parts, cutters); });
+    return picks.Change([&] { return cmdCreatePartCuts(parts, cutters); });
 }
 
 template <class Cut_t>

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string_view>
+#include <type_traits>
 
 #include "analysis/dialogs/load_panel.h"
 #include "analysis/manager/node_commands.h"
@@ -64,7 +65,10 @@ template <auto Operation>  // on the object that was picked
 int onPicked(acmd_context_t* context) {
     Picks_c picks(context);
     const int object = picks.Object(1);
-    picks.Do([&] { Operation(object); });
+    if constexpr (std::is_void_v<decltype(Operation(object))>)
+        picks.Do([&] { Operation(object); });
+    else
+        picks.Try([&] { return Operation(object); });
     return 0;
 }
 
@@ -111,27 +115,27 @@ int changeAll(acmd_context_t* context, Operation_t operation) {  // objects of a
 
 int acmdAddToAssembly(acmd_context_t* context) {
     const Addition_s addition(context);
-    if (!addition.isPicked) return 0;
-    Picks_c(context).Clear();
-    cmdAddToAssembly(addition.object, addition.target);
+    if (addition.isPicked) Picks_c(context).Try([&] { return cmdAddToAssembly(addition.object, addition.target); });
     return 0;
 }
 
 int acmdAddToCastUnit(acmd_context_t* context) {
-    if (const Addition_s addition(context); addition.isPicked) cmdAddToCastUnit(addition.object, addition.target);
-    Picks_c(context).Clear();
+    Picks_c picks(context);
+    if (const Addition_s addition(context); addition.isPicked)
+        picks.Try([&] { return cmdAddToCastUnit(addition.object, addition.target); });
+    picks.Clear();
     return 0;
 }
 
 int acmdExplodeAssembly(acmd_context_t* context) {  // the pick stays in the context
-    if (const int object = onlyPicked(context)) cmdExplodeAssembly(object);
+    const int told = acmdToldSoFar();
+    if (const int object = onlyPicked(context); object && !cmdExplodeAssembly(object)) acmdTellOfIdleCommand(told);
     return 0;
 }
 
 int acmdMakeIntoAssembly(acmd_context_t* context) {
     const Ids_t objects = acmd_context_collect_object_ids(context);
-    Picks_c(context).Clear();
-    cmdMakeIntoAssembly(objects);
+    Picks_c(context).Try([&] { return !objects.empty() && cmdMakeIntoAssembly(objects); });
     return 0;
 }
 
@@ -142,7 +146,8 @@ int acmdMakeSelectedObjectsIntoSubassembly() {
 
 int acmdCreateCastUnit(acmd_context_t* context) {
     const Ids_t objects = acmd_context_collect_object_ids(context);
-    if (cmdCreateCastUnit(objects)) models().CommitChanges();
+    const int told = acmdToldSoFar();
+    if (!completeIf(cmdCreateCastUnit(objects))) acmdTellOfIdleCommand(told);
     return 0;
 }
 
@@ -167,8 +172,7 @@ int acmdExplodeParts(acmd_context_t* context) {
 
 int acmdShowAddedMaterial(acmd_context_t* context) {
     const Ids_t parts = acmd_context_collect_object_ids(context);
-    Picks_c(context).Clear();
-    return ShowAddedMaterial(parts);
+    return Picks_c(context).Try([&] { return ShowAddedMaterial(parts); });
 }
 
 // --- Groups --------------------------------------------------------------------------------------
@@ -260,9 +264,11 @@ bool isAllowed(int operation, const Ids_t& objects) {
 int acmdCheckPartTypeForSplit(acmd_context_t* context) {
     Ids_t objects;
     if (!acmd_context_get_objects(context, 1, objects)) return 0;
+    const int told = acmdToldSoFar();
     if (isAllowed(funCommandValidator_c::SPLIT, objects)) return 1;
     acmd_context_clear(*context);
     models().CommitChanges();
+    if (acmdToldSoFar() == told) msgShowByMode("idle", "unsplittable", msgPromptAndBell);
     return 0;
 }
 
@@ -335,16 +341,18 @@ int acmdCopyOrMoveWithoutDialog(acmd_context_t* context, void*, const char* para
     const Vector_c from = picks.Point(1), to = picks.Point(2);
     if (!picks.AreThere()) return 0;
     acmd_context_truncate(*context, 2);  // further copies have the same origin
-    cmdCopyMoveByVector(from, to, parameter);
+    const int told = acmdToldSoFar();
+    if (!cmdCopyMoveByVector(from, to, parameter)) acmdTellOfIdleCommand(told);
     return 0;
 }
 
 int acmdCopyOrMoveP2P(acmd_context_t* context, void*, const char* parameter) {
     Picks_c picks(context);
     const Vector_c points[] = {picks.Point(1), picks.Point(2), picks.Point(3)};
-    picks.Do([&] {
-        cmdCopyMovePlaneToPlane(points, parameter);
-        textOf(parameter) == "SET_START_PLANE" ? answer("READY") : completeIf(true);
+    picks.Try([&] {
+        const int isDone = cmdCopyMovePlaneToPlane(points, parameter);
+        textOf(parameter) == "SET_START_PLANE" ? answer(isDone ? "READY" : "START") : completeIf(isDone);
+        return isDone;
     });
     return 0;
 }
@@ -354,19 +362,17 @@ int acmdCopyOrMoveToObject(acmd_context_t* context, void*, const char* parameter
     int source = 0, target = 0;
     acmd_context_get_object(context, 1, source);
     acmd_context_get_object(context, 2, target);
-    cmdCopyMoveToObject(source, target, parameter);
+    const int told = acmdToldSoFar(), isDone = cmdCopyMoveToObject(source, target, parameter);
     acmd_context_truncate(*context, 2);
     completeIf(true);
+    if (!isDone) acmdTellOfIdleCommand(told);
     return 0;
 }
 
 int acmdCopyAllContentToAnotherObject(acmd_context_t* context) {
     Picks_c picks(context);
     const int target = picks.Object(1);
-    return picks.Change([&] {
-        cmdCopyContentToObject(0, target, true);
-        return true;
-    });
+    return picks.Change([&] { return cmdCopyContentToObject(0, target, true); });
 }
 
 int acmdCopyAllContentToAnotherObjectEditMenu(acmd_context_t* context) {
@@ -374,10 +380,7 @@ int acmdCopyAllContentToAnotherObjectEditMenu(acmd_context_t* context) {
     const int source = picks.Object(1);
     if (picks.AreThere() && acmd_context_count(context) == 1) return 0;  // the target is still to be picked
     const int target = picks.Object(2);
-    return picks.Change([&] {
-        cmdCopyContentToObject(source, target, false);
-        return true;
-    });
+    return picks.Change([&] { return cmdCopyContentToObject(source, target, false); });
 }
 
 int acmdSetFieldInCopyOrMoveDialog(acmd_context_t* context, void*, const char* dialog) {

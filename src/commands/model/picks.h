@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "commands/acmd_context.h"
+#include "commands/menu/idle_actions.h"
 #include "corpa/model/model.h"
 #include "corpa/store/store.h"
 
@@ -26,26 +27,37 @@ public:
     int View(int input);  // in which it was picked
     bool AreThere() const { return areThere; }
 
-    // The change answers whether there was one. Then it is committed, which makes it one undo step and has it redrawn. 0
+    // The change answers whether there was one. Then it is committed, which makes it one undo step and has it redrawn. Else the user
+    // learns why nothing happened. 0
     template <class Change_t>
     int Change(Change_t change) {
         return TryChange(change), 0;
     }
     template <class Change_t>
     int TryChange(Change_t change) {  // 1 when something was changed
-        bool isChanged = false;
-        if (areThere) {
-            Clear();  // nothing is used twice, whatever the change sets off
-            isChanged = static_cast<bool>(change());
+        return Try([&] {
+            const bool isChanged = static_cast<bool>(change());
             if (isChanged)
                 model::Model_i::Get()->CommitChanges();
             else
                 model::store::Db().Journal().Rollback();  // it has failed halfway
+            return isChanged;
+        });
+    }
+    // The same for what commits its changes itself, or changes no model.
+    template <class Function_t>
+    int Try(Function_t function) {
+        const int told = acmdToldSoFar();
+        bool isDone = false;
+        if (areThere) {
+            Clear();  // nothing is used twice, whatever the function sets off
+            isDone = static_cast<bool>(function());
         }
         Clear();
-        return isChanged;
+        if (!isDone) acmdTellOfIdleCommand(told);
+        return isDone;
     }
-    // For what changes nothing, or commits its changes itself. The answer of the function; 0 when it wasn't called.
+    // For what always does something. The answer of the function; 0 when it wasn't called.
     template <class Function_t>
     int Do(Function_t function) {
         int answer = 0;

@@ -93,7 +93,11 @@ int acmd_create_screw_points(acmd_context_t* context) {
 template <class Create_t>
 int createNext(acmd_context_t* context, int last, Create_t create) {
     acmd_context_remove_last(*context, last);
-    if (create()) model::Model_i::Get()->CommitChanges();
+    const int told = acmdToldSoFar();
+    if (create())
+        model::Model_i::Get()->CommitChanges();
+    else
+        acmdTellOfIdleCommand(told);
     return 0;
 }
 
@@ -204,10 +208,9 @@ int acmdCreateArcMeasure(acmd_context_t* context) {
 int acmd_create_screw_measure(acmd_context_t* context) {
     Picks_c picks(context);
     const int bolts = picks.Object(1), part = picks.Object(2), view = picks.View(1);
-    picks.Do([&] {
+    picks.Try([&] {
         const int type = applGetViewType(view);
-        if (type == In2d) cmdScrewMeasure(bolts, part, view);
-        if (type == In3d) dglMeasureBolts(bolts, part);
+        return type == In2d ? cmdScrewMeasure(bolts, part, view) : type == In3d && dglMeasureBolts(bolts, part);
     });
     return 0;
 }

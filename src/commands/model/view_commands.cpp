@@ -1,6 +1,7 @@
 // States of commands that make views, move work planes and coordinate systems, and change how views draw. The parameter names a plane of
 // the part: front, top, back or bottom.
 
+#include <algorithm>
 #include <string_view>
 
 #include "base/kit/callback.h"
@@ -77,18 +78,14 @@ int acmdCreateUndeformedViewByThreePoints(acmd_context_t* context, void*, const 
     Picks_c picks(context);
     const Vector_c points[] = {picks.Point(1), picks.Point(2), picks.Point(3)};
     picks.View(1);
-    const int result = picks.AreThere() ? applCreateUndeformedViewByThreePoints(parameter, points) : 0;
-    picks.Clear();
-    return result;
+    return picks.Try([&] { return applCreateUndeformedViewByThreePoints(parameter, points); });
 }
 
 int acmdCreateClipPlane(acmd_context_t* context, void*, const char* parameter) {
     Picks_c picks(context);
     picks.Point(1);
     picks.View(1);
-    const int result = picks.AreThere() ? applCreateClipPlane(parameter) : 0;
-    picks.Clear();
-    return result;
+    return picks.Try([&] { return applCreateClipPlane(parameter); });
 }
 
 // --- Work area, work plane, coordinate systems ---------------------------------------------------
@@ -205,8 +202,7 @@ int acmdHideObject(acmd_context_t* context) {
     Picks_c picks(context);
     const Ids_t objects = picks.Objects(1);
     picks.View(1);
-    if (picks.AreThere()) HideObjectList(objects);
-    picks.Clear();
+    picks.Try([&] { return HideObjectList(objects); });
     return 0;
 }
 
@@ -268,21 +264,18 @@ int acmdHidePlane(acmd_context_t*, void*, const char* parameter) {
 
 int acmdShowTopInFormFace(acmd_context_t* context) {
     Picks_c picks(context);
-    for (const int object : picks.Objects(1)) ShowTopInFormFaceOf(object);
-    picks.Clear();
+    const Ids_t parts = picks.Objects(1);
+    picks.Try([&] { return std::ranges::count_if(parts, ShowTopInFormFaceOf); });
     return 0;
 }
 
 int acmdSetTopInFormFace(acmd_context_t* context) {
     Picks_c picks(context);
     const int face = picks.Object(1);
-    int result = 0;
-    if (picks.AreThere()) {
+    return picks.Try([&] {
         glDeleteFlaggedObjectsOfView(wrld_get_current_world());
-        result = SetTopInFormFace(face);
-    }
-    picks.Clear();
-    return result;
+        return SetTopInFormFace(face);
+    });
 }
 
 int acmdViewTopInFormFace() {

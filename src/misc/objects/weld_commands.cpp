@@ -114,15 +114,15 @@ int cmdShowWeldCrossSectionView() {
     return 0;
 }
 
-void cmdDefineWeldCustomCrossSection(const std::vector<Vector_c>& points) {
+bool cmdDefineWeldCustomCrossSection(const std::vector<Vector_c>& points) {
     const std::unique_ptr<coWeld_c> weld = selectedWeld();
     Plane_t plane;
-    if (!weld || points.size() < 3 || !findSectionPlane(*weld, plane)) return;
+    if (!weld || points.size() < 3 || !findSectionPlane(*weld, plane)) return false;
     geoMatrix4x3_t section;
-    if (!geo_inverse_matrix_from_three_points(plane[0], plane[1], plane[2], section)) return;
+    if (!geo_inverse_matrix_from_three_points(plane[0], plane[1], plane[2], section)) return false;
     std::vector<Vector_c> drawn;
     for (const Vector_c& p : points) drawn.push_back(geometry::TransformPoint(section, geometry::ToGlobal(p)));
-    if (setOwnSection(*weld, OwnAbove, models().MakeCustomCrossSectionText(drawn)) && weld->Modify()) models().CommitChanges();
+    return setOwnSection(*weld, OwnAbove, models().MakeCustomCrossSectionText(drawn)) && weld->Modify();
 }
 
 void cmdRemoveWeldCustomCrossSection() {

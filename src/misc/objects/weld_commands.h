@@ -7,5 +7,5 @@
 
 void cmdConvertToPolygonWeld(const Ids_t& welds);
 int cmdShowWeldCrossSectionView();  // the view in which the user draws one; 0: told why there is none
-void cmdDefineWeldCustomCrossSection(const std::vector<Vector_c>& points);
+bool cmdDefineWeldCustomCrossSection(const std::vector<Vector_c>& points);
 void cmdRemoveWeldCustomCrossSection();

@@ -22,9 +22,10 @@ namespace {
 bool is(const char* parameter, std::string_view text) { return parameter && parameter == text; }
 bool isPart(int id) { return models().dbGetObjectType(id) == DB_PART; }
 
-void checkPlaces(bool isMove, Ids_t objects) {
-    std::erase(objects, 0);  // what could not be copied
+bool checkPlaces(bool isMove, Ids_t objects) {  // whether there are any
+    std::erase(objects, 0);                     // what could not be copied
     if (!objects.empty()) cmdCheckCopiedObjects(isMove ? CMD_MOVING : CMD_COPYING, objects);
+    return !objects.empty();
 }
 
 // --- The content of one object onto another
@@ -100,12 +101,14 @@ drSelection_t cmdGetObjectsToCopy() {
 
 drSelection_t cmdGetObjectsToMove() { return sel_choose_objects_to_copy_or_move(sel_with_group_members(sel_get_selected_rows())); }
 
-void cmdCopyMoveByVector(const Vector_c& from, const Vector_c& to, const char* parameter) {
+bool cmdCopyMoveByVector(const Vector_c& from, const Vector_c& to, const char* parameter) {
     const cmdMovement_t movement{.kind = cmdMovement_t::Translate, .isMove = is(parameter, "MOVE"), .by = to - from};
     const bool isInPlace = std::max({std::abs(movement.by.x), std::abs(movement.by.y), std::abs(movement.by.z)}) <= 0.001;
-    if (isInPlace && (movement.isMove || !dia_copy_confirm_zero_translation())) return;
-    checkPlaces(movement.isMove, cmdCopyMoveSelected(movement.isMove ? cmdGetObjectsToMove() : cmdGetObjectsToCopy(), movement).objects);
+    if (isInPlace && (movement.isMove || !dia_copy_confirm_zero_translation())) return false;
+    const cmdCopyMoveResult_t moved = cmdCopyMoveSelected(movement.isMove ? cmdGetObjectsToMove() : cmdGetObjectsToCopy(), movement);
+    checkPlaces(movement.isMove, moved.objects);
     cmdCloseUndoStep();  // only now: what the answers change belongs to the same step
+    return moved.isChanged;
 }
 
 bool cmdGetDragVector(const char* world, const char* workarea, double pressX, double pressY, double releaseX, double releaseY,
@@ -128,33 +131,34 @@ int cmdMoveByDrag(const char* world, const char* workarea, double pressX, double
     return 1;
 }
 
-void cmdCopyMovePlaneToPlane(const Vector_c (&points)[3], const char* parameter) {
+bool cmdCopyMovePlaneToPlane(const Vector_c (&points)[3], const char* parameter) {
+    if (geometry::Length(geometry::Cross(points[1] - points[0], points[2] - points[0])) < 1e-3) return false;  // they lie in one line
     static Vector_c start[3] = {{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}};  // global: the work plane may change in between
     if (is(parameter, "SET_START_PLANE")) {
         std::ranges::transform(points, start, geometry::ToGlobal);
-        return;
+        return true;
     }
     Vector_c planes[6];
     std::ranges::copy(points, std::ranges::transform(start, planes, geometry::ToLocal).out);
     const bool isMove = !is(parameter, "COPY_P2P");
-    checkPlaces(isMove, cmdCopyMoveBetweenPlanes(isMove ? cmdGetObjectsToMove() : cmdGetObjectsToCopy(), planes, isMove).objects);
+    const cmdCopyMoveResult_t moved = cmdCopyMoveBetweenPlanes(isMove ? cmdGetObjectsToMove() : cmdGetObjectsToCopy(), planes, isMove);
+    checkPlaces(isMove, moved.objects);
+    return moved.isChanged;
 }
 
-int cmdCopyMoveToObject(int source, int target, const char* parameter) {
+bool cmdCopyMoveToObject(int source, int target, const char* parameter) {
     const bool isMove = !is(parameter, "COPY2OBJECT");
     drSelection_t rows = isMove ? sel_with_group_members(sel_get_selected_rows()) : sel_get_selected_rows();
     if (!isMove) std::erase_if(rows, [&](const drSelected_s& row) { return row.id == source; });  // it gets no copy, and so carries nothing
     Ids_t objects;
     for (const drSelected_s& entry : sel_choose_objects_to_copy_or_move(rows)) objects.push_back(entry.id);
-    checkPlaces(isMove, models().CopyBetween(source, target, objects, !isMove));
-    return 0;
+    return checkPlaces(isMove, models().CopyBetween(source, target, objects, !isMove));
 }
 
-int cmdCopyContentToObject(int source, int target, bool fromSelection) {
+bool cmdCopyContentToObject(int source, int target, bool fromSelection) {
     Ids_t content, members;
     int sourceMain = 0, targetMain = 0;
-    if (sel_get_objects_for_copy_to_object(source, content, sourceMain, fromSelection) &&
-        cmdCollectAssemblyContent(target, members, targetMain))
-        checkPlaces(false, cmdCopyContentPartByPart(matchContent(content, members, sourceMain, targetMain), sourceMain, targetMain));
-    return 0;
+    return sel_get_objects_for_copy_to_object(source, content, sourceMain, fromSelection) &&
+           cmdCollectAssemblyContent(target, members, targetMain) &&
+           checkPlaces(false, cmdCopyContentPartByPart(matchContent(content, members, sourceMain, targetMain), sourceMain, targetMain));
 }

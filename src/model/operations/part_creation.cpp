@@ -183,10 +183,10 @@ int cmdCreatePolygonWeld(int main, int secondary, std::span<const Vector_c> poin
 
 // --- Cuts ----------------------------------------------------------------------------------------
 
-void cmdCreatePartCuts(const Ids_t& parts, const Ids_t& cutters) {
+int cmdCreatePartCuts(const Ids_t& parts, const Ids_t& cutters) {
     int made = 0;
     for (const int part : parts) made += countParts(cutters, [&](int cutter) { return models().CutPartWithPart(part, cutter); });
-    if (made) models().CommitChanges();
+    return made;
 }
 
 int cmdCreatePolygonCut(int part, const std::vector<Vector_c>& points) {

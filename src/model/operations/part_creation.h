@@ -22,7 +22,7 @@ int cmdCreateBoltGroup(const Ids_t& parts, const Vector_c& start, const Vector_c
 int cmdCreateWeld(int main, const Ids_t& secondaries);  // one for each; the first
 int cmdCreatePolygonWeld(int main, int secondary, std::span<const Vector_c> points);
 
-void cmdCreatePartCuts(const Ids_t& parts, const Ids_t& cutters);  // completes the change
+int cmdCreatePartCuts(const Ids_t& parts, const Ids_t& cutters);  // how many
 int cmdCreatePolygonCut(int part, const std::vector<Vector_c>& points);
 int cmdCreatePlaneCut(const Ids_t& parts, const Vector_c& start, const Vector_c& end, const Vector_c& side, int view);  // how many
 int cmdCreateFitting(const Ids_t& parts, const Vector_c& start, const Vector_c& end, int view);

@@ -32,11 +32,14 @@ void qzReportModifiedLockedObjects(const Ids_t& objects) {
     tell("albl__LockedObjectsModified");
 }
 
-void qzReportOperationProblems() {
-    if (const auto failed = models().TakeFailedComponents(); !failed.empty()) qzReportFailedComponents(failed);
-    if (const Ids_t locked = models().TakeModifiedLocked(); !locked.empty()) qzReportModifiedLockedObjects(locked);
-}
-
 }  // namespace
 
 void qzRegisterOperationReports() { models().SetOperationReport(qzReportOperationProblems); }
+
+bool qzReportOperationProblems() {
+    const auto failed = models().TakeFailedComponents();
+    if (!failed.empty()) qzReportFailedComponents(failed);
+    const Ids_t locked = models().TakeModifiedLocked();
+    if (!locked.empty()) qzReportModifiedLockedObjects(locked);
+    return !failed.empty() || !locked.empty();
+}

@@ -1,5 +1,6 @@
 #include "commands/model/model_view.h"
 #include "fenestra/binding.h"
+#include "fenestra/frames.h"
 #include "fenestra/workareas.h"
 #include "openapi/model/picked_input.h"
 #include "shell/startup/appl_script.h"
@@ -29,6 +30,29 @@ TEST_F(Editing, PartsAreSplitJoinedAndAttached) {
         EXPECT_EQ(all(DB_PART).size(), parts) << command << ": " << steps;
         EXPECT_EQ(all(DB_ADDMATERIAL).size(), added) << command << ": " << steps;
     }
+}
+
+TEST_F(Editing, WhatComesToNothingTellsWhy) {
+    Do("ail_create_part_by_two_points", "beam", "0,0 6000,0 0,2000 6000,2000");
+    Do("ail_create_contour_plate", "", "0,5000 2000,5000 2000,7000 0,7000 0,5000");
+    const auto told = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
+    const auto tells = [&](const char* command, const char* steps, const char* text) {
+        ASSERT_EQ(das_startcommand(command, ""), 0);
+        Pick(steps);
+        EXPECT_TRUE(told().starts_with(text)) << command << ": " << told();
+        das_sendmessage("INTERRUPT");
+    };
+    tells("ail_split_member", "1000,0 0,0", "Pick a place between the ends");
+    tells("ail_split_member", "1000,5000 1000,4000 1000,6000 1000,6000", "Pick a place between the ends");  // the line ends in the plate
+    tells("ail_create_part_line_intersection_points", "1000,0 0,1000 1000,1000", "The line misses the part.");
+    tells("ail_add_to_assembly", "", "Select objects first.");
+    tells("ail_create_plane_cut", "1000,0 9000,0 9000,1000 9500,0", "Pick part to be cut");  // a box has told
+
+    library().SetAttribute(all(DB_PART).front(), "OBJECT_LOCKED", 1);
+    library().CommitChanges();
+    system.Answer("locked", 1);
+    tells("ail_split_member", "1000,0 3000,0", "Pick a part");
+    EXPECT_EQ(all(DB_PART).size(), 3u);
 }
 
 TEST_F(Editing, EndsAreFittedToThePartsThatTheyLieIn) {
