@@ -10,12 +10,16 @@
 #include "base/options/opt_options.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "fabrication/dialogs/nc_dialogs.h"
+#include "fabrication/dialogs/nc_settings_names.h"
 #include "fabrication/nc/hard_stamps.h"
 #include "fabrication/nc/nc_contacts.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_translate.h"
 #include "fabrication/nc/pop_marks.h"
 #include "fabrication/nc/scribing.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "support/system.h"
@@ -364,6 +368,44 @@ TEST_F(NcPartFile, PopMarksStandWhereTheirRuleSays) {
     EXPECT_EQ(found,
               "LEFT 200,80 200,320\nCROSSLEFT 200,30 200,370\nCROSSRIGHT 300,30 300,370\nSECLEFT 300,320 300,80\nSECRIGHT 200,320 200,80\n"
               "HOLESLEFT 225,125\nHOLESRIGHT 275,125 275,275\nHOLESBOTH 275,125 225,125 275,275\n 600,170 600,230");
+}
+
+// One file is made for all parts with the same mark.
+TEST_F(NcPartFile, PartsWithOtherMarksGetOtherNumbers) {
+    db_part_s beam = steel("IPE400", 1), plate = steel("PL10");
+    db_weld_s weld;
+    weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = 1;
+    std::vector<int> beams, stiffeners;
+    for (const double x : {1000, 800, 1000}) {
+        const double y = 2000.0 * double(beams.size());
+        beams.push_back(models().CreateBeam(beam, {0, y, 0}, {3000, y, 0}));
+        stiffeners.push_back(
+            models().CreatePlate(plate, {{x, y + 4.3, -186.5}, {x, y + 90, -186.5}, {x, y + 90, 186.5}, {x, y + 4.3, 186.5}}));
+        ASSERT_TRUE(models().CreateWeld(weld, beams.back(), stiffeners.back()));
+    }
+    const auto numbers = [&] {
+        EXPECT_TRUE(fenestra::drive::RunAction("NumberModified"));
+        std::string text;
+        for (const int id : beams) text += " " + std::to_string(model::store::Db().Get<db_part_s>(id)->number.number);
+        return text;
+    };
+    EXPECT_EQ(numbers(), " 1 1 1");
+
+    ncSettingsName_ci marked;
+    ASSERT_TRUE(marked.MakeText("NCFileSettings", {{.create = 1, .pop_marks = 1, .settings_name = "DSTV files"}}));
+    tools::CopyUtf8(diaGetNcFilesRecord()->settings, marked.GetText());
+    NcSetPopMarkRules("I * B * LEFT NONE 30 0 ALL");
+    EXPECT_FALSE(models().AreNumbered(beams)) << "since nobody knows whether their marks agree";
+    EXPECT_EQ(numbers(), " 1 3 1");
+    EXPECT_TRUE(models().AreNumbered(beams));
+
+    models().DeleteObject(stiffeners[2]);
+    EXPECT_FALSE(models().AreNumbered(std::vector{beams[2]}));
+    EXPECT_TRUE(models().AreNumbered(std::vector{beams[0]}));
+    EXPECT_EQ(numbers(), " 1 3 4");
+    NcSetPopMarkRules("");
+    *diaGetNcFilesRecord() = {};
+    EXPECT_EQ(numbers(), " 1 1 1");
 }
 
 TEST_F(NcPartFile, AHardStampKeepsClearOfHoles) {

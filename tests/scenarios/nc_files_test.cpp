@@ -13,6 +13,8 @@
 #include "dialogs/parts/part_values.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "fabrication/mis/mis_run.h"
+#include "fabrication/nc/nc_settings.h"
+#include "fenestra/frames.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -70,6 +72,20 @@ TEST_F(NcFiles, OfTheDemonstration) {
     const std::vector<std::string> expected{"P_1.nc1 6 HEA240 I 3600.00", "P_2.nc1 3 IPE400 I 7200.00", "P_3.nc1 4 IPE200 I 6000.00"};
     EXPECT_EQ(Files(), expected);
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "P_2.nc1", tools::LoadFile(db_get_project_directory_name() + "/dstv_nc.log").value_or(""));
+    system.Press(dialog, "close");
+}
+
+TEST_F(NcFiles, AreToldOfWhenTheLastSettingsFoundNone) {
+    play("action NumberModified");
+    ncFileSettings_t tubes;
+    tubes.name = "Tubes", tubes.classification.profiles = "M";
+    ASSERT_TRUE(NcWriteFileSettings(tubes));
+    play("action CreateNCFiles");
+    ASSERT_TRUE(drive::Choose(dialog, "PartsOption", "0"));
+    for (const char* row : {"1", "2"}) play(std::string("cell diaNCFilesDialog tableNCFileSettings ") + row + " ColCheckMark Yes");
+    system.Press(dialog, "create");
+    EXPECT_EQ(Files().size(), 3u);
+    EXPECT_STREQ(daf_getstatusbartext("main_frame", "status_text_1"), "The files for the workshop were created.");
     system.Press(dialog, "close");
 }
 

@@ -7,7 +7,7 @@
 #include <set>
 #include <sstream>
 
-#include "corpa/model/hooks.h"
+#include "corpa/model/model.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/standard_parts.h"
 #include "corpa/model/state.h"
@@ -21,6 +21,7 @@
 #include "fundora/common.h"
 #include "fundora/text.h"
 #include "fundora/text_order.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
@@ -380,6 +381,20 @@ Hash_t Comparer_c::Shape(int part) {
     return place.shape ? place.shape->key : Hash_t{};
 }
 
+namespace {
+
+std::vector<Vector_c> marksOn(int part) {  // in the model's system
+    std::vector<Vector_c> marks, lines;
+    if (!markRules()) return marks;
+    Model_i::Get()->GetPopMarkPoints(part, marks);
+    Model_i::Get()->GetScribingPoints(part, lines);
+    marks.insert(marks.end(), lines.begin(), lines.end());
+    for (Vector_c& p : marks) p = geometry::ToGlobal(p);
+    return marks;
+}
+
+}  // namespace
+
 std::string Comparer_c::Inside(const Ids_t& objects, const geoTransformation_t& system, const geoMatrix4x3_t& place) const {
     std::vector<std::string> texts;
     for (const int id : objects) {
@@ -400,9 +415,18 @@ Comparer_c::Content_s Comparer_c::Content(int id) {
     if (!part.shape) return {};
     Content_s content{part.shape->key, part.shape->reach, {}, {}};
     const Ids_t objects = insideOf(id, settings.checks[0], settings.checks[2]);
+    const std::vector<Vector_c> marks = marksOn(id);
+    const double tolerance = marks.empty() ? 0 : ToleranceOf(id);
     for (const geoMatrix4x3_t& own : part.shape->places) {
         const geoMatrix4x3_t place = after(own, part.system.toLocal);
         std::string inside = Inside(objects, part.system, place);
+        std::vector<std::string> texts;
+        for (const Vector_c& mark : marks) {
+            const Vector_c p = geometry::TransformPoint(place, mark);
+            std::string& text = texts.emplace_back();
+            for (const double value : {p.x, p.y, p.z}) add(text, cell(value, tolerance));
+        }
+        addSorted(inside, std::move(texts));
         if (content.places.empty() || inside < content.inside) {
             content.inside = std::move(inside);
             content.places = {place};
@@ -663,7 +687,7 @@ Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int membe
 
 namespace {
 
-constexpr const char *attributeList = "numbering_attributes", *comparisonList = "numbering_comparison";
+constexpr const char *attributeList = "numbering_attributes", *comparisonList = "numbering_comparison", *marksName = "numbering_marks";
 
 std::string settingsText(const numbering::Settings_s& settings) {
     std::string text;
@@ -678,7 +702,7 @@ std::string settingsText(const numbering::Settings_s& settings) {
 
 struct Stored_s {
     Basis_s basis;
-    std::string attributes, comparison;  // it was read from these
+    std::string attributes, comparison, marks;  // it was read from these
     bool isRead = false;
 };
 
@@ -689,6 +713,7 @@ Basis_s::Basis_s(const numbering::Settings_s& settings)
       embeds(settings.checks[1]),
       treatments(settings.checks[2]),
       welds(settings.check4),
+      marks(markRules()),
       others(settingsText(settings)) {
     if (optionIsOn("QZ_CONSIDER_REBAR_NAME_IN_NUMBERING")) others += " names";
     if (settings.useStandardParts) others += StandardParts_c::Version();
@@ -702,8 +727,8 @@ Basis_s::Basis_s(const numbering::Settings_s& settings)
 
 const Basis_s& Basis_s::Stored() {
     Stored_s& stored = perModel<Stored_s>();
-    std::string attributes = metaText(attributeList), comparison = metaText(comparisonList);
-    if (stored.isRead && attributes == stored.attributes && comparison == stored.comparison)
+    std::string attributes = metaText(attributeList), comparison = metaText(comparisonList), marks = metaText(marksName);
+    if (stored.isRead && attributes == stored.attributes && comparison == stored.comparison && marks == stored.marks)
         return stored.basis;  // else also after an undo
 
     Basis_s basis;
@@ -717,7 +742,8 @@ const Basis_s& Basis_s::Stored() {
     }
     std::istringstream words(attributes);
     for (std::string name; std::getline(words, name);) basis.attributes.push_back(name);
-    stored = {std::move(basis), std::move(attributes), std::move(comparison), true};
+    basis.marks = std::atoi(marks.c_str());
+    stored = {std::move(basis), std::move(attributes), std::move(comparison), std::move(marks), true};
     return stored.basis;
 }
 
@@ -728,7 +754,30 @@ void Basis_s::Store() const {
     for (const bool on : {bars, embeds, treatments, welds}) comparison += on ? '1' : '0';
     db().SetMeta(attributeList, names);
     db().SetMeta(comparisonList, comparison + others);
+    if (marks != Stored().marks) db().SetMeta(marksName, std::to_string(marks));
 }
+
+int markRules() {  // the handlers tell those of no part
+    std::vector<Vector_c> none;
+    const int marks = Model_i::Get()->GetPopMarkPoints(0, none), lines = Model_i::Get()->GetScribingPoints(0, none);
+    return marks || lines ? std::max(1, (marks ^ (lines << 1)) & 0x7fffffff) : 0;
+}
+
+namespace {
+
+std::vector<std::string> weldedOn(int part, const geoTransformation_t& system) {  // what its marks are for, as seen from the part
+    std::vector<std::string> others;
+    for (const int id : db().Referrers(part, DB_WELDING))
+        if (const auto* weld = db().Get<db_weld_s>(id))
+            for (const int other : {weld->main, weld->secondary})
+                if (const auto* record = other == part ? nullptr : db().Get<db_part_s>(other)) {
+                    others.push_back(describe(other, *record, system) + record->profile);
+                    add(others.back(), 2 * weld->shop + (other == weld->main));
+                }
+    return others;
+}
+
+}  // namespace
 
 int stateOf(int id, const Basis_s& basis) {
     const store::Object_s* row = db().Find(id);
@@ -744,6 +793,7 @@ int stateOf(int id, const Basis_s& basis) {
         for (const std::string* text : {&part->name, &part->profile, &part->material, &part->finish}) add(bytes, std::string_view(*text));
         addSeries(part->partNumber);
         for (const int inside : insideOf(id, basis.bars, basis.treatments)) describeInside(bytes, *db().Find(inside), system.toLocal, 0.01);
+        if (basis.marks) addSorted(bytes, weldedOn(id, system));
     } else if (const auto* bar = recordOf<db_rebar_s>(row)) {
         numbering::Settings_s finest;
         finest.tolerance2 = 0;

@@ -47,9 +47,13 @@ struct Basis_s {
     friend bool operator==(const Basis_s&, const Basis_s&) = default;
 
     bool bars = true, embeds = true, treatments = true, welds = false;
+    int marks = 0;                        // markRules() of that time
     std::string others;                   // the settings and family flags that decide nothing about which objects count
     std::vector<std::string> attributes;  // user attributes, sorted
 };
+
+// Marks and lines that show the workshop where others are welded on: parts with different ones can't share a file. 0 while none are made.
+int markRules();
 
 class Comparer_c {  // for one run: what it has seen of the model must not change meanwhile
 public:

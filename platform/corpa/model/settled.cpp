@@ -41,6 +41,8 @@ private:
             constexpr size_t many = 500;
             if (reached.size() > many) return Forget();
             if (size_t(reached[i]) < objects.size()) objects[size_t(reached[i])] = false;
+            if (basis.marks)  // of what is welded to it
+                for (const int weld : db().Referrers(reached[i], DB_WELDING)) reachAll(*db().Find(weld)->record);
             const store::Object_s* row = i ? db().Find(reached[i]) : nullptr;
             if (row && row->type != DB_POINT) reachAll(*row->record);
         }

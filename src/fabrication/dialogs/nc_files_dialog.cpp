@@ -131,7 +131,7 @@ private:
             return false;
         }
         const bool all = record.PartsOption == 0;
-        ncRunResult_e result = NC_DONE;
+        ncRunResult_e result = NC_NO_SETTINGS;
         NcResetWrittenList();
         for (const dia_nc_file_settings_table_t& row : chosen) {
             ncFileSettings_t entry;
@@ -146,6 +146,7 @@ private:
             result = all ? NcCreateAll(run) : NcCreateSelected(run);
             if (result != NC_DONE) break;
         }
+        NcTellWritten(result);
         NcResetWrittenList();
         if (result == NC_NOT_NUMBERED && numCheckNumberingBeforeDrawing(!all, 0))
             drawings::Drawings_i::Get()->RunAfterNumbering([] { send(dialogName, "COMMAND_CREATE_NC_FILE"); });
@@ -171,11 +172,18 @@ int diaNcHeaderCB(const char*) { return show("diaNcHeaderSettingsDialog"); }
 }  // namespace
 
 dia_nc_files_t* diaGetNcFilesRecord() { return &record; }
+
 namespace {
 
-bool makes(int32_t dia_nc_file_settings_table_t::*marks) {
-    ncSettingsName_ci saved;
-    return saved.ParseText(record.settings) && std::ranges::any_of(saved.GetRows(), marks);
+bool makes(int32_t dia_nc_file_settings_table_t::*marks) {  // numbering asks for each part
+    static std::string read;
+    static ncSettingsRows_t rows;
+    if (read != record.settings) {
+        ncSettingsName_ci saved;
+        read = record.settings;
+        rows = saved.ParseText(read) ? saved.GetRows() : ncSettingsRows_t();
+    }
+    return std::ranges::any_of(rows, marks);
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 // Where another part touches the faces of a part: for the marks that show the workshop where it belongs.
 
+#include <functional>
+#include <string>
 #include <vector>
 
 #include "fabrication/nc/nc_faces.h"
@@ -21,3 +23,10 @@ struct ncWeldedPart_t {
     bool isCarried = false;  // reached over a weld whose main part it is
 };
 std::vector<ncWeldedPart_t> NcWeldedParts(int part);
+
+template <class Rule_t>
+int NcNumberOfRules(const std::vector<Rule_t>& rules, std::string (*textOf)(const Rule_t&)) {  // another one for other rules, never 0
+    std::string text;
+    for (const Rule_t& rule : rules) text += textOf(rule) + "\n";
+    return int(std::hash<std::string>()(text) & 0x7fffffff) | 1;
+}

@@ -22,6 +22,7 @@ namespace {
 
 ncRunRecord_t current;
 std::set<ncWrittenPart_t> written;
+int writtenFiles = 0, faults = 0;  // since the list was reset
 
 bool isSet(const char* option) { return optOptions_c::Get().GetBool(option); }
 bool stamps(int mode) { return mode == NC_STAMP_ASSEMBLY || mode == NC_STAMP_BOTH; }
@@ -67,7 +68,7 @@ public:
 private:
     void writePart(int id) {
         ncWrittenPart_t entry = entryOf(id);
-        if (written.contains(keyOf(entry, record)) || !NcPartIsWritable(id)) return;
+        if (written.contains(keyOf(entry, record)) || notPassed.contains(keyOf(entry, record)) || !NcPartIsWritable(id)) return;
         if (const int shown = NcPieceIdentification(id, entry, record); shown != id) id = shown, entry = entryOf(id);
         const std::string name = names.NameOf(id);
         NcLog("  %s  Part: %s => %s", models().GetIdentificationText(id).c_str(), entry.position.c_str(), name.c_str());
@@ -85,7 +86,8 @@ private:
         }
         const ncTranslation_e result = isReadable ? NcTranslateFile(*text, record, hasSettings ? &settings : nullptr) : NC_NOT_PASSED;
         if (result == NC_WRITTEN) ++count, written.insert(keyOf(entry, record));
-        if (result == NC_NOT_PASSED) NcLog(", NC Settings not passed: %s", record.settingsName.c_str());
+        if (result == NC_NOT_PASSED)
+            notPassed.insert(keyOf(entry, record)), NcLog(", NC Settings not passed: %s", record.settingsName.c_str());
         NcLog("\n");
     }
 
@@ -96,13 +98,9 @@ private:
     ncFileNames_c names;
     ncClassification_t settings;
     bool hasSettings = false, isReadable = true;
+    std::set<ncWrittenPart_t> notPassed;  // the settings are for others; the next entry may take them
     int count = 0;
 };
-
-void tell(int count, int faults) {
-    msgShowByMode("dstv", count ? "dstv_written" : "dstv_not_written", count ? msgPrompt : msgPromptAndBell);
-    if (faults) msgShowMessageDialogWithArgument("nc_faults", "dstv", "dstv_faults", std::to_string(faults), msgWarning);
-}
 
 ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     current = record;
@@ -110,7 +108,7 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     if (!models().AreNumbered(parts)) return NC_NOT_NUMBERED;
     if (parts.empty() && !all) {  // "Select objects first."
         msgShowNumbered(80, msgPromptAndBell);
-        return NC_DONE;
+        return NC_STOPPED;
     }
 
     const NcLogFile_c log(sysSystemDirectories_c::GetModelDirectory());
@@ -125,23 +123,33 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     if (record.misListMode != NC_FILES_ONLY && !MisWriteList({.MIS_type = MIS_DSTV}, parts, list)) list.clear();
     if (record.misListMode != NC_LIST_ONLY)
         count = Run_c(current, parts, all, record.misListMode == NC_ALL_IN_LIST ? &list : nullptr).Write(progress);
-    const int faults = NcTakeFaults();
+    faults += NcTakeFaults();
     if (Progress_c::IsCancelled()) {  // a list of some of the parts would look like one of all
         NcLog("Cancelled\n");
-        return msgShowByMode("info", "operation_canceled", msgPrompt), NC_DONE;
+        msgShowByMode("info", "operation_canceled", msgPrompt);
+        return NC_STOPPED;
     }
     if (!list.empty()) {
         const std::string& name = record.misListFileName;
-        if (!MisSaveList(MisListPath(name.find(".qzr") == name.npos ? name + ".qzr" : name), list)) return NC_DONE;
+        if (!MisSaveList(MisListPath(name.find(".qzr") == name.npos ? name + ".qzr" : name), list)) return NC_STOPPED;
     }
-    tell(record.misListMode == NC_LIST_ONLY ? !list.empty() : count, faults);
+    writtenFiles += record.misListMode == NC_LIST_ONLY ? !list.empty() : count;
     return NC_DONE;
 }
 
 }  // namespace
 
 const ncRunRecord_t& NcCurrentRun() { return current; }
-void NcResetWrittenList() { written.clear(); }
+void NcResetWrittenList() {
+    written.clear();
+    writtenFiles = faults = 0;
+}
+
+void NcTellWritten(ncRunResult_e ofTheLast) {
+    if (ofTheLast == NC_DONE)
+        msgShowByMode("dstv", writtenFiles ? "dstv_written" : "dstv_not_written", writtenFiles ? msgPrompt : msgPromptAndBell);
+    if (faults) msgShowMessageDialogWithArgument("nc_faults", "dstv", "dstv_faults", std::to_string(faults), msgWarning);
+}
 
 ncRunResult_e NcCreateAll(const ncRunRecord_t& record) { return run(record, true); }
 ncRunResult_e NcCreateSelected(const ncRunRecord_t& record) { return run(record, false); }
@@ -154,6 +162,7 @@ ncRunResult_e NcCreateFilesFromApi(const std::string& name, int all, const std::
     if (!outputFolder.empty()) record.outputFolder = outputFolder;
     NcResetWrittenList();
     const ncRunResult_e result = run(record, all);
+    NcTellWritten(result);
     NcResetWrittenList();
     return result;
 }

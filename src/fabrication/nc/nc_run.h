@@ -6,7 +6,12 @@
 
 #include "fabrication/nc/nc_run_record.h"
 
-enum ncRunResult_e { NC_NO_SETTINGS = 0, NC_NOT_NUMBERED = 1, NC_DONE = 2 };
+enum ncRunResult_e {
+    NC_NO_SETTINGS = 0,
+    NC_NOT_NUMBERED = 1,
+    NC_DONE = 2,
+    NC_STOPPED = 3  // nothing selected, cancelled, or its list can't be saved: the user was told
+};
 
 struct ncWrittenPart_t {
     std::string position, assembly;
@@ -16,11 +21,13 @@ struct ncWrittenPart_t {
 
 const ncRunRecord_t& NcCurrentRun();  // of the run body that is working, or the last one
 
-// NC_NOT_NUMBERED: nothing was written.
+// One entry of the settings. NC_NOT_NUMBERED: nothing was written.
 ncRunResult_e NcCreateAll(const ncRunRecord_t&);
 ncRunResult_e NcCreateSelected(const ncRunRecord_t&);
 ncRunResult_e NcCreateFilesFromApi(const std::string& settings, int all, const std::string& outputFolder);  // all 1, selected 0
-void NcResetWrittenList();  // around the runs of several entries: a part that one of them has written is done
+// Around the runs of several entries: a part that one of them has written is done, and the user hears of all of them at once.
+void NcResetWrittenList();
+void NcTellWritten(ncRunResult_e ofTheLast);
 
 int NcPieceIdentification(int part, const ncWrittenPart_t&, const ncRunRecord_t&);  // the one of its like that the drawing shows
 bool NcPartIsWritable(int part);                                                    // false, and why in the log

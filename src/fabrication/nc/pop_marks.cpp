@@ -225,6 +225,7 @@ std::vector<ncPopMark_t> NcPopMarks(const ncPart_t& part) {
 int NcPopMarkPointsCallback(int id, std::vector<Vector_c>& points) {
     points.clear();
     if (rules.empty() || !diaMakesPopMarks()) return 0;
+    if (!id) return NcNumberOfRules(rules, NcPopMarkRuleText);
     const std::optional<ncPart_t> part = NcReadPart(id);
     if (!part) return 0;
     for (const ncPopMark_t& mark : NcPopMarks(*part))

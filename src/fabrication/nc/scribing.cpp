@@ -143,6 +143,7 @@ std::string NcScribingBlocks(const ncPart_t& part, double stampHeight) {
 int NcScribingLinesCallback(int id, std::vector<Vector_c>& points) {
     points.clear();
     if (rules.empty() || !diaMakesScribing()) return 0;
+    if (!id) return NcNumberOfRules(rules, NcScribingRuleText);
     const std::optional<ncPart_t> part = NcReadPart(id);
     if (!part) return 0;
     forEachLine(*part, [&](const ncScribingRule_t&, int, const std::vector<ncContact_t>& contacts) {

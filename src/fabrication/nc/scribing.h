@@ -23,5 +23,5 @@ void NcSetScribingRules(const std::string& lines);
 
 std::string NcScribingBlocks(const ncPart_t&, double stampHeight = 20);  // "KO", "PU" and "SI"
 
-int NcScribingLinesCallback(int part, std::vector<Vector_c>& points);  // of all lines, in the current system; how many
+int NcScribingLinesCallback(int part, std::vector<Vector_c>& points);  // of all lines; else as NcPopMarkPointsCallback
 void NcResetScribingSettings();                                        // takes the rules from the settings again
