@@ -17,6 +17,7 @@
 #include "drawings/editor/drawing_window.h"
 #include "drawings/editor/missing_templates.h"
 #include "drawings/editor/popup_menus.h"
+#include "drawings/output/plot_dialog.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/commands.h"
@@ -77,6 +78,7 @@ void setUpInterface() {
     gr_create_drawing_window();
     grdrAttachModePopup();
     gr_drawing_list_show_buttons();
+    plotdip_update_print_selection();
 }
 
 void restoreInterface() {
@@ -85,6 +87,7 @@ void restoreInterface() {
     gr_close_all_attr_dialogs();
     gr_drawing_list_show_buttons();
     gr_update_selection_dependent_commands(1);
+    plotdip_update_print_selection();
 }
 
 // --- Opening

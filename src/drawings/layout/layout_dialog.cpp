@@ -126,10 +126,16 @@ int gr_delete_layout_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     const std::string name = typedName();
     if (name.empty() || !gr_styl_list_find_text(list, name)) return msgShowByMode("dialog_err", "delete_layout", msgPromptAndBell), 0;
+    const bool isCurrent = grCurrentLayout() && name == grLayouts().GetLayoutName(grCurrentLayout());
     if (!grLayouts().DeleteLayout(name.c_str())) return msgShowByMode("dialog_err", "delete_sys_layout", msgPromptAndBell), 0;
+    fillList();
+    if (!isCurrent && grCurrentLayout()) {
+        showCurrent();
+        diaSetFieldValue(nameField, grLayouts().GetLayoutName(grCurrentLayout()).c_str());
+        return 0;
+    }
     grLayouts().CloseCurrentLayout();
     for (const char* child : {"gr_sheet", "gr_fixed_size", "gr_calc_size"}) diaDeleteKitDialog(child);  // they show what is gone
-    fillList();
     diaSetFieldValue(nameField, "");
     return 0;
 }

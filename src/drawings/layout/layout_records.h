@@ -4,6 +4,7 @@
 // are committed.
 
 #include <algorithm>
+#include <cmath>
 #include <string_view>
 #include <vector>
 
@@ -16,6 +17,8 @@ inline drawings::Drawings_i& grLayouts() { return *drawings::Drawings_i::Get(); 
 inline drLayout_c* grCurrentLayout() { return grLayouts().GetCurrentLayout(); }
 
 int grNewLayoutIdentifier();  // for a record that is inserted later. 0: no layout is open
+
+inline bool grIsSameLength(double a, double b) { return std::abs(a - b) < 1e-3; }  // as a field shows them
 
 enum grLayoutState_e { GR_NEW, GR_DELETED, GR_STORED, GR_MODIFIED };
 

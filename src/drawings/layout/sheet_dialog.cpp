@@ -57,6 +57,11 @@ int gr_add_sheet_cb(const char* dialog) {
     gr_layout_sheet_t sheet = typed();
     if (!*sheet.name) return 0;
     sheet.identifier = sheets.FindName(sheet.name);
+    const gr_layout_sheet_t* known = sheets.Find(sheet.identifier);
+    if (known && known->state != GR_DELETED && grIsSameLength(known->space_x, sheet.space_x) &&
+        grIsSameLength(known->space_y, sheet.space_y) && grIsSameLength(known->margin_x, sheet.margin_x) &&
+        grIsSameLength(known->margin_y, sheet.margin_y))
+        return 0;
     if (sheet.identifier)
         sheets.Update(sheet);
     else
@@ -74,7 +79,8 @@ int gr_delete_sheet_cb(const char* dialog) {
     return 0;
 }
 
-int gr_sheet_commit_cb(const char*) {
+int gr_sheet_commit_cb(const char* dialog) {
+    gr_add_sheet_cb(dialog);  // what was typed last
     drLayout_c* layout = grCurrentLayout();
     std::vector<int> deleted;
     sheets.Commit([=](gr_layout_sheet_t& sheet) { grLayouts().InsertSheet(layout, sheet); },

@@ -82,6 +82,10 @@ int gr_add_fixed_size_cb(const char* dialog) {
     gr_layout_size_t size = typedFixed();
     if (!*size.name || !(size.width > 0 && size.height > 0)) return 0;
     size.identifier = fixed.FindName(size.name);
+    const gr_layout_size_t* known = fixed.Find(size.identifier);
+    if (known && known->state != GR_DELETED && grIsSameLength(known->width, size.width) && grIsSameLength(known->height, size.height) &&
+        known->sheets[0] == size.sheets[0])
+        return 0;
     if (size.identifier)
         fixed.Update(size);
     else
@@ -109,7 +113,8 @@ void commit(grLayoutRecords_c<gr_layout_size_t>& sizes) {
         [=](int identifier) { grLayouts().DeleteSize(layout, identifier); });
 }
 
-int gr_fixed_size_apply_cb(const char*) {
+int gr_fixed_size_apply_cb(const char* dialog) {
+    gr_add_fixed_size_cb(dialog);  // what was typed last
     commit(fixed);
     return 0;
 }

@@ -230,7 +230,9 @@ bool diaDrawingExportLayers_ci::OnCommand(const DString_c& command) {
         diaFieldGetString("txtFldLayerFile", name);
         if (!Save(name)) return false;
         FillAttributeFileOptionMenu(fileMenu, ".ldb");
-        return diaFieldSetString(fileMenu, name.c_str());
+        diaFieldSetString(fileMenu, name.c_str());
+        diaGetDialogManager()->SendCommand("diaExportDrawings", "REFRESH");
+        return true;
     }
     if (command == "MODIFY_LAYERS") return diaGetDialogManager()->ShowDialog(modifyDialog, "diaLayerProperties");
     if (command == "COMMAND_OK") {
@@ -289,6 +291,7 @@ public:
 
     bool OnCommandData(const DString_c& command, void* data) override {
         if (command != "SET_RULE_DATA" && command != "NEW_RULE_DATA") return diaCommonDialog_ci::OnCommandData(command, data);
+        if (isNew) diaGetDialogManager()->SendCommandData(layersDialog, "DELETE_RULE", &rule);  // nobody has confirmed that one
         rule = *static_cast<const lmgLayerRule_t*>(data);
         isNew = command == "NEW_RULE_DATA";
         std::vector<std::string> names;

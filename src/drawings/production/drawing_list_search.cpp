@@ -197,14 +197,14 @@ int grSavedSearchCB() {
 }
 
 int gr_drawing_display_all_cb() {
-    const diaCurrentDialogScope_c scope{drawingListDialog};
     current.clear();
+    gr_drawing_list_choose_search(1);
     gr_drawing_list_dialog_show_list(allDrawings());
     return 0;
 }
 
 int gr_drawing_filter_up_to_date_cb() {
-    const diaCurrentDialogScope_c scope{drawingListDialog};
+    gr_drawing_list_choose_search(0);
     gr_drawing_list_t list = allDrawings();
     std::erase_if(list, [](const gr_drawing_list_table_t& row) { return row.status != drawings::CHANGE_NONE; });
     gr_drawing_list_dialog_show_list(std::move(list));
@@ -315,6 +315,14 @@ bool gr_match_name_patterns(const std::string& text, std::span<const std::string
 
 bool gr_drawing_list_row_is_searched(const gr_drawing_list_table_t& row) { return gr_drawing_list_row_matches(row, current); }
 void gr_drawing_list_reset_search() { current.clear(); }
+
+void gr_drawing_list_choose_search(int item) {
+    const diaCurrentDialogScope_c scope{drawingListDialog};
+    if (!scope) return;
+    const int32_t chosen = item;
+    diaSetFieldValue("diaSavedSearchOptionMenu", &chosen);
+    offerStoring(false, false);
+}
 
 void gr_drawing_list_rebuild_search_menu() {
     searches = shippedSearches();

@@ -95,10 +95,13 @@ std::vector<int> selectedDrawings() {
     return drawings;
 }
 
+int listedDrawing = 0, lastListed = 0;  // whose numbers stand in the menu, up to which
+
 void fill(int drawing, int shown) {  // number 0: its newest one, as the beginning of the next
     std::vector<int> numbers;
     for (int n = 1, last = drawing ? models().GetLastRevision(drawing) : 0; n <= last; ++n)
         if (Revision_t revision; models().GetRevision(drawing, n, revision)) numbers.push_back(n);
+    listedDrawing = drawing, lastListed = drawing ? models().GetLastRevision(drawing) : 0;
     if (!std::ranges::count(numbers, shown)) shown = 0;  // one that another drawing has
     std::vector<std::string> texts;
     for (const int n : numbers) texts.push_back(std::to_string(n));
@@ -231,6 +234,11 @@ void dia_revision_refresh() {
 int dia_display_revision_attr_dialog() {
     [[maybe_unused]] static const bool isListening = [] {
         gr_drawing_list_add_selection_listener(dia_revision_refresh);
+        models().AddCommitListener([] {  // also after an undo
+            if (listedDrawing && diaIsDialogDisplayed(dialog) && models().GetLastRevision(listedDrawing) != lastListed)
+                dia_revision_refresh();
+            return 0;
+        });
         return diaRegisterLoadAllCallback([](const char* loaded, const char*, int) {
                    if (std::string(loaded) == dialog) showDates();
                }) != 0;

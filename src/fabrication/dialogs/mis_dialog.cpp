@@ -48,7 +48,10 @@ int diaBrowseExportMISFileCB(const char*, const char* button) {
 
 int write(bool onlySelected) {
     if (const diaCurrentDialogScope_c scope{dialogName}) diaFieldGetValues();
-    if (MisRunList(record, onlySelected) == MIS_NOT_NUMBERED && numCheckNumberingBeforeDrawing(onlySelected, 0))
+    nc_mis_list_settings_t list = record;
+    if (const std::string name = list.list_file; list.MIS_type == MIS_DSTV && !name.empty() && name.find(".qzr") == name.npos)
+        tools::CopyUtf8(list.list_file, name + ".qzr");
+    if (MisRunList(list, onlySelected) == MIS_NOT_NUMBERED && numCheckNumberingBeforeDrawing(onlySelected, 0))
         drawings::Drawings_i::Get()->RunAfterNumbering([onlySelected] { write(onlySelected); });
     return 0;
 }

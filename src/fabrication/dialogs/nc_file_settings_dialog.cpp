@@ -181,6 +181,10 @@ private:
 
     bool Store() {
         diaFieldGetValues();
+        if (std::ranges::count(record.profiles, 0) == std::ssize(record.profiles)) {
+            msgShowMessageDialog("dstv", "dstv_no_profiles");
+            return false;
+        }
         ncFileSettings_t entry;
         NcReadFileSettings(record.text_266, entry);
         entry.name = record.text_266;
@@ -220,10 +224,7 @@ private:
     std::optional<ncRulesTable_c<dia_hardstamp_content_t>> elements, stamp;  // to choose from, and chosen
 };
 
-int diaCreateNCFileSettingsCB(const char*) {
-    send("COMMAND_OK");
-    return FNK_ERROR_OK;
-}
+int diaCreateNCFileSettingsCB(const char*) { return send("COMMAND_OK"); }  // refused: the dialog stays, with what was typed
 
 int diaAddHoleSizeCB(const char*) { return send("COMMAND_ADD_HOLE_SIZE"); }
 int diaDeleteHoleSizeCB(const char*) { return send("COMMAND_DELETE_HOLE_SIZE"); }

@@ -110,6 +110,8 @@ DRAWING_COMMAND(acmd_update_marks_selected, ()) { library().UpdateSelectedMarks(
 DRAWING_COMMAND(acmd_update_marks_in_selected_drawings, ()) {
     std::vector<int> selected;
     drawings::callbacks().GetDrawingListSelection(selected);
+    if (std::erase_if(selected, [](int drawing) { return library().GetDrawingStatus(drawing) & drawings::STATUS_LOCKED; }))
+        msgShowByMode("drawing", "locked_drawings_not_updated", msgPrompt);
     library().UpdateMarksInDrawings(selected);
     update();
 }
