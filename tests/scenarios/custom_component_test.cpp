@@ -10,12 +10,14 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/component_dialog_file.h"
+#include "dialogs/object/dialog_dispatch.h"
 #include "fenestra/frames.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "model/components/component_commands.h"
 #include "model/components/component_editor.h"
+#include "model/components/selected_parts.h"
 #include "plana/drawings.h"
 #include "shell/script/appl_model_summary.h"
 #include "support/system.h"
@@ -218,9 +220,13 @@ TEST_F(CustomComponents, AutomaticConnectionsTakeThem) {
     const Vector_c at{0, 20000, 0};
     const auto [main, right] = Pair(at, {1, 0, 0}, "HEA300", "IPE300");
     const int left = Member("IPE300", at + Vector_c{0, 0, 3000}, at + Vector_c{-6000, 0, 3000}, {0, 1, 0});
+    ASSERT_TRUE(jointSetComponentDialogClass(101));
+    selt_unselect_all();
+    Select({main, right, left});
+    EXPECT_EQ(jointAutoConnectSelection(), 2);
+    EXPECT_EQ(dia_get_object_dialog_handle("joint"), 101) << "the rules choose nothing for the user";
     std::string plates;  // one for each beam
-    for (const int joint : models().ConnectAutomatically({main, right, left}))
-        plates += Box(Members(joint, DB_PART).at(0), at, {1, 0, 0}) + '|';
+    for (const int joint : models().GetComponents(main)) plates += Box(Members(joint, DB_PART).at(0), at, {1, 0, 0}) + '|';
     models().SetAutoSettings({});
     EXPECT_EQ(plates, "145..165 -85..85 -160..160|-165..-145 -85..85 -160..160|");
 }

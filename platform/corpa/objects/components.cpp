@@ -493,16 +493,14 @@ Ids_t ObjectComponents_i::ConnectAutomatically(const Ids_t& parts) {
         const Choice_s choice = Choose(meeting);
         if (!choice.component) continue;
         db_joint_c_tag joint;
-        callbacks().SelectJointDialogClass(choice.component);
         macroParamList_t others;
-        construct(joint, 1, others);
-        joint.joint_no = choice.component;
+        const bool isNumbered = choice.component > 0 && choice.component < objects::customOffset;  // the others go by their names
+        const bool isKnown = callbacks().SelectJointDialogClass(choice.component) && construct(joint, 1, others);
+        if (!isKnown && !isNumbered) continue;
+        if (isNumbered) joint.joint_no = choice.component;
         joint.ruleGroup = choice.set.empty() ? std::string() : choice.set + "/" + choice.node;
         size_t together = meeting.secondaries.size();
         if (choice.component > objects::customOffset) {
-            Model_i::Get()->GetCustomComponentName(choice.component, joint.name);
-            joint.joint_no = -1;
-            joint.definition = choice.component - objects::customOffset;
             int main = 0;
             std::vector<int> secondaries;  // those that it was defined for; further ones get a component of their own
             if (Model_i::Get()->GetInputKinds(joint.name, main, secondaries) && !secondaries.empty()) together = secondaries.size();

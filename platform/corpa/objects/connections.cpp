@@ -160,6 +160,10 @@ public:
                 const auto height = Profile(code - 38, 2), flange = Profile(code - 38, 5);
                 return height && flange ? std::optional(*height - 2 * *flange) : std::nullopt;
             }
+            case 41:
+            case 43: return Strength((code - 39) / 2, "FY");
+            case 42:
+            case 44: return Strength((code - 40) / 2, "FU");
             default: return {};
         }
     }
@@ -178,21 +182,29 @@ private:
         if (!part || !catalog || !catalog->GetProfileData(part->profile, data)) return {};
         return value ? data.v[value - 1] : data.type;
     }
-    std::optional<double> Angle(int which) const {  // of the first secondary against the main part: skew, slope, cant
+    std::optional<double> Strength(int n, const char* property) const {
+        const db_part_s* part = Part(n);
+        double value = 0;
+        return part && ::catalogs::MaterialCatalog_i::Get()->GetProperty(part->material, property, value) ? std::optional(value)
+                                                                                                          : std::nullopt;
+    }
+    std::optional<double> Angle(int which) const {  // of the first secondary against the face that it meets: skew, slope, cant
         if (!known[0] || !known[1]) return {};
         const solids::PartFrame_s &main = axes[0].frame, &other = axes[1].frame;
-        double sine = 0;
-        if (which == 0) sine = Dot(other.x, main.x);
-        if (which == 1) sine = isColumn(axes[0]) ? other.x.z : Dot(other.x, main.y);
-        if (which == 2)
-            sine = std::abs(Dot(other.y, other.x.z > 0.9 ? main.y : Vector_c{0, 0, 1})) < 1e-9
-                       ? 0
-                       : std::sqrt(std::max(0.0, 1 - std::pow(Dot(other.y, main.y), 2)));
+        Vector_c up = main.y, side = main.x;  // in the face: a beam's web
+        if (meeting.framing == BEAM_TO_BEAM_FLANGE) up = main.z;
+        if (meeting.framing == BEAM_TO_COLUMN_WEB || meeting.framing == BEAM_TO_COLUMN_FLANGE)
+            up = main.x, side = meeting.framing == BEAM_TO_COLUMN_FLANGE ? main.z : main.y;
+        if (meeting.framing >= BEAM_SPLICE) side = main.z;
+        const double across = geometry::Length(Cross(other.x, up));  // 0: along `up`, where nothing can cant
+        const double sine = which == 0 ? Dot(other.x, side) : which == 1 ? Dot(other.x, up) : across < 1e-6 ? 0 : Dot(other.z, up) / across;
         return std::abs(std::asin(std::clamp(sine, -1.0, 1.0))) * 180 / M_PI;
     }
-    std::optional<double> Offset(int n) const {  // between the tops
+    std::optional<double> Offset(int n) const {  // between the tops where they meet
         if (!known[0] || !known[n]) return {};
-        const auto top = [](const PartAxes_s& one) { return std::max(one.frame.start.z, one.frame.end.z) + one.height / 2; };
+        const auto top = [this](const PartAxes_s& one) {
+            return one.frame.start.z + one.frame.x.z * Dot(meeting.at - one.frame.start, one.frame.x) + one.height / 2;
+        };
         return std::abs(top(axes[0]) - top(axes[n]));
     }
     std::optional<std::string> Attribute(int n, const std::string& name) const {
@@ -200,12 +212,14 @@ private:
         if (!known[n] || !Model_i::Get()->GetAttribute(meeting.secondaries[n - 1], name + std::to_string(EndOf(n)), text)) return {};
         return text;
     }
-    std::optional<double> Load(int n, int which) const {  // of the end that is connected
+    std::optional<double> Load(int n, int which) const {  // that the connected end has to take: from the analysis, else what was typed
         static constexpr const char* names[] = {"shear", "axial", "moment"};
+        const int id = known[n] ? meeting.secondaries[n - 1] : 0, end = EndOf(n);
         double value = 0;
-        if (!known[n] || !Model_i::Get()->GetAttribute(meeting.secondaries[n - 1], names[which] + std::to_string(EndOf(n)), value))
-            return {};
-        return value;
+        const bool isKnown =
+            id && (Model_i::Get()->GetAttribute(id, (end == 1 ? "AD_start_" : "AD_end_") + std::string(names[which]), value) ||
+                   Model_i::Get()->GetAttribute(id, names[which] + std::to_string(end), value));
+        return isKnown ? std::optional(std::abs(value)) : std::nullopt;
     }
     const Meeting_s& meeting;
     PartAxes_s axes[3];
@@ -215,7 +229,7 @@ private:
 // Codes of the defaults vocabulary in that of the connections; -1: one of its own.
 int connectionCode(int code) {
     static constexpr int codes[] = {30, 31, 32, -1, 0,  1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13,
-                                    14, 15, 16, 17, 18, 19, 20, 21, 22, 23, -1, -1, -1, -1, -1, 24, 25, 26,
+                                    14, 15, 16, 17, 18, 19, 20, 21, 22, 23, -1, 41, 42, 43, 44, 24, 25, 26,
                                     27, 28, 29, -1, -1, -1, -1, -1, -1, 33, 34, 35, 36, 37, 38, 39, 40};
     return code >= 0 && code < int(std::size(codes)) ? codes[code] : -1;
 }

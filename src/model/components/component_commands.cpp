@@ -15,9 +15,11 @@
 #include "openapi/model/component_plugins.h"
 #include "openapi/model/direct_manipulation.h"
 #include "openapi/model/plugin_manager.h"
+#include "openapi/model/plugin_numbers.h"
 
 namespace {
 
+constexpr int customOffset = 1'000'000'000;
 int inputKind = 0, componentType = 0;  // of the chosen component
 
 enum { Connection = 1, Detail = 2, Seam = 3, Macro = 4 };
@@ -38,7 +40,7 @@ bool selectJoint(const std::string& name) {
     const int definition = models().FindDefinition(name, DB_JOINT);
     if (!definition) return false;
     std::string ownName = name;  // as it was written when the component was defined
-    models().GetCustomComponentName(1000000000 + definition, ownName);
+    models().GetCustomComponentName(customOffset + definition, ownName);
     inputKind = inputKindOf(ownName);
     componentType = componentTypeOf(ownName);
     dia_set_current_user_joint_name(ownName.c_str());
@@ -117,8 +119,20 @@ int jointSelectPluginComponent(const char* plugin) {
 }
 
 int jointSetComponentDialogClass(int number) {
+    std::string name;
+    if (number > customOffset) return models().GetCustomComponentName(number, name) && jointSelectUserComponent(name.c_str());
+    if (number < -1) return PluginNameByNumber(number, name) && jointSelectPluginComponent(name.c_str());
     if (number) dia_set_object_dialog_class("joint", number);
-    return 1;
+    return number <= 0 || currentNumber() == number;
+}
+
+jointKeepChosen_c::jointKeepChosen_c() : name(dia_get_current_user_joint_name()), number(currentNumber()) {}
+jointKeepChosen_c::~jointKeepChosen_c() {
+    if (IsPluginName(name))
+        jointSelectPluginComponent(name.c_str());
+    else if (!jointSelectUserComponent(name.c_str()))
+        dia_set_current_user_joint_name(name.c_str());
+    if (number > 0) dia_set_object_dialog_class("joint", number);
 }
 
 int jointCreateUserJoint(const char* name, int word) {

@@ -23,8 +23,20 @@ bool jointIsUserMacro();
 // Choosing. 1; 0: there is none of that name
 int jointSelectUserComponent(const char* name);
 int jointSelectPluginComponent(const char* plugin);
-int jointSetComponentDialogClass(int number);          // the connection dialog shows this component; -1 the default one. 1
+int jointSetComponentDialogClass(int number);          // by the number that rules and catalog give it; -1 the default one
 int jointCreateUserJoint(const char* name, int word);  // and the user places it at once. 0
+
+class jointKeepChosen_c {  // whatever is chosen meanwhile, afterwards it is the component that was chosen before
+public:
+    jointKeepChosen_c();
+    ~jointKeepChosen_c();
+    jointKeepChosen_c(const jointKeepChosen_c&) = delete;
+    jointKeepChosen_c& operator=(const jointKeepChosen_c&) = delete;
+
+private:
+    std::string name;
+    int number;
+};
 
 // What its command asks
 int jointGetComponentInputType();  // as jointGetUserInputKind

@@ -8,6 +8,7 @@
 #include "base/tools/tool_scan.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
+#include "model/components/component_commands.h"
 #include "model/components/fitting_joints.h"
 #include "model/operations/selected_objects.h"
 
@@ -52,6 +53,7 @@ Ids_t jointConnectableParts(const Ids_t& ids) {
 }
 
 int jointAutoConnectSelection() {
+    const jointKeepChosen_c chosen;  // what the user places next is no matter of the rules
     const Ids_t made = models().ConnectAutomatically(jointConnectableParts(mopGetSelectedObjects()));
     if (!made.empty()) models().CommitChanges();
     return static_cast<int>(made.size());

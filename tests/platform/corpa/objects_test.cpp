@@ -11,6 +11,7 @@
 #include "corpa/model/formulas.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/objects/connections.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/rule_trees.h"
@@ -822,6 +823,35 @@ TEST_F(Objects, RulesChooseConnections) {
     }
     EXPECT_TRUE(m->ConnectAutomatically({main, heavy, column, side, other}).empty()) << "they are connected";
     m->SetRuleTrees(nullptr, nullptr);
+}
+
+TEST_F(Objects, RulesMeasureHowABeamMeetsItsSupport) {
+    const auto bar = [&](const Vector_c& a, const Vector_c& b, int rotation) {
+        db_part_s part;
+        part.profile = "HEA300";
+        part.place.rotation = rotation;
+        return m->CreateBeam(part, a, b);
+    };
+    const double slope = std::atan(0.1) * 180 / M_PI;
+    const struct {
+        Vector_c at, to;
+        double skew, slope;
+    } beams[] = {{{0, 0, 3000}, {5000, 0, 3000}, 0, 0},
+                 {{0, 0, 3000}, {4000, 3000, 3000}, 36.87, 0},
+                 {{0, 0, 3000}, {5000, 0, 3500}, 0, slope},
+                 {{5000, 0, 3500}, {0, 0, 3000}, 0, slope}};
+    for (const auto& [from, to, skew, rise] : beams) {
+        const int column = bar({0, 0, 0}, {0, 0, 4000}, 1), beam = bar(from, to, 1);
+        m->SetAttribute(beam, from.x == 0 ? "AD_start_axial" : "AD_end_axial", -5000.0);
+        const auto meeting = objects::FindMeeting(column, {beam});
+        ASSERT_TRUE(meeting);
+        const objects::EndValues_s end = objects::EndValues(*meeting);
+        EXPECT_NEAR(end.skew, skew, 0.01);
+        EXPECT_NEAR(end.slope, rise, 0.01);
+        EXPECT_NEAR(end.cant, 0, 0.01);
+        EXPECT_EQ(end.axial, 5000);
+        m->DeleteObject(column), m->DeleteObject(beam);
+    }
 }
 
 TEST_F(Objects, PoursFormWhereConcreteTouches) {
