@@ -1,6 +1,7 @@
 #include "corpa/model/users.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <sstream>
 #include <utility>
@@ -8,6 +9,7 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/drawing_server.h"
 #include "corpa/model/lock.h"
+#include "corpa/model/privileges.h"
 #include "corpa/model/state.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -38,11 +40,35 @@ std::vector<std::string>& userNames() {
 
 constexpr int granted = 4;
 
+using Levels_t = std::map<std::pair<std::string, std::string>, int>;  // of an operation and a user
+
 struct Privileges_s {
     bool loaded = false, byPassword = false;
-    std::map<std::pair<std::string, std::string>, int> levels;  // operation, user
+    Levels_t office, model;  // everybody can write the model's own file: it only takes away
 };
-Privileges_s& privileges() { return perModel<Privileges_s>(); }
+Privileges_s& privileges() {
+    Privileges_s& all = perModel<Privileges_s>();
+    if (!all.loaded) ModelUsers_i().LoadPrivileges();
+    return all;
+}
+
+int levelIn(const Levels_t& levels, const std::string& operation) {
+    for (const std::string& user : {db_get_username(), std::string("*")})
+        if (const auto found = levels.find({operation, user}); found != levels.end()) return found->second;
+    return granted;
+}
+
+Levels_t levelsOf(const std::string& folder) {
+    Levels_t levels;
+    const std::string path = tools::LocateFile(folder, "privileges.inp");
+    if (path.empty()) return levels;
+    for (const std::string& line : tool_read_lines(path, 7)) {
+        std::istringstream words(line);
+        std::string operation, user;
+        if (int level = 0; words >> operation >> user >> level) levels.emplace(std::pair(operation, user), level);  // the first line counts
+    }
+    return levels;
+}
 
 struct Server_s {
     std::unique_ptr<ServerClient_i> client = std::make_unique<ServerClient_i>();
@@ -95,27 +121,24 @@ int ModelUsers_i::GetOwnerId(int object) {
 }
 
 int ModelUsers_i::GetPrivilege(int, const std::string& operation) {
-    if (!privileges().loaded) LoadPrivileges();
-    if (privileges().byPassword) return granted;
-    for (const std::string& user : {db_get_username(), std::string("*")})
-        if (const auto found = privileges().levels.find({operation, user}); found != privileges().levels.end()) return found->second;
-    return granted;
+    const Privileges_s& all = privileges();
+    return all.byPassword ? granted : std::min(levelIn(all.office, operation), levelIn(all.model, operation));
+}
+bool IsUserRestricted() {
+    const Privileges_s& all = privileges();
+    return std::ranges::any_of(std::array{&all.office, &all.model}, [](const Levels_t* levels) {
+        return std::ranges::any_of(*levels, [&](const auto& line) { return levelIn(*levels, line.first.first) < granted; });
+    });
 }
 void ModelUsers_i::SetPrivileges(bool on) { privileges().byPassword = on; }
 void ModelUsers_i::LoadPrivileges() {
-    Privileges_s& all = privileges();
+    Privileges_s& all = perModel<Privileges_s>();
     all.loaded = true;
-    all.levels.clear();
-    std::string path = callbacks().FindAttributeFile("privileges.inp", "attributes", 0);
-    if (path.empty())
-        path = tools::CachedFileSystem_c::GetFileFullPath(sysSystemDirectories_c::GetSystemDirectories("attributes"), "privileges.inp");
-    if (path.empty()) return;
-    for (const std::string& line : tool_read_lines(path, 7)) {
-        std::istringstream words(line);
-        std::string operation, user;
-        if (int level = 0; words >> operation >> user >> level)
-            all.levels.emplace(std::pair(operation, user), level);  // the first line counts
-    }
+    const std::string own = sysSystemDirectories_c::GetModelDirectory();
+    std::vector<std::string> places = sysSystemDirectories_c::GetSystemDirectories("attributes");
+    all.model = own.empty() ? Levels_t() : levelsOf(places.front());
+    all.office.clear();
+    for (size_t i = own.empty() ? 0 : 1; i < places.size() && all.office.empty(); ++i) all.office = levelsOf(places[i]);
 }
 void ModelUsers_i::RefreshPrivileges() { LoadPrivileges(); }
 

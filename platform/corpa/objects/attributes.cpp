@@ -6,6 +6,7 @@
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
+#include "corpa/model/privileges.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/modify.h"
 #include "corpa/records/service_records.h"
@@ -137,7 +138,7 @@ bool ObjectAttributes_i::UpdateAttribute(const AttributeRow_s& row) {
     return SetAttribute(row.owner, row.name, value) > 0;
 }
 
-bool ObjectAttributes_i::IsReservedName(const std::string& name) { return name.starts_with("__"); }
+bool ObjectAttributes_i::IsReservedName(const std::string& name) { return name.starts_with("__") || name == privilegePassword; }
 
 bool ObjectAttributes_i::IsMainViewAttributeUsed(int id) {
     std::string view;

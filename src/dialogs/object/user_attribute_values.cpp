@@ -6,6 +6,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/tools/tool_dstring.h"
+#include "corpa/model/privileges.h"
 #include "corpa/records/part.h"
 #include "corpa/records/reference.h"
 #include "dialogs/object/assembly_dialogs.h"
@@ -101,6 +102,7 @@ void uda_value_to_db(const std::string& longName, od_kind_e kind, const od_value
     if (longName == "get_menu" || longName == "saveas_file") return;  // of the dialog's own row for saved values
     model::AttributeList_c& list = models().AttributeList();
     const std::string name = storedName(longName);
+    if (name == model::privilegePassword) return;  // whatever a description of attributes says
     const Value_t value = slot.Get(kind);
     Value_t stored;
     if (list.GetValue(name, stored) ? shownAs(kind, stored) == value : !slot.in_use) return;
