@@ -6,6 +6,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/types.h"
 #include "geometry/vector_math.h"
+#include "plana/cast_units.h"
 #include "plana/commands/helpers.h"
 #include "plana/commands/path.h"
 #include "plana/making/equal_marks.h"
@@ -39,7 +40,7 @@ bool DrawingCommands_i::CreateMarks(const std::vector<int>& parts, const char*) 
         if (part.kind == GR_K_WELD)
             made |= addWeldMark(view, part.model, taken) != 0;
         else if (kind >= 0)
-            made |= addMark(view, id, markSetFor(view, part), part.neighbour && part.kind == GR_K_PART ? 3 : kind, taken) != 0;
+            made |= addMark(view, id, markSetFor(view, part), isNeighbour(part) && part.kind == GR_K_PART ? 3 : kind, taken) != 0;
     }
     return made;
 }

@@ -19,6 +19,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "os/text.h"
+#include "plana/cast_units.h"
 #include "plana/contents.h"
 #include "plana/drawer.h"
 #include "plana/firm_options.h"
@@ -256,14 +257,14 @@ int markKindOf(int modelKind) {
 }
 
 drMarkSet_s markSetFor(const drView_s& view, const drPart_s& part) {
-    OwnSettings_e type = part.neighbour ? OWN_NEIGHBOUR_MARK : OWN_PART_MARK;
-    drOwn<drMarkSet_s> drView_s::*set = part.neighbour ? &drView_s::neighbour_mark : &drView_s::part_mark;
+    OwnSettings_e type = isNeighbour(part) ? OWN_NEIGHBOUR_MARK : OWN_PART_MARK;
+    drOwn<drMarkSet_s> drView_s::*set = isNeighbour(part) ? &drView_s::neighbour_mark : &drView_s::part_mark;
     switch (part.kind) {
         case GR_K_BOLT: type = OWN_BOLT_MARK, set = &drView_s::bolt_mark; break;
         case GR_K_JOINT: type = OWN_JOINT_MARK, set = &drView_s::connection_mark; break;
         case GR_K_REBAR:
-            type = part.neighbour ? OWN_NEIGHBOUR_REBAR_MARK : OWN_REBAR_MARK;
-            set = part.neighbour ? &drView_s::neighbour_rebar_mark : &drView_s::rebar_mark;
+            type = isNeighbour(part) ? OWN_NEIGHBOUR_REBAR_MARK : OWN_REBAR_MARK;
+            set = isNeighbour(part) ? &drView_s::neighbour_rebar_mark : &drView_s::rebar_mark;
             break;
         case GR_K_SURFACING: type = OWN_SURFACING_MARK, set = &drView_s::surfacing_mark; break;
         default: break;
@@ -734,6 +735,12 @@ void takeAsMarked(int viewId, const std::set<int>& objects) {
     state().current->store.SetMeta(knownMarks(viewId), known);
 }
 
+void forgetMarks(int viewId, const std::set<int>& objects) {
+    std::set<int> known = numbersIn(state().current->store.Meta(knownMarks(viewId), std::string()));
+    std::erase_if(known, [&](int object) { return objects.contains(object); });
+    takeAsMarked(viewId, known);
+}
+
 void markView(int viewId, bool onlyNew, bool isAsked) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->view_type == GR_V_3D) return;
@@ -809,11 +816,12 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (kind < 0) continue;
         if (anchorPlan && (view.view_type == GR_V_BOLT ? part.kind != GR_K_BOLT : !library->IsColumn(part.model))) continue;
         drMarkSet_s set = markSetFor(view, part);
-        if (isAsked && part.kind == GR_K_PART && !part.neighbour) set.create = 1;
+        if (isAsked && part.kind == GR_K_PART && !isNeighbour(part)) set.create = 1;
         if (!isFor(set, part, view)) continue;
         const bool isLeaf = part.kind == GR_K_PART && !part.neighbour && !set.in_all_views && isAmongLeaves(part.model, view);
         if (isLeaf && set.create && !isAsked && !isBestViewOfLeaf(view, part)) continue;
-        if (isWanted(part.model, set) && !isToldInFront(part.model)) make(id, set, part.neighbour && part.kind == GR_K_PART ? 3 : kind, 0);
+        if (isWanted(part.model, set) && !isToldInFront(part.model))
+            make(id, set, isNeighbour(part) && part.kind == GR_K_PART ? 3 : kind, 0);
     }
     const std::set<int> merged = equal.Merge();
     for (const int mark : merged)

@@ -18,8 +18,9 @@ void placeMerged(const std::set<int>&);          // their leader lines need room
 
 void turnView(drView_s&, double aboutX, double aboutY);  // in degrees from how it was made
 
-void forgetGroups(int viewId);          // they are dimensioned as if for the first time
-void forgetMarks(int viewId);           // and marked, even where the user has deleted a mark
+void forgetGroups(int viewId);  // they are dimensioned as if for the first time
+void forgetMarks(int viewId);   // and marked, even where the user has deleted a mark
+void forgetMarks(int viewId, const std::set<int>& objects);
 void leaveToGroupingMarks(int viewId);  // deletes the marks of what the mark of a dimension line tells
 
 std::set<int> numbersIn(const model::store::Value_t& list);

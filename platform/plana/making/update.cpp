@@ -12,6 +12,7 @@
 
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
+#include "plana/cast_units.h"
 #include "plana/commands/helpers.h"
 #include "plana/list.h"
 #include "plana/making/alike.h"
@@ -302,6 +303,33 @@ void showWanted(drView_s view, int drawingKind) {
 }
 
 }  // namespace
+
+bool SetAdditional(int part, bool on) {
+    std::set<int> objects{part};
+    for (const int bars : state().modelLibrary->GetRebars(part)) objects.insert(bars);
+    bool isChanged = false;
+    for (const int viewId : all().GetViews()) {
+        const int world = state().current->ViewById(viewId)->world;
+        std::set<int> changed;
+        for (const int object : objects)
+            if (drPart_s drawn; all().ReadPartRecord(object, world, drawn) && drawn.neighbour && isAdditional(drawn) != on) {
+                drawn.flags ^= DR_PART_SHOWN_AS_CAST_UNIT;
+                takeSettings(drawn, *state().current->ViewById(viewId));
+                all().WriteRecord(drawn);
+                changed.insert(object);
+            }
+        if (changed.empty()) continue;
+        isChanged = true;
+        leaveMerged(world, [&](int marked) { return changed.contains(marked); });
+        for (const int id : all().GetObjectIds(GR_O_MARK, world))
+            if (changed.contains(all().GetModelObject(id))) all().DeleteObjectById(id);
+        forgetMarks(viewId, changed);
+    }
+    if (!isChanged) return false;
+    for (const int view : all().GetViews()) markView(view, true);
+    for (const int sheet : all().GetObjectIds(GR_O_SHEET)) all().PostEvent(GR_E_PROPERTIES, 0, sheet, 0, GR_O_SHEET);  // its tables
+    return true;
+}
 
 void followModel() {
     DrawingDb_c& db = *state().current;

@@ -15,6 +15,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "indexa/bolts.h"
+#include "plana/cast_units.h"
 #include "plana/firm_options.h"
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
@@ -242,7 +243,7 @@ void takeSettings(drSectionMark_s& mark, const drSectionSet_s& s) {
 namespace {
 
 void takeViewSettings(drPart_s& part, const drView_s& view) {
-    const drParts_s& s = part.neighbour ? view.neighbours.value : view.parts.value;
+    const drParts_s& s = isNeighbour(part) ? view.neighbours.value : view.parts.value;
     switch (part.kind) {
         case GR_K_BOLT:
             if (part.neighbour) {
@@ -262,8 +263,8 @@ void takeViewSettings(drPart_s& part, const drView_s& view) {
             return;
         }
         case GR_K_REBAR:
-            part.bars.Take(part.neighbour ? view.neighbour_bars.value : view.bars.value);
-            part.mesh.Take(part.neighbour ? view.neighbour_meshes.value : view.meshes.value);
+            part.bars.Take(isNeighbour(part) ? view.neighbour_bars.value : view.bars.value);
+            part.mesh.Take(isNeighbour(part) ? view.neighbour_meshes.value : view.meshes.value);
             return;
         case GR_K_POUR_BREAK: {
             const drPourBreaks_s& b = view.pour_breaks.value;
@@ -303,8 +304,8 @@ void takeSettings(drPart_s& part, const drView_s& view) {
     const OwnSettings_e type = part.kind == GR_K_BOLT        ? OWN_BOLT
                                : part.kind == GR_K_WELD      ? OWN_WELD
                                : part.kind == GR_K_SURFACING ? OWN_SURFACING
-                               : part.kind == GR_K_REBAR     ? (part.neighbour ? OWN_NEIGHBOUR_REBAR : OWN_REBAR)
-                                                             : (part.neighbour ? OWN_NEIGHBOUR : OWN_PART);
+                               : part.kind == GR_K_REBAR     ? (isNeighbour(part) ? OWN_NEIGHBOUR_REBAR : OWN_REBAR)
+                                                             : (isNeighbour(part) ? OWN_NEIGHBOUR : OWN_PART);
     drView_s own;
     takeViewSettings(part, viewFor(type, part.model, view, own));
     if (view.view_type == GR_V_3D && !view.part_id)  // of a whole building they would be a tangle
@@ -325,6 +326,11 @@ drPart_s partIn(const drView_s& view, int object, bool neighbour) {
     const int kind = all().GetModelObjectKind(object);
     part.kind = kind ? kind : static_cast<int>(GR_K_PART);
     if (part.kind == GR_K_WELD) part.type = GR_O_DRAWING_PART_WELD;
+    const auto isAdditionalIn = [&](int id) {
+        drPart_s there;
+        return all().ReadPartRecord(object, state().current->ViewById(id)->world, there) && isAdditional(there);
+    };
+    if (neighbour && std::ranges::any_of(all().GetViews(), isAdditionalIn)) part.flags |= DR_PART_SHOWN_AS_CAST_UNIT;
     takeSettings(part, view);
     return part;
 }
@@ -545,6 +551,7 @@ std::vector<int> neighboursOf(const drView_s& view, const std::vector<int>& obje
         if ((main ? s.np_which == 3 : s.np_which == 2) || !callbacks().PassesFilter(filter, part)) continue;
         if (s.np_use_skew || !isSkewed(part)) neighbours.push_back(part);
     }
+    for (const int part : std::vector(neighbours)) std::ranges::copy(library->GetRebars(part), std::back_inserter(neighbours));
     neighbours = within(neighbours, view.system, view.box);
     neighbours.insert(neighbours.end(), connectors.begin(), connectors.end());
     return neighbours;

@@ -18,6 +18,7 @@
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "plana/arcs.h"
+#include "plana/cast_units.h"
 #include "plana/firm_options.h"
 #include "plana/hatches.h"
 #include "plana/making/curve.h"
@@ -130,7 +131,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         if (const auto* part = db.store.Get<drPart_s>(id);
             part && !part->hidden && part->model && part->kind != GR_K_CHAMFER && isWanted(*part, view) && !isBoxed(*part, view)) {
             shown.push_back(part->model);
-            if (part->neighbour) neighbours.insert(part->model);
+            if (isNeighbour(*part)) neighbours.insert(part->model);
             key = (key ^ static_cast<uint64_t>(part->model)) * 1099511628211u;
         }
     const int modification = db.store.Find(view.id)->modification;

@@ -19,6 +19,7 @@
 #include "drawings/production/cloning_dialog.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "fundora/log.h"
+#include "plana/cast_units.h"
 #include "plana/drawings.h"
 #include "plana/types.h"
 
@@ -347,6 +348,7 @@ void countDrawnPart(const Change_s& change) {
         default: break;
     }
     const auto part = plana().GetPart(change.id);
+    if (part && drawings::isAdditional(part->Fields())) return change.Count(126, 127);
     const bool isNeighbour = part && part->Fields().neighbour;
     change.Count(isNeighbour ? 124 : 16, isNeighbour ? 125 : 17);
 }

@@ -19,6 +19,7 @@
 #include "drawings/selection/ui_selector.h"
 #include "fundora/log.h"
 #include "model/operations/check_options.h"
+#include "plana/cast_units.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
 
@@ -115,44 +116,25 @@ int gr_create_marks_for_selected(const char* parameter) {
 
 namespace {
 
-void present(drPart_s& part, const drParts_s& how) {
-    part.draw_as.value = how.draw_as, part.draw_hidden.value = how.draw_hidden, part.draw_own.value = how.draw_own;
-    part.visible_colour.value = how.visible_colour, part.visible_linetype.value = how.visible_linetype;
-    part.hidden_colour.value = how.hidden_colour, part.hidden_linetype.value = how.hidden_linetype;
-    part.reference_colour.value = how.reference_colour, part.reference_linetype.value = how.reference_linetype;
-    part.offset.value = how.offset;
-}
-
-// In every view that shows the object: like a neighbour, or as a part of the drawing again.
-void showAsCastUnit(int object, bool on) {
-    for (const int id : plana().GetViews()) {
-        const auto view = plana().GetViewObject(id, 0);
-        drPart_s part;
-        if (!view || !plana().ReadPartRecord(object, view->GetWorld(), part)) continue;
-        present(part, on ? view->GetNeighbours() : view->GetParts());
-        part.flags = on ? part.flags | DR_PART_SHOWN_AS_CAST_UNIT : part.flags & ~DR_PART_SHOWN_AS_CAST_UNIT;
-        plana().WriteRecord(part);
-    }
-}
-
-int switchCastUnits(const std::vector<int>& parts, uint32_t condition, bool on) {
+int countAsAdditional(const std::vector<int>& parts, bool on) {
+    int count = 0;
     for (const int id : parts) {
         const auto part = plana().GetPart(id);
-        if (!part || !(part->Fields().flags & condition)) continue;
-        grseUnselectObject({id, 0, GR_O_DRAWING_PART});
-        showAsCastUnit(part->Fields().model, on);
+        if (!part || !part->Fields().neighbour || drawings::isAdditional(part->Fields()) == on) continue;
+        grseUnselectObject({id, 0, GR_O_DRAWING_PART});  // it is counted as what it was
+        count += drawings::SetAdditional(part->Fields().model, on);
     }
     plana().Update();
-    return 1;
+    if (!count) tell(on ? "albl_Select_neighbour_parts" : "albl_No_additional_cast_units");
+    return count;
 }
 
 }  // namespace
 
-int gr_insert_additional_cast_unit() { return switchCastUnits(selectedOf({GR_O_DRAWING_PART}), DR_PART_MAY_BE_CAST_UNIT, true); }
+int gr_insert_additional_cast_unit() { return countAsAdditional(selectedOf({GR_O_DRAWING_PART}), true); }
 int gr_remove_additional_cast_unit(const char* which) {
     const bool isAll = which && std::string_view(which) == "all";
-    return switchCastUnits(isAll ? plana().GetObjectIds(GR_O_DRAWING_PART) : selectedOf({GR_O_DRAWING_PART}), DR_PART_SHOWN_AS_CAST_UNIT,
-                           false);
+    return countAsAdditional(isAll ? plana().GetObjectIds(GR_O_DRAWING_PART) : selectedOf({GR_O_DRAWING_PART}), false);
 }
 
 int gr_part_to_grid_dimensioning(int directions) {

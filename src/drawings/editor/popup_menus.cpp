@@ -94,7 +94,7 @@ void updateDrawingPopup() {
                                       {"prp_", c.prp},
                                       {"frp_", c.frp},
                                       {"prt_", c.prt},
-                                      {"neighbor_", c.neighbour && type != general},
+                                      {"neighbor_", c.neighbour && type != general && type != singlePart},
                                       {"additional_", c.additional},
                                       {"scr_", c.scr},
                                       {"wld_", c.wld},

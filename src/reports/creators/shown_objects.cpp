@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "base/model_library.h"
+#include "plana/cast_units.h"
 #include "plana/drawings.h"
 #include "plana/records/objects.h"
 #include "plana/records/view.h"
@@ -13,7 +14,7 @@ drawings::Drawings_i& library() { return *drawings::Drawings_i::Get(); }
 
 bool isVisible(const drPart_s& part) {
     const uint32_t hiddenByUser = library().GetListHiddenObjects() ? 0 : DR_HIDDEN_IN_VIEW | DR_HIDDEN_IN_DRAWING;
-    return (!part.neighbour || part.flags & DR_PART_SHOWN_AS_CAST_UNIT) && !(part.flags & DR_PART_HIDDEN_IN_DRAWING) &&
+    return !drawings::isNeighbour(part) && !(part.flags & DR_PART_HIDDEN_IN_DRAWING) &&
            !(part.hidden & (DR_HIDDEN_FILTER | DR_HIDDEN_OUTSIDE | hiddenByUser));
 }
 

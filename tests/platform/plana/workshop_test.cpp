@@ -4,6 +4,7 @@
 #include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
 #include "plana/callbacks.h"
+#include "plana/cast_units.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 #include "workshop_fixture.h"
@@ -814,6 +815,27 @@ TEST_F(WorkshopDrawings, ShowNeighboursWhereTheyAreWanted) {
     ExpectLegible("neighbour");
     EXPECT_EQ(neighbours(), Ids_t{column});
     EXPECT_EQ(Chains().count("6000"), 1u) << "neighbours get no dimensions";
+
+    const auto look = [&] {  // line types in the views, and the number of marks
+        std::string types;
+        for (const int id : all.GetObjectIds(GR_O_DRAWING_PART))
+            if (drPart_s part; all.ReadRecord(id, part) && part.model == column) types += std::to_string(part.visible_linetype);
+        const auto isOfColumn = [&](int id) { return all.GetModelObject(id) == column; };
+        return types + ", " + std::to_string(std::ranges::count_if(all.GetObjectIds(GR_O_MARK), isOfColumn));
+    };
+    const std::string before = look();
+    EXPECT_TRUE(before.starts_with("4") && before.ends_with(", 0")) << before;
+    ASSERT_TRUE(drawings::SetAdditional(column, true));
+    all.Update();
+    const std::string added = look();
+    EXPECT_TRUE(added.starts_with("1") && added.ends_with(", 1")) << added;
+    ASSERT_TRUE(all.CloseDrawing("save"));
+    Edit<db_part_s>(beam, [](db_part_s& p) { p.profile = "HEA280"; });
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(look(), added) << "also when the drawing follows the model";
+    ASSERT_TRUE(drawings::SetAdditional(column, false));
+    EXPECT_EQ(look(), before);
     all.CloseDrawing("no");
     Edit<db_part_s>(column, [](db_part_s& p) { p.profile = "HEA260"; });
     EXPECT_EQ(Status(drawing), CHANGE_PARTS);
