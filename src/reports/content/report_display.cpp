@@ -7,9 +7,12 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
+#include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/misc.h"
 #include "fundora/process.h"
+#include "os/text.h"
 
 namespace {
 
@@ -51,6 +54,15 @@ bool qzShowReportInListDialog(const char* path) {
     return true;
 }
 
+bool qzNeedsViewer(const std::string& path) {
+    const std::string extension = os::ToLower(tools::GetFileNameExtension(path));
+    return extension == ".html" || extension == ".htm" || extension == ".pdf";
+}
+
 bool qzOpenReportFile(const char* path, int showMode) {
-    return (showMode == 1 && tools::is_valid_shell(tools::shellexecute("Open", path))) || qzShowReportInListDialog(path);
+    const bool needsViewer = qzNeedsViewer(path);
+    if ((showMode == 1 || needsViewer) && tools::is_valid_shell(tools::shellexecute("Open", path))) return true;
+    if (!needsViewer) return qzShowReportInListDialog(path);
+    msgShowInfoText("info", "nothing_opens_this", path);
+    return false;
 }

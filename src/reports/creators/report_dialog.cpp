@@ -92,16 +92,26 @@ int qz_report_commit_cb(const char*, const char*, const char* scope) {
     return 0;
 }
 
+bool isThere(const std::string& report) {
+    const bool exists = tool_exist_file(report);
+    if (!exists) msgShowInfoText("report", "not_created_yet", report);
+    return exists;
+}
+
 int qz_report_display_cb() {
     diaGetFieldValues();
     const std::string file = record.qz_report_file;
-    if (!file.empty()) qzOpenReportFile(pathOf(tool_exist_file(pathOf(file)) ? file : withExtension(file)).c_str(), record.show_mode);
+    if (file.empty()) return 0;
+    const std::string path = pathOf(tool_exist_file(pathOf(file)) ? file : withExtension(file));
+    if (isThere(path)) qzOpenReportFile(path.c_str(), record.show_mode);
     return 0;
 }
 
 int qz_report_print_cb() {
     diaGetFieldValues();
-    if (*record.qz_report_file) dia_print_report(pathOf(withExtension(record.qz_report_file)).c_str());
+    const std::string path = *record.qz_report_file ? pathOf(withExtension(record.qz_report_file)) : "";
+    if (path.empty() || !isThere(path)) return 0;
+    qzNeedsViewer(path) ? qzOpenReportFile(path.c_str(), 1) : dia_print_report(path.c_str());  // the viewer prints it
     return 0;
 }
 
