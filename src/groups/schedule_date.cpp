@@ -7,6 +7,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/attributes/attribute_resources.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/attributes/attribute_sets.h"
@@ -108,6 +109,7 @@ public:
         isOpen = false;
         diaUnregisterLoadAllCallback(hearOfLoadedSet);
         diaUnregisterSaveAllCallback(hearOfSavedSet);
+        if (models().IsModelOpen()) RefreshViews();  // rules go by today's date again
     }
 
     bool OnCommand(const DString_c& command) override {

@@ -1,6 +1,6 @@
 // Entries of menus and toolbars for what is selected.
 
-#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "commands/menu/menu_callback.h"
 #include "commands/model/common_object.h"
 #include "dialogs/frame/direct_manipulation.h"
@@ -12,6 +12,7 @@
 #include "misc/objects/rebar_commands.h"
 #include "model/components/fitting_joints.h"
 #include "model/lifecycle/undo_redo.h"
+#include "model/operations/check_options.h"
 #include "model/operations/delete_objects.h"
 #include "model/operations/members.h"
 #include "model/operations/number_marks.h"
@@ -106,22 +107,19 @@ int acmdTouchSelectedObjects(const char* what) {
 
 int acmdSetObjectAdaptivity(const char* parameter) {
     struct Mode_s {
-        const char *name, *entry;
+        const char* name;
         int (*set)();
     };
     static constexpr Mode_s modes[] = {
-        {"default", "adaptivity_default_checkoption", SetSelectedAdaptivityDefault},
-        {"off", "adaptivity_off_checkoption", [] { return SetSelectedAdaptivity(0); }},
-        {"relative", "adaptivity_relative_checkoption", [] { return SetSelectedAdaptivity(1); }},
-        {"fixed", "adaptivity_fixed_checkoption", [] { return SetSelectedAdaptivity(2); }},
+        {"default", SetSelectedAdaptivityDefault},
+        {"off", [] { return SetSelectedAdaptivity(0); }},
+        {"relative", [] { return SetSelectedAdaptivity(1); }},
+        {"fixed", [] { return SetSelectedAdaptivity(2); }},
     };
-    for (const Mode_s& mode : modes) kit_dam_setcheckvalue(mode.entry, 0);
     const auto mode = std::ranges::find_if(modes, [&](const Mode_s& known) { return menu::contains(parameter, known.name); });
-    if (qzAssert(mode != std::end(modes), "0")) {
-        mode->set();
-        kit_dam_setcheckvalue(mode->entry, 1);
-    }
+    if (qzAssert(mode != std::end(modes), "0") && !mode->set()) msgShowInfo("info", "adaptivity_needs_selection");
     completeChange();
+    UpdateAdaptivityCheckOptions();  // the click has ticked the entry, whatever came of it
     return 0;
 }
 

@@ -9,6 +9,7 @@
 #include "corpa/objects/co_creator.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/attribute_values.h"
+#include "dialogs/object/engine/kit_dialogs.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_openers.h"
 #include "dialogs/object/object_values.h"
@@ -133,7 +134,7 @@ int dia_open_object_dialog_by_name(const char* objectDialog) {
     const diaObjectDialogScope_c scope{objectDialog};
     if (!scope) return 0;
     if (const std::string dialog = od_current_kit_dialog(); diaIsDialogDisplayed(dialog)) {
-        diaRaiseKitDialog(dialog.c_str());
+        od_raise_object_kit_dialog(dialog);
         diaSetCurrentDialog(dialog.c_str());
         return 1;
     }

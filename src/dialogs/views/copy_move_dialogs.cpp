@@ -212,7 +212,11 @@ bool confirmViewMove() {
 cmdCopyMoveResult_t dia_copy_move_execute(const Dialog_s& dialog) {
     const cmdMovement_t movement = dia_copy_get_transformation(dialog);
     if (!movement.isMove) {
-        if ((isInPlace(movement) && !dia_copy_confirm_zero_translation()) || movement.copies < 1) return {};
+        if (movement.copies < 1) {
+            msgShowInfo("info", "no_copies_asked_for");
+            return {};
+        }
+        if (isInPlace(movement) && !dia_copy_confirm_zero_translation()) return {};
         return cmdCopyMoveSelected(cmdGetObjectsToCopy(), movement);
     }
     if (const int view = selt_count_selected(true) == 1 ? viewGetSelectedViewId() : 0)

@@ -114,10 +114,8 @@ void UpdateAdaptivityCheckOptions() {
     std::vector<int> ids, pieces, types;
     selt_get_selected_arrays(ids, pieces, types);
     const auto isLikeFirst = [&](int type) { return type == types[0] && (type == reinforcement || type == surface || type == component); };
-    if (!std::ranges::all_of(types, isLikeFirst)) return;
-
     std::optional<int> common;
-    if (!ids.empty()) common = adaptivityOf(ids[0]);
-    if (!std::ranges::all_of(ids, [&](int id) { return adaptivityOf(id) == common; })) common.reset();
+    if (!ids.empty() && std::ranges::all_of(types, isLikeFirst)) common = adaptivityOf(ids[0]);
+    if (common && !std::ranges::all_of(ids, [&](int id) { return adaptivityOf(id) == common; })) common.reset();
     for (int adaptivity = -1; const char* entry : entries) diaSetCheckValue(entry, common == adaptivity++);
 }

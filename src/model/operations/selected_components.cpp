@@ -12,7 +12,8 @@ Ids_t selectedComponents() {
     constexpr int types[] = {5, 6, 105, 106};
     Ids_t components;
     selt_reset_select_cursor();
-    for (int id, sub, type; selt_fetch_selected(&id, &sub, &type) && std::ranges::count(types, type);) components.push_back(id);
+    for (int id, sub, type; selt_fetch_selected(&id, &sub, &type);)
+        if (std::ranges::count(types, type)) components.push_back(id);
     return components;
 }
 

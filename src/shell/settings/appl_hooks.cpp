@@ -16,6 +16,7 @@
 #include "model/lifecycle/exit_program.h"
 #include "model/lifecycle/open_steps.h"
 #include "model/lifecycle/save_model.h"
+#include "model/operations/check_options.h"
 #include "openapi/model/dialog_events.h"
 #include "openapi/model/dotnet_calls.h"
 #include "plana/drawings.h"
@@ -58,6 +59,7 @@ void applInstallDotNetEventHooks() {
     cmdRegisterModelLoadedCallback("TM reload", ReloadSiteTaskManager, true);
     storeRegisterCallback(raise<OnModelSave>);
     sel_add_listener(applRaiseSelectionChange);
+    sel_add_listener(UpdateAdaptivityCheckOptions);
     models().AddCommitListener([] { return int(dotRaiseEvent("OnDbCommit")); });
     cmdRegisterExitFunction(raise<OnVorskGirdexExit>);
     expClashCheckSetEventCallbacks(raise<OnClashDetected>, raise<OnClashCheckDone>);

@@ -123,7 +123,7 @@ TEST(CheckOptions, AdaptivityShowsWhatTheSelectionAgreesOn) {
     selt_select_object(add, fixed, 0, bars);
     EXPECT_EQ(ticked(), "fixed");
     selt_select_object(add, other, 0, component);
-    EXPECT_EQ(ticked(), "fixed") << "objects of two kinds leave it";
+    EXPECT_EQ(ticked(), "") << "objects of two kinds have nothing in common";
     selt_unselect_object(other, 0);
     selt_select_object(add, plain, 0, bars);
     EXPECT_EQ(ticked(), "");

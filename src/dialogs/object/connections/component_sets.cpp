@@ -37,6 +37,8 @@ int fillRootMenu(const char* field, int kind) {
 
 }  // namespace
 
+bool od_is_built_in_set(const std::string& name) { return name == defaultsEntry() || name == automaticEntry() || name == externalEntry(); }
+
 int od_fill_component_get_menu(const std::string& extension) {
     const grNames_t builtIn{defaultsEntry(), automaticEntry(), externalEntry()};
     FillAttributeFileFieldEx("get_menu", extension.c_str(), 0, builtIn, {"standard", builtIn[0], builtIn[1]});

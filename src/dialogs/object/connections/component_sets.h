@@ -8,6 +8,7 @@
 
 int od_fill_component_get_menu(const std::string& extension);
 int od_fill_get_menu_external_design(const std::string& extension);
+bool od_is_built_in_set(const std::string& name);           // an entry of these menus that is no file
 int od_component_get_menu_selected(const char* kitDialog);  // Load
 int od_get_selected_component();                            // into the current dialog object; 0, and the status bar tells why
 

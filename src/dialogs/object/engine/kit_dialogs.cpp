@@ -22,6 +22,12 @@ std::string titleOf(const od_object_s& object, int number) {
 
 }  // namespace
 
+void od_raise_object_kit_dialog(const std::string& kitDialog) {
+    diaRaiseKitDialog(kitDialog.c_str());
+    if (const diaCurrentDialogScope_c scope{kitDialog.c_str()})
+        for (const char* button : {"OK_button", "apply_button"}) diaSetFieldAttributeFlag(button, diaFieldSensitive, true);
+}
+
 int od_open_object_dialog(int subDialog) {
     od_class_s* const dialog = *od_current_object_dialog();
     if (!dialog) return 0;
@@ -32,7 +38,7 @@ int od_open_object_dialog(int subDialog) {
     if (number == -1) return 0;
     const std::string name = od_sub_dialog_kit_name(subDialog);
     if (diaIsDialogDisplayed(name)) {
-        diaRaiseKitDialog(name.c_str());
+        od_raise_object_kit_dialog(name);
         return 1;
     }
 

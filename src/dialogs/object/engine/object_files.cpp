@@ -131,7 +131,7 @@ int od_save_attributes_common(const char* kitDialog, bool isSaveAs) {
     const diaCurrentDialogScope_c scope{kitDialog};
     if (!scope || !od_select_object_dialog_for_dialog(kitDialog)) return 0;
     const std::string name = od_read_text_field(isSaveAs ? "saveas_file" : "get_menu").value_or("");
-    if (!diaIsSetNamed(name) || name[0] == ' ' || name == msgGetTextOrDefault("j_d", "jd_defaults", "< Defaults >")) return 0;
+    if (!diaIsSetNamed(od_is_built_in_set(name) ? "" : name) || name[0] == ' ') return 0;
     if (!od_save_component_attributes(kitDialog, fileOf(name))) return 0;
     od_refresh_get_menu();
     od_write_field("get_menu", name);
