@@ -69,6 +69,7 @@ private:
     // Changes: dialog_commands.cpp
     bool MayChange(const char* titleKey, const char* messageKey);
     bool MayChangeCollections();
+    bool AddCollection(const std::string& name);  // tells why not
     bool ChangeCollection(const dccElements_t&, const std::string& collection, bool isRemoving);
     bool AddToFavorites();
     bool RemoveFromCollection();

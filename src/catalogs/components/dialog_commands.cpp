@@ -181,17 +181,26 @@ bool diaElementCatalog_ci::RemoveFromCollection() {
     return ChangeCollection(SelectedElements(), collection, true) && ShowCurrentCollection();
 }
 
+bool diaElementCatalog_ci::AddCollection(const std::string& name) {
+    if (!MayChangeCollections()) return false;
+    if (manager.AddCollection(name, collections)) return true;
+    catalogTell(
+        dccLabel("albl_Store_Search_result") + " - " + name,
+        dccLabel(dccIsFileText(name) ? "albl_A_Search_results_already_has_this_name___" : "albl_Collection_name_has_signs_of_files"));
+    return false;
+}
+
 bool diaElementCatalog_ci::StoreCollection(const std::string& name) {
     const std::string shown = CurrentCollection();
     const std::string search = shown == dccLabel("albl_Search_result") ? diaGetRegistryText("GUI", m_Name, "txtFldSearch") : "";
-    if (!MayChangeCollections() || !manager.AddCollection(name, collections)) return false;
+    if (!AddCollection(name)) return false;
     manager.StoreGroupAsCollection(shown, name, search, elements);
     RefreshCollectionMenu();
     return Fill(name);
 }
 
 bool diaElementCatalog_ci::StoreEmptyCollection(const std::string& name) {
-    return MayChangeCollections() && manager.AddCollection(name, collections) && (!models().IsModelOpen() || RefreshCollectionMenu());
+    return AddCollection(name) && (!models().IsModelOpen() || RefreshCollectionMenu());
 }
 
 bool diaElementCatalog_ci::DeleteCollection() {

@@ -59,6 +59,7 @@ class LogWriter_c : public cieLogWriter_i {
 class CancelDialog_c {  // while it lives
 public:
     explicit CancelDialog_c(bool isSilent) : isShown(!isSilent) {
+        wasCancelled = false;
         if (isShown) cncl_display_cancel_dialog(1000);
     }
     ~CancelDialog_c() {
@@ -68,8 +69,9 @@ public:
     CancelDialog_c& operator=(const CancelDialog_c&) = delete;
     bool IsCancelled(int percent) const {
         if (isShown) cncl_set_progress_pos(1, percent);
-        return isShown && cncl_cancel_pressed();
+        return wasCancelled = isShown && cncl_cancel_pressed();
     }
+    static inline bool wasCancelled = false;  // the last one
 
 private:
     bool isShown;
@@ -342,9 +344,11 @@ bool mayReplace(const std::vector<std::string>& files) {
            catalogAskYesNo(dccLabel("albl_Confirm_file_replace"), dccLabel("albl_File_to_be_exported_already_exists"));
 }
 
-void exportTo(const std::vector<std::string>& names, const std::string& file) {
-    if (!dccExportUserConnectionList(names, file, sysSystemDirectories_c::GetModelDirectory(), false))
-        catalogShowPathWarning(file, exportTitle, "albl_Components_could_not_be_exported");
+bool exportTo(const std::vector<std::string>& names, const std::string& file) {  // false: the user has cancelled it
+    const bool isWritten = dccExportUserConnectionList(names, file, sysSystemDirectories_c::GetModelDirectory(), false);
+    if (!isWritten && CancelDialog_c::wasCancelled) return false;
+    if (!isWritten) catalogShowPathWarning(file, exportTitle, "albl_Components_could_not_be_exported");
+    return true;
 }
 
 int exportChosen(const char* path) {
@@ -370,7 +374,7 @@ void exportSeparately() {
     std::vector<std::string> files;
     for (const std::string& name : chosenComponents) files.push_back(applJoinPath(folder, packageName(cpMakeFileName(name.c_str()))));
     if (!mayReplace(files)) return;
-    for (size_t i = 0; i < files.size(); ++i) exportTo({chosenComponents[i]}, files[i]);
+    for (size_t i = 0; i < files.size() && exportTo({chosenComponents[i]}, files[i]);) ++i;
 }
 
 }  // namespace

@@ -152,10 +152,7 @@ public:
     using Answering_c::Answering_c;
     bool Ok() override {
         const std::string name = Text("txtFldNewCollection");
-        if (name.empty()) return false;
-        const bool isTaken = Answer(name);
-        CloseMe();
-        return isTaken;
+        return !name.empty() && Answer(name) && CloseMe();  // a refused name can be mended
     }
 };
 

@@ -10,6 +10,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
 #include "base/tools/code_page.h"
 #include "catalogs/profiles/profile_export.h"
 #include "catalogs/profiles/profile_import.h"
@@ -252,5 +253,9 @@ bool diaImportProfiles(bool folder) {
     if (path.empty() || !profiles()) return false;
     const auto importer = std::make_shared<dpmProfileImport_c>(profiles(), refreshCatalogDialog);
     if (!(folder ? importer->ImportDirectory(path) : importer->AddFile(path)) && importer->GetSelections().empty()) return false;
+    if (importer->GetSelections().empty()) {
+        msgShowMessage1Dialog("info", "no_profiles_to_import", path, msgMessage);
+        return false;
+    }
     return askAndImport(importer, folder ? std::vector<std::string>() : importer->GetDifferingDefinitions());
 }

@@ -258,6 +258,7 @@ pdbMultiCSProfileItem_i* diaProfileEditorGetCurrent() { return dynamic_cast<pdbM
 int diaProfileCloseCrossSectionEdit() {
     if (!editing.isOpen) return 0;
     if (editing.close == Undecided || editing.close == GoingOn) askSave();
+    if (editing.close == Naming) diaShowDialogByName(saveDialog);  // in front: it is the next step
     if (editing.close == Saved || editing.close == Discarding) leave();
     return 1;
 }

@@ -162,7 +162,10 @@ void leave() {
 
 bool save(bool isAskingName) {
     if (!editor.isActive) return false;
-    if (isSketchEmpty()) return isAskingName && (edobShowIllegalCrossSectionMessage("albl_GeometryObjectsNotDefined"), false);
+    if (isSketchEmpty()) {
+        edobShowIllegalCrossSectionMessage("albl_GeometryObjectsNotDefined");
+        return false;
+    }
     return isAskingName || nameOfSketch() == unnamed ? diaShowDialogByName("diaCrossSectionSketchDialog") : edobSaveSketchToCatalog();
 }
 
@@ -253,6 +256,7 @@ bool edobSketchToolbarCommand(const char* command) {
 bool edobCloseCrossSectionEditor() {
     if (editor.isActive) {
         if (editor.closeState == edobCloseUndecided) isSketchEmpty() ? void(editor.closeState = edobCloseDiscarded) : askSave();
+        if (editor.closeState == edobCloseAfterNaming) diaShowDialogByName("diaCrossSectionSketchDialog");  // in front: it is the next step
         if (editor.closeState != edobCloseSaved && editor.closeState != edobCloseDiscarded) return true;
         tellIsActive(false);
         leave();

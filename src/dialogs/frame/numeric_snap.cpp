@@ -137,8 +137,8 @@ int dia_snap_set_value_cb(const char*, const char*, const char* field) {
         const std::string_view name = field;
         takeField(field);
         if (const Lock_s* typed = lockOf(name)) numericSnap.*typed->lock = 1;
-        if (name == "xy_angle") numericSnap.xy_angle = std::fmod(numericSnap.xy_angle, 180.01);
-        if (name == "xz_angle") numericSnap.xz_angle = std::fmod(numericSnap.xz_angle, 180.01);
+        if (name == "xy_angle") numericSnap.xy_angle = std::remainder(numericSnap.xy_angle, 360);  // the same direction
+        if (name == "xz_angle") numericSnap.xz_angle = std::remainder(numericSnap.xz_angle, 360);
         if (tools::getasynckeystate(enter)) diaFocusActiveWorkArea();
         diaNumericSnapRefresh(diaSnapAll);
         if (tools::getasynckeystate(tab))

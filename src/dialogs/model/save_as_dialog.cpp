@@ -94,9 +94,8 @@ bool diaSaveModelAs_ci::BrowseModelFolder() {
 bool diaSaveModelAs_ci::Ok() {
     constexpr size_t longestPath = 255;
     const Entry_s target = GetFolderAndName();
-    if (target.name.empty()) return false;
-    if (target.Path().size() > longestPath || !tool_is_valid_filename(target.name)) {
-        cmdShowWarning("albl_New", diaGetLabelText("albl_Name_of_the_model_is_not_valid"));
+    if (target.name.empty() || target.Path().size() > longestPath || !tool_is_valid_filename(target.name)) {
+        cmdShowWarning("albl_Saveas", diaGetLabelText("albl_Name_of_the_model_is_not_valid"));
         return false;
     }
     if (!diaConfirmModelFolder(m_Name, target.folder)) return false;

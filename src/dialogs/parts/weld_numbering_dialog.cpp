@@ -4,12 +4,14 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/connector_dialogs.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -26,6 +28,8 @@ constexpr da_field_t fields[] = {NUMBERING_FIELD(WeldStartNumber),
                                  NUMBERING_FIELD(WeldNumberOnlySelectedWelds),
                                  {}};
 
+bool isWeld(int id) { return models().dbGetObjectType(id) == DB_WELDING; }
+
 class diaWeldNumberingDialog_ci : public diaCommonDialog_ci {
 public:
     diaWeldNumberingDialog_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
@@ -36,6 +40,10 @@ public:
     bool OnCommand(const DString_c& command) override {
         const bool clears = command == "COMMAND_CLEAR";
         if ((!clears && command != "COMMAND_OK") || !diaGetFieldValues()) return false;
+        if (values.WeldNumberOnlySelectedWelds && std::ranges::none_of(selt_get_selected_ids(), isWeld)) {
+            msgShowInfo("info", "select_welds_first");
+            return false;
+        }
         const int isDone = models().NumberWelds(values.WeldStartNumber, values.WeldReuseOldNumbers, values.WeldNumberAlsoOldWelds, clears,
                                                 values.WeldNumberOnlySelectedWelds);
         models().CommitChanges();

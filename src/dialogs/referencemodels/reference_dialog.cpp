@@ -204,7 +204,6 @@ class diaReferenceLayers_ci : public diaCommonDialog_ci {
 public:
     diaReferenceLayers_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
         DisplayDirect();
-        const std::set<int> chosen = selectedModels();
         const auto file = chosen.empty() ? nullptr : models().GetContent(*chosen.begin());
         std::vector<int> shown;
         if (file)
@@ -223,7 +222,7 @@ public:
         std::string leftOut;
         for (size_t i = 0; i < names.size(); ++i)
             if (std::ranges::find(shown, static_cast<int>(i) + 1) == shown.end()) leftOut += (leftOut.empty() ? "" : ";") + names[i];
-        for (const int id : selectedModels()) {
+        for (const int id : chosen) {
             rmReferenceObjectAggregate_c object;
             if (!object.Select(id) || object.Record().layer == leftOut) continue;
             object.Record().layer = leftOut;
@@ -235,6 +234,7 @@ public:
     bool Ok() override { return Apply(); }
 
 private:
+    const std::set<int> chosen = selectedModels();  // whatever is selected later
     diaCommonListControl_ci list{"layer_list"};
     std::vector<std::string> names;
 };
@@ -246,6 +246,7 @@ int diaReferenceDialogOpenSelectLayersDialogCB() {
         warn("albl_No_layers_in_the_selected_reference_model");
         return 0;
     }
+    diaCloseDialogByName("reference_select_layers_dialog");  // which may show those of another model
     diaShowDialogByName("reference_select_layers_dialog");
     return 0;
 }

@@ -3,6 +3,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/objects/co_creator.h"
 #include "dialogs/controls/field_helpers.h"
@@ -64,8 +65,13 @@ public:
     }
 
     bool Apply() override {
-        if (!diaGetFieldValues() || shown.LapLength < 0) return false;
+        if (!diaGetFieldValues()) return false;
+        if (shown.LapLength < 0) {
+            msgShowInfo("info", "lap_length_not_negative");
+            return false;
+        }
         diaGetRebarSpliceAttributes() = shown;
+        if (const diaObjectDialogScope_c scope{objectDialog}) od_dial_attr_to_applied_attr(1, od_current_object_dialog());
         return true;
     }
     bool Ok() override { return Apply(); }

@@ -5,6 +5,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
 #include "dialogs/attributes/attribute_sets.h"
@@ -78,7 +79,11 @@ bool createViews() {
 
 void diaGridViewsPCB(const char* dialog, const char*, const char* button) {
     const diaCurrentDialogScope_c scope{dialog};
-    if (scope && button && std::string_view(button) == "Create" && diaGetFieldValues() && createViews()) diaShowNamedViewsDialog();
+    if (!scope || !button || std::string_view(button) != "Create" || !diaGetFieldValues()) return;
+    if (!values.XDir && !values.YDir && !values.ZDir)
+        msgShowInfo("info", "choose_grid_lines_for_views");
+    else if (createViews())
+        diaShowNamedViewsDialog();
 }
 
 int diaGridViewsShowViewAttrPCB(const char* dialog, const char*, const char* direction) {

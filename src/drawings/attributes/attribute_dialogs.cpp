@@ -32,6 +32,7 @@
 #include "drawings/properties/open_drawing_attributes.h"
 #include "drawings/properties/record_layouts.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -149,8 +150,11 @@ int gr_show_attr_dialog_cb(const char* dialog) {
 
 int gr_fill_attr_dialog(const char* dialog) {
     if (diaIsDialogDisplayed(dialog)) {
-        diaRaiseKitDialog(dialog);
-        return 0;
+        if (std::string_view(dialog) != "view_dial" || gr_view_dialog_has_right_buttons()) {
+            diaRaiseKitDialog(dialog);
+            return 0;
+        }
+        gr_close_attr_dialog(dialog);  // the properties of a view are another thing than those of a row of the list of views
     }
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (!row) return 0;
@@ -238,6 +242,11 @@ int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (!row || !name) return 0;
     const diaCurrentDialogScope_c scope{dialog};
+    const std::string file = SanitizeAttributeFileName(row->pFileExtension, name);
+    if (std::string_view(name) != "standard" && FindAttributeFileInFolders(file).empty()) {  // what is shown stays
+        if (!tools::Trimmed(name).empty()) msgShowMessage1Dialog("dialog_err", "no_such_settings", name, msgWarning);
+        return 0;
+    }
     // What the setting "standard" of a model leaves out is as delivered, not what the dialog happens to show.
     if (std::string_view(name) == "standard") gr_begin_dialog_set(*row, row->pCurrentAttributes);
     const bool isRead = LoadAttributeFileInto(dialog, row->pCurrentAttributes, name);
@@ -246,7 +255,7 @@ int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {
         static_cast<gr_view_at_t*>(row->pCurrentAttributes)->size_mode_en = 0;
     call(row->pLoadCB, row);
     diaSetFieldValues();
-    grLoadSettingsBeside(*row, SanitizeAttributeFileName(row->pFileExtension, name));
+    grLoadSettingsBeside(*row, file);
     if (isRead) grLoadUserAttributes(*row, name);
     if (row->pRefreshCB) row->pRefreshCB(dialog);
     grDescribeCustomPresentations(dialog);

@@ -107,7 +107,8 @@ void refresh(const char* dialog) {  // what the cells offer depends on the selec
 }
 
 bool isEditingRow = false;  // in the view dialog
-int typeOfRow = 0;          // of the drawings that the edited row is for
+bool isShownForRow = false;
+int typeOfRow = 0;  // of the drawings that the edited row is for
 
 int typeOfDrawingDialog(std::string_view dialog) {
     if (dialog == "cudv_dial" || dialog == "cudraw_dial") return 6;
@@ -203,7 +204,10 @@ void gr_refresh_views_tables() {
         if (const diaCurrentDialogScope_c scope{dialog}; scope && selected().key) refresh(dialog);
 }
 
+bool gr_view_dialog_has_right_buttons() { return isEditingRow == isShownForRow; }
+
 void gr_prepare_view_dialog_buttons(const char* definition) {
+    isShownForRow = isEditingRow;
     if (!isEditingRow) typeOfRow = 0;
     (isEditingRow ? diaSetDialogUnmanaged : diaSetDialogManaged)(definition, "contViewDialogBottomButtons");
     (isEditingRow ? diaSetDialogManaged : diaSetDialogUnmanaged)(definition, "contViewDialogCloseButton");

@@ -15,6 +15,7 @@ void gr_refresh_views_tables();  // there is a new setting of views
 
 // Which of its buttons a view dialog ends with: it only closes while it edits the setting of a row.
 void gr_prepare_view_dialog_buttons(const char* definition);
+bool gr_view_dialog_has_right_buttons();  // the open one, for what it is asked for now
 
 std::string DefaultThreeDViewFile(const char* dialog);  // of drawings of its kind
 int gratGetViewPropertiesDrawingType();  // whose views the view dialog is about: the open drawing's, or those of a row that is edited

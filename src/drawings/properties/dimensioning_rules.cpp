@@ -6,6 +6,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_dialogs.h"
 #include "dialogs/controls/column_options.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/attribute_dialog_table.h"
@@ -35,6 +36,11 @@ void offer(const char* dialog, const char* table, const char* column, const Name
     std::vector<const char*> texts;
     for (const std::string& name : names) texts.push_back(name.c_str());
     diaSetColumnOptionStrings(dialog, table, column, texts.data(), texts.data(), texts.data(), int(texts.size()));
+}
+
+template <size_t Size>
+void keep(char (&place)[Size], const std::string& rules) {  // half a rule would be read as another one
+    rules.size() < Size ? void(grSetText(place, rules)) : msgShowMessageDialog("dialog_err", "dimensioning_rules_too_long");
 }
 
 // Views of an object: each rule names who dimensions, for which objects, and the settings that he works by
@@ -139,7 +145,7 @@ int takeViewRules(gr_attr_dialog_t* row) {
             rules.push_back({shown.filter == noFilter ? "" : shown.filter, rule->name, shown.parameter});
     std::ranges::copy(unknownRules(rulesOf(row)), std::back_inserter(rules));
     const std::string text = library().FormatDimensioningRules(rules);
-    if (text.size() < sizeof(rulesOf(row))) grSetText(rulesOf(row), text);  // half a rule would be read as another one
+    keep(rulesOf(row), text);
     return 1;
 }
 
@@ -247,7 +253,7 @@ int takeGroupRules(gr_attr_dialog_t* row) {
     }
     auto& text = static_cast<gr_gdcd_at_t*>(row->pCurrentAttributes)->ObjectGroupDimensioningRules;
     const std::string all = library().FormatObjectGroupRules(rules);
-    if (all.size() < sizeof text) grSetText(text, all);
+    keep(text, all);
     return 1;
 }
 

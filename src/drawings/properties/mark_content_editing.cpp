@@ -62,6 +62,7 @@ struct Editor_c {
         for (int at = int(before.size()); at > 0; --at)  // a template stands alone
             if (element.type == MARK_TEMPLATE || before[at - 1].type == MARK_TEMPLATE)
                 diaTableDeleteRows(lists.content, 0, at, 0), position = 0;
+        if (position > std::ssize(before)) position = 0;  // rows were deleted while the user typed
         gr_mark_refresh_element_text(element, Name());
         gr_mark_insert_row(Name(), lists.content, position, element);
         return KeepIfItFits(before);
@@ -229,6 +230,17 @@ bool openPrompt(const Editor_c& editor, const Row_t& element, int position, bool
     return true;
 }
 
+// Where the element is now that its prompt was opened for: the list can be changed meanwhile. 0: gone.
+int findAsked(const std::vector<Row_t>& rows, const Pending_s& asked) {
+    const auto isAsked = [&](const Row_t& row) {
+        return row.type == asked.element.type && std::string_view(row.text) == asked.element.text &&
+               std::string_view(row.value) == asked.element.value;
+    };
+    if (asked.position <= std::ssize(rows) && isAsked(rows[size_t(asked.position) - 1])) return asked.position;
+    const auto found = std::ranges::find_if(rows, isAsked);
+    return found == rows.end() ? 0 : int(found - rows.begin()) + 1;
+}
+
 int finishPrompt(const char* promptDialog, bool isNew) {
     const auto prompt = std::ranges::find(prompts, std::string_view(promptDialog), &Prompt_s::dialog);
     const Pending_s asked = std::exchange(pending, {});
@@ -252,8 +264,10 @@ int finishPrompt(const char* promptDialog, bool isNew) {
         return editor.Insert(element, asked.position) ? done : nothingDone;
     }
     const std::vector<Row_t> before = gr_mark_read_list_rows(editor.lists.content);
+    const int position = findAsked(before, asked);
+    if (!position) return editor.Insert(element, 0) ? done : nothingDone;  // it was deleted meanwhile
     gr_mark_refresh_element_text(element, editor.Name());
-    diaTableSetRow(editor.lists.content, 0, asked.position, &element);
+    diaTableSetRow(editor.lists.content, 0, position, &element);
     return editor.KeepIfItFits(before) ? done : nothingDone;
 }
 

@@ -92,6 +92,7 @@ void cmdCloseModel(int mode) {
     if (prdb_clear_table()) models().ClosePlotData(false);
     deleteDialog("diaAnalysisModels");
     if (isFull) diaCloseDialogByName("ElementCatalogDialog");
+    if (isFull && models().IsModelOpen()) cmdCloseOtherDialogs();
     cmdClearTableLog();
 
     wrld_close_model_state();

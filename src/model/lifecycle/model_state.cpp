@@ -1,7 +1,9 @@
 #include "model/lifecycle/model_state.h"
 
+#include <algorithm>
 #include <iterator>
 #include <string>
+#include <string_view>
 
 #include "analysis/manager/action_states.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -15,6 +17,7 @@
 #include "dialogs/views/point_dialogs.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/popup_menus.h"
+#include "fenestra/overview.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/search_tree.h"
@@ -138,6 +141,37 @@ void cmdClosePropertyDialogs() {
     diaForgetCopiesAndMoves();
     diaForgetPoints();
     diaForgetConstructions();
+}
+
+// Most dialogs show objects, files or numbers of the model, and would write into the next one. So all close but those that are about the
+// program, or have asked for the other model themselves.
+void cmdCloseOtherDialogs() {
+    constexpr std::string_view kept[] = {"diaStartupDialog",
+                                         "OpenModelDialog",
+                                         "NewModelDialog",
+                                         "SaveModelDialog",
+                                         "SaveSharedModelAsSingleDialog",
+                                         "dia_modsel",
+                                         "SaveSharedModelAsMultiDialog",
+                                         "dia_load_autosave_confirm",
+                                         "close_confirm_dialog",
+                                         "TextBoxDialog",
+                                         "ToolbarEditor",
+                                         "Pick types",
+                                         "model_presentation",
+                                         "Plotter database handling",
+                                         "Macros",
+                                         "about_bramix_dialog",
+                                         "dia_language_selection",
+                                         "dia_user_experience",
+                                         "UserFeedbackDataSending",
+                                         "Calculator",
+                                         "MessageDialog",
+                                         "TooltipDialog",
+                                         "splash"};
+    for (const fenestra::drive::Named_s& dialog : fenestra::drive::OpenDialogs())
+        if (!std::ranges::count(kept, dialog.name) && !fenestra::drive::NoticeIn(dialog.name) && !diaCloseDialogByName(dialog.name.c_str()))
+            diaDeleteKitDialog(dialog.name.c_str());
 }
 
 void cmdClearTableLog() {

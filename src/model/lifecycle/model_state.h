@@ -9,4 +9,5 @@ bool cmdHasModelFolder();
 void cmdLoadSoftwareFont();      // and the other services of views, once at the start
 void cmdCloseModelDialogs();     // catalogs, options, phases
 void cmdClosePropertyDialogs();  // they would give the next model what they show of this one
+void cmdCloseOtherDialogs();     // all that aren't about the program itself
 void cmdClearTableLog();         // nothing can be undone any more

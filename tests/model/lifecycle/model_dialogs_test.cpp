@@ -12,6 +12,7 @@
 #include "dialogs/model/model_dialog.h"
 #include "dialogs/model/model_list_files.h"
 #include "dialogs/model/model_server.h"
+#include "fenestra/overview.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "model/lifecycle/open_model.h"
@@ -445,4 +446,16 @@ TEST_F(ModelDialogs, OpenMovesAModelToAServerThatAnswers) {
     cncl_delete_cancel_dialog();
     models().SetMultiUser(false);
     models().SetServerClient(nullptr);
+}
+
+TEST_F(ModelDialogs, ThatAreAboutAModelCloseWithIt) {
+    system.NewModel();
+    for (const char* action : {"PublishAsWebPage", "NumberWelds", "Lots", "Snapshot", "EditToolbars"})
+        ASSERT_TRUE(drive::RunAction(action));
+    system.CloseModel();
+    Names_t open;
+    for (const drive::Named_s& dialog : drive::OpenDialogs()) open.push_back(dialog.name);
+    std::erase(open, "diaStartupDialog");
+    EXPECT_EQ(open, Names_t{"ToolbarEditor"});
+    drive::CloseFrame("ToolbarEditor");
 }
