@@ -18,6 +18,11 @@ namespace {
 class Description_c {
 public:
     explicit Description_c(const Vector_c& origin) : origin(origin) { words.clear(); }
+    ~Description_c() {
+        if (words.capacity() > mostKept) words = {};
+    }
+    Description_c(const Description_c&) = delete;
+    Description_c& operator=(const Description_c&) = delete;
 
     void Add(int64_t word) { words.push_back(word); }
     void Add(double value, double cell = 1e-5) {
@@ -56,6 +61,8 @@ public:
     }
 
 private:
+    static constexpr size_t mostKept = 1 << 16;
+
     const Vector_c origin;
     bool isUsable = true;
     static inline thread_local std::vector<int64_t> words;  // kept for its memory

@@ -10,6 +10,8 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <numeric>
+#include <span>
 
 #include "content.h"
 #include "corpa/model/model.h"
@@ -34,9 +36,9 @@ extern "C" size_t __sanitizer_get_current_allocated_bytes();
 namespace {
 
 constexpr int stepsOfRound = 1000;
-constexpr size_t largestModel = 1500;         // rows; copies of copies end a round early
-constexpr size_t allowedGrowth = 128 * 1024;  // bytes in a quarter of the run; rare dialogs and texts are met for the first time late
-constexpr size_t roundsToJudgeHeap = 60;      // before, the message panel is still on its way to its 1000 lines
+constexpr size_t largestModel = 1500;      // rows; copies of copies end a round early
+constexpr long allowedGrowth = 40 * 1024;  // bytes a round, for dialogs that are met for the first time
+constexpr size_t roundsToJudgeHeap = 60;   // before, the message panel is still on its way to its 1000 lines
 
 FILE* console;  // standard output becomes the session log
 
@@ -160,15 +162,18 @@ private:
         ++session.tally.reopens;
     }
 
-    // The lowest value in a quarter of the rounds: caches that fill and empty leave it alone, what is kept for good raises it.
-    size_t HeapOfQuarter(size_t quarter) const {
-        return *std::min_element(heap.begin() + heap.size() * (quarter - 1) / 4, heap.begin() + heap.size() * quarter / 4);
+    // What a round in the second half keeps. The fifths that kept most and least don't count: a large picture makes one step, once.
+    long GrowthOfRound() const {
+        std::vector<long> kept;
+        for (size_t i = heap.size() / 2 + 1; i < heap.size(); ++i) kept.push_back(long(heap[i]) - long(heap[i - 1]));
+        std::ranges::sort(kept);
+        const std::span usual = std::span(kept).subspan(kept.size() / 5, kept.size() - 2 * (kept.size() / 5));
+        return std::accumulate(usual.begin(), usual.end(), 0L) / long(usual.size());
     }
     bool IsHeapJudged() const { return heap.size() >= roundsToJudgeHeap; }
 
-    void CheckHeap() const {  // what is loaded once makes one step; what is kept again and again makes one in each quarter
-        const auto grows = [&](size_t quarter) { return HeapOfQuarter(quarter) > HeapOfQuarter(quarter - 1) + allowedGrowth; };
-        if (IsHeapJudged() && grows(3) && grows(4)) throw Failure_s("memory grows");
+    void CheckHeap() const {
+        if (IsHeapJudged() && GrowthOfRound() > allowedGrowth) throw Failure_s("memory grows");
     }
 
     void CheckWork() const {
@@ -185,8 +190,8 @@ private:
         for (const auto& [type, count] : tally.made) std::fprintf(console, " %d %s", count, std::string(TypeName(type)).c_str());
         std::fprintf(console, "\nequal content after %d reopens and %d times undo and redo\n", tally.reopens, tally.undoChecks);
         if (IsHeapJudged())
-            std::fprintf(console, "live heap in a new model, by quarters of the run: %zu, %zu, %zu, %zu KB\n", HeapOfQuarter(1) / 1024,
-                         HeapOfQuarter(2) / 1024, HeapOfQuarter(3) / 1024, HeapOfQuarter(4) / 1024);
+            std::fprintf(console, "live heap in a new model: %zu KB at last, %ld KB more with each round\n", heap.back() / 1024,
+                         GrowthOfRound() / 1024);
         else
             std::fprintf(console, "too short to tell whether memory grows\n");
     }
