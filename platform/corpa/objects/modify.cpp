@@ -199,13 +199,22 @@ int ObjectChanges_i::Combine(int a, int b) {
     const double ends[2] = {Dot(second.a - on, along), Dot(second.b - on, along)};
     const double low = std::min(0.0, std::min(ends[0], ends[1])), high = std::max(length, std::max(ends[0], ends[1]));
 
-    // What ended the parts where they meet would now cut through the middle.
-    for (const int part : {a, b})
-        for (const int id : db().Referrers(part, DB_FITTING)) {
-            const double at = Dot(fittingPoint(*read<db_cut_s>(id), on, along) - on, along);
-            const double inner = std::min(length, high - 1);
-            if (at > low + 1 && at < high - 1 && (std::abs(at - length) < std::abs(at) || inner > 0)) Erase(id);
-        }
+    // What ended the parts where they meet would now cut through the middle; what ends them at their other ends stays.
+    const auto [near, far] = std::minmax(ends[0], ends[1]);
+    const bool isBehind = near + far > length;  // the second one
+    const struct {
+        int part;
+        double joint, other;
+    } pieces[] = {{a, isBehind ? length : 0, isBehind ? 0 : length}, {b, isBehind ? near : far, isBehind ? far : near}};
+    for (const auto& [part, joint, other] : pieces)
+        for (const int type : {DB_FITTING, DB_CUT})
+            for (const int id : db().Referrers(part, type)) {
+                const db_cut_s& cut = *read<db_cut_s>(id);
+                const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
+                const double at = Dot(fittingPoint(cut, on, along) - on, along);
+                const bool endsPart = std::abs(Dot(normal, along)) > 0.5;  // others run along it
+                if (endsPart && std::abs(at - joint) < std::abs(at - other)) Erase(id);
+            }
     for (const int user : db().Referrers(b)) {
         const store::Object_s* row = find(user);
         if (!row || row->type == DB_ASSEMBLY) continue;

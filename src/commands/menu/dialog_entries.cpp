@@ -1,7 +1,12 @@
 // Entries of menus and toolbars that show a dialog or start a program.
 
+#include <algorithm>
+#include <string>
+
 #include "analysis/dialogs/load_dialogs.h"
 #include "analysis/loads/load_groups_dialog.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/browser/model_browser.h"
 #include "catalogs/components/catalog_commands.h"
@@ -9,6 +14,7 @@
 #include "catalogs/materials/material_dialogs.h"
 #include "catalogs/profiles/profile_dialogs.h"
 #include "clashcheck/clash_run.h"
+#include "commands/acmd_command_stack.h"
 #include "commands/acmd_context.h"
 #include "commands/menu/menu_callback.h"
 #include "commands/menu/toolbar_buttons.h"
@@ -38,6 +44,8 @@
 #include "drawings/output/output_dialogs.h"
 #include "drawings/production/filter_dialogs.h"
 #include "fabrication/dialogs/nc_dialogs.h"
+#include "fenestra/drive.h"
+#include "fundora/text.h"
 #include "groups/applied_representation.h"
 #include "misc/interaction/small_dialogs.h"
 #include "misc/interaction/task_browser.h"
@@ -47,6 +55,27 @@
 #include "reports/inquiry/totals.h"
 
 using menu::Text_s;
+
+namespace {
+
+// The command that picks for such a dialog has nobody to give its points to when that is closed: "ail_copy_mirror" for "Copy/mirror".
+int endPicksOf(const char* dialog) {
+    fenestra::drive::Post([dialog = std::string(dialog)] {
+        std::string command = "ail_" + tools::AsciiLower(dialog);
+        std::ranges::replace(command, '/', '_');
+        if (command == acmd_stack_get_command_name() && !diaIsDialogDisplayed(dialog.c_str())) das_sendmessage("INTERRUPT");
+    });
+    return 0;
+}
+
+template <auto Show>
+int showForPicks(const char* dialog) {
+    const int isShown = Show();
+    dao_setattributes(diaFindDialogObject(dialog), {{"PDELETECALLBACK", da_bind<endPicksOf>}});
+    return isShown;
+}
+
+}  // namespace
 
 // Properties of objects
 MENU_CALLS(acmd_display_part_attr_dialog, dia_display_object_dialog, Text_s("part_attrib"));
@@ -104,11 +133,11 @@ MENU_CALLS(acmdDisplayGridPropertiesDialog, diaShowGridDialog);
 MENU_CALLS(acmd_display_pick_grid_dialog, diaShowPickTypesDialog);
 MENU_CALLS(acmd_display_point_raster_dialog, diaShowPointRasterDialog);
 MENU_CALLS(acmd_display_copy_dialog, diaShowCopyDialog);
-MENU_CALLS(acmd_display_copy_mirror_dialog, diaShowCopyMirrorDialog);
-MENU_CALLS(acmd_display_copy_rotate_dialog, diaShowCopyRotateDialog);
+MENU_CALLS(acmd_display_copy_mirror_dialog, showForPicks<diaShowCopyMirrorDialog>, Text_s("Copy/mirror"));
+MENU_CALLS(acmd_display_copy_rotate_dialog, showForPicks<diaShowCopyRotateDialog>, Text_s("Copy/rotate"));
 MENU_CALLS(acmd_display_move_dialog, diaShowMoveDialog);
-MENU_CALLS(acmd_display_move_mirror_dialog, diaShowMoveMirrorDialog);
-MENU_CALLS(acmd_display_move_rotate_dialog, diaShowMoveRotateDialog);
+MENU_CALLS(acmd_display_move_mirror_dialog, showForPicks<diaShowMoveMirrorDialog>, Text_s("Move/mirror"));
+MENU_CALLS(acmd_display_move_rotate_dialog, showForPicks<diaShowMoveRotateDialog>, Text_s("Move/rotate"));
 
 // The model as a whole
 MENU_ANSWERS(acmdDisplaySaveModelAsDialog, diaShowSaveModelAsDialog);

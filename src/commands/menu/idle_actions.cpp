@@ -6,6 +6,7 @@
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/messages/status_message.h"
+#include "commands/acmd_command_stack.h"
 #include "corpa/store/store.h"
 #include "fenestra/commands.h"
 #include "fenestra/observer.h"
@@ -101,8 +102,8 @@ void acmdNoticeEffect() {
 int acmdToldSoFar() { return diaMessageCount() + (watcher ? watcher->CountWindows() : 0); }
 
 void acmdTellOfIdleCommand(int toldBefore) {
-    const char* const command = das_getcommandname();
-    if (!command || acmdToldSoFar() != toldBefore || qzReportOperationProblems()) return;
+    const std::string command = acmd_stack_get_command_name();
+    if (command.empty() || acmdToldSoFar() != toldBefore || qzReportOperationProblems()) return;
     const bool hasOwn = !msgGetTextOrDefault("idle", command, "").empty();
-    msgShowByMode("idle", hasOwn ? command : "command", msgPromptAndBell);
+    msgShowByMode("idle", hasOwn ? command : std::string("command"), msgPromptAndBell);
 }

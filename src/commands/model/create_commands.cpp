@@ -216,7 +216,7 @@ int cutWithPolygon(acmd_context_t* context, Cut_t cut) {
     picks.View(2);
     return picks.Change([&] {
         int made = 0;
-        for (const int part : parts) made += cut(part, cmdCreatePolygonCut(part, polygon)) != 0;
+        for (const int part : parts) made += cut(part, cmdCutIfItMeets(part, [&] { return cmdCreatePolygonCut(part, polygon); })) != 0;
         return made;
     });
 }
@@ -232,7 +232,7 @@ int acmd_create_weld_cut_with_polygon(acmd_context_t* context) {
 int acmd_create_weld_cut(acmd_context_t* context) {
     Picks_c picks(context);
     const int part = picks.Object(1), cutter = picks.Object(2);
-    return picks.Change([&] { return models().CreateWeldCut(part, cutter); });
+    return picks.Change([&] { return cmdCutIfItMeets(part, [&] { return models().CreateWeldCut(part, cutter); }); });
 }
 
 int acmd_create_plane_cut(acmd_context_t* context) {

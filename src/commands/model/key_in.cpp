@@ -189,7 +189,8 @@ bool pickTyped(std::string_view text, const dia_snap_numeric_values_t& before) {
         typed.x = point.x, typed.y = point.y, typed.z = point.z;
     }
     diaNumericSnapSetValues(diaSnapAll, &typed);
-    das_sendmessage("numeric_pick");  // to the input that waits (data/kit/inputs.ail), whose callback reads these values
+    // To the input that waits (data/kit/inputs.ail), whose callback reads these values.
+    if (das_sendmessage("numeric_pick") != FNK_ERROR_OK) msgShowByMode("info", "no_typed_position", msgPromptAndBell);
     typedDistance.reset();
     diaNumericSnapSetValues(diaSnapAll, &before);
     return true;

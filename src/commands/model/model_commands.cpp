@@ -56,12 +56,12 @@ int acmd_copy_from_model(const char* parameter) {
 
 int acmd_load_model_attributes() {
     cmdLoadStandardAttributes(true);
+    msgShowInfo("info", "defaults_loaded");
     return 0;
 }
 
 int acmd_save_model_attributes() {
-    cmdSaveStandardAttributes();
-    msgShowInfo("info", "defaults_saved");
+    if (cmdSaveStandardAttributes()) msgShowInfo("info", "defaults_saved");  // what fails is asked about
     return 0;
 }
 

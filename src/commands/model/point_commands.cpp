@@ -11,6 +11,7 @@
 #include "dialogs/object/distances.h"
 #include "dialogs/referencemodels/insertion_point.h"
 #include "dialogs/views/point_dialogs.h"
+#include "geometry/vector_math.h"
 #include "view/dgl/measures.h"
 #include "view/table/view_table.h"
 #include "view/world/current_world.h"
@@ -162,6 +163,7 @@ int acmdSelectPointWithId(acmd_context_t* context) {
 
 // --- Measures: 3-D views draw them by themselves -------------------------------------------------
 
+constexpr double shortest = 0.01;  // mm
 enum ViewType_e { NoView = -1, In2d = 0, In3d = 1 };
 int typeOfCurrentView() { return applGetViewType(wrld_get_current_world()); }
 
@@ -173,6 +175,7 @@ int acmd_create_measure(acmd_context_t* context, void*, const char* kind) {
     const Vector_c start = picks.Point(1), end = picks.Point(2), place = picks.Point(3);
     const int view = type == In2d ? picks.View(1) : 0;
     return picks.Change([&] {
+        if (geometry::Distance(start, end) < shortest) return 0;
         if (type == In3d) return dglMeasureDistance(kind, start, end, place);
         return type == In2d ? cmdMeasure(kind, start, end, place, view) : 0;
     });
@@ -183,11 +186,12 @@ int acmd_create_angle_measure(acmd_context_t* context) {
     Picks_c picks(context);
     const Vector_c centre = picks.Point(1), from = picks.Point(2), to = picks.Point(3);
     const int view = type == In2d ? picks.View(1) : 0;
-    picks.Change([&] {
+    const bool isMeasured = picks.TryChange([&] {
+        if (geometry::Distance(centre, from) < shortest || geometry::Distance(centre, to) < shortest) return 0;
         if (type == In3d) return dglMeasureAngle(centre, from, to);
         return type == In2d ? cmdAngleMeasure(centre, from, to, view) : 0;
     });
-    cmdShowAngleMeasure(centre, from, to);
+    if (isMeasured) cmdShowAngleMeasure(centre, from, to);
     return 0;
 }
 
@@ -197,11 +201,11 @@ int acmdCreateArcMeasure(acmd_context_t* context) {
     const Vector_c start = picks.Point(1), between = picks.Point(2), end = picks.Point(3);
     const int view = type == In2d ? picks.View(1) : 0;
     double radius = 0, length = 0;
-    picks.Change([&] {
+    const bool isMeasured = picks.TryChange([&] {
         if (type == In3d) return dglMeasureArc(start, between, end, radius, length);
         return type == In2d ? cmdArcMeasure(start, between, end, radius, length, view) : 0;
     });
-    cmdShowArcMeasure(radius, length);
+    if (isMeasured) cmdShowArcMeasure(radius, length);
     return 0;
 }
 

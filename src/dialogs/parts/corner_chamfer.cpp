@@ -5,6 +5,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -133,4 +134,12 @@ bool dia_set_chamfer_dialog_from_corner(int object, int corner) {
     return true;
 }
 
-bool dia_chamfer_corner(int object, int corner) { return setChamfer(object, corner, applied); }
+bool dia_chamfer_corner(int object, int corner) {
+    const auto before = chamferOf(object, corner);
+    if (before && !before->chamfer_type && !applied.chamfer_type) {  // nobody has chosen one yet
+        dia_open_chamfer_dialog_for_command();
+        msgShowByMode("info", "choose_chamfer", msgPromptAndBell);
+        return false;
+    }
+    return setChamfer(object, corner, applied);
+}

@@ -221,6 +221,10 @@ cmdCopyMoveResult_t dia_copy_move_execute(const Dialog_s& dialog) {
     }
     if (const int view = selt_count_selected(true) == 1 ? viewGetSelectedViewId() : 0)
         return {.isChanged = confirmViewMove() && wrld_move_view(view, movement.by), .isMove = true};
+    if (isInPlace(movement)) {
+        msgShowByMode("info", "no_way_to_move", msgPromptAndBell);
+        return {};
+    }
     drSelection_t selected = cmdGetObjectsToMove();
     if (movement.kind != cmdMovement_t::Translate) cmdReplacePartHandlesByPoints(selected);  // handles only know how to be shifted
     return cmdCopyMoveSelected(selected, movement);

@@ -114,17 +114,19 @@ int cmdSetNewModelRequest(int word) {
 
 int cmdGetNewModelRequest() { return request; }
 
-int cmdSaveStandardAttributes() {
+bool cmdSaveStandardAttributes() {
     const auto save = [](std::initializer_list<const char*> dialogs) {
         for (const char* dialog : dialogs)
             if (!diaSaveDialogAttributeSet(dialog, "standard")) return false;
         return true;
     };
-    save({"contour_plate_dialog", "folded_plate_dialog", "part_attrib", "column_attrib", "crosssection_attrib", "diagon_attrib",
-          "screw_attrib", "welding_attrib"}) &&
-        diaSaveProjectAttributes("standard") &&
-        save({"dia_layer_dialog", "dia_drframe_dialog", "m3_dialog", "dia_view_dialog", "diaBrepPart", "diaConcreteBrepPart"});
-    return 1;
+    return save({"contour_plate_dialog", "folded_plate_dialog", "part_attrib", "column_attrib", "crosssection_attrib", "diagon_attrib",
+                 "screw_attrib", "welding_attrib"}) &&
+           diaSaveProjectAttributes("standard") &&
+           save({"dia_layer_dialog", "dia_drframe_dialog", "m3_dialog", "dia_view_dialog", "diaBrepPart", "diaConcreteBrepPart"}) &&
+           save({"diaConcretePadFooting", "diaConcreteStripFooting", "diaConcreteColumn", "diaConcreteBeam", "diaConcretePanel",
+                 "diaConcreteSlab", "single_rebar", "rebar_group", "rebar_curve", "rebar_circle", "rebar_mesh", "rebar_strand_pattern",
+                 "rebar_splice", "surfacing_dialog", "chamfer"});
 }
 
 int cmdLoadStandardAttributes(bool withAnalysis) {

@@ -15,5 +15,5 @@ public:
 int cmdSetNewModelRequest(int word);  // 1: files are synchronised after a shared model was created. Back to 0 with each new model. 1
 int cmdGetNewModelRequest();
 
-int cmdSaveStandardAttributes();                   // of the main dialogs; 1
+bool cmdSaveStandardAttributes();                  // of the main dialogs; all were written
 int cmdLoadStandardAttributes(bool withAnalysis);  // 1

@@ -19,6 +19,7 @@
 #include "model/operations/object_creation.h"
 #include "view/libio/draw_views.h"
 #include "view/world/world_coordinates.h"
+#include "voluma/queries.h"
 #include "voluma/query_interface.h"
 
 namespace {
@@ -183,9 +184,24 @@ int cmdCreatePolygonWeld(int main, int secondary, std::span<const Vector_c> poin
 
 // --- Cuts ----------------------------------------------------------------------------------------
 
+int cmdCutIfItMeets(int part, const std::function<int()>& makeCut) {
+    const auto volume = [part] {
+        const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
+        return solid ? solids::GetMass(solid).volume : 0;
+    };
+    const double before = volume();
+    const int cut = makeCut();
+    constexpr double noVolume = 1;  // mm3
+    if (!cut || before <= 0 || std::abs(volume() - before) > noVolume) return cut;
+    models().DeleteObject(cut);
+    return 0;
+}
+
 int cmdCreatePartCuts(const Ids_t& parts, const Ids_t& cutters) {
     int made = 0;
-    for (const int part : parts) made += countParts(cutters, [&](int cutter) { return models().CutPartWithPart(part, cutter); });
+    for (const int part : parts)
+        made +=
+            countParts(cutters, [&](int cutter) { return cmdCutIfItMeets(part, [&] { return models().CutPartWithPart(part, cutter); }); });
     return made;
 }
 

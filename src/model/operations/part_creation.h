@@ -4,6 +4,7 @@
 // stood already, or where the view doesn't show them, are asked about. Answers: the new object, 0 when nothing stays; the caller commits
 // the change. `dialog` is the name of an object dialog ("column", "pad_footing"; dialogs/parts/part_attributes.h), "" the usual one.
 
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -22,7 +23,8 @@ int cmdCreateBoltGroup(const Ids_t& parts, const Vector_c& start, const Vector_c
 int cmdCreateWeld(int main, const Ids_t& secondaries);  // one for each; the first
 int cmdCreatePolygonWeld(int main, int secondary, std::span<const Vector_c> points);
 
-int cmdCreatePartCuts(const Ids_t& parts, const Ids_t& cutters);  // how many
+int cmdCutIfItMeets(int part, const std::function<int()>& makeCut);  // a cut that takes nothing from the part is taken away again: 0
+int cmdCreatePartCuts(const Ids_t& parts, const Ids_t& cutters);     // how many
 int cmdCreatePolygonCut(int part, const std::vector<Vector_c>& points);
 int cmdCreatePlaneCut(const Ids_t& parts, const Vector_c& start, const Vector_c& end, const Vector_c& side, int view);  // how many
 int cmdCreateFitting(const Ids_t& parts, const Vector_c& start, const Vector_c& end, int view);

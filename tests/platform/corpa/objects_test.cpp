@@ -434,6 +434,8 @@ TEST_F(Objects, GridsKeepTheirPlanesAndDragWhatLiesOnThem) {
 TEST_F(Objects, PartsAreCutInTwoAndJoined) {
     const int beam = Beam({0, 0, 0}, {5000, 0, 0}), other = Beam({0, 0, 0}, {0, 5000, 0}),
               bolts = Bolts({beam, other}, {4000, 0, 0}, {4100, 0, 0});
+    const Vector_c ends[][3] = {{{200, 0, 0}, {200, 1000, 0}, {200, 0, 1000}}, {{4800, 0, 0}, {4800, 1000, 0}, {4800, 0, 1000}}};
+    for (const auto& end : ends) ASSERT_TRUE(m->CreateFitting(beam, end));
     const int piece = m->Split(beam, {2000, 0, 0});
     ASSERT_TRUE(piece);
     EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{2000, 0, 0}));
@@ -443,6 +445,7 @@ TEST_F(Objects, PartsAreCutInTwoAndJoined) {
     EXPECT_EQ(m->Combine(beam, piece), beam);
     EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{5000, 0, 0}));
     EXPECT_EQ(Read<db_bolt_s>(bolts).parts[0], beam);
+    EXPECT_EQ(store::Db().Referrers(beam, DB_FITTING).size(), 2u) << "its outer ends stay fitted";
     EXPECT_EQ(m->GetObjectType(piece), 0);
 }
 
