@@ -12,6 +12,7 @@
 #include "fenestra/objects.h"
 #include "model/lifecycle/model_state.h"
 #include "support/system.h"
+#include "view/libio/draw_views.h"
 
 namespace drive = fenestra::drive;
 
@@ -83,6 +84,19 @@ TEST_F(Plans, AreCreatedImportedAcceptedAndRemoved) {
     system.Press("plan_remove_confirm", "ok");
     EXPECT_FALSE(std::filesystem::exists(system / "hall/week 12.db3"));
     EXPECT_FALSE(drive::SelectRows(list, "model_list", {1}));
+}
+
+TEST_F(Plans, LeaveWhatTheUserHasBuiltMeanwhile) {
+    system.Run("acmd_create_column", "", {"pos#0:6000:0"});
+    const int own = productmodel::Structural().ObjectIds(DB_PART).back();
+    Create("week 12");
+    Import(system / "theirs.db1");
+    OpenFirst();
+    EXPECT_TRUE(io_comparison_shows(own)) << "though their new columns were numbered alike";
+    system.Press("plan_info_dialog", "accept_all");
+    system.Press("plan_close_plan_dialog", "save");
+    EXPECT_EQ(Parts(), 4u);
+    EXPECT_TRUE(models().IsKnownObject(own));
 }
 
 TEST_F(Plans, ThatAreEmptyOrDamagedChangeNothing) {

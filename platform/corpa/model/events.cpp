@@ -4,6 +4,7 @@
 #include <charconv>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <tuple>
 #include <unordered_map>
@@ -61,11 +62,14 @@ struct Touched_s {  // one object of a commit, with what is needed after the cal
     bool isRenamed;     // a part with other texts that no picture of it shows
 };
 
-struct Session_s {  // between the opening and the closing of a model
+struct Commits_s {
     StampTable_c stamps;
-    int stamp = 0;                                         // number of the last commit
-    std::set<int> foreign;                                 // commits that brought the changes of others
-    std::vector<std::pair<int, store::Guid_s>> runs;       // from this number on, commits are named after this GUID
+    int stamp = 0;                                    // number of the last commit
+    std::set<int> foreign;                            // commits that brought the changes of others
+    std::vector<std::pair<int, store::Guid_s>> runs;  // from this number on, commits are named after this GUID
+};
+
+struct Session_s : Commits_s {                             // between the opening and the closing of a model
     std::vector<Touched_s> waiting;                        // held back by a bulk change
     std::map<int, std::pair<int, store::Guid_s>> deleted;  // in the open step: type and GUID
     std::vector<std::pair<int, std::pair<int, int>>> messages;
@@ -98,12 +102,10 @@ store::Guid_s guidOf(int stamp) {  // the run's GUID with the number in its last
     return guid;
 }
 
-void readStamps() {  // the last number, then lines "R first guid", "F foreign commit", "S id content members position"
-    Session_s& s = session();
-    s.stamps = {};
-    s.runs.clear();
-    s.foreign.clear();
-    const std::string text = db().Extra(stampBlock);
+Commits_s commitsOf(
+    const store::Store_c& model) {  // last number, lines "R first guid", "F foreign commit", "S id content members position"
+    Commits_s s;
+    const std::string text = model.Extra(stampBlock);
     const char *at = text.data(), *end = at + text.size();
     const auto number = [&] {
         int value = 0;
@@ -129,7 +131,10 @@ void readStamps() {  // the last number, then lines "R first guid", "F foreign c
             stamps.content = number(), stamps.members = number(), stamps.position = number();
         }
     }
+    return s;
 }
+
+void readStamps() { static_cast<Commits_s&>(session()) = commitsOf(db()); }
 
 std::string commitLines() {
     const Session_s& s = session();
@@ -156,12 +161,6 @@ int newStamp() {
     return ++s.stamp;
 }
 
-const db_number_s* positionOf(const store::Record_s* record) {
-    if (const auto* part = dynamic_cast<const db_part_s*>(record)) return &part->number;
-    if (const auto* assembly = dynamic_cast<const db_assembly_s*>(record)) return &assembly->number;
-    if (const auto* rebar = dynamic_cast<const db_rebar_s*>(record)) return &rebar->number;
-    return nullptr;
-}
 bool samePosition(const db_number_s& a, const db_number_s& b) {
     return a.prefix == b.prefix && a.number == b.number && a.family == b.family && a.familyNumber == b.familyNumber;
 }
@@ -177,10 +176,10 @@ bool isAsBefore(const Change_s& change) {
 
 bool isRenumbered(const Change_s& change) {
     if (!change.before || !change.after) return false;
-    const db_number_s *before = positionOf(change.before->record.get()), *after = positionOf(change.after->record.get());
+    const db_number_s *before = numberOf(change.before->record.get()), *after = numberOf(change.after->record.get());
     if (!before || !after || samePosition(*before, *after)) return false;
     const std::shared_ptr<store::Record_s> copy = change.after->record->Clone();
-    const_cast<db_number_s&>(*positionOf(copy.get())) = *before;
+    const_cast<db_number_s&>(*numberOf(copy.get())) = *before;
     return store::SameBody(*copy, *change.before->record);
 }
 
@@ -320,8 +319,8 @@ void noteHistory(std::span<const Change_s> changes) {
     const std::string user = WriterOfPacket();
     for (const Change_s& change : changes) {
         if (change.db != store::DB_MODEL || isBookkeeping(change.type) || isAsBefore(change)) continue;
-        const db_number_s* before = change.before ? positionOf(change.before->record.get()) : nullptr;
-        const db_number_s* after = change.after ? positionOf(change.after->record.get()) : nullptr;
+        const db_number_s* before = change.before ? numberOf(change.before->record.get()) : nullptr;
+        const db_number_s* after = change.after ? numberOf(change.after->record.get()) : nullptr;
         const bool numbered = before && after && !samePosition(*before, *after);
         const Object_s& row = change.after ? *change.after : *change.before;
         const auto [entry, isNew] =
@@ -428,6 +427,13 @@ void announceWaiting() {
     session().bulk = bulk;
 }
 
+const db_number_s* numberOf(const store::Record_s* record) {
+    if (const auto* part = dynamic_cast<const db_part_s*>(record)) return &part->number;
+    if (const auto* assembly = dynamic_cast<const db_assembly_s*>(record)) return &assembly->number;
+    if (const auto* rebar = dynamic_cast<const db_rebar_s*>(record)) return &rebar->number;
+    return nullptr;
+}
+
 Stamps_s stampsOf(int id) { return session().stamps.Of(id); }
 bool changedHereAfter(int id, int stamp) {
     const Stamps_s stamps = stampsOf(id);
@@ -436,6 +442,21 @@ bool changedHereAfter(int id, int stamp) {
 }
 bool isForeign(int stamp) { return session().foreign.contains(stamp); }
 int currentStamp() { return session().stamp; }
+
+std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
+    const Commits_s &here = session(), there = commitsOf(copy);
+    const auto lastOfRun = [](const Commits_s& commits, size_t run) {
+        return run + 1 < commits.runs.size() ? commits.runs[run + 1].first - 1 : commits.stamp;
+    };
+    Parting_s parting;
+    for (size_t i = 0; i < here.runs.size() && i < there.runs.size() && here.runs[i] == there.runs[i]; ++i)
+        parting.stamp = std::min(lastOfRun(here, i), lastOfRun(there, i));
+    if (!parting.stamp) return std::nullopt;
+    there.stamps.Each([&](int id, const Stamps_s& stamps) {
+        if (stamps.content > parting.stamp) parting.changedThere.insert(id);
+    });
+    return parting;
+}
 
 void storeStamps() {
     const auto exists = [](int id) { return db().Find(id) || db(store::DB_LIBRARY).Find(id); };

@@ -4,10 +4,14 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
+#include <unordered_set>
 #include <vector>
 
 #include "corpa/history/history.h"
+#include "corpa/records/object.h"
 #include "corpa/records/service_records.h"
+#include "corpa/store/store.h"
 
 namespace model {
 
@@ -21,10 +25,17 @@ struct Stamps_s {      // numbers of the commits that last changed an object
 };
 Stamps_s stampsOf(int id);
 int currentStamp();
-bool changedHereAfter(int id, int stamp);  // by us: not by a packet that was read in
-bool isForeign(int stamp);                 // a commit of changes that a packet brought
-void storeStamps();                        // into the store, before a save
-void restoreStamps();                      // to what storeStamps left there: after changes that were taken back as if they had never been
+bool changedHereAfter(int id, int stamp);             // by us: not by a packet that was read in
+bool isForeign(int stamp);                            // a commit of changes that a packet brought
+const db_number_s* numberOf(const store::Record_s*);  // null: never numbered
+
+struct Parting_s {                         // where the open model and a copy of it went on apart
+    int stamp = 0;                         // the last commit that both have
+    std::unordered_set<int> changedThere;  // objects of the copy, numbering apart
+};
+std::optional<Parting_s> partingFrom(const store::Store_c& copy);  // none: they never were one model
+void storeStamps();                                                // into the store, before a save
+void restoreStamps();  // to what storeStamps left there: after changes that were taken back as if they had never been
 
 std::vector<libhistory::HistoryManager_c::Entry_s> changesSinceSave();  // one for each object that differs; empty while nobody collects
 void forgetChangesSinceSave();

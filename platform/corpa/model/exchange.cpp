@@ -1,7 +1,9 @@
 #include "corpa/model/exchange.h"
 
 #include <algorithm>
+#include <bit>
 #include <filesystem>
+#include <optional>
 #include <set>
 #include <sstream>
 #include <unordered_set>
@@ -11,6 +13,7 @@
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
 #include "corpa/model/lock.h"
+#include "corpa/model/merge.h"
 #include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
 #include "corpa/model/packets.h"
@@ -19,6 +22,7 @@
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/state.h"
 #include "corpa/model/transfer.h"
+#include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_component.h"
 #include "corpa/objects/modify.h"
@@ -206,10 +210,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     touched.insert(t.updated.begin(), t.updated.end());
     if (packet.database != store::DB_MODEL) return true;
 
-    Ids_t numbered = t.inserted;
-    std::ranges::copy_if(t.updated, std::back_inserter(numbered),
-                         [&](int id) { return numberedMark(id) != marks[id] || !isNumberUpToDate(id); });
-    noteNumbersOfOthers(numbered);
+    noteNumbersOf(t, marks);
     readIn().changed.insert(t.inserted.begin(), t.inserted.end());
     readIn().changed.insert(t.updated.begin(), t.updated.end());
     return true;
@@ -225,47 +226,7 @@ bool keepConflicts(const std::string& conflicts) {
     return false;
 }
 
-// Connections and the like of which both sides have changed something. Nobody has built them from all of it yet, and each side may have
-// added the same pieces.
-Ids_t componentsOfBoth(const std::set<int>& changedByOthers) {
-    const store::Store_c& database = db();
-    std::set<int> touched;
-    const auto addUsers = [&](int id) {
-        for (const int type : {DB_JOINT, DB_MACRO})
-            for (const int user : database.Referrers(id, type)) touched.insert(user);
-    };
-    for (const int id : changedByOthers) {
-        const store::Object_s* row = database.Find(id);
-        if (!row) continue;
-        if (IsComponentType(row->type)) touched.insert(id);
-        if (row->father) touched.insert(row->father);
-        addUsers(id);
-        if (row->type == DB_POINT)
-            for (const int owner : database.Referrers(id)) addUsers(owner);
-    }
-    const auto isOurs = [baseline = stampOfBaseline()](int id) {
-        const int stamp = stampsOf(id).content;
-        return stamp > baseline && !isForeign(stamp);
-    };
-    Ids_t both;
-    for (const int component : touched) {
-        Ids_t parties = referencesIn(database, component);
-        for (const int input : Ids_t(parties))
-            if (database.Find(input)) std::ranges::copy(referencesIn(database, input), std::back_inserter(parties));  // its points
-        std::ranges::copy(database.Children(component), std::back_inserter(parties));
-        parties.push_back(component);
-        if (std::ranges::any_of(parties, isOurs)) both.push_back(component);
-    }
-    return both;
-}
-
 // ---- Other models
-
-// What belongs to a model itself, and not to what stands in it.
-bool isOwnBusiness(int type) {
-    return type == DB_PROJECT || type == DB_NUMBERING_SERIES || type == DB_PLAN || type == DB_DELETED_TRACE || type == DB_VIEW ||
-           type == DB_WINDOW || type == DB_DRAWING || type == DB_DRAWING_LINK || type == DB_REVISION;
-}
 
 std::set<int> numbersIn(const std::string& text) {  // "1 3-5, 8"
     std::set<int> numbers;
@@ -281,31 +242,13 @@ std::set<int> numbersIn(const std::string& text) {  // "1 3-5, 8"
     return numbers;
 }
 
-enum Difference_e : unsigned { NEW = 1, CHANGED = 2, DELETED = 4, EQUAL = 8 };
-
-// An object of the comparison model beside the open one, or the other way round.
-unsigned difference(int id) {
-    const bool inOther = store::CurrentDb() == store::DB_COMPARE;
-    const store::Store_c &own = db(inOther ? store::DB_COMPARE : store::DB_MODEL),
-                         &other = db(inOther ? store::DB_MODEL : store::DB_COMPARE);
-    const store::Object_s* row = own.Find(id);
-    if (!row) return 0;
-    const store::Object_s* twin = other.Find(row->guid);
-    if (!twin) return inOther ? NEW : other.Count() ? DELETED : EQUAL;  // a plan with nothing imported yet deletes nothing
-    const auto hasMoved = [&](int point) {                              // the record names its points, and they hold its place
-        const store::Object_s* here = own.Find(point);
-        const store::Object_s* there = here && here->type == DB_POINT ? other.Find(here->guid) : nullptr;
-        return there && !sameContent(own, *here, other, *there);
-    };
-    return sameContent(own, *row, other, *twin) && std::ranges::none_of(referencesIn(own, id), hasMoved) ? EQUAL : CHANGED;
-}
-
 // ---- Import plans
 
 constexpr unsigned ignored = 0x100, hidden = 0x200;
 
 struct Plans_s {
-    int selected = 0, open = 0, created = 0;  // created: has no file of its own yet
+    int selected = 0, open = 0, created = 0;       // created: has no file of its own yet
+    std::map<std::string, store::Value_t> before;  // the decisions, when it was opened
 };
 Plans_s& plans() { return perModel<Plans_s>(); }
 
@@ -338,16 +281,16 @@ bool setMark(int object, unsigned mark) {
     return db().Update(plan);
 }
 
-// An assembly, a cut or a bolt neither comes nor goes without the part that it names, when that one is rejected or ignored.
-bool followsMarkedObject(int database, int id) {
-    const db_plan_s* plan = planOf(plans().open);
-    if (!plan || plan->values.empty()) return false;
+// An assembly, a cut or a bolt neither comes nor goes without the part that it names, when that one is rejected, ignored or stays.
+bool followsWhatStays(int database, int id) {
     const store::Store_c &own = db(database), &other = db(database == store::DB_COMPARE ? store::DB_MODEL : store::DB_COMPARE);
     return std::ranges::any_of(referencesIn(own, id), [&](int named) {
         const store::Object_s* row = own.Find(named);
-        return row && !other.Find(row->guid) && markOf(row->guid.Text());
+        return row && !other.Find(row->guid) && (markOf(row->guid.Text()) || difference(named) == (DELETED | CHANGED << 4));
     });
 }
+
+bool isDecided(const store::Guid_s& guid) { return markOf(guid.Text()) != 0; }
 
 // Every object with a difference: those of the plan, then those that are only in the model.
 struct Open_s {
@@ -359,8 +302,8 @@ std::optional<Open_s> openDifference(int database, int id) {
     const store::Object_s* row = store::Db().Find(id);
     if (!row || isOwnBusiness(row->type) || row->type == DB_POINT) return std::nullopt;
     const unsigned what = difference(id);
-    const bool counts = what == DELETED || (database == store::DB_COMPARE && what != EQUAL);
-    if (!counts || markOf(row->guid.Text()) || followsMarkedObject(database, id)) return std::nullopt;
+    const bool counts = what & DELETED || (database == store::DB_COMPARE && !(what & (EQUAL | DELETED << 4)));
+    if (!counts || markOf(row->guid.Text()) || followsWhatStays(database, id)) return std::nullopt;
     return Open_s{database, id, what};
 }
 
@@ -373,21 +316,8 @@ std::vector<Open_s> openDifferences() {
 }
 
 int actionFor(unsigned what, const PlanActions_t& actions) {
-    return what == NEW ? actions[0] : what == CHANGED ? actions[4] : what == DELETED ? actions[8] : actions[11];
-}
-
-// Objects of the plan with their points, and with whatever they name that the model lacks: the assembly of a part, the parts of a bolt.
-Ids_t withWhatTheyNeed(Ids_t rows) {
-    const store::Store_c& plan = db(store::DB_COMPARE);
-    std::unordered_set<int> seen(rows.begin(), rows.end());
-    for (size_t i = 0; i < rows.size(); ++i)
-        for (const int id : referencesIn(plan, rows[i])) {
-            const store::Object_s* row = seen.insert(id).second ? plan.Find(id) : nullptr;
-            if (!row || isOwnBusiness(row->type)) continue;
-            if (row->type == DB_POINT || (!db().Find(row->guid) && !markOf(row->guid.Text()))) rows.push_back(id);
-        }
-    std::ranges::sort(rows);
-    return rows;
+    const int row = std::countr_zero(what & 0xf), column = what >> 4 & NEW ? 0 : what >> 4 & CHANGED ? 1 : 2;
+    return actions[3 * row + column];
 }
 
 bool apply(const Open_s& one, const PlanActions_t& actions) {
@@ -397,9 +327,17 @@ bool apply(const Open_s& one, const PlanActions_t& actions) {
         const store::DbGuard guard(store::DB_MODEL);
         return one.database == store::DB_MODEL && Model_i::Get()->DeleteObject(one.id);
     }
-    if (one.database != store::DB_COMPARE) return false;
-    Transfer_s t{db(store::DB_COMPARE), db(), {}, {}, false, {}, {}, {}, {}};
-    return transfer(t, withWhatTheyNeed({one.id}));
+    return one.database == store::DB_COMPARE && takeOver({one.id}, isDecided);
+}
+
+// A new state of an object is to be decided anew.
+db_plan_s withoutOldDecisions(db_plan_s plan, const store::Store_c& last, const store::Store_c& next) {
+    std::erase_if(plan.values, [&](const auto& decision) {
+        const store::Guid_s guid = store::Guid_s::Parse(decision.first);
+        const store::Object_s *before = last.Find(guid), *after = next.Find(guid);
+        return !before != !after || (before && !sameContent(last, *before, next, *after));
+    });
+    return plan;
 }
 
 }  // namespace
@@ -558,7 +496,10 @@ void SharingHandler_c::CommitReadIn(bool success) {
     const ReadIn_s done = std::exchange(readIn(), {});
     state().readingIn = false;
     if (!success) return;
-    const Ids_t components = componentsOfBoth(done.changed);
+    const Ids_t components = componentsOfBoth(done.changed, [baseline = stampOfBaseline()](int id) {
+        const int stamp = stampsOf(id).content;
+        return stamp > baseline && !isForeign(stamp);
+    });
     if (done.going.empty() && components.empty()) return;
     {
         const ChangeBracket bracket;
@@ -705,7 +646,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
 
 bool ModelExchange_i::LoadComparison(const std::string& path) {
     const std::string database = tool_exist_directory(path) ? databaseOfFolder(path) : path;
-    if (!db(store::DB_COMPARE).Load(database)) return false;
+    if (!loadComparison(database)) return false;
     callbacks().SetComparisonDisplay(1);
     return true;
 }
@@ -764,15 +705,18 @@ bool PlanService_c::Import(const std::string& modelPath) {
     store::Store_c other;
     if (!plan || !other.Load(modelPath)) return false;
     const std::string file = planFile(plan->name);
+    db_plan_s next = *plan;
+    if (store::Store_c last; !plan->values.empty() && last.Load(file)) next = withoutOldDecisions(next, last, other);
     if (hooks().sessionItem) hooks().sessionItem(file);
     if (plans().created == plans().selected) plans().created = 0;
-    return static_cast<bool>(other.Save(file));
+    return other.Save(file) && db().Update(next);
 }
 
 bool PlanService_c::Open(int id) {
     const db_plan_s* plan = planOf(id);
     if (!plan || !Model_i::Get()->LoadComparison(planFile(plan->name))) return false;
     plans().selected = plans().open = id;
+    plans().before = plan->values;
     return true;
 }
 
@@ -785,11 +729,16 @@ bool PlanService_c::Close(bool save) {
         plan = planOf(plans().selected);
         return save && plan && (plans().selected != std::exchange(plans().created, 0) || store::Store_c().Save(planFile(plan->name)));
     }
-    const bool saved = !save || (plan && db(store::DB_COMPARE).Save(planFile(plan->name)));
+    if (plan && !save) {  // what was accepted is in the model, what was rejected or ignored is open again
+        db_plan_s undecided = *plan;
+        undecided.values = plans().before;
+        db().Update(undecided);
+    }
+    const bool isDone = plan || !save;  // its file is as it was: the decisions lie in the model
     if (db(store::DB_COMPARE).Count() == 0) callbacks().SetComparisonDisplay(0);
     plans().open = 0;
     Model_i::Get()->CloseComparison();
-    return saved;
+    return isDone;
 }
 
 int PlanService_c::Count(const PlanActions_t& actions) {
@@ -813,8 +762,7 @@ int PlanService_c::AcceptAll(const PlanActions_t& actions) {
         else
             done += apply(one, actions);
     }
-    Transfer_s t{db(store::DB_COMPARE), db(), {}, {}, false, {}, {}, {}, {}};
-    if (!transfer(t, withWhatTheyNeed(incoming))) {
+    if (!takeOver(incoming, isDecided)) {
         db().Journal().RollbackTo(mark);
         return 0;
     }
@@ -836,11 +784,7 @@ int PlanService_c::RejectAll() {
 bool PlanService_c::Ignore(int object) { return setMark(object, ignored); }
 bool PlanService_c::Unignore(int object) { return setMark(object, 0); }
 
-unsigned PlanService_c::GetStatus(int object) {
-    const unsigned what = difference(object);
-    const unsigned column = what == NEW ? 0x10 : what == CHANGED ? 0x20 : what ? 0x80 : 0;
-    return what | column | markOf(guidOfShown(object));
-}
+unsigned PlanService_c::GetStatus(int object) { return difference(object) | markOf(guidOfShown(object)); }
 
 int PlanService_c::GetOpenPlan() const { return plans().open; }
 

@@ -66,7 +66,7 @@ public:
     int RejectAll();
     bool Ignore(int object);
     bool Unignore(int object);
-    unsigned GetStatus(int object);  // 0x10 new, 0x20 changed, 0x80 equal; 0x100 ignored, 0x200 hidden
+    unsigned GetStatus(int object);  // 1 new, 2 changed, 4 deleted, 8 equal there, << 4 here; 0x100 ignored, 0x200 hidden
     int GetOpenPlan() const;
 };
 

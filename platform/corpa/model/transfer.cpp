@@ -62,7 +62,8 @@ void renumberSpecial(store::Record_s& record, const std::function<int(int)>& new
     }
 }
 
-// Phases and lots are the same when their numbers are, whoever made them.
+}  // namespace
+
 int twinOf(const store::Store_c& to, const store::Record_s& record) {
     const auto* phase = dynamic_cast<const db_phase_c_tag*>(&record);
     const auto* lot = dynamic_cast<const db_lot_c_tag*>(&record);
@@ -73,8 +74,6 @@ int twinOf(const store::Store_c& to, const store::Record_s& record) {
     }
     return 0;
 }
-
-}  // namespace
 
 bool transfer(Transfer_s& t, const Ids_t& foreign) {
     std::vector<std::pair<const store::Object_s*, bool>> rows;  // and whether it is new here
@@ -91,7 +90,7 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
         }
         const int heir = !present && t.heir ? t.heir(row->type) : 0;
         if (heir) heirs.insert(heir);
-        t.ids[id] = present ? present->id : heir ? heir : t.to.NextId();
+        t.ids[id] = present ? present->id : heir ? heir : t.number ? t.number(id) : t.to.NextId();
         rows.emplace_back(row, !present && !heir);
     }
     const std::function<int(int)> newId = [&](int id) {
@@ -119,11 +118,6 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
     for (const auto& [row, isNew] : rows) {  // fathers may come after their children
         const int id = t.ids[row->id];
         const bool isHeir = heirs.contains(id);
-        store::HeaderChange_s header;
-        if (!t.asNew) header.guid = row->guid;
-        header.father = row->father ? newId(row->father) : 0;
-        if (!isHeir) header.owner = row->owner.Text(), header.created = row->created, header.modified = row->modified;
-        t.to.SetHeader(id, header);
         store::Attributes_t attributes;
         if (const auto& own = t.to.Find(id)->attributes; isHeir && own) attributes = *own;
         if (row->attributes)
@@ -132,6 +126,11 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
                 attributes.Set(name.Text(), text ? store::Value_t(newId(*text)) : value);
             }
         t.to.SetAttributes(id, std::move(attributes));
+        store::HeaderChange_s header;
+        if (!t.asNew) header.guid = row->guid;
+        header.father = row->father ? newId(row->father) : 0;
+        if (!isHeir) header.owner = row->owner.Text(), header.created = row->created, header.modified = row->modified;
+        t.to.SetHeader(id, header);
     }
     t.to.Journal().Release(mark);
     return true;

@@ -24,12 +24,15 @@ struct Transfer_s {
     std::map<int, int> ids;   // foreign -> here; may hold some before the start
     Ids_t inserted, updated;  // here
 
-    bool mergesTwins = false;                // a phase or lot takes over what another one with its number says; else it stays as it is
-    std::function<int(int type)> heir = {};  // an object here that becomes the next of its type, and keeps what users gave it; 0 none
+    bool mergesTwins = false;                     // a phase or lot takes over what another one with its number says; else it stays as it is
+    std::function<int(int type)> heir = {};       // an object here that becomes the next of its type, and keeps what users gave it; 0 none
+    std::function<int(int foreign)> number = {};  // the identifier of a new object, reserved; none: the next one
 };
 
 // False: something was refused, and the store is as it was.
 bool transfer(Transfer_s&, const Ids_t& foreign);
+
+int twinOf(const store::Store_c& to, const store::Record_s&);  // phases and lots are the same when their numbers are; 0 for all others
 
 // Two rows of different stores hold the same, identifiers apart.
 bool sameContent(const store::Store_c& a, const store::Object_s&, const store::Store_c& b, const store::Object_s&);

@@ -21,7 +21,7 @@ MENU_CALLS(acmd_zoom_out, waZoomOut, nullptr);
 MENU_CALLS(acmd_zoom_previous, waZoomPrevious, nullptr);
 MENU_CALLS(acmd_center, waZoomCenter, nullptr);
 MENU_CALLS(acmd_zoom_original, acmd_zoom_original);
-MENU_CALLS(acmdZoomToSelected, wrld_zoom_3d_view_to_selection);
+MENU_CALLS(acmdZoomToSelected, wrld_zoom_view_to_selection);
 MENU_CHANGES(acmd_move_view, applMoveView);
 MENU_CHANGES(acmd_rotate_view, applRotateView);
 MENU_CHANGES(acmd_toggle_view_perspective, applToggleViewPerspective);

@@ -10,6 +10,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "commands/menu/idle_actions.h"
 #include "commands/menu/menu_callback.h"
 #include "commands/model/picks.h"
 #include "corpa/model/checks.h"
@@ -30,6 +31,8 @@
 #include "shell/windows/view_commands.h"
 #include "view/libio/highlight.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
+#include "view/world/current_world.h"
 
 namespace {
 
@@ -408,13 +411,11 @@ int acmdSelectParentWithPulldown(acmd_context_t* context) {
 }
 
 int acmdMeasureSelectedParts() {  // once more ends it
-    static bool isOn = false;
-    isOn = !isOn;
-    isOn ? sel_add_listener(MeasureSelectedParts) : sel_remove_listener(MeasureSelectedParts);
-    if (isOn)
-        MeasureSelectedParts();
-    else
-        HideMeasures();
+    constexpr int in3d = 1;
+    if (ToggleMeasures() && applGetViewType(wrld_get_current_world()) != in3d) {
+        acmdNoticeEffect();
+        msgShowInfo("info", "sizes_appear_in_3d_views");
+    }
     return 0;
 }
 

@@ -6,6 +6,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/model/picks.h"
 #include "dialogs/views/point_dialogs.h"
@@ -16,6 +17,7 @@
 #include "model/operations/hide_objects.h"
 #include "model/operations/top_in_form.h"
 #include "shell/windows/view_commands.h"
+#include "view/mouse3d/clip_planes.h"
 #include "view/scene/graphics_objects.h"
 #include "view/table/view_table.h"
 #include "view/windows/current_face.h"
@@ -84,8 +86,12 @@ int acmdCreateUndeformedViewByThreePoints(acmd_context_t* context, void*, const 
 int acmdCreateClipPlane(acmd_context_t* context, void*, const char* parameter) {
     Picks_c picks(context);
     picks.Point(1);
-    picks.View(1);
-    return picks.Try([&] { return applCreateClipPlane(parameter); });
+    const int view = picks.View(1);
+    return picks.Try([&] {
+        if (glGetClipPlaneCount(view) < glMostClipPlanes) return applCreateClipPlane(parameter);
+        msgShowPrompt("info", "too_many_clip_planes");
+        return 0;
+    });
 }
 
 // --- Work area, work plane, coordinate systems ---------------------------------------------------

@@ -32,6 +32,7 @@ namespace {
 using Zoom_t = acmd_zoom_context_t;
 
 constexpr int accepted = 0, refused = -1;
+constexpr int plane = 1, zoomWindow = 4;  // wrld_get_workarea_kind
 
 std::string_view textOf(const char* text) { return text ? text : ""; }
 
@@ -105,6 +106,11 @@ constexpr auto acmdZoomCenter = zoomBy<waZoomAreaIn, waZoomCenter>;
 
 int acmdZoomCreateWindow(void*, const Zoom_t* zoom) {
     if (!zoom || !zoom->count) return 0;
+    if (!(wrld_get_workarea_kind(zoom->workarea) & plane)) {
+        acmd_interrupt();
+        msgShowInfo("info", "zoom_windows_need_2d_view");
+        return 0;
+    }
     const waPoint_t second = zoom->Point(1);
     waZoomNewWindow(zoom->Point(0), zoom->count == 2 ? &second : nullptr);
     return 0;
@@ -117,7 +123,13 @@ void doZoomAction(const char* workarea, std::string_view action, Zoom_t* zoom) {
 }
 
 int acmdHandleZoomAction(void*, Zoom_t* zoom, const char* action) {
-    if (zoom) doZoomAction(zoom->workarea, textOf(action), zoom);
+    if (!zoom) return 0;
+    if (textOf(action) == "MAGNIFIER" && wrld_get_workarea_kind(zoom->workarea) != (plane | zoomWindow)) {
+        acmd_interrupt();
+        msgShowInfo("info", "magnifier_needs_zoom_window");
+        return 0;
+    }
+    doZoomAction(zoom->workarea, textOf(action), zoom);
     return 0;
 }
 

@@ -154,6 +154,7 @@ bool diaOpenModel_ci::AttachPopupMenu() {
 
 bool diaOpenModel_ci::Open(bool asSingleUser) {
     const Entry_s entry = GetFolderAndName();
+    if (entry.name.empty()) kit_dad_selectfield("ModelNameOptionMenu");
     if (entry.name.empty() || !MayLeaveOpenModel()) return false;
     cmdSetOpenModelFlag(asSingleUser);
     if (!cmdOpenModel_ci::cmdOpenSelectedDatabase(entry.name, entry.folder, true, false)) return false;

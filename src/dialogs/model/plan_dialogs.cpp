@@ -194,6 +194,7 @@ bool diaPlanImport(int plan) {
         msgShowMessage1Dialog("dialog_err", "plan_not_imported", source, msgError);
         return false;
     }
+    models().CommitChanges();  // decisions that were about an older state are gone
     return true;
 }
 

@@ -120,10 +120,8 @@ int dia_plan_reject_all_cb(const char* dialog, const char*) {
 
 template <int (*decide)()>
 int decideOnSelected() {
-    if (!decide()) return 0;
-    models().CommitChanges();
-    io_redraw_model();
-    return 0;  // they are no differences any more
+    decide();
+    return 0;
 }
 
 int dia_plan_interactive_cb(const char* dialog, const char*) {

@@ -84,6 +84,7 @@ void diaPlanApplyDisplayModel(bool isDisplayed) {
 }
 
 int diaPlanShowSetupDialog() {
+    if (!diaIsDialogDisplayed(dialog)) shown = current;  // "Default actions" that were then cancelled are not in force
     diaDisplayKitDialog(dialog, dialog, &shown);
     int isOn = isModelDisplayed;
     diaGetCheckValue("display_model", &isOn);

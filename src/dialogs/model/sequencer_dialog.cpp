@@ -67,6 +67,13 @@ void diaSequencerShow() {
     diaSequencerFillAttributeList();
 }
 
+void diaSequencerRefresh() {
+    const diaCurrentDialogScope_c scope(dialog);
+    if (!scope) return;
+    showHighestNumber();
+    diaSequencerFillAttributeList();
+}
+
 int diaSequencerFillAttributeList() {
     std::vector<std::string> names;
     for (const model::Sequence_s& sequence : models().Sequences())

@@ -6,6 +6,7 @@
 #include <string>
 
 void diaSequencerShow();
+void diaSequencerRefresh();           // the model has changed by other means
 int diaSequencerFillAttributeList();  // with the attributes that hold numbers; 0
 void diaSequencerSetListItems(std::span<const std::string> names);
 int diaSequencerCompareNames(const char* a, const char* b);  // those that begin with a number first, by its value; then by their bytes

@@ -18,6 +18,7 @@
 #include "corpa/records/crud.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/model/phase_manager.h"
+#include "dialogs/model/sequencer_dialog.h"
 #include "dialogs/views/view_lists.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
@@ -171,7 +172,8 @@ int undoOrRedo(Direction_e direction) {
     if (models().GetCurrentPhase() != phase) diaUpdatePhaseManagerList();
     diaReadCombinationsIntoTable(false);
     selection.Restore();
-    if (direction == Undo) diaSetSelectedCountStatus(0);
+    diaSetSelectedCountStatus(0);
+    diaSequencerRefresh();
     models().RefreshAfterUndo(0);
     models().UpdateAfterUndo();
     return 0;

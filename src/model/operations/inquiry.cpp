@@ -5,6 +5,8 @@
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
+#include "corpa/store/store.h"
+#include "fenestra/drive.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -16,7 +18,9 @@
 #include "view/dgl/dimensions.h"
 #include "view/dgl/temporary_graphics.h"
 #include "view/drawers/dr_drawer_factory.h"
+#include "view/libio/draw_views.h"
 #include "view/libio/highlight.h"
+#include "view/selection/selection_table.h"
 #include "view/table/view_table.h"
 #include "view/world/current_world.h"
 
@@ -25,6 +29,7 @@ int InquireObject(int object, int sub) {
         io_inquire_sketch_item(object);
         return 0;
     }
+    const model::store::DbGuard shown(io_comparison_replaces(object) ? model::store::DB_COMPARE : model::store::CurrentDb());
     db_object_s record;
     record.id = object;
     if (std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Read(record))
@@ -48,16 +53,17 @@ void InquireSelectedWeldParts(const char* parameter) {
 }
 
 namespace {
-Ids_t measures;
-}
 
-void HideMeasures() {
+Ids_t measures;
+bool isMeasuring = false;
+
+void hideMeasures() {
     for (const int id : std::exchange(measures, {})) dglRemoveTemporaryGraphic(id, dglDimensionSubId);
 }
 
-void MeasureSelectedParts() {
+void measureSelectedParts() {
     constexpr int part = 4, sizes = 3;
-    HideMeasures();
+    hideMeasures();
     const int view = wrld_get_current_world();
     if (applGetViewType(view) != DR_VIEW_3D) return;
     for (const int id : mopGetSelectedObjects({part}))
@@ -70,4 +76,31 @@ void MeasureSelectedParts() {
             measures.push_back(dglNewTemporaryGraphicId());
             dglDrawDimension(measures.back(), view, length, a, b, a + aside, b + aside);
         }
+}
+
+void measureAnew() {
+    if (isMeasuring) measureSelectedParts();
+}
+
+class Follower_c : public model::store::StoreListener_i {
+    void OnCommit(std::span<const model::store::Change_s> changes, model::store::Reason_e) override {
+        if (!changes.empty()) fenestra::drive::Post(measureAnew);  // once the views have the new shapes
+    }
+};
+
+}  // namespace
+
+bool ToggleMeasures() {
+    static Follower_c follower;
+    isMeasuring = !isMeasuring;
+    if (isMeasuring) {
+        sel_add_listener(measureSelectedParts);
+        model::store::Db().AddListener(&follower);
+        measureSelectedParts();
+    } else {
+        sel_remove_listener(measureSelectedParts);
+        model::store::Db().RemoveListener(&follower);
+        hideMeasures();
+    }
+    return isMeasuring;
 }

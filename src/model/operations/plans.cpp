@@ -8,6 +8,7 @@
 #include "dialogs/model/plan_dialogs.h"
 #include "dialogs/model/plan_mode.h"
 #include "dialogs/model/plan_setup.h"
+#include "view/libio/draw_views.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -15,7 +16,10 @@ namespace {
 int forSelected(const std::function<bool(model::PlanService_c&, int object)>& decide) {
     bool isAnyDone = false;
     for (const int object : selt_get_selected_ids()) isAnyDone |= decide(models().Plans(), object);
-    return isAnyDone;
+    if (!isAnyDone) return 0;
+    models().CommitChanges();
+    io_redraw_model();  // what is decided is no difference any more
+    return 1;
 }
 
 }  // namespace

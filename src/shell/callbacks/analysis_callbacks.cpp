@@ -2,6 +2,14 @@
 
 #include "corpa/model/model.h"
 
+void AnalysisCB_c::ShowErrorDialog(int code, Text_t text, int) {
+    const diaErrorAnswer_t showLog = [](int* button) {
+        constexpr int openLogFile = 12;
+        return button && *button == openLogFile ? DisplayTextFile("Analysis.log", true) : 0;
+    };
+    diaShowErrorDialog(code, showLog, text.empty() ? nullptr : text.c_str());
+}
+
 int AnalysisCB_c::DisplayQuestionDialog(const std::string (&texts)[10]) {
     const char* buttons[6];
     for (int i = 0; i < 6; ++i) buttons[i] = texts[4 + i].empty() ? nullptr : texts[4 + i].c_str();

@@ -65,7 +65,7 @@ public:
     void ShowMessage1Dialog(Text_t group, Text_t key, Text_t argument, int kind) override {
         msgShowMessage1Dialog(group, key, argument, kind);
     }
-    void ShowErrorDialog(int code, Text_t text, int) override { diaShowErrorDialog(code, nullptr, text.empty() ? nullptr : text.c_str()); }
+    void ShowErrorDialog(int code, Text_t text, int) override;
     int DisplayQuestionDialog(const std::string (&texts)[10]) override;  // title, frame, picture, message, buttons; from 1
     int ReadAilFile(Text_t path, int) override { return kit_read_ail_file(path.c_str()); }
     int ShowLogFile(Text_t name, int scrollToEnd) override { return DisplayTextFile(name, scrollToEnd); }

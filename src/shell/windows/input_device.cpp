@@ -138,7 +138,7 @@ struct ButtonAction_s {
 const ButtonAction_s buttonActions[] = {
     {"BUTTON_SET_VIEW_POINT", [](const Place_s&) { das_startaction("SetViewPoint"), dau_clickpointer(1); }},
     {"BUTTON_ZOOM_ORIGINAL", [](const Place_s& at) { waZoomOriginal(at.workarea); }},
-    {"BUTTON_ZOOM_TO_SELECTED", [](const Place_s&) { wrld_zoom_3d_view_to_selection(); }},
+    {"BUTTON_ZOOM_TO_SELECTED", [](const Place_s&) { wrld_zoom_view_to_selection(); }},
     {"BUTTON_PAN_UP", [](const Place_s& at) { glPanViewSteps(at.view, 0, 0.3); }},
     {"BUTTON_PAN_LEFT", [](const Place_s& at) { glPanViewSteps(at.view, -0.3, 0); }},
     {"BUTTON_PAN_RIGHT", [](const Place_s& at) { glPanViewSteps(at.view, 0.3, 0); }},

@@ -434,10 +434,15 @@ bool io_comparison_deletes(int id) {
     return flags & DR_STATUS_DELETED && io_comparison_filter(flags);
 }
 
+bool io_comparison_replaces(int id) {
+    if (!isComparisonShown) return false;
+    const model::store::DbGuard other(DB_COMPARE);
+    return models().IsKnownObject(id) && io_comparison_filter(models().GetChangeFlags(id));
+}
+
 bool io_comparison_shows(int id) {
     if (drIsStatusDisplay()) return io_comparison_filter(models().GetChangeFlags(id));
     if (!isComparisonShown) return true;
     if (!isModelShownToo && !io_comparison_deletes(id)) return false;
-    const model::store::DbGuard other(DB_COMPARE);
-    return !models().IsKnownObject(id) || !io_comparison_filter(models().GetChangeFlags(id));
+    return !io_comparison_replaces(id);
 }

@@ -73,4 +73,5 @@ int io_set_draw_model_too(int on);
 int io_comparison_filter(unsigned changeFlags);  // 1: such objects are shown
 bool io_comparison_deletes(int id);              // an object of the model that is shown as one that the other lacks
 // An object of the current database. Views know one object by each identifier: that of the other model takes the place of ours.
+bool io_comparison_replaces(int id);  // views show the object of the other model under this number, a new or a changed one
 bool io_comparison_shows(int id);

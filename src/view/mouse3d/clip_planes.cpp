@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr int mostPlanes = 6;
-
 glSidePlane_t edited;
 
 bool isNormal(const Vector_c& normal) { return geometry::Length(normal) > 0.5; }
@@ -44,7 +42,7 @@ int glCreateClipPlane(int view, const Vector_c& point, const Vector_c& normal) {
 
 int glCreateClipPlaneFromEdit(int view) {
     const GlWindowRow* window = glSelectWindowRow(view);
-    if (!window || !isNormal(edited.normal) || glGetClipPlaneCount(view) >= mostPlanes) return 0;
+    if (!window || !isNormal(edited.normal) || glGetClipPlaneCount(view) >= glMostClipPlanes) return 0;
     return dzx_clipplanecreate(window->WorkAreaBox, glToKit(edited.point), edited.normal);
 }
 

@@ -18,6 +18,7 @@ bool glDeleteMarkedClipPlanes(int view);  // whether there was one
 void glClearClipPlaneMarks(int view);
 
 std::vector<int> glGetClipPlanes(int view);
+constexpr int glMostClipPlanes = 6;
 int glGetClipPlaneCount(int view);
 bool glGetClipPlane(int view, int plane, Vector_c& point, Vector_c& normal);
 int glClipPlaneUnderCursor(const GlWindowRow&);  // by its handle; 0 none

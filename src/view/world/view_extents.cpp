@@ -169,11 +169,20 @@ int wrld_zoom_view_to_box(int view, Extrema_c box) {
 
 int wrld_zoom_current_view_to_box(const Extrema_c& box) { return wrld_zoom_view_to_box(wrld_get_current_world(), box); }
 
-int wrld_zoom_3d_view_to_selection() {
+int wrld_zoom_view_to_selection() {
     const int view = wrld_get_current_world();
     geoTransformation_t display;
     if (!wrld_get_view_display_transformation(view, display)) return 0;
     const geometry::SystemScope there(display);
     Extrema_c box;
-    return wrld_get_selection_extrema(box, 0, false) && glZoomToBox(view, box);
+    if (!wrld_get_selection_extrema(box, 0, false)) return 0;
+    if (applGetViewType(view) == 1) return glZoomToBox(view, box);
+
+    const double margin = std::max({box.max.x - box.min.x, box.max.y - box.min.y, 1.}) * 0.05;
+    double area[] = {box.min.x - margin, box.min.y - margin, box.max.x + margin, box.max.y + margin};
+    const std::string window = applGetViewFirstWindowName(view);
+    adaptToWindow(window.c_str(), area);
+    daw_storeprevious(window.c_str());
+    daw_setworkareacoordinates(window.c_str(), area);
+    return kit_daf_refreshframe(window.c_str()) == FNK_ERROR_OK;
 }

@@ -18,4 +18,4 @@ int wrld_zoom_to_workarea();               // the current view
 // 3-D views only. Boxes are in the current system.
 int wrld_zoom_view_to_box(int view, geometry::Extrema_c);
 int wrld_zoom_current_view_to_box(const geometry::Extrema_c&);
-int wrld_zoom_3d_view_to_selection();  // the current view
+int wrld_zoom_view_to_selection();  // the current view

@@ -351,3 +351,116 @@ TEST(Exchange, APlanIsAcceptedPieceByPiece) {
     plans.Close(true);
     EXPECT_EQ(partsByGuid(), wanted);
 }
+
+TEST(Exchange, APlanLeavesAloneWhatOnlyTheUserHasDone) {
+    const OpenModel m("open");
+    for (const char* name : {"SAME", "OURS", "THEIRS", "GONE THERE", "GONE HERE", "GONE, BUT CHANGED", "GONE, BUT BOLTED"})
+        addPart(name, "HEA300", {0, 0, 0}, {6000, 0, 0});
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+    const std::string copy = m.folder + "/copy.db1";
+    std::filesystem::copy_file(m.path, copy);
+    const auto setProfile = [](const char* name, const char* profile) { change(name, [&](db_part_s& part) { part.profile = profile; }); };
+    const auto erase = [&](const char* name) { EXPECT_TRUE(m->DeleteObject(partNamed(name))); };
+
+    ASSERT_TRUE(openModel(copy));
+    for (const char* name : {"GONE THERE", "GONE, BUT CHANGED", "GONE, BUT BOLTED"}) erase(name);
+    setProfile("THEIRS", "HEA400");
+    const int theirNew = addPart("NEW THERE", "HEA300", {0, 0, 0}, {6000, 0, 0});
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+
+    ASSERT_TRUE(openModel(m.path));
+    erase("GONE HERE");
+    setProfile("OURS", "HEA500");
+    setProfile("GONE, BUT CHANGED", "HEA500");
+    db_bolt_s bolts;
+    bolts.parts = {partNamed("GONE, BUT BOLTED")};
+    ASSERT_TRUE(store::Db().Insert(bolts));
+    int ourNew = 0;
+    while (ourNew < theirNew) ourNew = addPart("NEW HERE", "HEA300", {0, 0, 0}, {6000, 0, 0});
+    m->CommitChanges();
+
+    const auto content = [] {
+        std::multiset<std::string> parts;
+        for (const int id : store::Db().Ids(DB_PART))
+            if (const auto* part = store::Db().Get<db_part_s>(id); part->name != "NEW HERE") parts.insert(part->name + " " + part->profile);
+        return parts;
+    };
+    const auto before = content();
+    const size_t newHere = store::Db().Count(DB_PART) - before.size();
+    PlanService_c& plans = m->Plans();
+    const int plan = plans.Create("week 12", 1);
+    m->CommitChanges();
+    ASSERT_TRUE(plans.Import(copy));
+    ASSERT_TRUE(plans.Open(plan));
+    for (const int id : store::Db(store::DB_COMPARE).Ids()) {
+        const store::Object_s* same = store::Db().Find(id);
+        EXPECT_TRUE(!same || same->guid == store::Db(store::DB_COMPARE).Find(id)->guid) << "a number means one object in both";
+    }
+    EXPECT_EQ(m->GetChangeFlags(partNamed("NEW HERE")), 0x88u);
+    EXPECT_EQ(m->GetChangeFlags(partNamed("OURS")), 0x88u);
+    EXPECT_GT(plans.AcceptAll(), 0);
+    m->CommitChanges();
+    EXPECT_EQ(plans.Count(usualPlanActions), 0);
+    EXPECT_EQ(content(), (std::multiset<std::string>{"SAME HEA300", "OURS HEA500", "THEIRS HEA400", "GONE, BUT CHANGED HEA500",
+                                                     "GONE, BUT BOLTED HEA300", "NEW THERE HEA300"}));
+    EXPECT_EQ(store::Db().Count(DB_PART), 6 + newHere);
+    EXPECT_EQ(store::Db().Journal().Step(0), 0);
+    EXPECT_EQ(content(), before);
+    EXPECT_GT(plans.Count(usualPlanActions), 0);
+    plans.Close(false);
+}
+
+TEST(Exchange, AGirderThatThePlanDeletesButTheUserChangedStaysConnected) {
+    static struct Application_s : ModelCB_i {
+        int ExecuteJoint(db_joint_c_tag& joint) override {  // a plate for each girder
+            for (size_t i = 0; i < joint.secondaries.size(); ++i) {
+                db_part_s plate;
+                plate.profile = "PL10";
+                const double x = 100. * static_cast<double>(i);
+                EXPECT_GT(Model_i::Get()->CreatePlate(plate, {{x, 0, 0}, {x, 200, 0}, {x, 200, 200}, {x, 0, 200}}), 0);
+            }
+            return 1;
+        }
+    } application;
+    ModelCB_i::RegisterModelCB(&application);
+    const OpenModel m("open");
+    const int column = beam(3000), left = beam(6000, 500), right = beam(6000, 1000);
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    const int id = m->InsertComponent(joint, column, {left, right}, {});
+    ASSERT_GT(id, 0);
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+    const std::string copy = m.folder + "/copy.db1";
+    std::filesystem::copy_file(m.path, copy);
+    const auto strengthen = [](int part) {
+        db_part_s changed = *store::Db().Get<db_part_s>(part);
+        changed.profile = "HEA400";
+        EXPECT_TRUE(store::Db().Update(changed));
+        Model_i::Get()->CommitChanges();
+    };
+
+    ASSERT_TRUE(openModel(copy));
+    strengthen(left);
+    EXPECT_TRUE(m->DeleteObject(right));
+    m->CommitChanges();
+    EXPECT_EQ(store::Db().Count(DB_PART), 3u);
+    ASSERT_TRUE(saveModel());
+
+    ASSERT_TRUE(openModel(m.path));
+    strengthen(right);
+    PlanService_c& plans = m->Plans();
+    const int plan = plans.Create("week 12", 1);
+    m->CommitChanges();
+    ASSERT_TRUE(plans.Import(copy) && plans.Open(plan));
+    EXPECT_GT(plans.AcceptAll(), 0);
+    m->CommitChanges();
+    EXPECT_EQ(store::Db().Get<db_part_s>(left)->profile, "HEA400");
+    EXPECT_EQ(store::Db().Get<db_joint_c_tag>(id)->secondaries, (Ids_t{left, right}));
+    EXPECT_EQ(store::Db().Count(DB_PART), 5u) << "with a plate each";
+    EXPECT_TRUE(plans.Close(true) && plans.Open(plan));
+    EXPECT_EQ(plans.Count(usualPlanActions), 0) << "what is settled does not come up again";
+    plans.Close(true);
+}
