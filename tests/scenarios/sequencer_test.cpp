@@ -43,6 +43,10 @@ TEST_F(Sequencer, NumbersPickedPartsKeepsThemAndClearsThemInOneStep) {
     ASSERT_TRUE(drive::Type(dialog, "attribute_name", "  SEQ"));
     for (const double x : {4000, 7000, 1000}) Pick(x);
     EXPECT_EQ(Numbers(), "312");
+    for (const auto& [action, highest] : {std::pair("Undo", "2"), std::pair("Redo", "3")}) {
+        ASSERT_TRUE(drive::RunAction(action));
+        EXPECT_EQ(drive::Text(dialog, "attribute_max_number"), highest);
+    }
     system.Press(dialog, "ok");
     das_sendmessage("INTERRUPT");
 
