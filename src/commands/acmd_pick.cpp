@@ -242,6 +242,8 @@ constexpr std::string_view endWithoutPosition[] = {"ail_create_polygon_profile",
                                                    "ail_create_rebar_splice",
                                                    "ail_create_weld_cut_with_polygon",
                                                    "ail_define_weld_custom_cross_section",
+                                                   "ail_split_member",
+                                                   "ail_split_polygon_plate",
                                                    "ailPickUserInput"};
 
 void addPolygonPoint(acmd_context_t& context, const Vector_c& point, int id, int world, int advanceCount) {

@@ -79,6 +79,73 @@ bool divide(const std::vector<Vector_c>& contour, const std::vector<Vector_c>& l
     return true;
 }
 
+double distanceOutside(const std::vector<Vector_c>& contour, const Vector_c& p) {  // 0 inside; all in one plane
+    bool isInside = false;
+    double least = 1e300;
+    for (size_t i = 0; i < contour.size(); ++i) {
+        const Vector_c a = contour[i], b = contour[(i + 1) % contour.size()], u = b - a;
+        if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + u.x * (p.y - a.y) / u.y) isInside = !isInside;
+        least = std::min(least, Distance(p, a + u * std::clamp(Dot(p - a, u) / std::max(Dot(u, u), 1e-12), 0.0, 1.0)));
+    }
+    return isInside ? 0 : least;
+}
+
+// Where an object lies in a plane, by points spread over it.
+std::vector<Vector_c> spread(int id, const geoTransformation_t& plane) {
+    const geometry::SystemScope system(plane);
+    std::vector<Vector_c> points;
+    geometry::Extrema_c box;
+    if (const db_bolt_s* group = read<db_bolt_s>(id)) {
+        for (const Vector_c& p : BoltPoints(*group)) points.push_back(geometry::ToLocal(p));
+    } else if (Model_i::Get()->GetExtrema(id, 4, box)) {
+        constexpr int steps = 8;
+        for (int i = 0; i <= steps; ++i)
+            for (int j = 0; j <= steps; ++j)
+                points.push_back({box.min.x + (box.max.x - box.min.x) * i / steps, box.min.y + (box.max.y - box.min.y) * j / steps, 0});
+    }
+    for (Vector_c& p : points) p.z = 0;
+    return points;
+}
+
+void copyTo(int user, int from, int to) {  // cuts and the like, which now belong to both
+    const std::shared_ptr<store::Record_s> copy = Redirected(*find(user)->record, from, to);
+    copy->id = 0;
+    if (auto* cutter = dynamic_cast<db_part_s*>(copy.get()))
+        InsertPart(*cutter, pointAt(cutter->start), pointAt(cutter->end));
+    else
+        Insert(*copy);
+}
+
+// Each thing on a plate goes to the piece where it lies.
+void shareUsers(int first, int second, const geoTransformation_t& plane, const std::vector<Vector_c> (&contours)[2]) {
+    for (const int user : db().Referrers(first)) {
+        const store::Object_s* row = find(user);
+        if (!row || row->type == DB_ASSEMBLY || row->type == DB_TASK || row->type == DB_POINT) continue;
+        if (read<db_cut_s>(user)) {  // a plane, which cuts whatever it meets
+            copyTo(user, first, second);
+            continue;
+        }
+        const bool joins = row->type == DB_WELDING || IsComponentType(row->type);
+        int other = user;  // of a weld or connection it is the partner that shows where it is
+        for (const int partner : joins ? Model_i::Get()->GetConnection(user).parts : Ids_t())
+            if (partner != first) other = partner;
+        const std::vector<Vector_c> points = spread(other, plane);
+        const auto onSecond = std::ranges::count_if(
+            points, [&](const Vector_c& p) { return distanceOutside(contours[1], p) < distanceOutside(contours[0], p); });
+        if (!onSecond) continue;
+        const bool isWhole = onSecond == std::ssize(points);
+        if (isWhole || joins || row->type == DB_REBAR) {
+            if (isWhole || 2 * onSecond > std::ssize(points)) Redirect(user, first, second);
+        } else if (const db_bolt_s* group = read<db_bolt_s>(user)) {
+            db_bolt_s bolts = *group;
+            addOnce(bolts.parts, second);
+            db().Update(bolts);
+        } else {
+            copyTo(user, first, second);
+        }
+    }
+}
+
 db_corner_s corner(const Vector_c& p) {
     db_corner_s made;
     made.p = p;
@@ -301,12 +368,7 @@ int ObjectChanges_i::Split(int id, const Vector_c& at) {
             addOnce(bolt.parts, made);
             db().Update(bolt);
         } else if (row->type != DB_REBAR) {
-            const std::shared_ptr<store::Record_s> copy = Redirected(*row->record, id, made);
-            copy->id = 0;
-            if (auto* cutter = dynamic_cast<db_part_s*>(copy.get()))
-                InsertPart(*cutter, pointAt(cutter->start), pointAt(cutter->end));
-            else
-                Insert(*copy);
+            copyTo(user, id, made);
         }
     }
     KeepBars(id);
@@ -358,6 +420,10 @@ int ObjectChanges_i::SplitByPolygon(int id, const std::vector<Vector_c>& points)
     if (!made) return 0;
     if (const store::Object_s* row = find(id); row->attributes) db().SetAttributes(made, store::Attributes_t(*row->attributes));
     Update(first);
+    std::vector<Vector_c> contours[2];
+    for (const db_corner_s& one : first.contour) contours[0].push_back(flat(one.p));
+    for (const db_corner_s& one : second.contour) contours[1].push_back(flat(one.p));
+    shareUsers(id, made, system, contours);
     KeepBars(id);
     return made;
 }

@@ -7,6 +7,7 @@
 
 #include "base/kit/callback.h"
 #include "commands/acmd_context.h"
+#include "commands/menu/idle_actions.h"
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
 #include "drawings/attributes/placing_mode.h"
@@ -125,7 +126,11 @@ void acmd_gr_two_point_operation(acmd_context_t& context, int direction) {
     const bool isComplete =
         firstView && secondView && acmd_context_get_point(&context, 1, first) && acmd_context_get_point(&context, 2, second);
     acmd_context_clear(context);
-    if (isComplete && plana().AlignViews(firstView, first, secondView, second, direction)) plana().Update();
+    const int told = acmdToldSoFar();
+    if (isComplete && plana().AlignViews(firstView, first, secondView, second, direction))
+        plana().Update();
+    else
+        acmdTellOfIdleCommand(told);
 }
 
 void acmd_gr_refresh_view_object(int id, int view) {

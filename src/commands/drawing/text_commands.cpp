@@ -5,6 +5,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "commands/acmd_context.h"
 #include "commands/drawing/object_kinds.h"
 #include "drawings/interactive/text_creation.h"
@@ -43,6 +44,7 @@ int acmdCreateLevelFirstPointCommand(acmd_context_t* context, void*, const char*
         kit_das_settransitioncase(isComplete ? "INPUT_OK" : "MORE_POINTS");
     } else {
         if (context) acmd_context_clear(*context);
+        msgShowByMode("drawing", "pick_inside_a_view", msgPromptAndBell);
         kit_das_settransitioncase("FAILED");
     }
     return 0;

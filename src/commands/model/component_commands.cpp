@@ -131,6 +131,13 @@ bool getComponentPoints(const acmd_context_t* context, int input, std::vector<Ve
     return acmd_context_get_point(context, input, points[0]) && acmd_context_get_point(context, input + 1, points[1]);
 }
 
+// Nothing is connected with itself, though it may have been picked again.
+int connect(int main, Ids_t secondaries, const std::vector<Vector_c>& points, int type) {
+    std::erase(secondaries, main);
+    if (secondaries.empty()) return 0;
+    return (type == ManySecondaries ? jointCreateComponent : jointCreateComponentFromDialog)(main, secondaries, points);
+}
+
 int acmd_create_joint(acmd_context_t* context) {
     Picks_c picks(context);
     const int type = jointGetComponentInputType();
@@ -148,7 +155,7 @@ int acmd_create_joint(acmd_context_t* context) {
     }
     return picks.Change([&] {
         if (type == Detail) return jointCreateComponentAtPoint(main, &place, points);
-        return (type == OneSecondary ? jointCreateComponentFromDialog : jointCreateComponent)(main, secondaries, points);
+        return connect(main, secondaries, points, type);
     });
 }
 
@@ -161,8 +168,7 @@ int acmd_create_user_joint(acmd_context_t* context) {
         return picks.Change([&] { return jointCreateComponentAtPoint(main, &place, {}); });
     }
     const Ids_t secondaries = picks.Objects(2);
-    return picks.Change(
-        [&] { return (type == ManySecondaries ? jointCreateComponent : jointCreateComponentFromDialog)(main, secondaries, {}); });
+    return picks.Change([&] { return connect(main, secondaries, {}, type); });
 }
 
 int acmd_create_details(acmd_context_t* context) {

@@ -901,12 +901,18 @@ TEST_F(Objects, AreHeldByTheirHandles) {
     EXPECT_EQ(Read<db_part_s>(sheet).contour[2].p, (Vector_c{400, 1300, 0}));
     EXPECT_FALSE(m->MoveSubObject(beam, 99, 0, {1, 0, 0}));
 
-    // A plate in two, by a line across it.
+    // A plate in two, by a line across it: its bolts and cuts stay where they are.
+    const int below = Beam({0, 1050, -100}, {300, 1050, -100}), bolts = Bolts({sheet, below}, {50, 1050, 0}, {150, 1050, 0});
+    db_part_s hole;
+    hole.profile = "PL20";
+    ASSERT_TRUE(m->CreatePolygonCut(hole, sheet, {{200, 1020, 0}, {250, 1020, 0}, {250, 1060, 0}}, 1, 5));
     const int piece = m->SplitByPolygon(sheet, {{-10, 1100, 0}, {500, 1100, 0}});
     ASSERT_TRUE(piece);
     store::Value_t one, other;
     EXPECT_TRUE(m->GetReportValue(sheet, "VOLUME_NET", one) && m->GetReportValue(piece, "VOLUME_NET", other));
-    EXPECT_NEAR(std::get<double>(one) + std::get<double>(other), 85000 * 20, 1);
+    EXPECT_NEAR(std::get<double>(one) + std::get<double>(other), (85000 - 1000 - 312) * 20, 50) << "less a cut and a bolt hole";
+    EXPECT_EQ(Read<db_bolt_s>(bolts).parts[0], piece);
+    EXPECT_EQ(Read<db_part_s>(hole.id).part, piece);
 
     // Grouped objects go together.
     const int friendly = Beam({0, 9000, 0}, {5000, 9000, 0});
