@@ -38,6 +38,9 @@ std::string tools::CutUtf8(std::string_view text, size_t bytes) {
 
 int tools::ParseAttributeLine(std::string_view line, std::string& name, int& i, double& d, std::string& text) {
     line = Trimmed(line);
+    constexpr std::string_view behindOwner = "_attributes.";  // the owner's name may have blanks and dots
+    const size_t owner = line.substr(0, line.find('"')).find(behindOwner);
+    if (owner != std::string_view::npos) line.remove_prefix(owner + behindOwner.size() - 1);
     const size_t dot = line.find('.'), blank = line.find_first_of(" \t");
     if (dot == std::string_view::npos || blank == std::string_view::npos || dot > blank || dot + 1 == blank) return -1;
     const std::string_view value = Trimmed(line.substr(blank));

@@ -362,7 +362,16 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     Select({other});
     ASSERT_TRUE(drive::RunAction("acmd_display_selected_object_dialog"));
     constexpr const char* own = "My end plate_1";
+    const auto shows = [&](const char* overlap) {
+        return drive::Dump(own).find("text Overlap = \"" + std::string(overlap)) != std::string::npos;
+    };
+    EXPECT_TRUE(shows("30.00")) << "with which it was made";
     ASSERT_TRUE(drive::Type(own, "Overlap", "50")) << drive::Dump(own);
+    ASSERT_TRUE(drive::Type(own, "saveas_file", "long"));
+    system.Press(own, "saveas");
+    drive::Type(own, "Overlap", "12");
+    system.Press(own, "load");
+    EXPECT_TRUE(shows("50.00")) << "saved and loaded";
     system.Press(own, "modify_button");
     EXPECT_EQ(boxes(), "145..165 -85..85 -180..180, 145..165 -85..85 -300..300");
     EXPECT_EQ(Members(other, DB_PART), Ids_t{kept});

@@ -532,7 +532,7 @@ int ModelDefinitions_i::GetMaxSecondaries(const std::string& name) {
     const auto parts = std::ranges::count_if(fields->secondaries, [](int id) { return library().Find(id)->type != DB_POINT; });
     if (!parts) return 0;  // a detail at a point
     const store::Value_t multiple = fields->attributes.Get("ALLOW_MULTIPLE");
-    return multiple == store::Value_t(1) ? 1 : std::max(2, static_cast<int>(parts));
+    return multiple == store::Value_t(1) ? 1 : static_cast<int>(parts);
 }
 
 int ModelDefinitions_i::GetPlacingMode(const std::string& name) { return GetPointCount(name) > 1 ? 2 : 1; }

@@ -12,6 +12,7 @@
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
 #include "corpa/records/component_input.h"
+#include "fundora/misc.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
 #include "voluma/frame.h"
@@ -96,22 +97,14 @@ int inputKind(const macroInputRecord_t& picked) {
 
 // One attribute line of a saved file: joint_attributes.name value, texts in quotes.
 bool parseLine(const std::string& line, ComponentAttribute_s& attribute) {
-    const size_t dot = line.find('.'), space = line.find(' ', dot == std::string::npos ? 0 : dot);
-    if (dot == std::string::npos || space == std::string::npos || space + 1 >= line.size()) return false;
-    attribute.name = line.substr(dot + 1, space - dot - 1);
-    std::string value = line.substr(space + 1);
-    while (!value.empty() && (value.back() == '\r' || value.back() == ' ')) value.pop_back();
-    if (value.size() > 1 && value.front() == '"' && value.back() == '"') {
-        attribute.type = 2;
-        attribute.value = value.substr(1, value.size() - 2);
-    } else if (value.find_first_of(".eE") != std::string::npos) {
-        attribute.type = 1;
-        attribute.value = std::strtod(value.c_str(), nullptr);
-    } else {
-        attribute.type = 0;
-        attribute.value = int32_t(std::strtol(value.c_str(), nullptr, 10));
-    }
-    return !attribute.name.empty();
+    int32_t whole = 0;
+    double real = 0;
+    std::string text;
+    attribute.type = tools::ParseAttributeLine(line, attribute.name, whole, real, text);
+    if (attribute.type == 0) attribute.value = whole;
+    if (attribute.type == 1) attribute.value = real;
+    if (attribute.type == 2) attribute.value = text;
+    return attribute.type >= 0;
 }
 
 // A custom part is moved and turned by the position values of its dialog, as a profile of its size would be.

@@ -55,15 +55,6 @@ void add(autoJointGroup_t& group, const Button_s& button) {
     joint.parameters = autoJointNewFile(autoJointStandardFile(button.component));
 }
 
-void addNamedComponents(autoJointGroup_t& group) {
-    constexpr const char* bitmap = "element_catalog_connection";
-    ResetPluginPages();
-    for (plgPluginPage_s plugin; NextPluginPage(plugin);)
-        if (const int number = plugin.isComponent ? PluginNumberByName(plugin.name) : 0)
-            add(group, {number, autoJointDisplayName(number), bitmap});
-    for (const auto& definition : models().GetDefinitions()) add(group, {definition.id + autoJointCustom, definition.name, bitmap});
-}
-
 }  // namespace
 
 std::vector<autoJointFunctionCallWrapper_c::Toolbar_s> autoJointFunctionCallWrapper_c::JointToolbars() const {
@@ -143,9 +134,29 @@ autoJointRoot_t* autoJointNewCatalog(const std::string& name) {
     autoJointGroup_t others{autoJointOtherGroup, 0, diaGetLabelText("albl_Other_components"), {}};
     for (const Button_s& action : calls.ComponentActions())
         if (listed.insert(action.component).second) add(others, action);
-    if (!others.joints.empty()) addNamedComponents(others), root->groups.push_back(std::move(others));
+    if (!others.joints.empty()) root->groups.push_back(std::move(others));
+    autoJointAddNamedComponents(*root);
     std::ranges::stable_sort(root->groups, [&](const autoJointGroup_t& a, const autoJointGroup_t& b) {
         return ofUser.contains(a.name) != ofUser.contains(b.name) ? ofUser.contains(a.name) : tools::NaturalLess(a.name, b.name);
     });
     return root;
+}
+
+void autoJointAddNamedComponents(autoJointRoot_t& root) {
+    std::vector<Button_s> missing;
+    const auto take = [&](int component, const std::string& name) {
+        const auto has = [component](const autoJointGroup_t& group) {
+            return std::ranges::count(group.joints, component, &autoJointJoint_t::component) > 0;
+        };
+        if (std::ranges::none_of(root.groups, has)) missing.push_back({component, name, "element_catalog_connection"});
+    };
+    ResetPluginPages();
+    for (plgPluginPage_s plugin; NextPluginPage(plugin);)
+        if (const int number = plugin.isComponent ? PluginNumberByName(plugin.name) : 0) take(number, autoJointDisplayName(number));
+    for (const auto& definition : models().GetDefinitions()) take(definition.id + autoJointCustom, definition.name);
+    if (missing.empty()) return;
+    auto others = std::ranges::find(root.groups, autoJointOtherGroup, &autoJointGroup_t::number);
+    if (others == root.groups.end())
+        others = root.groups.insert(others, {autoJointOtherGroup, 0, diaGetLabelText("albl_Other_components"), {}});
+    for (const Button_s& one : missing) add(*others, one);
 }

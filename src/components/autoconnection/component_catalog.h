@@ -19,6 +19,7 @@ std::string autoJointStandardFile(int component);
 
 // A new group of defaults, which the caller owns: all components by toolbars, each with its standard file.
 autoJointRoot_t* autoJointNewCatalog(const std::string& name);
+void autoJointAddNamedComponents(autoJointRoot_t&);  // plug-ins and custom components that it lacks
 
 // What the rules ask the dialog kit, so that they can run without it.
 class autoJointFunctionCallWrapper_c {

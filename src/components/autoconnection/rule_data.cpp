@@ -2,6 +2,7 @@
 
 #include "base/attributes/attribute_lists.h"
 #include "base/model_library.h"
+#include "components/autoconnection/component_catalog.h"
 #include "components/autoconnection/rule_files.h"
 #include "components/autoconnection/rule_roots.h"
 #include "plana/drawings.h"
@@ -44,6 +45,8 @@ void autoJointRuleData_c::Apply(int kind, bool apply) {
     autoJointFree(own.working);
     own.working = autoJointCopyList(own.committed);
     own.nextRow = 1;
+    for (autoJointRoot_t* root = kind == autoJointDefaults ? own.working : nullptr; root; root = root->next)
+        autoJointAddNamedComponents(*root);  // that have come since the rules were read
 }
 
 void autoJointRuleData_c::HandOver() { models().SetRuleTrees(Of(autoJointConnections).committed, Of(autoJointDefaults).committed); }

@@ -57,6 +57,7 @@ TEST(Misc, ReadsAttributeLines) {
         const char* text;
     };
     for (const Case_s& c : {Case_s{"beam_attributes.count 12\n", 0, 12, 0, ""},
+                            {"End plate v1.2_attributes.count 12", 0, 12, 0, ""},
                             {"beam.count -2147483648", 0, INT_MIN, 0, ""},
                             {"beam.size 1.500000", 1, 0, 1.5, ""},
                             {"beam.name \"a \"b\" c\"", 2, 0, 0, "a \"b\" c"},
@@ -71,6 +72,7 @@ TEST(Misc, ReadsAttributeLines) {
         double d = 0;
         EXPECT_EQ(tools::ParseAttributeLine(c.line, name, i, d, text), c.kind) << c.line;
         EXPECT_EQ(std::tuple(i, d, text), std::tuple(c.i, c.d, std::string(c.text))) << c.line;
+        EXPECT_EQ(name.find_first_of(". "), name.npos) << name;
     }
     EXPECT_EQ(tools::CutUtf8("Größe", 4), "Grö");
     EXPECT_EQ(tools::CutUtf8("Größe", 3), "Gr");

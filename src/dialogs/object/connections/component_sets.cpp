@@ -5,6 +5,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "components/autoconnection/rule_roots.h"
 #include "dialogs/attributes/attribute_files.h"
@@ -60,8 +61,8 @@ int od_component_get_menu_selected(const char* kitDialog) {
         joint_apply_automatic_defaults();
     else if (chosen == externalEntry())
         od_get_selected_component();
-    else
-        od_load_component_attribute_set(SanitizeAttributeFileName(od_get_attribute_file_extension(), saveAs = chosen));
+    else if (!od_load_component_attribute_set(SanitizeAttributeFileName(od_get_attribute_file_extension(), saveAs = chosen)))
+        msgShowInfoText("info", "settings_not_read", chosen);
     diaSetCurrentDialog(kitDialog);
     od_write_field("get_menu", chosen);
     od_write_field("saveas_file", saveAs);
@@ -78,6 +79,10 @@ int od_get_selected_component() {
 }
 
 bool od_load_component_attribute_set(const std::string& name) {
+    ToolFile_c* const whole = OpenAttributeFileByName(name, "r");
+    const bool hasValues = whole && !od_parse_attribute_file(whole).empty();
+    CloseAttributeFileByName(whole, name, "r");
+    if (!hasValues) return false;
     for (const int subDialog : jointSubDialogs(1)) {
         ToolFile_c* file = OpenAttributeFileByName(name, "r");
         if (!file) return false;

@@ -12,7 +12,8 @@ bool od_is_built_in_set(const std::string& name);           // an entry of these
 int od_component_get_menu_selected(const char* kitDialog);  // Load
 int od_get_selected_component();                            // into the current dialog object; 0, and the status bar tells why
 
-// Of the current dialog object, into its dialog layer and the kit dialogs that are open. False: there is no such file.
+// Of the current dialog object, into its dialog layer and the kit dialogs that are open. False: there is no such file, or none of its
+// values is for it.
 bool od_load_component_attribute_set(const std::string& file);
 void od_apply_attribute_file_to_object(ToolFile_c*, int subDialog, const od_value_setter_t&);  // past the dialog
 

@@ -122,12 +122,30 @@ std::optional<Value_t> readField(const std::string& name, const db_component_fie
 
 // --- User-defined attributes. Inserting puts all that the block has a place for into it, also for named components.
 
-void readStore(const std::string& name, const db_component_fields_s& record, od_kind_e kind, od_value_s& value) {
-    uda_value_from_db(name, kind, value, {});
-    if (od_is_unset(value.Get(kind)) && value.state != OD_VALUES_DIFFER) value.Set(kind, record.attributes.Get(name));
+// With which a custom component calculates while it has been given none.
+Value_t ownValue(int component, const std::string& name, od_kind_e kind) {
+    od_value_s value;
+    value.Unset();
+    if (component)
+        for (const auto& variable : models().GetParameterRecords(component, DB_PARAMETER))
+            if (variable.name == name) value.Set(kind, variable.value);
+    return value.Get(kind);
 }
 
-void writeStore(const std::string& name, db_component_fields_s& record, od_kind_e kind, const od_value_s& value) {
+template <class Record>
+void readStore(const std::string& name, const Record& record, od_kind_e kind, od_value_s& value) {
+    uda_value_from_db(name, kind, value, {});
+    if (value.state == OD_VALUES_DIFFER) return;
+    if (od_is_unset(value.Get(kind))) value.Set(kind, record.attributes.Get(name));
+    if (od_is_unset(value.Get(kind))) value.Set(kind, ownValue(record.id, name, kind));
+}
+
+template <class Record>
+void writeStore(const std::string& name, Record& record, od_kind_e kind, const od_value_s& value) {
+    Value_t given;
+    if (!models().AttributeList().GetValue(name, given) && !od_is_unset(value.Get(kind)) &&
+        value.Get(kind) == ownValue(record.id, name, kind))
+        return;  // it goes on following its definition
     if (!od_is_unset(record.attributes.Get(name))) record.attributes.Set(name, value.Get(kind));
     uda_value_to_db(name, kind, value, {});
 }

@@ -133,11 +133,14 @@ std::string fieldAbove(const od_attribute_s& size) {
 }
 
 bool showSize(const od_attribute_s& field, double value) {
-    if (const std::string above = fieldAbove(field); !above.empty()) {
+    const bool isOfCatalog =
+        field.unitKind == OD_UNIT_BOLT_SIZE || field.unitKind == OD_UNIT_STUD_SIZE || field.unitKind == OD_UNIT_STUD_LENGTH;
+    if (field.value_type == OD_OPTION_FLOAT && isOfCatalog) {
         const auto fill = field.unitKind == OD_UNIT_BOLT_SIZE   ? dia_od_fill_bolt_size_menu
                           : field.unitKind == OD_UNIT_STUD_SIZE ? dia_od_fill_stud_size_menu
                                                                 : dia_od_fill_stud_length_menu;
-        fill(currentDialog(), above.c_str(), field.name.c_str());
+        const std::string above = fieldAbove(field);  // a component's variables need not have one
+        fill(currentDialog(), (above.empty() ? field.name : above).c_str(), field.name.c_str());
     }
     if (value == OD_UNSET_DOUBLE) {
         od_write_field(field.name, defaultText(), field.dialog.state);
