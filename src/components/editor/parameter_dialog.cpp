@@ -13,6 +13,8 @@
 #include "components/editor/editor_dialogs.h"
 #include "corpa/model/formulas.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/records/types.h"
+#include "corpa/store/store.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/text_field_formatters.h"
 #include "dialogs/framework/da_dialogs.h"
@@ -38,20 +40,16 @@ bool send(const char* dialog, const char* command) {
     return manager && dialog && manager->SendCommand(dialog, command);
 }
 
-class DistanceAndParameterObserver_c : public model::ModelObserver_i {
-    static bool IsVariable(const model::ModelChange_s& change) { return change.type == DB_DISTANCE || change.type == DB_PARAMETER; }
+// Variables also change elsewhere: in the browser, with bound objects, by Undo.
+class VariableListener_c : model::store::StoreListener_i {
+public:
+    VariableListener_c() { model::store::Db().AddListener(this); }
+    ~VariableListener_c() override { model::store::Db().RemoveListener(this); }
 
-    void OnObjectInserted(const model::ModelChange_s& change) override {
-        if (IsVariable(change)) send(dialogName, "REFRESH_PARAMETER_TABLE");
-    }
-    void OnObjectModified(const model::ModelChange_s& change) override {
-        int id = change.id;
-        diaDialogManager_c* const manager = diaGetDialogManager();
-        if (manager && IsVariable(change)) manager->SendCommandData(dialogName, "REFRESH_PARAMETER_TABLE_ROW", &id);
-    }
-    void OnObjectDeleted(const model::ModelChange_s& change) override {
-        diaDialogManager_c* const manager = diaGetDialogManager();
-        if (manager && IsVariable(change)) manager->SendCommandValue(dialogName, "DELETE", DString_c(change.id));
+private:
+    void OnCommit(std::span<const model::store::Change_s> changes, model::store::Reason_e) override {
+        const auto isVariable = [](int type) { return type == DB_DISTANCE || type == DB_PARAMETER || type == DB_EQUATION; };
+        if (std::ranges::any_of(changes, isVariable, &model::store::Change_s::type)) RefreshParameterTable();
     }
 };
 
@@ -107,13 +105,10 @@ diaParameterTableCommon_ci::diaParameterTableCommon_ci(const DString_c& name, co
     if (isSketch) categories->AddEntry(diaGetLabelText("albl_Sketch_parameters"), SketchParameters);
     categories->UpdateList();
     categories->SelectItems(&first, 1);
-    observer = std::make_shared<DistanceAndParameterObserver_c>();
-    models().RegisterModelObserver(observer);
+    listener = std::make_shared<VariableListener_c>();
 }
 
-diaParameterTableCommon_ci::~diaParameterTableCommon_ci() {
-    if (observer) models().RemoveModelObserver(observer.get());
-}
+diaParameterTableCommon_ci::~diaParameterTableCommon_ci() = default;
 
 bool diaParameterTableCommon_ci::Reload() {
     std::vector<int> chosen;

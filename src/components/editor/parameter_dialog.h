@@ -5,7 +5,6 @@
 #include <memory>
 
 #include "components/editor/parameter_table.h"
-#include "corpa/model/changes.h"
 #include "dialogs/controls/list_controls.h"
 #include "dialogs/framework/common_dialog.h"
 
@@ -28,7 +27,7 @@ protected:
 
     std::unique_ptr<diaParameterTableControl_ci> table;
     std::unique_ptr<diaCommonListControl_ci> categories;
-    std::shared_ptr<model::ModelObserver_i> observer;
+    std::shared_ptr<void> listener;
 };
 
 bool RefreshParameterTable(const char* dialog = "");  // "": the common one. False: it is not open

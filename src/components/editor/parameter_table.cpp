@@ -223,6 +223,11 @@ bool diaParameterTableControl_ci::LoadCategory(const std::vector<int>& categorie
 }
 
 bool diaParameterTableControl_ci::FillRows(const std::vector<model::ParameterRecord_s>& records) {
+    if (!ids.empty() && std::ranges::equal(records, ids, {}, &model::ParameterRecord_s::id)) {  // the user may be at work in one of them
+        for (size_t i = 0; i < ids.size(); ++i)
+            if (const Row row = rowOf(records[i]); ids[i] != writing) SetRowAllColumns(static_cast<int>(i) + 1, &row);
+        return true;
+    }
     Clear();
     ids.clear();
     for (const model::ParameterRecord_s& record : records) {

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/tools/conversion_settings.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/unit_settings.h"
@@ -63,6 +64,7 @@ const void* untVariableTableVariableNameFormatter_c::ParseValue() {
         int category = 0, number = 0;
         manager->SendCommandData(dialog, "CHECK_PARAMETER_NAME", &check);
         manager->SendCommandData(dialog, "GET_CATEGORY", &category);
+        if (check.found) msgShowInfoLabel("albl_ParameterAlreadyExists");
         if (check.found || check.name.IsEmpty()) MakeParameterName(check.name, number, category);
     }
     return keep(nameAnswer, check.name);

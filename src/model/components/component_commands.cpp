@@ -62,7 +62,11 @@ bool isDetail(int number) {
     return kind >= 1000 && kind < 1000000;
 }
 
-int insert(int main, const Ids_t& secondaries, const std::vector<Vector_c>& points) {
+int insert(int main, Ids_t secondaries, const std::vector<Vector_c>& points) {
+    if (std::erase(secondaries, main) && secondaries.empty()) {
+        msgShowPrompt("prompt", "component_joins_two_parts");
+        return 0;
+    }
     macroParamList_t& values = macroParamListFree();
     db_joint_c_tag joint;
     int made = 0;

@@ -794,6 +794,11 @@ TEST_F(WorkshopDrawings, ShowNeighboursWhereTheyAreWanted) {
     db_bolt_s bolts = *model::store::Db(1).Get<db_bolt_s>(library->GetBolts(endPlate).front());
     bolts.parts = {endPlate, column}, bolts.structure = 0;
     ASSERT_TRUE(model::store::Db(1).Update(bolts));
+    db_rebar_s bars;
+    bars.part = column, bars.assembly = library->GetAssemblyOf(column), bars.kind = 1, bars.size = "16", bars.grade = "A500HW";
+    bars.spacingType = 2, bars.spacings = {2}, bars.bendingRadii = {40};
+    bars.polygons = {{{{-200, -1000, -50}, {-200, 1000, -50}}}, {{{-200, -1000, -50}, {-200, -1000, 50}}}};
+    ASSERT_TRUE(model::store::Db(1).Insert(bars));
     Commit();
     Number();
     const int assembly = library->GetAssemblyOf(beam);
@@ -813,7 +818,7 @@ TEST_F(WorkshopDrawings, ShowNeighboursWhereTheyAreWanted) {
     Commit();
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     ExpectLegible("neighbour");
-    EXPECT_EQ(neighbours(), Ids_t{column});
+    EXPECT_EQ(neighbours(), (Ids_t{column, bars.id}));
     EXPECT_EQ(Chains().count("6000"), 1u) << "neighbours get no dimensions";
 
     const auto look = [&] {  // line types in the views, and the number of marks
@@ -829,6 +834,10 @@ TEST_F(WorkshopDrawings, ShowNeighboursWhereTheyAreWanted) {
     all.Update();
     const std::string added = look();
     EXPECT_TRUE(added.starts_with("1") && added.ends_with(", 1")) << added;
+    for (const int id : all.GetObjectIds(GR_O_DRAWING_PART)) {
+        drPart_s part;
+        EXPECT_TRUE(all.ReadRecord(id, part) && !drawings::isNeighbour(part)) << "its bars go with it";
+    }
     ASSERT_TRUE(all.CloseDrawing("save"));
     Edit<db_part_s>(beam, [](db_part_s& p) { p.profile = "HEA280"; });
     ASSERT_TRUE(Update(drawing));
