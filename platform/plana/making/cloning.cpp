@@ -113,15 +113,28 @@ std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map
             dimension->clouds.clear();
         }
     });
+    std::map<int, std::set<std::pair<int, int>>> broken;  // sets of dimensions, and what they have lost
     for (const auto& [original, copy] : copies.All()) {
         const Record_s& record = *to.store.Find(copy)->record;
         const auto* part = dynamic_cast<const drPart_s*>(&record);
         const auto* mark = dynamic_cast<const drMark_s*>(&record);
         const auto* dimension = dynamic_cast<const drDimension_s*>(&record);
         const auto* before = dimension ? from.store.Get<drDimension_s>(original) : nullptr;
+        const auto *weld = dynamic_cast<const drWeldMark_s*>(&record), *weldBefore = from.store.Get<drWeldMark_s>(original);
+        const bool lostWeld = weld && weldBefore && weldBefore->weld && !weld->weld;  // else it would be one drawn by hand
         const bool lostPoint = before && std::ranges::count(before->objects, 0) != std::ranges::count(dimension->objects, 0);
-        if ((part && !part->model) || (mark && !mark->model) || lostPoint) orphans.push_back(copy);
+        for (size_t i = 0; lostPoint && i < std::min(dimension->objects.size(), dimension->bases.size()); ++i)
+            if (!dimension->objects[i] && before->objects[i]) broken[dimension->set].insert({0, dimension->bases[i].word});
+        if ((part && !part->model) || (mark && !mark->model) || lostWeld || lostPoint) orphans.push_back(copy);
     }
+    for (const auto& [original, copy] : copies.All()) {
+        if (!from.store.Get<drView_s>(original)) continue;
+        std::set<int> own;  // these follow what they mark
+        for (const int mark : ownPlaces(from, original))
+            if (const int its = copies.Of(mark)) own.insert(its);
+        noteOwnPlaces(copy, own);
+    }
+    for (const auto& [set, points] : broken) mendChain(set, points);
     for (const int id : orphans) all().DeleteObjectById(id);
     return {lost.begin(), lost.end()};
 }

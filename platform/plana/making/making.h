@@ -19,6 +19,7 @@ struct applView_t;
 
 namespace drawings {
 
+class DrawingDb_c;
 class PlanRoom_c;
 class ViewMap_c;
 struct Taken_s {  // what marks keep clear of while they look for their places
@@ -157,9 +158,12 @@ bool placeFreely(int id, Taken_s&);                              // moves a mark
 void placeMarksAnew(int view);                                   // after its scale has changed
 // Marks in the view of an object that stand where they were put by themselves; the others are the user's work.
 std::set<int> ownPlaces(int viewId);
+std::set<int> ownPlaces(const DrawingDb_c&, int viewId);
 std::set<int> marksIn(int viewId);  // all
 void noteOwnPlaces(int viewId, const std::set<int>& marks);
 
+// A chain that has lost points, or whose points have passed each other, is made anew of those that are left. Lost: object and word
+void mendChain(int set, const std::set<std::pair<int, int>>& lost);
 void tie(drDimension_s&);                                       // its points to what lies under them
 void placeLine(const drDimensionSet_s&);                        // after its points have moved
 bool placeLinesFreely(const std::vector<int>& sets);            // those that may move, as the properties of each want it

@@ -676,9 +676,9 @@ namespace {
 
 std::string ownPlacesKey(int viewId) { return "places of marks in view " + std::to_string(viewId); }
 
-std::optional<Vector_c> positionOf(int id) {
-    if (const auto* mark = state().current->store.Get<drMark_s>(id)) return mark->position;
-    if (const auto* weld = state().current->store.Get<drWeldMark_s>(id)) return weld->position;
+std::optional<Vector_c> positionOf(const DrawingDb_c& db, int id) {
+    if (const auto* mark = db.store.Get<drMark_s>(id)) return mark->position;
+    if (const auto* weld = db.store.Get<drWeldMark_s>(id)) return weld->position;
     return {};
 }
 
@@ -691,13 +691,15 @@ std::set<int> marksIn(int viewId) {
     return marks;
 }
 
-std::set<int> ownPlaces(int viewId) {
-    const model::store::Value_t noted = state().current->store.Meta(ownPlacesKey(viewId), std::string());
+std::set<int> ownPlaces(int viewId) { return ownPlaces(*state().current, viewId); }
+
+std::set<int> ownPlaces(const DrawingDb_c& db, int viewId) {
+    const model::store::Value_t noted = db.store.Meta(ownPlacesKey(viewId), std::string());
     std::istringstream in(std::get_if<std::string>(&noted) ? std::get<std::string>(noted) : std::string());
     std::set<int> own;
     int id = 0;
     for (Vector_c at; in >> id >> at.x >> at.y;)
-        if (const auto now = positionOf(id); now && std::hypot(now->x - at.x, now->y - at.y) < 0.01) own.insert(id);
+        if (const auto now = positionOf(db, id); now && std::hypot(now->x - at.x, now->y - at.y) < 0.01) own.insert(id);
     return own;
 }
 
@@ -707,7 +709,7 @@ void noteOwnPlaces(int viewId, const std::set<int>& marks) {
     std::ostringstream out;
     out << std::fixed << std::setprecision(3);
     for (const int id : marks)
-        if (const auto at = positionOf(id)) out << id << ' ' << at->x << ' ' << at->y << ' ';
+        if (const auto at = positionOf(*state().current, id)) out << id << ' ' << at->x << ' ' << at->y << ' ';
     state().current->store.SetMeta(ownPlacesKey(viewId), out.str());
 }
 

@@ -60,7 +60,8 @@ bool isToldByAnother(int setId, int view, const Feature_s& a, const Feature_s& b
     });
 }
 
-// A chain that has lost points, or whose points have passed each other, is made anew of those that are left.
+}  // namespace
+
 void mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
     std::vector<drDimension_s> members;
     for (const int id : all().GetMembers(setId))
@@ -83,12 +84,22 @@ void mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
     const auto place = [&](const Feature_s& f) { return std::llround(geometry::Dot(f.point, along) * (forward ? 20 : -20)); };
     std::ranges::stable_sort(points, {}, place);
     points.erase(std::ranges::unique(points, {}, place).begin(), points.end());
+    const int view = members.front().view;
+    const auto isRepeated = [&](const Feature_s& from, const Feature_s& to) {  // over what is lost, and another line tells it already
+        const auto isMember = [&](const drDimension_s& d) {
+            const auto [low, high] = std::minmax(place({0, 0, d.points[0]}), place({0, 0, d.points[1]}));
+            return low == place(from) && high == place(to);
+        };
+        return std::ranges::none_of(members, isMember) && isToldByAnother(setId, view, from, to, along);
+    };
+    while (points.size() > 2 && isRepeated(points[points.size() - 2], points.back())) points.pop_back();
+    while (points.size() > 2 && isRepeated(points[0], points[1])) points.erase(points.begin());
     const drDimensionSet_s before = *state().current->store.Get<drDimensionSet_s>(setId);
     const AlikeSet_s alike = readAlike(setId);
     all().DeleteObjectById(setId);
     const auto isEnd = [&](const Feature_s& f) { return f.object == points.front().object && f.word > 0 && f.word <= UPPER_EDGE; };
     if (std::ranges::all_of(points, isEnd)) return;  // nothing lies between the ends any more
-    if (points.size() == 2 && isToldByAnother(setId, members.front().view, points[0], points[1], along)) return;
+    if (points.size() == 2 && isToldByAnother(setId, view, points[0], points[1], along)) return;
     drDimension_s pattern = members.front();
     pattern.prefix = pattern.postfix = {};
     pattern.clouds.clear();
@@ -99,6 +110,8 @@ void mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
     state().current->store.Update(set);
     if (alike.kind) writeAlike(set.id, alike);
 }
+
+namespace {
 
 // Radii and angles of a part. True: the dimension is one. What it tells is gone: it has no points any more.
 bool followTurn(drDimension_s& d, const drView_s& view) {

@@ -407,6 +407,29 @@ TEST_F(MarkOptions, ClonesTellWhatTheirPatternLacks) {
     EXPECT_EQ(told(clone).first, (Lines_t{"150", "2000", "300"})) << "no length is told twice when the part has gone";
 }
 
+TEST_F(MarkOptions, ClonesTellNothingOfWhatOnlyTheirPatternHas) {
+    const int plain = Beam({0, 0, 0}, {5000, 0, 0}), shod = Beam({0, 3000, 0}, {5000, 3000, 0}),
+              cleat = Beam({1000, 3000, 110}, {1300, 3000, 110}, "PL20*100");
+    Weld(shod, cleat, 4, true);
+    ASSERT_TRUE(Bolts({plain}, {4000, 0, 0}, {4200, 0, 0}, "70") && Bolts({shod}, {4000, 3000, 0}, {4200, 3000, 0}, "70"));
+    Commit();
+    Number();
+    Commit();
+    const int pattern = MakeDrawing(drawings::KIND_ASSEMBLY, library->GetAssemblyOf(shod)), assembly = library->GetAssemblyOf(plain);
+    const auto told = [&](int drawing) {
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        const std::tuple words(Words(GR_O_DIMENSION), Words(GR_O_MARK), all.GetObjectIds(GR_O_WELD).size());
+        all.CloseDrawing("no");
+        return words;
+    };
+    const int own = MakeDrawing(drawings::KIND_ASSEMBLY, assembly);
+    const auto expected = told(own);
+    all.DeleteDrawing(own);
+    EXPECT_GT(std::get<2>(told(pattern)), 0u);
+    ASSERT_EQ(all.GetCloner("drawing_cloning.log")->CloneForObjects({}, {plain}, drawings::KIND_ASSEMBLY, pattern, nullptr), 1);
+    EXPECT_EQ(told(all.GetDrawingOfObject(assembly, drawings::KIND_ASSEMBLY)), expected);
+}
+
 TEST_F(MarkOptions, LeaveOutBoltsOfTheSiteButNoHoles) {
     const int main = Beam({0, 0, 0}, {2000, 0, 0}), cleat = Beam({400, 0, 8}, {700, 0, 8}, "PL10*100"),
               other = Beam({0, 0, 30}, {2000, 0, 30});
