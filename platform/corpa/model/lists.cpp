@@ -242,7 +242,8 @@ std::string ModelLists_i::GetPhaseName(int number) {
     return phase ? phase->name : std::string();
 }
 int ModelLists_i::GetPhaseOfObject(int object) {
-    const store::Object_s* row = db().Find(object);
+    const store::Object_s* row = store::Db().Find(object);  // perhaps of a compared model
+    if (!row) row = db().Find(object);
     const auto* record = recordOf<db_object_s>(row);
     if (!record) return 0;
     if (row->type == DB_ASSEMBLY) {  // that of its main part

@@ -230,14 +230,14 @@ int drawingViewAt(const char* window, double x, double y) {
 }  // namespace
 
 int applGetViewNumberFromName(const char* name, double x, double y) {
-    const std::string_view text = name ? name : "";
+    std::string_view text = name ? name : "";
     if (text.empty()) return 0;
+    if (const size_t at = text.find(" - "); text.starts_with("Zoom ") && at != text.npos)
+        text.remove_prefix(at + 3);  // "Zoom 1 - View_01 window_1" shows a part of that window
     if (text == drawings::Drawings_i::Get()->GetDrawingWindowName())
         if (const int view = drawingViewAt(name, x, y)) return view;
-    const size_t at = text.starts_with("Zoom ") ? text.find("View_") : 0;  // "Zoom 1 - View_01 window_1" shows a part of that view
-    const auto digit = [&](size_t i) { return i < text.size() && text[i] >= '0' && text[i] <= '9' ? text[i] - '0' : -1; };
-    if (at == text.npos || !text.substr(at).starts_with("View_") || digit(at + 5) < 0 || digit(at + 6) < 0) return 0;
-    return 10 * digit(at + 5) + digit(at + 6);
+    const auto digit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9' ? text[at] - '0' : -1; };
+    return text.starts_with("View_") && digit(5) >= 0 && digit(6) >= 0 ? 10 * digit(5) + digit(6) : 0;
 }
 
 int applFindFreeViewNumber(int lowest, int highest) {
