@@ -24,6 +24,7 @@ public:
     void Add(const Vector_c& p) {
         for (const double value : {p.x, p.y, p.z}) Number(value);
     }
+    void Add(Restraint_s release) { release.Visit(*this); }
     void Number(double value) {
         const auto hundredths = static_cast<int64_t>(std::llround(value * 100));
         Bytes({reinterpret_cast<const char*>(&hundredths), sizeof hundredths});
@@ -87,6 +88,9 @@ json partsOf(const db_analysis_model_s& model, const Frame_s& frame) {
         of.Number(area.thickness);
         for (const Vector_c& p : area.corners) of.Add(p);
     }
+    for (const auto& [part, ends] : frame.jointReleases)
+        if (const auto of = digests.find(part); of != digests.end() && ends != std::array<Restraint_s, 2>())
+            for (const Restraint_s& end : ends) of->second.Add(end);
     json parts = json::object();
     for (const int id : model.parts) {
         if (!db().Find(id)) continue;

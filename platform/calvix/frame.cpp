@@ -10,6 +10,7 @@
 #include <unordered_set>
 
 #include "calvix/connectivity.h"
+#include "calvix/joint_releases.h"
 #include "calvix/plates.h"
 #include "calvix/state.h"
 #include "corpa/model/model.h"
@@ -557,7 +558,23 @@ private:
         for (const double distance : part.splitDistances) splitAt(distance);
     }
 
+    // A connection that releases nothing, as each one does at first, leaves the part as its own properties say.
+    Restraint_s ReleaseOf(const db_analysis_part_s& part, size_t end) {
+        const auto found = frame.jointReleases.find(part.part);
+        const bool isByJoint = found != frame.jointReleases.end() && found->second[end] != Restraint_s();
+        return isByJoint ? found->second[end] : (end ? part.end : part.start).connection;
+    }
+    void AskConnections() {
+        if (!model.releaseByJoint) return;
+        std::map<int, std::array<const Bar_s*, 2>> ends;  // part → its first and its last bar
+        for (const Bar_s& bar : frame.bars)
+            if (const auto [of, isNew] = ends.try_emplace(bar.part, std::array{&bar, &bar}); !isNew) of->second[1] = &bar;
+        ends.erase(0);
+        for (const auto& [part, bars] : ends) frame.jointReleases[part] = releasesByConnections(part, bars[0]->a, bars[1]->b);
+    }
+
     void Divide() {
+        AskConnections();
         std::map<int, int> count;  // members of an analysis part
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             Bar_s& bar = frame.bars[i];
@@ -571,8 +588,8 @@ private:
                 member.bar = static_cast<int>(i);
                 member.from = bar.nodes[n].first, member.to = bar.nodes[n + 1].first;
                 member.node[0] = bar.nodes[n].second, member.node[1] = bar.nodes[n + 1].second;
-                if (part && bar.IsFirst() && n == 0) member.release[0] = part->start.connection;
-                if (part && bar.IsLast() && n + 2 == bar.nodes.size()) member.release[1] = part->end.connection;
+                if (part && bar.IsFirst() && n == 0) member.release[0] = ReleaseOf(*part, 0);
+                if (part && bar.IsLast() && n + 2 == bar.nodes.size()) member.release[1] = ReleaseOf(*part, 1);
                 for (const db_member_release_s& inner : part ? part->innerReleases : std::vector<db_member_release_s>())
                     if (inner.segment == bar.segment &&
                         std::abs(inner.place - (inner.end ? member.to : member.from)) * bar.Length() < merged)

@@ -2,6 +2,7 @@
 
 // What is computed from the parts of an analysis model: bars, their members between nodes, areas, links. For the library's own sources.
 
+#include <array>
 #include <map>
 #include <vector>
 
@@ -74,7 +75,8 @@ struct Frame_s {
     std::vector<Area_s> areas;
     std::vector<Link_s> links;
     std::vector<std::string> warnings;
-    std::map<int, int> index;  // identifier → place in its list
+    std::map<int, std::array<Restraint_s, 2>> jointReleases;  // part → what its connections release at its ends, where they are asked
+    std::map<int, int> index;                                 // identifier → place in its list
 
     int Node(int id) const { return Find(id, nodes); }  // -1 none; also the following
     int Bar(int id) const { return Find(id, bars); }

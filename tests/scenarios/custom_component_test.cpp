@@ -211,6 +211,49 @@ TEST_F(CustomComponents, AnEndPlateOfOnesOwnFitsOtherBeams) {
     }
 }
 
+// Whatever way was up for the user who defined it: a plate that isn't in the middle of the beam stands on the same side everywhere.
+TEST_F(CustomComponents, StandAsTheyWereModelledWhateverTheirUpDirection) {
+    for (int up = 1; up <= 7; ++up) {
+        const Vector_c at{0, up * 20000.0, 0}, there = at + Vector_c{20000, 0, 0};
+        const auto [column, beam] = Pair(at, {1, 0, 0}, "HEA300", "IPE300");
+        const int plate = Member("PL20*100", at + Vector_c{155, 30, 2900}, at + Vector_c{155, 30, 3250}, {1, 0, 0});
+        const auto [main, secondary] = Pair(there, {0, -1, 0}, "HEA300", "IPE300");
+        models().CommitChanges();
+        const std::string name = "Up " + std::to_string(up);
+        ASSERT_TRUE(drive::RunAction("DefineCustomComponent"));
+        ASSERT_TRUE(drive::Type(wizard, "ConnectionName", name.c_str()));
+        ASSERT_TRUE(drive::Choose(wizard, "up_direction", std::to_string(up)));
+        ASSERT_TRUE(drive::Type(wizard, "ConnectionNote", "C7"));
+        Next();
+        Select({plate});
+        Next();
+        Select({column});
+        Next();
+        Select({beam});
+        system.Press(wizard, "FinishButton");
+        selt_unselect_all();
+        const int placed = Place(name.c_str(), main, secondary);
+        ASSERT_EQ(Members(placed, DB_PART).size(), 1u);
+        EXPECT_EQ(Db().Get<db_joint_c_tag>(placed)->code, "C7");
+        EXPECT_EQ(Box(Members(placed, DB_PART)[0], there, {0, -1, 0}), "145..165 -20..80 -100..250") << up;
+        if (up != 1) continue;
+
+        // Definitions of before don't know. Their instances were placed upside down, and stay so, also when the definition is edited.
+        Db(2).SetAttribute(models().FindDefinition(name), "__turn", std::nullopt);
+        ASSERT_TRUE(models().RunComponent(placed));
+        EXPECT_EQ(Box(Members(placed, DB_PART)[0], there, {0, -1, 0}), "145..165 -80..20 -250..100");
+        for (int edits = 0; edits < 2; ++edits) {
+            ASSERT_TRUE(jointOpenCustomComponentEditor(name.c_str()));
+            db_joint_c_tag edited = *Db().Get<db_joint_c_tag>(jointGetEditedCustomComponentId());
+            edited.up = {0, edits * 1000.0, edits - 1000.0}, edited.attributes.Set("zdir_auto", 0);
+            Db().Update(edited);
+            EXPECT_TRUE(jointSaveCustomComponent(name.c_str(), 0));
+            jointCloseCustomComponentEditor();
+            EXPECT_EQ(Box(Members(placed, DB_PART)[0], there, {0, -1, 0}), "145..165 -80..20 -250..100") << edits;
+        }
+    }
+}
+
 TEST_F(CustomComponents, AutomaticConnectionsTakeThem) {
     const auto [column, beam] = Pair({}, {1, 0, 0}, "HEA300", "IPE300");
     MakeConnection(ModelEndPlate(column, beam), column, beam);

@@ -85,7 +85,8 @@ TEST_F(ObjectGroups, ASavedFilterSelectsAndHides) {
     EXPECT_EQ(drawnParts(), 13);
     selt_unselect_all();
     selt_select_object(13, view, 0, DB_VIEW);
-    system.Run("diaDisplayObjectGroupDialogCB", viewFilter);
+    play("action ViewProperties");
+    system.Press("dia_view_dialog", "v1_filter");
     ASSERT_TRUE(drive::Choose(viewFilter, "get_menu", "frames"));
     system.Press(viewFilter, "attrib_get");
     system.Press(viewFilter, "dia_pa_modify");
@@ -94,6 +95,8 @@ TEST_F(ObjectGroups, ASavedFilterSelectsAndHides) {
     EXPECT_EQ(drawnParts(), 13);
     play("action Redo");
     EXPECT_EQ(drawnParts(), 9);
+    system.Press("dia_view_dialog", "v1_modify");
+    EXPECT_EQ(drawnParts(), 9) << "its properties hold the same filter";
 
     ASSERT_TRUE(system.SaveModel());
     system.CloseModel();

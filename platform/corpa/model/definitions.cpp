@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <numbers>
 #include <set>
 
 #include "corpa/model/bindings.h"
@@ -64,6 +65,24 @@ int integerOf(const store::Store_c& database, int id, const char* attribute) {
     const store::Value_t* value = row ? row->Attribute(attribute) : nullptr;
     const auto* number = value ? std::get_if<int32_t>(value) : nullptr;
     return number ? *number : 0;
+}
+
+double turnStored(const store::Store_c& database, int id) {
+    const store::Object_s* row = database.Find(id);
+    const store::Value_t* value = row ? row->Attribute(objects::definitionTurn) : nullptr;
+    const auto* angle = value ? std::get_if<double>(value) : nullptr;
+    return angle ? *angle : 0;
+}
+
+void storeTurn(store::Store_c& database, int id, double angle) {
+    const bool isNone = std::abs(std::remainder(angle, 2 * std::numbers::pi)) < 1e-6;
+    database.SetAttribute(id, objects::definitionTurn, isNone ? std::nullopt : std::optional(store::Value_t(angle)));
+}
+
+// About x, from one frame to another that stands on nearly the same axis.
+double turnBetween(const std::array<Vector_c, 3>& from, const std::array<Vector_c, 3>& to) {
+    const Vector_c x = geometry::Normalised(to[1] - to[0]), before = from[2] - from[0], now = to[2] - to[0];
+    return std::atan2(geometry::Dot(geometry::Cross(before, now), x), geometry::Dot(before - x * geometry::Dot(before, x), now));
 }
 
 geoTransformation_t systemThrough(const std::array<Vector_c, 3>& p) {
@@ -273,13 +292,16 @@ int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vec
     };
 
     record.joint_no = -1;
+    record.definition = 0;
     record.points = points;
     record.main = main;
     record.secondaries = secondaries;
     objects::PlaceComponent(record);  // the members are measured in the frame that each instance finds for its own inputs
+    Record byItself = record;
+    byItself.attributes.Set("zdir_auto", 1);
+    objects::PlaceComponent(byItself);
     record.main = 0;
     record.secondaries.clear();
-    record.definition = 0;
     record.id = 0;
     Record definition = record;
     const int stored = library().Insert(definition);
@@ -294,6 +316,7 @@ int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vec
     });
     library().SetAttribute(stored, "__version", store::Value_t(1));
     if (isBetweenPoints(library(), stored)) library().SetAttribute(stored, "__format", store::Value_t(stretchingFormat));
+    storeTurn(library(), stored, turnBetween(byItself.frame, record.frame));
 
     // The objects stay where they are and belong to the first instance from now on.
     record.definition = stored;
@@ -638,6 +661,7 @@ int ModelDefinitions_i::CreateEditInstance(int definition, const geoTransformati
     });
     db().SetAttribute(instance, "__version", store::Value_t(GetVersion(definition)));
     if (const int format = integerOf(library(), definition, "__format")) db().SetAttribute(instance, "__format", store::Value_t(format));
+    storeTurn(db(), instance, turnStored(library(), definition));
     db().Journal().Release(mark);
     return instance;
 }
@@ -705,6 +729,7 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
     stored.definition = 0;
     stored.frame = pointsOf(place);
     objects::PlaceComponent(stored);  // the settings may have changed, and the input parts been moved
+    const double turn = turnStored(db(), context) + turnBetween(pointsOf(place), stored.frame);  // so that no instance turns
     stored.main = 0;
     stored.secondaries.clear();
     int definition = FindDefinition(name, record->type);
@@ -727,6 +752,7 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
     });
     SetVersion(definition, version);
     if (const int format = integerOf(db(), context, "__format")) library().SetAttribute(definition, "__format", store::Value_t(format));
+    storeTurn(library(), definition, turn);
     changeComponent(db(), context, [&](db_component_fields_s& changed) { changed.definition = definition, changed.name = name; });
     SetVersion(context, version);
     db().Journal().Release(mark);

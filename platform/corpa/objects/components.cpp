@@ -189,10 +189,19 @@ int settingOf(const db_component_fields_s& component, const char* name, int othe
 }
 
 // z: as the user has set it, else along the height of the section, so that the component turns with the part.
+bool hasOwnUp(const db_component_fields_s& component, const Vector_c& x) {
+    return component.attributes.Get("zdir_auto") == Value_t(0) && geometry::Length(geometry::Cross(Normalised(component.up), x)) > 0.01;
+}
 Vector_c upOf(const db_component_fields_s& component, const Vector_c& x, const Vector_c& height) {
-    const bool isSet = component.attributes.Get("zdir_auto") == Value_t(0);
-    if (isSet && geometry::Length(geometry::Cross(Normalised(component.up), x)) > 0.01) return component.up;
-    return height.z < -0.01 ? -height : height;
+    return hasOwnUp(component, x) ? component.up : height.z < -0.01 ? -height : height;
+}
+
+// An instance without an up direction of its own stands as its definition was modelled, which may have had one.
+double turnOf(const db_component_fields_s& component, const Vector_c& x) {
+    const store::Object_s* definition = component.definition ? store::Db(store::DB_LIBRARY).Find(component.definition) : nullptr;
+    const Value_t* turn = definition && !hasOwnUp(component, x) ? definition->Attribute(definitionTurn) : nullptr;
+    const auto* angle = turn ? std::get_if<double>(turn) : nullptr;
+    return angle ? *angle : 0;
 }
 
 // Where a secondary part meets the main one, on its own axis.
@@ -226,9 +235,11 @@ void PlaceComponent(db_component_fields_s& component) {
     const bool isCustom = isOfUser(component);
     const auto set = [&](const Vector_c& origin, const Vector_c& x, const Vector_c& near) {
         const Vector_c across = near - x * Dot(near, x);
-        const Vector_c y = geometry::Length(across) > 1e-6
-                               ? Normalised(across)
-                               : Normalised(geometry::Cross(std::abs(x.z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, x));
+        Vector_c y = geometry::Length(across) > 1e-6
+                         ? Normalised(across)
+                         : Normalised(geometry::Cross(std::abs(x.z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, x));
+        if (const double turn = isCustom ? turnOf(component, x) : 0; turn != 0)
+            y = y * std::cos(turn) + geometry::Cross(x, y) * std::sin(turn);
         component.frame = {origin, origin + x * 1000, origin + y * 1000};
     };
     PartAxes_s main, secondary;

@@ -27,6 +27,8 @@ void Redirect(int user, int from, int to);
 int ChangeMaterialKind(int id, int type, int part);
 
 void PlaceComponent(db_component_fields_s&);  // sets the frame from its inputs
+// Attribute of a definition: how far its up direction had turned it about x from where it would stand by itself, in radians.
+constexpr const char* definitionTurn = "__turn";
 
 // A changed part, bolt group or weld: memberships that depend on it follow.
 bool Update(const store::Record_s&);

@@ -40,7 +40,8 @@ const void* diaPartAnalysisTabSpringValueFormatCB(const char* dialog, const char
                                                   const char* typeName) {
     std::string kind = field ? field : "";
     const size_t place = kind.find("spring");
-    if (place == kind.npos || integer(kind.replace(place, 6, "type")) == partial) return nullptr;
+    if (place == kind.npos) return nullptr;
+    if (integer(kind.replace(place, 6, "type")) == partial) return diaFormatQuantity<400>(dialog, field, type, value, typeName);
     return kind.starts_with('r') ? diaFormatQuantity<210>(dialog, field, type, value, typeName)
                                  : diaFormatQuantity<112>(dialog, field, type, value, typeName);
 }

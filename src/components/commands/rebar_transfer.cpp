@@ -170,14 +170,12 @@ bool DeriveSpacingType(coRebarGroup_c& object, size_t spacings) {
 bool setGroupSpacing(coRebarGroup_c& object, Sent_c<Group_t>& get) {
     const int type = get(Group_t::spacingType), given = get(Group_t::barCount);
     const std::vector<double> spacings = get(Group_t::spacings);
+    const bool wasByCount = object.GetSpacingType() == spacingType(ByBarCount);  // then it has no distances to keep
     if (type != Derived)
         object.SetSpacingType(spacingType(type));
     else if (!DeriveSpacingType(object, spacings.size()))
         return false;
-    if (type != ByBarCount) {
-        object.SetSpacings(spacings);
-        return true;
-    }
+    if (type != ByBarCount) return object.SetSpacings(spacings) || !wasByCount;
     return given <= mostBars && object.SetBarCount(given >= 1 ? given : std::max(int(spacings.size()) + 1, 2));
 }
 

@@ -23,6 +23,7 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/object/component_dialog_file.h"
 #include "dialogs/object/connections/connection_dialog.h"
 #include "dialogs/object/connections/connection_record.h"
 #include "dialogs/object/current_user_joint.h"
@@ -445,6 +446,7 @@ bool diaCustomObjectCreate_ci::Finish() {
         return false;
     }
     select({made});
+    componentPutDialogFileAside(record.name);
     diaRefreshCustomComponentDialog(models().FindDefinition(record.name));
     jointSelectUserComponent(record.name);  // what the user will want to place next
     catalogRefreshComponentCatalog();

@@ -6,6 +6,7 @@
 #include "components/inp/tokens.h"
 #include "dialogs/controls/value_formats.h"
 #include "dialogs/object/engine/field_rules.h"
+#include "dialogs/object/engine/field_values.h"
 #include "dialogs/object/engine/unit_kinds.h"
 #include "dialogs/object/field_callbacks.h"
 #include "fundora/text.h"
@@ -104,6 +105,14 @@ void add_restraints_sec_field(int secondaries) {
     for (int part = 1; part <= secondaries; ++part) od_add_option_value(text ? std::to_string(part) + ". " + text : key, part);
 }
 
+const void* formatRotationSpring(const char* dialog, const char* field, int type, const void* value, const char* typeName) {
+    constexpr int partialRelease = 3;  // holds the share that is kept
+    const std::string name = field ? field : "";
+    const bool isShare = od_read_field(name.substr(0, name.find('_')) + "_type") == partialRelease;
+    return isShare ? diaFormatQuantity<400>(dialog, field, type, value, typeName)
+                   : diaFormatQuantity<210>(dialog, field, type, value, typeName);
+}
+
 // texts: jd_ux_type jd_uy_type jd_uz_type jd_rx_type jd_ry_type jd_rz_type
 void addRelease(const std::string& axis, int y, int secondaries) {
     const bool isRotation = axis[0] == 'r';
@@ -116,7 +125,7 @@ void addRelease(const std::string& axis, int y, int secondaries) {
     if (isRotation) od_add_option_value("jd_PartialRelease", 3);
     addPartTexts(axis + "_spring", {490, y, 108}, {type + "_en", false}, "0.0", secondaries);
     od_set_field_callback(changed, (upper + "_SPRING").c_str());
-    od_set_format_callback(isRotation ? da_bind<diaFormatQuantity<210>> : da_bind<diaFormatQuantity<112>>, "QZ_MACRO");
+    od_set_format_callback(isRotation ? da_bind<formatRotationSpring> : da_bind<diaFormatQuantity<112>>, "QZ_MACRO");
 }
 
 // --- Position

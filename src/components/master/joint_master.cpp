@@ -12,6 +12,7 @@
 #include "components/rpc/client_calls.h"
 #include "corpa/records/component.h"
 #include "corpa/records/part.h"
+#include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/engine/records.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "fundora/log.h"
@@ -60,6 +61,7 @@ int jts_run_standard_joint(db_joint_c_tag& connection) {
     qz_initialize_weld_parameters(welds);
     jntmFillJointInput(connection, joint, parameters, screws, welds);
 
+    const jointCurrentScope_c restoring;  // the user places the one next that was current
     const diaObjectDialogScope_c dialog{"joint"};
     const bool isDescribed = dialog && od_select_current_class(connection.joint_no, od_current_object_dialog());
     const od_object_s* const described = isDescribed ? od_current_object() : nullptr;

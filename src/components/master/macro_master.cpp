@@ -8,6 +8,7 @@
 #include "components/master/run_common.h"
 #include "components/rpc/client_calls.h"
 #include "corpa/records/component.h"
+#include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/engine/records.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "exchange/exchange_macros.h"
@@ -50,6 +51,7 @@ int runPlugin(db_macro_c_tag& macro) {
 }  // namespace
 
 int jts_run_standard_macro(db_macro_c_tag& macro) {
+    const jointCurrentScope_c restoring;  // the user places the one next that was current
     const diaObjectDialogScope_c dialog{"macro"};
     const bool isDescribed = dialog && od_select_current_class(macro.joint_no, od_current_object_dialog());
     const od_object_s* const described = isDescribed ? od_current_object() : nullptr;

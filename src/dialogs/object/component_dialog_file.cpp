@@ -93,6 +93,12 @@ std::string componentDialogFilePath(const std::string& component) {
     return path.string();
 }
 
+void componentPutDialogFileAside(const std::string& component) {
+    const std::string path = componentDialogFilePath(component);
+    std::error_code error;  // there is none
+    std::filesystem::rename(path, path + "_bak", error);
+}
+
 std::string componentDialogText(const std::vector<model::ParameterRecord_s>& parameters, const std::string& component, int objectType,
                                 bool isDetail) {
     constexpr int rowsOfPage = 25;

@@ -310,9 +310,12 @@ public:
 
 protected:
     bool OnModify() override {
+        if (diaGetSelectedViews().empty()) return false;
         selViewFilter_c filter;
         filter.SetRows(Table().ReadRows());
-        return ApplyViewFilterToSelectedViews(filter, SavedName());
+        if (!ApplyViewFilterToSelectedViews(filter, SavedName())) return false;
+        if (applyCallback) applyCallback(SavedName().c_str());  // the view properties modify the view with it, too
+        return true;
     }
 
 private:

@@ -15,6 +15,7 @@
 #include "components/editor/component_versions.h"
 #include "corpa/objects/co_creator.h"
 #include "dialogs/frame/selection_switches.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/component_editor_views.h"
 #include "fundora/search_tree.h"
 #include "geometry/vector_math.h"
@@ -127,6 +128,7 @@ int jointOpenCustomComponentEditor(const char* name) {
         tellModel(false, 0);
         return 0;
     }
+    diaCloseDialogByName("diaParameterTable");  // it shows the model's variables only
     editor.isOpen = true;
     editor.instance = instance;
     tellModel(true, instance);

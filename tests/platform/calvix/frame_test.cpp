@@ -12,6 +12,7 @@
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/solid_source.h"
+#include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
@@ -531,6 +532,58 @@ TEST_F(Frames, YieldWhereTheirEndsAreHalfFixed) {
         const double wanted = 1000 * std::pow(3000, 3) / (e * inertia) * (1 / 3.0 + 1 / 4.0);
         EXPECT_NEAR(std::abs(Result(tip, group, 0, direction)), wanted, 0.01 * wanted) << direction;
     }
+}
+
+TEST_F(Frames, AreHingedWhereTheirConnectionsAre) {  // a portal, with a force in the middle of its beam
+    constexpr double height = 4000, span = 6000, force = 10000, fixed = force * span / 8;
+    const int columns[] = {Beam({0, 0, 0}, {0, 0, height}, "HEA300"), Beam({span, 0, 0}, {span, 0, height}, "HEA300")},
+              beam = Beam({0, 0, height}, {span, 0, height}), group = Group("Crane", 1004);
+    ASSERT_TRUE(frame->AddObjects({columns[0], columns[1], beam, Force(group, {span / 2, 0, height}, {0, 0, -force})}, true));
+    for (const int column : columns) Change(column, [](db_analysis_part_s& part) { part.start.kind = 1, part.selfWeight = false; });
+    Change(beam, [](db_analysis_part_s& part) { part.selfWeight = false; });
+    std::vector<int> joints;
+    for (const int column : columns) {
+        db_joint_c_tag joint;
+        joint.joint_no = 101, joint.main = column, joint.secondaries = {beam};
+        joint.frame[0] = model::Model_i::Get()->GetReferenceLine(column).back();
+        joints.push_back(Db(1).Insert(joint));
+    }
+    const auto set = [&](const char* name, const model::store::Value_t& value) {
+        for (const int id : joints) {
+            db_joint_c_tag joint = *Db(1).Get<db_joint_c_tag>(id);
+            EXPECT_TRUE(joint.attributes.Set(name, value));
+            Db(1).Update(joint);
+        }
+    };
+    const auto stiffnessOf = [&](int part) {  // in the plane of the frame
+        CrossSection_s section;
+        AnalysisBar_c bar;
+        EXPECT_TRUE(frame->GetCrossSection(part == beam ? "IPE300" : "HEA300", section) &&
+                    frame->GetBar(frame->GetBars(part).front(), bar));
+        return e * (std::abs(bar.c.y) > 0.9 ? section.Iz : section.Iy);
+    };
+    const double ofBeam = 2 * stiffnessOf(beam) / span, ofColumn = 4 * stiffnessOf(columns[0]) / height, spring = 5e9;
+    const auto atEnds = [&] {
+        Calculate();
+        AnalysisBar_c bar;
+        frame->GetBar(frame->GetBars(beam).front(), bar);
+        const int type = std::abs(bar.c.y) > 0.9 ? 6 : 5;
+        const double start = Result(frame->GetMembers(frame->GetBars(beam).front()).front(), group, 0, type),
+                     end = Result(frame->GetMembers(frame->GetBars(beam).front()).back(), group, 1, type);
+        EXPECT_NEAR(start, end, 1e3);
+        return std::abs(start);
+    };
+    for (const char* turn : {"rx_type", "ry_type", "rz_type"}) set(turn, 10);  // the beam is pinned, the column fixed
+    EXPECT_NEAR(atEnds(), fixed / (1 + ofBeam / ofColumn), 0.01 * fixed) << "nobody has asked for the connections";
+    EXPECT_TRUE(frame->SetReleaseByJoint(true));
+    EXPECT_NEAR(atEnds(), 0, 1e3);
+
+    for (const char* turn : {"ry", "rz"}) set((turn + std::string("_spring")).c_str(), "0.0;" + std::to_string(spring / 1000));
+    for (const char* turn : {"ry_type", "rz_type"}) set(turn, 12);
+    EXPECT_FALSE(frame->AreResultsUpToDate());
+    EXPECT_NEAR(atEnds(), fixed / (1 + ofBeam * (1 / ofColumn + 1 / spring)), 0.01 * fixed);
+    set("use_restraints", 0);
+    EXPECT_NEAR(atEnds(), fixed / (1 + ofBeam / ofColumn), 0.01 * fixed);
 }
 
 TEST_F(Frames, KeepTheNumbersOfWhatHasNotMoved) {

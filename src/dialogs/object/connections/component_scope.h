@@ -1,6 +1,6 @@
 #pragma once
 
-// What the dialogs of connections and of other components share. Only for the sources of this folder.
+// What the dialogs of connections and of other components share.
 
 #include <initializer_list>
 #include <string>

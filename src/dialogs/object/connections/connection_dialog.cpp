@@ -6,6 +6,7 @@
 #include "components/editor/creation_settings.h"
 #include "corpa/objects/modify.h"
 #include "corpa/records/crud.h"
+#include "corpa/store/store.h"
 #include "dialogs/object/connections/component_dialogs.h"
 #include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/connections/connection_record.h"
@@ -78,6 +79,9 @@ int construct_joint(db_joint_c_tag& record, int number, macroParamList_t* others
         };
         for (const int subDialog : jointSubDialogs(1)) od_applied_attr_to_db_attr(subDialog, write, false);
     }
+    if (const auto* definition = model::store::Db(model::store::DB_LIBRARY).Get<db_joint_c_tag>(record.definition);
+        definition && record.code.empty())
+        record.code = definition->code;
     return number > 0 || record.definition || isPlugin;
 }
 
