@@ -464,3 +464,32 @@ TEST(Exchange, AGirderThatThePlanDeletesButTheUserChangedStaysConnected) {
     EXPECT_EQ(plans.Count(usualPlanActions), 0) << "what is settled does not come up again";
     plans.Close(true);
 }
+
+TEST(Exchange, APlanBringsCustomComponentsWithTheirDefinition) {
+    const OpenModel m("open");
+    beam(3000);
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+    const std::string copy = m.folder + "/copy.db1";
+    std::filesystem::copy_file(m.path, copy);
+    ASSERT_TRUE(openModel(copy));
+    ASSERT_GT(m->DefineCustomPart("Bracket", "", {beam(500)}, {{0, 0, 0}}, true), 0);
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+
+    ASSERT_TRUE(openModel(m.path));
+    PlanService_c& plans = m->Plans();
+    const int plan = plans.Create("week 12", 1);
+    m->CommitChanges();
+    ASSERT_TRUE(plans.Import(copy) && plans.Open(plan));
+    EXPECT_EQ(m->FindDefinition("Bracket"), 0);
+    EXPECT_GT(plans.AcceptAll(), 0);
+    m->CommitChanges();
+    const Ids_t brackets = store::Db().Ids(DB_MACRO);
+    ASSERT_EQ(brackets.size(), 1u);
+    EXPECT_GT(m->FindDefinition("Bracket"), 0);
+    EXPECT_EQ(store::Db().Get<db_macro_c_tag>(brackets[0])->definition, m->FindDefinition("Bracket"));
+    EXPECT_TRUE(m->UpdateInstance(brackets[0]));
+    EXPECT_EQ(store::Db().Count(DB_PART), 2u);
+    plans.Close(true);
+}
