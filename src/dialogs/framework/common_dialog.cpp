@@ -10,6 +10,7 @@
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/modify_objects.h"
+#include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_dialogs.h"
 #include "dialogs/object/object_values.h"
 #include "drawings/selection/selection_info.h"
@@ -64,7 +65,10 @@ bool diaCommonDialog_ci::Close() {
 }
 
 void diaCommonDialog_ci::CloseCompanions() {
-    if (DString_c objectDialog; GetObjectDialogName(objectDialog) && objectDialog.HasText()) dia_close_object_dialog(objectDialog);
+    DString_c objectDialog;
+    if (!GetObjectDialogName(objectDialog) || !objectDialog.HasText()) return;
+    dia_close_object_dialog(objectDialog);
+    if (const diaObjectDialogScope_c scope{objectDialog}) od_applied_attr_to_dial_attr(1, od_current_object_dialog());  // else cancelled
 }
 
 bool diaCommonDialog_ci::IsDisplayed() const { return diaSetCurrentDialog(m_Name); }

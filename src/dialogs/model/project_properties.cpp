@@ -9,6 +9,7 @@
 #include "corpa/records/crud.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/attributes/more_files.h"
+#include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/model/model_dialogs.h"
 #include "dialogs/object/dialog_dispatch.h"
@@ -115,6 +116,7 @@ int dia_project_dialog_ok_cb() {
 }
 
 int dia_project_attr_more_cb(const char* dialog) {
+    if (const diaCurrentDialogScope_c scope{dialog}) diaFieldSetInt("more_enable", 1);  // what is typed there is to be taken
     od_load_dialog_values(dialog, "project");
     return 0;
 }

@@ -18,10 +18,14 @@ namespace {
 
 using enum diaPartFamily_e;
 
+void forgetUnappliedAttributes(const dia_part_dialog_entry_t& row) {
+    if (const diaObjectDialogScope_c scope{row.objectDialog}) od_applied_attr_to_dial_attr(1, od_current_object_dialog());
+}
+
 int openForCommand(diaPartFamily_e family, const char* objectDialog) {
     dia_part_dialog_entry_t* row = dia_part_dialog_by_object_name(family, objectDialog);
     if (!row) row = dia_part_dialog_by_object_name(family, "");
-    if (const diaObjectDialogScope_c scope{row->objectDialog}) od_applied_attr_to_dial_attr(1, od_current_object_dialog());
+    forgetUnappliedAttributes(*row);
     return dia_display_part_dialog(*row);
 }
 
@@ -42,6 +46,7 @@ int get(dia_part_dialog_entry_t& row) {
 
 int cancel(dia_part_dialog_entry_t& row) {  // the kit closes the dialog itself
     dia_close_object_dialog(row.objectDialog);
+    forgetUnappliedAttributes(row);
     if (row.family == Plate) analysisRedrawDisplayedModels();
     return 0;
 }

@@ -48,6 +48,7 @@ class diaRebarSplice_ci : public diaCommonDialog_ci {
 public:
     diaRebarSplice_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
         shown = diaGetRebarSpliceAttributes();
+        if (const diaObjectDialogScope_c own{objectDialog}) od_applied_attr_to_dial_attr(1, od_current_object_dialog());
         diaSetRebarEnables(shown, diaGetDialogEnableState());
         if (!Display(&shown)) return;
         FillAttributeFileOptionMenu("get_menu", ".rsp");

@@ -24,6 +24,7 @@
 #include "dialogs/object/field_callbacks.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/object/object_dialog_scope.h"
+#include "dialogs/object/object_values.h"
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/parts/part_dialogs.h"
 #include "dialogs/parts/product_finishes.h"
@@ -113,6 +114,7 @@ public:
     diaSurfaceTreatment_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
         const diaCurrentDialogScope_c scope;
         shown = diaGetSurfacingAttributes();
+        if (const diaObjectDialogScope_c own{objectDialog}) od_applied_attr_to_dial_attr(1, od_current_object_dialog());
         if (!Display(&shown)) return;
         FillAttributeFileOptionMenu("get_menu", ".srf");
         table = std::make_unique<diaSurfacingPatternTable_ci>("PatternDefinitionTable", m_FrameObject);

@@ -123,15 +123,20 @@ Record readDialog() {
     return record;
 }
 
-int dia_sd_apply_cb() {
-    const Record from = readDialog();
-    Record& to = *diaGetViewDialogRecord();
+void copyDisplaySettings(const Record& from, Record& to) {
     for (const auto members : std::initializer_list<std::span<const Member_t>>{modelSwitches, componentSwitches, otherSwitches, choices})
         for (const Member_t member : members) to.*member = from.*member;
     to.pour_object_display_type = from.pour_object_display_type;
     to.Text_247 = from.Text_247;
     std::ranges::copy(from.limits, to.limits);
     std::ranges::copy(from.label_content, to.label_content);
+}
+
+// Whose display settings these are: those of the view properties, or without that dialog those of new views.
+Record& owner() { return diaIsDialogDisplayed(diaViewPropertiesDialog) ? *diaGetViewDialogRecord() : diaSharedViewSettings(); }
+
+int dia_sd_apply_cb() {
+    copyDisplaySettings(readDialog(), owner());
     return 0;
 }
 
@@ -185,6 +190,7 @@ DA_CALLBACK(dia_sd_get_cb);
 DA_CALLBACK(dia_sd_modify_cb);
 
 void diaDisplayDisplaySettings() {
+    if (!diaIsDialogDisplayed(diaDisplaySettingsDialog)) copyDisplaySettings(owner(), values());  // not what was cancelled the last time
     if (!diaShowKitDialog(diaDisplaySettingsDialog, "dia_view_show_dialog", &values()) || !diaSetCurrentDialog(diaDisplaySettingsDialog))
         return;
     diaFieldSetLabelText("Unitlabel_10_1", untGetUnitLabel(10).c_str());

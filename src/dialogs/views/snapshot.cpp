@@ -128,7 +128,9 @@ bool renderView(const std::string& file) {  // without a name: to the clipboard
 int diaDisplaySnapshotDialog() {
     if (!diaShowKitDialog(dialog, dialog, &record)) return 0;
     setView(dau_getactiveworkareaname());
-    if (!*record.filename) tools::CopyUtf8(record.filename, newFileName());
+    static std::string folder;  // of the model that the name was made for
+    if (!*record.filename || folder != db_get_project_directory_name()) tools::CopyUtf8(record.filename, newFileName());
+    folder = db_get_project_directory_name();
     return showMode(), 0;
 }
 

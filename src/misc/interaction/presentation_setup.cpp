@@ -28,7 +28,7 @@ struct dia_presentation_t {
     int32_t amount = 1, unit = 3, userKind = 1, userNot = 0, useDateAttribute = 0;
     char dateAttribute[256] = "";
     double utilityLimits[4] = {0.5, 0.9, 1.0, 1.2};
-} record;
+} record, applied;
 DA_RECORD(dia_presentation_t);
 constexpr da_field_t fields[] = {DA_FIELD(dia_presentation_t, "presentation_type", type),
                                  DA_FIELD(dia_presentation_t, "attribute_name", attributeName),
@@ -69,6 +69,7 @@ int userOf(int kind) { return kind == 2 ? models().GetUserId() : 0; }
 int diaPresentationSetupPCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     diaGetFieldValues();
+    applied = record;
     switch (record.type) {
         case ByPhase: drSetColorModeCBPH(); break;
         case ByAttribute: drSetColorByUserAttribute(record.attributeName, record.attributeValue); break;
@@ -134,6 +135,7 @@ DA_CALLBACK(diaSettingsChangedCB);
 DA_CALLBACK(diaSetTestOrganization);
 
 int diaShowPresentationSetup() {
+    if (!diaIsDialogDisplayed(dialogName)) record = applied;  // not what was cancelled the last time
     if (!diaShowKitDialog(dialogName, dialogName, &record)) return 0;
     const diaCurrentDialogScope_c scope{dialogName};
     showFieldsOfType();
