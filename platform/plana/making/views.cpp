@@ -668,7 +668,13 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
     if (d.cut.DirMarksForSectionViews) section.placement |= DR_VIEW_DIRECTION_MARKS;
     section.direction_mark_height = d.cut.DirMarkHeight;
     if (from != to) section.box.min = mark.start, section.box.max = {last, mark.start.y, 0};
-    return makeSection(section, mark) ? section.id : 0;
+    if (!makeSection(section, mark)) return 0;
+    if (from == to && state().modelLibrary->IsConcrete(mainPartOf(source.part_id))) {  // the line lies where the hatched faces are cut
+        const Vector_c along = geometry::Normalised(mark.end - mark.start), toward{along.y, -along.x, 0};
+        mark.start += toward * section.box.max.z, mark.end += toward * section.box.max.z;
+        state().current->store.Update(mark);
+    }
+    return section.id;
 }
 
 bool hasSectionThrough(int viewId, const geometry::Extrema_c& plate) {

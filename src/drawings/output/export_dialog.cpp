@@ -100,6 +100,7 @@ diaExportDrawings_ci::diaExportDrawings_ci(const DString_c& name, const DString_
 bool diaExportDrawings_ci::OnCommand(const DString_c& command) {
     if (command == "EXPORT") return Export();
     if (command != "REFRESH") return diaCommonDialog_ci::OnCommand(command);
+    const diaCurrentDialogScope_c scope{dialogName};  // the dialog of the layers asks, which has a menu of this name, too
     std::string chosen;
     diaFieldGetString(layerFiles, chosen);
     FillAttributeFileOptionMenu(layerFiles, ".ldb");
@@ -111,7 +112,12 @@ bool diaExportDrawings_ci::OnCommandValue(const DString_c& command, const DStrin
     if (command == "DISPLAY_FILE_SELECTION_DIALOG") return value == "drwMappingFileName" ? SelectMapping() : SelectFile();
     if (command == "GET_FILE_NAME") return SetFile(value.String());
     if (command == "GET_LINE_TYPE_MAPPING_FILE_NAME") return diaFieldSetString("txtLineTypeMappingFile", value);
-    if (command == "CMD_OPEN_LAYER_DIALOG") return diaShowDrawingExportLayers();
+    if (command == "CMD_OPEN_LAYER_DIALOG") {
+        std::string chosen;
+        diaFieldGetString(layerFiles, chosen);
+        return diaShowDrawingExportLayers() &&
+               diaGetDialogManager()->SendCommandValue("diaDrawingExportLayers", "LOAD_LAYER_FILE", chosen.c_str());
+    }
     return diaCommonDialog_ci::OnCommandValue(command, value);
 }
 

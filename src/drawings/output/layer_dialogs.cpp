@@ -143,6 +143,7 @@ private:
         const std::string path = fileOf(name, "w");
         const bool isSaved = !path.empty() && lmgWriteLayerSet(edited, path);
         if (!isSaved) ShowMessageByKey("export", "layers_not_saved", true);
+        ClearAttributeFileCache();  // menus list it from now on
         return isSaved;
     }
     int SelectedRow() const {
@@ -257,6 +258,10 @@ bool diaDrawingExportLayers_ci::OnCommand(const DString_c& command) {
 
 bool diaDrawingExportLayers_ci::OnCommandValue(const DString_c& command, const DString_c& value) {
     if (command == "SELECT_POPUP_MENU") return OnCommand(command);
+    if (command == "LOAD_LAYER_FILE") {
+        const diaCurrentDialogScope_c scope{layersDialog};
+        return diaFieldSetString(fileMenu, value.String()) && Load();
+    }
     const int row = SelectedRow();
     const Place_s place = placeOf(edited.rules, row / 2);
     if (command == "ADD_RULE" && place.level) {
