@@ -186,7 +186,12 @@ TEST_F(DrawingOutput, LayersOfExportsFollowTheirRules) {
     system.Press(layers, "butSelectLayer");
     EXPECT_TRUE(drive::SelectRows("diaSelectLayer", properties, {26}));
     system.Press("diaSelectLayer", "butOk");
-    system.Press(layers, "butOk");
+    Do("set diaDrawingExportLayers txtFldLayerFile firm");
+    system.Press(layers, "save_as");
+    system.Press(layers, "butCancel");
+    Do("set diaExportDrawings optMnuLayerFile firm");
+    system.Press("diaExportDrawings", "edit_layers");
+    system.Press(layers, "butOk");  // begins with those that are chosen, and keeps them so
 
     const std::string folder = system / "cad";
     fs::create_directory(folder);
