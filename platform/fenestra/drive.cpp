@@ -578,16 +578,27 @@ std::string KeyName(int key) {
     return {};
 }
 
+// Editors share keys: Delete belongs to the action that the menu of the main frame offers.
 bool RunAccelerator(int key) {
     const std::string name = KeyName(key);
     if (name.empty()) return false;
     const bool isCharacter = key >= SignKeys || (key >= '0' && key <= '9');  // some keyboards want Shift for it
     const std::string keys = std::string(os::GetKeyState(17) ? "Ctrl+" : "") + (os::GetKeyState(18) ? "Alt+" : "") +
                              (os::GetKeyState(16) && !isCharacter ? "Shift+" : "") + name;
-    for (const Object_s* object : Root().children)
-        if (object->Is("action") && object->Text("ACCELERATOR") == keys && IsEntryEnabled(*object))
-            return RunAction(std::string(object->Name()));
-    return false;
+    const Object_s* frame = FindFrame(mainFrame);
+    Object_s* menu = frame ? SearchRoot("menu", frame->Text("MENU")) : nullptr;
+    std::string enabled;
+    for (const Object_s* object : Root().children) {
+        if (!object->Is("action") || object->Text("ACCELERATOR") != keys) continue;
+        const std::string action(object->Name());
+        const bool isEnabled = IsEntryEnabled(*object);
+        if (menu && SearchObject(*menu, "suboption", action)) {
+            if (!isEnabled) NotifyDisabledKey(action.c_str());
+            return !isEnabled || RunAction(action);
+        }
+        if (isEnabled && enabled.empty()) enabled = action;
+    }
+    return !enabled.empty() && RunAction(enabled);
 }
 
 const Object_s* FocusedField() {

@@ -55,6 +55,10 @@ void NotifyOperation(const drive::Operation_s& operation) {
     ForEach([&](Observer_i& o) { o.OnOperation(operation); });
 }
 
+void NotifyDisabledKey(const char* action) {
+    ForEach([=](Observer_i& o) { o.OnDisabledKey(action); });
+}
+
 std::optional<int> AskObservers(const Question_s& question) {
     return FirstAnswer<std::optional<int>>([&](Observer_i& o) { return o.OnQuestion(question); });
 }

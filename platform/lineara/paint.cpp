@@ -7,6 +7,7 @@
 #include "lineara/fonts.h"
 #include "lineara/presenter.h"
 #include "lineara/primitives.h"
+#include "lineara/worlds.h"
 #include "pixela/map.h"
 #include "pixela/raster.h"
 
@@ -476,14 +477,26 @@ ras_image_s* ToRaster(cairo_surface_t* surface) {
     return raster;
 }
 
+static dxkworld_s* printedWorld = nullptr;
+static std::array<int, 256> printedWidths{};
+
+void ShowPenWidths(dxkworld_s* world, const std::array<int, 256>& widths) {
+    printedWorld = std::ranges::any_of(widths, [](int width) { return width > 0; }) ? world : nullptr;
+    printedWidths = widths;
+    if (IsLive(world)) dxw_setworldbackground(world, world->background);  // paints all anew
+}
+
 void Paint(dxkwindow_s* window, cairo_t* cairo, const Area_s* only) {
     if (!IsLive(window) || !window->world) return;
     const Box_s& area = window->area;
     const double scaleX = window->width / area.Width(), scaleY = window->height / area.Height();
-    const Inks_t inks = ScreenInks();
+    Inks_t inks = ScreenInks();
+    const bool isPrinted = window->world == printedWorld;
+    for (size_t i = 0; i < inks.size() && isPrinted; ++i) inks[i].widthFactor = std::max(printedWidths[i], 1);
     Sheet_s sheet{.cairo = cairo,
                   .place = {scaleX, 0, 0, -scaleY, -area.x0 * scaleX, area.y1 * scaleY},
                   .area = area,
+                  .lineWidth = isPrinted ? 0.1 * scaleX : 1,
                   .range = window->VisibleRange(),
                   .inks = &inks};
     cairo_save(cairo);

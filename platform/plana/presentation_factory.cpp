@@ -52,6 +52,10 @@ std::vector<std::pair<int, Vector_c>> handlesOf(const drObject_c& object) {
             add(n + i + 1, {(a.x + b.x) / 2 - (b.y - a.y) * v[i].bulge, (a.y + b.y) / 2 + (b.x - a.x) * v[i].bulge, 0});
         }
     };
+    const auto frame = [&](const std::vector<Vector_c>& c) {
+        for (int i = 0; i < 4; ++i) add(i + 1, c[i]);
+        for (int i = 0; i < 4; ++i) add(i + 5, {(c[i].x + c[(i + 1) % 4].x) / 2, (c[i].y + c[(i + 1) % 4].y) / 2, 0});
+    };
     if (auto* arc = dynamic_cast<const grclaArc_c*>(&object)) {
         Vector_c a, middle, b;
         if (arc->GetArcPoints(a, middle, b)) add(1, a), add(2, b), add(3, middle);
@@ -59,16 +63,22 @@ std::vector<std::pair<int, Vector_c>> handlesOf(const drObject_c& object) {
         const Vector_c c = circle->GetCentre();
         add(1, c), add(2, {c.x + circle->GetRadius(), c.y, 0});
     } else if (auto* rectangle = dynamic_cast<const drRectangle_c*>(&object)) {
-        const std::vector<Vector_c> c = rectangle->GetCorners();
-        for (int i = 0; i < 4; ++i) add(i + 1, c[i]);
-        for (int i = 0; i < 4; ++i) add(i + 5, {(c[i].x + c[(i + 1) % 4].x) / 2, (c[i].y + c[(i + 1) % 4].y) / 2, 0});
+        frame(rectangle->GetCorners());
+    } else if (dynamic_cast<const drForeignGraphic_c*>(&object)) {
+        geometry::Extrema_c box;
+        for (const drVertex_s& v : static_cast<const drGraphic_s&>(object.Record()).points) box.Add(v.point);
+        frame({box.min, {box.max.x, box.min.y, 0}, box.max, {box.min.x, box.max.y, 0}});
     } else if (const auto* graphic = dynamic_cast<const drGraphic_s*>(&object.Record())) {
         if (graphic->shape == GR_S_CLOUD)
             polygon(drawings::outlineOf(*graphic), true);
         else
             polygon(graphic->points, graphic->shape == GR_S_POLYGON);
     } else if (auto* dimension = dynamic_cast<const drStraightDimension_c*>(&object)) {
-        add(1, dimension->GetStartPoint()), add(2, dimension->GetEndPoint()), add(10003, dimension->GetAnchorPoint());
+        const Vector_c start = map.ToPaper(dimension->GetStartPoint()), end = map.ToPaper(dimension->GetEndPoint());
+        const Vector_c along = geometry::Normalised(end - start);
+        handles.emplace_back(1, start - along * dimension->GetEndReach(1));
+        handles.emplace_back(2, end + along * dimension->GetEndReach(2));
+        add(10003, dimension->GetAnchorPoint());
     } else if (auto* marked = dynamic_cast<const grclaHasLeaderLineContainer_c*>(&object)) {
         Vector_c at;
         if (!grdbRelation_c::GetIDsOfChildren(object.GetId(), GR_O_LEADERLINE).empty())

@@ -104,7 +104,7 @@ void DrawingStartup_i::ModelOpenBegin() {
     s.name.clear();
     s.afterNumbering.clear();
     forgetSegments();
-    forgetHatches();
+    all().FiltersChanged();  // files of the same name stand in each model's folder
 }
 void DrawingStartup_i::SetOpenMode(int) {}
 void DrawingStartup_i::LoadSurfacingSchema() {}       // surface treatments and attribute definitions are asked for

@@ -15,6 +15,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/model/drawing_server.h"
 #include "corpa/objects/co_part.h"
+#include "corpa/records/crud.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "dialogs/model/plan_mode.h"
 #include "drawings/editor/drawing_session.h"
@@ -379,6 +380,53 @@ TEST_F(DrawingEditor, PartsCanBeHidden) {
     EXPECT_EQ(hidden(), DR_HIDDEN_IN_VIEW);
     Do("action Undo");
     EXPECT_EQ(hidden(), 0u);
+    for (const char* where : {"", "Everywhere"}) {
+        Click("DRAWING_PART");
+        Do(std::string("action DrawingHide") + where);
+        EXPECT_NE(hidden(), 0u);
+        Click("DIMENSION");  // the hidden part can't be picked any more
+        Do(std::string("action DrawingUnhide") + where);
+        EXPECT_EQ(hidden(), 0u);
+    }
+}
+
+TEST_F(DrawingEditor, TheKeysOfTheModelMeanTheOpenDrawing) {
+    const size_t parts = productmodel::Structural().ObjectIds(DB_PART).size();
+    const int mark = Click("MARK").id;
+    constexpr int deleteKey = 46;
+    drive::Key(deleteKey, true);
+    EXPECT_FALSE(plana().IsValidObject(mark));
+    Do("action Undo");
+    EXPECT_TRUE(plana().IsValidObject(mark));
+
+    drive::HoldKey(17, true);
+    drive::Key(65, true);
+    drive::HoldKey(17, false);
+    EXPECT_GT(Selected().size(), 3u);
+    drive::Key(deleteKey, true);
+    EXPECT_FALSE(plana().IsValidObject(mark));
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), parts);
+}
+
+TEST_F(DrawingEditor, TheEndOfADimensionLineIsPulledAlone) {
+    const Object_s line = Click("DIMENSION");
+    const auto dimension = [&] {
+        auto object = plana().GetObjectById(line.id);
+        return std::unique_ptr<drStraightDimension_c>(dynamic_cast<drStraightDimension_c*>(object.release()));
+    };
+    ASSERT_TRUE(dimension());
+    const auto endOnSheet = [&] {
+        const drawings::ViewScope view(dimension()->GetViewId());
+        return plana().GroupToSheet(plana().ProjectPoint(dimension()->GetEndPoint()));
+    };
+    const Vector_c end = endOnSheet();
+    const double distance = dimension()->GetDistance();
+    drive::Click(window, end.x, end.y);
+    drive::Drag(window, end.x, end.y, end.x + 20, end.y + 9);
+    EXPECT_NEAR(dimension()->GetEndReach(2), 20, 1);
+    EXPECT_DOUBLE_EQ(dimension()->GetDistance(), distance);
+    Do("action Undo");
+    EXPECT_EQ(dimension()->GetEndReach(2), 0);
 }
 
 TEST_F(DrawingEditor, SectionsGetLettersOfTheirOwn) {

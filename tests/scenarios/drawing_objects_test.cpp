@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <fstream>
 #include <numbers>
 #include <sstream>
 #include <thread>
@@ -313,6 +314,34 @@ TEST_F(DrawingObjects, AFileInADrawingStaysItWhenItIsMovedOrRecoloured) {
     for (const char* line : {"set fo_asc_dial text_height 5", "push fo_asc_dial modify", "push fo_asc_dial get"}) Do(line);
     EXPECT_EQ(inside().text_height, 5);
     EXPECT_NE(drive::Dump("fo_asc_dial").find("\"notes.txt\""), std::string::npos) << drive::Dump("fo_asc_dial");
+}
+
+TEST_F(DrawingObjects, AFileIsChosenFirstThenMovedAndPulledLarger) {
+    const auto count = [] { return plana().GetObjectIds(GR_O_GRAPHIC_OBJECT).size(); };
+    const size_t before = count();
+    Do("action InsertTextFile");
+    drive::Click(window, 250, 50), drive::Click(window, 290, 60);
+    EXPECT_EQ(count(), before) << "nothing is chosen yet";
+    const std::string file = sysSystemDirectories_c::GetModelDirectory() + "/notes.txt";
+    std::ofstream(file) << "Weld all round\n";
+    drive::AnswerFile("Browse", file);
+    Do("push fo_asc_dial browse");
+    drive::Click(window, 250, 50), drive::Click(window, 290, 60);
+    ASSERT_EQ(count(), before + 1);
+    const int id = Find("GRAPHIC_OBJECT").id;
+    const auto frame = [id] {
+        drGraphic_s record;
+        plana().ReadRecord(id, record);
+        return record.points;
+    };
+    drive::Click(window, 270, 60);
+    drive::Drag(window, 265, 60, 265, 80);
+    ASSERT_EQ(frame().size(), 2u);
+    EXPECT_NEAR(frame()[0].point.y, 70, 0.3);
+    drive::Click(window, 290, 80);
+    drive::Drag(window, 290, 80, 310, 90);
+    EXPECT_NEAR(frame()[0].point.y, 70, 0.3);
+    EXPECT_NEAR(frame()[1].point.x, 310, 0.5);
 }
 
 TEST_F(DrawingObjects, ALinkOpensDocumentsAndRunsNothing) {

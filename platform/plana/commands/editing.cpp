@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <set>
 
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
@@ -75,7 +76,11 @@ bool transform(Record_s& record, const Motion_s& m) {
     } else if (auto* weld = dynamic_cast<drWeldMark_s*>(&record)) {
         move(weld->position);
         if (m.whole) move(weld->base.point);
-    } else if (auto* graphic = dynamic_cast<drGraphic_s*>(&record)) {
+    } else if (auto* graphic = dynamic_cast<drGraphic_s*>(&record);
+               graphic && graphic->shape >= GR_S_LINK && graphic->shape <= GR_S_DRAWING_LINK && graphic->points.size() == 2) {
+        const Vector_c middle = (graphic->points[0].point + graphic->points[1].point) / 2, by = m.to(middle) - middle;
+        for (drVertex_s& v : graphic->points) v.point += by;  // files stand upright, and keep their size
+    } else if (graphic) {
         const Vector_c x = turn({}, {1, 0, 0}), y = turn({}, {0, 1, 0});
         if (graphic->shape == GR_S_RECTANGLE && std::abs(x.x * x.y) > 1e-9) {
             graphic->points = Path_c(*graphic).Cut(0, 4);
@@ -247,12 +252,17 @@ void fixDimensions(const drSelection_t& dragged) {
 
 }  // namespace
 
-// A handle of a line drawn by hand or of a leader line; other handles move their object.
+// A handle of a line drawn by hand or of a leader line; other handles move their object. The ends of a dimension line have been pulled
+// already, and the line stays where it is.
 bool DrawingCommands_i::MoveDragged(const Vector_c& from, const Vector_c& to, int view, const drSelection_t& selected) {
     const Vector_c by = onSheet(view, to) - onSheet(view, from);
     drSelection_t whole;
-    bool moved = false;
+    std::set<int> pulled;  // sets of dimensions
+    for (const drSelected_s& s : selected)
+        if (s.type == GR_O_DIMENSION && (s.sub == 1 || s.sub == 2)) pulled.insert(all().GetDimensionSetOf(s.id));
+    bool moved = !pulled.empty();
     for (const drSelected_s& s : selected) {
+        if (s.type == GR_O_DIMENSION && pulled.contains(all().GetDimensionSetOf(s.id))) continue;
         const Motion_s m = shift(all().GetViewOfObject(s.id), by);
         const auto moveHandle = [&](auto& points, bool closed, auto&& pointOf) {
             const int n = static_cast<int>(points.size()), sub = s.sub - 1;

@@ -4,6 +4,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "commands/drawing/drawing_change.h"
@@ -45,7 +46,11 @@ int acmd_grDivideCB() {
 
 bool readDivideCount() {
     int32_t count = 0;
-    if (kit_dad_getfieldvalue("divide_number", &count) != FNK_ERROR_OK || count < 1) return false;
+    if (kit_dad_getfieldvalue("divide_number", &count) != FNK_ERROR_OK) return false;
+    if (count < 2) {
+        msgShowMessageDialog("dialog_err", "too_few_parts");
+        return false;
+    }
     divideCount = count;
     return true;
 }
@@ -56,7 +61,8 @@ int acmd_grDivideApplyPCB() {
 }
 
 int acmd_grDivideOKPCB() {
-    if (readDivideCount()) updateAfter(plana().DivideSelected(divideCount));
+    if (!readDivideCount()) return int(FNK_ERROR_REFUSED);  // the dialog stays
+    updateAfter(plana().DivideSelected(divideCount));
     return 0;
 }
 

@@ -1,15 +1,21 @@
 #include "commands/drawing/input_checks.h"
 
+#include <algorithm>
+#include <iterator>
 #include <string_view>
 
 #include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "commands/drawing/object_kinds.h"
 #include "commands/model/picks.h"
+#include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/selection/selection_info.h"
+#include "plana/callbacks.h"
 #include "plana/drawings.h"
+#include "plana/records.h"
 
 namespace {
 
@@ -106,7 +112,28 @@ int acmdUnselectCutViewIfNecessary() {
 
 void acmdClearUnselectCutViewPending() { unselectsCutView = false; }
 
+// What its dialog shows is meant, also before it is applied.
+bool isFileNamed(std::string_view kind) {
+    constexpr struct {
+        const char *kind, *dialog;
+        GrShape_e shape;
+    } files[] = {{"asc", "fo_asc_dial", GR_S_TEXT_FILE},
+                 {"dwg", "fo_dwg_dial", GR_S_DWG},
+                 {"link", "fo_link_dial", GR_S_LINK},
+                 {"link_drawing", "link_drawing_dial", GR_S_DRAWING_LINK}};
+    const auto* file = std::ranges::find(files, kind, [](const auto& each) { return std::string_view(each.kind); });
+    if (file == std::end(files)) return true;
+    if (diaIsDialogDisplayed(file->dialog)) gr_apply_attr_cb(file->dialog);
+    drForeignObject_s inside;
+    return drawings::callbacks().FillStoredAttributes(inside.type, file->shape, "", inside) && !inside.identifier.empty();
+}
+
 int acmd_check_fo_point_number(acmd_context_t* context, void*, const char* kind) {
+    if (!isFileNamed(kind ? kind : "")) {
+        acmd_context_clear(*context);
+        msgShowPrompt("info", "choose_file_for_drawing");
+        return 0;
+    }
     if (acmd_context_count(context) >= plana().GetPointCount(kind)) kit_das_settransitioncase("READY");
     return 0;
 }

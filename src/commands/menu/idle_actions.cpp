@@ -57,6 +57,10 @@ private:
         action.clear();
     }
 
+    void OnDisabledKey(const char* name) override {
+        if (!msgGetTextOrDefault("idle", name, "").empty()) msgShowInfo("idle", name);
+    }
+
     void OnObject(Change_e, int, const char* attribute) override {
         if (!attribute || std::string_view(attribute) != "LASTACTIONID") Notice();
     }

@@ -6,6 +6,7 @@
 #include "dialogs/frame/direct_manipulation.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/reference_objects.h"
+#include "drawings/selection/selection_info.h"
 #include "fundora/log.h"
 #include "misc/interaction/site_tasks.h"
 #include "misc/objects/adaptivity.h"
@@ -22,10 +23,18 @@
 #include "model/operations/selected_inquiry.h"
 #include "model/operations/selected_objects.h"
 #include "model/operations/selection_commands.h"
+#include "plana/drawings.h"
 #include "testing/component_tests.h"
 #include "view/selection/selection_table.h"
 
 namespace {
+
+bool isDrawingOpen() {
+    constexpr int drawingEditor = 2;
+    return drawings::Drawings_i::Get()->GetEditorMode() == drawingEditor;
+}
+
+int selectAll() { return isDrawingOpen() ? grseSelectAll(false) : e3SelectAll(); }
 
 void unselectAll() {
     selt_unselect_all();
@@ -34,7 +43,7 @@ void unselectAll() {
 
 }  // namespace
 
-MENU_CALLS(acmdSelectAll, e3SelectAll);
+MENU_CALLS(acmdSelectAll, selectAll);
 MENU_CALLS(acmdUnselectAll, unselectAll);
 MENU_CALLS(acmdSelectRelatedTask, task_select_related);
 MENU_CHANGES(acmd_ignore_selected_objects, e3IgnoreSelectedObjects);
@@ -67,6 +76,7 @@ int acmdSelectParentWithPopup() {
 }
 
 int acmd_delete_selected_objects() {
+    if (isDrawingOpen()) return 0;  // what is selected has the numbers of other objects in the model
     if (!dmHandleDelete() && DeleteSelectedObjects()) cmdCloseUndoStep();
     return 0;
 }

@@ -116,7 +116,10 @@ int gr_load_attr_cb(const char* dialog) {
     const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (!row) return 0;
     const diaCurrentDialogScope_c scope{dialog};
-    return LoadAttributeFileIntoDialog(dialog, nameIn(row->pLoadMenuField).c_str());
+    const std::string setting = nameIn(row->pLoadMenuField);
+    const int isLoaded = LoadAttributeFileIntoDialog(dialog, setting.c_str());
+    if (!isLoaded) gr_tell_unread_setting(setting);
+    return isLoaded;
 }
 
 int gr_display_attr_dialog_cb(const char* dialog, const char*, const char* definition) {
@@ -236,6 +239,10 @@ void gr_offer_attribute_files(std::initializer_list<const char*> menus, const ch
     diaSetFieldValues();
 }
 
+void gr_tell_unread_setting(const std::string& setting) {
+    const bool isNamed = setting.find_first_not_of(' ') != setting.npos;
+    if (setting != "standard") msgShowInfo("info", isNamed ? "setting_is_gone" : "choose_values_to_load");
+}
 void gr_tell_unsaved_attributes() { msgShowMessageDialog("dialog_err", "attribute_file_not_saved"); }
 
 int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {

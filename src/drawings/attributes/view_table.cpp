@@ -92,11 +92,12 @@ void refresh(const char* dialog) {  // what the cells offer depends on the selec
     Selected_s current = selected();
     for (int i = 0; current.key && i < int(rows.size()); ++i)
         if (i + 1 != current.position && rows[i].type == current.row.type) std::erase(files, rows[i].file);  // once for each type
+    Row_t& row = current.row;
+    if (current.key && !*row.file) grSetText(row.file, files.empty() ? std::string() : files.front());
+    if (current.key && !std::ranges::count(files, std::string(row.file))) files.insert(files.begin(), row.file);  // it may come back
     setOptions(dialog, "col_ViewProperties", files);
     if (!current.key) return;
 
-    Row_t& row = current.row;
-    if (!std::ranges::count(files, std::string(row.file))) grSetText(row.file, files.empty() ? std::string() : files.front());
     std::vector<std::string> states{stateText(off), stateText(on)};
     if (row.type != view3d) states.push_back(stateText(automatic));
     setOptions(dialog, "col_OnOff", states);

@@ -53,6 +53,7 @@ std::array<int, COUNTERS> counters = [] {
     return all;
 }();
 std::vector<int> selectedSets;  // of dimensions
+std::set<int> concreteParts;    // selected; one that has been deleted can't be asked any more
 
 // --- Groups
 
@@ -236,12 +237,14 @@ void gr_init_command_groups() {
 
 void gr_counters_reset() {
     selectedSets.clear();
+    concreteParts.clear();
     for (int counter = 0; counter < COUNTERS; ++counter)
         if (counter != VIEWS_OF_MODEL && counter != VIEWS_OF_DRAWING) counters[counter] = restOf(counter);
 }
 
 void gr_counters_check_reset() {
     selectedSets.clear();
+    concreteParts.clear();
     for (const int counter : {6,  34, 7,  8,  9,  10, 11, 12, 13, 73, 74, 14, 15, 39, 16, 17, 22, 23, 28, 30, 31, 32, 35, 33, 38,
                               40, 54, 55, 57, 58, 59, 61, 62, 63, 64, 65, 66, 67, 68, 69, 76, 72, 70, 71, 77, 78, 80, 81, 82, 83}) {
         const int value = std::exchange(counters[counter], restOf(counter));
@@ -306,8 +309,8 @@ constexpr int pieceSelected = 49, pieceUnselected = 50;
 void countPart(const Change_s& change) {
     if (models().GetFather(change.id) != change.id) change.Count(30, 31);
     change.Count(28, 29);
-    const bool isConcrete = change.isSelected && models().IsConcrete(change.id);
-    if (isConcrete || !change.isSelected) change.Count(104, 105);
+    if (change.isSelected ? models().IsConcrete(change.id) && concreteParts.insert(change.id).second : concreteParts.erase(change.id) > 0)
+        change.Count(104, 105);
 }
 
 void countComponent(const Change_s& change) {

@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "drawings/editor/background_drawing.h"
 #include "drawings/editor/drawing_commands.h"
 #include "drawings/editor/drawing_session.h"
@@ -151,7 +152,10 @@ int grcmdTestTakeScreenshot() {  // the whole sheet, 1000 pixels along its longe
     const std::string folder = tool_create_full_filename(db_get_project_directory_name(), "snapshots");
     tool_mkdir(folder);
     constexpr int png = 25;
-    const bool isWritten = ras_write(picture, tool_create_full_filename(folder, "TempTest.png").c_str(), png) == 0;
+    const std::string name = plotName(plana().GetActiveDrawingId(), false);
+    const std::string file = tool_create_full_filename(folder, (name.empty() ? "drawing" : name) + ".png");
+    const bool isWritten = ras_write(picture, file.c_str(), png) == 0;
     ras_destroy(picture);
+    isWritten ? msgShowInfoText("info", "snapshot_taken", file) : msgShowInfo("info", "snapshot_not_taken");
     return isWritten;
 }

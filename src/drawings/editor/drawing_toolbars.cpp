@@ -77,8 +77,7 @@ const ModeSwitches_s& switchesOf(Mode_e mode) {
     static const ModeSwitches_s model{"Modeling",
                                       {"bell_enabled", "Bramixmouse", "smart_select", "enable_drag", "middle_button_pan", "zoom_centered",
                                        "basic_view_auto_rotate", "crossing_selection"}};
-    static const ModeSwitches_s drawing{"Drawing",
-                                        {"smart_select", "middle_button_pan", "ortho_pick", "crossing_selection", "associative_symbol"}};
+    static const ModeSwitches_s drawing{"Drawing", {"smart_select", "middle_button_pan", "ortho_pick", "crossing_selection"}};
     return mode == MODELLING ? model : drawing;
 }
 
@@ -112,7 +111,6 @@ void restoreSettings(Mode_e mode) {
     dia_ortho_snap_cb();
     int isOn = 0;
     if (diaGetCheckValue("crossing_selection", &isOn)) grseUISelector_ci::Instance()->SetCrossingSelection(isOn);
-    if (diaGetCheckValue("associative_symbol", &isOn)) drawings::Drawings_i::Get()->Visualisation().SetAssociativeSymbols(isOn);
 }
 
 void useMenu(const char* menu, Mode_e mode) {

@@ -7,12 +7,14 @@
 
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
+#include "drawings/output/device_choice.h"
 #include "fenestra/frames.h"
 #include "fenestra/menus.h"
 #include "fenestra/workareas.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
 #include "fundora/registry.h"
+#include "lineara/presenter.h"
 #include "lineara/worlds.h"
 #include "plana/drawings.h"
 #include "view/selection/selection_table.h"
@@ -69,6 +71,7 @@ void gr_create_drawing_window() {
     daw_mdi_setmaximized(0);
     fitSheet();
     daw_mdi_activate(window.c_str());
+    gr_show_line_widths();
 }
 
 void gr_refresh_drawing_window() {
@@ -94,6 +97,11 @@ bool gr_fit_sheet_to_window(const char* window, double width, double height) {
     const double x = (width - shownWidth) / 2, y = (height - shownHeight) / 2;
     const double area[] = {x, y, x + shownWidth, y + shownHeight};
     return daw_setworkareacoordinates(window, area) == FNK_ERROR_OK && daw_setoriginal(window, area) == FNK_ERROR_OK;
+}
+
+void gr_show_line_widths() {
+    const bool areShown = plana().Visualisation().IsPlotterWidths();
+    lineara::ShowPenWidths(daw_getworldpointer(plana().GetDrawingWorldName().c_str()), areShown ? plotdip_screen_pens() : plotPens_t());
 }
 
 // The kit has noted what looks different.

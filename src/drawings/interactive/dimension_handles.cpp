@@ -26,6 +26,7 @@ public:
         const drawings::ViewScope scope(object->GetViewId());
         return Follow(handle.GetIdentifier(), plana().ProjectPoint(handle.GetPoint()));
     }
+    bool Modify() override { return true; }  // whoever ends the drag moves the line, for all of its set
 
 protected:  // on paper, in the coordinates of the view
     virtual Vector_c Place(int) const { return Line().Place(); }
@@ -36,8 +37,21 @@ protected:  // on paper, in the coordinates of the view
     drDimensionLine_s Line() const { return drLineOf(object->Dimension()); }
 };
 
-class Straight_c final : public Dimension_c {
-    using Dimension_c::Dimension_c;
+class Straight_c final : public Dimension_c {  // the library stores at once how far its ends are pulled
+public:
+    explicit Straight_c(std::unique_ptr<drDimensionBase_c> dimension) : Dimension_c(std::move(dimension)) {
+        for (const int end : {1, 2}) before[end - 1] = Straight() ? Straight()->GetEndReach(end) : 0;
+    }
+    bool Modify() override { return isKept = true; }
+    bool Restore() override {
+        for (const int end : {1, 2})
+            if (!isKept && Straight()) Straight()->SetEndReach(before[end - 1], end);
+        return Dimension_c::Restore();
+    }
+
+private:
+    double before[2];
+    bool isKept = false;
 
     drStraightDimension_c* Straight() const { return dynamic_cast<drStraightDimension_c*>(object.get()); }
     struct End_s {  // of the line, as it is measured, and the way on from there

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
+#include <numeric>
 #include <utility>
 #include <vector>
 
@@ -60,6 +62,35 @@ int fatherOf(const grclaView_c& view) {
     return 0;
 }
 
+std::unique_ptr<grclaSectionMark_c> markOf(const grclaView_c& section) {  // where it was cut
+    for (const int id : plana().GetObjectIds(GR_O_SECTION_MARK))
+        if (auto mark = plana().GetSectionMark(id); mark && mark->Fields().made_view == section.GetId() && !mark->Fields().drawing)
+            return mark;
+    return nullptr;
+}
+
+// What a curved section shows: a strip along an arc, seen from outside or inside. Global coordinates.
+struct Strip_s {
+    solids::Arc_s arc;
+    Vector_c centre;
+    double outwards = 1, half = 0;  // of the depth; angle of the arc to each side
+
+    explicit Strip_s(const grclaView_c& view) {
+        const std::vector<Vector_c> curve = view.GetCurvePoints();
+        if (!solids::ArcThrough(curve[0], curve[1], curve[2], arc)) return;
+        outwards = Dot(TransformDirection(systemOf(view).toGlobal, {0, 0, 1}), arc.out) > 0 ? 1 : -1;
+        centre = arc.middle - arc.out * arc.radius;
+        half = arc.half / arc.radius;
+    }
+    explicit operator bool() const { return half > 0; }
+    Vector_c At(double angle, double depth) const {
+        const Vector_c way = arc.out * std::cos(angle) + arc.along * std::sin(angle);
+        return centre + way * std::max(arc.radius + outwards * depth, 0.0);
+    }
+};
+// Its handles: the inner and the outer corner of the strip, and three points of the arc.
+constexpr int firstCorner = 0, secondCorner = 4, stripHandles[] = {firstCorner, secondCorner, 8, 11, 13};
+
 struct Rectangle_s {  // on the sheet
     Vector_c min, max;
 
@@ -106,6 +137,7 @@ public:
     bool Modify() override {
         if (!(origin == start) && isOn("QZ_CHANGE_DRAGGED_VIEWS_TO_FIXED")) view->Fields().fixed = true;
         view->SetOrigin(origin);
+        MoveMark();
         return view->Modify();
     }
 
@@ -136,6 +168,10 @@ public:
         const auto other = plana().GetViewObject(0, handle.GetWorld());
         if (!other) return false;
         const int k = (handle.GetIdentifier() - 1000) % 100;
+        if (view->IsCurved()) {
+            PullStrip(k, TransformPoint(systemOf(*other).toGlobal, handle.GetPoint()));
+            return false;
+        }
         const Vector_c to = convert(handle.GetPoint(), *other, *view);
         k < depthHandle ? MoveCorner(k, to) : MovePlane(to.z);
         return false;
@@ -147,6 +183,12 @@ public:
         if (!other) return point = {};
         const size_t k = static_cast<size_t>(handle.GetIdentifier() - 1000) % 100;
         const drBox_s box = shownBox(*view);
+        if (view->IsCurved()) {
+            const Strip_s strip(*view);
+            const double angle = k < 4 || k == 8 ? -strip.half : k == 11 ? 0 : strip.half;
+            const double depth = k < 4 ? box.min.z : k < 8 ? box.max.z : 0;
+            return point = TransformPoint(systemOf(*other).toLocal, strip.At(angle, depth));
+        }
         const Vector_c middle = (box.min + box.max) / 2;
         return point = convert(k < depthHandle ? cornersOf(box)[k] : Vector_c{middle.x, middle.y, 0}, *view, *other);
     }
@@ -222,21 +264,15 @@ private:
     }
 
     Lines_t ArcIn(const grclaView_c& father) const {  // of a curved view: its arc, and the strip along it
-        const std::vector<Vector_c> curve = view->GetCurvePoints();
-        solids::Arc_s arc;
-        if (!solids::ArcThrough(curve[0], curve[1], curve[2], arc)) return {};
+        const Strip_s strip(*view);
+        if (!strip) return {};
         const drBox_s box = shownBox(*view);
-        const double outwards = Dot(TransformDirection(systemOf(*view).toGlobal, {0, 0, 1}), arc.out) > 0 ? 1 : -1;
-        const Vector_c centre = arc.middle - arc.out * arc.radius;
         Lines_t lines;
         for (const double depth : {0.0, box.min.z, box.max.z}) {
             constexpr int pieces = 24;
             std::vector<Vector_c>& line = lines.emplace_back();
-            for (int i = 0; i <= pieces; ++i) {
-                const double angle = arc.half / arc.radius * (2.0 * i / pieces - 1);
-                const Vector_c way = arc.out * std::cos(angle) + arc.along * std::sin(angle);
-                line.push_back(TransformPoint(systemOf(father).toLocal, centre + way * std::max(arc.radius + outwards * depth, 0.0)));
-            }
+            for (int i = 0; i <= pieces; ++i)
+                line.push_back(TransformPoint(systemOf(father).toLocal, strip.At(strip.half * (2.0 * i / pieces - 1), depth)));
         }
         lines.push_back({lines[1].front(), lines[2].front()});
         lines.push_back({lines[1].back(), lines[2].back()});
@@ -272,11 +308,16 @@ private:
 
     template <class Act>
     void ForEachHandle(const grclaView_c& other, Act act, bool alsoOutside = false) {
-        if (IsItself(other) || view->IsCurved()) return;
+        if (IsItself(other)) return;
         const auto normal = [](const grclaView_c& v) { return TransformDirection(systemOf(v).toGlobal, {0, 0, 1}); };
         const bool showsPlane = std::abs(Dot(normal(*view), normal(other))) < 0.002;
         const drawings::ViewScope scope(other.GetWorld());
-        for (int k = 0; k <= (showsPlane ? depthHandle : depthHandle - 1); ++k) {
+        std::vector<int> handles(std::begin(stripHandles), std::end(stripHandles));
+        if (!view->IsCurved()) {
+            handles.resize(showsPlane ? depthHandle + 1 : depthHandle);
+            std::iota(handles.begin(), handles.end(), 0);
+        }
+        for (const int k : handles) {
             const auto handle = gruiHandlePoint_ci::Create(this, (other.GetWorld() + 10) * 100 + k, 0, other.GetWorld());
             if (alsoOutside || frameOf(other).Holds(plana().GroupToSheet(plana().ProjectPoint(handle->GetPoint())))) act(*handle);
         }
@@ -302,11 +343,64 @@ private:
         const Vector_c shift = TransformDirection(systemOf(*view).toGlobal, {0, 0, by});
         for (drCoordinateSystem_s* s : {&system, &display})
             for (Vector_c* p : {&s->origin, &s->xPoint, &s->yPoint}) *p += shift;
+        planeShift += shift;
         view->SetCoordinateSystem(system);
         view->SetDisplaySystem(display);
     }
 
+    void PullStrip(int k, const Vector_c& to) {  // a corner tells where it ends and how deep it is, a point of the arc how wide that is
+        const Strip_s strip(*view);
+        const Vector_c way = to - strip.centre;
+        const double angle = std::atan2(Dot(way, strip.arc.along), Dot(way, strip.arc.out));
+        const double distance = std::hypot(Dot(way, strip.arc.along), Dot(way, strip.arc.out));
+        double first = -strip.half, last = strip.half, radius = strip.arc.radius;
+        drBox_s box = view->GetExtrema();
+        if (k >= depthHandle)
+            radius = distance;
+        else if (k < secondCorner)
+            first = angle, box.min.z = strip.outwards * (distance - radius);
+        else
+            last = angle, box.max.z = strip.outwards * (distance - radius);
+        const double middle = (first + last) / 2, half = (last - first) / 2;
+        if (!strip || half * radius < 1 || box.max.z <= box.min.z) return;
+
+        const auto at = [&](double a) { return strip.centre + (strip.arc.out * std::cos(a) + strip.arc.along * std::sin(a)) * radius; };
+        const Vector_c along = strip.arc.along * std::cos(middle) - strip.arc.out * std::sin(middle);
+        const drCoordinateSystem_s old = view->GetCoordinateSystem();
+        const Vector_c up = Normalised(old.yPoint - old.origin);
+        const Vector_c foot = at(middle) + up * Dot(old.origin - strip.arc.middle, up);
+        const drCoordinateSystem_s system{foot, foot + along, foot + up};
+        view->SetCurvePoints({at(first), at(middle), at(last)});
+        view->SetCoordinateSystem(system);
+        view->SetDisplaySystem(system);
+        box.min.x = -half * radius, box.max.x = half * radius;
+        view->SetExtrema(box);
+        view->SetSecondExtrema(box);
+        isStripPulled = true;
+    }
+
+    void MoveMark() const {  // the cut is where its mark says
+        const bool isMoved = isStripPulled || !(planeShift == Vector_c());
+        const auto mark = isMoved ? markOf(*view) : nullptr;
+        const auto father = mark ? plana().GetViewObject(0, mark->GetViewId()) : nullptr;
+        if (!father) return;
+        const geoTransformation_t system = systemOf(*father);
+        if (isStripPulled) {
+            const std::vector<Vector_c> curve = view->GetCurvePoints();
+            mark->SetSectionStart(TransformPoint(system.toLocal, curve[0]));
+            mark->SetSectionMiddle(TransformPoint(system.toLocal, curve[1]));
+            mark->SetSectionEnd(TransformPoint(system.toLocal, curve[2]));
+        } else {
+            const Vector_c by = TransformDirection(system.toLocal, planeShift);
+            mark->SetSectionStart(mark->GetSectionStart() + by);
+            mark->SetSectionEnd(mark->GetSectionEnd() + by);
+        }
+        mark->Modify();
+    }
+
     const std::unique_ptr<grclaView_c> view;
+    Vector_c planeShift;  // global
+    bool isStripPulled = false;
     const Vector_c start;
     Vector_c origin;  // on the sheet
 };

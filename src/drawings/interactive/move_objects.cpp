@@ -39,7 +39,7 @@ public:
     using grcmdMouseOperation_ci::grcmdMouseOperation_ci;
     bool Finish() override {
         ModifyThoseOf({GR_O_GRAPHIC_OBJECT, GR_O_SECTION_MARK, GR_O_DETAIL_MARK, GR_O_GRID_LINE, GR_O_WELD, GR_O_TEXT, GR_O_MARK,
-                       GR_O_DRAWING_VIEWS});
+                       GR_O_DRAWING_VIEWS, GR_O_DIMENSION});
         return false;
     }
 
@@ -68,6 +68,15 @@ private:
         return isFixed ? AddWithMoveHandle(gruiDefaultFixedObject_ci::Create(Take(rectangle)))
                        : AddObject(gruiRectangle_ci::Create(Take(rectangle)));
     }
+    bool VisitFile(drForeignGraphic_c* file) {  // slow to draw: only a pull at its frame draws it anew
+        const bool isPulled = !handlesOf(file->GetId(), false).empty();
+        return isPulled ? AddObject(gruiFileFrame_ci::Create(Take(file)))
+                        : AddWithMoveHandle(gruiDefaultFixedObject_ci::Create(Take(file)));
+    }
+    bool Visit(grclaTextFile_c* file) override { return VisitFile(file); }
+    bool Visit(grclaEmbeddedObject_c* file) override { return VisitFile(file); }
+    bool Visit(grclaLink_c* link) override { return VisitFile(link); }
+    bool Visit(grclaDrawingLink_c* link) override { return VisitFile(link); }
     bool Visit(drPolygon_c* polygon) override { return AddObject(gruiPolygon_ci::Create(Take(polygon))); }
     bool Visit(drPolyline_c* polyline) override { return AddObject(gruiPolyline_ci::Create(Take(polyline))); }
     bool Visit(grclaCloud_c* cloud) override { return AddObject(gruiCloud_ci::Create(Take(cloud))); }
@@ -189,8 +198,16 @@ private:
     bool Visit(drPolyline_c* polyline) override { return Place(polyline); }
     bool Visit(drRectangle_c* rectangle) override {
         if (!carriesSomething(*rectangle)) return Place(rectangle);
-        return AddWithMoveHandle(gruiDefaultFixedObject_ci::Create(Take(rectangle), isCopy));
+        return PlaceFile(rectangle);
     }
+    template <class T>
+    bool PlaceFile(T* file) {
+        return AddWithMoveHandle(gruiDefaultFixedObject_ci::Create(Take(file), isCopy));
+    }
+    bool Visit(grclaTextFile_c* file) override { return PlaceFile(file); }
+    bool Visit(grclaEmbeddedObject_c* file) override { return PlaceFile(file); }
+    bool Visit(grclaLink_c* link) override { return PlaceFile(link); }
+    bool Visit(grclaDrawingLink_c* link) override { return PlaceFile(link); }
 
     bool Visit(grclaText_c* text) override { return PlaceLabelled(text); }
     bool Visit(grclaSymbol_c* symbol) override { return PlaceLabelled(symbol); }

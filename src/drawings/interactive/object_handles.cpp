@@ -84,11 +84,29 @@ private:
     bool isShown = false;
 };
 
-class Rectangle_c final : public Placed_c<drRectangle_c> {
-    using Placed_c::Placed_c;
+std::vector<Vector_c> cornersOf(const drRectangle_c& rectangle) { return rectangle.GetCorners(); }
+bool setCorners(drRectangle_c& rectangle, const Vector_c& a, const Vector_c& b) { return rectangle.SetPoints(a, b); }
+
+std::vector<Vector_c> cornersOf(const drForeignGraphic_c& file) {
+    geometry::Extrema_c box;
+    for (const drVertex_s& v : static_cast<const drGraphic_s&>(file.Record()).points) box.Add(v.point);
+    return {box.min, {box.max.x, box.min.y, 0}, box.max, {box.min.x, box.max.y, 0}};
+}
+bool setCorners(drForeignGraphic_c& file, const Vector_c& a, const Vector_c& b) {
+    static_cast<drGraphic_s&>(file.Record()).points = {{a, 0}, {b, 0}};
+    return a.x != b.x && a.y != b.y;
+}
+
+template <class T>
+class Rectangle_c final : public Placed_c<T> {
+public:
+    using Placed_c<T>::Placed_c;
+
+private:
+    using Placed_c<T>::object;
 
     Vector_c Place(int code) const override {
-        const std::vector<Vector_c> corners = object->GetCorners();
+        const std::vector<Vector_c> corners = cornersOf(*object);
         if (code < 1 || code > 8) {
             qzAssert(false, "!\"Unknown handle on get position\"");
             return corners[0];
@@ -99,7 +117,7 @@ class Rectangle_c final : public Placed_c<drRectangle_c> {
     }
     // A corner takes the two edges beside it along, an edge moves parallel to itself.
     bool Follow(int code, const Vector_c& to) override {
-        const std::vector<Vector_c> corners = object->GetCorners();
+        const std::vector<Vector_c> corners = cornersOf(*object);
         box.Follow(corners[0], corners[2]);
         auto& [low, high] = box;
         switch (code) {
@@ -113,7 +131,7 @@ class Rectangle_c final : public Placed_c<drRectangle_c> {
             case 8: low.x = to.x; break;
             default: qzAssert(false, "!\"Unknown handle id\""); return false;
         }
-        return object->SetPoints(low, high);
+        return setCorners(*object, low, high);
     }
     drPulledBox_s box;
 };
@@ -264,7 +282,11 @@ std::unique_ptr<gruiObject_c> gruiDefaultObject_ci::Create(std::unique_ptr<grcla
 }
 
 std::unique_ptr<gruiObject_c> gruiRectangle_ci::Create(std::unique_ptr<drRectangle_c> object) {
-    return make<Rectangle_c>(std::move(object));
+    return make<Rectangle_c<drRectangle_c>>(std::move(object));
+}
+
+std::unique_ptr<gruiObject_c> gruiFileFrame_ci::Create(std::unique_ptr<drForeignGraphic_c> object) {
+    return make<Rectangle_c<drForeignGraphic_c>>(std::move(object));
 }
 
 std::unique_ptr<gruiObject_c> gruiLine_ci::Create(std::unique_ptr<drLine_c> object) { return make<Line_c>(std::move(object)); }

@@ -16,6 +16,9 @@ struct gruiDefaultFixedObject_ci {  // for what is slow to draw, such as a file 
 struct gruiRectangle_ci {
     static std::unique_ptr<gruiObject_c> Create(std::unique_ptr<drRectangle_c>);
 };
+struct gruiFileFrame_ci {  // as those of rectangles
+    static std::unique_ptr<gruiObject_c> Create(std::unique_ptr<drForeignGraphic_c>);
+};
 struct gruiLine_ci {
     static std::unique_ptr<gruiObject_c> Create(std::unique_ptr<drLine_c>);
 };

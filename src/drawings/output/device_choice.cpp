@@ -113,7 +113,7 @@ plotPaper_s plotdip_paper_size(const PlotDeviceEntry& device, plotPaper_s own) {
 bool plotdip_choose_device(int drawing, const plotSettings_s& settings, plotChoice_s& choice) {
     std::vector<PlotDeviceEntry> rows;
     for (const std::string& name : settings.devices)
-        if (!prdb_find(name, rows.emplace_back())) return false;
+        if (!prdb_find(name, rows.emplace_back())) return fail("devgone");
     if (rows.empty()) return false;
     const auto size = plotdip_drawing_size(drawing, settings);
     if (!size) return fail("sizefail");
@@ -157,6 +157,15 @@ plotPens_t plotdip_pen_table(const PlotDeviceEntry& device) {
         for (size_t i = 0; i < 4; ++i)
             if (const int colour = coloursOfPens[pen][i]; colour || (pen == 0 && i == 0)) pens[colour] = device.pens[pen];
     pens[9] = 9, pens[15] = 8, pens[120] = 120, pens[121] = 121;
+    return pens;
+}
+
+plotPens_t plotdip_screen_pens() {
+    const std::vector<std::string> names = prdb_device_names();
+    PlotDeviceEntry device{};
+    if (names.empty() || !prdb_find(names.front(), device)) std::ranges::fill(device.pens, 1);
+    plotPens_t pens = plotdip_pen_table(device);
+    for (const int help : {150, 152, 190}) pens[help] = 1;  // isn't printed
     return pens;
 }
 

@@ -36,6 +36,7 @@ plotPaper_s plotdip_paper_size(const PlotDeviceEntry&, plotPaper_s own);  // own
 int plotdip_sheet_count(double length, double paperLength);
 using plotPens_t = std::array<int, 256>;  // by colour
 plotPens_t plotdip_pen_table(const PlotDeviceEntry&);
+plotPens_t plotdip_screen_pens();  // in 0.1 mm, of the first device
 bool plotdip_colour_print_available();
 // Of the pens of the drawing library on the screen, from a device of the table; false leaves them.
 bool plotdip_device_line_widths(double base, double step, const std::string& device, int (&widths)[16]);

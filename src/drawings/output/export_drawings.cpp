@@ -137,7 +137,12 @@ bool expCheckSettings(const expDrawingSettings_t& settings, std::vector<std::str
 
 bool expExportDrawings(const expDrawingSettings_t& settings) {
     const std::string& layers = settings.LayerRuleFilename;
-    expLayerRules_c rules(lmgReadLayerSet(layers.empty() ? "" : plana().FindAttributeFile(layers + ".ldb", nullptr, "r")));
+    const std::string layerFile = layers.empty() ? "" : plana().FindAttributeFile(layers + ".ldb", nullptr, "r");
+    if (!layers.empty() && layerFile.empty()) {
+        ShowMessageByKey("export", "layers_not_found", true);
+        return false;
+    }
+    expLayerRules_c rules(lmgReadLayerSet(layerFile));
     const plotRun_c run;
     gr_drawing_list_t list;
     plotGetChosenDrawings(list);

@@ -220,6 +220,12 @@ DA_CALLBACK(plotdip_ok_plotterCB);
 DA_CALLBACK(plotdip_ok_savedb);
 DA_CALLBACK(plotdipDisplayPrinterInstancesDialogBCB);
 
+void prdb_close_dialogs() {
+    const bool isUnsaved = isChanged && (diaIsDialogDisplayed(mainDialog) || diaIsDialogDisplayed(saveDialog));
+    for (const char* dialog : {printerDialog, penDialog, mainDialog, saveDialog}) diaDeleteKitDialog(dialog);
+    if (isUnsaved) prdb_save_to_folder(PRDB_MODEL_FOLDER);
+}
+
 int prdb_display_dialog(const char* mode) {
     const bool isOpen = diaIsDialogDisplayed(mainDialog), canEdit = mode && std::string_view(mode) == "edit";
     if (!diaShowKitDialog(mainDialog, "plotdip_db_nt", &record)) return 0;

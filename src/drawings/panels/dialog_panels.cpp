@@ -14,6 +14,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/kit/field_listener.h"
 #include "base/options/opt_options.h"
+#include "dialogs/attributes/attribute_files.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/attribute_sets.h"
@@ -120,7 +121,7 @@ bool loadFile(grPanel_s& panel) {  // false: there is no such file
     diaGetFieldValues();
     initialise(panel);
     if (name == "standard") gr_begin_dialog_set(*own, panel.Set());  // what its file leaves out is as delivered
-    if (!LoadAttributeFileInto(own->pDialogName, panel.Set(), name.c_str())) return false;
+    if (!LoadAttributeFileInto(own->pDialogName, panel.Set(), name.c_str()) && name != "standard") return false;
     diaSetFieldValues();
     diaSetFieldValue(panel.node.loadMenu, name.c_str());
     runHook(&gr_attr_dialog_t::pLoadCB, panel);
@@ -131,8 +132,8 @@ bool loadFile(grPanel_s& panel) {  // false: there is no such file
 void saveFile(grPanel_s& panel, const std::string& typed) {
     const gr_attr_dialog_t* own = panel.OwnRow();
     const std::string name = typed.empty() ? chosenFile(panel) : typed;
-    if (!name.empty() && !own) return run(&grPanelSteps_s::save, panel, name);
-    if (name.empty()) return;
+    if (!diaIsSetNamed(name)) return;
+    if (!own) return run(&grPanelSteps_s::save, panel, name);
     initialise(panel);
     diaGetFieldValues();
     runHook(&gr_attr_dialog_t::pSaveCB, panel);
@@ -338,7 +339,7 @@ int gratDialogMainFilenameMenuChangedCB(const char* name) {
     if (!row || !scope || isOfSaveField()) return 0;
     char file[256] = "NoName";
     diaGetFieldValue(row->pLoadMenuField, file);
-    LoadAttributeFileIntoDialog(name, file);
+    if (!LoadAttributeFileIntoDialog(name, file)) gr_tell_unread_setting(file);
     if (dialog) checkBranch(*dialog, 0, true);  // what a file says is wanted
     return 0;
 }
@@ -348,7 +349,13 @@ int gratDrawingAttributesSubPanelFilenameChangedCB(const char* name, const char*
     const diaCurrentDialogScope_c scope{name};
     grPanel_s* panel = dialog && field ? dialog->CurrentPanel() : nullptr;
     const std::string_view chosen = menu && *menu ? menu : field ? field : "";
-    if (panel && !isOfSaveField() && chosen == panel->node.loadMenu && loadFile(*panel)) SelectDialogPanel(name, field);
+    if (!panel || isOfSaveField() || chosen != panel->node.loadMenu) return 0;
+    if (loadFile(*panel)) {
+        SelectDialogPanel(name, field);
+        diaSetFieldValue(("new_" + std::string(chosen)).c_str(), "");  // Save means the shown one again
+    } else {
+        gr_tell_unread_setting(chosenFile(*panel));
+    }
     return 0;
 }
 
@@ -358,6 +365,7 @@ int gratDrawingAttributesSubPanelSaveCB(const char* name, const char* field, con
     char typed[256] = "";
     if (nameField && *nameField) diaGetFieldValue(nameField, typed);
     if (dialog && field && dialog->CurrentPanel()) saveFile(*dialog->CurrentPanel(), typed);
+    if (*typed) diaSetFieldValue(nameField, "");  // it is in the menu now
     return 0;
 }
 

@@ -166,16 +166,14 @@ int diaSelectAllCB() { return gr_select_all_drawings(); }
 int gr_drawing_filter_by_parts_cb() {
     gr_drawing_list_t list;
     gr_drawings_of_selected_objects(list);
-    gr_drawing_list_choose_search(0);
-    gr_drawing_list_dialog_show_list(std::move(list));
+    gr_drawing_list_show_chosen(std::move(list));
     return 0;
 }
 
 int gr_drawing_filter_by_selected_drawings() {
     gr_drawing_list_t list;
     gr_get_selected_drawings(list);
-    gr_drawing_list_choose_search(0);
-    gr_drawing_list_dialog_show_list(std::move(list));
+    gr_drawing_list_show_chosen(std::move(list));
     return 0;
 }
 
@@ -185,8 +183,7 @@ int gr_drawing_display_others() {
     std::set<int> shown;
     for (const gr_drawing_list_table_t& row : gr_get_dialog_drawings()) shown.insert(row.id);
     std::erase_if(others, [&](const gr_drawing_list_table_t& row) { return shown.contains(row.id); });
-    gr_drawing_list_choose_search(0);
-    gr_drawing_list_dialog_show_list(std::move(others));
+    gr_drawing_list_show_chosen(std::move(others));
     return 0;
 }
 

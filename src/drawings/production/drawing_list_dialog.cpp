@@ -38,6 +38,7 @@ gr_drawing_list_t listed;    // what the table shows
 bool isReloadNeeded = true;  // the next opening lists all drawings
 bool isSuspended = false;
 std::set<int> changed;  // drawings whose rows are no longer right
+std::set<int> added;    // those of them that are new
 size_t checked = 0;     // rows that have been compared since the model has changed
 bool isChecking = false;
 std::string profile;
@@ -108,7 +109,8 @@ void readAgain(gr_drawing_list_t& list, const std::set<int>& ids) {
         const bool isThere = plana().ReadDrawingEntry(id, entry) && gr_drawing_list_fill_row(entry, row);
         const auto place = places.find(id);
         if (place == places.end()) {
-            if (isThere && gr_drawing_list_row_is_searched(row)) list.push_back(row);
+            const bool isWanted = gr_drawing_list_is_chosen() ? added.contains(id) : gr_drawing_list_row_is_searched(row);
+            if (isThere && isWanted) list.push_back(row);
             continue;
         }
         gr_drawing_list_table_t& shown = list[place->second];  // the search has found it, or something else has brought it there
@@ -116,6 +118,7 @@ void readAgain(gr_drawing_list_t& list, const std::set<int>& ids) {
         shown = isThere && !isFoundNoMore ? row : gr_drawing_list_table_t();
     }
     std::erase_if(list, [](const gr_drawing_list_table_t& row) { return row.id == 0; });
+    added.clear();
 }
 
 void refresh() {
@@ -411,6 +414,7 @@ void gr_drawing_list_dialog_show_list(gr_drawing_list_t list) {
 
 int gr_drawing_list_update_drawing(const db_drawing_c_tag* now, const db_drawing_c_tag* old) {
     if (!now && !old) return 0;
+    if (isDisplayed() && !old) added.insert(now->id);
     if (isDisplayed())
         changed.insert(now ? now->id : old->id);
     else

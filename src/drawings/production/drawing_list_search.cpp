@@ -34,6 +34,7 @@ struct Search_s {
 };
 std::vector<Search_s> searches;
 gr_drawing_criteria_t current;  // what the list was searched by
+bool isChosenByHand = false;
 
 constexpr int fixedSearches = 15;
 constexpr const char* separator = "===============";
@@ -152,7 +153,7 @@ gr_drawing_list_t allDrawings() {
 int grDrawingListSearchCB() {
     const diaCurrentDialogScope_c scope{drawingListDialog};
     if (!scope || !diaGetFieldValues()) return 0;
-    if (!fields().diaSearchCurrentView) current.clear();
+    if (!fields().diaSearchCurrentView) gr_drawing_list_reset_search();
     current.push_back({chosenColumn(), fields().diaDrawingListSearchCriteria});
     gr_drawing_list_t found;
     gr_drawing_list_filter(fields().diaSearchCurrentView ? gr_get_dialog_drawings() : allDrawings(), found, current);
@@ -180,7 +181,7 @@ int grSavedSearchCB() {
     if (chosen >= searches.size()) return 0;
     const Search_s search = searches[chosen];
     const bool isWithin = fields().diaSearchCurrentView;
-    if (!isWithin) current.clear();
+    if (!isWithin) gr_drawing_list_reset_search();
     current.insert(current.end(), search.criteria.begin(), search.criteria.end());
     gr_drawing_list_t found;
     if (chosen) gr_drawing_list_filter(isWithin ? gr_get_dialog_drawings() : allDrawings(), found, search.criteria);
@@ -197,17 +198,16 @@ int grSavedSearchCB() {
 }
 
 int gr_drawing_display_all_cb() {
-    current.clear();
+    gr_drawing_list_reset_search();
     gr_drawing_list_choose_search(1);
     gr_drawing_list_dialog_show_list(allDrawings());
     return 0;
 }
 
 int gr_drawing_filter_up_to_date_cb() {
-    gr_drawing_list_choose_search(0);
     gr_drawing_list_t list = allDrawings();
     std::erase_if(list, [](const gr_drawing_list_table_t& row) { return row.status != drawings::CHANGE_NONE; });
-    gr_drawing_list_dialog_show_list(std::move(list));
+    gr_drawing_list_show_chosen(std::move(list));
     return 0;
 }
 
@@ -314,7 +314,16 @@ bool gr_match_name_patterns(const std::string& text, std::span<const std::string
 }
 
 bool gr_drawing_list_row_is_searched(const gr_drawing_list_table_t& row) { return gr_drawing_list_row_matches(row, current); }
-void gr_drawing_list_reset_search() { current.clear(); }
+void gr_drawing_list_reset_search() {
+    current.clear();
+    isChosenByHand = false;
+}
+void gr_drawing_list_show_chosen(gr_drawing_list_t list) {
+    isChosenByHand = true;
+    gr_drawing_list_choose_search(0);
+    gr_drawing_list_dialog_show_list(std::move(list));
+}
+bool gr_drawing_list_is_chosen() { return isChosenByHand; }
 
 void gr_drawing_list_choose_search(int item) {
     const diaCurrentDialogScope_c scope{drawingListDialog};

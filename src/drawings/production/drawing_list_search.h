@@ -21,5 +21,7 @@ bool gr_match_name_patterns(const std::string& text, std::span<const std::string
 bool gr_drawing_list_row_is_searched(const gr_drawing_list_table_t& row);  // it belongs into the list as it is shown
 void gr_drawing_list_choose_search(int item);                              // shows that in the menu of searches: 0 none, 1 all
 void gr_drawing_list_reset_search();                                       // then every drawing does
-void gr_drawing_list_rebuild_search_menu();                                // of the open dialog, with the searches on the disk
-int gr_drawing_list_delete_saved_search(int index);                        // of the user's own ones. 0
+void gr_drawing_list_show_chosen(gr_drawing_list_t);                       // by other means than a search: only new drawings come to them
+bool gr_drawing_list_is_chosen();
+void gr_drawing_list_rebuild_search_menu();          // of the open dialog, with the searches on the disk
+int gr_drawing_list_delete_saved_search(int index);  // of the user's own ones. 0

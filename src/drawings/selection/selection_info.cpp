@@ -57,8 +57,7 @@ std::vector<int> allSelectableObjects() {
         const int type = theDrawings().GetObjectType(id);
         const bool isWeldedPart = type == GR_O_DRAWING_PART && theDrawings().GetWeldObject(id);
         if (type == GR_O_LEADERLINE || std::ranges::find(types, isWeldedPart ? GR_O_DRAWING_PART_WELD : type) == types.end()) return true;
-        return ((type == GR_O_MARK || type == GR_O_WELD) && theDrawings().IsExcludedFromSelectAll(id, 1)) ||
-               (type == GR_O_MARK && theDrawings().IsExcludedFromSelectAll(id, 2));
+        return theDrawings().IsExcludedFromSelectAll(id, 1) || (type == GR_O_MARK && theDrawings().IsExcludedFromSelectAll(id, 2));
     });
     return ids;
 }

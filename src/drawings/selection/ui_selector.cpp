@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "drawings/editor/drawing_window.h"
 #include "drawings/interactive/interactive_detail_mark.h"
@@ -48,7 +49,10 @@ bool isMissingFrom(const std::vector<int>& types, int type) { return std::ranges
 
 grseCandidates_t pick(const Request_s& request) {
     const std::vector<int> types = selt_get_selectable_types();
-    if (types.empty()) return {};  // all switches are off
+    if (types.empty()) {
+        msgShowInfo("info", "all_selection_switches_off");
+        return {};
+    }
     const std::string window = applGetViewIndexName(request.view, 1);
     grsePicker_c picker;
     const bool onlyInside = request.second.x > request.first.x && !isCrossing;
@@ -61,11 +65,13 @@ grseCandidates_t pick(const Request_s& request) {
     std::erase_if(candidates, [&](const grseCandidate_s& candidate) {
         return candidate.type == GR_O_LEADERLINE && isMissingFrom(types, plana().GetObjectType(ownerOf(candidate)));
     });
-    if (const std::string& rules = gratGetSelectionFilterText(); !rules.empty())
-        std::erase_if(candidates, [&](const grseCandidate_s& candidate) {
+    if (const std::string& rules = gratGetSelectionFilterText(); !rules.empty()) {
+        const auto refused = std::erase_if(candidates, [&](const grseCandidate_s& candidate) {
             const int object = plana().GetModelObject(ownerOf(candidate), candidate.type);
             return object && !drawings::callbacks().PassesFilter(rules, object);
         });
+        if (refused && candidates.empty()) msgShowInfo("info", "drawing_selection_filter_refuses");
+    }
     return candidates;
 }
 

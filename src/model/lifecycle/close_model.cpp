@@ -15,7 +15,9 @@
 #include "dialogs/object/numbering_results_dialog.h"
 #include "dialogs/object/object_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/output/output_dialogs.h"
 #include "drawings/output/plot_devices.h"
+#include "drawings/production/drawing_filters.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
@@ -89,6 +91,10 @@ void cmdCloseModel(int mode) {
         gr_drawing_list_dialog_suspend_refresh(true);
     tplReleaseTemplateBitmaps();
     gr_close_all_attr_dialogs();
+    deleteDialog("gr_main_lay");
+    drawings::Drawings_i::Get()->CloseCurrentLayout();
+    gratFilterTexts(GRAT_SELECTION_FILTER) = {};
+    prdb_close_dialogs();
     if (prdb_clear_table()) models().ClosePlotData(false);
     deleteDialog("diaAnalysisModels");
     if (isFull) diaCloseDialogByName("ElementCatalogDialog");

@@ -73,6 +73,7 @@ public:
             grseGetSelectedItems(items);
             dotGrUnregisterSelectionChangeEvent();
             grseUnselectItems(items);
+            grseUnselectAllSubObjects();
             dotGrRegisterSelectionChangeEvent();
             return;
         }

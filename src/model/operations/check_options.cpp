@@ -27,20 +27,6 @@ namespace {
 
 void refreshSwitchTexts(std::string_view item) { item == "middle_button_pan" ? diaUpdateMiddleButtonStatus() : diaUpdatePickStatus(); }
 
-bool applyDrawingSwitch(std::string_view item, bool on) {
-    drVisualisation_c& shown = drawings::Drawings_i::Get()->Visualisation();
-    if (item == "plotter_linewidths")
-        shown.SetPlotterWidths(on);
-    else if (item == "associative_symbol")
-        shown.SetAssociativeSymbols(on);
-    else if (item == "ghost_drawing_enabled")
-        shown.SetGhosts(on);
-    else
-        return false;
-    gr_redraw_drawing_window();
-    return true;
-}
-
 int adaptivityOf(int id) {  // -1: the model's default
     int adaptivity = 0;
     return models().GetAttribute(id, "__Adaptivity", adaptivity) ? adaptivity : -1;
@@ -94,8 +80,11 @@ int ApplyViewCheckItem(const char* item) {
     if (!diaGetCheckValue(item, &on)) return 1;
     ShowCheckOptionStatus(item, on);
     const std::string_view name = item;
-    if (gr_choose_color_mode(item) || applyDrawingSwitch(name, on)) return 1;
-    if (name == "HyperTooltips") {
+    if (gr_choose_color_mode(item)) return 1;
+    if (name == "plotter_linewidths") {
+        drawings::Drawings_i::Get()->Visualisation().SetPlotterWidths(on);
+        gr_show_line_widths();
+    } else if (name == "HyperTooltips") {
         dah_showtooltips(on);
         diaSetRegistryInt("GUI", "HyperTooltips", "Visible", on);
     } else if (name == "DisplayWithExternalViewer") {

@@ -1,4 +1,4 @@
 #pragma once
 
-int e3SelectAll();              // of the model, or of the open drawing
+int e3SelectAll();              // in the model
 int DisplaySelectedAssembly();  // all that belongs to it, also in views that hide it. 0: nothing was drawn

@@ -1,5 +1,7 @@
 #include "shell/windows/drawing_commands.h"
 
+#include <algorithm>
+#include <set>
 #include <string_view>
 #include <vector>
 
@@ -36,6 +38,28 @@ int checkValue(const char* entry) {
     int value = 0;
     kit_dam_getcheckvalue(entry, &value);
     return value;
+}
+
+enum Hidden_e { IN_VIEW = 2, IN_DRAWING = 3 };
+
+// What is hidden can't be picked: unless it is still selected, all of the selected views is meant, or of the drawing.
+drSelection_t hiddenOnes(Hidden_e where) {
+    const auto isHidden = [where](int id) {
+        const auto object = library().GetObjectById(id);
+        return object && object->IsHidden(where);
+    };
+    const drSelection_t chosen = selection();
+    drSelection_t hidden = chosen;
+    std::erase_if(hidden,
+                  [&](const drSelected_s& s) { return !isHidden(s.id) && std::ranges::none_of(library().GetMembers(s.id), isHidden); });
+    if (!hidden.empty()) return hidden;
+    std::set<int> worlds;
+    for (const drSelected_s& s : chosen)
+        if (s.type == GR_O_DRAWING_VIEWS) worlds.insert(library().GetWorldOfView(s.id));
+    for (const int id : library().GetObjectIds(0))
+        if (isHidden(id) && (worlds.empty() || worlds.contains(library().GetViewOfObject(id))))
+            hidden.push_back({id, 0, library().GetObjectType(id)});
+    return hidden;
 }
 
 struct gr_rotate_view_dialog_t {
@@ -170,8 +194,8 @@ DRAWING_COMMAND(acmdDrawingHideObject, (const char* where)) {
 
 DRAWING_COMMAND(acmdDrawingUnhideObject, (const char* where)) {
     if (!where) return;
-    if (is(where, "view")) library().ShowInView(selection());
-    if (is(where, "drawing")) library().ShowInDrawing(selection());
+    if (is(where, "view")) library().ShowInView(hiddenOnes(IN_VIEW));
+    if (is(where, "drawing")) library().ShowInDrawing(hiddenOnes(IN_DRAWING));
     update();
 }
 

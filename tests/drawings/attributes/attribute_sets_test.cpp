@@ -10,6 +10,8 @@
 #include "base/attributes/attribute_resources.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/drawing_resources.h"
+#include "plana/drawings.h"
+#include "support/folders.h"
 #include "support/system.h"
 
 using namespace fenestra;
@@ -248,4 +250,29 @@ TEST_F(DrawingAttributes, AreAsTheyWereAfterTheirPanelsWereShown) {
         system.Press(dialog, "ok");
         EXPECT_EQ(written(), before) << dialog;
     }
+}
+
+TEST_F(DrawingAttributes, AreSavedUnderTheNameThatAPanelShows) {
+    ASSERT_TRUE(drive::RunAction("AssemblyDrawingProperties"));
+    showPanel("adraw_dial", 5);
+    const auto save = [&](const char* name, const char* value) {
+        drive::Type("adraw_dial", "new_gr_dc_get_menu", name);
+        drive::Type("adraw_dial", "dc.cut_depth_plus", value);
+        system.Press("adraw_dial", "save_gr_dc_get_menu");
+    };
+    save("near", "111"), save("far", "222");
+    ASSERT_TRUE(drive::Choose("adraw_dial", "gr_dc_get_menu", "near"));
+    system.Press("adraw_dial", "load_gr_dc_get_menu");
+    drive::Type("adraw_dial", "dc.cut_depth_plus", "333");
+    system.Press("adraw_dial", "save_gr_dc_get_menu");
+    EXPECT_NE(readFile(File("near.adc")).find("333"), std::string::npos);
+    EXPECT_NE(readFile(File("far.adc")).find("222"), std::string::npos);
+}
+
+TEST_F(DrawingAttributes, OfTheLastModelAreForgottenWithItsFilters) {
+    auto& plana = *drawings::Drawings_i::Get();
+    plana.CacheFilter("standard.gd.filter", 0, "steel only");
+    system.NewModel("next");
+    std::string rules;
+    EXPECT_FALSE(plana.GetCachedFilter("standard.gd.filter", 0, rules)) << rules;
 }
