@@ -190,6 +190,11 @@ bool moveView(int viewId, const Vector_c& by) {
     return view && view->SetOrigin(view->GetOrigin() + by) && view->Modify();
 }
 
+Vector_c middleOfFrame(int viewId) {  // on the sheet
+    const drFrame_s frame = all().GetViewFrame(viewId);
+    return frame.origin + Vector_c{frame.width / 2, frame.height / 2, 0};
+}
+
 std::vector<int> wholeObjects(const drSelection_t& selected, bool (*takes)(const drSelected_s&)) {  // of a dimension its set, each once
     std::vector<int> ids;
     for (const drSelected_s& s : selected) {
@@ -343,6 +348,7 @@ bool DrawingCommands_i::RotateViews(const std::vector<int>& viewIds, double degr
         const drView_s* found = state().current ? state().current->ViewById(id) : nullptr;
         if (!found || !all().IsViewRotatable(id)) continue;
         drView_s view = *found;
+        const Vector_c middle = middleOfFrame(id);  // stays where it is
         // The system turns back; what stands in the view turns with the parts.
         const auto turn = rotation({}, degrees), back = rotation({}, -degrees);
         const geoTransformation_t system = systemOf(view.system);
@@ -361,7 +367,9 @@ bool DrawingCommands_i::RotateViews(const std::vector<int>& viewIds, double degr
         grclaView_c handle;
         handle.Fields().Assign(view);
         if (!handle.Modify()) continue;
-        for (const int object : all().GetObjectIds(0, view.world)) moveObject(object, {turn, true});
+        for (const int object : all().GetObjectIds(0, view.world))  // sets of dimensions and plug-ins take theirs along
+            if (all().GetObjectType(object) != GR_O_DIM_SET && !grclaPlugin_c::IsPluginChild(object)) moveObject(object, {turn, true});
+        moveView(id, middle - middleOfFrame(id));
         done = true;
     }
     return done;

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -85,6 +86,8 @@ void restoreInterface() {
     gr_destroy_drawing_window();
     if (changesMenus()) grdrSwitchToModelingUI();
     gr_close_all_attr_dialogs();
+    for (const char* dialog : {"gr_rotate_view", "grDivide", "grMoveMirror", "grCopyMirror", "grMoveRotate", "grCopyRotate"})
+        if (diaIsDialogDisplayed(dialog)) diaDeleteKitDialog(dialog);  // they change what is selected in it
     gr_drawing_list_show_buttons();
     gr_update_selection_dependent_commands(1);
     plotdip_update_print_selection();

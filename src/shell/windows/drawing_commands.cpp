@@ -19,6 +19,7 @@
 #include "drawings/production/drawing_commands.h"
 #include "drawings/properties/object_dialogs.h"
 #include "drawings/selection/selection_info.h"
+#include "drawings/selection/ui_selector.h"
 #include "fundora/directory.h"
 #include "model/operations/inquiry.h"
 #include "plana/callbacks.h"
@@ -120,9 +121,10 @@ DRAWING_COMMAND(acmd_rotate_selected_views, ()) {
         msgShowMessageDialog("drawing", "cannot_rotate_anchor_bolt_plane_enlarged_views");
     else if (views.empty())
         msgShowByMode("drawing", "select_a_view_first", msgPromptAndBell);
-    else
-        library().RotateViews(views, rotation.angle);
+    grseUnhighlightSelection();  // its frames turn, too
+    if (!views.empty()) library().RotateViews(views, rotation.angle);
     update();
+    grseHighlightSelection();
 }
 
 // Marks
