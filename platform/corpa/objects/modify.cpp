@@ -1,6 +1,7 @@
 #include "corpa/objects/modify.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <ctime>
 
@@ -107,6 +108,14 @@ std::vector<Vector_c> spread(int id, const geoTransformation_t& plane) {
     return points;
 }
 
+bool isSameCut(int a, int b) {
+    const db_part_s *one = read<db_part_s>(a), *other = read<db_part_s>(b);
+    constexpr auto isNear = [](const Vector_c& p, const Vector_c& q) { return Distance(p, q) < PointTolerance; };
+    return one && other && one->type == other->type && one->profile == other->profile &&
+           std::ranges::equal(one->contour, other->contour, isNear, &db_corner_s::p, &db_corner_s::p) &&
+           isNear(pointAt(one->start), pointAt(other->start)) && isNear(pointAt(one->end), pointAt(other->end));
+}
+
 void copyTo(int user, int from, int to) {  // cuts and the like, which now belong to both
     const std::shared_ptr<store::Record_s> copy = Redirected(*find(user)->record, from, to);
     copy->id = 0;
@@ -117,7 +126,7 @@ void copyTo(int user, int from, int to) {  // cuts and the like, which now belon
 }
 
 // Each thing on a plate goes to the piece where it lies.
-void shareUsers(int first, int second, const geoTransformation_t& plane, const std::vector<Vector_c> (&contours)[2]) {
+void shareUsers(int first, int second, const geoTransformation_t& plane, const std::array<std::vector<Vector_c>, 2>& contours) {
     for (const int user : db().Referrers(first)) {
         const store::Object_s* row = find(user);
         if (!row || row->type == DB_ASSEMBLY || row->type == DB_TASK || row->type == DB_POINT) continue;
@@ -149,6 +158,68 @@ void shareUsers(int first, int second, const geoTransformation_t& plane, const s
 db_corner_s corner(const Vector_c& p) {
     db_corner_s made;
     made.p = p;
+    return made;
+}
+
+Vector_c flattened(const geoTransformation_t& plane, const Vector_c& global) {
+    const Vector_c p = geometry::TransformPoint(plane.toLocal, global);
+    return {p.x, p.y, 0};
+}
+std::vector<Vector_c> flattened(const geoTransformation_t& plane, const std::vector<db_corner_s>& corners) {
+    std::vector<Vector_c> points;
+    for (const db_corner_s& one : corners) points.push_back(flattened(plane, one.p));
+    return points;
+}
+
+// A line across an outline makes two of it. False: it doesn't cross it twice.
+bool divideOutline(const std::vector<db_corner_s>& outline, const geoTransformation_t& plane, const std::vector<Vector_c>& points,
+                   std::vector<db_corner_s>& first, std::vector<db_corner_s>& second) {
+    const std::vector<Vector_c> contour = flattened(plane, outline);
+    std::vector<Vector_c> line, inside;
+    for (const Vector_c& p : points) line.push_back(flattened(plane, geometry::ToGlobal(p)));
+    size_t in = 0, out = 0;
+    if (!divide(contour, line, inside, in, out)) return false;
+    const bool isOneEdge = in == out;  // a piece is taken out of it
+    const bool isBackwards = isOneEdge && Distance(inside.front(), contour[in]) > Distance(inside.back(), contour[in]);
+
+    // One piece keeps the corners behind the way out, the other those behind the way in.
+    const auto piece = [&](size_t from, size_t to, bool backwards, bool hasCorners) {
+        std::vector<db_corner_s> corners;
+        for (size_t i = from; hasCorners;) {
+            i = (i + 1) % outline.size();
+            corners.push_back(outline[i]);
+            if (i == to) break;
+        }
+        std::vector<Vector_c> joint = inside;
+        if (backwards) std::ranges::reverse(joint);
+        for (const Vector_c& p : joint) corners.push_back(corner(geometry::TransformPoint(plane.toGlobal, p)));
+        std::vector<db_corner_s> clean;
+        for (const db_corner_s& one : corners)
+            if (clean.empty() || Distance(clean.back().p, one.p) > PointTolerance) clean.push_back(one);
+        if (clean.size() > 1 && Distance(clean.front().p, clean.back().p) <= PointTolerance) clean.pop_back();
+        return clean;
+    };
+    first = piece(out, in, isBackwards, true);
+    second = piece(in, out, !isBackwards, !isOneEdge);
+    return first.size() > 2 && second.size() > 2;
+}
+
+int splitSurface(const db_surface_s& surface, const std::vector<Vector_c>& points) {
+    const std::vector<db_corner_s>& outline = surface.contour;
+    Vector_c normal;
+    for (size_t i = 2; i < outline.size(); ++i) normal += Cross(outline[i - 1].p - outline[0].p, outline[i].p - outline[0].p);
+    if (Length(normal) < PointTolerance) return 0;  // of a whole face or part
+    const Vector_c x = Normalised(outline[1].p - outline[0].p);
+    db_surface_s first = surface, second = surface;
+    if (!divideOutline(outline, geometry::CoordinateSystem(outline[0].p, x, Cross(Normalised(normal), x)), points, first.contour,
+                       second.contour))
+        return 0;
+    ChangeBracket bracket;
+    second.id = 0;
+    const int made = Insert(second);
+    if (const store::Object_s* row = find(first.id); made && row->attributes)
+        db().SetAttributes(made, store::Attributes_t(*row->attributes));
+    Update(first);
     return made;
 }
 
@@ -286,7 +357,9 @@ int ObjectChanges_i::Combine(int a, int b) {
         const store::Object_s* row = find(user);
         if (!row || row->type == DB_ASSEMBLY) continue;
         const db_weld_s* weld = read<db_weld_s>(user);
-        if (weld && ((weld->main == a && weld->secondary == b) || (weld->main == b && weld->secondary == a)))
+        const Ids_t cuts = read<db_part_s>(user) ? db().Referrers(a, row->type) : Ids_t();  // of a part that was split both pieces have one
+        if ((weld && ((weld->main == a && weld->secondary == b) || (weld->main == b && weld->secondary == a))) ||
+            std::ranges::any_of(cuts, [&](int cut) { return cut != user && isSameCut(cut, user); }))
             Erase(user);
         else
             Redirect(user, b, a);
@@ -376,54 +449,21 @@ int ObjectChanges_i::Split(int id, const Vector_c& at) {
 }
 
 int ObjectChanges_i::SplitByPolygon(int id, const std::vector<Vector_c>& points) {
+    if (productmodel::RefuseLocked(id)) return 0;
+    if (const db_surface_s* surface = read<db_surface_s>(id)) return splitSurface(*surface, points);
     const db_part_s* stored = read<db_part_s>(id);
     PlateFrame_s frame;
-    if (!stored || stored->type != DB_PART || !isPlate(*stored) || points.size() < 2 || !PlacePlate(*stored, frame) ||
-        productmodel::RefuseLocked(id))
-        return 0;
-    const db_part_s part = *stored;
-    const geoTransformation_t system = geometry::CoordinateSystem(frame.origin, frame.x, frame.y);
-    const auto flat = [&](const Vector_c& p) {
-        Vector_c q = geometry::TransformPoint(system.toLocal, p);
-        q.z = 0;
-        return q;
-    };
-    std::vector<Vector_c> contour, line, inside;
-    for (const db_corner_s& one : part.contour) contour.push_back(flat(one.p));
-    for (const Vector_c& p : points) line.push_back(flat(geometry::ToGlobal(p)));
-    size_t in = 0, out = 0;
-    if (!divide(contour, line, inside, in, out)) return 0;
-
-    // One piece keeps the corners behind the way out, the other those behind the way in.
-    const auto piece = [&](size_t from, size_t to, bool backwards) {
-        std::vector<db_corner_s> corners;
-        for (size_t i = from; i != to;) {
-            i = (i + 1) % contour.size();
-            corners.push_back(part.contour[i]);
-        }
-        std::vector<Vector_c> joint = inside;
-        if (backwards) std::ranges::reverse(joint);
-        for (const Vector_c& p : joint) corners.push_back(corner(geometry::TransformPoint(system.toGlobal, p)));
-        std::vector<db_corner_s> clean;
-        for (const db_corner_s& one : corners)
-            if (clean.empty() || Distance(clean.back().p, one.p) > PointTolerance) clean.push_back(one);
-        if (clean.size() > 1 && Distance(clean.front().p, clean.back().p) <= PointTolerance) clean.pop_back();
-        return clean;
-    };
-    db_part_s first = part, second = part;
-    first.contour = in == out ? std::vector<db_corner_s>() : piece(out, in, false);
-    second.contour = in == out ? std::vector<db_corner_s>() : piece(in, out, true);
-    if (first.contour.size() < 3 || second.contour.size() < 3) return 0;
+    if (!stored || stored->type != DB_PART || !isPlate(*stored) || !PlacePlate(*stored, frame)) return 0;
+    const geoTransformation_t plane = geometry::CoordinateSystem(frame.origin, frame.x, frame.y);
+    db_part_s first = *stored, second = *stored;
+    if (!divideOutline(stored->contour, plane, points, first.contour, second.contour)) return 0;
     ChangeBracket bracket;
     second.start = second.end = 0;
     const int made = InsertPart(second, second.contour.front().p, second.contour.back().p);
     if (!made) return 0;
     if (const store::Object_s* row = find(id); row->attributes) db().SetAttributes(made, store::Attributes_t(*row->attributes));
     Update(first);
-    std::vector<Vector_c> contours[2];
-    for (const db_corner_s& one : first.contour) contours[0].push_back(flat(one.p));
-    for (const db_corner_s& one : second.contour) contours[1].push_back(flat(one.p));
-    shareUsers(id, made, system, contours);
+    shareUsers(id, made, plane, {flattened(plane, first.contour), flattened(plane, second.contour)});
     KeepBars(id);
     return made;
 }

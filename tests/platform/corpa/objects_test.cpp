@@ -436,6 +436,9 @@ TEST_F(Objects, PartsAreCutInTwoAndJoined) {
               bolts = Bolts({beam, other}, {4000, 0, 0}, {4100, 0, 0});
     const Vector_c ends[][3] = {{{200, 0, 0}, {200, 1000, 0}, {200, 0, 1000}}, {{4800, 0, 0}, {4800, 1000, 0}, {4800, 0, 1000}}};
     for (const auto& end : ends) ASSERT_TRUE(m->CreateFitting(beam, end));
+    db_part_s notch;
+    notch.profile = "PL20";
+    ASSERT_TRUE(m->CreatePolygonCut(notch, beam, {{1900, -500, 0}, {2100, -500, 0}, {2100, 0, 0}, {1900, 0, 0}}, 1, 5));
     const int piece = m->Split(beam, {2000, 0, 0});
     ASSERT_TRUE(piece);
     EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{2000, 0, 0}));
@@ -446,6 +449,7 @@ TEST_F(Objects, PartsAreCutInTwoAndJoined) {
     EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{5000, 0, 0}));
     EXPECT_EQ(Read<db_bolt_s>(bolts).parts[0], beam);
     EXPECT_EQ(store::Db().Referrers(beam, DB_FITTING).size(), 2u) << "its outer ends stay fitted";
+    EXPECT_EQ(store::Db().Referrers(beam, DB_ANTIMATERIAL).size(), 1u) << "a cut over the joint is one again";
     EXPECT_EQ(m->GetObjectType(piece), 0);
 }
 
@@ -913,6 +917,18 @@ TEST_F(Objects, AreHeldByTheirHandles) {
     EXPECT_NEAR(std::get<double>(one) + std::get<double>(other), (85000 - 1000 - 312) * 20, 50) << "less a cut and a bolt hole";
     EXPECT_EQ(Read<db_bolt_s>(bolts).parts[0], piece);
     EXPECT_EQ(Read<db_part_s>(hole.id).part, piece);
+
+    // A line that comes and goes through one edge takes a piece out of it; treatments are divided as plates are.
+    db_surface_s paint;
+    ASSERT_TRUE(m->CreateSurface(paint, beam, {{0, 0, 0}, {1000, 0, 0}, {1000, 1000, 0}, {0, 1000, 0}}));
+    for (const bool turned : {false, true}) {
+        std::vector<Vector_c> line{{200, -100, 0}, {200, 300, 0}, {400, 300, 0}, {400, -100, 0}};
+        if (turned) line = {{900, -100, 0}, {900, 300, 0}, {600, 300, 0}, {600, -100, 0}};
+        const int out = m->SplitByPolygon(paint.id, line);
+        ASSERT_TRUE(out);
+        EXPECT_EQ(Read<db_surface_s>(out).contour.size(), 4u);
+        EXPECT_EQ(Read<db_surface_s>(paint.id).contour.size(), turned ? 12u : 8u);
+    }
 
     // Grouped objects go together.
     const int friendly = Beam({0, 9000, 0}, {5000, 9000, 0});
