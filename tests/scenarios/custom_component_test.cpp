@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "base/model_library.h"
+#include "components/autoconnection/rule_data.h"
 #include "components/editor/custom_object_wizard.h"
 #include "corpa/model/formulas.h"
 #include "corpa/records/component.h"
@@ -271,6 +272,12 @@ TEST_F(CustomComponents, AutomaticConnectionsTakeThem) {
     std::string plates;  // one for each beam
     for (const int joint : models().GetComponents(main)) plates += Box(Members(joint, DB_PART).at(0), at, {1, 0, 0}) + '|';
     models().SetAutoSettings({});
+    autoJointRuleData_c& rules = autoJointRuleData();  // read before the component was made
+    rules.files.Load(autoJointDefaults);
+    rules.Apply(autoJointDefaults, false);
+    EXPECT_TRUE(std::ranges::any_of(rules.Of(autoJointDefaults).working->groups, [](const autoJointGroup_t& group) {
+        return std::ranges::count(group.joints, "My end plate", &autoJointJoint_t::name) > 0;
+    })) << "it gets defaults, too";
     EXPECT_EQ(plates, "145..165 -85..85 -160..160|-165..-145 -85..85 -160..160|");
 }
 

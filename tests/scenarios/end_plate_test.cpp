@@ -240,10 +240,20 @@ TEST_F(EndPlate, TakesItsBoltsFromTheValues) {
     values.Set("nb", 3), values.Set("lbd", "90"), values.Set("lwd", "110"), values.Set("diameter", 16.0);
     const int joint = Connect({beam}, 101, values);
     ASSERT_EQ(Members(joint, DB_SCREW).size(), 1u);
-    std::string places;
-    for (const model::BoltPlace_s& bolt : models().GetBoltPositions(Members(joint, DB_SCREW)[0]))
-        places += tools::FormatText("%.0f,%.0f,%.0f ", std::abs(bolt.at.y), bolt.at.z, bolt.hole);
-    EXPECT_EQ(places, "55,2910,18 55,2910,18 55,3000,18 55,3000,18 55,3090,18 55,3090,18 ");
+    const int group = Members(joint, DB_SCREW)[0];
+    const auto places = [group] {
+        std::string all;
+        for (const model::BoltPlace_s& bolt : models().GetBoltPositions(group))
+            all += tools::FormatText("%.0f,%.0f,%.0f ", std::abs(bolt.at.y), bolt.at.z, bolt.hole);
+        return all;
+    };
+    const std::string wanted = "55,2910,18 55,2910,18 55,3000,18 55,3000,18 55,3090,18 55,3090,18 ";
+    EXPECT_EQ(places(), wanted);
+    ASSERT_TRUE(models().ExplodeComponent(joint));
+    models().CommitChanges();
+    EXPECT_EQ(places(), wanted);
+    EXPECT_EQ(Db().Get<db_bolt_s>(group)->distX + ", " + Db().Get<db_bolt_s>(group)->distY, "2*90, 110") << "for a connection of one's own";
+    ASSERT_TRUE(drive::RunAction("Undo"));
 
     models().ApplyAttributes(joint, {{"nb", "", 0, 0}});
     models().RunComponent(joint);

@@ -6,6 +6,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
 #include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "indexa/bolts.h"
@@ -127,6 +128,19 @@ void DescribeBoltPositions(const std::vector<Vector_c>& positions, std::string& 
     for (const Vector_c& p : positions) xs.push_back(p.x), ys.push_back(p.y);
     x = Model_i::Get()->FormatList(xs);
     y = Model_i::Get()->FormatList(ys);
+}
+
+void ToArray(int group) {
+    const db_bolt_s* stored = read<db_bolt_s>(group);
+    if (!stored || stored->shape != BOLTS_LISTED) return;
+    db_bolt_s bolt = *stored;
+    double offset[2];
+    DescribeBoltPositions(stored->positions, bolt.distX, bolt.distY, bolt.shape, offset);
+    if (bolt.shape != BOLTS_IN_ARRAY) return;
+    bolt.positions = MakeBoltPositions(bolt.distX, bolt.distY, bolt.shape);
+    const Vector_c by = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {offset[0], offset[1], 0});
+    for (const int point : {bolt.start, bolt.end}) PlacePoint(point, pointAt(point) + by);
+    db().Update(bolt);
 }
 
 void WithoutParts(db_bolt_s& bolt, const std::function<bool(int)>& isGone) {

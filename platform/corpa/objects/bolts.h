@@ -25,6 +25,8 @@ std::vector<Vector_c> MakeBoltPositions(const std::string& x, const std::string&
 // Back to texts. `offset`: how far the group they describe has to be moved.
 void DescribeBoltPositions(const std::vector<Vector_c>&, std::string& x, std::string& y, int& shape, double offset[2]);
 
+void ToArray(int group);  // a list of places that make a grid: with its distances, which are easier to change. The bolts stay
+
 void WithoutParts(db_bolt_s&, const std::function<bool(int part)>& isGone);  // the others keep their slots
 
 struct BoltSizes_s {  // of the parts that a bolt is made of, by the catalog or else by common proportions

@@ -6,6 +6,7 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/place.h"
@@ -399,7 +400,10 @@ bool ObjectComponents_i::ExplodeComponent(int id) {
     ChangeBracket bracket;
     store::HeaderChange_s change;
     change.father = row->father;
-    for (const int member : db().Children(id)) db().SetHeader(member, change);
+    for (const int member : db().Children(id)) {
+        db().SetHeader(member, change);
+        ToArray(member);
+    }
     return Erase(id);
 }
 

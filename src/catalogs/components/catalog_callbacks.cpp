@@ -82,7 +82,9 @@ int addTypedKeyword(const char* dialog) {
 }
 
 int deleteCustomComponents() {
-    return code(catalogConfirmDelete() && command(catalogDialogName, "COMMAND_DELETE_SELECTED_CUSTOM_ELEMENTS"));
+    if (!catalogConfirmDelete()) return FNK_ERROR_REFUSED;
+    das_sendmessage("INTERRUPT");  // choosing it has begun to place it
+    return code(command(catalogDialogName, "COMMAND_DELETE_SELECTED_CUSTOM_ELEMENTS"));
 }
 
 int editComponentDialog(const char* dialog) {

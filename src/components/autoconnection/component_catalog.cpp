@@ -101,6 +101,7 @@ std::string autoJointDisplayName(int component) {
         if (component > 0) return name + " (" + std::to_string(component - autoJointCustom) + ')';
         if (std::string shown; PluginDisplayName(name, shown)) return shown;
     }
+    if (component > autoJointCustom) return diaGetLabelText("albl_Deleted_component");
     for (const auto& toolbar : autoJointRuleData().calls->JointToolbars())
         for (const Button_s& button : toolbar.buttons)
             if (button.component == component && !button.tip.empty()) return button.tip;

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -113,10 +114,12 @@ std::string componentDialogText(const std::vector<model::ParameterRecord_s>& par
     return text + "       }\n   }\n}";
 }
 
-void editorBackupInpFile(const std::string& component) {
+void editorBackupInpFile(const std::string& component, const std::string& next) {
     const std::string path = componentDialogFilePath(component), backup = path + "_bak";
+    std::ostringstream old;
+    old << std::ifstream(path, std::ios::binary).rdbuf();
+    if (old.str().empty() || old.str() == next) return;
     std::error_code error;
-    if (!std::filesystem::exists(path, error) || !std::filesystem::file_size(path, error)) return;
     if (!std::filesystem::copy_file(path, backup, std::filesystem::copy_options::overwrite_existing, error)) return;
     std::string message = diaGetLabelText("albl_Backup_file_of_the_inp_created");
     StdStringReplaceAll(message, "[FILE]", component + ".inp_bak");

@@ -14,9 +14,9 @@ bool editorOpenViews(int instance);
 int editorCloseViews();
 void editorClosePanels();
 
-bool editorConfirmSave(coCommonObject_c&);      // false: the user was told why not
-bool editorWarnCycle(const std::string& text);  // values that depend on each other
-void editorBackupInpFile(const std::string& component);
+bool editorConfirmSave(coCommonObject_c&);                                        // false: the user was told why not
+bool editorWarnCycle(const std::string& text);                                    // values that depend on each other
+void editorBackupInpFile(const std::string& component, const std::string& next);  // unless the text that comes is the same
 bool editorWriteInpFile(const std::vector<model::ParameterRecord_s>& parameters, const std::string& component, int objectType,
                         bool isDetail);
 

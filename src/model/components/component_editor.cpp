@@ -16,6 +16,7 @@
 #include "corpa/objects/co_creator.h"
 #include "dialogs/frame/selection_switches.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/object/component_dialog_file.h"
 #include "dialogs/object/component_editor_views.h"
 #include "fundora/search_tree.h"
 #include "geometry/vector_math.h"
@@ -195,8 +196,9 @@ int jointSaveCustomComponent(const char* name, int mode) {
     const auto* joint = dynamic_cast<const coJoint_c*>(object.get());
     const auto isPart = [](int id) { return models().dbGetObjectType(id) == DB_PART; };
     const bool isDetail = type == DB_JOINT && joint && std::ranges::none_of(joint->Fields().secondaries, isPart);  // perhaps at a point
-    if (mode) editorBackupInpFile(name);
-    if (!editorWriteInpFile(models().GetParameterRecords(context), name, type, isDetail) && mode != 1) return 0;
+    const std::vector<model::ParameterRecord_s> variables = models().GetParameterRecords(context);
+    if (mode) editorBackupInpFile(name, componentDialogText(variables, name, type, isDetail));
+    if (!editorWriteInpFile(variables, name, type, isDetail) && mode != 1) return 0;
 
     const bool isKnown = models().FindDefinition(name) != 0;
     if (!models().StoreDefinition(context, name, editor.place)) return 0;  // with the next version
