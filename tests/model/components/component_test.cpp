@@ -106,7 +106,7 @@ TEST_F(Components, AConnectionOfTheUserJoinsOtherParts) {
     ASSERT_EQ(jointSelectUserComponent("clip"), 1);
     EXPECT_STREQ(dia_get_current_user_joint_name(), "Clip") << "as it was defined";
     EXPECT_TRUE(jointIsUserConnection());
-    EXPECT_EQ(jointGetComponentInputType(), 2);
+    EXPECT_EQ(jointGetComponentInputType(), 1) << "picking its only secondary part is enough";
     const int made = jointCreateComponent(column(20000), {beam(20000)}, {});
     ASSERT_GT(made, 0);
     EXPECT_EQ(partsIn(made).size(), 1u) << "the plate";
