@@ -26,6 +26,7 @@
 #include "plana/making/unfolded.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
+#include "plana/trees/signs.h"
 #include "plana/view_bits.h"
 #include "plana/view_filters.h"
 #include "plana/view_map.h"
@@ -393,11 +394,26 @@ std::vector<int> withNeighbours(const drView_s& view, std::vector<int> objects) 
     return objects;
 }
 
+namespace {
+
+bool showsPopMarks(const drView_s& view, int part) {
+    drPart_s shown;
+    const uint32_t switches = all().ReadPartRecord(part, view.world, shown) ? shown.switches.value : view.parts.value.classes.classes[0];
+    return switches & PART_POP_MARKS;
+}
+
+}  // namespace
+
 void shorten(drView_s& view, const std::vector<int>& objects) {
     view.cuts_x.clear();
     view.cuts_y.clear();
     if (!view.cut_on || objects.empty() || !view.curve.empty()) return;
     const geoTransformation_t system = systemOf(view.system);
+    std::vector<Vector_c> marks;
+    if (view.part_id && showsPopMarks(view, objects.front())) {
+        const geometry::SystemScope own(system);
+        state().modelLibrary->GetPopMarkPoints(objects.front(), marks);
+    }
     const auto along = [&](double Vector_c::*axis) {
         std::vector<std::pair<double, double>> busy;  // where something happens
         const double first = view.box.min.*axis, last = view.box.max.*axis;
@@ -408,6 +424,7 @@ void shorten(drView_s& view, const std::vector<int>& objects) {
             if (geometry::Extrema_c own; object != main && !model().Get<db_weld_s>(object) && extentIn(view.system, object, own))
                 spare(own);
         for (const Holes_s& holes : holesOf({main}, view.system)) spare(holes.box);
+        for (const Vector_c& mark : marks) busy.push_back({mark.*axis, mark.*axis});
         for (const Cut_s& cut : cutsOf(main, view.system))
             if (cut.name != "s") spare(cut.box);
         if (const solids::Solid_t solid = plainSolid(main))  // its corners; a slope would get a step
