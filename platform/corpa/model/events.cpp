@@ -93,8 +93,8 @@ bool leavesTrace(int type) { return !isBookkeeping(type) && type != DB_VIEW && t
 
 constexpr const char* stampBlock = "stamps";
 
-store::Guid_s guidOf(int stamp) {  // the run's GUID with the number in its last bytes
-    const auto& runs = session().runs;
+store::Guid_s guidOf(const Commits_s& commits, int stamp) {  // the run's GUID with the number in its last bytes
+    const auto& runs = commits.runs;
     const auto after = std::ranges::upper_bound(runs, stamp, {}, &std::pair<int, store::Guid_s>::first);
     if (after == runs.begin()) return {};
     store::Guid_s guid = std::prev(after)->second;
@@ -102,8 +102,19 @@ store::Guid_s guidOf(int stamp) {  // the run's GUID with the number in its last
     return guid;
 }
 
-Commits_s commitsOf(
-    const store::Store_c& model) {  // last number, lines "R first guid", "F foreign commit", "S id content members position"
+int stampOf(const Commits_s& s, const store::Guid_s& guid) {  // -1: none of these commits
+    for (size_t i = 0; guid && i < s.runs.size(); ++i) {
+        if (!std::equal(guid.bytes.begin(), guid.bytes.begin() + 12, s.runs[i].second.bytes.begin())) continue;
+        int stamp = 0;
+        for (size_t b = 0; b < 4; ++b) stamp |= (guid.bytes[12 + b] ^ s.runs[i].second.bytes[12 + b]) << (8 * b);
+        const int last = i + 1 < s.runs.size() ? s.runs[i + 1].first - 1 : s.stamp;
+        if (stamp >= s.runs[i].first && stamp <= last) return stamp;
+    }
+    return -1;
+}
+
+// The last number, then lines "R first guid", "F foreign commit", "S id content members position".
+Commits_s commitsOf(const store::Store_c& model) {
     Commits_s s;
     const std::string text = model.Extra(stampBlock);
     const char *at = text.data(), *end = at + text.size();
@@ -452,8 +463,25 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
     for (size_t i = 0; i < here.runs.size() && i < there.runs.size() && here.runs[i] == there.runs[i]; ++i)
         parting.stamp = std::min(lastOfRun(here, i), lastOfRun(there, i));
     if (!parting.stamp) return std::nullopt;
+    parting.lastThere = guidOf(there, there.stamp).Text();
+    const auto eachNote = [](const store::Store_c& model, std::string_view begin, const auto& function) {
+        for (const int plan : model.Ids(DB_PLAN))
+            if (const auto& notes = model.Find(plan)->attributes)
+                for (const auto& [name, value] : *notes)
+                    if (const auto* guid = std::get_if<std::string>(&value); guid && name.Text().starts_with(begin))
+                        function(name.Text().substr(begin.size()), store::Guid_s::Parse(*guid));
+    };
+    int settled = parting.stamp;
+    eachNote(db(), settledNote,
+             [&](const std::string&, const store::Guid_s& commit) { settled = std::max(settled, stampOf(there, commit)); });
+    std::set<int> takenFromHere;
+    eachNote(copy, takenNote, [&](const std::string& stamp, const store::Guid_s& commit) {
+        if (stampOf(here, commit) >= 0) takenFromHere.insert(std::atoi(stamp.c_str()));
+    });
     there.stamps.Each([&](int id, const Stamps_s& stamps) {
-        if (stamps.content > parting.stamp) parting.changedThere.insert(id);
+        const store::Object_s* row = takenFromHere.contains(stamps.content) ? copy.Find(id) : nullptr;
+        const bool isFromHere = row && !row->father && !IsComponentType(row->type);  // components have been built anew there
+        if (stamps.content > settled && !isFromHere) parting.changedThere.insert(id);
     });
     return parting;
 }
@@ -506,19 +534,8 @@ void ModelChanges_i::SetCommitMode(bool bulk) {
 void ModelChanges_i::FinishCommit() { announceWaiting(); }
 
 int ModelChanges_i::GetChangeStamp() { return currentStamp(); }
-int ModelChanges_i::GetStampTimeId(const std::string& text) {
-    const store::Guid_s guid = store::Guid_s::Parse(text);
-    const Session_s& s = session();
-    for (size_t i = 0; guid && i < s.runs.size(); ++i) {
-        if (!std::equal(guid.bytes.begin(), guid.bytes.begin() + 12, s.runs[i].second.bytes.begin())) continue;
-        int stamp = 0;
-        for (size_t b = 0; b < 4; ++b) stamp |= (guid.bytes[12 + b] ^ s.runs[i].second.bytes[12 + b]) << (8 * b);
-        const int last = i + 1 < s.runs.size() ? s.runs[i + 1].first - 1 : s.stamp;
-        if (stamp >= s.runs[i].first && stamp <= last) return stamp;
-    }
-    return -1;
-}
-std::string ModelChanges_i::GetModificationStampGuid() { return guidOf(currentStamp()).Text(); }
+int ModelChanges_i::GetStampTimeId(const std::string& text) { return stampOf(session(), store::Guid_s::Parse(text)); }
+std::string ModelChanges_i::GetModificationStampGuid() { return guidOf(session(), currentStamp()).Text(); }
 
 void ModelChanges_i::AddCommitListener(std::function<int()> listener) {
     if (listener) listeners().commit.push_back(std::move(listener));

@@ -290,6 +290,18 @@ bool followsWhatStays(int database, int id) {
     });
 }
 
+// So that nobody gets his own work back as that of others, or is asked twice, when both exchange their models again.
+void noteTaken() {
+    if (const std::string commit = lastCommitThere(); !commit.empty())
+        db().SetAttribute(plans().open, takenNote + std::to_string(currentStamp() + 1), commit);
+}
+void noteSettled() {
+    const db_plan_s* plan = planOf(plans().open);
+    const auto isIgnored = [](const auto& decision) { return decision.second == store::Value_t(static_cast<int32_t>(ignored)); };
+    if (const std::string commit = lastCommitThere(); plan && !commit.empty() && std::ranges::none_of(plan->values, isIgnored))
+        db().SetAttribute(plans().open, settledNote, commit);
+}
+
 bool isDecided(const store::Guid_s& guid) { return markOf(guid.Text()) != 0; }
 
 // Every object with a difference: those of the plan, then those that are only in the model.
@@ -731,6 +743,7 @@ bool PlanService_c::Close(bool save) {
     }
     if (plan && !save) {  // what was accepted is in the model, what was rejected or ignored is open again
         db_plan_s undecided = *plan;
+        if (undecided.values != plans().before) db().SetAttribute(undecided.id, settledNote, std::nullopt);
         undecided.values = plans().before;
         db().Update(undecided);
     }
@@ -748,15 +761,19 @@ int PlanService_c::Count(const PlanActions_t& actions) {
 bool PlanService_c::Accept(int object, const PlanActions_t& actions) {
     std::optional<Open_s> one = openDifference(store::DB_COMPARE, object);
     if (!one && store::CurrentDb() == store::DB_MODEL) one = openDifference(store::DB_MODEL, object);
-    return one && model::apply(*one, actions);
+    if (!one || !model::apply(*one, actions)) return false;
+    noteTaken();
+    return true;
 }
 
 int PlanService_c::AcceptAll(const PlanActions_t& actions) {
     const int mark = db().Journal().Mark();
+    bool isAllDone = true;
     Ids_t incoming;  // together, so that new objects find each other
     int done = 0;
     for (const Open_s& one : openDifferences()) {
         const int action = actionFor(one.what, actions);
+        isAllDone &= action != 0 || one.what & DELETED;
         if (one.database == store::DB_COMPARE && (action == 1 || action == 2))
             incoming.push_back(one.id);
         else
@@ -767,6 +784,8 @@ int PlanService_c::AcceptAll(const PlanActions_t& actions) {
         return 0;
     }
     db().Journal().Release(mark);
+    noteTaken();
+    if (isAllDone) noteSettled();
     return done + static_cast<int>(incoming.size());
 }
 

@@ -194,6 +194,8 @@ unsigned difference(int id) {
     return isSameWork(id) && std::ranges::none_of(referencesIn(own, id), hasMoved) ? noDifference : CHANGED | CHANGED << 4;
 }
 
+std::string lastCommitThere() { return comparison().parting ? comparison().parting->lastThere : std::string(); }
+
 // ---- Taking over
 
 namespace {

@@ -23,6 +23,7 @@ bool loadComparison(const std::string& database);
 enum State_e : unsigned { NEW = 1, CHANGED = 2, DELETED = 4, EQUAL = 8 };
 constexpr unsigned noDifference = EQUAL | EQUAL << 4;
 unsigned difference(int id);
+std::string lastCommitThere();  // its GUID; empty when both models never were one
 
 // Objects of the other model, with what they need and what is not refused.
 bool takeOver(const Ids_t& objects, const std::function<bool(const store::Guid_s&)>& isRefused);

@@ -493,3 +493,37 @@ TEST(Exchange, APlanBringsCustomComponentsWithTheirDefinition) {
     EXPECT_EQ(store::Db().Count(DB_PART), 2u);
     plans.Close(true);
 }
+
+TEST(Exchange, NobodyGetsHisOwnOldWorkBackWhenModelsAreExchangedAgain) {
+    const OpenModel m("eva");
+    for (const char* name : {"X", "Y"}) addPart(name, "HEA300", {0, 0, 0}, {6000, 0, 0});
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1";
+    std::filesystem::copy_file(m.path, udo);
+    const auto work = [&](const std::string& model, std::initializer_list<const char*> parts, const char* profile) {
+        ASSERT_TRUE(openModel(model));
+        for (const char* name : parts) change(name, [&](db_part_s& part) { part.profile = profile; });
+        ASSERT_TRUE(saveModel());
+    };
+    const auto take = [&](const std::string& into, const std::string& from, const char* name) {
+        ASSERT_TRUE(openModel(into));
+        PlanService_c& plans = m->Plans();
+        const int plan = plans.Create(name, 1);
+        m->CommitChanges();
+        ASSERT_TRUE(plans.Import(from) && plans.Open(plan));
+        plans.AcceptAll();
+        m->CommitChanges();
+        EXPECT_TRUE(plans.Close(true));
+        ASSERT_TRUE(saveModel());
+    };
+    work(udo, {"X"}, "HEA400");
+    work(m.path, {"Y"}, "HEA400");
+    take(m.path, udo, "first from udo");
+    take(udo, m.path, "first from eva");
+    work(m.path, {"X", "Y"}, "HEA500");
+    take(m.path, udo, "second from udo");
+    for (const char* name : {"X", "Y"}) EXPECT_EQ(store::Db().Get<db_part_s>(partNamed(name))->profile, "HEA500") << name;
+    take(udo, m.path, "second from eva");
+    for (const char* name : {"X", "Y"}) EXPECT_EQ(store::Db().Get<db_part_s>(partNamed(name))->profile, "HEA500") << name;
+}
