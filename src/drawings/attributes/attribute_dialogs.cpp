@@ -171,7 +171,7 @@ int gr_fill_attr_dialog(const char* dialog) {
         return 0;
     }
     ApplyDrawingCreationSettingsLayout(dialog, row->pDefinitionName);
-    if (IsDialogWithPanels(dialog)) grBuildUserAttributesPanel(*row);
+    IsDialogWithPanels(dialog) ? grBuildUserAttributesPanel(*row) : grForgetUserAttributes(*row);
     if (!diaShowKitDialog(dialog, row->pDefinitionName, row->pCurrentAttributes)) return 0;
     diaSetCurrentDialog(dialog);
     grOfferCustomPresentations(dialog);

@@ -107,6 +107,11 @@ void grApplyUserAttributes(const gr_attr_dialog_t& row) {
         od_dial_attr_to_applied_attr(1, od_current_object_dialog());
 }
 
+void grForgetUserAttributes(const gr_attr_dialog_t& row) {
+    if (const diaObjectDialogScope_c scope{objectDialogOf(row.pDialogName).c_str()})
+        od_applied_attr_to_dial_attr(1, od_current_object_dialog());
+}
+
 void grSaveUserAttributes(const gr_attr_dialog_t& row, const std::string& setting) {
     const diaObjectDialogScope_c scope{objectDialogOf(row.pDialogName).c_str()};
     const std::vector<od_attribute_s*> attributes = scope ? od_attributes(1) : std::vector<od_attribute_s*>();

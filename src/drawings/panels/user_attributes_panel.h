@@ -11,7 +11,8 @@ void grBuildUserAttributesPanel(const gr_attr_dialog_t&);                  // be
 void grShowUserAttributesOfDrawing(const gr_attr_dialog_t&, int drawing);  // for Get
 bool grGiveUserAttributesToDrawing(const gr_attr_dialog_t&, int drawing);  // for Modify. False: it had them already
 
-void grApplyUserAttributes(const gr_attr_dialog_t&);  // of a dialog without panels: what its window of them says
+void grApplyUserAttributes(const gr_attr_dialog_t&);   // of a dialog without panels: what its window of them says
+void grForgetUserAttributes(const gr_attr_dialog_t&);  // of such a dialog: what was typed there and not applied
 
 // In a file beside that of the dialog, "standard.ad.more". Loaded ones are shown, and applied with the dialog; those of a dialog without
 // panels, which has a window of their own for them, are in force at once.
