@@ -9,6 +9,7 @@
 
 #include "base/attributes/attribute_resources.h"
 #include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "plana/drawings.h"
 #include "support/folders.h"
@@ -200,6 +201,26 @@ TEST_F(DrawingAttributes, ListTheViewsOfNewDrawings) {
     EXPECT_EQ(value("adraw_dial", "dv.aDrawingViews"),
               "1;1;;small\n2;0;;standard\n3;1;;standard\n4;1;;standard\n7;1;;standard\n5;1;;standard\n");
     EXPECT_EQ(value("adraw_dial", "dv.cre_top_view") + value("adraw_dial", "dv.cre_cuts"), "01");
+}
+
+TEST_F(DrawingAttributes, OfARowAndOfAViewAreNotMixedUp) {
+    ASSERT_TRUE(drive::RunAction("AssemblyDrawingProperties"));
+    showPanel("adraw_dial", 4);
+    const auto editRow = [&] {
+        ASSERT_TRUE(drive::SelectRows("adraw_dial", "table_ViewsTable", {1}));
+        system.Press("adraw_dial", "edit_view");
+    };
+    const auto shows = [](const char* text) { return drive::Dump("view_dial").find(text) != std::string::npos; };
+    editRow();
+    ASSERT_TRUE(drive::Type("view_dial", "gr_view_scale", "35") && drive::RunAction("DrawingViewProperties"));
+    EXPECT_TRUE(shows("pushbutton modify") && !shows("\"35\"")) << drive::Dump("view_dial");
+    editRow();
+    EXPECT_TRUE(shows("pushbutton close") && !shows("pushbutton modify"));
+
+    ASSERT_TRUE(drive::Type("view_dial", "gr_view_scale", "35"));
+    EXPECT_FALSE(LoadAttributeFileIntoDialog("view_dial", "gone"));
+    EXPECT_TRUE(shows("\"35\"") && !shows("gone")) << "there is no such setting";
+    EXPECT_NE(drive::Dump("Message 1 dialog").find("gone"), std::string::npos);
 }
 
 TEST_F(DrawingAttributes, OfViewsStandInPanels) {
