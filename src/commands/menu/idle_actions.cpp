@@ -45,15 +45,20 @@ private:
     void OnOperation(const drive::Operation_s& operation) override {
         Notice();
         if (!das_getcommandname()) diaMessageIsRead();
-        if (operation.verb == "action" || operation.verb == "push") drive::Post(diaForgetReadRefusal);
+        if (operation.verb == "action" || operation.verb == "push") {
+            drive::Post(diaForgetReadRefusal);
+            drive::Post([] { qzReportOperationProblems(); });  // locked objects, when nothing else has changed either
+        }
         const std::string name = keyOf(operation);
         if (name.empty() || msgGetTextOrDefault("idle", name, "").empty()) return;
         action = name, selected = selt_count_selected(true);
         drive::Post([this] { Judge(); });
     }
     void Judge() {
-        const std::string name = !das_getcommandname() && selt_count_selected(true) == selected ? action : "";
-        if (!name.empty() && !qzReportOperationProblems()) msgClearPrompt(), msgShowInfo("idle", name);
+        if (!action.empty() && !das_getcommandname() && selt_count_selected(true) == selected) {
+            msgClearPrompt();
+            msgShowInfo("idle", action);
+        }
         action.clear();
     }
 

@@ -52,6 +52,9 @@ TEST_F(Editing, WhatComesToNothingTellsWhy) {
     library().CommitChanges();
     system.Answer("locked", 1);
     tells("ail_split_member", "1000,0 3000,0", "Pick a part");
+    system.Answer("locked", 1);
+    EXPECT_TRUE(vgRunScriptLine(("objects " + std::to_string(all(DB_PART).front())).c_str(), nullptr));
+    EXPECT_TRUE(vgRunScriptLine("action DeleteSelected", nullptr));
     EXPECT_EQ(all(DB_PART).size(), 3u);
 }
 
