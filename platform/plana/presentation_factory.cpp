@@ -98,6 +98,7 @@ std::vector<std::pair<int, Vector_c>> handlesOf(const drObject_c& object) {
         };
         std::erase_if(handles, isInTheWay);
     } else if (auto* line = dynamic_cast<const grclaGridLine_c*>(&object)) {
+        if (drawings::all().GetGridSelectionLevel() == GR_O_GRID) return handles;  // a whole grid can't be pulled
         const auto points = grgrGridLinePointsCalculator_c::CreateNewInstance(*line);
         add(1, points->GetStartHandlePoint()), add(2, points->GetEndHandlePoint());
         add(3, points->GetLineStart()), add(4, points->GetLineEnd());

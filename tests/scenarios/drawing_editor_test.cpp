@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <filesystem>
 #include <map>
 #include <sstream>
@@ -679,6 +680,33 @@ TEST_F(DrawingEditor, MovesAndCopiesWhereTheUserClicks) {
     Do("push grCopyRotate cancel");
     Do("action Undo");
     EXPECT_EQ(plana().GetObjectIds(GR_O_GRAPHIC_OBJECT).size(), 1u) << "one deed";
+}
+
+TEST_F(DrawingEditor, AlignsWhatIsSelected) {
+    for (const double x : {30., 52., 110.}) {
+        Do("action DrawRectangle");
+        drive::Click(window, x, 20 + x / 10), drive::Click(window, x + 10, 30 + x / 10);
+        Do("key 27");
+    }
+    const auto corners = [] {
+        std::vector<std::array<double, 2>> all;
+        for (const int id : plana().GetObjectIds(GR_O_GRAPHIC_OBJECT)) {
+            drGraphic_s frame;
+            plana().ReadRecord(id, frame);
+            all.push_back({std::round(frame.points[0].point.x), std::round(frame.points[0].point.y)});
+        }
+        return all;
+    };
+    const auto before = corners();
+    ASSERT_EQ(before.size(), 3u);
+    drive::Drag(window, 20, 45, 130, 15);
+    Do("action EqualHorizontalDistance");
+    EXPECT_EQ(corners()[1][0], 70);
+    Do("action AlignTop");
+    EXPECT_EQ(corners()[0][1], corners()[2][1]);
+    EXPECT_EQ(corners()[2], before[2]) << "the others come to the uppermost";
+    Do("action Undo"), Do("action Undo");
+    EXPECT_EQ(corners(), before);
 }
 
 TEST_F(DrawingEditor, ADimensionFollowsThePointer) {

@@ -12,6 +12,7 @@
 #include "commands/model/command_dialogs.h"
 #include "commands/model/picks.h"
 #include "dialogs/frame/status_bar.h"
+#include "drawings/editor/alignment.h"
 #include "drawings/editor/copy_move_dialogs.h"
 #include "drawings/production/master_drawings.h"
 #include "drawings/properties/rebar_location.h"
@@ -21,6 +22,7 @@
 #include "model/operations/inquiry.h"
 #include "openapi/drawings/drawing_plugins.h"
 #include "openapi/model/plugin_dialogs.h"
+#include "os/path.h"
 #include "plana/drawings.h"
 #include "view/selection/selection_table.h"
 
@@ -238,6 +240,12 @@ int acmdRunAlignmentMacro(const char* method) {
     for (const Method_s& known : methods)
         if (method && known.name == method) argument = known.argument;
     const std::string program = optOptions_c::Get().GetString("QZBIN") + "\\applications\\Vorsk\\Drawings\\NodeAlignment.exe";
+    if (method && !os::FindPath(program)) {  // a firm may have its own
+        grseUnhighlightSelection();
+        updateAfter(gr_align_selected(method));
+        grseHighlightSelection();
+        return 0;
+    }
     tools::shellexecute("Open", program, argument, {}, 1, true,
                         [](const std::string& name) { return optOptions_c::Get().GetString(name); });
     return 0;
