@@ -5,8 +5,10 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "base/kit/callback.h"
+#include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "commands/acmd_command_stack.h"
 #include "commands/acmd_pick_commands.h"
@@ -122,6 +124,7 @@ void acmd_context_add_point(acmd_context_t& context, Vector_c point, int id, int
     acmdKeyInAdjustAlongLine(point);
     const bool isOnlyReference = acmd_get_pick_modifier();
     if (!isOnlyReference) {
+        acmd_context_drop_unused(context);
         if (isReported && !context.isSnapLocked) dmNotifyPointPicked(dmPickedPoints, id, point);
         context.inputs.push_back({acmd_is_drawing_input() ? ACMD_DRAWING_POINT : ACMD_POINT, false, world, {{id, 0, point}}});
         context.advanceCount = advanceCount;
@@ -134,6 +137,7 @@ bool acmd_context_add_polygon_point(acmd_context_t& context, Vector_c point, int
     acmdKeyInAdjustAlongLine(point);
     const bool isOnlyReference = acmd_get_pick_modifier();
     if (!isOnlyReference) {
+        acmd_context_drop_unused(context);
         if (const acmd_input_t* last = context.Last(); !last || !last->IsPointList() || last->isFinished)
             context.inputs.push_back({acmd_is_drawing_input() ? ACMD_DRAWING_POINTS : ACMD_POINTS, false, world, {}});
         context.Last()->entries.push_back({id, 0, point});
@@ -154,8 +158,14 @@ void acmd_context_remove_last(acmd_context_t& context, int count) {
     if (context.cursor) acmd_cursor_remove_points(*context.cursor, count);
 }
 
+void acmd_context_drop_unused(acmd_context_t& context) {
+    const int count = std::exchange(context.advanceCount, 0);
+    if (count > 0 && context.Last() && context.Last()->IsPoint()) acmd_context_remove_last(context, count);
+}
+
 bool acmd_context_truncate(acmd_context_t& context, int index) {
     if (index < 1) return false;
+    context.advanceCount = 0;
     const bool removes = static_cast<size_t>(index) <= context.inputs.size();
     if (removes) context.inputs.resize(index - 1);
     if (context.cursor) acmd_cursor_truncate(*context.cursor, index);
@@ -173,6 +183,7 @@ bool acmd_context_remove_last_polygon_point(acmd_context_t& context) {
 void acmd_context_clear(acmd_context_t& context) {
     dmNotifyPickerEnded();
     context.inputs.clear();
+    context.advanceCount = 0;
     if (context.cursor) acmd_cursor_clear(*context.cursor);
     sel_unhighlight_picker_set();
 }
@@ -180,7 +191,10 @@ void acmd_context_clear(acmd_context_t& context) {
 static int acmdUndoLastPolygonPick() {
     const acmd_stack_frame_t* top = acmd_stack_get_top();
     if (!top || !acmd_stack_pick_count()) return 0;
-    if (acmd_stack_get_pick_id(-1) == 0 && !acmd_context_remove_last_polygon_point(*top->context)) return 0;
+    if (acmd_stack_get_pick_id(-1) == 0 && !acmd_context_remove_last_polygon_point(*top->context)) {
+        msgShowByMode("prompt", "only_corners_are_taken_back", msgPromptAndBell);
+        return 0;
+    }
     acmd_stack_remove_last_pick();
     Vector_c point;
     const bool hasPick = acmd_stack_get_last_pick(point);

@@ -64,6 +64,7 @@ bool acmd_context_add_polygon_point(acmd_context_t&, Vector_c point, int id, int
 void acmd_context_add_view(acmd_context_t&, int world);
 
 void acmd_context_remove_last(acmd_context_t&, int count);
+void acmd_context_drop_unused(acmd_context_t&);          // the other end of a line, where the command wanted a single point
 bool acmd_context_truncate(acmd_context_t&, int index);  // removes that input and all behind it
 bool acmd_context_remove_last_polygon_point(acmd_context_t&);
 void acmd_context_clear(acmd_context_t&);  // each command does it before it changes the model, so that nothing is used twice

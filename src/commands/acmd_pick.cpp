@@ -310,6 +310,7 @@ std::vector<acmd_entry_t> toEntries(const ioPickedObjects_t& picked) {
 }  // namespace
 
 void acmd_add_hits_as_object_item(acmd_context_t& context, const fnk_event_t& event, std::vector<acmd_entry_t> hits) {
+    acmd_context_drop_unused(context);
     context.inputs.push_back({hits.size() < 2 ? ACMD_OBJECT : ACMD_OBJECTS, false, acmd_world_at_position(event), std::move(hits)});
 }
 
@@ -337,7 +338,11 @@ int acmd_pick_object_sequence_core(acmd_context_t* context, const fnk_event_t* e
     }
     if ((event->type != FNK_EVENT_DRAG1 && event->type != FNK_EVENT_CLICK1) || event->count < 1) return 1;
     ioPickedObjects_t picked;
-    if (!findObjects(*event, types, picked)) return 1;
+    if (!findObjects(*event, types, picked)) {
+        msgShowNumbered(noObjectFound, msgPromptAndBell);
+        return 1;
+    }
+    acmd_context_drop_unused(*context);
     if (const acmd_input_t* last = context->Last(); !last || last->type != ACMD_OBJECTS || last->isFinished)
         context->inputs.push_back({ACMD_OBJECTS, false, acmd_world_at_position(*event), {}});
     std::ranges::move(toEntries(picked), std::back_inserter(context->Last()->entries));

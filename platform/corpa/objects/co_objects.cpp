@@ -130,17 +130,19 @@ int coPourBreak_c::SetInput(int index, const Ids_t& ids) { return setPart(part, 
 int coPourBreak_c::SetInput(int index, const std::vector<Vector_c>& points) {
     geometry::Extrema_c box;
     if (index != 1 || points.size() != 2 || !Model_i::Get()->GetExtrema(part, 0, box)) return 0;
-    const Vector_c way{points[1].x - points[0].x, points[1].y - points[0].y, 0};
+    const Vector_c span = points[1] - points[0], way = span - depth * geometry::Dot(span, depth);
     if (geometry::Length(way) < PointTolerance) return 0;
     const Vector_c along = geometry::Normalised(way);
-    double from = 1e300, to = -1e300;  // as far as the part reaches
+    double from = 1e300, to = -1e300, near = 1e300, far = -1e300;  // as far as the part reaches
     for (const double x : {box.min.x, box.max.x})
-        for (const double y : {box.min.y, box.max.y}) {
-            const double at = geometry::Dot(Vector_c{x, y, 0} - points[0], along);
-            from = std::min(from, at), to = std::max(to, at);
-        }
-    const auto corner = [&](double at, double z) { return Vector_c{points[0].x + along.x * at, points[0].y + along.y * at, z}; };
-    Record().vertices = {corner(from, box.min.z), corner(to, box.min.z), corner(to, box.max.z), corner(from, box.max.z)};
+        for (const double y : {box.min.y, box.max.y})
+            for (const double z : {box.min.z, box.max.z}) {
+                const Vector_c corner = Vector_c{x, y, z} - points[0];
+                from = std::min(from, geometry::Dot(corner, along)), to = std::max(to, geometry::Dot(corner, along));
+                near = std::min(near, geometry::Dot(corner, depth)), far = std::max(far, geometry::Dot(corner, depth));
+            }
+    const auto corner = [&](double at, double deep) { return points[0] + along * at + depth * deep; };
+    Record().vertices = {corner(from, near), corner(to, near), corner(to, far), corner(from, far)};
     Record().faces = {{{0, 1, 2, 3}}};
     return 1;
 }

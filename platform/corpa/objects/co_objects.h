@@ -170,12 +170,14 @@ public:
 
 class coPourBreak_c : public coRecordObject_c<db_pour_break_s> {
 public:
+    void SetDepthDirection(const Vector_c& unit) { depth = unit; }  // of the plane through two points; upright without it
     bool Accept(coVisitor_c&) override;
     int SetInput(int index, const Ids_t&) override;
     int SetInput(int index, const std::vector<Vector_c>&) override;
 
 private:
     int part = 0;
+    Vector_c depth{0, 0, 1};
 };
 
 class coPourObject_c : public coRecordObject_c<db_pour_s> {

@@ -27,6 +27,7 @@
 #include "openapi/model/direct_manipulation.h"
 #include "os/text.h"
 #include "plana/drawings.h"
+#include "view/windows/interaction.h"
 
 using geometry::Cross;
 using geometry::Length;
@@ -34,6 +35,7 @@ using geometry::Length;
 namespace {
 
 constexpr const char* field = "LocationTF";
+constexpr double shortestWay = 0.01;
 
 std::optional<double> typedDistance;  // while a pick runs that was typed as a distance
 
@@ -159,22 +161,35 @@ std::optional<geoTransformation_t> acmdKeyInAlongLineSystem(const dia_snap_numer
     return geometry::Current();
 }
 
-bool pickTyped(std::string_view text, const dia_snap_numeric_values_t& before) {  // false: it tells no position
+std::optional<Vector_c> distanceOrigin() {  // as that of the rubber band
+    Vector_c from;
+    return acmd_stack_get_pick(glIsCopyWithDialog() ? -1 : 0, from) ? std::optional(from) : std::nullopt;
+}
+
+const char* whyNoDistance(const dia_snap_numeric_values_t& shown) {
+    const auto from = distanceOrigin();
+    if (!from) return "distance_needs_pick";
+    const Vector_c origin = geometry::ToLocal(*from), to{shown.x, shown.y, shown.z};
+    return Length(shown.lock_relative ? to : to - origin) < shortestWay ? "distance_needs_direction" : nullptr;
+}
+
+const char* pickTyped(std::string_view text, const dia_snap_numeric_values_t& before) {  // a message when it tells no position
     const bool isModel = drawings::Drawings_i::Get()->GetEditorMode() == 1;
     const std::optional<Mode_e> given = takePrefix(text);
-    if (!isPosition(text)) return false;
+    if (!isPosition(text)) return "position_unreadable";
     const Mode_e mode = given.value_or(acmdKeyInDefaultMode());
     std::optional<geoTransformation_t> system;
     if (mode == AlongLine && isModel) system = acmdKeyInAlongLineSystem(before);
 
     Values_s read = readValues(text);
-    if (!std::ranges::all_of(read.values, acmd_is_coordinate)) return false;
+    if (!std::ranges::all_of(read.values, acmd_is_coordinate)) return "position_unreadable";
+    if (const char* reason = read.count == 1 && !system ? whyNoDistance(before) : nullptr) return reason;
     dia_snap_numeric_values_t typed = before;
     typed.lock_ortho = typed.lock_semi_ortho = 0;
     typed.lock_x = typed.lock_y = typed.lock_z = 1;
     typed.lock_r = typed.lock_xy_angle = typed.lock_xz_angle = 0;
     if (read.count == 1 && !system) {
-        typedDistance = read.values[0];  // from the first pick towards the position that is shown
+        typedDistance = read.values[0];  // from the last pick towards the position that is shown
     } else {
         const bool isLocked = read.isPolar ? before.lock_xz_angle : before.lock_z;
         if (read.count == 2 && isLocked) read.values[2] = read.isPolar ? before.xz_angle : before.z;
@@ -193,7 +208,7 @@ bool pickTyped(std::string_view text, const dia_snap_numeric_values_t& before) {
     if (das_sendmessage("numeric_pick") != FNK_ERROR_OK) msgShowByMode("info", "no_typed_position", msgPromptAndBell);
     typedDistance.reset();
     diaNumericSnapSetValues(diaSnapAll, &before);
-    return true;
+    return nullptr;
 }
 
 int acmdKeyInOKPCB() {
@@ -203,10 +218,11 @@ int acmdKeyInOKPCB() {
     char text[256] = {};
     dia_snap_numeric_values_t values;
     const bool isRead = kit_dad_getfieldvalue(field, text) == FNK_ERROR_OK;
-    const bool isTaken = !isRead || acmdKeyInOfferToInterface(text) || !diaNumericSnapGetValues(&values) || pickTyped(text, values);
+    const bool isDone = !isRead || acmdKeyInOfferToInterface(text) || !diaNumericSnapGetValues(&values);
+    const char* const reason = isDone ? nullptr : pickTyped(text, values);
     if (isOnlyReference) acmd_set_pick_modifier(modifier);
-    if (!isTaken) msgShowByMode("prompt", "position_unreadable", msgPromptAndBell);
-    return !isTaken;  // then the dialog stays, with the text
+    if (reason) msgShowByMode("prompt", reason, msgPromptAndBell);
+    return reason != nullptr;  // then the dialog stays, with the text
 }
 
 int acmdKeyInCancelCB() {
@@ -243,11 +259,11 @@ int acmdKeyInCB(const char* key) {
 }  // namespace
 
 bool acmdKeyInAdjustAlongLine(Vector_c& point) {
-    Vector_c first;
-    if (!typedDistance || !acmd_stack_get_pick(0, first)) return true;
-    const Vector_c way = point - first;
-    if (Length(way) < 0.01) return false;
-    point = first + way * (*typedDistance / Length(way));
+    const auto from = distanceOrigin();
+    if (!typedDistance || !from) return true;
+    const Vector_c way = point - *from;
+    if (Length(way) < shortestWay) return false;
+    point = *from + way * (*typedDistance / Length(way));
     return true;
 }
 

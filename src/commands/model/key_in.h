@@ -5,4 +5,4 @@
 
 #include "geometry/plain.h"
 
-bool acmdKeyInAdjustAlongLine(Vector_c& point);  // to the typed distance from the first pick; false when it lies on that
+bool acmdKeyInAdjustAlongLine(Vector_c& point);  // to the typed distance from the last pick; false when it lies on that

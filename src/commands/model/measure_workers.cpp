@@ -7,6 +7,7 @@
 #include "corpa/model/model.h"
 #include "geometry/current_system.h"
 #include "misc/construction/help_dimensions.h"
+#include "view/dgl/measures.h"
 #include "view/world/current_world.h"
 #include "view/world/world_coordinates.h"
 
@@ -41,7 +42,7 @@ int cmdShowMeasureText(const char* kind, const Vector_c& start, const Vector_c& 
 }
 
 void cmdShowAngleMeasure(const Vector_c& centre, const Vector_c& from, const Vector_c& to) {
-    const double degrees = model::Model_i::Get()->GetAngle(centre, from, to);
+    const double degrees = dglAngleBetween(centre, from, to);
     msgShowAngleInfo(degrees > 180 ? 360 - degrees : degrees);
 }
 

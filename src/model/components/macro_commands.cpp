@@ -63,7 +63,7 @@ int runPluginCommand(const std::string& name) {
         dia_set_current_user_joint_name(name.c_str());
         return macroInputDefFromPlugin(name);
     }
-    if (!jointSelectDialogClass(dialogOf(name), 1)) return 0;
+    if (!jointSelectDialogClass(dialogOf(name), 1)) return tellNotFound();
     macroStartPluginWithInput(name.c_str(), true);
     return 1;  // it asks for its input itself
 }

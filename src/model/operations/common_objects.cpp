@@ -7,9 +7,12 @@
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/co_reference.h"
 #include "dialogs/object/rebar_warnings.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 #include "model/copy_move/placement_checks.h"
 #include "model/operations/object_creation.h"
 #include "model/operations/xbc_object.h"
+#include "view/world/world_views.h"
 
 namespace {
 
@@ -37,6 +40,17 @@ void applyUserAttributes(const coCommonObject_c& object) {
     if (plane && !plane->IsGridPlane()) takePlaneValues(object.GetId());
 }
 
+// A pour break goes straight into the picture, as the user sees the line that was drawn there.
+bool addPoints(const std::vector<Vector_c>& points, int view) {
+    geoTransformation_t system;
+    if (auto* const pourBreak = dynamic_cast<coPourBreak_c*>(current.GetModelObject());
+        pourBreak && wrld_get_view_transformation(view, system)) {
+        const Vector_c global = geometry::TransformDirection(system.toGlobal, {0, 0, 1});
+        pourBreak->SetDepthDirection(geometry::TransformDirection(geometry::Current().toLocal, global));
+    }
+    return current.AddPointInput(points);
+}
+
 void divideConcrete(int pourBreak) {
     models().UpdatePours(pourBreak);
     if (models().GetRelated(pourBreak, DB_POUR_OBJECT).empty()) msgShowInfo("info", "pour_break_divides_nothing");
@@ -60,8 +74,8 @@ void BeginCommonObjectInput() {
 
 bool AddCommonObjectObjectInput(int object, int sub) { return takesInput && take(current.AddObjectInput({object}, sub)); }
 bool AddCommonObjectObjectListInput(const Ids_t& objects) { return takesInput && take(current.AddObjectInput(objects)); }
-bool AddCommonObjectPointInput(const Vector_c& point, int) { return takesInput && take(current.AddPointInput({point})); }
-bool AddCommonObjectPointListInput(const std::vector<Vector_c>& points, int) { return takesInput && take(current.AddPointInput(points)); }
+bool AddCommonObjectPointInput(const Vector_c& point, int view) { return takesInput && take(addPoints({point}, view)); }
+bool AddCommonObjectPointListInput(const std::vector<Vector_c>& points, int view) { return takesInput && take(addPoints(points, view)); }
 
 int CreateCommonObject() {
     const int created = takesInput ? current.CreateObject() : 0;

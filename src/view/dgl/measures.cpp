@@ -88,6 +88,8 @@ private:
     std::vector<std::pair<Vector_c, std::string>> texts;
 };
 
+bool areLevel(const Vector_c& a, const Vector_c& b) { return std::max(std::abs(a.z), std::abs(b.z)) <= 0.01; }
+
 geoTransformation_t workPlane() {
     geoTransformation_t plane;
     wrld_get_work_plane(plane);
@@ -130,15 +132,24 @@ int dglMeasureDistance(const char* kind, const Vector_c& start, const Vector_c& 
     return measure.Show();
 }
 
+double dglAngleBetween(const Vector_c& centre, const Vector_c& from, const Vector_c& to) {
+    const Vector_c first = from - centre, second = to - centre;
+    if (areLevel(first, second)) return models().GetAngle(centre, from, to);
+    return std::atan2(Length(Cross(first, second)), Dot(first, second)) / degree;
+}
+
 int dglMeasureAngle(const Vector_c& centre, const Vector_c& from, const Vector_c& to) {
     Measure_c measure;
     if (!measure) return 0;
     const Vector_c first = from - centre, second = to - centre;
-    const double degrees = models().GetAngle(centre, from, to);
-    if (std::hypot(first.x, first.y) > 1 && std::hypot(second.x, second.y) > 1 && degrees >= 0.09 && degrees <= 360 - 0.09) {
+    const double degrees = dglAngleBetween(centre, from, to);
+    if (Length(first) > 1 && Length(second) > 1 && degrees >= 0.09 && degrees <= 360 - 0.09) {
+        Vector_c normal = areLevel(first, second) ? Vector_c{0, 0, 1} : Cross(first, second);
+        if (Length(normal) < 0.01) normal = Cross(first, std::hypot(first.x, first.y) > 1 ? Vector_c{0, 0, 1} : Vector_c{1, 0, 0});
+        const Vector_c across = Cross(Normalised(normal), first);
         const auto pointAt = [&](double share) {
-            const double c = std::cos(share * degrees * degree), s = std::sin(share * degrees * degree);
-            return centre + Vector_c{first.x * c - first.y * s, first.x * s + first.y * c, first.z};
+            const double angle = share * degrees * degree;
+            return centre + first * std::cos(angle) + across * std::sin(angle);
         };
         measure.AddSector(centre, degrees * degree, to, pointAt);
         conversion::set_no_of_input(1);  // an angle is never feet and inches

@@ -10,6 +10,7 @@
 
 // Kinds: "x" and "y" along that axis of the view; "f" and "b" from point to point, with the differences of their coordinates.
 int dglMeasureDistance(const char* kind, const Vector_c& start, const Vector_c& end, const Vector_c& place);
+double dglAngleBetween(const Vector_c& centre, const Vector_c& from, const Vector_c& to);  // degrees; up to 360 in the XY plane, else 180
 int dglMeasureAngle(const Vector_c& centre, const Vector_c& from, const Vector_c& to);
 int dglMeasureArc(const Vector_c& start, const Vector_c& between, const Vector_c& end, double& radius, double& length);
 int dglMeasureBolts(int bolts, int part);  // their spacings in the work plane

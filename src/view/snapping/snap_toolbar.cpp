@@ -1,5 +1,7 @@
 #include "view/snapping/snap_toolbar.h"
 
+#include <iterator>
+#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -30,6 +32,7 @@ constexpr Switch_s switches[] = {SWITCH(points_tb, 0x800),  SWITCH(end_tb, 0x4),
                                  SWITCH(reference_tb, 0x1), SWITCH(geometry_tb, 0x2),      SWITCH(depth_position_om, 0),
                                  SWITCH(type_plane, 0),     SWITCH(line_tb, 0x4000)};
 #undef SWITCH
+constexpr int onlyInModels = 3;  // the last ones: a drawing has no depth, and its lines are snapped to by the popup menu
 constexpr int viewDepthBit = 0x200, inSpaceBit = 0x400, workPlaneBit = 0x2000;
 
 constexpr std::pair<std::string_view, unsigned> overrides[] = {{"or_points_tb", GR_HIT_POINT},
@@ -51,6 +54,10 @@ Settings_t settings;
 int editorInUse() { return drawings::Drawings_i::Get()->GetEditorMode(); }
 std::string diaSnapToolbarFieldName(const char* name, int editor) { return (editor == drawingEditor ? "gr_" : "") + std::string(name); }
 
+std::span<const Switch_s> shownIn(int editor) {
+    return std::span(switches).first(std::size(switches) - (editor == drawingEditor ? onlyInModels : 0));
+}
+
 void settleNearAndLine(const Settings_t& before) {  // they exclude each other; the one that was just switched on wins
     if (settings.near_tb && !before.near_tb) settings.line_tb = 0;
     if (settings.line_tb && !before.line_tb) settings.near_tb = 0;
@@ -58,7 +65,7 @@ void settleNearAndLine(const Settings_t& before) {  // they exclude each other; 
 
 bool diaReadSnapToolbar(int editor) {
     const Settings_t before = settings;
-    for (const Switch_s& each : switches)
+    for (const Switch_s& each : shownIn(editor))
         if (kit_daf_gettooloptionvalue(mainFrame, diaSnapToolbarFieldName(each.name, editor).c_str(), &(settings.*each.word))) return false;
     if (editor == drawingEditor) settings.line_tb = 0;
     settleNearAndLine(before);
@@ -93,6 +100,7 @@ void showOverride() {
         kit_daf_settooloptionvalue(mainFrame, name.data(), &isOn);
         kit_dam_setcheckvalue(name.data(), isOn);
     }
+    kit_dam_setcheckvalue("or_none_tb", 0);  // it ends the others and has no state of its own
 }
 
 int diaSnapOverrideCB(const char* field) {  // by button, menu or key: the same one again ends it
@@ -115,7 +123,7 @@ int diaSetSnapSettings(const diaSnapSettings_t& given, bool isShown) {
 }
 
 int diaUpdateSnapToolbar(int editor) {
-    for (const Switch_s& each : switches)
+    for (const Switch_s& each : shownIn(editor))
         kit_daf_settooloptionvalue(mainFrame, diaSnapToolbarFieldName(each.name, editor).c_str(), &(settings.*each.word));
     return 0;
 }

@@ -4,6 +4,7 @@
 #include "fenestra/workareas.h"
 #include "openapi/model/picked_input.h"
 #include "shell/startup/appl_script.h"
+#include "view/snapping/snap_toolbar.h"
 
 namespace {
 
@@ -30,6 +31,25 @@ TEST_F(Editing, PartsAreSplitJoinedAndAttached) {
         EXPECT_EQ(all(DB_PART).size(), parts) << command << ": " << steps;
         EXPECT_EQ(all(DB_ADDMATERIAL).size(), added) << command << ": " << steps;
     }
+}
+
+TEST_F(Editing, ALineThatIsSnappedToGivesBothPoints) {
+    Do("ail_create_part_by_two_points", "beam", "0,0 6000,0 0,2000 1000,2000");
+    const auto withLine = [&](const char* command, const char* steps) {
+        diaSetSnapSettings({.free_tb = 1}, true);
+        ASSERT_EQ(das_startcommand(command, ""), 0);
+        system.Run("diaSnapOverrideCB", "or_line_tb");
+        Pick(steps);
+        das_sendmessage("INTERRUPT");
+    };
+    withLine("ail_create_construction_circle", "700,2000");
+    EXPECT_EQ(all(DB_CIRCLE).size(), 1u);
+    library().DeleteObjects(all(DB_CIRCLE));
+    EXPECT_TRUE(vgRunScriptLine("action SelectAll", nullptr));
+    withLine("ail_copy_without_dialog", "700,2000 0,6000");
+    std::vector<double> heights;
+    for (const int part : all(DB_PART)) heights.push_back(library().GetAxisPoints(part)[0].y);
+    EXPECT_EQ(heights, (std::vector<double>{0, 2000, 0, 2000, 4000, 6000})) << "along the line, then from its first end to the pick";
 }
 
 TEST_F(Editing, WhatComesToNothingTellsWhy) {

@@ -101,6 +101,25 @@ TEST_F(KeyIn, DistancesRunTowardsThePointer) {
         library().DeleteObjects(all(DB_PART));
         library().CommitChanges();
     }
+
+    // In a polyline from its last corner; not from nowhere, nor without a direction.
+    const auto isRefused = [&] {
+        Type("500");
+        const bool isOpen = kit_dad_getdialogstate("KeyIn") == 3;
+        system.Press("KeyIn", "keyin_cancel");
+        return isOpen;
+    };
+    ASSERT_EQ(das_startcommand("ail_create_polygon_profile", "beam"), 0);
+    EXPECT_TRUE(isRefused());
+    Pick("0,0 3000,4000");
+    EXPECT_TRUE(isRefused());
+    drive::PointerInput_s away;
+    away.x = away.y = 1;
+    drive::Pointer(view, away);
+    Type("500");
+    Vector_c corner;
+    ASSERT_TRUE(acmd_stack_get_last_pick(corner));
+    EXPECT_NEAR(geometry::Distance(corner, {3000, 4000, 0}), 500, 0.01);
 }
 
 TEST_F(KeyIn, SlipsWaitForTheirCorrection) {

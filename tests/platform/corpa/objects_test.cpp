@@ -892,6 +892,17 @@ TEST_F(Objects, PoursFormWhereConcreteTouches) {
     EXPECT_TRUE(across->Delete());
     m->UpdatePours(0);
     EXPECT_EQ(store::Db().Count(DB_POUR_OBJECT), 2u);
+
+    // Drawn in an elevation: a level one through the middle of the slab.
+    const std::unique_ptr<coPourBreak_c> level(GetCoCreatorInterface()->CreatePourBreak());
+    EXPECT_TRUE(m->GetExtrema(a, 3, box));
+    const double middle = (box.min.z + box.max.z) / 2;
+    level->SetDepthDirection({0, 1, 0});
+    ASSERT_TRUE(level->SetInput(0, Ids_t{a}) && level->SetInput(1, {{1000, -500, middle}, {2000, -500, middle}}));
+    ASSERT_TRUE(level->Insert());
+    m->UpdatePours(level->GetId());
+    EXPECT_TRUE(m->GetExtrema(m->GetPourAt(a, {100, 100, box.min.z + 10}), 3, box));
+    EXPECT_NEAR(box.max.z, middle, 0.01);
 }
 
 TEST_F(Objects, AreHeldByTheirHandles) {

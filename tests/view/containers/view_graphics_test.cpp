@@ -171,6 +171,8 @@ TEST_F(ViewGraphics, MeasuresAndTheLengthOfASelectedPart) {
     EXPECT_NEAR(ViewPicture(view).From(plain).width, 152, 4);
     dglMeasureDistance("b", {0, -2000, 0}, {1200, -1100, 0}, {1200, -1800, 0});
     dglMeasureAngle({1300, 0, 0}, {2200, 0, 0}, {1800, 500, 0});
+    EXPECT_NEAR(dglAngleBetween({0, 0, 0}, {1000, 0, 0}, {1000, 0, 1000}), 45, 1e-6) << "in an elevation";
+    EXPECT_NEAR(dglAngleBetween({0, 0, 0}, {1000, 0, 0}, {1000, -1000, 0}), 315, 1e-6);
     double radius = 0, length = 0;
     dglMeasureArc({0, 0, 0}, {500, 500, 0}, {1000, 0, 0}, radius, length);
     EXPECT_NEAR(radius, 500, 1e-6);
