@@ -53,7 +53,7 @@ bool addPoints(const std::vector<Vector_c>& points, int view) {
 
 void divideConcrete(int pourBreak) {
     models().UpdatePours(pourBreak);
-    if (models().GetRelated(pourBreak, DB_POUR_OBJECT).empty()) msgShowInfo("info", "pour_break_divides_nothing");
+    if (models().GetRelated(pourBreak, DB_POUR_OBJECT).empty()) msgShowByMode("info", "pour_break_divides_nothing", msgPromptAndBell);
 }
 
 }  // namespace

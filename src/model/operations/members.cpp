@@ -53,7 +53,12 @@ int combineBars(const Ids_t& bars) {
 
 }  // namespace
 
-int SplitMember(int part, const Vector_c& point) { return isOfType(part, DB_PART) ? models().Split(part, point) : refuseType(); }
+int SplitMember(int part, const Vector_c& point) {
+    if (!isOfType(part, DB_PART)) return refuseType();
+    const int made = models().Split(part, point);
+    const auto hasBody = [](int piece) { return models().GetMass(piece).volume > 0; };  // its end may be cut off up to there
+    return made && hasBody(part) && hasBody(made) ? made : 0;
+}
 
 int SplitPolygonPlate(int plate, const std::vector<Vector_c>& line) {
     return isOfType(plate, DB_PART) || isOfType(plate, DB_SURFACING) ? models().SplitByPolygon(plate, line) : refuseType();

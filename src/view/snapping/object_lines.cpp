@@ -196,7 +196,8 @@ seltLineItems_t io_get_grid_lines(int id, int view) {
     }
     seltLineItems_t lines;
     const auto add = [&](const geoTransformation_t& plane) {
-        for (const GridLine_s& line : model::GetGridLinesInPlane(*grid, plane)) lines.push_back({{ToLocal(line.a), ToLocal(line.b)}});
+        for (const GridLine_s& line : model::GetGridLinesInPlane(*grid, plane))  // who clicks amid a long one doesn't mean its end
+            lines.push_back({{ToLocal(line.a), ToLocal(line.b)}, {}, SELT_ENDS_AT_HAND});
     };
     geoTransformation_t plane;
     if (grid && applGetViewTransformation(view, plane)) add(plane);

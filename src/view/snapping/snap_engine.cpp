@@ -103,7 +103,8 @@ private:
         const bool isFromAfar = kind & GR_HIT_REFERENCE && item.flags & SELT_ENDS_FROM_AFAR;
         if (item.flags & SELT_NO_ENDS || !(isFromAfar || IsNearSegment(item.ends))) return;
         // Seen from its end, both are offered: the one in front first.
-        for (const Vector_c& end : item.ends) KeepIfAccepted(Candidate(item.source, kind, end, outlineOf(item)));
+        for (const Vector_c& end : item.ends)
+            if (!(item.flags & SELT_ENDS_AT_HAND) || IsNear(end)) KeepIfAccepted(Candidate(item.source, kind, end, outlineOf(item)));
     }
 
     void Middle(const seltLineItem_t& item, uint32_t kind) {

@@ -20,7 +20,11 @@ struct seltPointItem_t {
     Vector_c point;
     seltSource_t source{};
 };
-enum seltLineFlag_e { SELT_ENDS_FROM_AFAR = 1, SELT_NO_ENDS = 2 };  // from afar: of a reference line, also when the pointer isn't on it
+enum seltLineFlag_e {         // its ends are offered when the pointer is somewhere on the line, but
+    SELT_ENDS_FROM_AFAR = 1,  // of a reference line also when it isn't
+    SELT_NO_ENDS = 2,
+    SELT_ENDS_AT_HAND = 4  // only those near the pointer
+};
 struct seltLineItem_t {
     snapping::Line_t ends;
     std::optional<Vector_c> arcPoint{};

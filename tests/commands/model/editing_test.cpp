@@ -46,7 +46,7 @@ TEST_F(Editing, ALineThatIsSnappedToGivesBothPoints) {
     EXPECT_EQ(all(DB_CIRCLE).size(), 1u);
     library().DeleteObjects(all(DB_CIRCLE));
     EXPECT_TRUE(vgRunScriptLine("action SelectAll", nullptr));
-    withLine("ail_copy_without_dialog", "700,2000 0,6000");
+    withLine("ail_copy_without_dialog", "700,2000 2500,6000");
     std::vector<double> heights;
     for (const int part : all(DB_PART)) heights.push_back(library().GetAxisPoints(part)[0].y);
     EXPECT_EQ(heights, (std::vector<double>{0, 2000, 0, 2000, 4000, 6000})) << "along the line, then from its first end to the pick";
