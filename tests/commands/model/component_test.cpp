@@ -51,7 +51,8 @@ TEST_F(ComponentCommands, ConnectionsTakeAMainPartAndOthers) {
     for (const auto& [callback, key, shown] : {
              Prompt{"acmdDisplayConditionalPrompt", "Pick_main_object", "Pick the main part"},
              Prompt{"acmdDisplayPickSecondaryPartsPrompt", "albl_Pick_secondary_part", "Pick the secondary part (1 in total)"},
-             Prompt{"acmdDisplayPickSecondaryPartsPrompt", "albl_Pick_next_secondary_part", "All secondary parts are picked (1 at most)"},
+             Prompt{"acmdDisplayPickSecondaryPartsPrompt", "albl_Pick_next_secondary_part",
+                    "All secondary parts are picked (1 at most): end with the middle button"},
          }) {
         system.Run(callback, key, {"pos#0:0:0"});
         EXPECT_TRUE(std::string(daf_getstatusbartext("main_frame", "status_text_1")).ends_with(shown))
