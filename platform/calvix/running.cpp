@@ -585,7 +585,8 @@ bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& cou
             const std::string end = atEnd ? "AD_end_" : "AD_start_";
             db().SetAttribute(id, end + "axial", most[VALUE_AXIAL]);
             db().SetAttribute(id, end + "shear", std::max(std::abs(most[VALUE_SHEAR_Y]), std::abs(most[VALUE_SHEAR_Z])));
-            db().SetAttribute(id, end + "moment", std::max(std::abs(most[VALUE_BENDING_Y]), std::abs(most[VALUE_BENDING_Z])));
+            const double bending = std::max(std::abs(most[VALUE_BENDING_Y]), std::abs(most[VALUE_BENDING_Z]));
+            db().SetAttribute(id, end + "moment", bending / 1000);  // Nm, as dialogs and rules read it
         }
         ++count;
     }

@@ -463,6 +463,14 @@ TEST_F(CustomComponents, DetailsSeamsAndPartsGoTheSameRoad) {
     ASSERT_EQ(Db().Ids(DB_JOINT).size(), 2u);
     EXPECT_EQ(Box(Members(Db().Ids(DB_JOINT)[1], DB_PART).at(0), {2000, 5000, -3000}, {1, 0, 0}), "-5..5 -50..50 -85..85")
         << "an HEA200 is 190 high";
+    db_joint_c_tag moved = *Db().Get<db_joint_c_tag>(Db().Ids(DB_JOINT)[1]);
+    for (const double sideways : {30.0, 0.0}) {
+        moved.attributes.Set("horizontal_offset", sideways);
+        Db().Update(moved);
+        models().RunComponent(moved.id);
+        EXPECT_EQ(Box(Members(moved.id, DB_PART).at(0), {2000, 5000, -3000}, {1, 0, 0}),
+                  sideways ? "-5..5 -80..20 -85..85" : "-5..5 -50..50 -85..85");
+    }
 
     begin("Seam", "Strip", {Member("PL10*100", {1000, 0, 155}, {2000, 0, 155}, side)});
     Select({beam});

@@ -86,6 +86,7 @@ TEST_F(ObjectGroups, ASavedFilterSelectsAndHides) {
     selt_unselect_all();
     selt_select_object(13, view, 0, DB_VIEW);
     play("action ViewProperties");
+    system.Press("dia_view_dialog", "v1_get");
     system.Press("dia_view_dialog", "v1_filter");
     ASSERT_TRUE(drive::Choose(viewFilter, "get_menu", "frames"));
     system.Press(viewFilter, "attrib_get");

@@ -9,6 +9,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/grid.h"
 #include "geometry/current_system.h"
 
@@ -332,14 +333,18 @@ void ApplyDistances(int component) {
     };
     const geometry::SystemScope global({});
     const Ids_t children = db().Children(component);
-    constexpr int longestChain = 10;  // a member may be bound to another one that moves
+    const db_component_fields_s* fields = componentOf(component);
+    const int main = fields ? fields->main : 0;
+    const Vector_c offset = fields ? objects::OwnOffset(*fields) : Vector_c{};  // from where the definition stands on the main part
+    constexpr int longestChain = 10;                                            // a member may be bound to another one that moves
     for (int pass = 0; pass < longestChain; ++pass) {
         std::map<std::pair<int, int>, std::vector<Plane_s>> bound;
         for (const int id : children) {
             const db_distance_s* distance = read<db_distance_s>(id);
             Side_s side;
             if (distance && distance->kind != dimensionOnly && distance->plane && findSide(*distance, side))
-                bound[{distance->object, distance->subObject}].push_back({side, distance->value});
+                bound[{distance->object, distance->subObject}].push_back(
+                    {side, distance->value + (distance->plane == main ? Dot(side.normal, offset) : 0)});
         }
         bool isMoved = false;
         for (const auto& [object, planes] : bound) {

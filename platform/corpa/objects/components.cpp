@@ -230,7 +230,22 @@ Vector_c onSection(const db_component_fields_s& component, const PartAxes_s& mai
     return main.frame.start + main.frame.x * Dot(off, main.frame.x) + main.frame.y * y + main.frame.z * z;
 }
 
+bool isAtPart(int id) { return read<db_part_s>(id) != nullptr; }
+
 }  // namespace
+
+Vector_c OwnOffset(const db_component_fields_s& component) {
+    const bool isSeam = component.points.size() == 2, isExact = isSeam && settingOf(component, "exact_positions", 1);
+    const db_part_s* part = component.definition && isOfUser(component) && !isExact ? read<db_part_s>(component.main) : nullptr;
+    PartAxes_s main;
+    if (!part || (!isSeam && std::ranges::any_of(component.secondaries, isAtPart)) || !PlacePart(*part, main)) return {};
+    const auto own = [&](const char* name) {
+        const Value_t value = component.attributes.Get(name);
+        const auto* offset = std::get_if<double>(&value);
+        return offset && *offset != AttributeBlock_c::UnsetDouble ? *offset : 0;
+    };
+    return main.frame.y * own("vertical_offset") - main.frame.z * own("horizontal_offset");
+}
 
 void PlaceComponent(db_component_fields_s& component) {
     const bool isCustom = isOfUser(component);
@@ -278,7 +293,7 @@ void PlaceComponent(db_component_fields_s& component) {
     } else if (hasMain && isCustom && !points.empty()) {
         const bool isExact = isSeam && settingOf(component, "exact_positions", 1);
         if (!isExact)
-            for (Vector_c& point : points) point = onSection(component, main, point);
+            for (Vector_c& point : points) point = onSection(component, main, point) + OwnOffset(component);
         const bool isAtEnd = Distance(points[0], main.frame.end) < Distance(points[0], main.frame.start);
         const Vector_c along = settingsOf(component).detailType && isAtEnd ? -main.frame.x : main.frame.x;  // from an end into the part
         const Vector_c x = isSeam ? Normalised(points[1] - points[0]) : along;

@@ -312,8 +312,8 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts) {
     return meetings;
 }
 
-std::vector<std::string> DefaultFiles(const Meeting_s& meeting, int component) {
-    const autoJointRoot_t* root = rootNamed(settings().defaults, settings().defaultGroup);
+std::vector<std::string> DefaultFiles(const Meeting_s& meeting, int component, const std::string& rules) {
+    const autoJointRoot_t* root = rootNamed(settings().defaults, rules.empty() ? settings().defaultGroup : rules);
     if (!root) return {};
     const Values_c values(meeting);
     for (const autoJointGroup_t& group : root->groups)
@@ -325,9 +325,9 @@ std::vector<std::string> DefaultFiles(const Meeting_s& meeting, int component) {
     return {};
 }
 
-std::vector<std::string> DefaultFiles(int main, const Ids_t& secondaries, int component) {
+std::vector<std::string> DefaultFiles(int main, const Ids_t& secondaries, int component, const std::string& rules) {
     const std::optional<Meeting_s> meeting = FindMeeting(main, secondaries);
-    return meeting ? DefaultFiles(*meeting, component) : std::vector<std::string>();
+    return meeting ? DefaultFiles(*meeting, component, rules) : std::vector<std::string>();
 }
 
 std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries) {

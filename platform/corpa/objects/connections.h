@@ -34,8 +34,11 @@ struct Choice_s {
     std::vector<std::string> files;  // parameter files; empty: the component's own values
     std::string set, node;           // what decided
 };
-Choice_s Choose(const Meeting_s&);                                       // by the current settings and rules
-std::vector<std::string> DefaultFiles(const Meeting_s&, int component);  // automatic defaults for a component; empty: no match
-std::vector<std::string> DefaultFiles(int main, const Ids_t& secondaries, int component);  // of parts that may be joined already
+Choice_s Choose(const Meeting_s&);  // by the current settings and rules
+
+// Files with the automatic defaults for a component, by the current group of rules or another one; empty: no match. The second is for parts
+// that may be joined already.
+std::vector<std::string> DefaultFiles(const Meeting_s&, int component, const std::string& rules = {});
+std::vector<std::string> DefaultFiles(int main, const Ids_t& secondaries, int component, const std::string& rules);
 
 }  // namespace model::objects

@@ -26,7 +26,8 @@ void Redirect(int user, int from, int to);
 // A part becomes added material or a cut of another one, or a part again. Its identifier changes, its GUID and what hangs on it stay.
 int ChangeMaterialKind(int id, int type, int part);
 
-void PlaceComponent(db_component_fields_s&);  // sets the frame from its inputs
+void PlaceComponent(db_component_fields_s&);       // sets the frame from its inputs
+Vector_c OwnOffset(const db_component_fields_s&);  // what the user has set for one detail or seam, on the section of its part
 // Attribute of a definition: how far its up direction had turned it about x from where it would stand by itself, in radians.
 constexpr const char* definitionTurn = "__turn";
 

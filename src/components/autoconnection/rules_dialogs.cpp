@@ -63,6 +63,7 @@ autoJointRule_t ruleOf(const Row_t& row, int fileSelection) {
     rule.text = *row.value ? row.value : "DEF";
     const bool isRange = rule.text.find("DEF") != std::string::npos;
     rule.lower = isRange ? number(row.min) : tool_atof(row.value), rule.upper = isRange ? number(row.max) : rule.lower;
+    if (rule.upper != autoJointUndefined && rule.upper < rule.lower) rule.upper = autoJointUndefined;  // only the minimum was typed
     return rule;
 }
 
@@ -136,6 +137,8 @@ int diaAutoConnectionRulesOKCB(const char* dialog) {
 const void* diaFormatAutoConnectionRuleFCB(const char* dialog, const char* column, int callbackType, const char* value) {
     const std::string_view name = column ? column : "";
     if (!value || (name != "min" && name != "max" && name != "value")) return nullptr;
+    constexpr int accept = 3;
+    if (callbackType == accept && !*value) return value;  // emptied: open on this side
     const diaCurrentDialogScope_c scope{dialog};
     const int table = scope ? kit_dao_findobject(diaFindDialogObject(dialog), "table", rulesTable, 0) : 0;
     int position = 0, key = 0;

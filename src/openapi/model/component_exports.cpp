@@ -352,6 +352,7 @@ int selectComponent(dotComponentRecord_s& record) {
         std::copy_n(fields->secondaries.begin(), record.secondaryCount, record.secondaries);
         if (record.head.type == DOT_DETAIL && !fields->secondaries.empty()) points.insert(points.begin(), pointOf(fields->secondaries[0]));
         record.detailType = fields->detailType, record.positionType = fields->positionType, record.up = fields->up;
+        writeValue(id, "detail_type", record.detailType);
         int32_t isAutomatic = 1, kind = 0;
         writeValue(id, "zdir_auto", isAutomatic), writeValue(id, "autodir_type", kind);
         record.upType = isAutomatic ? std::max(kind, 1) : 0;

@@ -575,6 +575,10 @@ TEST_F(Frames, AreHingedWhereTheirConnectionsAre) {  // a portal, with a force i
     };
     for (const char* turn : {"rx_type", "ry_type", "rz_type"}) set(turn, 10);  // the beam is pinned, the column fixed
     EXPECT_NEAR(atEnds(), fixed / (1 + ofBeam / ofColumn), 0.01 * fixed) << "nobody has asked for the connections";
+    int count = 0;
+    double moment = 0;
+    EXPECT_TRUE(frame->FetchResults({beam}, false, count) && model::Model_i::Get()->GetAttribute(beam, "AD_end_moment", moment));
+    EXPECT_NEAR(moment, fixed / (1 + ofBeam / ofColumn) / 1000, 0.01 * fixed / 1000) << "in Nm";
     EXPECT_TRUE(frame->SetReleaseByJoint(true));
     EXPECT_NEAR(atEnds(), 0, 1e3);
 

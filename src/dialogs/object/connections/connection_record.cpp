@@ -34,6 +34,7 @@ int joint_init_custom_header(db_joint_c_tag* record, const jointCustomHeader_s& 
     if (header.flag) record->classFlags |= 0x40;
 
     AttributeBlock_c& values = record->attributes;
+    values.Set("detail_type", int(header.detailType == 0));  // the menus of instances begin with the detail at an end
     values.Set("ALLOW_MULTIPLE", header.allowsMultiple);
     values.Set("exact_positions", header.exactPositions);
     values.Set("vertical_offset", header.verticalOffset);

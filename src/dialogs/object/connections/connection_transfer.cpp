@@ -165,7 +165,11 @@ int joint_apply_automatic_defaults() {
     for (const int subDialog : jointSubDialogs(1)) od_db_attr_to_dial_attr(subDialog, readerOf(record), false);
     models().AttributeList().Clear();
     const int component = isNamed ? 1000000000 + record.definition : record.joint_no;
-    for (const std::string& file : model::objects::DefaultFiles(record.main, record.secondaries, component))
+    const model::store::Value_t chosen = record.attributes.Get("ad_root");  // in its dialog
+    const auto* group = std::get_if<std::string>(&chosen);
+    const bool isCurrent = !group || *group == "albl_no_root";
+    for (const std::string& file :
+         model::objects::DefaultFiles(record.main, record.secondaries, component, isCurrent ? std::string() : *group))
         od_read_attribute_file_to_dial(file);
     for (const int subDialog : jointSubDialogs(1)) {
         od_set_toggles_to_applied_and_dial_attr(subDialog, diaGetDialogEnableState());
