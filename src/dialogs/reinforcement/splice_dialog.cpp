@@ -11,6 +11,7 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/attribute_values.h"
+#include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/layers.h"
 #include "dialogs/object/modify_objects.h"
@@ -54,6 +55,8 @@ public:
         FillAttributeFileOptionMenu("get_menu", ".rsp");
         Show();
     }
+
+    ~diaRebarSplice_ci() override { dia_close_object_dialog(objectDialog); }
 
     bool OnCommand(const DString_c& command) override {
         if (command == "JOINT_TYPE_CHANGED") return diaGetFieldValues() && (FollowType(), true);
