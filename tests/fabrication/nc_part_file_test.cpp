@@ -8,6 +8,7 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/model/marks.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -395,9 +396,11 @@ TEST_F(NcPartFile, PartsWithOtherMarksGetOtherNumbers) {
     ASSERT_TRUE(marked.MakeText("NCFileSettings", {{.create = 1, .pop_marks = 1, .settings_name = "DSTV files"}}));
     tools::CopyUtf8(diaGetNcFilesRecord()->settings, marked.GetText());
     NcSetPopMarkRules("I * B * LEFT NONE 30 0 ALL");
-    EXPECT_FALSE(models().AreNumbered(beams)) << "since nobody knows whether their marks agree";
+    EXPECT_FALSE(model::AreMarksNumbered(beams)) << "since nobody knows whether their marks agree";
     EXPECT_EQ(numbers(), " 1 3 1");
-    EXPECT_TRUE(models().AreNumbered(beams));
+    EXPECT_TRUE(model::AreMarksNumbered(beams));
+    *diaGetNcFilesRecord() = {};
+    EXPECT_EQ(numbers(), " 1 3 1") << "also on the next day, before anybody has opened the dialog";
 
     models().DeleteObject(stiffeners[2]);
     EXPECT_FALSE(models().AreNumbered(std::vector{beams[2]}));

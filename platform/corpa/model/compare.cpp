@@ -7,6 +7,7 @@
 #include <set>
 #include <sstream>
 
+#include "corpa/model/marks.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/standard_parts.h"
@@ -760,7 +761,14 @@ void Basis_s::Store() const {
 int markRules() {  // the handlers tell those of no part
     std::vector<Vector_c> none;
     const int marks = Model_i::Get()->GetPopMarkPoints(0, none), lines = Model_i::Get()->GetScribingPoints(0, none);
-    return marks || lines ? std::max(1, (marks ^ (lines << 1)) & 0x7fffffff) : 0;
+    return ((marks ^ (lines << 1)) & 0x7ffffffc) | (marks ? POP_MARKS : 0) | (lines ? SCRIBING_LINES : 0);
+}
+
+int MarksOfNumbering() { return Basis_s::Stored().marks & (POP_MARKS | SCRIBING_LINES); }
+bool AreMarksNumbered(const Ids_t& parts) {
+    const int marks = markRules();
+    return !marks || marks == Basis_s::Stored().marks ||
+           std::ranges::all_of(parts, [](int id) { return db().Referrers(id, DB_WELDING).empty(); });
 }
 
 namespace {

@@ -158,8 +158,6 @@ const db_number_s* positionOf(int object) {
 }
 
 bool isNumberUpToDate(int object) {
-    if (const int marks = markRules(); marks && marks != Basis_s::Stored().marks && !db().Referrers(object, DB_WELDING).empty())
-        return false;
     if (isSettled(object, Basis_s::Stored())) return true;
     const db_number_s* number = positionOf(object);
     const db_numbering_s* series = number && number->number ? findSeries(seriesOf(object)) : nullptr;

@@ -8,6 +8,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
+#include "corpa/model/marks.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
@@ -175,7 +176,8 @@ dia_nc_files_t* diaGetNcFilesRecord() { return &record; }
 
 namespace {
 
-bool makes(int32_t dia_nc_file_settings_table_t::*marks) {  // numbering asks for each part
+bool makes(int32_t dia_nc_file_settings_table_t::*marks, int numbered) {  // numbering asks for each part
+    if (!*record.settings) return model::MarksOfNumbering() & numbered;   // nobody has chosen anything since the model was opened
     static std::string read;
     static ncSettingsRows_t rows;
     if (read != record.settings) {
@@ -188,8 +190,8 @@ bool makes(int32_t dia_nc_file_settings_table_t::*marks) {  // numbering asks fo
 
 }  // namespace
 
-bool diaMakesPopMarks() { return makes(&dia_nc_file_settings_table_t::pop_marks); }
-bool diaMakesScribing() { return makes(&dia_nc_file_settings_table_t::scribing); }
+bool diaMakesPopMarks() { return makes(&dia_nc_file_settings_table_t::pop_marks, model::POP_MARKS); }
+bool diaMakesScribing() { return makes(&dia_nc_file_settings_table_t::scribing, model::SCRIBING_LINES); }
 
 gr_resource_t diaNcFilesLayout() {
     static constexpr gr_resource_field_t layout[] = {GR_FIELD(dia_nc_files_t, PartsOption), GR_FIELD(dia_nc_files_t, settings)};

@@ -7,6 +7,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/progress.h"
+#include "corpa/model/marks.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
 #include "fabrication/mis/mis_run.h"
@@ -105,7 +106,7 @@ private:
 ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     current = record;
     const Ids_t parts = partsOf(all);
-    if (!models().AreNumbered(parts)) return NC_NOT_NUMBERED;
+    if (!models().AreNumbered(parts) || !model::AreMarksNumbered(parts)) return NC_NOT_NUMBERED;
     if (parts.empty() && !all) {  // "Select objects first."
         msgShowNumbered(80, msgPromptAndBell);
         return NC_STOPPED;
