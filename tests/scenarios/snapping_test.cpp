@@ -159,6 +159,21 @@ TEST_F(Snapping, TheLineOfAPartGoesOnBeyondItsEnd) {
     ExpectNewBeam(headA1, {10000, 0, 3600});
 }
 
+TEST_F(Snapping, APointStaysWhileThePointerRests) {
+    OpenOblique();
+    Switch("extension_tb");
+    Play("action CreateBeam");
+    const auto shownAt = [&](double x) {
+        mouse->Move(mouse->At({x, 0, 3600}));
+        dia_snap_numeric_values_t shown;
+        diaNumericSnapGetValues(&shown);
+        return shown.x;
+    };
+    for (const double x : {6000, 6500}) shownAt(x);
+    const double first = shownAt(9000);
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(shownAt(9000), first, 0.001) << "it must not snap to the line that it draws itself";
+}
+
 TEST_F(Snapping, TypedValuesAreLockedAndPickThePoint) {
     constexpr char dialog[] = "numeric_snap_dialog";
     diaNumericSnapShow(1);

@@ -8,6 +8,7 @@
 #include "view/kit/dzx_scenes.h"
 #include "view/kit/dzx_symbols.h"
 #include "view/scene/scene_tables.h"
+#include "view/snapping/cursor_symbols.h"
 
 namespace {
 
@@ -60,7 +61,7 @@ std::optional<glSceneHit_t> glFindSceneObjectRow(const GlWindowRow& window, cons
     GlLayerRow* layer = glSelectLayerRowByGlLayer(hit.layer);
     if (!layer) return findGridLine(hit);
     const ObjectRow* row = glSelectObjectRowByGlId(*layer, hit.object);
-    if (!row) return {};
+    if (!row || glIsCursorObject(row->Id)) return {};
     glSceneHit_t found;
     glPickHit_t& record = found.record;
     record.id = row->Id, record.sub = row->SubId, record.subSub = row->SubSubId, record.glId = row->GlId, record.flags = row->Flags;

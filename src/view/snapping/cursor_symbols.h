@@ -27,7 +27,8 @@ struct glLengthLabel_t {
     Vector_c at;
 };
 enum glCursorLabels_e { GL_PICK_LABELS = 123123127, GL_DISTANCE_LABEL = 123123128 };
-void glAddLengthLabels(glCursorLabels_e, std::span<const glLengthLabel_t>, int view);  // the same
+constexpr bool glIsCursorObject(int id) { return id >= 123123123 && id <= 123123129; }  // which no pick may hit: it would follow itself
+void glAddLengthLabels(glCursorLabels_e, std::span<const glLengthLabel_t>, int view);   // the same
 void glRemoveCursorSymbols();
 
 // ---- What they show
