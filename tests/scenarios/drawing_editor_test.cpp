@@ -30,6 +30,7 @@
 #include "fenestra/menus.h"
 #include "fenestra/workareas.h"
 #include "fundora/directory.h"
+#include "geometry/vector_math.h"
 #include "groups/selection_filter.h"
 #include "model/operations/view_commands.h"
 #include "os/input.h"
@@ -372,6 +373,33 @@ TEST_F(DrawingEditor, ASectionReachesAsFarAsItsBoxIsPulled) {
     EXPECT_NEAR(depth(), before + 250, 5) << "50 mm in a scale of 1:5";
     Do("action Undo");
     EXPECT_DOUBLE_EQ(depth(), before);
+}
+
+TEST_F(DrawingEditor, ACurvedSectionIsReshapedWhereItWasCut) {
+    Do("action CurvedCutView");
+    constexpr int shift = 4;
+    for (const auto& [x, y] : {std::pair{40, 230}, {80, 235}, {120, 230}, {80, 225}, {80, 245}, {100, 100}}) {
+        Do("option main_frame gr_free_tb 1");
+        drive::Click(window, x, y, 1, shift);
+    }
+    Do("key 27");
+    const int view = std::ranges::max(plana().GetViews(false));
+    const auto curve = [=] { return plana().GetViewObject(view, 0)->GetCurvePoints(); };
+    const std::vector<Vector_c> before = curve();
+    ASSERT_EQ(before.size(), 3u);
+    const auto mark = [] { return plana().GetSectionMark(plana().GetObjectIds(GR_O_SECTION_MARK).front())->GetSectionStart(); };
+    const Vector_c start = mark();
+
+    Do("option main_frame gr_sel_drawing_view 0");
+    Do("option main_frame gr_sel_drawing_view 1");
+    const drFrame_s frame = plana().GetViewFrame(view);
+    drive::Click(window, frame.origin.x + frame.width / 2, frame.origin.y);
+    drive::Drag(window, 40, 230, 38, 238);
+    EXPECT_GT(geometry::Distance(curve()[0], before[0]), 40) << "the arc is wider";
+    EXPECT_GT(geometry::Distance(mark(), start), 40) << "and its mark follows";
+    Do("action Undo");
+    EXPECT_EQ(curve(), before);
+    Do("option main_frame gr_sel_all 1");
 }
 
 TEST_F(DrawingEditor, PartsCanBeHidden) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <numeric>
 #include <set>
 #include <span>
@@ -52,8 +53,9 @@ std::array<int, COUNTERS> counters = [] {
     all[ARE_PARALLEL] = restOf(ARE_PARALLEL);
     return all;
 }();
-std::vector<int> selectedSets;  // of dimensions
-std::set<int> concreteParts;    // selected; one that has been deleted can't be asked any more
+std::vector<int> selectedSets;   // of dimensions
+std::map<int, int> countedSets;  // with as many dimensions as they had when they were selected
+std::set<int> concreteParts;     // selected; one that has been deleted can't be asked any more
 
 // --- Groups
 
@@ -238,6 +240,7 @@ void gr_init_command_groups() {
 void gr_counters_reset() {
     selectedSets.clear();
     concreteParts.clear();
+    countedSets.clear();
     for (int counter = 0; counter < COUNTERS; ++counter)
         if (counter != VIEWS_OF_MODEL && counter != VIEWS_OF_DRAWING) counters[counter] = restOf(counter);
 }
@@ -245,6 +248,7 @@ void gr_counters_reset() {
 void gr_counters_check_reset() {
     selectedSets.clear();
     concreteParts.clear();
+    countedSets.clear();
     for (const int counter : {6,  34, 7,  8,  9,  10, 11, 12, 13, 73, 74, 14, 15, 39, 16, 17, 22, 23, 28, 30, 31, 32, 35, 33, 38,
                               40, 54, 55, 57, 58, 59, 61, 62, 63, 64, 65, 66, 67, 68, 69, 76, 72, 70, 71, 77, 78, 80, 81, 82, 83}) {
         const int value = std::exchange(counters[counter], restOf(counter));
@@ -334,8 +338,11 @@ void countDimension(const Change_s& change) {
     const int set = plana().GetDimensionSetOf(change.id);
     const std::vector<int> members = plana().GetMembers(set);
     if (members.empty() || members.front() != change.id) return;  // the first one stands for its set
-    if (members.size() > 1) change.Count(12, 13);
-    gr_set_counter(change.isSelected ? 41 : 42, static_cast<int>(members.size()));
+    int& size = countedSets[set];
+    if (change.isSelected) size = static_cast<int>(members.size());
+    if (size > 1) change.Count(12, 13);
+    gr_set_counter(change.isSelected ? 41 : 42, size);
+    if (!change.isSelected) countedSets.erase(set);
     gr_set_counter(change.isSelected ? 14 : 15, set);
 }
 
