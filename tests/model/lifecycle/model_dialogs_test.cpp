@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <set>
 
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
@@ -449,13 +450,19 @@ TEST_F(ModelDialogs, OpenMovesAModelToAServerThatAnswers) {
 }
 
 TEST_F(ModelDialogs, ThatAreAboutAModelCloseWithIt) {
+    const auto openOnes = [] {
+        std::set<std::string> names;
+        for (const drive::Named_s& dialog : drive::OpenDialogs()) names.insert(dialog.name);
+        names.erase("diaStartupDialog");
+        return names;
+    };
     system.NewModel();
+    std::set<std::string> expected = openOnes();  // a message that nobody has read stays, too
     for (const char* action : {"PublishAsWebPage", "NumberWelds", "Lots", "Snapshot", "EditToolbars"})
         ASSERT_TRUE(drive::RunAction(action));
+    EXPECT_EQ(openOnes().size(), expected.size() + 5);
     system.CloseModel();
-    Names_t open;
-    for (const drive::Named_s& dialog : drive::OpenDialogs()) open.push_back(dialog.name);
-    std::erase(open, "diaStartupDialog");
-    EXPECT_EQ(open, Names_t{"ToolbarEditor"});
+    expected.insert("ToolbarEditor");
+    EXPECT_EQ(openOnes(), expected);
     drive::CloseFrame("ToolbarEditor");
 }
