@@ -116,14 +116,15 @@ void setChangeState(int drawing, int state) {
 }
 
 // The library copies the view into the other drawing and links it. Here it leaves the open one.
-void moveView(const drSelected_s& item, int target, bool& stop) {
+bool moveView(const drSelected_s& item, int target, bool& stop) {
     drView_s view;
-    if (!plana().ReadRecord(item.id, view) || !plana().MoveViewToDrawing(view, target, stop)) return;
+    if (!plana().ReadRecord(item.id, view) || !plana().MoveViewToDrawing(view, target, stop)) return false;
     view.placement |= DR_VIEW_MOVED_AWAY;
     plana().WriteRecord(view);
     grseUnselectItems({item});
     plana().DeleteObjectById(item.id);
     setChangeState(target, drawings::CHANGE_UPDATED);
+    return true;
 }
 
 int acmdMoveSelectedViewToDrawing() {
@@ -131,11 +132,15 @@ int acmdMoveSelectedViewToDrawing() {
     std::vector<int> targets;
     gr_get_selected_drawings(targets);
     if (targets.size() == 1 && targets[0] != current) {
-        bool stop = false;
+        bool stop = false, isMoved = false;
         for (const drSelected_s& item : grseSelectionInfo_c().Items()) {
-            if (item.type == GR_O_DRAWING_VIEWS) moveView(item, targets[0], stop);
+            if (item.type == GR_O_DRAWING_VIEWS) isMoved |= moveView(item, targets[0], stop);
             if (stop) break;
         }
+        if (isMoved)
+            msgShowInfoText("drawing", "views_moved", plana().GetDatabaseNameOfDrawing(targets[0]));
+        else
+            msgShowByMode("drawing", stop ? "target_of_view_not_opened" : "select_a_view_first", msgPromptAndBell);
         if (!stop) {
             setChangeState(current, drawings::CHANGE_UPDATED);
             plana().Update();
