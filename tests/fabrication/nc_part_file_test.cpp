@@ -16,6 +16,7 @@
 #include "fabrication/dialogs/nc_settings_names.h"
 #include "fabrication/nc/hard_stamps.h"
 #include "fabrication/nc/nc_contacts.h"
+#include "fabrication/nc/nc_header.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_translate.h"
 #include "fabrication/nc/pop_marks.h"
@@ -369,6 +370,27 @@ TEST_F(NcPartFile, PopMarksStandWhereTheirRuleSays) {
     EXPECT_EQ(found,
               "LEFT 200,80 200,320\nCROSSLEFT 200,30 200,370\nCROSSRIGHT 300,30 300,370\nSECLEFT 300,320 300,80\nSECRIGHT 200,320 200,80\n"
               "HOLESLEFT 225,125\nHOLESRIGHT 275,125 275,275\nHOLESBOTH 275,125 225,125 275,275\n 600,170 600,230");
+}
+
+TEST_F(NcPartFile, APartMarkInTheStampCountsLooseAndWeldedParts) {
+    db_part_s beam = steel("IPE400", 1), plate = steel("PL10");
+    db_weld_s weld;
+    weld.seams[0].type = 10, weld.seams[0].size = 5, weld.shop = 1;
+    const int main = models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
+    std::vector<int> plates;
+    for (const double x : {500, 1000, 5000})
+        plates.push_back(models().CreatePlate(plate, {{x, 4.3, -186.5}, {x, 90, -186.5}, {x, 90, 186.5}, {x, 4.3, 186.5}}));
+    ASSERT_TRUE(models().CreateWeld(weld, main, plates[0]) && models().CreateWeld(weld, main, plates[1]));
+    ASSERT_TRUE(fenestra::drive::RunAction("NumberModified"));
+    ncRunRecord_t record;
+    record.stamp.elements = {{NC_STAMP_TEXT, "A"}};
+    for (const int mode : {NC_STAMP_PART, NC_STAMP_OTHER}) {
+        record.hardStampMode = mode;
+        for (const int id : plates) {
+            EXPECT_EQ(NcPartQuantity(id, {record, "", "", plates, true}), 3) << mode;
+            EXPECT_NE(Blocks(FileOf(id, record), "SI"), "") << mode;
+        }
+    }
 }
 
 // One file is made for all parts with the same mark.

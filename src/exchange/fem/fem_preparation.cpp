@@ -126,6 +126,9 @@ int fem_split_members(fem_database_c& fem) {
             piece = fem.members.Insert(next).id, ++made;
         }
     }
+    for (fem_member_t& member : fem.members)
+        if (const auto* start = fem_member_end_node(fem, member, 0), *end = fem_member_end_node(fem, member, 1); made && start && end)
+            member.length = Distance(start->p, end->p);
     std::printf("Splitting members done. %d members splitted.\n", made);
     return made;
 }

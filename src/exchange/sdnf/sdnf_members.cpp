@@ -150,7 +150,9 @@ std::string SdnfWriter_c::CurvedMember(const db_part_s& part) {
     }
     const Arc_s arc = arcThrough(axis.start, middle, axis.end);
     ApplyCuts(part, axis);
+    const double offsetZ = axis.offsetZ;
     ApplyMirror(part, axis);
+    axis.offsetZ = offsetZ;  // the arc's normal tells the rest
     const Vector_c centre = arc.centre + origin, n = axis.mirrorX != axis.mirrorY ? -arc.normal : arc.normal;
     const int number = MemberNumber(part.id);
     ++counter;

@@ -25,12 +25,6 @@ drawings::Drawings_i& theDrawings() { return *drawings::Drawings_i::Get(); }
 
 std::string positionOf(int id, int kind) { return theDrawings().GetPositionText(id, kind); }
 
-// Parts or assemblies that share the position of one
-Ids_t alike(int id) {
-    model::Position_s position;
-    return models().GetPosition(id, position) ? models().ObjectsAtPosition(position) : Ids_t();
-}
-
 std::string projectNumber() {
     db_project_c_tag project;
     if (!models().GetProject(project)) diaGetProjectProperties(project);
@@ -75,6 +69,11 @@ std::string oneLine(std::string text) {  // a text of two lines would push all t
 
 }  // namespace
 
+Ids_t NcAlike(int id) {
+    model::Position_s position;
+    return models().GetPosition(id, position) ? models().ObjectsAtPosition(position) : Ids_t();
+}
+
 bool NcRoundsWidth(const ncPart_t& part) {
     return part.profile.IsPlate() && isSet("QZ_DSTV_USE_EQUAL_ACCURACY_FOR_PLATE_PROFILE_AND_WIDTH");
 }
@@ -95,7 +94,7 @@ int NcPartQuantity(int part, const ncHeaderRequest_t& request) {
     const auto counts = [&](int id) { return !onlyWritten || written.contains(id); };
     const auto isMain = [](int id) { return models().GetMainPart(models().GetAssemblyOf(id)) == id; };
     const auto count = [&](auto test) {
-        const Ids_t candidates = alike(part);
+        const Ids_t candidates = NcAlike(part);
         return int(
             std::ranges::count_if(candidates, [&](int id) { return models().dbGetObjectType(id) == DB_PART && test(id) && counts(id); }));
     };
@@ -103,17 +102,13 @@ int NcPartQuantity(int part, const ncHeaderRequest_t& request) {
     const int mode = request.record.hardStampMode;
     if (mode == NC_STAMP_NONE)
         return count([&](int id) { return !byText || (written.contains(id) && NcPositionText(request.record, id) == request.piece); });
-    if (mode == NC_STAMP_PART && stampsAll) return count([](int) { return true; });
-    if (mode == NC_STAMP_PART || (mode == NC_STAMP_OTHER && (isMain(part) || stampsAll))) {
-        const int main = count(isMain);
-        return main || mode == NC_STAMP_OTHER ? main : count([&](int id) { return !isMain(id); });
-    }
+    if (!NcStampsAssembly(mode)) return count([](int) { return true; });
     if (!isMain(part) && !stampsAll) return count([&](int id) { return !isMain(id); });
 
     // The stamp tells the assembly: only parts of equal assemblies are alike.
     const std::string assembly = positionOf(part, 1);
     int found = 0;
-    for (const int id : alike(models().GetAssemblyOf(part))) {
+    for (const int id : NcAlike(models().GetAssemblyOf(part))) {
         if (models().dbGetObjectType(id) != DB_ASSEMBLY) continue;
         if (!stampsAll) {
             found += counts(models().GetMainPart(id));

@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 
+#include "corpa/records/object.h"
 #include "fabrication/nc/nc_part.h"
 #include "fabrication/nc/nc_run_record.h"
 
@@ -16,6 +17,7 @@ struct ncHeaderRequest_t {
 };
 
 std::string NcHeaderBlock(const ncPart_t&, const ncHeaderRequest_t&);
+Ids_t NcAlike(int id);  // parts or assemblies that share its position
 int NcPartQuantity(int part, const ncHeaderRequest_t&);
 bool NcRoundsWidth(const ncPart_t&);                         // of plates: the outlines follow
 bool NcResolveTextPlaceholder(int part, std::string& text);  // "<<ATTRIBUTE>>" becomes its value

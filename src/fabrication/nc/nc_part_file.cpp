@@ -1,5 +1,6 @@
 #include "fabrication/nc/nc_part_file.h"
 
+#include <algorithm>
 #include <sstream>
 
 #include "base/model_library.h"
@@ -8,6 +9,7 @@
 #include "corpa/store/store.h"
 #include "fabrication/nc/hard_stamps.h"
 #include "fabrication/nc/nc_contour.h"
+#include "fabrication/nc/nc_header.h"
 #include "fabrication/nc/nc_hole_changes.h"
 #include "fabrication/nc/nc_holes.h"
 #include "fabrication/nc/nc_log.h"
@@ -39,6 +41,13 @@ bool writeFace(const ncPart_t& part, const ncFace_t& face, const ncRunRecord_t& 
         holes.AddHoles(cornerHoles, record.cornerSize, face.letter, position == 1 ? 'u' : position == 2 ? 'o' : 's');
     }
     return hasOuter;
+}
+
+bool isStamped(int part, int mode) {  // main parts are; without the assembly in the stamp their secondary twins share the file
+    const auto isMain = [](int id) { return models().GetMainPart(models().GetAssemblyOf(id)) == id; };
+    if (mode == NC_STAMP_NONE) return false;
+    return isMain(part) || optOptions_c::Get().GetBool("QZ_SECONDARY_PART_HARDSTAMP") ||
+           (!NcStampsAssembly(mode) && std::ranges::any_of(NcAlike(part), isMain));
 }
 
 // The lines at which a bent part is folded, on the flat one
@@ -93,9 +102,7 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
         NcLogFault(noIntersection);
         if (letter == 'v') return {};
     }
-    if (record.hardStampMode != NC_STAMP_NONE &&
-        (models().GetMainPart(models().GetAssemblyOf(id)) == id || optOptions_c::Get().GetBool("QZ_SECONDARY_PART_HARDSTAMP")))
-        result.text += NcWriteHardStamp(*part, record.stamp, holes.HoleRecords());
+    if (isStamped(id, record.hardStampMode)) result.text += NcWriteHardStamp(*part, record.stamp, holes.HoleRecords());
     result.text += holes.Write();
     if (record.scribingOn) result.text += NcScribingBlocks(*part, record.stamp.height);
     if (part->isUnfolded) result.text += unfoldingLines(*part);

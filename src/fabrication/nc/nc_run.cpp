@@ -26,7 +26,6 @@ std::set<ncWrittenPart_t> written;
 int writtenFiles = 0, faults = 0;  // since the list was reset
 
 bool isSet(const char* option) { return optOptions_c::Get().GetBool(option); }
-bool stamps(int mode) { return mode == NC_STAMP_ASSEMBLY || mode == NC_STAMP_BOTH; }
 
 ncWrittenPart_t entryOf(int part) {
     drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
@@ -36,9 +35,9 @@ ncWrittenPart_t entryOf(int part) {
 
 // What makes two parts one file under this run's stamps
 ncWrittenPart_t keyOf(ncWrittenPart_t entry, const ncRunRecord_t& record) {
-    const bool isStamped = stamps(record.hardStampMode) && (entry.isMain || isSet("QZ_SECONDARY_PART_HARDSTAMP"));
+    const bool isStamped = NcStampsAssembly(record.hardStampMode) && (entry.isMain || isSet("QZ_SECONDARY_PART_HARDSTAMP"));
     if (!isStamped) entry.assembly.clear();
-    if (record.hardStampMode == NC_STAMP_NONE) entry.isMain = false;
+    if (!NcStampsAssembly(record.hardStampMode)) entry.isMain = false;
     return entry;
 }
 

@@ -9,6 +9,7 @@
 enum ncCorner_e { NC_CORNER_NOTCH = 0, NC_CORNER_RADIUS = 1, NC_CORNER_SHARP = 2, NC_CORNER_HOLE = 3, NC_CORNER_HOLE_INSIDE = 4 };
 enum ncMisList_e { NC_FILES_ONLY = 0, NC_LIST_ONLY = 1, NC_LIST_AND_FILES = 2, NC_ALL_IN_LIST = 3 };
 enum ncHardStamp_e { NC_STAMP_NONE = 0, NC_STAMP_ASSEMBLY = 1, NC_STAMP_PART = 2, NC_STAMP_BOTH = 3, NC_STAMP_OTHER = 4 };
+inline bool NcStampsAssembly(int mode) { return mode == NC_STAMP_ASSEMBLY || mode == NC_STAMP_BOTH; }  // else one file for each part mark
 
 enum ncStampElement_e {  // what a hard stamp is put together from
     NC_STAMP_TEXT = 1,
