@@ -32,7 +32,7 @@ constexpr Switch_s switches[] = {SWITCH(points_tb, 0x800),  SWITCH(end_tb, 0x4),
                                  SWITCH(reference_tb, 0x1), SWITCH(geometry_tb, 0x2),      SWITCH(depth_position_om, 0),
                                  SWITCH(type_plane, 0),     SWITCH(line_tb, 0x4000)};
 #undef SWITCH
-constexpr int onlyInModels = 3;  // the last ones: a drawing has no depth, and its lines are snapped to by the popup menu
+constexpr int onlyInModels = 3;  // the last ones: a drawing has no depth, and gives points alone
 constexpr int viewDepthBit = 0x200, inSpaceBit = 0x400, workPlaneBit = 0x2000;
 
 constexpr std::pair<std::string_view, unsigned> overrides[] = {{"or_points_tb", GR_HIT_POINT},
