@@ -31,7 +31,11 @@ namespace {
 
 std::vector<acmd_stack_frame_t> frames;  // the innermost last
 int depth = 0;                           // commands that the dialog kit has begun and not ended
-std::optional<Vector_c> lastPick;        // of any command
+struct LastPick_s {
+    Vector_c point;
+    int editor;  // from one in the model nothing counts on a sheet
+};
+std::optional<LastPick_s> lastPick;  // of any command
 
 // What "repeat" starts again.
 struct LastCommand_s {
@@ -104,7 +108,7 @@ bool acmd_stack_add_pick(const Vector_c& point, int id) {
     if (!cursor) return false;
     cursor->picks.push_back({point, id});
     resetTypedOffsets();
-    lastPick = point;
+    acmd_set_last_pick_point(point);
     return true;
 }
 
@@ -126,8 +130,9 @@ int acmd_stack_get_pick_id(int index) {
 
 bool acmd_stack_get_last_pick(Vector_c& point) {
     if (acmd_stack_get_pick(-1, point)) return true;
-    if (lastPick) point = *lastPick;
-    return lastPick.has_value();
+    if (!lastPick || lastPick->editor != editorMode()) return false;
+    point = lastPick->point;
+    return true;
 }
 
 bool acmd_stack_clear_last_pick_id() {
@@ -142,7 +147,7 @@ bool acmd_stack_remove_last_pick() {
     return true;
 }
 
-void acmd_set_last_pick_point(const Vector_c& point) { lastPick = point; }
+void acmd_set_last_pick_point(const Vector_c& point) { lastPick = {point, editorMode()}; }
 void acmd_forget_last_pick_point() { lastPick.reset(); }
 
 void acmd_stack_add_polygon_point(const Vector_c& point) {

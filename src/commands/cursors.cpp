@@ -58,11 +58,11 @@ void acmd_cursor_move(acmd_cursor_t& cursor, const fnk_event_t& event, bool isPl
     ToleratedPoint_t snap;
     if (!isDrawing || IsSnapModeActive()) {
         if (!acmd_snap_free_position(nullptr, event, 0, snap)) return;
-        acmd_complete_position(world, snap.point);
     } else if (const drawings::ViewScope view(world); view) {
         drawings::Drawings_i& plana = *drawings::Drawings_i::Get();
         snap.point = plana.UnprojectPoint(plana.SheetToGroup({event.x[0], event.y[0], 0}));
     }
+    acmd_complete_position(world, snap.point);  // as the pick will; a typed distance runs there
     cursor.world = world;
     cursor.worldName = event.world;
     cursor.workarea = event.workarea;

@@ -26,6 +26,7 @@
 #include "drawings/properties/object_dialogs.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/frames.h"
+#include "fenestra/inside/pointer.h"
 #include "fenestra/lists.h"
 #include "fenestra/menus.h"
 #include "fenestra/workareas.h"
@@ -688,6 +689,14 @@ TEST_F(DrawingEditor, TypedPositionsCountOnTheSheet) {
     const Object_s line = Find("GRAPHIC_OBJECT");
     EXPECT_NEAR(line.x, 215, 0.1);
     EXPECT_NEAR(line.y, 60, 0.1);
+
+    Do("action DrawLine");
+    drive::Click(window, 100, 100);
+    fenestra::MovePointer(window, {100, 150}, 0);
+    Do("keyin 20");
+    drGraphic_s upright;
+    ASSERT_TRUE(plana().ReadRecord(std::ranges::max(plana().GetObjectIds(GR_O_GRAPHIC_OBJECT)), upright));
+    EXPECT_NEAR(upright.points.back().point.y, 120, 0.1) << "a distance towards the pointer";
 }
 
 TEST_F(DrawingEditor, MovesAndCopiesWhereTheUserClicks) {

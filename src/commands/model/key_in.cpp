@@ -151,11 +151,16 @@ bool acmdKeyInOfferToInterface(std::string_view text) {
 
 // --- The running command takes them as its pick --------------------------------------------------
 
+// It may be shown from the pick before the last: the pointer hasn't moved since.
+Vector_c pointerOf(const dia_snap_numeric_values_t& shown) {
+    return Vector_c{shown.x, shown.y, shown.z} + (shown.lock_relative ? shown.origin : Vector_c());
+}
+
 // From the last pick towards the pointer.
 std::optional<geoTransformation_t> acmdKeyInAlongLineSystem(const dia_snap_numeric_values_t& shown) {
     Vector_c last;
     const Vector_c from = acmd_stack_get_last_pick(last) ? geometry::ToLocal(last) : shown.origin;
-    const Vector_c to = Vector_c{shown.x, shown.y, shown.z} + (shown.lock_relative ? from : Vector_c());
+    const Vector_c to = pointerOf(shown);
     const geometry::SystemScope scope(geometry::Current());
     if (!geo_set_transformation_by_three_points(from, to, from + Cross(to - from, Vector_c{0, 0, -1}))) return std::nullopt;
     return geometry::Current();
@@ -169,8 +174,7 @@ std::optional<Vector_c> distanceOrigin() {  // as that of the rubber band
 const char* whyNoDistance(const dia_snap_numeric_values_t& shown) {
     const auto from = distanceOrigin();
     if (!from) return "distance_needs_pick";
-    const Vector_c origin = geometry::ToLocal(*from), to{shown.x, shown.y, shown.z};
-    return Length(shown.lock_relative ? to : to - origin) < shortestWay ? "distance_needs_direction" : nullptr;
+    return Length(pointerOf(shown) - geometry::ToLocal(*from)) < shortestWay ? "distance_needs_direction" : nullptr;
 }
 
 const char* pickTyped(std::string_view text, const dia_snap_numeric_values_t& before) {  // a message when it tells no position
@@ -189,7 +193,9 @@ const char* pickTyped(std::string_view text, const dia_snap_numeric_values_t& be
     typed.lock_x = typed.lock_y = typed.lock_z = 1;
     typed.lock_r = typed.lock_xy_angle = typed.lock_xz_angle = 0;
     if (read.count == 1 && !system) {
-        typedDistance = read.values[0];  // from the last pick towards the position that is shown
+        typedDistance = read.values[0];  // from the last pick towards the pointer
+        const Vector_c to = pointerOf(before);
+        typed.x = to.x, typed.y = to.y, typed.z = to.z, typed.lock_relative = 0;
     } else {
         const bool isLocked = read.isPolar ? before.lock_xz_angle : before.lock_z;
         if (read.count == 2 && isLocked) read.values[2] = read.isPolar ? before.xz_angle : before.z;
