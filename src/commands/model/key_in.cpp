@@ -166,15 +166,18 @@ std::optional<geoTransformation_t> acmdKeyInAlongLineSystem(const dia_snap_numer
     return geometry::Current();
 }
 
-std::optional<Vector_c> distanceOrigin() {  // as that of the rubber band
+std::optional<Vector_c> distanceOrigin() {  // that of the rubber band; else the last point made, as for the next column
     Vector_c from;
-    return acmd_stack_get_pick(glIsCopyWithDialog() ? -1 : 0, from) ? std::optional(from) : std::nullopt;
+    const bool isKnown = acmd_stack_get_pick(glIsCopyWithDialog() ? -1 : 0, from) || acmd_stack_get_last_pick(from);
+    return isKnown ? std::optional(from) : std::nullopt;
 }
 
 const char* whyNoDistance(const dia_snap_numeric_values_t& shown) {
     const auto from = distanceOrigin();
     if (!from) return "distance_needs_pick";
-    return Length(pointerOf(shown) - geometry::ToLocal(*from)) < shortestWay ? "distance_needs_direction" : nullptr;
+    const Vector_c to = pointerOf(shown);
+    const bool isUnknown = !acmd_stack_pick_count() && Length(to) == 0;  // it wasn't in a view since the command began
+    return isUnknown || Length(to - geometry::ToLocal(*from)) < shortestWay ? "distance_needs_direction" : nullptr;
 }
 
 const char* pickTyped(std::string_view text, const dia_snap_numeric_values_t& before) {  // a message when it tells no position

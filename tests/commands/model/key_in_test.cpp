@@ -109,6 +109,7 @@ TEST_F(KeyIn, DistancesRunTowardsThePointer) {
         system.Press("KeyIn", "keyin_cancel");
         return isOpen;
     };
+    acmd_forget_last_pick_point();
     ASSERT_EQ(das_startcommand("ail_create_polygon_profile", "beam"), 0);
     EXPECT_TRUE(isRefused());
     Pick("0,0 3000,4000");
