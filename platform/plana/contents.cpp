@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <optional>
+#include <sstream>
 #include <utility>
 
 #include "corpa/model/model.h"
@@ -242,11 +243,22 @@ std::string nameOf(const drMarkElement_s& e) {
     return found == std::end(names) ? e.name : found->second;
 }
 
+std::string inInches(const std::string& list) {  // "150 10*200"
+    std::string text;
+    std::istringstream words(list);
+    for (std::string word; words >> word;) {
+        const size_t length = word.rfind('*') + 1;  // without a star 0
+        text += (text.empty() ? "" : " ") + word.substr(0, length) + lengthText(std::strtod(word.c_str() + length, nullptr));
+    }
+    return text;
+}
+
 // Bars are set out by whole millimetres or sixteenths of an inch; only the exact spacing tells more.
 std::string toSetOutBy(const std::string& name, const std::string& value) {
     char* end = nullptr;
     const double spacing = std::strtod(value.c_str(), &end);
-    if (!name.starts_with("CC") || value.empty() || *end) return value;
+    if (!name.starts_with("CC") || value.empty()) return value;
+    if (*end) return boolOption("QZ_IMPERIAL") ? inInches(value) : value;
     if (boolOption("QZ_IMPERIAL")) return lengthText(spacing);
     return name.starts_with("CC_EXACT") ? value : std::to_string(std::lround(spacing));
 }
@@ -263,6 +275,9 @@ bool isSizeInMillimetres(const std::string& name, double length) {  // M20 and b
 }
 
 std::string propertyOf(const std::string& name, int object, const drMarkElement_s& as) {
+    std::string text;
+    if (name.starts_with("CC") && all().GetReportProperty(name, object, text) && text.find_first_of("* ") != std::string::npos)
+        return toSetOutBy(name, text);  // several spacings
     const bool isInches = !as.unit && !as.precision && boolOption("QZ_IMPERIAL") && isLength(name);
     if (double length = 0; isInches && all().GetReportProperty(name, object, length) && !isSizeInMillimetres(name, length))
         return lengthText(length);
@@ -273,7 +288,6 @@ std::string propertyOf(const std::string& name, int object, const drMarkElement_
         if (as.precision || as.unit == metres) look.precision = as.precision ? as.precision : toTheMillimetre;
         return all().FormatDimension(look, length);
     }
-    std::string text;
     if (!all().GetReportProperty(name, object, text)) return {};
     return name.ends_with("PROFILE") ? profileText(text) : toSetOutBy(name, text);
 }

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int angle = 5, length = 10, dimension = 14, area = 20, volume = 32, weight = 102, temperature = 300,
+constexpr int angle = 5, length = 10, dimension = 14, area = 20, volume = 32, force = 100, weight = 102, moment = 200, temperature = 300,
               withoutUnit = 400;  // quantities
 constexpr int toText = 1, toValue = 2;
 
@@ -42,7 +42,7 @@ bool isNumericField(int type) {
 bool isHoleAttribute(const std::string& name) { return name == "HOLE.DIAMETER" || name == "HOLE.HOLE_TOLERANCE"; }
 
 int quantityOfTemplateAttribute(const std::string& name) {
-    static const std::map<int, int> quantities{{1, angle}, {2, area}, {10, length}, {18, volume}, {20, weight}};
+    static const std::map<int, int> quantities{{1, angle}, {2, area}, {7, force}, {10, length}, {11, moment}, {18, volume}, {20, weight}};
     int unitType = 0;
     GetContentAttributeUnitType(name, unitType);
     return quantities.contains(unitType) ? quantities.at(unitType) : 0;

@@ -154,19 +154,23 @@ TEST_F(ReportLists, BarsAreDrawnAsTheyAreBent) {
 }
 
 // By hand: the plate is welded along both edges of 300; at a pitch of 150 two stitches of 50 fit each. 1.8 m² take 20 tiles of 300 × 300
-// with joints of 5.
+// with joints of 5. In a Flemish bond a tile of 240 and one of 115 take 375 × 81 together.
 TEST_F(ReportLists, StitchesAndTilesAreCounted) {
     db_weld_s stitched;
     stitched.seams[0].type = 10, stitched.seams[0].size = 7, stitched.seams[0].length = 50, stitched.seams[0].pitch = 150;
     models().CreateWeld(stitched, steel, plate);
     db_surface_s tiles;
-    tiles.part = concrete, tiles.kind = 1, tiles.treatment = 3, tiles.thickness = 20, tiles.pattern = "Stack bond", tiles.face = "1";
-    models().CreateSurface(tiles, concrete, {{0, 2850, 150}, {6000, 2850, 150}, {6000, 3150, 150}, {0, 3150, 150}});
+    tiles.part = concrete, tiles.kind = 1, tiles.treatment = 3, tiles.thickness = 20, tiles.face = "1";
+    for (const char* pattern : {"Stack bond", "Flemish bond"}) {
+        tiles.pattern = pattern;
+        models().CreateSurface(tiles, concrete, {{0, 2850, 150}, {6000, 2850, 150}, {6000, 3150, 150}, {0, 3150, 150}});
+    }
     Number();
     tools::SaveFile(qzResolveReportPath("./test.rpt"), R"({"template": 3.0, "rows": [
         {"content": "WELD", "rule": "SIZE1 == 7", "lines": ["{LENGTH:.0} {WELD_LENGTH1:.0}"]},
-        {"content": "SURFACING", "rule": "SURFACING_TYPE_NUMBER == 3", "lines": ["{TILE_1.NUMBER} {TILE_1.WIDTH:.0} {TILE_VOLUME / 1000000:.0}"]}]})");
-    EXPECT_EQ(Report("test"), "200 50\n20 300 36\n");
+        {"content": "SURFACING", "rule": "SURFACING_TYPE_NUMBER == 3", "sort": ["TILE_1.NUMBER"],
+         "lines": ["{TILE_1.NUMBER} {TILE_1.WIDTH:.0} {TILE_VOLUME / 1000000:.0} {MORTAR_VOLUME / 1000000:.0} {TILE_2.WIDTH:.0}"]}]})");
+    EXPECT_EQ(Report("test"), "200 50\n20 300 35 1\n60 240 30 6 115\n");
 }
 
 TEST(GraphicFields, PicturesFillTheirField) {

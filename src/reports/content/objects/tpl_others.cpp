@@ -67,25 +67,55 @@ tplAnswer_t nameAndMark(Q q) {  // "STIRRUP Rebar (R/12)"
 
 // --- Surface treatments
 
-tplAnswer_t tile(Q q) {                                                            // "TILE_1.WIDTH"
-    if (q.name.find('.') != std::string_view("TILE_1").size()) return ofTable(q);  // "TILE_VOLUME"
-    const auto* surface = model::store::Db().Get<db_surface_s>(q.id);
-    constexpr int tiles = 3;
-    if (!surface || surface->treatment != tiles) return {};
-    const diaSurfacingPattern_s pattern = diaReadSurfacingPattern(surface->pattern);
-    const auto value = [&](std::string_view key) {
+// A Flemish bond lays long and short tiles by turns, other patterns one kind.
+struct Tiles_s {
+    explicit Tiles_s(const db_surface_s& surface) : pattern(diaReadSurfacingPattern(surface.pattern)) {
+        constexpr int tiles = 3;
+        if (surface.treatment != tiles) return;
+        for (const char* key : {"tile_length", "tile_width"})
+            if (const double width = Value(key); width > 0) widths.push_back(width), together += width + Value("joint_width");
+        together *= Value("tile_height") + Value("joint_width");
+    }
+    double Value(std::string_view key) const {
         const auto property = std::ranges::find(pattern.properties, key, &diaPatternProperty_s::key);
         return property == pattern.properties.end() ? 0.0 : property->value;
-    };
-    const double width = value("tile_length"), height = value("tile_height"), joint = value("joint_width");
-    if (q.rest == "WIDTH") return width;
-    if (q.rest == "HEIGHT") return height;
+    }
+
+    const diaSurfacingPattern_s pattern;
+    std::vector<double> widths;
+    double together = 0;  // area of one tile of each kind, with its joints
+};
+
+tplAnswer_t tile(Q q) {  // "TILE_1.WIDTH"
+    const auto* surface = model::store::Db().Get<db_surface_s>(q.id);
+    if (!surface) return {};
+    const Tiles_s tiles(*surface);
+    const auto kind = size_t(q.name[5] - '1');
+    if (kind >= tiles.widths.size()) return {};
+    if (q.rest == "WIDTH") return tiles.widths[kind];
+    if (q.rest == "HEIGHT") return tiles.Value("tile_height");
     if (q.rest == "THICKNESS") return surface->thickness;
-    const int colour = int(value("tile_color"));
+    const int colour = int(tiles.Value("tile_color"));
     if (q.rest == "COLOR") return tools::FormatText("%d %d %d", colour >> 16 & 255, colour >> 8 & 255, colour & 255);
-    const double each = (width + joint) * (height + joint);
-    if (q.rest != "NUMBER" || each <= 0) return {};
-    return int(std::ceil(tplTypedValueToDouble(model::GetContentValue("SURFACING", q.id, "AREA").value_or(0)) / each - 1e-6));
+    if (q.rest != "NUMBER" || tiles.together <= 0) return {};
+    return int(std::ceil(tplTypedValueToDouble(model::GetContentValue("SURFACING", q.id, "AREA").value_or(0)) / tiles.together - 1e-6));
+}
+
+tplAnswer_t numberOfTileTypes(Q q) {
+    const auto* surface = model::store::Db().Get<db_surface_s>(q.id);
+    return surface ? int(Tiles_s(*surface).widths.size()) : 0;
+}
+
+// Of tiles alone, or of the mortar between them
+tplAnswer_t volumeOfTiles(Q q) {
+    const auto* surface = model::store::Db().Get<db_surface_s>(q.id);
+    if (!surface) return {};
+    const Tiles_s tiles(*surface);
+    if (tiles.together <= 0) return 0.0;
+    double share = 0;
+    for (const double width : tiles.widths) share += width * tiles.Value("tile_height") / tiles.together;
+    const double volume = tplTypedValueToDouble(model::GetContentValue("SURFACING", q.id, "VOLUME").value_or(0));
+    return volume * (q.name == "MORTAR_VOLUME" ? 1 - share : share);
 }
 
 // --- Loads
@@ -167,7 +197,13 @@ const std::unordered_map<std::string_view, tplFields_c>& ownFields() {
                                     {"CONNECTION_*", [](Q q) { return q.object.Answer("JOINT_" + std::string(q.name.substr(11))); }},
                                     {"JOINT_PRIM_POS", [](Q q) { return q.object.Answer("POS_PRIM"); }},
                                     {"JOINT_SEC*", [](Q q) { return q.object.Answer("POS_" + std::string(q.name.substr(6, 4))); }}};
-    static const Rows_t surfaces{{"CAST_UNIT.*", castUnitOfCarrier}, {"PART.*", partOf<carrier>}, {"TILE*", tile}};
+    static const Rows_t surfaces{{"CAST_UNIT.*", castUnitOfCarrier},
+                                 {"PART.*", partOf<carrier>},
+                                 {"TILE_1.*", tile},
+                                 {"TILE_2.*", tile},
+                                 {"TILE_VOLUME", volumeOfTiles},
+                                 {"MORTAR_VOLUME", volumeOfTiles},
+                                 {"NUMBER_OF_TILE_TYPES", numberOfTileTypes}};
     static const Rows_t loads{{"GROUP_TYPENAME", loadTypeName}}, loadGroups{{"TYPENAME", loadTypeName}};
     static const Rows_t pours{{"TOP_LEVEL*", tplField::Level}, {"BOTTOM_LEVEL*", tplField::Level}};
     static const Rows_t referenceAssemblies{
