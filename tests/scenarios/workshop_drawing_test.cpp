@@ -11,6 +11,7 @@
 #include "model/lifecycle/undo_redo.h"
 #include "plana/drawings.h"
 #include "plana/presentation_file.h"
+#include "reports/content/drawing_templates.h"
 #include "support/system.h"
 
 // A girder with an end plate, a stiffener, three groups of holes, a cope and an opening gets its drawing. The drawing knows when the model
@@ -83,6 +84,27 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(WorkshopDrawing, ItsTableOfBoltsListsThoseOfItsParts) {
+    const int base = Plate("PL20", {{0, 0, 0}, {500, 0, 0}, {500, 200, 0}, {0, 200, 0}});
+    for (const double x : {0, 300}) {  // two packing plates, with equal bolts
+        const int packing = Plate("PL10", {{x, 0, 15}, {x + 200, 0, 15}, {x + 200, 200, 15}, {x, 200, 15}});
+        db_bolt_s bolts;
+        bolts.size = 20, bolts.hole = 22, bolts.standard = "7990", bolts.distX = "100", bolts.distY = "0", bolts.cutLength = 60;
+        bolts.shape = bolts.connectAssemblies = 1;
+        ASSERT_TRUE(models().CreateBolts(bolts, {base, packing}, {x + 50, 100, 0}, {x + 150, 100, 0}));
+    }
+    models().CommitChanges();
+    ASSERT_TRUE(drive::RunAction("NumberModified") && drive::RunAction("SelectAll") && drive::RunAction("CreateAssemblyDrawings"));
+    const int drawing = all.GetDrawingOfObject(models().GetAssemblyOf(base));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 4));
+    EXPECT_TRUE(CreateDrawingTemplate("bolt_table", drawing));
+    double width = 0, height = 0;
+    EXPECT_TRUE(MeasureDrawingTemplate("bolt_table", width, height, 1, 0));
+    EXPECT_EQ(height, 20) << "titles and one row for both plates together";
+    DeleteDrawingTemplate("bolt_table");
+    all.CloseBackgroundDrawing();
+}
 
 TEST_F(WorkshopDrawing, TellsAllOfAGirderAndFollowsIt) {
     const int girder = MakeGirder();

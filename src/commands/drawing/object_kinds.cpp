@@ -101,9 +101,10 @@ void acmd_gr_record_revision(const gr_revision_at_t& revision) {
     int number = tools::ReadInteger(revision.revh_number).value_or(0);
     if (!number) number = tools::ReadInteger(revision.revh_mark).value_or(0);
     const drawings::DatabaseScope model("Model");
-    if (!model || model::Model_i::Get()->GetRevisionCount(drawing) >= number) return;
-
     db_revision_c_tag record;
+    if (!model || number < 1 || model::Model_i::Get()->GetRevision(drawing, number, record)) return;
+
+    record = {};
     record.drawing = drawing;
     record.number = number;
     record.mark = *revision.revh_mark ? revision.revh_mark : std::to_string(number);

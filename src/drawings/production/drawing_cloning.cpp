@@ -178,7 +178,7 @@ int gr_clone_again(int drawing, const grClonePattern_t& pattern) {
 namespace {
 
 void copyRevisions(int from, int to) {
-    for (int number = 1; number <= models().GetRevisionCount(from); ++number) {
+    for (int number = 1; number <= models().GetLastRevision(from); ++number) {
         db_revision_c_tag revision;
         if (!models().GetRevision(from, number, revision)) continue;
         revision.id = revision.state = 0;

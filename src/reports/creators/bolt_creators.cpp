@@ -19,19 +19,20 @@ tplBoltCreator_c::tplBoltCreator_c(tplContent_e content, const char* name) : tpl
 bool tplBoltCreator_c::IsAcceptedObject(const tplRecord_s& record) { return tplGetBoltKind(record.id) == tplBoltKind_e::Bolts; }
 
 int tplBoltCreator_c::AddObject(const tplRecord_s& record, int parent) {
+    if (ListsDrawing() && !parent && record.type == DB_PART) return AddPartBolts(record, 0);  // drawings list parts
     return IsAcceptedObject(record) ? AddRow(record, parent) : (AddChildRows(record), 0);
 }
 
-int tplBoltCreator_c::AddPartBolts(const tplRecord_s& part) {
+int tplBoltCreator_c::AddPartBolts(const tplRecord_s& part, int parent) {
     Ids_t groups = models().GetBolts(part.id);
     std::erase_if(groups, [&](int group) { return boltedTo(group) != part.id; });
-    return AddObjects(groups, part.id);
+    return AddObjects(groups, parent);
 }
 
 int tplBoltCreator_c::CreateChildObjects(const tplRecord_s& parent, tplContent_e content) {
     if (content == Assembly) return AddMembers(parent);
     if (content == Bolt || content == m_Content) return AddItself(parent);
-    if (content == Part) return AddPartBolts(parent);
+    if (content == Part) return AddPartBolts(parent, parent.id);
     return content == Task && m_Content == Bolt ? AddTaskObjects(parent) : 0;
 }
 
@@ -63,4 +64,4 @@ bool tplHoleCreator_c::IsAcceptedObject(const tplRecord_s& record) {
     return kind == tplBoltKind_e::Bolts || kind == tplBoltKind_e::HolesOnly;
 }
 
-int tplHoleCreator_c::AddPartBolts(const tplRecord_s& part) { return AddObjects(models().GetBolts(part.id), part.id); }
+int tplHoleCreator_c::AddPartBolts(const tplRecord_s& part, int parent) { return AddObjects(models().GetBolts(part.id), parent); }

@@ -14,7 +14,8 @@ protected:
     bool IsAcceptedObject(const tplRecord_s&) override;
     int AddObject(const tplRecord_s&, int parent) override;
     int GetAssemblyId(const tplRecord_s&) override;
-    virtual int AddPartBolts(const tplRecord_s& part);  // those that are bolted to it, so that each group stands under one part
+    // Those that are bolted to it, so that each group stands under one part.
+    virtual int AddPartBolts(const tplRecord_s& part, int parent);
 };
 
 class tplNutCreator_c : public tplBoltCreator_c {
@@ -47,5 +48,5 @@ public:
 
 protected:
     bool IsAcceptedObject(const tplRecord_s&) override;
-    int AddPartBolts(const tplRecord_s& part) override;  // all that go through it
+    int AddPartBolts(const tplRecord_s& part, int parent) override;  // all that go through it
 };

@@ -37,7 +37,7 @@ int tplRevisionCreator_c::CreateChildObjects(const tplRecord_s& parent, tplConte
     if (content == Revision) return AddItself(parent);
     int count = 0;
     db_revision_c_tag revision;
-    for (int number = 1, last = content == Drawing && parent.id > 0 ? models().GetRevisionCount(parent.id) : 0; number <= last; ++number)
+    for (int number = 1, last = content == Drawing && parent.id > 0 ? models().GetLastRevision(parent.id) : 0; number <= last; ++number)
         if (models().GetRevision(parent.id, number, revision)) count += AddObjectById(revision.id, parent.id);
     return count;
 }

@@ -64,7 +64,7 @@ std::vector<int> tplObjectCreator_c::GetAllObjects() { return productmodel::Stru
 int tplObjectCreator_c::CreateDrawingObjects(int drawing) {
     int count = m_Context == tplNewDrawing ? AddObject({DB_DRAWING, tplNewDrawing, 0}, 0) : AddObjectById(m_Context, 0);
     db_revision_c_tag revision;
-    for (int number = 1, last = m_Context > 0 ? models().GetRevisionCount(m_Context) : 0; number <= last; ++number)
+    for (int number = 1, last = m_Context > 0 ? models().GetLastRevision(m_Context) : 0; number <= last; ++number)
         if (models().GetRevision(m_Context, number, revision)) count += AddObjectById(revision.id, m_Context);
     if (drawing) return count + AddObjects(CollectDrawingObjects(drawing), 0);
 

@@ -94,6 +94,7 @@ public:
     virtual bool SetAssemblyLevel(int) { return false; }
 
 protected:
+    bool ListsDrawing() const { return m_Source == tplSourceDrawing; }
     virtual bool IsAcceptedObject(const tplRecord_s& record) { return record.type == m_Type; }
     virtual std::unique_ptr<tplObject_c> CreateContentObject(int id, int parent);  // by the name of the content type; null: not listed
     virtual int AddObject(const tplRecord_s&, int parent);                         // once under each parent

@@ -45,7 +45,7 @@ int activeDrawing() { return drawings::Drawings_i::Get()->GetActiveDrawingId(); 
 tplAnswer_t lastRevision(Q q) {
     const int drawing = activeDrawing();
     db_revision_c_tag revision;
-    const bool isRevised = drawing && models().GetRevision(drawing, models().GetRevisionCount(drawing), revision);
+    const bool isRevised = drawing && models().GetRevision(drawing, models().GetLastRevision(drawing), revision);
     return isRevised ? tplAskContent("REVISION", revision.id, q.rest) : std::nullopt;
 }
 
