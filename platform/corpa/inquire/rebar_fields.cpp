@@ -203,6 +203,16 @@ constexpr Field_s rebarFields[] = {
 
 Answer_t otherOfRebar(const Asked_s& asked) {
     constexpr std::string_view byRules = "RULE_";  // "RULE_WEIGHT": lengths and weights, too, as the shape rules count them
+    if (asked.name == "RULE_DIM_L" || asked.name == "RULE_WEIGHT") {  // times their number that of all bars, also where they differ
+        double sum = 0;
+        const std::vector<bendra::BarShape_s> all = shapes(asked);
+        for (const bendra::BarShape_s& bar : all) {
+            const auto value = bendra::EvaluateGroup({&bar, 1}, asked.name.substr(byRules.size()));
+            if (!value) return std::nullopt;
+            sum += *value;
+        }
+        return mean(sum, int(all.size()));
+    }
     if (asked.name.starts_with(byRules)) return found(bendra::EvaluateGroup(shapes(asked), asked.name.substr(byRules.size())));
     for (const std::string_view start : {"DIM_", "MAX_DIM_", "MIN_DIM_", "ANG_"})
         if (asked.name.starts_with(start)) return measure(asked);

@@ -47,15 +47,26 @@ int tplBoltCreator_c::GetParentObjectId(const tplRecord_s& record, tplContent_e 
     return parent == Assembly ? GetAssemblyId(record) : parent == Part ? boltedTo(record.id) : 0;
 }
 
-std::unique_ptr<tplObject_c> tplNutCreator_c::CreateContentObject(int id, int parent) {
-    auto nuts = std::make_unique<tplNut_c>(id, parent);
-    return nuts->GetNutCount() > 0 ? std::move(nuts) : nullptr;
+template <class Item_t>
+int tplItemCreator_c<Item_t>::AddObject(const tplRecord_s& record, int parent) {
+    const int count = tplBoltCreator_c::AddObject(record, parent);
+    if (!count || !IsAcceptedObject(record)) return count;
+    const std::vector<int> kinds = Item_t(record.id, parent).GetKinds();
+    int more = 0;  // a lock nut may have a standard of its own
+    for (size_t i = 1; i < kinds.size(); ++i)
+        more += AddSubRow(record.id, kinds[i], parent, std::make_unique<Item_t>(record.id, parent, kinds[i]));
+    return count + more;
 }
 
-std::unique_ptr<tplObject_c> tplWasherCreator_c::CreateContentObject(int id, int parent) {
-    auto washers = std::make_unique<tplWasher_c>(id, parent);
-    return washers->GetWasherCount() > 0 ? std::move(washers) : nullptr;
+template <class Item_t>
+std::unique_ptr<tplObject_c> tplItemCreator_c<Item_t>::CreateContentObject(int id, int parent) {
+    const std::vector<int> kinds = Item_t(id, parent).GetKinds();
+    auto items = std::make_unique<Item_t>(id, parent, kinds.empty() ? 0 : kinds[0]);
+    return items->GetCount() > 0 ? std::move(items) : nullptr;
 }
+
+template class tplItemCreator_c<tplNut_c>;
+template class tplItemCreator_c<tplWasher_c>;
 
 bool tplStudCreator_c::IsAcceptedObject(const tplRecord_s& record) { return tplGetBoltKind(record.id) == tplBoltKind_e::Studs; }
 

@@ -4,6 +4,9 @@
 
 #include "reports/creators/object_creator.h"
 
+class tplNut_c;
+class tplWasher_c;
+
 class tplBoltCreator_c : public tplObjectCreator_c {
 public:
     explicit tplBoltCreator_c(tplContent_e = tplContent_e::Bolt, const char* name = "BOLT");
@@ -18,20 +21,24 @@ protected:
     virtual int AddPartBolts(const tplRecord_s& part, int parent);
 };
 
-class tplNutCreator_c : public tplBoltCreator_c {
+template <class Item_t>  // nuts and washers: a row for each standard that a group has
+class tplItemCreator_c : public tplBoltCreator_c {
 public:
-    tplNutCreator_c() : tplBoltCreator_c(tplContent_e::Nut, "NUT") {}
+    using tplBoltCreator_c::tplBoltCreator_c;
 
 protected:
+    int AddObject(const tplRecord_s&, int parent) override;
     std::unique_ptr<tplObject_c> CreateContentObject(int id, int parent) override;
 };
 
-class tplWasherCreator_c : public tplBoltCreator_c {
+class tplNutCreator_c : public tplItemCreator_c<tplNut_c> {
 public:
-    tplWasherCreator_c() : tplBoltCreator_c(tplContent_e::Washer, "WASHER") {}
+    tplNutCreator_c() : tplItemCreator_c(tplContent_e::Nut, "NUT") {}
+};
 
-protected:
-    std::unique_ptr<tplObject_c> CreateContentObject(int id, int parent) override;
+class tplWasherCreator_c : public tplItemCreator_c<tplWasher_c> {
+public:
+    tplWasherCreator_c() : tplItemCreator_c(tplContent_e::Washer, "WASHER") {}
 };
 
 class tplStudCreator_c : public tplBoltCreator_c {

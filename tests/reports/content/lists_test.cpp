@@ -14,6 +14,8 @@
 #include "corpa/records/schedule.h"
 #include "corpa/store/store.h"
 #include "fundora/file.h"
+#include "fundora/text.h"
+#include "indexa/bolts.h"
 #include "pixela/raster.h"
 #include "reports/content/graphic_fields.h"
 #include "reports/content/report_run.h"
@@ -171,6 +173,24 @@ TEST_F(ReportLists, StitchesAndTilesAreCounted) {
         {"content": "SURFACING", "rule": "SURFACING_TYPE_NUMBER == 3", "sort": ["TILE_1.NUMBER"],
          "lines": ["{TILE_1.NUMBER} {TILE_1.WIDTH:.0} {TILE_VOLUME / 1000000:.0} {MORTAR_VOLUME / 1000000:.0} {TILE_2.WIDTH:.0}"]}]})");
     EXPECT_EQ(Report("test"), "200 50\n20 300 35 1\n60 240 30 6 115\n");
+}
+
+TEST_F(ReportLists, ALockNutOfAnotherStandardHasARowOfItsOwn) {
+    catalogs::Assembly_s locked;
+    tools::CopyUtf8(locked.ass_din, "4014-8.8");
+    ASSERT_EQ(catalogs::BoltCatalog_i::Get()->GetAssemblyByName(locked), 0);
+    tools::CopyUtf8(locked.ass_din, "locked"), tools::CopyUtf8(locked.nut2, "4034");
+    ASSERT_TRUE(catalogs::BoltCatalog_i::Get()->InsertAssembly(locked));
+    db_bolt_s bolts;
+    bolts.size = 20, bolts.hole = 22, bolts.standard = "locked", bolts.distX = "100", bolts.distY = "0", bolts.cutLength = 60;
+    bolts.structure = 0x3e, bolts.shape = 1;  // with all washers and both nuts
+    ASSERT_TRUE(models().CreateBolts(bolts, {steel, plate}, {100, 0, 0}, {200, 0, 0}));
+    Number();
+    tools::SaveFile(qzResolveReportPath("./test.rpt"), R"({"template": 3.0, "rows": [
+        {"content": "NUT", "sort": ["TYPE"], "combine": true, "lines": ["{TYPE} {NUMBER}"]},
+        {"content": "WASHER", "sort": ["TYPE"], "combine": true, "lines": ["{TYPE} {NUMBER}"]}]})");
+    EXPECT_EQ(Report("test"), "4032 2\n4034 2\n7089 6\n");
+    catalogs::BoltCatalog_i::Get()->DeleteRecord(catalogs::AssemblyTable, "locked");
 }
 
 TEST(GraphicFields, PicturesFillTheirField) {

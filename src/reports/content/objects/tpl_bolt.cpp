@@ -1,6 +1,7 @@
 #include "reports/content/objects/tpl_bolt.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/model_library.h"
 #include "corpa/inquire/content_value.h"
@@ -70,6 +71,33 @@ tplAnswer_t tplBolt_c::AnswerOfItem(std::string_view name, std::initializer_list
         return AnswerOfBolts(name);
     const tplAnswer_t value = model::GetContentValue(GetContentType(), GetId(), own, isChosen ? selectors.begin()[digit] : 0);
     return value || !isText ? value : std::string();
+}
+
+std::string tplBoltItem_c::KindOf(int which) {
+    const std::string digit = std::to_string(which);
+    if (tplTypedValueToDouble(AnswerOfItem("THICKNESS" + digit, selectors).value_or(0.0)) <= 0) return {};
+    return "standard " + tplTypedValueToString(AnswerOfItem("TYPE" + digit, selectors).value_or(""));
+}
+
+std::vector<int> tplBoltItem_c::GetKinds() {
+    std::vector<int> kinds;
+    std::set<std::string> known{""};
+    for (int which = 1; which <= int(selectors.size()); ++which)
+        if (known.insert(KindOf(which)).second) kinds.push_back(which);
+    return kinds;
+}
+
+tplAnswer_t tplBoltItem_c::Answer(std::string_view name) {
+    if (!item || (!name.empty() && name.back() >= '1' && name.back() <= '9')) return AnswerOfItem(name, selectors);
+    if (name != "NUMBER") {
+        const std::string own = std::string(name) + std::to_string(item);
+        const tplAnswer_t value = AnswerOfItem(own, selectors);
+        return value ? value : AnswerOfItem(name, selectors);
+    }
+    int all = 0, alike = 0;
+    for (int which = 1; which <= int(selectors.size()); ++which)
+        if (const std::string kind = KindOf(which); !kind.empty()) ++all, alike += kind == KindOf(item);
+    return all ? tplTypedValueToInt(AnswerOfItem(name, selectors).value_or(0)) / all * alike : 0;
 }
 
 tplAnswer_t tplHole_c::Answer(std::string_view name) {

@@ -2,6 +2,9 @@
 
 // A bolt group seen as its bolts, nuts, washers, holes or studs. What the others don't know, the bolts answer.
 
+#include <string>
+#include <vector>
+
 #include "reports/content/objects/tpl_object.h"
 
 class tplBolt_c : public tplObject_c {
@@ -15,18 +18,35 @@ protected:
     tplAnswer_t AnswerOfBolts(std::string_view name);  // also with "BOLT." before it
 };
 
-class tplNut_c : public tplBolt_c {
+class tplBoltItem_c : public tplBolt_c {  // the nuts or the washers
 public:
-    tplNut_c(int id, int parent) : tplBolt_c(id, parent, "NUT") {}
-    tplAnswer_t Answer(std::string_view name) override { return AnswerOfItem(name, {2, 1}); }
-    int GetNutCount() { return tplTypedValueToInt(Answer("NUMBER").value_or(0)); }
+    // `item` 0 all of them; from 1 those that are like this one, for a list with a row for each kind
+    tplBoltItem_c(int id, int parent, const char* contentType, std::initializer_list<int> selectors, int item)
+        : tplBolt_c(id, parent, contentType), selectors(selectors), item(item) {}
+    tplAnswer_t Answer(std::string_view name) override;
+    int GetCount() { return tplTypedValueToInt(Answer("NUMBER").value_or(0)); }
+    std::vector<int> GetKinds();  // the first item of each standard
+
+private:
+    std::string KindOf(int which);  // empty: the bolts have none there
+    const std::initializer_list<int> selectors;
+    const int item;
 };
 
-class tplWasher_c : public tplBolt_c {
+class tplNut_c : public tplBoltItem_c {
 public:
-    tplWasher_c(int id, int parent) : tplBolt_c(id, parent, "WASHER") {}
-    tplAnswer_t Answer(std::string_view name) override { return AnswerOfItem(name, {5, 4, 3}); }
-    int GetWasherCount() { return tplTypedValueToInt(Answer("NUMBER").value_or(0)); }
+    tplNut_c(int id, int parent, int item = 0) : tplBoltItem_c(id, parent, "NUT", places, item) {}
+
+private:
+    static constexpr std::initializer_list<int> places{2, 1};
+};
+
+class tplWasher_c : public tplBoltItem_c {
+public:
+    tplWasher_c(int id, int parent, int item = 0) : tplBoltItem_c(id, parent, "WASHER", places, item) {}
+
+private:
+    static constexpr std::initializer_list<int> places{5, 4, 3};
 };
 
 class tplHole_c : public tplBolt_c {  // the holes of a group are the same in all its parts
