@@ -190,6 +190,30 @@ TEST_F(DrawingObjects, ADialogChangesOnlyItsOwnKind) {
     EXPECT_TRUE(plana().GetDimension(line)->Dimension().prefix.text.empty()) << "a number before the number is refused";
 }
 
+TEST_F(DrawingObjects, AnotherHeightOfADimensionLineLeavesTheTextsOfItsDimensions) {
+    const int view = plana().GetDimension(Find("DIMENSION").id)->Dimension().view;
+    const int set = plana().CreateDimension(view, {{0, -150, 0}, {500, -150, 0}, {3000, -150, 0}, {0, -900, 0}}, "x");
+    const Ids_t line = plana().GetMembers(set);
+    ASSERT_EQ(line.size(), 2u);
+    const auto prefixes = [&] {
+        std::string texts;
+        for (const int id : line) texts += plana().GetDimension(id)->Dimension().prefix.text + "|";
+        return texts;
+    };
+    const auto first = plana().GetDimension(line[0]);
+    drTag_s& prefix = first->Dimension().prefix;
+    prefix.kind = 1, prefix.text = "A - B ";
+    ASSERT_TRUE(first->Modify());
+    plana().Update();
+    const std::string before = prefixes();
+    ASSERT_TRUE(grseSelectObjects({{set}}));
+    Do("action acmd_display_selected_drawing_object_dialog");
+    ASSERT_TRUE(drive::Choose("dim_dial", "dim_precision", "Three, or 1/16\"")) << drive::Dump("dim_dial");
+    Do("push dim_dial modify");
+    EXPECT_EQ(plana().GetDimension(line[1])->Dimension().precision, 4);
+    EXPECT_EQ(prefixes(), before);
+}
+
 TEST_F(DrawingObjects, SeveralTextsChangeOnlyWhereTheUserSaysSo) {
     std::vector<int> texts;
     for (const int colour : {153, 160}) {

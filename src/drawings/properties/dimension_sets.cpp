@@ -390,6 +390,19 @@ void gr_dim_from_dimension(gr_dim_at_t& set, const drDimension_s& dimension, con
     gr_dimpl_from_dimension(set.dimpl, dimension);
 }
 
+void gr_untick_where_dimensions_differ(gr_dim_at_t& set, std::span<const drDimension_s> line) {
+    if (line.empty()) return;
+    const drDimension_s& first = line.front();
+    for (const drDimension_s& other : line.subspan(1)) {
+        visitAlike([&](auto, auto inDimension, auto enable) {
+            if (other.*inDimension != first.*inDimension) set.*enable = 0;
+        });
+        if (other.prefix != first.prefix) set.Prefix_en = 0;
+        if (other.postfix != first.postfix) set.Postfix_en = 0;
+        if (other.tags[3] != first.tags[3]) set.MiddleLowerTag_en = 0;
+    }
+}
+
 void gr_dim_to_dimension(const gr_dim_at_t& set, drDimension_s& dimension, grclaDimensionSetBase_c* owner, bool onlyEnabled) {
     const auto isWanted = [onlyEnabled](int enable) { return enable || !onlyEnabled; };
     if (isWanted(set.dim_place_en)) gr_dimpl_to_dimension(set.dimpl, dimension, onlyEnabled);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 // Dimensions: between the sets of dialogs, the settings of drawings, and single dimensions.
 
 #include <cstdint>
@@ -34,6 +36,8 @@ void gr_dd_update_drawing_dimensions(uint64_t changes, const drDimensionSettings
 
 // Single dimensions. The set, if any, is that which the dimension belongs to.
 void gr_dim_from_dimension(gr_dim_at_t&, const drDimension_s&, const grclaDimensionSetBase_c* set);
+// A line's dimensions may differ in their texts, marks and more: what does isn't ticked, so that Modify leaves it as it is.
+void gr_untick_where_dimensions_differ(gr_dim_at_t&, std::span<const drDimension_s> line);
 void gr_dim_to_dimension(const gr_dim_at_t&, drDimension_s&, grclaDimensionSetBase_c* set, bool onlyEnabled);
 void gr_dimpl_from_dimension(gr_dimpl_at_t&, const drDimension_s&);
 void gr_dimpl_to_dimension(const gr_dimpl_at_t&, drDimension_s&, bool onlyEnabled);

@@ -193,8 +193,20 @@ void writeTextPlace(const void* from, drObject_c& object) {
 // ---------------------------------------------------------------------------------------------------------------------------------------------------
 
 bool isDimension(drObject_c& object) { return dynamic_cast<drDimensionBase_c*>(&object); }
+std::vector<drDimension_s> selectedLine(const drDimension_s& dimension) {  // empty unless its whole line is selected
+    std::vector<drDimension_s> line;
+    if (!plana().IsWholeSetSelected(dimension.set)) return line;
+    for (const int member : plana().GetMembers(dimension.set))
+        if (drDimension_s one; plana().ReadRecord(member, one)) line.push_back(one);
+    return line;
+}
+
 void readDimension(void* to, const drObject_c& object) {
-    const auto& dimension = static_cast<const drDimension_s&>(object.Record());
+    auto dimension = static_cast<const drDimension_s&>(object.Record());
+    if (const std::vector<drDimension_s> line = selectedLine(dimension); !line.empty()) {  // the tags stand at both ends of the line
+        std::copy_n(line.front().tags.begin(), 3, dimension.tags.begin());
+        std::copy_n(line.back().tags.begin() + 4, 3, dimension.tags.begin() + 4);
+    }
     const auto set = plana().GetDimensionSet(dimension.set);
     gr_dim_from_dimension(*static_cast<gr_dim_at_t*>(to), dimension, set.get());
     gr_dimension_marks_from_dimension(*static_cast<gr_dim_at_t*>(to), dimension);
@@ -709,6 +721,9 @@ int gr_fill_attr_dialog_from_object(const char* dialog, int id) {
     if (!object || !kind->isOne(*object)) return 0;
     kind->read(top->pCurrentAttributes, *object);
     SetDrawingDialogEnables(top->pDialogName, diaGetDialogEnableState());
+    if (kind->read == readDimension)
+        gr_untick_where_dimensions_differ(*static_cast<gr_dim_at_t*>(top->pCurrentAttributes),
+                                          selectedLine(static_cast<const drDimension_s&>(object->Record())));
     if (const diaCurrentDialogScope_c scope{top->pDialogName}) {
         diaSetFieldValues();
         if (top->pRefreshCB) top->pRefreshCB(top->pDialogName);
