@@ -150,6 +150,19 @@ TEST_F(DrawingObjects, AMarkTakesTextsAndFrames) {
     EXPECT_EQ(Find("MARK").text.find("like"), std::string::npos);
 }
 
+TEST_F(DrawingObjects, AMarkStaysWhereItsPlacingSaysSo) {
+    const int mark = Find("MARK").id;
+    const auto isFixed = [mark] { return plana().GetMark(mark)->IsFixed(); };
+    ASSERT_FALSE(isFixed());
+    DoubleClick("MARK");
+    Do("push pmark_dial place");
+    for (const char* place : {"Fixed", "Free"}) {
+        ASSERT_TRUE(drive::Choose("pmpl_dial", "text_placing_mode", place)) << drive::Dump("");
+        Do("push pmpl_dial modify");
+        EXPECT_EQ(isFixed(), place[1] == 'i') << place;
+    }
+}
+
 TEST_F(DrawingObjects, AMarkShowsATemplate) {
     const int mark = Find("MARK").id;
     DoubleClick("MARK");

@@ -458,7 +458,7 @@ void gr_dim_to_dimension(const gr_dim_at_t& set, drDimension_s& dimension, grcla
 }
 
 void gr_dimpl_from_dimension(gr_dimpl_at_t& set, const drDimension_s& dimension) {
-    set.dim_placing_mode = dimension.placing.mode;
+    set.dim_placing_mode = dimension.placing.mode || dimension.fixed;
     set.negative = dimension.sides & 2;
     set.positive = dimension.sides & 1;
     set.dim_freepl_min = dimension.placing.min;
@@ -467,7 +467,10 @@ void gr_dimpl_from_dimension(gr_dimpl_at_t& set, const drDimension_s& dimension)
 
 void gr_dimpl_to_dimension(const gr_dimpl_at_t& set, drDimension_s& dimension, bool onlyEnabled) {
     const auto isWanted = [onlyEnabled](int enable) { return enable || !onlyEnabled; };
-    if (isWanted(set.dim_placing_en)) dimension.placing.mode = dimension.main_type == curved ? 1 : set.dim_placing_mode;
+    if (isWanted(set.dim_placing_en)) {
+        dimension.placing.mode = dimension.main_type == curved ? 1 : set.dim_placing_mode;
+        dimension.fixed = dimension.placing.mode != 0;
+    }
     if (isWanted(set.dim_direct_en)) dimension.sides = set.positive == 3 ? 3 : (set.positive ? 1 : 0) | (set.negative ? 2 : 0);
     if (isWanted(set.dim_freepl_min_en)) dimension.placing.min = set.dim_freepl_min;
     if (isWanted(set.dim_freepl_margin_en)) dimension.placing.margin = set.dim_freepl_margin;

@@ -119,6 +119,7 @@ static_assert(sizeof(gr_dpro_at_t) - protectionStart == sizeof(drDrawing_s::prot
 
 void gr_placing_from_library(gr_txpl_at_t& set, const drPlacing_s& record) {
     grClearRecord(set);
+    set.text_placing_mode = record.mode;
     set.quarter_1 = record.quarters & 1;
     set.quarter_2 = record.quarters & 2;
     set.quarter_3 = record.quarters & 4;
@@ -137,7 +138,8 @@ void gr_placing_to_library(const gr_txpl_at_t& set, drPlacing_s& record) {
 bool gr_placing_modify_library(const gr_txpl_at_t& set, drPlacing_s& record) {
     drPlacing_s wanted;
     gr_placing_to_library(set, wanted);
-    return take(set.text_quarter_en, record.quarters, wanted.quarters) | take(set.text_freepl_min_en, record.min, wanted.min) |
+    return take(set.text_place_en, record.mode, wanted.mode) | take(set.text_quarter_en, record.quarters, wanted.quarters) |
+           take(set.text_freepl_min_en, record.min, wanted.min) |
            take(set.TextFreeplaceMaxSearchDistance_en, record.max_search, wanted.max_search) |
            take(set.text_freepl_margin_en, record.margin, wanted.margin);
 }

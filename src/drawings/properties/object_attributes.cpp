@@ -30,6 +30,7 @@
 #include "drawings/selection/selection_info.h"
 #include "geometry/vector_math.h"
 #include "plana/classes/detail_shape.h"
+#include "plana/classes/placeable.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
 #include "plana/moved_views.h"
@@ -691,6 +692,17 @@ bool gr_is_object_of_dialog(const gr_attr_dialog_t& row, drObject_c& object) {
     return dialog && dialog.kind->isOne(object);
 }
 
+namespace {
+
+// What was dragged is fixed, but its placing settings don't say so yet. Null: it has none.
+grclaPlaceableAlongGeometry_c* syncPlacing(drObject_c& object) {
+    auto* const placed = dynamic_cast<grclaPlaceableAlongGeometry_c*>(&object);
+    if (placed) placed->SetPlacingFixed(placed->IsFixed());
+    return placed && placed->GetPlacingAttributes().free != placed->IsFixed() ? placed : nullptr;
+}
+
+}  // namespace
+
 int gr_modify_selected_objects(const gr_attr_dialog_t& row) {
     const auto [kind, top] = find(row);
     if (!kind) return 0;
@@ -703,7 +715,9 @@ int gr_modify_selected_objects(const gr_attr_dialog_t& row) {
         const auto object = plana().GetObjectById(id);
         if (!object || !kind->isOne(*object)) continue;
         const auto placing = placingOf(*object);
+        auto* const placed = syncPlacing(*object);
         write(set, *object);
+        if (placed) placed->SetPlacingFixed(!placed->GetPlacingAttributes().free);
         object->Modify();
         ++count;
         if (placing != placingOf(*object)) placedAnew.push_back({id, 0, GR_O_DIMENSION});
@@ -719,6 +733,7 @@ int gr_fill_attr_dialog_from_object(const char* dialog, int id) {
     const auto [kind, top] = row ? find(*row) : Dialog_s();
     const auto object = kind ? plana().GetObjectById(id) : nullptr;
     if (!object || !kind->isOne(*object)) return 0;
+    syncPlacing(*object);
     kind->read(top->pCurrentAttributes, *object);
     SetDrawingDialogEnables(top->pDialogName, diaGetDialogEnableState());
     if (kind->read == readDimension)
