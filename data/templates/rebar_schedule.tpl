@@ -2,6 +2,7 @@
   "template": 3.0,
   "kind": "graphic",
   "width": 154,
+  "needsRows": true,
   "reportHeader": {"height": 8, "elements": [
     {"type": "text", "text": "REINFORCEMENT", "x": 1, "y": 2, "width": 152, "size": 3.5, "colour": 155}
   ]},

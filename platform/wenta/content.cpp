@@ -46,6 +46,7 @@ public:
         t.graphical = file.value("kind", std::string("text")) == "graphic";
         t.width = Length(file, "width", t.graphical ? 180 : 0);
         t.pageHeight = Length(file, "pageHeight");
+        t.needsRows = file.value("needsRows", false);
         constexpr std::array<std::pair<const char*, int>, 5> parts{{{"reportHeader", DT_REPORT_HEADER},
                                                                     {"pageHeader", DT_PAGE_HEADER},
                                                                     {"rows", DT_ROW},

@@ -102,6 +102,7 @@ public:
     int id = 0;
     bool graphical = false;
     double width = 0, pageHeight = 0, laidOutHeight = 0;
+    bool needsRows = false;
     std::vector<std::unique_ptr<Component_c>> components;  // in the order of the file
     std::vector<Component_c*> allComponents;               // by identifier, from 1
     std::vector<Element_c*> allElements;

@@ -246,7 +246,9 @@ void Output_c::Widen() {
 
 void Output_c::LayOut(int firstRow) {
     PageMaker_c maker(*current);
-    maker.Make(rows->Printed(), firstRow);
+    const std::vector<Row_s*>& printed = rows->Printed();
+    if (!current->needsRows || std::ranges::any_of(printed, [](const Row_s* row) { return !row->component->hidden; }))
+        maker.Make(printed, firstRow);
     pages = std::move(maker.pages);
     height = current->laidOutHeight = maker.y;
     rows->pageCount = static_cast<int>(pages.size());

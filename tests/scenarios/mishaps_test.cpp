@@ -4,6 +4,7 @@
 #include "corpa/model/model.h"
 #include "corpa/store/store.h"
 #include "fenestra/commands.h"
+#include "fenestra/dialogs.h"
 #include "fenestra/observer.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -116,6 +117,33 @@ TEST_F(Mishaps, ADrawingOutlivesItsAssembly) {
     ASSERT_TRUE(model::Model_i::Get()->DeleteObject(std::stoi(Id(DB_PART, 0))));
     EXPECT_EQ(Count(DB_DRAWING), 1u);
     EXPECT_EQ(model::Model_i::Get()->CountProblems(), 0) << "it refers to nothing that is gone";
+}
+
+TEST_F(Mishaps, SeveralConnectionsThatBreakAtOnceAreToldOnce) {
+    struct Warnings_s : fenestra::Observer_i {
+        int count = 0;
+        std::optional<int> OnQuestion(const fenestra::Question_s&) override { return ++count; }
+    } warnings;
+    Play({Column(0), Column(6000), R"(run acmd_create_part_by_two_points "" pos#0:0:2000;6000:0:2000)", "action SelectAll",
+          "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
+    ASSERT_EQ(Count(DB_JOINT), 2u);
+    fenestra::Attach(&warnings);
+    Play({"objects " + Id(DB_PART, 0) + ' ' + Id(DB_PART, 1), "action ColumnProperties", "set column_attrib top 1000",
+          "push column_attrib modify", "push column_attrib cancel"});
+    fenestra::Detach(&warnings);
+    EXPECT_EQ(warnings.count, 1);
+}
+
+TEST_F(Mishaps, AClickOnAPartThatLiesOnTheGridMeansThePart) {
+    Play({R"(run acmd_create_part_by_two_points "" pos#0:5000:0;6000:5000:0)", "view3d -30 20", R"(pick "View_02 window_1" 1500 5000 0)",
+          "action DeleteSelected"});
+    EXPECT_EQ(Count(DB_PART), 0u);
+    EXPECT_EQ(Count(DB_RASTER), 1u);
+}
+
+TEST_F(Mishaps, DialogsThatAskForAnotherOneCloseWithIt) {
+    Play({"action SymbolProperties", "push symbol_dial select_file", "close symbol_dial"});
+    EXPECT_EQ(dad_getdialogstate("gr_symbol_file"), 1) << "nobody would take its choice";
 }
 
 TEST_F(Mishaps, AViewOfAPointHasRoomAroundIt) {

@@ -60,6 +60,15 @@ TEST(ModelBrowser, FollowsTheModelAndIsFollowed) {
     EXPECT_NE(opened.find(" Properties\n"), opened.npos) << opened;
     system.Press(browser, "refresh");
     EXPECT_EQ(drive::Dump(browser), opened) << "what was open stays open";
+
+    select(beams[0]);
+    ASSERT_TRUE(drive::RunAction("DeleteSelected"));
+    das_processevents(0);
+    EXPECT_LT(drive::Dump(browser).size(), opened.size());
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    das_processevents(0);
+    select(beams[1]);
+    EXPECT_EQ(drive::Dump(browser), opened) << "it follows the model";
     drive::CloseFrame(browser);
 }
 

@@ -297,6 +297,11 @@ TEST_F(Reinforcement, TheNextBarsAreForThePartThatShowsTheFirst) {  // it is tra
     EXPECT_EQ(all(DB_REBAR).size(), 3u);
 }
 
+TEST_F(Reinforcement, ABarNeedsTwoPointsThatLieApart) {
+    Do("ail_create_single_rebar", "", "3000,0 0,-100 0,-100 0,0+");
+    EXPECT_TRUE(all(DB_REBAR).empty());
+}
+
 TEST_F(Reinforcement, SplicesJoinTwoBars) {
     for (const char* picks : {"3000,0 0,-100 3000,-100 0,0+", "3000,0 3000,-100 6000,-100 0,0+"}) Do("ail_create_single_rebar", "", picks);
     Open("RebarSpliceProperties", "rebar_splice");
@@ -331,6 +336,12 @@ TEST_F(Reinforcement, SplicesJoinTwoBars) {
     drive::Type("rebar_splice_1", "comment", "");
     system.Press("rebar_splice_1", "get_button");
     EXPECT_EQ(drive::Text("rebar_splice_1", "comment"), "on site");
+
+    system.Press("rebar_splice_1", "apply_button");
+    Press("cancel");
+    Open("RebarSpliceProperties", "rebar_splice");
+    Press("more");
+    EXPECT_EQ(drive::Text("rebar_splice_1", "comment"), "") << "it was part of what was cancelled";
 }
 
 TEST_F(Reinforcement, CatalogsGiveTheirValuesToTheDialog) {

@@ -281,7 +281,7 @@ void tellDrawings(std::span<const Touched_s> changes) {
     }
 }
 
-void announce(const std::vector<Touched_s>& changes) {
+void announce(const std::vector<Touched_s>& changes, Reason_e reason = Reason_e::Commit) {
     Session_s& s = session();
     ++s.commits;
     redraw(changes);
@@ -290,7 +290,7 @@ void announce(const std::vector<Touched_s>& changes) {
 
     if (const size_t errors = solids::GetErrors().size(); errors != std::exchange(s.solidErrors, errors) && errors && hooks().solidError)
         hooks().solidError(static_cast<int>(errors));
-    reportOperation();
+    if (reason != Reason_e::Rollback) reportOperation();  // a component that is taken back is only a piece of one
     for (const auto& [kind, message] : std::exchange(s.messages, {}))
         if (listeners().message) listeners().message(kind, message.first, message.second);
     --s.commits;
@@ -398,7 +398,7 @@ class Events_c : public store::StoreListener_i {
         if (s.bulk)
             s.waiting.insert(s.waiting.end(), std::make_move_iterator(touched.begin()), std::make_move_iterator(touched.end()));
         else
-            announce(touched);
+            announce(touched, reason);
     }
 
     void OnReload() override {

@@ -149,7 +149,13 @@ void coRebar_c::CoverFromPicks() {
 }
 
 int coRebar_c::SetInput(int index, const Ids_t& ids) { return index == 0 && !ids.empty() && SetFather(ids[0]); }
-int coRebar_c::SetInput(int index, const std::vector<Vector_c>& points) { return SetPolygon(index, points); }
+int coRebar_c::SetInput(int index, const std::vector<Vector_c>& points) {
+    std::vector<Vector_c> apart;  // two picks of one point are one
+    for (const Vector_c& point : points)
+        if (apart.empty() || geometry::Distance(apart.back(), point) >= 0.01) apart.push_back(point);
+    const bool isRangeOfStrands = GetKind() == REBAR_STRAND && index > 1;
+    return (!isRangeOfStrands || apart.size() > 1) && SetPolygon(index, apart);
+}
 
 bool coRebarGroup_c::Accept(coVisitor_c& visitor) { return visitor.VisitRebarGroup(this); }
 bool coRebarGroup_c::SetForm(int form) { return set(Record().form, form, form >= 0 && form <= 5); }

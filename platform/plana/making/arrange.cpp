@@ -156,13 +156,12 @@ std::vector<PlacedTable_s> tablesOn(const drSheet_s& sheet, TableSizes_t* known)
         const auto [size, isNew] = known->try_emplace(table.identifier);
         if (isNew && !measure(table, size->second)) size->second = {};
         const auto [width, height] = size->second;
-        if (!(width > 0 && height > 0)) continue;
         const Rect_s other = byId.contains(table.reference) ? byId[table.reference] : frame;
         const Vector_c on = anchor(other, table.reference_anchor) + Vector_c{table.offset_x, table.offset_y, 0};
         const Vector_c own = anchor({0, 0, width, height}, table.anchor);
         const Rect_s place{on.x - own.x, on.y - own.y, on.x - own.x + width, on.y - own.y + height};
-        byId[table.identifier] = place;
-        placed.push_back({table.identifier, table.file, place, table.scale, table.flags});
+        byId[table.identifier] = place;  // also of one that is empty: the next one takes its place
+        if (width > 0 && height > 0) placed.push_back({table.identifier, table.file, place, table.scale, table.flags});
     }
     return placed;
 }

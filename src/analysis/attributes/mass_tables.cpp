@@ -117,6 +117,12 @@ std::vector<analysisMass_s> analysisReadMasses(bool modal) {
     return masses;
 }
 
+void analysisRefreshMasses() {
+    for (const char* const dialog : {analysisNewDialog, analysisEditDialog})
+        if (const diaCurrentDialogScope_c scope{dialog})
+            for (const bool modal : {false, true}) analysisSetMasses(modal, analysisReadMasses(modal));
+}
+
 void analysisSetMasses(bool modal, const std::vector<analysisMass_s>& masses) {
     diaTableDeleteAllRows(tableOf(modal));
     for (const analysisMass_s& mass : masses) insert(modal, mass);

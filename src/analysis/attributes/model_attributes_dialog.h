@@ -70,6 +70,7 @@ struct analysisMass_s {
 };
 std::vector<analysisMass_s> analysisReadMasses(bool modal);
 void analysisSetMasses(bool modal, const std::vector<analysisMass_s>&);  // groups that the model doesn't have are left out
+void analysisRefreshMasses();                                            // in the open dialogs: the model's load groups have changed
 bool analysisAddSelectedMasses(bool modal);
 bool analysisRemoveSelectedMasses(bool modal);
 bool analysisCopyMasses(bool toModal);

@@ -4,7 +4,9 @@
 #include <string_view>
 #include <vector>
 
+#include "analysis/attributes/model_attributes_dialog.h"
 #include "analysis/dialogs/load_panel.h"
+#include "analysis/dialogs/part_dialog.h"
 #include "analysis/loads/current_load_group.h"
 #include "analysis/loads/load_groups.h"
 #include "analysis/loads/load_membership.h"
@@ -356,6 +358,8 @@ void loadDialogsSetGroup(int group) {
 int diaRefreshAllLoadGroupLists() {
     for (const loadDialog_s& of : dialogs)
         if (const diaCurrentDialogScope_c scope{of.dialog}) fillGroups(of);
+    analysisRefreshMasses();
+    adPartRefreshLoadGroups();
     return 1;
 }
 

@@ -393,6 +393,12 @@ bool adPartShowStoredValues(const char* name) {
     return kind && showDialog(*kind) && diaGetDialogManager()->SendCommand(kind->dialog, "display_applied_values");
 }
 
+void adPartRefreshLoadGroups() {
+    for (const dia_attr_dialog_t& row : diaAttributeDialogs())
+        if (adPartFindByDialog(row.dialog))
+            if (const diaCurrentDialogScope_c scope{row.dialog}) fillLoadGroups();
+}
+
 // --- Attribute sets: their files hold the stored record.
 
 int diaAnalysisPartSyncFromRecord(const char* dialog) {

@@ -3,6 +3,7 @@
 #include "dialogs/attributes/attribute_files.h"
 
 bool adPartShowStoredValues(const char* kind);  // the analysis properties of new parts of the kind
+void adPartRefreshLoadGroups();                 // in the open dialogs: the model's load groups have changed
 
 // Attribute sets of the analysis part dialogs, which edit a copy of their record and keep design values in a file of their own
 int diaAnalysisPartSyncFromRecord(const char* dialog);

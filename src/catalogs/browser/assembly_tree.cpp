@@ -29,3 +29,12 @@ int diaAssemblyBrowserTreeControl_ci::OwnerOf(int object) const {
     const int assembly = models().GetAssemblyOf(object);
     return assembly == object ? assemblies().GetParentAssembly(assembly) : assembly;
 }
+
+Ids_t diaAssemblyBrowserTreeControl_ci::Shown() const {
+    Ids_t shown;
+    for (const int id : productmodel::Structural().ObjectIds(DB_ASSEMBLY)) {
+        shown.push_back(id);
+        shown.push_back(assemblies().GetParentAssembly(id));
+    }
+    return shown;
+}

@@ -11,5 +11,6 @@ public:
 private:
     void AddChildren(int row, const coCommonObject_c&) override;
     int OwnerOf(int object) const override;
+    Ids_t Shown() const override;
     bool HasMenus() const override { return false; }
 };

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -14,6 +15,7 @@
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "fenestra/drive.h"
 #include "model/components/component_editor.h"
 #include "view/selection/selection_table.h"
 
@@ -32,6 +34,17 @@ void followModel() {
     for (const char* dialog : {modelBrowser, sketchBrowser, assemblyBrowser}) send(dialog, "ModeItemSelectedInModel");
 }
 
+int onCommit() {  // also after an undo. Once for all that a command has committed
+    static bool isWaiting = false;
+    const bool isShown = diaIsDialogDisplayed(modelBrowser) || diaIsDialogDisplayed(assemblyBrowser);
+    if (isShown && !std::exchange(isWaiting, true))
+        fenestra::drive::Post([] {
+            isWaiting = false;
+            for (const char* dialog : {modelBrowser, assemblyBrowser}) send(dialog, "FollowModel");
+        });
+    return 0;
+}
+
 class SketchBrowserObserver_c : public SketchObserver_i {
     std::string GetName() const override { return observerName; }
     void OnItemAdded(coSketchItem_c&) override { send(sketchBrowser, "Refresh"); }
@@ -48,6 +61,7 @@ public:
             tree = std::make_unique<diaModelBrowserTreeControl_ci>("model_tree", m_FrameObject,
                                                                    name == sketchBrowser ? diaBrowseSketch : diaBrowseModel);
         sel_add_listener(followModel);
+        [[maybe_unused]] static const bool isListening = (models().AddCommitListener(onCommit), true);
         if (name == sketchBrowser) models().Sketches().AddObserver(std::make_shared<SketchBrowserObserver_c>());
     }
     ~diaModelBrowserDialog_ci() override {
@@ -70,6 +84,10 @@ private:
         if (command == "FillModelTreeAssembly") return Show("albl_Assembly_Browser", diaBrowseModel);
         if (command == "Refresh") {
             tree->Refill();
+            return true;
+        }
+        if (command == "FollowModel") {
+            tree->FollowModel();
             return true;
         }
         if (command == "ModelTreeRowOpened") return tree->OpenRow(value.ToInt());

@@ -157,6 +157,7 @@ void diaModelBrowserTreeControl_ci::Empty() {
     rowOfObject.clear();
     equationsOf.clear();
     editedRow = 0;
+    filledWith = Shown();
 }
 
 int diaModelBrowserTreeControl_ci::AddObject(int parent, int object, const std::string& text) {
@@ -218,6 +219,12 @@ bool diaModelBrowserTreeControl_ci::Refill() {
         if (const auto paths = open.find(known->object); paths != open.end() && paths->second.contains(PathOf(row)))
             OpenRow(row), ExpandRow(row);
     return SelectFromModel();
+}
+
+Ids_t diaModelBrowserTreeControl_ci::Shown() const { return fill == diaBrowseSketch ? Ids_t() : objectsToList(); }
+
+void diaModelBrowserTreeControl_ci::FollowModel() {
+    if (Shown() != filledWith) Refill();
 }
 
 bool diaModelBrowserTreeControl_ci::OpenRow(int row) {

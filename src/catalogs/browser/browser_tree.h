@@ -18,7 +18,8 @@ public:
     diaModelBrowserTreeControl_ci(const DString_c& field, int parentObject, diaBrowserFill_e);
 
     virtual bool Fill(diaBrowserFill_e);
-    bool Refill();  // what was open stays open
+    bool Refill();       // what was open stays open
+    void FollowModel();  // refills it when objects came or went
     bool OpenRow(int row);
     virtual bool SelectInModel();   // the object of the selected row
     bool SelectFromModel();         // the row of the first selected object
@@ -50,6 +51,7 @@ protected:
     const Row_s* Find(int row) const;
     virtual bool HasMenus() const { return true; }
     virtual int OwnerOf(int object) const;  // below whose row it stands; itself or 0: at the top
+    virtual Ids_t Shown() const;            // differs when the rows must
 
 private:
     int AddProperty(int parent, const std::string& property, const std::string& label, int object, int sub = 0);
@@ -85,6 +87,7 @@ private:
     diaBrowserFill_e fill;
     int component = 0;  // that is edited
     Ids_t inputs;       // of it
+    Ids_t filledWith;   // Shown() at that time
     std::vector<Row_s> rows;
     std::unordered_map<int, int> rowOfObject;
     std::unordered_map<int, int> equationsOf;  // object: its row "Formulas"

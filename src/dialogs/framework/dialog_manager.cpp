@@ -1,10 +1,13 @@
 #include "dialogs/framework/dialog_manager.h"
 
+#include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "dialogs/framework/common_dialog.h"
+#include "fenestra/observer.h"
 
 namespace {
 
@@ -12,11 +15,47 @@ constexpr int notThere = 1, hidden = 4;  // states of the kit's dialogs and fram
 
 diaDialogManager_c* manager = nullptr;  // no static destructor: when that runs, the kit may be gone
 
-// Dialogs that ask for a value on behalf of another: without that one nobody would take it.
-constexpr std::pair<std::string_view, const char*> helpers[] = {
-    {"diaDrawingExportLayers", "diaLayerManagerRule"}, {"diaDrawingExportLayers", "diaSelectLayer"},
-    {"diaDrawingExportLayers", "diaModifyLayers"},     {"diaNCFileSettingsDialog", "dia_nc_text"},
-    {"diaNCFileSettingsDialog", "dia_nc_symbol"},      {"diaNCFileSettingsDialog", "dia_nc_user_defined"}};
+// Dialogs that ask for something on behalf of another: without that one nobody would take it.
+using Helper_t = std::pair<std::string_view, const char*>;
+constexpr Helper_t helpers[] = {{"diaDrawingExportLayers", "diaLayerManagerRule"},
+                                {"diaDrawingExportLayers", "diaSelectLayer"},
+                                {"diaDrawingExportLayers", "diaModifyLayers"},
+                                {"diaNCFileSettingsDialog", "dia_nc_text"},
+                                {"diaNCFileSettingsDialog", "dia_nc_symbol"},
+                                {"diaNCFileSettingsDialog", "dia_nc_user_defined"},
+                                {"diaAutoConnection", "ElementCatalogBrowserDialog"},
+                                {"diaModifyMaterialDialog", "diaMaterialPropertyDefinitions"},
+                                {"diaModifyProfileDialog", "diaProfilePropertyDefinitions"},
+                                {"gdraw_dial", "gadrawing_1"},
+                                {"mdraw_dial", "multidrawing_1"},
+                                {"symbol_dial", "gr_symbol_file"},
+                                {"Sequencer attributes", "close_sequencer_clear_dialog"},
+                                {"Sequencer attributes", "close_sequencer_override_dialog"},
+                                {"snapshot_dialog", "snapshot_option_dialog"}};
+
+void closeHelpersOf(const std::string& asker) {
+    if (!manager || kit_dad_getdialogstate(asker.c_str()) != notThere) return;  // hidden, or open again
+    for (const auto& [owner, helper] : helpers) {
+        if (owner != asker || kit_dad_getdialogstate(helper) == notThere) continue;
+        manager->SendCommand(helper, "COMMAND_CANCEL");
+        if (!manager->CloseDialog(helper)) kit_dad_deletedialog(helper);
+    }
+}
+
+class Closings_c : fenestra::Observer_i {  // of all dialogs, also those without an object here
+public:
+    Closings_c() { fenestra::Attach(this); }
+    ~Closings_c() override { fenestra::Detach(this); }
+    Closings_c(const Closings_c&) = delete;
+    Closings_c& operator=(const Closings_c&) = delete;
+
+private:
+    void OnFrame(fenestra::FrameEvent_e event, const char* frame) override {
+        if (event == fenestra::FrameEvent_e::Hidden && std::ranges::count(helpers, std::string_view(frame), &Helper_t::first))
+            fenestra::drive::Post([asker = std::string(frame)] { closeHelpersOf(asker); });
+    }
+};
+std::optional<Closings_c> closings;
 
 }  // namespace
 
@@ -59,8 +98,6 @@ void diaDialogManager_c::CloseAllDialogs() {
 }
 
 bool diaDialogManager_c::Remove(const std::string& name) {
-    for (const auto& [asker, helper] : helpers)
-        if (name == asker) Remove(helper);
     const auto entry = openDialogs.extract(name);
     if (!entry) return false;
     diaCommonDialog_ci& dialog = *entry.mapped();
@@ -114,11 +151,13 @@ bool diaDialogManager_c::SendTableInput(const DString_c& dialog, const DString_c
 bool diaCreateDialogManager() {
     diaDestroyDialogManager();
     manager = new diaDialogManager_c;
+    closings.emplace();
     return true;
 }
 
 bool diaDestroyDialogManager() {
     if (!manager) return false;
+    closings.reset();
     manager->CloseAllDialogs();
     delete std::exchange(manager, nullptr);
     return true;

@@ -89,6 +89,12 @@ void fromValues(Revision_t& revision, bool all) {
     }
 }
 
+int today() {
+    int day = 0, month = 0, year = 0;
+    tools::get_current_date(day, month, year);
+    return static_cast<int>(tools::DateAndTimeToSeconds(day, month, year, 0, 0, 0));
+}
+
 std::vector<int> selectedDrawings() {
     std::vector<int> drawings;
     gr_get_selected_drawings(drawings);
@@ -169,6 +175,7 @@ int dia_mod_revh_add_cb(const char*) {
         revision.drawing = drawing;
         revision.number = models().GetLastRevision(drawing) + 1;
         fromValues(revision, true);
+        if (!revision.date[0]) revision.date[0] = today();
         return crud.Insert(revision);
     });
     if (last) setEnables(1), fill(last, 0);

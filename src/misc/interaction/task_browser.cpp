@@ -1,6 +1,7 @@
 #include "misc/interaction/task_browser.h"
 
 #include <memory>
+#include <utility>
 
 #include "base/model_library.h"
 #include "catalogs/browser/browser_tree.h"
@@ -9,6 +10,7 @@
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "fenestra/drive.h"
 
 namespace {
 
@@ -77,6 +79,16 @@ private:
 class diaTaskBrowserDialog_ci;
 diaTaskBrowserDialog_ci* shown = nullptr;
 
+int onCommit() {  // also after an undo. Once for all that a command has committed
+    static bool isWaiting = false;
+    if (shown && !std::exchange(isWaiting, true))
+        fenestra::drive::Post([] {
+            isWaiting = false;
+            taskBrowserRefresh(taskBrowserGetTask());
+        });
+    return 0;
+}
+
 class diaTaskBrowserDialog_ci : public diaCommonDialog_ci {
 public:
     diaTaskBrowserDialog_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
@@ -84,6 +96,7 @@ public:
         tree = std::make_unique<diaTaskBrowserTreeControl_ci>(m_FrameObject);
         tree->Refill();
         shown = this;
+        [[maybe_unused]] static const bool isListening = (models().AddCommitListener(onCommit), true);
     }
     ~diaTaskBrowserDialog_ci() override { shown = nullptr; }
 

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <optional>
 #include <set>
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 
@@ -35,8 +36,10 @@ bool isStillShown(const glPickHit_t& hit) {  // it may have been deleted while a
     return row != layer->objects.end() && row->second.Id == hit.id;
 }
 
-// The order of glPickHitCompare is not transitive, which sorting needs.
-std::pair<double, double> sortKey(const glPickHit_t& hit) { return {std::round(hit.depth * 1000), hit.distance}; }
+// The order of glPickHitCompare is not transitive, which sorting needs. Grids come last, as in flat views: they run along most parts.
+std::tuple<bool, double, double> sortKey(const glPickHit_t& hit) {
+    return {is(hit.type, gridType), std::round(hit.depth * 1000), hit.distance};
+}
 
 std::vector<glPickHit_t> hitsOfTypes(std::span<const int> types) {
     std::vector<glPickHit_t> found;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <unordered_map>
 #include <utility>
 
@@ -36,7 +37,9 @@ void collectFrom3dView(seltHitList_c& hits, double x, double y) {
     std::vector<glPickHit_t> found;
     AddObjectToPickedList(found, selt_save_pick_state().types);
     const double tolerance = glGetWorldPickTolerance();
-    for (const glPickHit_t& hit : found) hits.Add({{hit.id, hit.sub, hit.type}, hit.distance, hit.depth, tolerance, x, y});
+    constexpr double behindAll = std::numeric_limits<double>::max();
+    for (const glPickHit_t& hit : found)
+        hits.Add({{hit.id, hit.sub, hit.type}, hit.distance, hit.type % 100 == grid ? behindAll : hit.depth, tolerance, x, y});
 }
 
 Vector_c inGroup(const char* world, double x, double y) {

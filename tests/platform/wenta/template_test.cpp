@@ -183,6 +183,19 @@ TEST(Templates, TurnPages) {
     EXPECT_EQ(result.text, "top 1/2\n1 A/1\n P/1\n P/1\nend\ntop 2/2\n1 A/2\n P/1\n\nend\n");
 }
 
+TEST(Templates, MayNeedRows) {
+    const auto printed = [](const std::string& content) {
+        Model_c model;
+        return run(R"({"template": 3.0, "needsRows": true, "reportHeader": {"lines": ["BARS"]}, "rows": [{"rule": "POS == \"P/2\"", "lines":
+                   ["{POS}"], "content": ")" +
+                       content + "\"}]}",
+                   model)
+            .text;
+    };
+    EXPECT_EQ(printed("PART"), "BARS\nP/2\n");
+    EXPECT_EQ(printed("ASSEMBLY"), "");
+}
+
 TEST(Templates, CalculateWithValues) {
     const std::pair<const char*, const char*> cases[] = {
         {"1 + 2 * 3", "7"},

@@ -194,7 +194,8 @@ int od_take_dialog_values(const std::string& kitDialog) {
     const std::string& name = object.objectDialog->name;
     const auto apply = [](int subDialog) { return od_dial_attr_to_applied_attr(subDialog, od_current_object_dialog()); };
     if (name == "pour_break") return apply(1);
-    if (od_is_model_object_dialog(name) || name == "item" || name == "concrete_item") return 1;  // the object's own dialog applies them
+    if (od_is_model_object_dialog(name) || name == "item" || name == "concrete_item" || name == "rebar_splice")
+        return 1;  // the object's own dialog applies them
     if (!apply(1)) return 0;
     apply(2), apply(3);
     return object.flags & OD_PLUGIN_DIALOG ? od_start_dialog_plugin(name) : 1;
