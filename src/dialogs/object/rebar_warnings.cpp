@@ -1,14 +1,32 @@
 #include "dialogs/object/rebar_warnings.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
+#include "base/model_library.h"
+#include "corpa/objects/co_rebar.h"
 #include "dialogs/questions/questions.h"
+#include "indexa/reinforcement.h"
 
 void dia_warn_invalid_rebar_geometry() {
     diaShowWarningMessage("rebar_warning_message_dialog_instance",
                           diaGetLabelText("albl_warning_model_contains_rebars_with_invalid_geometry"),
                           diaGetLabelText("albl_warning_invalid_rebar_geometry_visualization_and_fixing"), "warning");
+}
+
+void diaTellTightBends(const coRebar_c& bars) {
+    constexpr double tiny = 1;  // the catalog finds the nearest one
+    catalogs::RebarCatalog_i* const catalog = catalogs::GetRebarCatalog();
+    const std::vector<double> radii = bars.GetBendingRadii();
+    const bool isBent = bars.GetKind() <= REBAR_GROUP && bars.GetPolygon(1).size() > 2;
+    const catalogs::Rebar_s* const tightest = catalog ? catalog->Find(bars.GetGrade(), bars.GetSize(), 0, tiny) : nullptr;
+    if (!isBent || !tightest || radii.empty() || std::ranges::min(radii) > tightest->bendingRadius - 0.01) return;
+    const double least[] = {tightest->bendingRadius};
+    msgShowPromptText("info", "bends_tighter_than_catalog", models().FormatList(least));
 }
 
 bool diaAskRebarConversion() {

@@ -1,4 +1,7 @@
 #pragma once
 
+class coRebar_c;
+
 void dia_warn_invalid_rebar_geometry();
-bool diaAskRebarConversion();  // may the bars of an older model be converted?
+void diaTellTightBends(const coRebar_c&);  // in the status line: tighter than the catalog has them for bars of this size
+bool diaAskRebarConversion();              // may the bars of an older model be converted?

@@ -196,6 +196,7 @@ bool diaRebarCommon_ci::CanModify() {
             if (!rebar || !IsOfKind(*rebar) || !Write(*rebar) || !rebar->Modify()) continue;
             modified.push_back(id);
             areValid = areValid && models().IsRebarValid(id);
+            diaTellTightBends(*rebar);
         }
         if (HasUserAttributesOn()) modifyUserAttributes(m_Name.String(), modified);
     }

@@ -89,18 +89,33 @@ std::vector<BarLine_s> barsOf(int rebar) {
     return bars ? bars->GetBarPolylines(31) : std::vector<BarLine_s>();
 }
 
+// How far the surface of the bar reaches from this point of its axis: nowhere where the bar ends squarely before the face.
+double reachTowards(const Vector_c& inward, const BarLine_s& bar, size_t point) {
+    double reach = 0;
+    for (const size_t leg : {point, point + 1})
+        if (leg > 0 && leg < bar.points.size())
+            reach = std::max(reach, geometry::Length(Cross(Normalised(bar.points[leg] - bar.points[leg - 1]), inward)));
+    return reach * bar.diameter / 2;
+}
+
 double smallestShortCover(const Face_s& face, const std::vector<BarLine_s>& bars, const double (&required)[6]) {  // 0 none
     double smallest = 0;
     for (const BarLine_s& bar : bars) {
         if (cncl_cancel_pressed()) break;
-        for (const Vector_c& point : bar.points) {
-            const double depth = Dot(point - face.polygon[0], face.inward), cover = depth - bar.diameter / 2;
+        for (size_t i = 0; i < bar.points.size(); ++i) {
+            const Vector_c& point = bar.points[i];
+            const double depth = Dot(point - face.polygon[0], face.inward), cover = depth - reachTowards(face.inward, bar, i);
             if (depth > 0 && coverCheckIsShort(required, cover, face.side) && (smallest == 0 || cover < smallest) &&
                 geo_point_in_polygon_3d(point, static_cast<int>(face.polygon.size()), face.polygon.data(), tolerance))
                 smallest = cover;
         }
     }
     return smallest;
+}
+
+bool asksForCover(int part) {
+    double cover[6] = {};
+    return models().GetRequiredCover(part, cover) && std::ranges::max(cover) > 0;
 }
 
 }  // namespace
@@ -155,11 +170,14 @@ int coverCheckRun() {
         if (coverCheckIsConcretePart(objects[done])) isShort |= coverCheckPart(objects[done]);
         cncl_set_progress_pos(1, static_cast<int>(100 * ++done / objects.size()));
     }
-    const int concrete = static_cast<int>(std::ranges::count_if(objects, coverCheckIsConcretePart));
+    const bool hasConcrete = std::ranges::any_of(objects, coverCheckIsConcretePart);
     if (cncl_cancel_pressed())
         msgShowByMode("info", "operation_canceled", msgInfo);
     else
-        msgShowInfo("info", concrete == 0 ? "cover_check_needs_concrete" : isShort ? "cover_is_too_thin" : "cover_is_thick_enough");
+        msgShowInfo("info", !hasConcrete                                  ? "cover_check_needs_concrete"
+                            : isShort                                     ? "cover_is_too_thin"
+                            : std::ranges::none_of(objects, asksForCover) ? "cover_is_not_asked_for"
+                                                                          : "cover_is_thick_enough");
     if (const std::string log = pathOf("QZ_COVER_THICKNESS_CHECK_LOG"); isShort && !log.empty()) qzShowReportInListDialog(log.c_str());
     cncl_delete_cancel_dialog();
     write("*** Operation finished: " + now() + "\n\n");

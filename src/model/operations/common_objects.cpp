@@ -5,6 +5,7 @@
 #include "components/editor/distance_dialogs.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_objects.h"
+#include "corpa/objects/co_rebar.h"
 #include "corpa/objects/co_reference.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "geometry/current_system.h"
@@ -83,6 +84,7 @@ int CreateCommonObject() {
     if (!created) return 0;
     applyUserAttributes(*current.GetModelObject());
     if (models().dbGetObjectType(created) == DB_REBAR && !models().IsRebarValid(created)) dia_warn_invalid_rebar_geometry();
+    if (const auto* const bars = dynamic_cast<const coRebar_c*>(current.GetModelObject())) diaTellTightBends(*bars);
     if (models().dbGetObjectType(created) == DB_POUR_BREAK) divideConcrete(created);
     const int objects[] = {created};
     cmdAskExpandForObjects(objects, cmdGetPlacementFlags(objects));
