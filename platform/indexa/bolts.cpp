@@ -32,6 +32,7 @@ template <class Row>
 class Rows_c {
 public:
     std::vector<Row> rows;
+    std::set<std::string> edited;  // names that were added, changed or deleted since the catalog was read or saved for all models
 
     static std::string Key(const Row& row) {
         if constexpr (std::is_same_v<Row, Screw_s>)
@@ -51,12 +52,14 @@ public:
     bool Delete(const std::string& name) {
         const auto found = byName.find(name);
         if (found == byName.end()) return false;
+        edited.insert(name);
         rows.erase(rows.begin() + long(found->second));
         byName.clear();
         for (size_t i = 0; i < rows.size(); ++i) byName.emplace(Key(rows[i]), i);
         return true;
     }
     void Put(const Row& row) {
+        edited.insert(Key(row));
         if (Row* known = Find(Key(row)))
             *known = row;
         else
@@ -220,6 +223,20 @@ bool load(const std::string& path, const std::string& format, Rows_c<Row>& targe
         LogBrokenLines(path));
     if (readable) target = std::move(rows), changed();
     return readable;
+}
+
+// What all models share. Somebody else may have changed the file meanwhile: it gets what was changed here, and from a model with a file of
+// its own also what all others lack.
+template <class Row>
+Rows_c<Row> joined(const std::string& path, const std::string& format, const Rows_c<Row>& mine, bool isOwnFile,
+                   Row (*from)(const Json_t&)) {
+    Rows_c<Row> theirs, all;
+    if (!tool_exist_file(path) || !load(path, format, theirs, from)) return mine;
+    for (const Row& row : theirs.rows)
+        if (!mine.edited.contains(Rows_c<Row>::Key(row))) all.Insert(row);
+    for (const Row& row : mine.rows)
+        if (isOwnFile || mine.edited.contains(Rows_c<Row>::Key(row))) all.Insert(row);
+    return all;
 }
 
 // Exchange files are taken whole or not at all.
@@ -401,12 +418,14 @@ bool BoltCatalog_i::HasNoNutsOrWashers(const std::string& screwStandard) { retur
 
 bool BoltCatalog_i::InsertScrew(const Screw_s& row) {
     if (!catalog().screws.Insert(row)) return false;
+    catalog().screws.edited.insert(row.name);
     changed();
     return true;
 }
 
 bool BoltCatalog_i::InsertAssembly(const Assembly_s& row) {
     if (!standardsExist(row) || !catalog().assemblies.Insert(row)) return false;
+    catalog().assemblies.edited.insert(row.ass_din);
     changed();
     return true;
 }
@@ -415,15 +434,15 @@ bool BoltCatalog_i::UpdateRecord(int table, const void* row) {
     if (!row) return false;
     if (table == ScrewTable) {
         const auto& screw = *static_cast<const Screw_s*>(row);
-        Screw_s* known = catalog().screws.Find(screw.name);
-        if (known) *known = screw, changed();
-        return known != nullptr;
+        if (!catalog().screws.Find(screw.name)) return false;
+        catalog().screws.Put(screw);
+        changed();
+        return true;
     }
     if (table != AssemblyTable) return false;
     const auto& assembly = *static_cast<const Assembly_s*>(row);
-    Assembly_s* known = catalog().assemblies.Find(assembly.ass_din);
-    if (!known || !standardsExist(assembly)) return false;
-    *known = assembly;
+    if (!catalog().assemblies.Find(assembly.ass_din) || !standardsExist(assembly)) return false;
+    catalog().assemblies.Put(assembly);
     changed();
     return true;
 }
@@ -442,7 +461,7 @@ bool BoltCatalog_i::SetAdditionalDistance(const std::string& standard, double lo
         if (s.standard != screws || s.diameter < lower - 0.01 || s.diameter > upper + 0.01) continue;
         const double distance = type == 1 ? value * s.diameter : value;
         if ((type == 1 || type == 2) && std::isfinite(distance) && isScrew(s))
-            s.p6 = float(distance), ++updated;
+            s.p6 = float(distance), ++updated, catalog().screws.edited.insert(s.name);
         else
             ++failed;
     }
@@ -558,12 +577,20 @@ bool BoltCatalog_i::AssembliesSavable() { return catalog().assembliesLoaded; }
 bool BoltCatalog_i::SaveDatabase(const std::string& folderOption, const std::string& fileName, int table, int choice,
                                  common::MessageFeedback_i& feedback) {
     if (!choice) return true;
-    const std::string folder = choice == 1 ? OptionText(folderOption.c_str()) : db_get_project_directory_name();
-    const bool known = table == ScrewTable || table == AssemblyTable;
-    const bool saved =
-        known && !folder.empty() &&
-        tools::SaveFile(tool_create_full_filename(folder, fileName),
-                        table == ScrewTable ? allText(screwFormat, catalog().screws) : allText(assemblyFormat, catalog().assemblies));
+    const std::string model = db_get_project_directory_name(), shared = choice == 1 ? OptionText(folderOption.c_str()) : "";
+    const auto write = [&](const std::string& folder, const std::string& text) {
+        return !folder.empty() && tools::SaveFile(tool_create_full_filename(folder, fileName), text);
+    };
+    const auto save = [&](auto& rows, const std::string& format, auto from) {
+        if (choice != 1) return write(model, allText(format, rows));
+        const bool hasOwnFile = !model.empty() && tool_exist_file_in_directory(model, fileName);  // which is found first
+        const auto all = joined(tool_create_full_filename(shared, fileName), format, rows, hasOwnFile, from);
+        if (!write(shared, allText(format, all)) || (hasOwnFile && !write(model, allText(format, rows)))) return false;
+        rows.edited.clear();
+        return true;
+    };
+    const bool saved = table == ScrewTable ? save(catalog().screws, screwFormat, screwFrom)
+                                           : table == AssemblyTable && save(catalog().assemblies, assemblyFormat, assemblyFrom);
     if (!saved) feedback.Message("savefail");
     return saved;
 }

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <optional>
+#include <set>
 
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
@@ -21,7 +22,8 @@ constexpr int currentLayout = 216, layoutWithoutOffsets = 215, layoutOfEightPens
 constexpr const char *fileName = "plotdev.bin", *byName = "command";
 constexpr int colourSign = 9, colourDigit = 10;  // in plottype
 
-bool hasLoadRun = false;  // for the open model
+bool hasLoadRun = false;            // for the open model
+std::set<std::string> editedNames;  // since the table was loaded or saved for all models
 
 TableDefinition_s definition(const char* name, int pens, bool withOffsets) {
     constexpr int text = 3, integer = 0;
@@ -51,10 +53,26 @@ void convertOlder(int layout) {
     dbf_cleartable(dbd_gettable(layout));
 }
 
+// Of all models: where the firm or project has settings of its own they win, and the installation stays as it is.
+std::vector<std::string> sharedFolders() {
+    std::vector<std::string> folders{sysSystemDirectories_c::GetProjectDirectory(), sysSystemDirectories_c::GetFirmDirectory(),
+                                     optOptions_c::Get().GetString("QZ_DRIVER")};
+    std::erase(folders, "");
+    return folders;
+}
+
 std::string findFile() {
-    const std::vector<std::string> folders{sysSystemDirectories_c::GetModelDirectory(), sysSystemDirectories_c::GetProjectDirectory(),
-                                           sysSystemDirectories_c::GetFirmDirectory(), optOptions_c::Get().GetString("QZ_DRIVER")};
+    std::vector<std::string> folders = sharedFolders();
+    if (std::string model = sysSystemDirectories_c::GetModelDirectory(); !model.empty()) folders.insert(folders.begin(), std::move(model));
     return tools::CachedFileSystem_c::GetFileFullPath(folders, fileName);
+}
+
+std::string fileOfAllModels() {
+    const std::vector<std::string> folders = sharedFolders();
+    const std::string project = sysSystemDirectories_c::GetProjectDirectory(), firm = sysSystemDirectories_c::GetFirmDirectory();
+    if (folders.empty()) return {};
+    if (!project.empty() && tool_exist_file_in_directory(project, fileName)) return applJoinPath(project, fileName);
+    return applJoinPath(firm.empty() ? folders.back() : firm, fileName);
 }
 
 Table_t* loadedTable() {
@@ -62,7 +80,64 @@ Table_t* loadedTable() {
     return dbd_gettable(currentLayout);
 }
 
-int answer(int result, const char* failure) { return result == tabra::Ok ? 1 : (ShowMessageByKey("prdb", failure, true), 0); }
+int refuse(const char* reason) {
+    ShowMessageByKey("prdb", reason, true);
+    return 0;
+}
+
+int answer(int result, const PlotDeviceEntry& row, const char* failure) {
+    if (result != tabra::Ok) return refuse(failure);
+    editedNames.insert(row.command_string);
+    return 1;
+}
+
+bool readTable(const std::string& path) {
+    const ToolFilePtr file = path.empty() ? nullptr : tool_open(path, "rb");
+    if (!file) {
+        logPrintf(1, "Database file QZ_DRIVER %s open failed\n", fileName);
+        return false;
+    }
+    logPrintf(1, "Plotdip DB-file in use: %s\n", path.c_str());
+    int32_t layout = 0;
+    const size_t length = tool_fread(reinterpret_cast<char*>(&layout), sizeof layout, file.get());
+    if (length == 0) logPrintf(1, "Warning: Database file QZ_DRIVER %s is empty !\n", fileName);
+    const bool isKnown =
+        length == sizeof layout && (layout == currentLayout || layout == layoutWithoutOffsets || layout == layoutOfEightPens);
+    if (!isKnown || dbv_readtableinmode(file.get(), dbd_gettable(layout), 1) != 0) {
+        logPrintf(2, "Error in reading Database file QZ_DRIVER %s!\n", fileName);
+        return false;
+    }
+    if (layout != currentLayout) convertOlder(layout);
+    return true;
+}
+
+using Rows_t = std::vector<PlotDeviceEntry>;
+
+Rows_t allRows() {
+    Rows_t rows;
+    eachRow(currentLayout, [&](const PlotDeviceEntry& row) { rows.push_back(row); });
+    return rows;
+}
+
+void setRows(const Rows_t& rows) {
+    dbf_cleartable(dbd_gettable(currentLayout));
+    for (const PlotDeviceEntry& row : rows) dbf_insert(dbd_gettable(currentLayout), &row);
+}
+
+// Somebody else may have changed the file meanwhile: it gets what was changed here, and from a model with a table of its own also what all
+// others lack.
+void addToTableOfAllModels(const Rows_t& mine, bool isOwnTable) {
+    dbf_cleartable(dbd_gettable(currentLayout));
+    Rows_t rows;
+    const bool isRead = readTable(tools::CachedFileSystem_c::GetFileFullPath(sharedFolders(), fileName));
+    if (isRead) rows = allRows();
+    std::erase_if(rows, [](const PlotDeviceEntry& row) { return editedNames.contains(row.command_string); });
+    std::set<std::string> names;
+    for (const PlotDeviceEntry& row : rows) names.insert(row.command_string);
+    for (const PlotDeviceEntry& row : mine)
+        if (!names.contains(row.command_string) && (isOwnTable || !isRead || editedNames.contains(row.command_string))) rows.push_back(row);
+    setRows(rows);
+}
 
 bool writeTable(const std::string& path) {
     ToolFilePtr file(gr_fopen(path, "wb", false));
@@ -135,28 +210,13 @@ int prdb_create_tables() {
 
 int prdb_load_db() {
     hasLoadRun = true;
-    const std::string path = findFile();
-    const ToolFilePtr file = path.empty() ? nullptr : tool_open(path, "rb");
-    if (!file) {
-        logPrintf(1, "Database file QZ_DRIVER %s open failed\n", fileName);
-        return 0;
-    }
-    logPrintf(1, "Plotdip DB-file in use: %s\n", path.c_str());
-    int32_t layout = 0;
-    const size_t length = tool_fread(reinterpret_cast<char*>(&layout), sizeof layout, file.get());
-    if (length == 0) logPrintf(1, "Warning: Database file QZ_DRIVER %s is empty !\n", fileName);
-    const bool isKnown =
-        length == sizeof layout && (layout == currentLayout || layout == layoutWithoutOffsets || layout == layoutOfEightPens);
-    if (!isKnown || dbv_readtableinmode(file.get(), dbd_gettable(layout), 1) != 0) {
-        logPrintf(2, "Error in reading Database file QZ_DRIVER %s!\n", fileName);
-        return 0;
-    }
-    if (layout != currentLayout) convertOlder(layout);
-    return 1;
+    editedNames.clear();
+    return readTable(findFile());
 }
 
 bool prdb_clear_table() {
     hasLoadRun = false;
+    editedNames.clear();
     return qzAssert(dbf_cleartable(dbd_gettable(currentLayout)) == tabra::Ok, "!\"Unable to clear table\"");
 }
 
@@ -181,36 +241,35 @@ bool prdb_find(std::string_view name, PlotDeviceEntry& row) {
 bool plotdip_device_fields(std::string_view name, PlotDeviceEntry& row) { return prdb_find(name, row); }
 
 int prdb_insert(const PlotDeviceEntry& row) {
-    if (!*row.command_string || *row.command_string == ' ') {
-        ShowMessageByKey("prdb", "invname", true);
-        return 0;
-    }
+    if (!*row.command_string || *row.command_string == ' ') return refuse("invname");
     PlotDeviceEntry other;
-    return answer(prdb_find(row.command_string, other) ? int(tabra::DuplicateKey) : dbf_insert(loadedTable(), &row), "insfail");
+    return answer(prdb_find(row.command_string, other) ? int(tabra::DuplicateKey) : dbf_insert(loadedTable(), &row), row, "insfail");
 }
 
 int prdb_update(const PlotDeviceEntry& row) {
     loadedTable();
-    return answer(dbf_update(dbd_getvirtualindexpointer(currentLayout, byName), &row), "updfail");
+    return answer(dbf_update(dbd_getvirtualindexpointer(currentLayout, byName), &row), row, "updfail");
 }
 
 int prdb_delete(const PlotDeviceEntry& row) {
     loadedTable();
-    return answer(dbf_delete(dbd_getvirtualindexpointer(currentLayout, byName), &row), "delfail");
+    return answer(dbf_delete(dbd_getvirtualindexpointer(currentLayout, byName), &row), row, "delfail");
 }
 
 int prdb_save_to_folder(int choice) {
-    const std::string inModel = applJoinPath(db_get_project_directory_name(), fileName);
-    if (!hasLoadRun) {
-        ShowMessageByKey("prdb", "savefail", true);
-        return 0;
-    }
-    if (choice == PRDB_MODEL_FOLDER) return writeTable(inModel);
+    const std::string model = db_get_project_directory_name(), inModel = applJoinPath(model, fileName);
+    if (!hasLoadRun) return refuse("savefail");
+    if (choice == PRDB_MODEL_FOLDER) return model.empty() ? refuse("nomodel") : writeTable(inModel);
     if (choice != PRDB_DRIVER_FOLDER) return 0;
-    const std::string folder = optOptions_c::Get().GetString("QZ_DRIVER");
-    if (folder.empty()) {
-        ShowMessageByKey("prdb", "envnotfnd", true);
-        return 0;
-    }
-    return writeTable(applJoinPath(folder, fileName)) && (!tool_exist_file(inModel) || writeTable(inModel));  // that one is found first
+    const std::string forAll = fileOfAllModels();
+    if (forAll.empty()) return refuse("envnotfnd");
+
+    const bool hasOwnTable = !model.empty() && tool_exist_file(inModel);  // which is found first
+    const Rows_t mine = allRows();
+    addToTableOfAllModels(mine, hasOwnTable);
+    const bool isWritten = writeTable(forAll);
+    if (!isWritten || hasOwnTable) setRows(mine);
+    if (!isWritten) return 0;
+    editedNames.clear();
+    return !hasOwnTable || writeTable(inModel);
 }

@@ -6,12 +6,14 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/output/output_dialogs.h"
 #include "drawings/output/plot_devices.h"
 #include "drawings/output/plot_dialog.h"
 #include "drawings/output/printing.h"
 #include "fundora/text.h"
+#include "model/lifecycle/model_state.h"
 
 struct plotdev_dialog_t {
     char command_string[61], device[61], plottype[14];
@@ -176,14 +178,16 @@ int plotdip_penmapokCB(const char*, const char*, const char* button) {
 int plotdip_ok_plotterCB() {
     for (const char* dialog : {printerDialog, penDialog, mainDialog}) diaDeleteKitDialog(dialog);
     plotdip_refill_devices();
-    if (isChanged) diaShowKitDialog(saveDialog, "plotdip_savedb_dialog", &saving);
+    if (!isChanged) return 0;
+    if (!cmdHasModelFolder()) saving.save_choice = PRDB_DRIVER_FOLDER;
+    diaShowKitDialog(saveDialog, "plotdip_savedb_dialog", &saving);
     return 0;
 }
 
 int plotdip_ok_savedb() {
     if (const diaCurrentDialogScope_c dialog{saveDialog}) diaGetFieldValues();
+    if (saving.save_choice != PRDB_NOWHERE && !prdb_save_to_folder(saving.save_choice)) return FNK_ERROR_REFUSED;  // another place may do
     diaDeleteKitDialog(saveDialog);
-    if (saving.save_choice != PRDB_NOWHERE) prdb_save_to_folder(saving.save_choice);
     return 0;
 }
 
@@ -223,7 +227,8 @@ DA_CALLBACK(plotdipDisplayPrinterInstancesDialogBCB);
 void prdb_close_dialogs() {
     const bool isUnsaved = isChanged && (diaIsDialogDisplayed(mainDialog) || diaIsDialogDisplayed(saveDialog));
     for (const char* dialog : {printerDialog, penDialog, mainDialog, saveDialog}) diaDeleteKitDialog(dialog);
-    if (isUnsaved) prdb_save_to_folder(PRDB_MODEL_FOLDER);
+    if (isUnsaved && !cmdHasModelFolder()) msgShowMessageDialog("prdb", "printers_not_saved");
+    if (isUnsaved && cmdHasModelFolder()) prdb_save_to_folder(PRDB_MODEL_FOLDER);
 }
 
 int prdb_display_dialog(const char* mode) {

@@ -60,6 +60,34 @@ TEST(PlotDevices, OlderTablesAreRead) {
     optOptions_c::Get().SetInt("QZ_PLOT_ORIGIN_MOVE_X", 0);
 }
 
+TEST(PlotDevices, WhatOthersSaveForAllModelsStays) {
+    System system;
+    const Option_c driver("QZ_DRIVER", system / "driver");
+    const std::string file = system / "driver/plotdev.bin";
+    const auto named = [](const char* name) {
+        PlotDeviceEntry row{};
+        std::strcpy(row.command_string, name);
+        return row;
+    };
+    const auto writeTable = [&](std::initializer_list<const char*> names) {
+        std::string bytes = littleEndian(216) + littleEndian(int(names.size())) + littleEndian(sizeof(PlotDeviceEntry));
+        for (const char* name : names) {
+            const PlotDeviceEntry row = named(name);
+            bytes.append(reinterpret_cast<const char*>(&row), sizeof row);
+        }
+        writeFile(file, bytes);
+    };
+    writeTable({"A", "B", "C"});
+    prdb_clear_table();
+    EXPECT_EQ(prdb_insert(named("mine")) + prdb_delete(named("A")), 2);
+    writeTable({"A", "B", "theirs"});  // somebody else has deleted one, too
+    EXPECT_EQ(prdb_save_to_folder(PRDB_MODEL_FOLDER), 0) << "no model is open";
+    EXPECT_EQ(prdb_save_to_folder(PRDB_DRIVER_FOLDER), 1);
+    prdb_clear_table();
+    EXPECT_EQ(prdb_device_names(), (std::vector<std::string>{"B", "mine", "theirs"}));
+    prdb_clear_table();
+}
+
 TEST(PlotDevices, PaperAndSheets) {
     System system;
     system.NewModel();

@@ -277,3 +277,38 @@ TEST_F(DeliveredCatalogs, MaterialsBoltsAndBarsChangeAndComeBack) {
     ASSERT_TRUE(catalogs::OpenCatalogs(model.path().string()));
     EXPECT_TRUE(catalogs::MaterialCatalog_i::Get()->GetProperty("S355JR", "FY", strength) && strength == 355);
 }
+
+TEST_F(DeliveredCatalogs, TwoUsersSaveBoltsForAllModels) {
+    const TemporaryFolder shared;
+    for (const char* file : {"profdb.bin", "screwdb.db", "assdb.db"})
+        std::filesystem::copy(runFolder() + "/catalogs/" + file, shared.path() / file);
+    options.values["QZ_PROFDB"] = shared.path();
+    auto* const bolts = catalogs::BoltCatalog_i::Get();
+    struct : common::MessageFeedback_i {
+        void Message(const std::string& text) override { ADD_FAILURE() << text; }
+    } feedback;
+    const auto add = [&](const char* name, const char* old) {
+        catalogs::Screw_s screw;
+        ASSERT_TRUE(bolts->GetScrew("7990-M20*60", screw));
+        strcpy(screw.name, name);
+        ASSERT_TRUE(bolts->InsertScrew(screw) && bolts->DeleteRecord(catalogs::ScrewTable, old));
+    };
+    const auto save = [&](const std::string& file) { return bolts->SaveDatabase("QZ_PROFDB", file, catalogs::ScrewTable, 1, feedback); };
+
+    // The other one saves while this one has the catalog open.
+    add("OTHERS", "7990-M20*65");
+    ASSERT_TRUE(save("screwdb.db"));
+    const std::string theirs = readFile(shared / "screwdb.db");
+    std::filesystem::copy_file(runFolder() + "/catalogs/screwdb.db", shared / "screwdb.db",
+                               std::filesystem::copy_options::overwrite_existing);
+    ASSERT_TRUE(catalogs::OpenCatalogs(model.path()));
+    add("MINE", "7990-M20*70");
+    writeFile(shared / "screwdb.db", theirs);
+    ASSERT_TRUE(save("screwdb.db"));
+
+    ASSERT_TRUE(catalogs::OpenCatalogs(model.path()));
+    std::string found;
+    for (const char* name : {"OTHERS", "MINE", "7990-M20*65", "7990-M20*70"})
+        if (catalogs::Screw_s screw; bolts->GetScrew(name, screw)) found += std::string(name) + ' ';
+    EXPECT_EQ(found, "OTHERS MINE ");
+}
