@@ -153,11 +153,16 @@ std::unique_ptr<pdbProfileTreeRule_t> treeOf(std::vector<std::unique_ptr<pdbProf
     return first;
 }
 
-std::string findFile(const std::string& name) {  // of the model, else the delivered one
-    const std::string folder = TheState().modelFolder;
-    if (!folder.empty())
-        if (const std::string path = tool_create_full_filename(folder, name); tool_exist_file(path)) return path;
-    return tool_create_full_filename(OptionText("QZ_PROFDB"), name);
+// Where a catalog is looked for: in the model, in the folder of all models, and as delivered: a firm need not copy those that it leaves
+// alone.
+std::vector<std::string> pathsOf(const std::string& name) {
+    const std::string data = OptionText("QZDATADIR");
+    std::vector<std::string> paths;
+    for (const std::string& folder :
+         {TheState().modelFolder, OptionText("QZ_PROFDB"), data.empty() ? "" : tool_create_full_filename(data, "catalogs")})
+        if (const std::string path = tool_create_full_filename(folder, name); !folder.empty() && tool_exist_file(path))
+            paths.push_back(path);
+    return paths;
 }
 
 }  // namespace
@@ -256,10 +261,9 @@ bool OpenCatalogs(const std::string& modelFolder) {
     State_s& state = TheState();
     state.modelFolder = modelFolder;
     const auto load = [&](const std::string& name, const auto& read) {
-        const std::string first = findFile(name);
-        if (read(first)) return true;
-        const std::string delivered = tool_create_full_filename(OptionText("QZ_PROFDB"), name);
-        return delivered != first && read(delivered);
+        const std::vector<std::string> paths = pathsOf(name);
+        if (paths.empty()) logText(2, "Error: " + name + " is in no folder of catalogs\n");
+        return std::ranges::any_of(paths, read);
     };
     load("matdb.bin", LoadMaterials);
     load("screwdb.db", LoadScrews);

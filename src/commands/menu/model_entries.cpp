@@ -12,6 +12,7 @@
 #include "dialogs/model/model_dialogs.h"
 #include "dialogs/model/plan_mode.h"
 #include "dialogs/model/plan_setup.h"
+#include "fundora/directory.h"
 #include "misc/maintenance/ascii_model.h"
 #include "model/operations/clash_logs.h"
 #include "model/operations/plans.h"
@@ -64,7 +65,8 @@ int acmd_custom_inquiry(const char*) {
 }
 
 int acmd_edit_templates(const char* folder) {
-    LaunchTemplateEditor(nullptr, folder && *folder ? folder : nullptr);
+    const std::string model = db_get_project_directory_name();  // where a new template is found at once
+    LaunchTemplateEditor(nullptr, folder && *folder ? folder : model.empty() ? nullptr : model.c_str());
     return 0;
 }
 

@@ -3,12 +3,14 @@
 #include <chrono>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "components/editor/component_dialog_files.h"
 #include "components/inp/definition_files.h"
 #include "components/inp/dialog_frame.h"
+#include "components/inp/tokens.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/engine/definition_check.h"
 #include "dialogs/object/engine/dialog_names.h"
@@ -58,6 +60,12 @@ void reopen(const std::string& kitDialog, int number) {
     od_applied_attr_to_dial_attr(1, od_current_object_dialog());
     od_open_object_dialog(1);
     od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog());
+}
+
+// Who writes attributes of his own must hear that they are missing, and why.
+void readOwnAttributes(const std::string& path, int level) {
+    if (!appl_read_object_parameters(path, level) && tool_exist_file(appl_get_preferred_file_name(path)))
+        msgShowMessage1Dialog("info", "attribute_definitions_not_read", inp_first_fault(), msgWarning);
 }
 
 }  // namespace
@@ -132,7 +140,7 @@ void appl_read_objects_files() {
     int level = 0;
     for (const std::string& folder : {db_get_project_directory_name(), options.GetString("QZ_PROJECT"), options.GetString("QZ_FIRM")}) {
         ++level;
-        if (!folder.empty()) appl_read_object_parameters(applJoinPath(folder, "objects.inp"), level);
+        if (!folder.empty()) readOwnAttributes(applJoinPath(folder, "objects.inp"), level);
     }
     for (const char* list : {"QZ_SYSTEM", "QZ_INP"}) {
         ++level;

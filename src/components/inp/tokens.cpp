@@ -16,7 +16,7 @@ constexpr size_t longestToken = 20478;
 constexpr int endOfFile = -1;
 
 struct Context_s {
-    std::string name, text;
+    std::string name, text, firstFault{};
     InpPosition_s at{0, 1};
     bool isOpen = false, endedInAWord = false;
 } context;
@@ -151,9 +151,13 @@ bool inp_reject(const char* format, ...) {
     va_start(arguments, format);
     const std::string text = tools::FormatTextVA(format, arguments);
     va_end(arguments);
-    logPrintf(1, "%s (%d): %s", context.name.c_str(), context.at.line, text.c_str());
+    const std::string fault = context.name + " (" + std::to_string(context.at.line) + "): " + text;
+    logPrintf(1, "%s", fault.c_str());
+    if (context.firstFault.empty()) context.firstFault = tools::Trimmed(fault);
     return false;
 }
+
+const std::string& inp_first_fault() { return context.firstFault; }
 
 bool inp_expect(const InpToken_s& token, InpMissing_e missing) {
     using enum InpMissing_e;

@@ -46,6 +46,7 @@ bool inp_read_line(ToolFile_c*, std::string& line);  // of a list file: the next
 // --- Messages: "file (line): text" in the session log
 
 bool inp_reject(const char* format, ...) __attribute__((format(printf, 1, 2)));  // always false
+const std::string& inp_first_fault();                                            // of the file that was opened last
 
 enum class InpMissing_e { Comma, CommaAfter, Bracket, BracketAfter, SpacedBracketAfter, BracketOrCommaAfter, OpeningBracket, Brace };
 bool inp_expect(const InpToken_s&, InpMissing_e);  // true when the token ends in what must not be missing; "After" quotes the token
