@@ -242,6 +242,11 @@ TEST_F(Definitions, TheModelsOwnFileAddsToThoseThatShipUntilItIsClosed) {
     system.CloseModel();
     EXPECT_FALSE(od_object_dialog_exists("beam"));
     EXPECT_TRUE(Select("joint", 101) && Select("joint", 1101));
+
+    writeFile(system / "hall/objects.inp", "beam(0, Beam) {\n tab_page(Site) ");
+    ASSERT_TRUE(system.OpenModel());
+    const std::string told = fenestra::drive::Dump("Message 1 dialog");
+    EXPECT_NE(told.find("hall/objects.inp (2): Unexpected end"), std::string::npos) << told;
 }
 
 TEST_F(Definitions, ApplicationsAreListedAndReadAgain) {

@@ -312,3 +312,16 @@ TEST_F(DeliveredCatalogs, TwoUsersSaveBoltsForAllModels) {
         if (catalogs::Screw_s screw; bolts->GetScrew(name, screw)) found += std::string(name) + ' ';
     EXPECT_EQ(found, "OTHERS MINE ");
 }
+
+TEST_F(DeliveredCatalogs, AFirmKeepsOnlyTheCatalogsThatItHasChanged) {
+    const TemporaryFolder firm;
+    options.values["QZ_PROFDB"] = firm.path();
+    options.values["QZDATADIR"] = runFolder();
+    pdbProfileItem_c girder = *profiles->GetProfileByName("HEA300");
+    girder.name = "GIRDER OF THE FIRM";
+    ASSERT_TRUE(profiles->AddProfile(girder) && profiles->SaveToFile(firm / "profdb.bin"));
+    ASSERT_TRUE(catalogs::OpenCatalogs(model.path()));
+    EXPECT_TRUE(profiles->IsLibraryProfile(girder.name));
+    EXPECT_TRUE(catalogs::MaterialCatalog_i::Get()->GetMaterialManager()->MaterialExists("S355JR"));
+    EXPECT_FALSE(catalogs::BoltCatalog_i::Get()->GetStandards(2).empty());
+}
