@@ -17,6 +17,7 @@ namespace fenestra {
 namespace {
 
 std::string activeName;
+std::vector<std::string> activeBefore;  // the last one at the end
 
 WorkArea_s* StateOf(const Object_s* workarea) { return workarea ? static_cast<WorkArea_s*>(workarea->state.get()) : nullptr; }
 
@@ -107,12 +108,36 @@ void TellScreen(const std::string& workarea, int reason) {
     isBusy = false;
 }
 
-void ActivateWorkArea(const std::string& name) {
-    MakeCurrentFrame(name);
+namespace {
+
+void Activate(const std::string& name) {
     if (activeName == name) return;
     activeName = name;
+    std::erase(activeBefore, name);
+    activeBefore.push_back(name);
     NotifyFrame(FrameEvent_e::Raised, name);
     TellScreen(name, 10);
+}
+
+// Commands go on in the view that the user had before. A dialog in which he is keeps him.
+void ActivateOneBefore() {
+    while (activeName.empty() && !activeBefore.empty()) {
+        const std::string name = activeBefore.back();
+        const Frame_s* frame = DisplayedWorkArea(name) ? FrameState(FindFrame(name)) : nullptr;
+        if (!frame || frame->isHidden) {
+            activeBefore.pop_back();
+            continue;
+        }
+        if (!CurrentFrame()) MakeCurrentFrame(name);
+        Activate(name);
+    }
+}
+
+}  // namespace
+
+void ActivateWorkArea(const std::string& name) {
+    MakeCurrentFrame(name);
+    Activate(name);
 }
 
 fnk_error ResizeWorkArea(std::string_view wanted, int width, int height) {
@@ -194,7 +219,10 @@ fnk_error daw_deleteworkarea(const char* wanted) {
         if (state->window) dxw_deletewindow(state->window);
     }
     dam_detachpopupmenu(name.c_str());
-    if (activeName == name) activeName.clear();
+    if (activeName == name) {
+        activeName.clear();
+        drive::Post(ActivateOneBefore);  // others may close with it
+    }
     Object_s* frame = FrameOf(*object);
     RemoveObject(*object);
     if (frame && frame->Name() == name) DeleteFrame(name);

@@ -2,12 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include "catalogs/sketch/sketch_editor.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/frame/selection_switches.h"
 #include "dialogs/views/view_lists.h"
 #include "dialogs/views/view_openers.h"
 #include "dialogs/views/view_settings.h"
 #include "fenestra/frames.h"
+#include "fenestra/services.h"
+#include "fenestra/workareas.h"
 #include "geometry/vector_math.h"
 #include "model/lifecycle/open_model.h"
 #include "plana/drawings.h"
@@ -74,9 +77,24 @@ TEST_F(ViewDialogs, CreateViewsOnAChosenPlaneUntilNineAreOpen) {
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(applGetOpenViewIds(), (std::vector{1, 2}));
 
-    for (int i = 0; i < 8; ++i) system.Press(diaCreateViewDialog, "v1_create");
+    for (int i = 0; i < 7; ++i) system.Press(diaCreateViewDialog, "v1_create");
     EXPECT_EQ(applGetOpenViewIds().size(), 9u);
-    EXPECT_NE(system.TakeLog().find("maximum number of views"), std::string::npos);
+    ASSERT_TRUE(drive::RunAction("GridViews"));
+    system.TakeLog();
+    const auto tells = [&] { return system.TakeLog().find("maximum number of views") != std::string::npos; };
+    EXPECT_TRUE((system.Press(diaCreateViewDialog, "v1_create"), tells()));
+    EXPECT_TRUE((drive::RunAction("ViewToWorkPlane"), tells()));
+    EXPECT_TRUE((system.Press(diaGridViewsDialog, "grid_views_create"), tells()));
+    EXPECT_TRUE((edobStartNewCrossSectionSketch(), tells()));
+}
+
+TEST_F(ViewDialogs, TheViewBeforeIsActiveAgainWhenOneCloses) {
+    for (int i = 0; i < 2; ++i) ASSERT_TRUE(drive::RunAction("ViewToWorkPlane"));
+    daw_mdi_activate("View_01 window_1");
+    daw_mdi_activate("View_03 window_1");
+    drive::CloseFrame("View_03 window_1");
+    das_processevents(0);
+    EXPECT_STREQ(dau_getactiveworkareaname(), "View_01 window_1");
 }
 
 TEST_F(ViewDialogs, ModifyAppliesWhatIsSwitchedOnAndReopensAViewOfAnotherType) {
@@ -89,6 +107,9 @@ TEST_F(ViewDialogs, ModifyAppliesWhatIsSwitchedOnAndReopensAViewOfAnotherType) {
     system.Press(diaViewPropertiesDialog, "v1_modify");
     EXPECT_EQ(std::tuple(rowOf(1).depth_up, rowOf(1).depth_down, rowOf(1).projection), std::tuple(700, 1000, 0));
     EXPECT_STREQ(daf_getframetitle("View_01 window_1"), "View 1 - Roof");
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_STREQ(daf_getframetitle("View_01 window_1"), "View 1 - Plan");
+    ASSERT_TRUE(drive::RunAction("Redo"));
 
     daf_setframesize("View_01 window_1", 640, 480);
     for (const int type : {1, 0}) {
@@ -153,6 +174,9 @@ TEST_F(ViewDialogs, ViewsAlongGridLinesAreOpenedClosedAndDeletedInTheList) {
     for (int i = 0; i < 2; ++i) system.Press(diaGridViewsDialog, "grid_views_create");
     EXPECT_EQ(views(), "Plan:1, GRID 6, PLAN +0, GRID 6-1, PLAN +0-1");
     EXPECT_STREQ(diaSharedViewSettings().v1_name, "Plan");
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(views(), "Plan:1, GRID 6, PLAN +0");
+    ASSERT_TRUE(drive::RunAction("Redo"));
 
     ASSERT_TRUE(drive::SelectRows(diaNamedViewsDialog, "dia_named_view_list", {1, 3}));
     EXPECT_FALSE(drive::PressButton(diaNamedViewsDialog, "ViewToNamedButton"));

@@ -13,6 +13,7 @@
 #include "dialogs/model/phase_table.h"
 #include "dialogs/model/project_properties.h"
 #include "dialogs/parts/part_values.h"
+#include "fenestra/services.h"
 #include "fundora/cancel.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -153,6 +154,9 @@ TEST_F(Phases, LotsTakeGirdersUpToTheirWeight) {
     EXPECT_EQ(inLot(), 3u);
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(inLot(), 2u);
+    das_processevents(0);
+    EXPECT_EQ(drive::Text(filling, "no_of_ass"), "2");
+    EXPECT_NEAR(std::stod(drive::Text(filling, "lot_weight")), 2 * one, 0.1);
     drive::CloseFrame(filling);
 
     drive::Type(lots, "lot_max_weight", "900");  // it weighs more

@@ -75,6 +75,10 @@ TEST_F(ProfileCatalog, AProfileIsChosenFromTheTree) {
     system.Press(chooser, "butFilter");
     EXPECT_TRUE(Row(chooser, "UPN100"));
     EXPECT_FALSE(Row(chooser, "UPN200") || Row(chooser, "IPE300") || Row(chooser, diaGetLabelText("albl_I_profiles")));
+    SelectRow(chooser, "UPN100");
+    EXPECT_TRUE(drive::Choose(chooser, "optMnuLastUsedProfileNames", "IPE300"));
+    system.Press(chooser, "butApply");
+    EXPECT_EQ(drive::Text(beam, "profile"), "IPE300") << "as it is shown, though the tree leaves it out";
     system.Press(chooser, "cancel");
 
     // The last ones are at hand.
@@ -118,6 +122,26 @@ TEST_F(ProfileCatalog, ACopyWithThickerFlangesStaysWithTheModel) {
     system.Answer("folder", 2);
     system.Press(modify, "cancel");
     EXPECT_TRUE(profiles().IsLibraryProfile("MY300"));
+}
+
+TEST_F(ProfileCatalog, EachCrossSectionKeepsItsPlace) {
+    constexpr char place[] = "txtFldCrossSectionCoordinate", section[] = "optMnuCrossSectionNumber";
+    for (const auto& [number, x, y] : {std::tuple{1, 0, 0}, {2, 200, 0}, {3, 0, 300}})
+        profiles().AddUserProfilePoint({.profile = "OWN", .number = number, .x = double(x), .y = double(y)});
+    ASSERT_TRUE(profiles().UpdateUserProfiles());
+    ASSERT_TRUE(drive::RunAction("ProfileCatalog"));
+    SelectRow(modify, "OWN");
+    system.Press(modify, "butAdd");
+    ASSERT_TRUE(drive::Type(modify, place, "0.4")) << drive::Dump(modify);
+    system.Answer("Update", 1);
+    ASSERT_TRUE(drive::Choose(modify, section, "1"));
+    EXPECT_FALSE(drive::Type(modify, place, "0.4")) << "the first lies at the start";
+    ASSERT_TRUE(drive::Choose(modify, section, "2"));
+    EXPECT_EQ(std::stod(drive::Text(modify, place)), 0.4);
+    EXPECT_TRUE(drive::Type(modify, place, "0.5"));
+    system.Answer("Update", 2);
+    system.Answer("folder", 2);
+    system.Press(modify, "cancel");
 }
 
 TEST_F(ProfileCatalog, WhatTheUserDefinesGetsAValue) {

@@ -319,10 +319,8 @@ bool ModelLists_i::GetLotWithSelection(int lot, double& weight, int& count, bool
         const int assembly = !object ? 0 : object->type == DB_ASSEMBLY ? id : object->assembly;
         const auto* record = db().Get<db_assembly_s>(assembly);
         if (!record) continue;
-        if (record->lot && record->lot != lot)
-            otherLot = true;
-        else
-            assemblies.insert(assembly);
+        otherLot |= record->lot && record->lot != lot;
+        assemblies.insert(assembly);  // it would move
     }
     weight = 0;
     for (const int assembly : assemblies)

@@ -621,6 +621,7 @@ std::string diaModelBrowserTreeControl_ci::ValueOfSelected() const {
     if (!object) return "";
     object->SetSubObject(row->sub);
     if (!object->GetProperty(row->property, value)) return "";
+    if (row->property == "proPROFILE") return models().ProfileToCurrent(value.text);  // into the fields of dialogs
     return value.kind == 2 ? value.text : value.kind == 0 ? std::to_string(value.integer) : expression::Text(value.number);
 }
 

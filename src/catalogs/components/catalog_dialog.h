@@ -5,6 +5,7 @@
 // (catalog_callbacks.cpp).
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -76,8 +77,9 @@ private:
     bool StoreCollection(const std::string& name);
     bool StoreEmptyCollection(const std::string& name);
     bool DeleteCollection();
-    bool SetKeywords(const std::string& keywords, bool isReplacing);
+    bool SetKeywords(const dccElements_t&, const std::string& keywords, bool isReplacing);
     bool OpenSmallDialog(const char* dialog, const char* answerCommand, const char* dataCommand = nullptr, const std::string& data = {});
+    bool OpenForSelected(const char* dialog, const char* answerCommand, const char* dataCommand = nullptr, const std::string& data = {});
     bool OpenKeywords();
     bool CopyComponents(bool isCutting);
     bool PasteComponents();
@@ -107,6 +109,7 @@ private:
     std::unique_ptr<diaElementCatalogTableControl_ci> table;  // one of the two
     std::unique_ptr<diaElementCatalogBitmapControl_ci> pictures;
     std::unique_ptr<diaComponentCatalogTreeControl_ci> tree;
+    std::map<std::string, dccElements_t> askedFor;  // what a small dialog was opened for, by the command with which it answers
     dccElements_t clipboard;
     bool isClipboardCut = false;
     std::string pictureFile, callbackCommand, parentDialog, parentField;  // the last three: who waits for the pick

@@ -36,7 +36,7 @@ bool diaElementCatalog_ci::OnCommand(const DString_c& command) {
         {"COMMAND_OPEN_ELEMENT_DIALOG", [](Catalog_t& c) { return c.OpenSelected(); }},
         {"COMMAND_OPEN_EDIT_KEYWORD_DIALOG", [](Catalog_t& c) { return c.OpenKeywords(); }},
         {"COMMAND_OPEN_ADD_KEYWORD_DIALOG",
-         [](Catalog_t& c) { return c.OpenSmallDialog("AddElementsKeyword", "COMMAND_ADD_NEW_KEYWORD"); }},
+         [](Catalog_t& c) { return c.OpenForSelected("AddElementsKeyword", "COMMAND_ADD_NEW_KEYWORD"); }},
         {"COMMAND_STORE_SEARCH_RESULT",
          [](Catalog_t& c) {
              return models().IsModelOpen() && c.OpenSmallDialog("StoreElementCollection", "COMMAND_STORE_NEW_COLLECTION");
@@ -56,7 +56,7 @@ bool diaElementCatalog_ci::OnCommand(const DString_c& command) {
         {"COMMAND_CHANGE_COMPONENTS_THUMBNAIL", [](Catalog_t& c) { return c.ChoosePicture(); }},
         {"COMMAND_OPEN_ADD_COMPONENT_TO_COLLECTION_DIALOG",
          [](Catalog_t& c) {
-             return c.OpenSmallDialog("AddElementsToCollection", "COMMAND_ADD_COMPONENT_TO_COLLECTION", "COMMAND_SET_COLLECTIONS",
+             return c.OpenForSelected("AddElementsToCollection", "COMMAND_ADD_COMPONENT_TO_COLLECTION", "COMMAND_SET_COLLECTIONS",
                                       dcc::JoinNames(c.AllCollections()));
          }},
         {"COMMAND_SELECT_FOLDER_TREE_POPUP_MENU", [](Catalog_t& c) { return c.tree->ShowPopupMenu(); }},
@@ -103,8 +103,8 @@ bool diaElementCatalog_ci::OnCommandValue(const DString_c& command, const DStrin
     if (command == "COMMAND_EXECUTE_ELEMENT") return StartSelected();
     if (command == "COMMAND_SORT_TABLE_ELEMENTS") return Sort(value.String());
     if (command == "COMMAND_CHANGE_ELEMENT_VIEW") return ChangeView(value.String());
-    if (command == "COMMAND_SET_KEYWORDS") return SetKeywords(value.String(), true);
-    if (command == "COMMAND_ADD_NEW_KEYWORD") return SetKeywords(value.String(), false);
+    if (command == "COMMAND_SET_KEYWORDS") return SetKeywords(askedFor[command.String()], value.String(), true);
+    if (command == "COMMAND_ADD_NEW_KEYWORD") return SetKeywords(askedFor[command.String()], value.String(), false);
     if (command == "COMMAND_STORE_NEW_COLLECTION") return models().IsModelOpen() && StoreCollection(value.String());
     if (command == "COMMAND_STORE_NEW_EMPTY_COLLECTION") return StoreEmptyCollection(value.String());
     if (command == "COMMAND_CREATE_ELEMENTS_EXPORT_AND_IMPORT_INSTANCE") return ExchangeComponents(value.String());
@@ -124,7 +124,7 @@ bool diaElementCatalog_ci::OnCommandValue(const DString_c& command, const DStrin
         parentField = value.String();
         return true;
     }
-    if (command == "COMMAND_ADD_COMPONENT_TO_COLLECTION") return ChangeCollection(SelectedElements(), value.String(), false);
+    if (command == "COMMAND_ADD_COMPONENT_TO_COLLECTION") return ChangeCollection(askedFor[command.String()], value.String(), false);
     if (command == "COMMAND_REMOVE_CUSTOM_PROFILE") return RemoveProfile(value.String());
     return false;
 }
@@ -211,10 +211,9 @@ bool diaElementCatalog_ci::DeleteCollection() {
     return Fill(dccAllCollections);
 }
 
-bool diaElementCatalog_ci::SetKeywords(const std::string& keywords, bool isReplacing) {
-    const dccElements_t selected = SelectedElements();
-    if (selected.empty() || !MayChange("albl_Edit_keywords", "albl_Keywords_could_not_be_edited_file_is_read_only")) return false;
-    if (manager.SetKeywords(selected, keywords, elements, isReplacing)) return true;
+bool diaElementCatalog_ci::SetKeywords(const dccElements_t& changed, const std::string& keywords, bool isReplacing) {
+    if (changed.empty() || !MayChange("albl_Edit_keywords", "albl_Keywords_could_not_be_edited_file_is_read_only")) return false;
+    if (manager.SetKeywords(changed, keywords, elements, isReplacing)) return true;
     catalogShowWarning("albl_Edit_keywords", "albl_Keywords_could_not_be_stored");
     return false;
 }
@@ -230,10 +229,22 @@ bool diaElementCatalog_ci::OpenSmallDialog(const char* dialog, const char* answe
     return true;
 }
 
+bool diaElementCatalog_ci::OpenForSelected(const char* dialog, const char* answerCommand, const char* dataCommand,
+                                           const std::string& data) {
+    const dccElements_t selected = SelectedElements();
+    if (selected.empty()) {
+        catalogShowWarning("albl_Element_catalog", "albl_Select_components_of_the_catalog");
+        return false;
+    }
+    diaCloseDialogByName(dialog);  // it was for others
+    askedFor[answerCommand] = selected;
+    return OpenSmallDialog(dialog, answerCommand, dataCommand, data);
+}
+
 bool diaElementCatalog_ci::OpenKeywords() {
     std::vector<std::string> keywords;
     for (const dccElement_s& element : SelectedRecords()) dcc::MergeNames(keywords, element.keywords);
-    return OpenSmallDialog("EditElementKeywords", "COMMAND_SET_KEYWORDS", "COMMAND_SET_KEYWORDS", dcc::JoinNames(keywords));
+    return OpenForSelected("EditElementKeywords", "COMMAND_SET_KEYWORDS", "COMMAND_SET_KEYWORDS", dcc::JoinNames(keywords));
 }
 
 // --- Folders and the clipboard

@@ -131,6 +131,12 @@ bool diaProfileModify_ci::OnCommand(const DString_c& command) {
     if (command == "UPDATE_PROFILE_ITEM") return UpdateProfile();
     if (command == "ADD_CROSS_SECTION") return AddCrossSection();
     if (command == "DELETE_CROSS_SECTION") return DeleteCrossSection();
+    if (command == "CROSS_SECTION_NUMBER_CHANGED") {
+        int section = 1;
+        if (!crossSectionMenu.GetValue(&section)) return false;
+        OfferUpdate();
+        return ShowProfile(record.name, section);
+    }
     if (command == "CROSS_SECTION_COORDINATE_CHANGED") return SetCoordinate();
     if (command == "EQUIVALENT_TYPE_CHANGED") return valuesChanged = diaFieldGetValue("optMnuEquivalentType", &record.equivalentType);
     if (command == "EDIT_PROFILE_RULE") {
@@ -337,7 +343,9 @@ bool diaProfileModify_ci::RenameProfile() {
     }
     catalogChanged = true;
     SetName(name);
-    return UpdateProfile() && ReloadTree() && tree->SelectProfileItem(name);
+    const bool isShown = UpdateProfile() && ReloadTree() && tree->SelectProfileItem(name);
+    catalogTellOfLostProfile(before);
+    return isShown;
 }
 
 bool diaProfileModify_ci::UpdateProfile() {
@@ -388,6 +396,7 @@ bool diaProfileModify_ci::AddCrossSection() {
         msgShowMessage1Dialog("info", "profile_can_have_only_number_cross_sections", most, msgWarning);
         return false;
     }
+    OfferUpdate();
     if (!Catalog() || !Catalog()->AddCrossSection(record.name, record.crossSection)) return false;
     catalogChanged = true;
     return ShowProfile(record.name, record.crossSection + 1);

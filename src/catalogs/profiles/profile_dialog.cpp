@@ -217,6 +217,7 @@ bool diaProfileCommon_ci::SetProfileType(int type) {
     diaFieldSetValues();
     for (diaProfileTableControl_ci* table : {analysis.get(), geometry.get(), attributes.get()}) table->Empty();
     standard->Empty();
+    if (type == diaNoProfileType) UpdateCrossSectionAreas();
     return isShown;
 }
 
@@ -301,10 +302,11 @@ void diaProfileCommon_ci::UpdateCrossSectionAreas() {
     const diaCurrentDialogScope_c scope{m_Name};
     catalogs::ProfileManager_i* const catalog = Catalog();
     std::string name;
-    if (!catalog || !diaFieldGetString("txtFldProfileName", name) || name.empty()) return;
+    if (!catalog || !diaFieldGetString("txtFldProfileName", name)) return;
     for (const int end : {0, 1}) {
-        const std::string text =
-            untFormatUnitValue(areaQuantity, catalog->GetCrossSectionArea(name, end), 0) + " " + untGetUnitLabel(areaQuantity);
+        const std::string text = name.empty() ? ""
+                                              : untFormatUnitValue(areaQuantity, catalog->GetCrossSectionArea(name, end), 0) + " " +
+                                                    untGetUnitLabel(areaQuantity);
         diaFieldSetString(end ? "txtFldProfileCrossSectionAreaEnd" : "txtFldProfileCrossSectionAreaStart", text);
         diaFieldSetString(
             end ? "txtFldProfileCalculatedCrossSectionAreaEndAnalysisTab" : "txtFldProfileCalculatedCrossSectionAreaStartAnalysisTab",

@@ -64,6 +64,7 @@ protected:
     std::string prefix;  // of a parametric profile, and the family whose standard sizes it has
     bool valuesChanged = false;
     bool listsCrossSections = false;  // all that a profile may get, not only its own one
+    diaCommonIntegerOptionMenuControl_ci crossSectionMenu{"optMnuCrossSectionNumber"};
 
 private:
     bool FilterProfileItems();
@@ -75,7 +76,6 @@ private:
     bool FormatCell(diaProfileCellRequest_t&, bool isUnit);
     void ReconcileTables(diaProfileTableControl_ci& from, diaProfileTableControl_ci& to);
 
-    diaCommonIntegerOptionMenuControl_ci typeMenu{"optMnuProfileType"}, subTypeMenu{"optMnuProfileSubType"},
-        crossSectionMenu{"optMnuCrossSectionNumber"};
+    diaCommonIntegerOptionMenuControl_ci typeMenu{"optMnuProfileType"}, subTypeMenu{"optMnuProfileSubType"};
     std::string nameFilter = "*";
 };

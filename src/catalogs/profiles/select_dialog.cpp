@@ -198,10 +198,12 @@ bool diaProfileSelect_ci::UpdateDetails() {
 // --- Giving it to the part
 
 bool diaProfileSelect_ci::Accept() {
-    std::string profile, before;
-    if (!tree->GetSelectedProfileName(profile)) return false;
-    if (record.category == diaParametricProfile) profile = record.name;
-    if (profile.empty()) return false;
+    const std::string profile = record.name;  // as shown; the tree need not have it
+    std::string before;
+    if (!record.type || profile.empty()) {
+        msgShowInfo("info", "no_profile_is_selected");
+        return false;
+    }
     {
         const diaCurrentDialogScope_c part{partDialog};
         if (!part || !diaFieldGetString(partField, before)) return false;

@@ -22,6 +22,7 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/component_editor_views.h"
 #include "dialogs/questions/question.h"
+#include "dialogs/views/view_lists.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "model/components/editor_surroundings.h"
@@ -31,6 +32,7 @@
 #include "view/selection/selection_table.h"
 #include "view/snapping/snap_toolbar.h"
 #include "view/space/view_state.h"
+#include "view/table/view_table.h"
 #include "view/world/work_planes.h"
 
 namespace {
@@ -102,6 +104,10 @@ void enterEditorMode() {
 
 template <class Open>
 bool start(Open open) {
+    if (!applGetFreeModelViewNumber()) {
+        diaReportTooManyViews();
+        return false;
+    }
     wrld_get_work_plane(editor.workPlane);
     const Vector_c global[3] = {{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}};
     wrld_set_work_plane_by_points(global);

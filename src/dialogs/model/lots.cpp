@@ -20,6 +20,7 @@
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/model/model_dialogs.h"
+#include "fenestra/drive.h"
 #include "fundora/text.h"
 #include "plana/drawings.h"
 #include "view/libio/plot_buffer.h"
@@ -143,7 +144,7 @@ void showSelection() {  // what the lot would weigh
     for (const int object : selt_get_selected_ids()) {
         db_assembly_s assembly;
         assembly.id = assemblyOf(object);
-        if (known.insert(assembly.id).second && records().Read(assembly) && !assembly.lot) filled.newWeight += weightOf(assembly.id);
+        if (known.insert(assembly.id).second && records().Read(assembly)) filled.newWeight += weightOf(assembly.id);
     }
     filled.newFree = filled.maxWeight - filled.newWeight;
     filled.added = filled.newCount - filled.count;
@@ -236,8 +237,19 @@ int onLots(int, int) {
     return 1;
 }
 
+int onCommit() {  // also after an undo: assemblies have come and gone, or weigh more. Once for all that a command has committed
+    static bool isWaiting = false;
+    if (diaIsDialogDisplayed(fillDialog) && !std::exchange(isWaiting, true))
+        fenestra::drive::Post([] {
+            isWaiting = false;
+            if (const diaCurrentDialogScope_c scope{fillDialog}) showChosenLot();
+        });
+    return 0;
+}
+
 bool listens = false;
 void listen(bool on) {
+    [[maybe_unused]] static const bool hearsCommits = (models().AddCommitListener(onCommit), true);
     if (std::exchange(listens, on) == on) return;
     on ? PlotBufferAddListener(DB_LOT, onLots) : PlotBufferRemoveListener(DB_LOT, onLots);
     on ? sel_add_listener(showSelection) : sel_remove_listener(showSelection);

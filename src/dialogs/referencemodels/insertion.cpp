@@ -3,8 +3,10 @@
 #include <chrono>
 #include <ctime>
 #include <filesystem>
+#include <functional>
 #include <numbers>
 #include <optional>
+#include <utility>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -42,9 +44,14 @@ namespace {
 
 std::optional<rmDefines::CoordinateSystem> chosenSystem;
 
+int startPicking(std::function<void(double, double, double)> taker) {  // null: who listens always
+    rmTakeNextInsertPoint(std::move(taker));
+    return kit_das_startcommand("ail_get_referencemodel_insert_point", "");
+}
+
 class rmuiPositionPicker_ci : public rmuiPositionPicker_c {
 public:
-    int StartPicking() override { return kit_das_startcommand("ail_get_referencemodel_insert_point", ""); }
+    int StartPicking() override { return startPicking(nullptr); }
     void SetCoordinateSystem(const rmDefines::CoordinateSystem& system) override { chosenSystem = system; }
     Vector_c ConvertPickedPoint(double x, double y, double z) override {
         return chosenSystem && chosenSystem->kind == 1 ? geometry::ToGlobal({x, y, z}) : Vector_c{x, y, z};
@@ -158,8 +165,7 @@ int diaInsertReferenceModel() {
     box.extension = "ifc";
     chosenFile.clear();
     if (const int refused = box.Show(takeFile); refused || chosenFile.empty()) return refused;
-    rmSetInsertPointCallback(insertChosen);
-    return rmuiPositionPicker_ci().StartPicking();
+    return startPicking(insertChosen);
 }
 
 static int acmd_insert_reference_model() { return diaInsertReferenceModel(); }

@@ -6,6 +6,7 @@
 #include <string>
 
 void rmSetInsertPointCallback(std::function<void(double x, double y, double z)>);
+void rmTakeNextInsertPoint(std::function<void(double x, double y, double z)>);  // once, in place of the others
 void rmSetInsertCancelCallback(std::function<void(const std::string&)>);
 void rmCallInsertPointCallback(double x, double y, double z);  // nothing while nobody waits
 void rmCallInsertCancelCallback();

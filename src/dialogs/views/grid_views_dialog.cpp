@@ -12,11 +12,13 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/view_dialogs.h"
+#include "dialogs/views/view_lists.h"
 #include "dialogs/views/view_settings.h"
 #include "fenestra/questions.h"
 #include "fundora/log.h"
 #include "os/text.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
 
 namespace {
 
@@ -65,7 +67,7 @@ bool warn(const char* title, const char* message) {
 bool createViews() {
     bool isDone = false;
     const std::vector<int> selected = diaGetSelectedGrids();
-    for (const int grid : selected) isDone = createViewsOf(grid, "No selected grid found.");
+    for (const int grid : selected) isDone |= createViewsOf(grid, "No selected grid found.");
     if (!selected.empty()) return isDone;
 
     const auto grids = productmodel::Structural().ObjectIds(DB_RASTER);
@@ -82,8 +84,12 @@ void diaGridViewsPCB(const char* dialog, const char*, const char* button) {
     if (!scope || !button || std::string_view(button) != "Create" || !diaGetFieldValues()) return;
     if (!values.XDir && !values.YDir && !values.ZDir)
         msgShowInfo("info", "choose_grid_lines_for_views");
-    else if (createViews())
+    else if (!applGetFreeModelViewNumber())  // each is open for a moment
+        diaReportTooManyViews();
+    else if (createViews()) {
+        model::Model_i::Get()->CommitChanges();  // one step to undo
         diaShowNamedViewsDialog();
+    }
 }
 
 int diaGridViewsShowViewAttrPCB(const char* dialog, const char*, const char* direction) {

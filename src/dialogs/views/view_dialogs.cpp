@@ -145,7 +145,11 @@ bool modifyView(const Record& record, int number) {
     applView_t view = old;
     applyPlacing(record, view);
     applyType(record, view);
-    if (record.v1_name_enable) view.name = record.v1_name, applMakeViewNameUnique(view, number);
+    if (record.v1_name_enable) {
+        view.name = record.v1_name;
+        applMakeViewNameUnique(view, number);
+        if (view.name != record.v1_name) msgShowInfo("info", "view_name_is_taken");
+    }
     if (record.v1_show_enable) diaWriteDisplaySettings(record, view);
     applyRepresentation(record, view);
     if (record.v1_share_enable) view.share = record.v1_share;
@@ -156,6 +160,7 @@ bool modifyView(const Record& record, int number) {
     if (isOtherType) closeForReopening(view);
     const bool hasNewLabel = applSetLabelContent(view.id, record.label_content);
     if (view.representation != old.representation) drResetRepresentationCache();
+    if (isOtherDepth && view.depth_up + view.depth_down <= 0) msgShowInfo("info", "view_without_depth");
     if (!applUpdateViewRowAndRedraw(view)) return false;
 
     if (hasNewLabel) applPostOpenView(number);

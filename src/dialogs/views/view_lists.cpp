@@ -1,6 +1,8 @@
 #include "dialogs/views/view_lists.h"
 
 #include <algorithm>
+#include <set>
+#include <string>
 #include <string_view>
 
 #include "base/kit/callback.h"
@@ -104,10 +106,11 @@ int dia_view_to_visible_pcb(const char*, const char*, const char* mode) {
     for (applView_t& view : selectedIn(named)) {
         view.visibility = 1;
         view.view_number = applGetFreeModelViewNumber();
-        if (view.view_number)
-            isChanged |= applUpdateViewRowAndRedraw(view);
-        else
+        if (!view.view_number) {
             diaReportTooManyViews();
+            break;
+        }
+        isChanged |= applUpdateViewRowAndRedraw(view);
     }
     return finish(mode, isChanged);
 }
@@ -126,11 +129,16 @@ int dia_view_to_named_pcb(const char*, const char*, const char* mode) {
 }
 
 int diaDeleteSelectedViewsPCB(const char* dialog, const char* button) {
+    std::set<std::string> names;  // an open view is selected when its window is active, too
+    for (const List_s& list : {named, visible})
+        for (const applView_t& view : selectedIn(list)) names.insert(view.name);
+    std::string text = diaGetLabelText("albl_Are_you_sure_view_del_");
+    for (const std::string& name : names) text += '\n' + name;
     diaQuestion_c question;
     question.SetTitle("albl_Confirm_view_delete");
     question.SetSecondText("main_frame");
     question.SetThirdText("warning");
-    question.SetMessage("albl_Are_you_sure_view_del_");
+    question.SetMessage(text.c_str());
     question.SetButton1("albl__Yes", 1);
     question.SetButton2("albl__No", 0);
     if (!question.Ask()) return 0;

@@ -18,12 +18,14 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/component_dialog_file.h"
 #include "dialogs/object/component_editor_views.h"
+#include "dialogs/views/view_lists.h"
 #include "fundora/search_tree.h"
 #include "geometry/vector_math.h"
 #include "model/components/dialog_values.h"
 #include "model/components/editor_surroundings.h"
 #include "model/operations/interaction.h"
 #include "model/operations/selected_objects.h"
+#include "view/table/view_table.h"
 
 namespace {
 
@@ -120,6 +122,10 @@ int cmdOpenCustomComponentEditor(const char* name) {
 
 int jointOpenCustomComponentEditor(const char* name) {
     if (!name || editor.isOpen) return 0;
+    if (!applGetFreeModelViewNumber()) {
+        diaReportTooManyViews();
+        return 0;
+    }
     editor = {};
     const int instance = makeInstance(name);
     const Object_t object = instance ? objectOf(instance) : nullptr;

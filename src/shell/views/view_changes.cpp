@@ -4,6 +4,7 @@
 
 #include "view/table/appl_view.h"
 #include "view/table/application_view.h"
+#include "view/table/application_window.h"
 #include "view/table/e3_view.h"
 #include "view/table/view_map.h"
 
@@ -28,6 +29,7 @@ void onChange(const applView_t& old, const applView_t& now, bool isOrdinary) {
         if (isOther || isMoved || isTurned) redraw(now);
         return;
     }
+    if (old.name != now.name && now.view_number > 0) applSetViewWindowTitle(now.view_number, applGetViewWindowName(now.view_number));
     if (is3d) {  // its camera follows without drawing anything anew
         if ((old.flags_c ^ now.flags_c) & 0xf7800 || old.flags_e != now.flags_e)
             applPostViewMessage(APPL_UPDATE_REPRESENTATION, now.view_number);

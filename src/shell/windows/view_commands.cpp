@@ -46,6 +46,7 @@ namespace {
 // The active view
 
 constexpr int view3d = 2;  // kind of a work area
+constexpr int mostOpenViews = 9;
 
 struct ActiveView_s {
     std::string workarea;  // empty: there is none
@@ -79,6 +80,18 @@ template <class Create>
 int forEach(const std::vector<int>& objects, Create create) {
     int made = 0;
     for (const int object : objects) made += create(object);
+    return made;
+}
+
+// Until there is no room for more: that is told once.
+template <class Create>
+int createViews(const std::vector<int>& objects, int viewsOfEach, Create create) {
+    int made = 0;
+    for (const int object : objects) {
+        const auto open = std::ranges::count_if(applGetOpenViewIds(), applIsModelViewIndex);
+        made += create(object);
+        if (open + viewsOfEach > mostOpenViews) break;
+    }
     return made;
 }
 
@@ -245,13 +258,13 @@ int applCreateUndeformedViewByThreePoints(const char*, const Vector_c (&points)[
 int applCreateViewBySelectedObjectsExtrema() { return diaCreateViewByExtrema(); }
 
 int applCreateViewOnSelectedPartPlane(const char* plane) {
-    return forEach(selectedParts(), [plane](int part) { return applCreateViewOnPartPlane(part, plane); });
+    return createViews(selectedParts(), 1, [plane](int part) { return applCreateViewOnPartPlane(part, plane); });
 }
-int applCreateSelectedPartBasicView() { return forEach(selectedParts(), applCreatePartBasicView); }
-int applCreateSelectedPartBasicViews() { return forEach(selectedParts(), applCreatePartBasicViews); }
-int applCreateSelectedPartUndeformedView() { return forEach(selectedParts(), applCreatePartUndeformedView); }
-int applCreateSelectedJointBasicView() { return forEach(selectedComponents(), applCreateJointBasicView); }
-int applCreateSelectedJoint4Views() { return forEach(selectedComponents(), applCreateJoint4Views); }
+int applCreateSelectedPartBasicView() { return createViews(selectedParts(), 1, applCreatePartBasicView); }
+int applCreateSelectedPartBasicViews() { return createViews(selectedParts(), 4, applCreatePartBasicViews); }
+int applCreateSelectedPartUndeformedView() { return createViews(selectedParts(), 1, applCreatePartUndeformedView); }
+int applCreateSelectedJointBasicView() { return createViews(selectedComponents(), 1, applCreateJointBasicView); }
+int applCreateSelectedJoint4Views() { return createViews(selectedComponents(), 4, applCreateJoint4Views); }
 
 int applCreateSelectedAssemblyBasicView() {
     return viewAssemblies([](int assembly, std::vector<int>& views) { diaCreateObjectBasicView(assembly, &views.emplace_back()); });

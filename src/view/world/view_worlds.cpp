@@ -17,6 +17,7 @@
 #include "view/space/view_state.h"
 #include "view/table/application_view.h"
 #include "view/table/application_window.h"
+#include "view/table/view_table.h"
 #include "view/world/current_world.h"
 #include "view/world/view_extents.h"
 #include "view/world/work_planes.h"
@@ -69,6 +70,13 @@ int createWorld(const dia_view1_dialog_t& definition) {  // the view, still with
     return isSet ? view : 0;
 }
 
+int closeWorld(int view) {
+    const int before = wrld_set_world_deletion(0);  // its windows close meanwhile
+    const int result = wrld_delete_view(view);
+    wrld_set_world_deletion(before);
+    return result;
+}
+
 int draw(int view) {
     applPostOpenView(view);
     deliverMessages();
@@ -78,8 +86,10 @@ int draw(int view) {
 int openOnPlane(const Vector_c (&points)[3], int* view) {  // in the current system
     dia_view1_dialog_t definition = diaSharedViewSettings();
     std::ranges::transform(points, definition.plane, geometry::ToGlobal);
+    const bool isFull = !applGetFreeModelViewNumber();
     const int result = wrld_open_view(definition, view);
     diaRefreshViewLists();
+    if (isFull) diaReportTooManyViews();
     return result;
 }
 
@@ -127,7 +137,7 @@ int wrld_create_view(const Vector_c (&points)[3], dia_view1_dialog_t definition,
     const int current = wrld_get_current_world(), view = createWorld(definition);
     if (!view) return 0;
     deliverMessages();
-    wrld_delete_modelling_world(view);
+    closeWorld(view);
     deliverMessages();
     wrld_set_current_world(current);
     return 1;
@@ -170,9 +180,7 @@ int wrld_delete_view(int view) {
 
 int wrld_delete_modelling_world(int view) {
     if (!canDelete) return 1;
-    const int before = wrld_set_world_deletion(0);  // its windows close meanwhile
-    const int result = wrld_delete_view(view);
-    wrld_set_world_deletion(before);
+    const int result = closeWorld(view);
     cmdCloseUndoStep();
     diaRefreshViewLists();
     model::Model_i::Get()->NotifyViewClosed(view);

@@ -138,3 +138,26 @@ TEST(ComponentCatalog, KeepsFavoritesKeywordsAndCollections) {
     EXPECT_TRUE(isShown("End plate")) << "filed in the folder of favorites, too\n" << shown();
     drive::SetCheck(catalog, "butViewSearchMode", true);
 }
+
+TEST(ComponentCatalog, KeywordsGoToWhatTheirDialogWasOpenedFor) {
+    System system;
+    system.NewModel();
+    ASSERT_TRUE(catalogShowElementCatalogDialog());
+    const auto show = [&](const char* words) {
+        return drive::Type(catalog, "txtFldSearch", words) && drive::PressButton(catalog, "butSearchButton");
+    };
+    ASSERT_TRUE(show("plate"));
+    constexpr char adding[] = "AddElementsKeyword";
+    ASSERT_TRUE(drive::SelectRows(catalog, table, {1, 2}) && !drive::OpenPopup(catalog, table).empty());
+    ASSERT_TRUE(drive::ChoosePopup("SubOptAddKeyword"));
+    const std::string before = shown();
+    for (const char* keyword : {"firstword", "secondword"}) {
+        ASSERT_TRUE(drive::Type(adding, "txtFldAddKeyword", keyword));
+        system.Press(adding, "butAdd");
+        drive::SelectRows(catalog, table, {3});
+    }
+    for (const char* keyword : {"firstword", "secondword"}) {
+        ASSERT_TRUE(show(keyword));
+        EXPECT_TRUE(isShown("Base plate") && isShown("End plate")) << keyword << '\n' << shown() << before;
+    }
+}
