@@ -132,6 +132,9 @@ TEST_F(Reinforcement, ABarGroupTakesAndChangesItsValues) {
     for (const char* field : {"txtFldSize", "txtFldGrade", "txtFldOffsetXY", "txtFldOffsetZ", "txtFldTargetSpacing"})
         shown += drive::Text(dialog, field) + '|';
     EXPECT_EQ(shown, "20|B500B|30|40|100.00|");
+    ASSERT_TRUE(models().MoveSubObject(beam, models().GetHandleNumber(beam, 2), 0, {1000, 0, 0}));
+    models().CommitChanges();
+    EXPECT_EQ(Bars(id), "4 of 20, long 6950, x 15 to 6985, y -160 to 160") << "bars also follow on the next day";
 }
 
 TEST_F(Reinforcement, EachKindStaysAsItIsAfterGetAndModify) {

@@ -40,8 +40,10 @@ std::string shortest(double value) {  // without noise behind the fourth decimal
     return {text, std::to_chars(text, text + sizeof text, rounded == 0 ? 0 : rounded).ptr};
 }
 
+int adaptivity = 0;  // of the user's options, which are read before the model
+
 struct Settings_s {
-    int adaptivity = 0, imaginary = 0;
+    int imaginary = 0;
     bool poursShown = false;
     RestraintValues_c restraints;
 };
@@ -201,8 +203,8 @@ bool ModelSettings_i::StoreSurfacePattern(const SurfacePattern_s& pattern) {
     return StoreNamedList("surface_pattern:" + pattern.name, lines);
 }
 
-void ModelSettings_i::SetDefaultAdaptivity(int mode) { settings().adaptivity = std::clamp(mode, 0, 2); }
-int ModelSettings_i::GetDefaultAdaptivity() { return settings().adaptivity; }
+void ModelSettings_i::SetDefaultAdaptivity(int mode) { adaptivity = std::clamp(mode, 0, 2); }
+int ModelSettings_i::GetDefaultAdaptivity() { return adaptivity; }
 RestraintValues_c& ModelSettings_i::Restraints() { return settings().restraints; }
 void ModelSettings_i::SetPoursShown(bool shown) { settings().poursShown = shown; }
 bool ModelSettings_i::ArePoursShown() { return settings().poursShown; }

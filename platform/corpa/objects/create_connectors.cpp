@@ -1,6 +1,7 @@
 // Bolts, welds, reinforcement: what joins parts or lies in them.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -8,6 +9,7 @@
 #include "corpa/objects/bars.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/objects/co_rebar.h"
 #include "corpa/objects/create.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/place.h"
@@ -185,6 +187,20 @@ void onItsAxis(db_rebar_s& rebar) {  // the polygons are the axes of the bars, n
     rebar.fromPlaneOffset = rebar.secondFromPlaneOffset = -BarDiameter(rebar.grade, rebar.size) / 2;
 }
 
+bool isRowOfEqualBars(const std::vector<db_polygon_s>& bars) {  // one behind the other, in the order of the list
+    const auto step = [&](size_t i, size_t point) { return bars[i].points[point] - bars[0].points[point]; };
+    const Vector_c whole = step(bars.size() - 1, 0);
+    double reached = 0;
+    for (size_t i = 1; i < bars.size(); ++i) {
+        const double at = geometry::Length(step(i, 0));
+        if (at <= reached || Distance(step(i, 0), whole * (at / geometry::Length(whole))) > PointTolerance) return false;
+        for (size_t point = 1; point < bars[i].points.size(); ++point)
+            if (Distance(step(i, point), step(i, 0)) > PointTolerance) return false;
+        reached = at;
+    }
+    return true;
+}
+
 }  // namespace
 
 bool ObjectCreation_i::AttachRebar(int host, int bar) {
@@ -231,6 +247,10 @@ bool ObjectCreation_i::CreateRebarGroup(const Ids_t& ids, int& group) {
     }
     onItsAxis(made);
     made.spacingType = 1;
+    if (isRowOfEqualBars(made.polygons)) {  // then it is a plain one, and gets the mark of such bars
+        made.form = 0;
+        made.polygons = {made.polygons.front(), {{made.polygons.front().points[0], made.polygons.back().points[0]}}};
+    }
     group = Insert(made);
     for (const int id : ids) Erase(id);
     return group > 0;
@@ -264,32 +284,89 @@ bool ObjectCreation_i::UngroupRebars(int id, Ids_t& made) {
     return !made.empty() && Erase(id);
 }
 
-int ObjectCreation_i::SplitRebar(int id, const Vector_c& a, const Vector_c& b) {
-    const db_rebar_s* rebar = read<db_rebar_s>(id);
-    if (!rebar || isMesh(rebar->kind) || rebar->polygons.empty() || productmodel::RefuseLocked(id)) return 0;
-    // Divided by the plane through the line that stands upright in the current plane.
-    const Vector_c on = geometry::ToGlobal(a),
-                   normal = Normalised(geometry::Cross(geometry::DirectionToGlobal(b - a), geometry::DirectionToGlobal({0, 0, 1})));
-    db_rebar_s first = *rebar, second = *rebar;
+namespace {
+
+struct BarPieces_s {
+    db_rebar_s first, second;
+};
+
+std::optional<BarPieces_s> splitAcross(const db_rebar_s& rebar, const Vector_c& on, const Vector_c& normal) {
+    BarPieces_s pieces{rebar, rebar};
     const size_t shapes =
-        rebar->kind == 1 && rebar->polygons.size() == 2 ? 1 : rebar->polygons.size();  // the second one may be the line of places
-    bool any = false;
+        rebar.kind == 1 && rebar.polygons.size() == 2 ? 1 : rebar.polygons.size();  // the second one may be the line of places
     for (size_t i = 0; i < shapes; ++i) {
         std::vector<Vector_c> one, other;
-        divide(rebar->polygons[i].points, on, normal, one, other);
-        if (other.empty()) return 0;  // some bar would stay whole
-        first.polygons[i].points = one;
-        second.polygons[i].points = other;
-        any = true;
+        divide(rebar.polygons[i].points, on, normal, one, other);
+        if (other.empty()) return {};  // some bar would stay whole
+        pieces.first.polygons[i].points = one;
+        pieces.second.polygons[i].points = other;
     }
-    if (!any) return 0;
-    first.endHook = {};
-    second.startHook = {};
-    second.id = 0;
-    second.number = {};
+    constexpr int fromTheEnd = 1;  // the pieces meet
+    pieces.first.endHook = pieces.second.startHook = {};
+    pieces.first.endOffsetType = pieces.second.startOffsetType = fromTheEnd;
+    pieces.first.endOffset = pieces.second.startOffset = 0;
+    return pieces;
+}
+
+// The bars on either side become groups of their own and stay where they are.
+std::optional<BarPieces_s> splitBetween(const db_rebar_s& rebar, const Vector_c& on, const Vector_c& normal) {
+    Vector_c start, end;
+    if (rebar.kind != REBAR_GROUP || rebar.polygons.size() != 2 || ShapeCount(rebar) != 1 || !Distribution(rebar, start, end)) return {};
+    db_rebar_s whole = rebar;
+    whole.excludeType = 1;
+    const std::vector<reinforcement::Bar_s> bars = MakeBars(whole).longitudinal;
+    const bool leavesFirst = rebar.excludeType == 2 || rebar.excludeType == 4,
+               leavesLast = rebar.excludeType == 3 || rebar.excludeType == 4;
+    const size_t begin = leavesFirst, stop = bars.size() - std::min<size_t>(leavesLast, bars.size());
+    size_t beyond = 0;  // the first one on the other side
+    for (size_t i = begin; i < stop; ++i) {
+        const auto isOutside = [&](const Vector_c& point) { return Dot(point - on, normal) > 0; };
+        const auto count = std::ranges::count_if(bars[i].points, isOutside);
+        if (count != 0 && count != std::ssize(bars[i].points)) return {};
+        if (!beyond && i > begin && (count != 0) != isOutside(bars[begin].points[0])) beyond = i;
+    }
+    if (!beyond) return {};
+
+    const double radius = BarDiameter(rebar.grade, rebar.size) / 2, length = Distance(start, end);
+    const auto placeOf = [&](size_t i) { return rebar.fromPlaneOffset + radius + Distance(bars[0].points[0], bars[i].points[0]); };
+    const auto piece = [&](size_t from, size_t to) {
+        db_rebar_s made = rebar;
+        made.excludeType = 1;
+        made.spacingType = from == to ? 2 : 1;  // by number, by list
+        made.spacings.clear();
+        for (size_t i = from; i < to; ++i) made.spacings.push_back(placeOf(i + 1) - placeOf(i));
+        if (from == to) made.spacings = {1};
+        made.fromPlaneOffset = placeOf(from) - radius;
+        made.secondFromPlaneOffset = length - placeOf(to) - radius;
+        return made;
+    };
+    return BarPieces_s{piece(begin, beyond - 1), piece(beyond, stop - 1)};
+}
+
+}  // namespace
+
+int ObjectCreation_i::SplitRebar(int id, const Vector_c& a, const Vector_c& b) {
+    const db_rebar_s* rebar = read<db_rebar_s>(id);
+    if (!rebar || isMesh(rebar->kind) || rebar->polygons.empty() || rebar->polygons[0].points.size() < 2 || productmodel::RefuseLocked(id))
+        return 0;
+    // Divided by a plane through the line: the one that stands upright in the current plane; or, as lines are also drawn on the face of a
+    // wall, the one that the bars or their row cross most squarely.
+    const Vector_c on = geometry::ToGlobal(a), line = Normalised(geometry::DirectionToGlobal(b - a));
+    const auto squareTo = [&](const Vector_c& way) { return way - line * Dot(way, line); };
+    const std::vector<Vector_c>& shape = rebar->polygons[0].points;
+    Vector_c start, end;
+    Distribution(*rebar, start, end);
+    std::optional<BarPieces_s> pieces;
+    for (const auto split : {splitAcross, splitBetween})
+        for (const Vector_c& normal : {geometry::Cross(line, geometry::DirectionToGlobal({0, 0, 1})),
+                                       squareTo(Normalised(shape[1] - shape[0])), squareTo(Normalised(end - start))})
+            if (!pieces && geometry::Length(normal) > 0.01) pieces = split(*rebar, on, Normalised(normal));
+    if (!pieces) return 0;
+    pieces->second.id = 0;
+    pieces->second.number = {};
     ChangeBracket bracket;
-    const int made = Insert(second);
-    if (made) Update(first);
+    const int made = Insert(pieces->second);
+    if (made) Update(pieces->first);
     return made;
 }
 

@@ -40,6 +40,14 @@ int sideOf(int part, const BreakPlane_s& plane) {  // 0: on both
     return low > -1 ? 1 : high < 1 ? -1 : 0;
 }
 
+// Does the face of a pour break reach into the box? To lie at its edge is not enough.
+bool reachesInto(const geometry::Extrema_c& box, const geometry::Extrema_c& face) {
+    const double common[] = {std::min(box.max.x, face.max.x) - std::max(box.min.x, face.min.x),
+                             std::min(box.max.y, face.max.y) - std::max(box.min.y, face.min.y),
+                             std::min(box.max.z, face.max.z) - std::max(box.min.z, face.min.z)};
+    return std::ranges::min(common) > -1 && std::ranges::count_if(common, [](double length) { return length > 1; }) > 1;
+}
+
 }  // namespace
 
 int ObjectGeometry_i::GetPourAt(int id, Vector_c at) {
@@ -91,7 +99,6 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
             const BreakPlane_s plane = PlaneOf(one);
             geometry::Extrema_c reach;
             for (const Vector_c& p : one.vertices) reach.Add(p);
-            reach.Grow(1);
             std::vector<db_pour_s> divided;
             for (const db_pour_s& piece : pieces) {
                 db_pour_s sides[2] = {piece, piece};
@@ -99,7 +106,7 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
                 for (const int part : piece.parts) {
                     geometry::Extrema_c box;
                     const int side = sideOf(part, plane);
-                    meets |= side == 0 && Model_i::Get()->GetExtrema(part, 3, box) && box.Overlaps(reach);
+                    meets |= side == 0 && Model_i::Get()->GetExtrema(part, 3, box) && reachesInto(box, reach);
                     if (side) std::erase(sides[side > 0 ? 1 : 0].parts, part);
                 }
                 if (!meets || sides[0].parts.empty() || sides[1].parts.empty()) {

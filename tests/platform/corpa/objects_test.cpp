@@ -11,10 +11,12 @@
 #include "corpa/model/formulas.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/objects/co_rebar.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/rule_trees.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "platform/corpa/store_content.h"
@@ -977,6 +979,30 @@ TEST_F(Objects, BarsAreGroupedAndDivided) {
     EXPECT_TRUE(m->UngroupRebars(group, single));
     EXPECT_EQ(single.size(), 4u);
     EXPECT_EQ(m->GetRebars(beam).size(), 4u);
+}
+
+TEST_F(Objects, BarGroupsInAWallAreSplitByLinesOnItsFace) {
+    const std::unique_ptr<coRebarGroup_c> bars(GetCoCreatorInterface()->CreateRebarGroup(1));
+    bars->SetSize("10"), bars->SetGrade("A500HW"), bars->SetFromPlaneOffset(20), bars->SetSecondFromPlaneOffset(20);
+    bars->SetPolygon(1, {{0, 0, 0}, {6000, 0, 0}}), bars->SetPolygon(2, {{0, 0, 0}, {0, 0, 1050}});
+    bars->SetSpacingType(2), bars->SetBarCount(11);
+    const int id = bars->CreateObject();
+    ASSERT_TRUE(id);
+    const auto boxes = [](const Ids_t& ids) {
+        std::string text;
+        for (const int one : ids) {
+            const std::unique_ptr<coRebar_c> piece(GetCoCreatorInterface()->OpenRebar(one));
+            const std::vector<BarLine_s> lines = piece->GetBarPolylines();
+            const Vector_c &from = lines.front().points.front(), &to = lines.back().points.back();
+            text += tools::FormatText("%zu: x %.0f to %.0f, z %.0f to %.0f; ", lines.size(), from.x, to.x, from.z, to.z);
+        }
+        return text;
+    };
+    EXPECT_EQ(boxes({id}), "11: x 0 to 6000, z 25 to 1025; ");
+    const int right = m->SplitRebar(id, {4000, -50, 0}, {4000, -50, 1000});
+    EXPECT_EQ(boxes({id, right}), "11: x 0 to 4000, z 25 to 1025; 11: x 4000 to 6000, z 25 to 1025; ");
+    const int upper = m->SplitRebar(id, {0, -50, 700}, {6000, -50, 700});
+    EXPECT_EQ(boxes({id, upper}), "7: x 0 to 4000, z 25 to 625; 4: x 0 to 4000, z 725 to 1025; ");
 }
 
 TEST_F(Objects, BarsFollowTheirPart) {
