@@ -322,20 +322,28 @@ TEST_F(Reinforcement, SplicesJoinTwoBars) {
     const int id = SelectLast(DB_REBAR_SPLICE);
     ASSERT_GT(id, 0);
     EXPECT_EQ(read<db_splice_s>(id).lapLength, 450);
+    const auto length = [&] {
+        double both = 0;
+        for (const int bar : all(DB_REBAR)) both += std::atof(Bars(bar).substr(Bars(bar).find("long ") + 5).c_str());
+        return both;
+    };
+    const double lapped = length();
     AllOff("ChkButSpliceLapLength");
     Set({{"OptMenuSpliceJointType", "3"}});
     Press("modify");
     EXPECT_EQ(read<db_splice_s>(id).jointType, 3);
+    EXPECT_EQ(length(), lapped - 450) << "a coupler needs no lap";
     EXPECT_EQ(read<db_splice_s>(id).lapLength, 450);
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(read<db_splice_s>(id).jointType, 0);
+    EXPECT_EQ(length(), lapped);
 
     Press("more");
     ASSERT_TRUE(drive::Type("rebar_splice_1", "comment", "on site"));
     system.Press("rebar_splice_1", "modify_button");
-    const auto attributes = library().GetAttributes(id);
-    ASSERT_EQ(attributes.size(), 1u);
-    EXPECT_EQ(attributes[0].text, "on site");
+    std::string comment;
+    EXPECT_TRUE(library().GetAttribute(id, "comment", comment));
+    EXPECT_EQ(comment, "on site");
     drive::Type("rebar_splice_1", "comment", "");
     system.Press("rebar_splice_1", "get_button");
     EXPECT_EQ(drive::Text("rebar_splice_1", "comment"), "on site");

@@ -23,6 +23,7 @@
 #include "dialogs/reinforcement/rebar_attributes.h"
 #include "dialogs/reinforcement/rebar_values.h"
 #include "geometry/current_system.h"
+#include "model/operations/splice_laps.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -87,7 +88,8 @@ public:
         const model::ChangeBracket bracket;
         Ids_t modified;
         for (const int id : models().MapSelection(selt_get_selected_ids()))
-            if (const auto splice = spliceOf(id); splice && diaWriteRebarSplice(shown, *splice) && splice->Modify()) modified.push_back(id);
+            if (const auto splice = spliceOf(id); splice && diaWriteRebarSplice(shown, *splice) && splice->Modify() && mopLapBars(id))
+                modified.push_back(id);
         if (shown.more_enable) modifyUserAttributes(modified);
         return !modified.empty();
     }

@@ -12,6 +12,7 @@
 #include "geometry/vector_math.h"
 #include "model/copy_move/placement_checks.h"
 #include "model/operations/object_creation.h"
+#include "model/operations/splice_laps.h"
 #include "model/operations/xbc_object.h"
 #include "view/world/world_views.h"
 
@@ -85,6 +86,7 @@ int CreateCommonObject() {
     applyUserAttributes(*current.GetModelObject());
     if (models().dbGetObjectType(created) == DB_REBAR && !models().IsRebarValid(created)) dia_warn_invalid_rebar_geometry();
     if (const auto* const bars = dynamic_cast<const coRebar_c*>(current.GetModelObject())) diaTellTightBends(*bars);
+    if (models().dbGetObjectType(created) == DB_REBAR_SPLICE) mopLapBars(created);
     if (models().dbGetObjectType(created) == DB_POUR_BREAK) divideConcrete(created);
     const int objects[] = {created};
     cmdAskExpandForObjects(objects, cmdGetPlacementFlags(objects));

@@ -1,0 +1,62 @@
+#include "model/operations/splice_laps.h"
+
+#include <memory>
+#include <vector>
+
+#include "base/model_library.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/objects/co_rebar.h"
+#include "geometry/vector_math.h"
+
+namespace {
+
+enum JointType_e { LapLeft, LapRight, LapBoth };
+
+bool lengthen(coRebar_c& bars, bool atEnd, double by) {
+    if (by == 0) return true;
+    constexpr int lengthOfLeg = 2;  // else it is the distance from the last point
+    const int type = atEnd ? bars.GetEndOffsetType() : bars.GetStartOffsetType();
+    const double offset = (atEnd ? bars.GetEndOffset() : bars.GetStartOffset()) + (type == lengthOfLeg ? by : -by);
+    return (atEnd ? bars.SetEndOffset(offset) : bars.SetStartOffset(offset)) && bars.Modify();
+}
+
+struct Lap_s {  // how far each of the bars runs on beyond the joint
+    double first = 0, second = 0;
+};
+
+Lap_s lapOf(const coRebarSplice_c& splice) {
+    const double length = splice.GetLapLength();
+    switch (splice.GetJointType()) {
+        case LapLeft: return {0, length};
+        case LapRight: return {length, 0};
+        case LapBoth: return {length / 2, length / 2};
+        default: return {};
+    }
+}
+
+constexpr const char *firstLap = "__FirstLap", *secondLap = "__SecondLap";  // what the bars have got
+
+}  // namespace
+
+bool mopLapBars(int id) {
+    coRebarSplice_c splice;
+    if (!splice.Select(id)) return false;
+    const std::unique_ptr<coRebar_c> first(model::GetCoCreatorInterface()->OpenRebar(splice.Record().first)),
+        second(model::GetCoCreatorInterface()->OpenRebar(splice.Record().second));
+    if (!first || !second) return false;
+    const std::vector<Vector_c> one = first->GetPolygon(1), other = second->GetPolygon(1);
+    if (one.size() < 2 || other.size() < 2) return false;
+    bool atEnd = true, atOtherEnd = false;  // where they meet
+    double nearest = geometry::Distance(one.back(), other.front());
+    for (const bool end : {true, false})
+        for (const bool otherEnd : {false, true}) {
+            const double gap = geometry::Distance(end ? one.back() : one.front(), otherEnd ? other.back() : other.front());
+            if (gap < nearest) nearest = gap, atEnd = end, atOtherEnd = otherEnd;
+        }
+    Lap_s former;
+    models().GetAttribute(id, firstLap, former.first);
+    models().GetAttribute(id, secondLap, former.second);
+    const Lap_s lap = lapOf(splice);
+    if (!lengthen(*first, atEnd, lap.first - former.first) || !lengthen(*second, atOtherEnd, lap.second - former.second)) return false;
+    return models().SetAttribute(id, firstLap, lap.first) && models().SetAttribute(id, secondLap, lap.second);
+}
