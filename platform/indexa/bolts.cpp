@@ -591,7 +591,7 @@ bool BoltCatalog_i::SaveDatabase(const std::string& folderOption, const std::str
     };
     const bool saved = table == ScrewTable ? save(catalog().screws, screwFormat, screwFrom)
                                            : table == AssemblyTable && save(catalog().assemblies, assemblyFormat, assemblyFrom);
-    if (!saved) feedback.Message("savefail");
+    if (!saved) feedback.Message("openfail");
     return saved;
 }
 

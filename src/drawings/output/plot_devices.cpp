@@ -55,9 +55,9 @@ void convertOlder(int layout) {
 
 // Of all models: where the firm or project has settings of its own they win, and the installation stays as it is.
 std::vector<std::string> sharedFolders() {
-    std::vector<std::string> folders{sysSystemDirectories_c::GetProjectDirectory(), sysSystemDirectories_c::GetFirmDirectory(),
-                                     optOptions_c::Get().GetString("QZ_DRIVER")};
-    std::erase(folders, "");
+    std::vector<std::string> folders;
+    for (const char* option : {"QZ_PROJECT", "QZ_FIRM", "QZ_DRIVER"})
+        if (std::string folder = optOptions_c::Get().GetString(option); !folder.empty()) folders.push_back(std::move(folder));
     return folders;
 }
 
@@ -68,11 +68,10 @@ std::string findFile() {
 }
 
 std::string fileOfAllModels() {
-    const std::vector<std::string> folders = sharedFolders();
-    const std::string project = sysSystemDirectories_c::GetProjectDirectory(), firm = sysSystemDirectories_c::GetFirmDirectory();
-    if (folders.empty()) return {};
+    const std::string project = optOptions_c::Get().GetString("QZ_PROJECT"), firm = optOptions_c::Get().GetString("QZ_FIRM");
     if (!project.empty() && tool_exist_file_in_directory(project, fileName)) return applJoinPath(project, fileName);
-    return applJoinPath(firm.empty() ? folders.back() : firm, fileName);
+    const std::string folder = firm.empty() ? optOptions_c::Get().GetString("QZ_DRIVER") : firm;
+    return folder.empty() ? "" : applJoinPath(folder, fileName);
 }
 
 Table_t* loadedTable() {

@@ -1,6 +1,7 @@
 #include "shell/settings/appl_property.h"
 
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "corpa/model/model.h"
@@ -173,6 +174,9 @@ void applApplyModelSettings() {
 void applLogModelPaths() {
     logPrintf(1, "Path settings for model:\n");
     for (const char* option : {"QZ_SYSTEM", "QZ_FIRM", "QZ_PROJECT"}) logPrintf(1, "  %s=%s\n", option, textOf(option).c_str());
+    for (const char* option : {"QZ_FIRM", "QZ_PROJECT"})  // a server that can't be reached, perhaps
+        if (const std::string folder = textOf(option); !folder.empty() && !tool_exist_directory(folder))
+            msgShowMessage1Dialog("info", "settings_folder_missing", folder, msgWarning);
 }
 
 bool applRemoveFile(const std::string& path) {
