@@ -37,13 +37,11 @@ bool writeWhole(std::string_view path, const std::string& text, bool compress) {
     return tool_close(file) && isWritten && gr_fmove(path);
 }
 
-}  // namespace
-
-bool optOptions_c::ReadOptionsFile(std::string_view path, optFileKind_e kind) {
+template <class Use>
+bool forEachSetting(std::string_view path, Use use) {  // false when the file can't be read
     const auto bytes = tools::LoadFile(path);
     if (!bytes) return false;
     std::istringstream lines(os::ReadAsUtf8(*bytes, os::AnsiCodePage()));
-    isReadingModelOptions = kind == optModelFile;
     for (std::string line; std::getline(lines, line);) {
         std::string_view rest = line;
         if (rest.size() > longestLine) {
@@ -54,14 +52,33 @@ bool optOptions_c::ReadOptionsFile(std::string_view path, optFileKind_e kind) {
         if (os::CompareNoCase(rest.substr(0, 4), "SET ") == 0) rest.remove_prefix(4);
         const size_t sign = rest.find('=');
         if (sign == std::string_view::npos) continue;
-        const std::string name(tools::Trimmed(rest.substr(0, sign)));
-        const optOptionMapItem_t* const item = Find(name);
-        if (!item || !mayBeSet(kind, item->level)) continue;
-        if (kind == optModelFile) SaveValue(name);
-        ApplyTextValue(name, std::string(tools::Trimmed(rest.substr(sign + 1))));
+        use(std::string(tools::Trimmed(rest.substr(0, sign))), std::string(tools::Trimmed(rest.substr(sign + 1))));
     }
-    isReadingModelOptions = false;
     return true;
+}
+
+// The user may have two programs open, so that each saves only what was changed in it.
+std::map<std::string, std::string> userValuesInFile;  // as this program has read or written them last
+
+template <class Items>
+void rememberUserValues(optOptions_c& options, const Items& items) {
+    for (const auto& [name, item] : items)
+        if (item.level == optUser) userValuesInFile[name] = options.GetString(name);
+}
+
+}  // namespace
+
+bool optOptions_c::ReadOptionsFile(std::string_view path, optFileKind_e kind) {
+    isReadingModelOptions = kind == optModelFile;
+    const bool isRead = forEachSetting(path, [&](const std::string& name, const std::string& text) {
+        const optOptionMapItem_t* const item = Find(name);
+        if (!item || !mayBeSet(kind, item->level)) return;
+        if (kind == optModelFile) SaveValue(name);
+        ApplyTextValue(name, text);
+    });
+    isReadingModelOptions = false;
+    if (kind == optUserFile) rememberUserValues(*this, *items);
+    return isRead;
 }
 
 void optOptions_c::ApplyTextValue(const std::string& name, const std::string& text) {
@@ -72,14 +89,23 @@ void optOptions_c::ApplyTextValue(const std::string& name, const std::string& te
 }
 
 bool optOptions_c::WriteOptionsFile(std::string_view path, optFileKind_e kind) {
-    const auto isMeant = [&](const std::string& name, const optOptionMapItem_t& item) {
-        if (kind == optUserFile) return item.level == optUser && GetString(name) != item.defaultText;
-        return kind == optModelFile && (item.level == optModel || item.level == optDrawings);
-    };
+    std::map<std::string, std::string> inFile;
+    const bool isShared =
+        kind == optUserFile && forEachSetting(path, [&](const std::string& name, const std::string& text) { inFile[name] = text; });
     std::string lines;
-    for (const auto& [name, item] : *items)
-        if (isMeant(name, item)) lines += name + "=" + GetString(name) + "\n";
-    return writeWhole(path, lines, kind == optUserFile);
+    for (const auto& [name, item] : *items) {
+        const std::string text = GetString(name);
+        if (kind == optModelFile && (item.level == optModel || item.level == optDrawings)) lines += name + "=" + text + "\n";
+        if (kind != optUserFile || item.level != optUser) continue;
+        const auto known = userValuesInFile.find(name), kept = inFile.find(name);
+        if (!isShared || known == userValuesInFile.end() || known->second != text)
+            lines += text == item.defaultText ? "" : name + "=" + text + "\n";
+        else if (kept != inFile.end())
+            lines += name + "=" + kept->second + "\n";
+    }
+    if (!writeWhole(path, lines, kind == optUserFile)) return false;
+    if (kind == optUserFile) rememberUserValues(*this, *items);
+    return true;
 }
 
 // What no dialog shows, and the system options that the model changes. The option stores of the model hold the rest.

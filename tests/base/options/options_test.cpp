@@ -253,6 +253,15 @@ TEST_F(Options, OfTheUserAreSavedWhenTheyDifferFromTheFirms) {
     options.ResetToDefault("QZ_DEFAULT_FONT");
     EXPECT_EQ(options.GetString("QZ_DEFAULT_FONT"), "New");
     EXPECT_FALSE(options.WriteOptionsFile(folder / "missing/folder/options.bin", optUserFile));
+
+    // What another program of the same user has saved meanwhile stays, but for the font, which was reset here.
+    writeFile(folder / "options.bin", "QZ_DEFAULT_FONT=Mine\nQZ_DEFAULT_FONT_SIZE=11\n");
+    options.SetInt("QZ_CLASH_CHECK_COLOR", 3);
+    ASSERT_TRUE(options.WriteOptionsFile(folder / "options.bin", optUserFile));
+    Login("");
+    ASSERT_TRUE(options.ReadOptionsFile(folder / "options.bin", optUserFile));
+    EXPECT_EQ(options.GetString("QZ_DEFAULT_FONT") + options.GetString("QZ_DEFAULT_FONT_SIZE") + options.GetString("QZ_CLASH_CHECK_COLOR"),
+              "113");
 }
 
 TEST_F(Options, AnEnvironmentVariableReplacesADefault) {
