@@ -47,11 +47,16 @@ void diaSetLoadFromRecord(db_load_s& load, const dia_loadm_load_t& from, bool al
     if (on(from.szGroupName) && from.optmnu_load_group) load.loadGroup = from.optmnu_load_group;
     if (on(from.szPartNames)) load.filterMode = from.filtermode, load.filter = from.filtermode < 2 ? from.name_filter : from.select_filter;
     if (type == DB_TEMPERATURE_LOAD) {
-        const bool isStrain = from.LoadSelection == 1;
-        if (on(from.TemperatureChangeEnable)) load.temperatures[0] = isStrain ? 0 : from.TemperatureChange;
-        if (on(from.TempDiffSideToSideEnable)) load.temperatures[1] = isStrain ? 0 : from.TempDiffSideToSide;
-        if (on(from.TempDiffTopToBottomEnable)) load.temperatures[2] = isStrain ? 0 : from.TempDiffTopToBottom;
-        if (on(from.AxialElongationEnable)) load.temperatures[3] = isStrain ? from.AxialElongation : 0;
+        if (from.LoadSelection == 1) {  // either of the two: what the load was before must not count beside it
+            if (on(from.AxialElongationEnable)) load.temperatures = {0, 0, 0, from.AxialElongation};
+            return;
+        }
+        const auto take = [&load](int enable, size_t which, double value) {
+            if (enable) load.temperatures[which] = value, load.temperatures[3] = 0;
+        };
+        take(on(from.TemperatureChangeEnable), 0, from.TemperatureChange);
+        take(on(from.TempDiffSideToSideEnable), 1, from.TempDiffSideToSide);
+        take(on(from.TempDiffTopToBottomEnable), 2, from.TempDiffTopToBottom);
         return;
     }
     if (type != DB_POINT_LOAD && type != DB_UNIFORM_LOAD && on(from.szLoadForm)) load.form = from.LoadFormOptionmenu;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "analysis/dialogs/load_panel.h"
+#include "analysis/dialogs/load_record.h"
 #include "analysis/loads/load_groups.h"
 #include "analysis/loads/load_membership.h"
 #include "analysis/manager/model_manager.h"
@@ -67,6 +68,21 @@ TEST_F(LoadDialogs, ModifyGivesTickedValuesToLoadsOfTheirKind) {
     EXPECT_FALSE(diaMoveLoadToGroup(two, 999999));
     diaSelectLoadsOfGroups(std::array{models().FindLoadGroup("Snow")});
     EXPECT_EQ(selt_get_selected_ids(), (Ids_t{one, two}));
+}
+
+TEST_F(LoadDialogs, NeverLeaveATemperatureBesideAnElongation) {  // though only the new value is ticked
+    db_load_s load;
+    load.type = DB_TEMPERATURE_LOAD;
+    load.temperatures = {30, 0, 5, 0};
+    dia_loadm_load_t typed;
+    typed.TemperatureChangeEnable = typed.TempDiffSideToSideEnable = typed.TempDiffTopToBottomEnable = 0;
+    typed.LoadSelection = 1, typed.AxialElongation = 2;
+    diaSetLoadFromRecord(load, typed, false);
+    EXPECT_EQ(load.temperatures, (std::array<double, 4>{0, 0, 0, 2}));
+    typed.TemperatureChangeEnable = 1, typed.AxialElongationEnable = 0;
+    typed.LoadSelection = 0, typed.TemperatureChange = 20;
+    diaSetLoadFromRecord(load, typed, false);
+    EXPECT_EQ(load.temperatures, (std::array<double, 4>{20, 0, 0, 0}));
 }
 
 TEST_F(LoadDialogs, TakeTheDirectionOfAPanelFromAPart) {
