@@ -6,6 +6,7 @@
 
 #include "calvix/state.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "geometry/current_system.h"
@@ -22,6 +23,19 @@ bool isLoad(int type) {
 int typeOf(int id) {
     const model::store::Object_s* row = db().Find(id);
     return row ? row->type : 0;
+}
+
+// A brace that rises from the foot of a column, or from another one to its head, doesn't carry it, though its box lies there.
+bool runsBelow(const std::vector<Vector_c>& axis, const model::ProfileSize_s& size, const Vector_c& foot) {
+    if (axis.size() != 2) return true;
+    const Vector_c run = axis[1] - axis[0], flat{run.x, run.y, 0};
+    const double length = geometry::Length(flat), rise = std::abs(run.z), reach = std::max(size.height, size.width) + 50;
+    if (length < rise / 10) return true;  // upright
+    const double place = std::clamp(geometry::Dot(foot - axis[0], flat) / (length * length), 0.0, 1.0);
+    const Vector_c at = axis[0] + run * place;
+    if (std::hypot(at.x - foot.x, at.y - foot.y) > reach || at.z > foot.z + reach) return false;
+    const Vector_c& low = axis[run.z > 0 ? 0 : 1];
+    return rise < length / 4 || geometry::Distance(low, at) > reach;
 }
 
 bool insert(Ids_t& sorted, int id) {
@@ -161,7 +175,8 @@ bool AnalysisModel_i::CreateDefaultsFor(int physicalPart) {
                 const auto* below = db().Get<db_part_s>(id);
                 constexpr int pad = 3, strip = 4;
                 return below && below->kind / 10 != pad && below->kind / 10 != strip && !library.IsPlate(id) &&
-                       !library.IsContourPlate(id) && (HasPart(id) || !library.IsConcrete(id) || library.IsConcrete(physicalPart));
+                       !library.IsContourPlate(id) && (HasPart(id) || !library.IsConcrete(id) || library.IsConcrete(physicalPart)) &&
+                       runsBelow(library.GetAxisPoints(id), model::GetProfileSize(below->profile), foot);
             };
             constexpr double next = 100, throughSlab = 1000;  // a slab or a base plate hands on to what lies below it
             const auto isFloor = [&](int id) {  // a slab that parts of the frame lie below; columns that pass it have their own ground
