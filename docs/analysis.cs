@@ -202,7 +202,9 @@ static class Analysis {
                      "push column_attrib apply", "action CreateColumn", "keyin 0,0", "key 27", "action PointLoadProperties",
                      "set diaLoadMPointLoad optmnu_load_group \"Live load\"", "set diaLoadMPointLoad loadm_Px_input 10",
                      "set diaLoadMPointLoad loadm_Pz_input 0", "push diaLoadMPointLoad apply", "action CreatePointLoad", "keyin 0,0,1500",
-                     "key 27", "action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok" })
+                     "key 27", "action SelectAll", "action AnalysisPartProperties",
+                     "set analysis_part_column_dialog restraint_combination1 \"Support fixed\"", "push analysis_part_column_dialog ok",
+                     "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok" })
             Must(vgRunScriptLine(line, IntPtr.Zero), line);
     }
 

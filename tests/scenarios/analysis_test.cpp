@@ -27,8 +27,10 @@ protected:
         Do({"action ColumnProperties", "set column_attrib profile IPE300", "set column_attrib bottom 0", "set column_attrib top 3000",
             "push column_attrib apply", "action CreateColumn", "keyin 0,0", "key 27", "action PointLoadProperties",
             "set diaLoadMPointLoad optmnu_load_group \"Live load\"", "set diaLoadMPointLoad loadm_Px_input 10",
-            "set diaLoadMPointLoad loadm_Pz_input 0", "push diaLoadMPointLoad apply", "action CreatePointLoad", "keyin 0,0,3000", "key 27",
-            "action SelectAll", "action NewAnalysisModel"});
+            "set diaLoadMPointLoad loadm_Pz_input 0", "push diaLoadMPointLoad apply", "action CreatePointLoad", "keyin 0,0,3000",
+            "key 27"});
+        Do({"action SelectAll", "action AnalysisPartProperties", "set analysis_part_column_dialog restraint_combination1 \"Support fixed\"",
+            "push analysis_part_column_dialog ok", "action NewAnalysisModel"});
     }
     static void Do(std::initializer_list<const char*> lines) {
         for (const char* line : lines) EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
@@ -138,7 +140,26 @@ TEST_F(Cantilever, StandsOnAHingeAndIsRefusedAsAMechanism) {  // the support com
     Do({"action SelectAll", "action AnalysisPartProperties", "set analysis_part_column_dialog restraint_combination1 \"Support pinned\"",
         "push analysis_part_column_dialog modify"});
     system.Answer("qualified", 1);
-    system.Answer("has failed", 1);
+    system.Answer("take \"Support fixed\"", 1);  // what to do about it
     Do({"action RunAnalysis"});
     ExpectShown(models_, {"| None |"});
+}
+
+// Four columns with beams on their heads, a diagonal in three walls and one in the roof: nothing but their ends is said about the joints.
+TEST(BracedFrame, HasPlainJointsUnlessToldOtherwise) {
+    System system;
+    system.NewModel();
+    const auto play = [](const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; };
+    for (const char* foot : {"0:0", "6000:0", "0:6000", "6000:6000"}) play(std::string("run acmd_create_column \"\" pos#") + foot + ":0");
+    for (const char* ends : {"0:0:3600;6000:0:3600", "0:6000:3600;6000:6000:3600", "0:0:3600;0:6000:3600", "6000:0:3600;6000:6000:3600",
+                             "0:0:0;6000:0:3600", "0:6000:0;6000:6000:3600", "0:0:0;0:6000:3600", "0:0:3600;6000:6000:3600"})
+        play(std::string("run acmd_create_part_by_two_points beam pos#") + ends);
+    for (const char* line :
+         {"action LineLoadProperties", "set diaLoadMLineLoad optmnu_load_group Snow", "set diaLoadMLineLoad loadm_pz1_input -6",
+          "push diaLoadMLineLoad ok", "action CreateLineLoad", "keyin 0,0,3600", "keyin 6000,0,3600", "key 27", "action SelectAll",
+          "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok", "answer qualified 1", "action RunAnalysis",
+          "action DisplayAnalysisResults", "set diaAnalysisResults optLoadCase Snow"})
+        play(line);
+    const std::string shown = drive::Dump(results);
+    EXPECT_NE(shown.find("| 0 | 0 | 18 | 0 | -27 | 0 |"), shown.npos) << "q l / 2 and q l² / 8 in\n" << shown;
 }

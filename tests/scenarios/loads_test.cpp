@@ -48,9 +48,12 @@ protected:
         part.id = model->FindPart(beam);
         const std::unique_ptr<productmodel::DbStructCrud_i> records(productmodel::CrudObject_c::CreateDbStructCrud());
         EXPECT_TRUE(records->Read(part));
-        part.start.kind = 1, part.selfWeight = false;
+        part.selfWeight = false;
         EXPECT_TRUE(records->Update(part));
         models().CommitChanges();
+        Do({("objects " + std::to_string(beam)).c_str(), "action AnalysisPartProperties",
+            "set analysis_part_beam_dialog restraint_combination1 \"Support fixed\"", "push analysis_part_beam_dialog modify",
+            "push analysis_part_beam_dialog cancel"});
         return model;
     }
     static double MomentAtStart(analysis::AnalysisModel_i& model, int combination) {  // kNm

@@ -19,6 +19,14 @@ void release(int part, const char* attribute, db_end_condition_s& end) {
     end.connection = {{0, 0, 0, 0, code, code}, {}};
 }
 
+// The library knows which ends stand on the ground, and gets what the user wants for such ends: the foot of a column is its start or its
+// end, as it was drawn, and on another column it goes on.
+db_end_condition_s endOf(const db_end_condition_s& found, const db_end_condition_s& own, const db_end_condition_s& other,
+                         bool isUsersKind) {
+    const int kind = isUsersKind ? own.kind : found.kind;
+    return kind == own.kind ? own : kind == other.kind ? other : found;
+}
+
 bool copyFromDefaults(db_analysis_part_s& part) {  // what was set while no analysis model was active
     analysis::AnalysisModel_i* const defaults = analysis::Analysis_i::Get()->GetModelSet()->GetPartDefaults();
     const std::unique_ptr<coAnalysisPart_c> pattern = analysis::Analysis_i::Get()->NewPart();
@@ -39,11 +47,14 @@ bool adPartApplyDefaults(int id, bool fromDefaults) {
     if (!kind) return false;
     if (fromDefaults && copyFromDefaults(part)) return object->Modify();
 
-    // The library knows where a part stands: of its ends and its axis only what the user has ticked counts.
     const db_analysis_part_s found = part;
-    adPartWriteFields(kind->stored, false, part);
-    part.start = found.start, part.end = found.end, part.memberAxis = found.memberAxis;
-    adPartWriteFields(kind->stored, true, part);
+    const dia_analysis_part_attr_t& stored = kind->stored;
+    adPartWriteFields(stored, false, part);
+    const db_end_condition_s start = part.start, end = part.end;
+    const auto isUsersKind = [&](int isTicked, int isSupport) { return isTicked && !(isSupport && models().IsColumn(part.part)); };
+    part.start = endOf(found.start, start, end, isUsersKind(stored.Support1Enable, stored.Support1));
+    part.end = endOf(found.end, end, start, isUsersKind(stored.Support2Enable, stored.Support2));
+    if (!stored.MemberAxisLocationEnable) part.memberAxis = found.memberAxis;
     vamDesignApplyStored(kind->extension, object.get());
     std::string set;
     if (models().GetAttribute(part.part, "AD_saved_prop", set); set == "0") {

@@ -359,17 +359,22 @@ DA_CALLBACK(diaRestraintTypeCB);
 DA_CALLBACK(diaRestraintCombinationCB);
 
 int analysisShowPartProperties(const char*) {
-    const Ids_t parts = analysisCollectSelectedParts();
-    const adPartKind_t* const kind = parts.size() == 1 ? adPartKindOfPhysicalPart(parts.front()) : nullptr;
-    if (!kind) return 0;
-    int part = parts.front();
+    Ids_t parts = analysisCollectSelectedParts();
+    std::erase_if(parts, [](int id) { return !adPartKindOfPhysicalPart(id); });
+    if (parts.empty()) return 0;
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    if (model && !model->FindPart(part)) {
+    const auto known = std::ranges::find_if(parts, [model](int id) { return !model || model->FindPart(id); });
+    int part = known == parts.end() ? parts.front() : *known;
+    if (known == parts.end()) {
         if (analysisAsk("albl_ad_part_not_in_model_add", {"albl_Yes", "albl_No"}) != 1) return 0;
         model->AddObjects({part}, true);
         models().CommitChanges();
     }
-    return showDialog(*kind) && diaGetDialogManager()->SendCommandData(kind->dialog, "COMMAND_GET", &part);
+    const adPartKind_t& kind = *adPartKindOfPhysicalPart(part);
+    if (!showDialog(kind) || !diaGetDialogManager()->SendCommandData(kind.dialog, "COMMAND_GET", &part)) return 0;
+    const diaCurrentDialogScope_c scope{kind.dialog};
+    if (parts.size() > 1) setEnables(0);  // Modify gives the others only what is changed now
+    return 1;
 }
 
 int dia_set_dialog_from_analysis_object(int id, int sub) {  // sub: a node or an edge that was picked on a part

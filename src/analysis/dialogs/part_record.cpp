@@ -79,7 +79,9 @@ struct End_s {  // of a part
     }
 
 void writeEnd(const End_s& end, bool all, db_end_condition_s& condition) {
+    const int before = condition.kind;
     if (all || *end.isSupportEnable) condition.kind = *end.isSupport != 0;
+    if (condition.kind && !before) condition.connection = {};  // else it would still turn on its support as it did in its joint
     adWriteRestraint(end.restraint, !all, condition.kind ? condition.support : condition.connection);
     if (!condition.kind || !(all || *end.rotationEnable)) return;
     const auto direction = [](const double* const(&v)[3]) {

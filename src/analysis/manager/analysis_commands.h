@@ -5,7 +5,7 @@
 #include "corpa/records/object.h"
 
 Ids_t analysisCollectSelectedParts();                   // each once, also those whose analysis part is selected
-int analysisShowPartProperties(const char* parameter);  // of the one selected part
+int analysisShowPartProperties(const char* parameter);  // of the selected parts that are of the first one's kind
 int analysisShowOfSelected(const char* dialog);         // one that takes its object from the selection
 int analysisConnectParts(const char* parameter);        // the first selected one to the second
 int analysisDisconnectParts(const char* parameter);

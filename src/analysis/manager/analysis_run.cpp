@@ -50,8 +50,11 @@ bool calculate(analysis::AnalysisModel_i& model, int runFlag) {
     const bool isCancelled = cncl_cancel_pressed();
     cncl_delete_cancel_dialog();
     models().CommitChanges();
-    if (const std::string problem = model.GetRunProblem(); !success && !isCancelled && !problem.empty())
-        analysisWarn((std::string(diaGetLabelText("albl_Analysis_failed_")) + "\n\n" + problem).c_str());
+    if (const std::string problem = model.GetRunProblem(); !success && !isCancelled && !problem.empty()) {
+        const bool isMechanism = problem.find("moves freely") != problem.npos;  // the frame solver's words
+        const std::string advice = isMechanism ? std::string("\n\n") + diaGetLabelText("albl_AD_run_mechanism") : "";
+        analysisWarn((std::string(diaGetLabelText("albl_Analysis_failed_")) + "\n\n" + problem + advice).c_str());
+    }
     if (success && !isCancelled) {
         analysisRefreshResultView();
         tellOfUncombinedGroups(model);

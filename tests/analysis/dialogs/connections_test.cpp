@@ -49,6 +49,7 @@ protected:
         for (const int i : {0, 1}) {
             db_analysis_part_s part = *Db(1).Get<db_analysis_part_s>(frame->FindPart(beams[i]));
             part.selfWeight = false, (i ? part.end : part.start).kind = 1;
+            part.start.connection = part.end.connection = {};
             Db(1).Update(part);
         }
         models().CommitChanges();

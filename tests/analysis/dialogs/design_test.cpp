@@ -20,8 +20,10 @@ struct DesignValues : testing::Test {
         system.NewModel();
         Do({"action ColumnProperties", "set column_attrib profile IPE300", "set column_attrib bottom 0", "set column_attrib top 3000",
             "push column_attrib apply", "action CreateColumn", "keyin 0,0", "key 27", "action PointLoadProperties",
-            "set diaLoadMPointLoad loadm_Px_input 10", "push diaLoadMPointLoad apply", "action CreatePointLoad", "keyin 0,0,3000", "key 27",
-            "action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok", "action SelectAll",
+            "set diaLoadMPointLoad loadm_Px_input 10", "push diaLoadMPointLoad apply", "action CreatePointLoad", "keyin 0,0,3000",
+            "key 27"});
+        Do({"action SelectAll", "action AnalysisPartProperties", "set analysis_part_column_dialog restraint_combination1 \"Support fixed\"",
+            "push analysis_part_column_dialog ok", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok", "action SelectAll",
             "action AnalysisPartProperties"});
     }
     static void Do(std::initializer_list<const char*> lines) {
