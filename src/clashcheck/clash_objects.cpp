@@ -37,6 +37,10 @@ public:
             case Bolt:
             case Bar: objects.ours.push_back(id); break;
             case PourObject: objects.engine.emplace(id, clashPour); break;
+            case Component:
+            case Macro:  // one inside another, or in an assembly
+                for (const int member : models().GetChildren(id)) Add(member);
+                break;
             default: break;
         }
     }

@@ -15,6 +15,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "os/environment.h"
+#include "plana/drawings.h"
 #include "support/host_program.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
@@ -214,6 +215,37 @@ TEST_F(EndPlate, GroupedOnesAreModifiedTogether) {
     system.Press("joint_101", "modify_button");
     for (const int joint : {upper, lower}) EXPECT_TRUE(Told(joint).starts_with("PL20*180")) << Told(joint);
     EXPECT_EQ(selt_get_selected_ids(), Ids_t{upper});
+}
+
+TEST_F(EndPlate, IsNumberedAndMovedToAPhaseWithAllThatItHas) {  // a click on a plate selects its connection
+    const int thick = Beam({0, 0, 3000}, {6000, 0, 3000}), thin = Beam({0, 0, 1500}, {6000, 0, 1500});
+    Ids_t parts{thick, thin}, members;
+    for (const auto& [beam, plate] : {std::pair(thick, 30.0), {thin, 15.0}}) {
+        AttributeBlock_c values;
+        values.Set("tpl1", plate);
+        const int joint = Connect({beam}, 101, values);
+        members.push_back(joint);
+        for (const int id : Members(joint)) members.push_back(id);
+        for (const int id : Members(joint, DB_PART)) parts.push_back(id);
+        selt_select_object(0, joint, 0, 5);
+    }
+    ASSERT_TRUE(drive::RunAction("NumberSelected"));
+    ASSERT_EQ(parts.size(), 4u);
+    for (const int id : Ids_t{parts[2], parts[3]}) EXPECT_TRUE(models().AreNumbered({{id}}));
+    selt_unselect_all();
+    selt_select_object(0, thick, 0, 4), selt_select_object(0, thin, 0, 4);
+    ASSERT_TRUE(drive::RunAction("NumberSelected"));
+    const auto markOf = [](int part) { return drawings::Drawings_i::Get()->GetPositionText(part, 1); };
+    EXPECT_NE(markOf(thick), markOf(thin)) << "their plates differ";
+
+    db_phase_c_tag phase;
+    phase.number = 2, phase.name = "Second";
+    ASSERT_TRUE(Db().Insert(phase));
+    selt_unselect_all();
+    selt_select_object(0, members[0], 0, 5);
+    ASSERT_TRUE(models().CreatePhaseHandler()->MoveSelection(2));
+    for (const int id : Members(members[0], DB_PART)) EXPECT_EQ(models().GetPhaseOfObject(id), 2);
+    for (const int id : Members(members[0], DB_SCREW)) EXPECT_EQ(models().GetPhaseOfObject(id), 2);
 }
 
 TEST_F(EndPlate, LiesOnTheFaceThatEachBeamMeetsInAnyWorkPlane) {

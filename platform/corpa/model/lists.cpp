@@ -167,10 +167,16 @@ bool PhaseHandler_c::OfSelection(std::vector<int>& numbers) {
 bool PhaseHandler_c::MoveSelection(int number) {
     if (!phaseId(number)) return false;
     std::set<int> moved;
-    for (const int id : selectedObjects()) {
-        moved.insert(id);
-        if (db().Find(id)->type == DB_ASSEMBLY)
-            for (const int member : assemblyMembers(id)) moved.insert(member);
+    Ids_t open = selectedObjects();
+    while (!open.empty()) {
+        Ids_t below;
+        for (const int id : withInsideOfComponents(open)) {
+            if (!moved.insert(id).second || !db().Get<db_assembly_s>(id)) continue;
+            std::ranges::copy(assemblyMembers(id), std::back_inserter(below));
+            for (const int sub : db().Referrers(id, DB_ASSEMBLY))
+                if (db().Get<db_assembly_s>(sub)->parent == id) below.push_back(sub);
+        }
+        open = std::move(below);
     }
     bool done = false;
     for (const int id : moved) done |= changeObject(id, [&](db_object_s& object) { object.phase = number; });

@@ -174,7 +174,7 @@ bool ModelNumbering_i::AreAssembliesMarked() {
 
 Ids_t ModelNumbering_i::ChooseForNumbering(std::span<const int> objects, bool) {
     std::set<int> chosen;
-    for (const int id : objects) {
+    for (const int id : withInsideOfComponents(objects)) {
         const store::Object_s* row = db().Find(id);
         if (!row || numberingKind(row->type) < 0) continue;
         chosen.insert(id);

@@ -184,6 +184,11 @@ int numNumberSelected(const char* kind) {
 
 int numNumberObjects(Ids_t objects, bool isFull) {
     objects = models().ChooseForNumbering(objects, isFull);
+    for (const int id : Ids_t(objects))  // an assembly is known by the marks of its parts
+        if (models().dbGetObjectType(id) == DB_ASSEMBLY)
+            std::ranges::copy_if(models().GetAssemblyService()->GetAssemblyObjectsAll(id), std::back_inserter(objects),
+                                 [](int member) { return models().IsNotNumbered(member); });
+    objects = models().ChooseForNumbering(objects, isFull);
     if (objects.empty()) {
         msgShowNumbered(80, msgPromptAndBell);
     } else {
