@@ -19,6 +19,7 @@
 #include "view/selection/selection_table.h"
 #include "view/table/e3_view.h"
 #include "view/table/view_table.h"
+#include "view/world/work_area_zoom.h"
 
 namespace drive = fenestra::drive;
 
@@ -92,8 +93,11 @@ TEST_F(ViewDialogs, TheViewBeforeIsActiveAgainWhenOneCloses) {
     for (int i = 0; i < 2; ++i) ASSERT_TRUE(drive::RunAction("ViewToWorkPlane"));
     daw_mdi_activate("View_01 window_1");
     daw_mdi_activate("View_03 window_1");
+    const waPoint_t corners[] = {{{0, 0, 0}, "View_03 window_1"}, {{3000, 2000, 0}, "View_03 window_1"}};
+    ASSERT_TRUE(waZoomNewWindow(corners[0], &corners[1]));
     drive::CloseFrame("View_03 window_1");
     das_processevents(0);
+    EXPECT_EQ(daw_getworkareastate("Zoom 1 - View_03 window_1"), 1) << "it showed a part of that view";
     EXPECT_STREQ(dau_getactiveworkareaname(), "View_01 window_1");
 }
 

@@ -5,6 +5,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/kit/bitmap_selector.h"
 #include "base/options/opt_options.h"
@@ -77,7 +78,18 @@ void adjustToSize(const char* workarea) {
     if (!keepsScale) daw_setworkareacoordinates(workarea, before->second.area);
 }
 
+void deleteZoomWindowsOf(const std::string& workarea) {
+    std::vector<std::string> zooms;
+    for (const auto& [name, area] : shown)
+        if (name.starts_with("Zoom ") && name.ends_with(" - " + workarea)) zooms.push_back(name);
+    for (const std::string& name : zooms) {
+        daw_deleteworkarea(name.c_str());
+        shown.erase(name);
+    }
+}
+
 void deleteView(const char* workarea) {
+    deleteZoomWindowsOf(workarea);
     if (const int view = modelViewOf(workarea)) {
         applSetDeletingWorkAreaName(workarea);
         wrld_delete_modelling_world(view);
