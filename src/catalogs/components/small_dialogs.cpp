@@ -41,8 +41,10 @@ public:
 
 protected:
     bool Answer(const std::string& value) {
+        const diaCurrentDialogScope_c scope{asker};
         diaDialogManager_c* const manager = diaGetDialogManager();
-        return manager && manager->SendCommandValue(asker, answerCommand, value);
+        diaCommonDialog_ci* const dialog = manager ? manager->FindDialog(asker) : nullptr;  // the catalog may be hidden meanwhile
+        return dialog && dialog->OnCommandValue(answerCommand, value);
     }
     bool CloseMe() { return diaCloseDialogByName(m_Name); }
     static std::string Text(const char* field) {

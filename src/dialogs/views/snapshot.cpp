@@ -186,6 +186,10 @@ int diaSnapshotBrowseFileCB() {
 
 int diaSnapshotCaptureCB() {
     readDialogs();
+    if (constexpr int shown = 3; daw_getworkareastate(record.viewname) != shown) {
+        msgShowInfo("info", "snapshot_view_is_closed");
+        return 0;
+    }
     const bool isRendered = record.snapshot_selection == Rendered, toFile = !isRendered || record.target_selection == File;
     std::string file;
     if (toFile) {
