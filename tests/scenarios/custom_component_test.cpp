@@ -11,6 +11,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/component_dialog_file.h"
+#include "dialogs/object/component_editor_views.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "fenestra/frames.h"
 #include "fundora/text.h"
@@ -510,6 +511,10 @@ TEST_F(CustomComponents, DetailsSeamsAndPartsGoTheSameRoad) {
             for (const int part : Members(instance, DB_PART)) members.push_back(part);
         EXPECT_TRUE(std::ranges::all_of(members, areUpToDate)) << name << " at first";
         ASSERT_TRUE(jointOpenCustomComponentEditor(name));
+        const size_t open = applGetOpenViewIds().size();
+        editorCloseViews();
+        ASSERT_TRUE(cmdOpenCustomComponentEditor(name));
+        EXPECT_EQ(applGetOpenViewIds().size(), open) << "its views are back";
         ASSERT_TRUE(jointSaveAndCloseCustomComponentEditor(name, 0));
         EXPECT_EQ(applGetPartPlaces(), marks) << name;
         EXPECT_TRUE(std::ranges::all_of(members, areUpToDate)) << name;

@@ -9,6 +9,7 @@
 #include "corpa/records/component.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/questions/questions.h"
+#include "dialogs/views/view_lists.h"
 #include "dialogs/views/view_settings.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
@@ -92,6 +93,7 @@ bool editorOpenViews(int instance) {
     const geoTransformation_t frame = geometry::CoordinateSystem(fields->frame[0], x, y);
     int opened = 0;
     for (const ViewKind_e kind : {Front, Top, End, Perspective}) opened += openView(kind, frame, box);
+    if (!applGetFreeModelViewNumber() && opened < 4) diaReportTooManyViews();
     return opened > 0;
 }
 

@@ -116,6 +116,10 @@ bool updateInstances(const std::string& name, int type) {
 }  // namespace
 
 int cmdOpenCustomComponentEditor(const char* name) {
+    if (name && jointIsComponentBeingEdited(name)) {  // its views may have been closed
+        editorCloseViews();
+        return editorOpenViews(editor.instance);
+    }
     if (!name || edobIsCrossSectionEditorActive() || editor.isOpen) return 0;
     return models().HasPassword(name) ? componentPasswordAsk(name) : jointOpenCustomComponentEditor(name);
 }
