@@ -476,6 +476,14 @@ TEST_F(DrawingEditor, SectionsGetLettersOfTheirOwn) {
         return text;
     };
     EXPECT_EQ(letters(), "AB");
+    grseClearSelection();
+    ASSERT_TRUE(grseSelectObjects(Ids_t{plana().GetObjectIds(GR_O_SECTION_MARK).back()}));
+    Do("action acmd_display_selected_drawing_object_dialog");
+    for (const char* name : {"Roof", ""}) {
+        EXPECT_TRUE(drive::Type("csym_dial", "label_text", name)) << drive::Dump("csym_dial");
+        Do("push csym_dial modify");
+        EXPECT_EQ(letters(), *name ? "ARoof" : "AB") << "without a name it is told by its letter";
+    }
 
     drSectionMark_s first;
     plana().ReadRecord(plana().GetObjectIds(GR_O_SECTION_MARK).front(), first);

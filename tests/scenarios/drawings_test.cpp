@@ -15,6 +15,7 @@
 #include "dialogs/object/numbering_settings.h"
 #include "dialogs/parts/part_values.h"
 #include "drawings/attributes/attribute_sets.h"
+#include "drawings/production/classifier.h"
 #include "drawings/production/drawing_cloning.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/production/drawing_list_dialog.h"
@@ -594,6 +595,44 @@ TEST_F(Drawings, ThatAreThereTakeObjectLevelSettings) {
     EXPECT_EQ(Colours(), "154 160 154 ");
     Do("action Undo");
     EXPECT_EQ(Colours(), "154 154 154 ");
+    InitDrawingAttributeSets();
+}
+
+// Which objects, how some of them look, and what the setting is called
+TEST_F(Drawings, ThatAreThereTakeAllOfALoadedSetting) {
+    Do("action CreateGADrawing");
+    EXPECT_TRUE(drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1}));
+    system.Press("Create GA-drawing", "create");
+    Do("action DrawingList");
+    Listed();
+    Select({1});
+    const int drawing = gr_get_dialog_drawings().at(0).id;
+    const auto shown = [&] {
+        auto& all = *drawings::Drawings_i::Get();
+        if (!all.OpenDrawing(drawing, 3)) return std::string("none");
+        std::map<int, int> colours;
+        for (const int id : all.GetObjectIds(GR_O_DRAWING_PART))
+            if (drPart_s part; all.ReadRecord(id, part)) ++colours[part.visible_colour];
+        std::string told = all.GetDrawing()->Fields().style + ':';
+        for (const auto& [colour, count] : colours) told += ' ' + std::to_string(count) + " x " + std::to_string(colour);
+        all.CloseBackgroundDrawing();
+        return told;
+    };
+    const std::string before = shown();
+    EXPECT_TRUE(before.starts_with("standard: 13 x ")) << before;
+    FilterGirders(".gdf");
+    writeFile(system / "hall/attributes/red.gdp", "visible_colour 160\n");
+    writeFile(system / "hall/attributes/beams.gd", "UseDetailedObjectLevelSettings 1\n");
+    ASSERT_TRUE(gratWriteFilterFile(Named({"GIRDER", "EAVES"}), "beams.gd", ".filter"));
+    ASSERT_TRUE(gratWriteClassifierFile("beams.gd", {gratMakeRow("girders", "albl_Part", "red")}));
+    Do("action GADrawingProperties");
+    ASSERT_TRUE(drive::Choose("gdraw_dial", "gr_gdraw_get_menu", "beams"));
+    system.Press("gdraw_dial", "load");
+    system.Press("gdraw_dial", "modify");
+    EXPECT_EQ(shown(), "beams: 4 x 154 3 x 160");
+    Do("set gdraw_dial radioboxYesNo No");
+    system.Press("gdraw_dial", "modify");
+    EXPECT_EQ(shown(), "beams: 7 x 154");
     InitDrawingAttributeSets();
 }
 

@@ -5,8 +5,11 @@
 #include <fstream>
 
 #include "base/model_library.h"
+#include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/records/reference.h"
 #include "corpa/store/store.h"
 #include "dialogs/parts/part_values.h"
 #include "fundora/directory.h"
@@ -171,4 +174,38 @@ TEST_F(Inquiry, PlanStatusAndHistoryEntries) {
               (io_inquire_lines_t{"Status:", "  Compared to previous plan:  Modified", "  Compared to model:  New"}));
     EXPECT_EQ(io_inquire_format_history_entry({7, 1000000000, "ann", "", "B"}, false).substr(26), "?          ann B");
     EXPECT_EQ(io_inquire_format_history_entry({2, 1000000000, "ann", "moved", "B"}, true).substr(26), "ann moved ## B");
+}
+
+TEST_F(Inquiry, LengthsHaveTheirUnitAndOtherNumbersNone) {
+    const int plate = makePlate("PL10", "S355JR");
+    db_bolt_s bolts;
+    bolts.standard = "7990", bolts.size = 20, bolts.distX = "100", bolts.up = {0, 0, 1}, bolts.slotX = 25.4;
+    InquireObject(models().CreateBolts(bolts, {plate}, {50, 50, 0}, {250, 50, 0}), 0);
+    EXPECT_EQ(valueOf("Long hole [mm]"), "25.4 0");
+
+    db_macro_c_tag post;
+    post.name = "Post";
+    ASSERT_TRUE(model::store::Db().Insert(post));
+    const auto give = [&](const char* name, const char* label, int type, double value, bool isShown) {
+        db_parameter_s parameter;
+        parameter.name = name, parameter.label = label, parameter.valueType = type, parameter.visibility = isShown;
+        EXPECT_TRUE(model::store::Db().Insert(parameter, post.id));
+        models().SetAttribute(post.id, name, value);
+    };
+    constexpr int length = 1, number = 3;
+    give("H", "Height", length, 3000, true);
+    give("Slope", "Slope in degrees", number, 45.5, true);
+    give("Inner", "", number, 7, false);
+    InquireObject(post.id, 0);
+    EXPECT_EQ(valueOf("Height (H) [mm]"), "3000.00");
+    EXPECT_EQ(valueOf("Slope in degrees (Slope)"), "45.5");
+    EXPECT_EQ(report().find("Inner"), std::string::npos);
+
+    db_reference_s site;
+    site.file = "site.ifc", site.scale = 0.001, site.p = {1000, 0, 0};
+    ASSERT_TRUE(model::store::Db().Insert(site));
+    InquireObject(site.id, 0);
+    EXPECT_EQ(valueOf("File name"), "site.ifc");
+    EXPECT_EQ(valueOf("Scale"), "0.001");
+    EXPECT_NE(valueOf("Origin [mm]").find("1000"), std::string::npos);
 }

@@ -236,6 +236,16 @@ void drawName(Tree_c& tree, const std::string& name, const drFont_c& font, int s
     tree.Text(name, font, middle - half + Vector_c{0, raised(half, symbol), 0}, 0);
 }
 
+OptionSymbol_s directionSymbol(int viewType) {
+    switch (viewType) {
+        case GR_V_FRONT: return symbolOption("QZ_DRAWING_VIEW_DIRECTION_MARK_SYMBOL_FRONT");
+        case GR_V_UP: return symbolOption("QZ_DRAWING_VIEW_DIRECTION_MARK_SYMBOL_TOP");
+        case GR_V_BACK: return symbolOption("QZ_DRAWING_VIEW_DIRECTION_MARK_SYMBOL_BACK");
+        case GR_V_DOWN: return symbolOption("QZ_DRAWING_VIEW_DIRECTION_MARK_SYMBOL_BOTTOM");
+        default: return {};
+    }
+}
+
 // Beside a front view: where the other views of its object look from.
 void drawDirectionMarks(Tree_c& tree, const drView_s& front) {
     const geoTransformation_t system = systemOf(front.system);
@@ -264,8 +274,12 @@ void drawDirectionMarks(Tree_c& tree, const drView_s& front) {
         before += std::max(height, isBeside ? 0 : 2 * half.x) + 2;
         const Vector_c tip = (isBeside ? Vector_c{corner.x, middle.y, 0} : Vector_c{around.x0 + height, corner.y, 0}) + out * 2 + aside;
         tree.Pen(other.label.value.symbol_colour);
-        tree.Line(tip + out * (2 * height), tip);
-        tree.Arrow(2, tip, -out, height, height / 2);
+        if (const OptionSymbol_s own = directionSymbol(other.view_type); own.number >= 0) {  // drawn so that it looks up
+            tree.Symbol(own.library, own.number, tip + out * height, 2 * height, std::atan2(out.x, -out.y));
+        } else {
+            tree.Line(tip + out * (2 * height), tip);
+            tree.Arrow(2, tip, -out, height, height / 2);
+        }
         const Vector_c name = tip + out * (2 * height + (isBeside ? half.x : half.y) + 1);
         if (!other.name.empty()) tree.Text(other.name, font, name - half, 0);
     }
@@ -331,6 +345,7 @@ Tree_t drawView(const drObject_c& object) {
         drawTags(tree, label.tags, {v.part_id, v.world, v.father_drawing, v.name}, at, 0);
     } else if (!v.name.empty()) {  // its name and scale
         drFont_c font;
+        font.SetName(fontOption("QZ_VIEW_TITLE_FONT", "romsim"));
         font.SetHeight(5);
         font.SetColour(label.symbol_colour);
         const int symbol = label.symbol_index;

@@ -268,7 +268,8 @@ std::string shownText(const std::string& option, const std::string& value) {
 
 Row_t diaEnvironmentVariables_ci::RowOf(const std::string& option) {
     Row_t row;
-    put(row.option, option), put(row.shown, option), put(row.level, changes.Level(option));
+    put(row.option, option), put(row.level, changes.Level(option));
+    put(row.shown, diaHasOptionEffect(option) ? option : option + "  (" + diaGetLabelText("albl_no_effect_yet") + ')');
     put(row.value, shownText(option, changes.Value(option)));
     return row;
 }

@@ -26,6 +26,7 @@
 #include "drawings/selection/selection_info.h"
 #include "drawings/selection/ui_selector.h"
 #include "fundora/log.h"
+#include "plana/classes/view.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -60,7 +61,11 @@ void modifyClassifier(const gr_attr_dialog_t& row) {  // the selected views, or 
     const gratRows_t rows = isInForce ? gratGetClassifierDialogDataByName(row.pParentName).GetDialogRows() : gratRows_t();
     if (std::string_view(row.pParentName) != "view_dial") return gr_modify_object_level_settings(row.pParentName, rows);
     for (const drSelected_s& item : grseSelectionInfo_c().Items())
-        if (item.type == GR_O_DRAWING_VIEWS) gratApplyClassifierRowsToView(plana().GetWorldOfView(item.id), rows);
+        if (const auto view = item.type == GR_O_DRAWING_VIEWS ? plana().GetViewObject(item.id, 0) : nullptr) {
+            view->SetDetailedSettings(!rows.empty());
+            view->Modify();
+            gratApplyClassifierRowsToView(view->GetWorld(), rows);
+        }
 }
 
 void modifyViews(const gr_attr_dialog_t& row) {

@@ -470,8 +470,13 @@ void ShowAppliedAbove(const gr_attr_dialog_t& below) {
     diaSetFieldValues();
     for (const grPanelNode_s& node : dialog->nodes)
         if (*node.definition && std::string_view(node.definition) == below.pDefinitionName) check(node.id, true);
-    const std::string box = checkBoxOfButton(diaFindDialogObject(below.pParentName), below.pDefinitionName);
-    if (!box.empty()) diaEnableOnCB(below.pParentName, nullptr, box.c_str());
+    grTickButtonAbove(below.pParentName, below.pDefinitionName);
+}
+
+void grTickButtonAbove(const char* dialog, std::string_view parameter) {
+    const int object = diaFindDialogObject(dialog);
+    const std::string box = object ? checkBoxOfButton(object, parameter) : "";
+    if (!box.empty()) diaEnableOnCB(dialog, nullptr, box.c_str());
 }
 
 void CloseDialogWithPanels(const char* name) {

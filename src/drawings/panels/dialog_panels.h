@@ -10,6 +10,7 @@
 #include <initializer_list>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct gr_attr_dialog_t;
@@ -62,6 +63,7 @@ int gratSwitchEnableOnCB(const char* dialog, const char* field, const char* enab
 // applies is shown there and ticked.
 void TakeFieldsAbove(const gr_attr_dialog_t& below);
 void ShowAppliedAbove(const gr_attr_dialog_t& below);
+void grTickButtonAbove(const char* dialog, std::string_view parameter);  // the check box of the button that is called with it
 
 // Steps in the life of these dialogs; other dialogs are left alone.
 void CloseDialogWithPanels(const char* dialog);

@@ -190,12 +190,12 @@ bool gratReadClassifierTable(int kind, gratRows_t& rows) {
     return bool(shown);
 }
 
-bool gratUpdateObjectLevelSettingsSwitch(const char* dialog) {
+bool gratUpdateObjectLevelSettingsSwitch(const char* dialog, bool isTurnedOn) {
     const bool isAny = !gratGetClassifierDialogDataByName(dialog).GetDialogRows().empty();
     const diaCurrentDialogScope_c scope{dialog};
     int32_t wasSensitive = 0, value = 0;
     if (!scope || !diaGetFieldAttribute(switchField, diaFieldSensitive, &wasSensitive) || !diaGetFieldValue(switchField, &value))
         return false;
-    const int32_t isSensitive = isAny, isOn = isAny && (value || !wasSensitive);
+    const int32_t isSensitive = isAny, isOn = isAny && (value || (isTurnedOn && !wasSensitive));
     return diaSetFieldValue(switchField, &isOn) && diaSetFieldAttribute(switchField, diaFieldSensitive, &isSensitive);
 }

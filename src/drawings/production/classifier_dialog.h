@@ -8,10 +8,10 @@
 #include "fenestra/binding.h"
 
 std::span<const da_field_t> gratClassifierColumns();
-void gratShowClassifierTable(int kind);                     // it opened
-void gratTakeClassifierTable(int kind);                     // it was applied
+void gratShowClassifierTable(int kind);                           // it opened
+void gratTakeClassifierTable(int kind);                           // it was applied
 bool gratLoadClassifierTable(int kind, const std::string& file);  // "steel.wclassif"; false leaves the table
-bool gratReadClassifierTable(int kind, gratRows_t& rows);   // false: the dialog is not displayed
+bool gratReadClassifierTable(int kind, gratRows_t& rows);         // false: the dialog is not displayed
 
-// The Yes or No in the properties of the drawing: without rows it can only be No.
-bool gratUpdateObjectLevelSettingsSwitch(const char* dialog);
+// The Yes or No in the properties of the drawing: without rows it can only be No. The first rows turn it on, unless it tells what is.
+bool gratUpdateObjectLevelSettingsSwitch(const char* dialog, bool isTurnedOn = true);

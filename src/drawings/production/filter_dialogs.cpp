@@ -7,6 +7,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "drawings/editor/command_groups.h"
+#include "drawings/panels/dialog_panels.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/properties/drawing_modification.h"
 #include "drawings/properties/view_filters.h"
@@ -36,6 +37,7 @@ template <int type>
 bool onApply(const char*) {
     if (!takeDialogText(type)) return false;
     if (type == GRAT_SELECTION_FILTER) gratFilterTexts(type).applied = gratFilterTexts(type).dialog;
+    grTickButtonAbove(gratFilterDialog(type).properties, gratFilterDialog(type).instance);
     return true;
 }
 
@@ -47,11 +49,7 @@ void onModify() {  // the drawings or views that are there
     const bool ofNeighbours = dialog.partType == GRAT_NEIGHBOR_PART;
     if (dialog.properties == std::string_view("view_dial")) return void(gr_view_filter_to_selected(rules, ofNeighbours));
     gr_change_drawings(dialog.properties, [&](drDrawing_s& drawing) -> unsigned {
-        drawings::Drawings_i& plana = *drawings::Drawings_i::Get();
-        int& filter = ofNeighbours ? drawing.neighbour_filter : drawing.filter;
-        if (plana.GetFilterText(filter) == rules || !gr_views_confirm_filter_change(ofNeighbours)) return 0;
-        filter = plana.StoreFilter(0, rules);
-        return drawings::DrawingCreation_i::MODIFY_LOOK;
+        return gr_drawing_set_filter(rules, ofNeighbours, drawing) ? drawings::DrawingCreation_i::MODIFY_LOOK : 0;
     });
 }
 

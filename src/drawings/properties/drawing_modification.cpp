@@ -26,6 +26,7 @@
 #include "drawings/editor/drawing_updater.h"
 #include "drawings/panels/dialog_panels.h"
 #include "drawings/panels/user_attributes_panel.h"
+#include "drawings/production/classifier_dialog.h"
 #include "drawings/production/classifier_use.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/production/drawing_list_dialog.h"
@@ -41,6 +42,7 @@
 #include "drawings/properties/section_marks.h"
 #include "drawings/properties/shared_subsets.h"
 #include "drawings/properties/view_creation.h"
+#include "drawings/properties/view_filters.h"
 #include "drawings/properties/view_modification.h"
 #include "plana/drawings.h"
 #include "plana/records.h"
@@ -73,7 +75,7 @@ bool isFor(const gr_attr_dialog_t& row, int kind) {
 struct Changes_s {
     unsigned what = 0;  // DrawingCreation_i::Modify_e
     bool texts = false;
-    const gratRows_t* objectSettings = nullptr;  // others than it has
+    std::optional<gratRows_t> objectSettings;  // others than it has
     // Runs a comparison that raises bits, and notes what has to follow.
     template <class Compare>
     void Of(int isEnabled, unsigned follows, const Compare& compare) {
@@ -98,8 +100,12 @@ void compareViews(Changes_s& changes, int isEnabled, drDrawing_s& d, const gr_dv
     if (bits & anew && d.object) changes.what |= Creation_t::MODIFY_VIEWS;  // others show what the user has chosen
 }
 
+int takesStyle(const gr_wdr_at_t& set) { return set.Stylename_en; }
+int takesStyle(const gr_gdr_at_t& set) { return set.StyleName_en; }
+
 template <class Set>
 void compareSheet(Changes_s& changes, drDrawing_s& d, const Set& set) {
+    compareText(changes, takesStyle(set), d.style, set.StyleName);
     compareText(changes, set.description_en, d.name, set.description);
     compareText(changes, set.title_en, d.titles[0], set.title_1);
     compareText(changes, set.title2_en, d.titles[1], set.title_2);
@@ -159,6 +165,28 @@ void compareCommon(Changes_s& changes, drDrawing_s& d, const Set& set) {
     });
 }
 
+void compareObjectSettings(Changes_s& changes, const drDrawing_s& d, const gratRows_t& wanted) {
+    gratRows_t now;
+    gratReadDrawingClassifierRows(d.kind, now);
+    if (now == wanted) return;
+    changes.objectSettings = wanted;
+    changes.what |= d.object ? Creation_t::MODIFY_VIEWS : Creation_t::MODIFY_LOOK;
+}
+
+// What stands beside the set: filters, and what looks otherwise than the drawing says.
+template <class Set>
+void compareObjectsShown(Changes_s& changes, drDrawing_s& d, const Set& set, const char* dialog, int isFilterOn, int isNeighbourFilterOn) {
+    if (set.UseDetailedObjectLevelSettings_en)
+        compareObjectSettings(
+            changes, d, set.UseDetailedObjectLevelSettings ? gratGetClassifierDialogDataByName(dialog).GetDialogRows() : gratRows_t());
+    const auto compareFilter = [&](int isOn, gratPartType_e type) {
+        const std::string& rules = gratFilterTexts(gratFilterTypeOfDrawingDialog(dialog, type)).dialog;
+        if (isOn && gr_drawing_set_filter(rules, type == GRAT_NEIGHBOR_PART, d)) changes.what |= Creation_t::MODIFY_LOOK;
+    };
+    compareFilter(isFilterOn, GRAT_PART);
+    compareFilter(isNeighbourFilterOn, GRAT_NEIGHBOR_PART);
+}
+
 template <class Grid>
 void compareGrid(Changes_s& changes, int isEnabled, drDrawing_s& d, const Grid& grid, int isShownEnabled, int isShown) {
     changes.Of(isEnabled, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) {
@@ -172,8 +200,9 @@ void compareGrid(Changes_s& changes, int isEnabled, drDrawing_s& d, const Grid& 
     });
 }
 
-void compare(Changes_s& changes, drDrawing_s& d, const gr_wdr_at_t& set) {
+void compare(Changes_s& changes, drDrawing_s& d, const gr_wdr_at_t& set, const char* dialog) {
     compareCommon(changes, d, set);
+    compareObjectsShown(changes, d, set, dialog, set.DrawingFilter_en, set.DrawingNeighborPartFilter_en);
     compareViews(changes, set.dv_en, d, set.dv);
     compareLook(changes, d, set.npart_en, gr_dnp_modify_drawing_record, set.dnp);
     compareLook(changes, d, set.rebar_en, gr_drebar_modify_drawing_record, set.drebar);
@@ -200,8 +229,9 @@ bool compareDimensioning(const gr_gdcd_at_t& set, drObjectDimensioning_s& dimens
     return isChanged;
 }
 
-void compare(Changes_s& changes, drDrawing_s& d, const gr_gdr_at_t& set) {
+void compare(Changes_s& changes, drDrawing_s& d, const gr_gdr_at_t& set, const char* dialog) {
     compareCommon(changes, d, set);
+    compareObjectsShown(changes, d, set, dialog, set.dfilter_en, set.dnp_filter_en);
     compareViews(changes, set.dview_en, d, set.dview);
     compareGrid(changes, set.dgrid_en, d, set.dgrid, set.dgrid.grid_on_en, set.dgrid.grid_on);
     compareLook(changes, d, set.dnpart_en, gr_dnp_modify_drawing_record, set.dnpart);
@@ -233,11 +263,13 @@ using Set_t = gr_wdr_at_t;
     grAddPanelSteps({.enable = clearFlags<&Set_t::bound_en, &Set_t::sheet_en, &Set_t::description_en, &Set_t::title_en, &Set_t::title2_en,
                                           &Set_t::title3_en>},
                     {"PanelContentTitles"}) &&
-    grAddPanelSteps({.enable = clearFlags<&Set_t::part_en, &Set_t::npart_en, &Set_t::ds_en, &Set_t::grid_en, &Set_t::dd_en, &Set_t::dcd_en,
-                                          &Set_t::DrawingWeld_en, &Set_t::PourBreaks_en, &Set_t::surf_en, &Set_t::rebar_en,
-                                          &Set_t::NeighborRebar_en, &Set_t::dpm_en, &Set_t::dnpm_en, &Set_t::dsm_en, &Set_t::djm_en,
-                                          &Set_t::dwel_en, &Set_t::rmark_en, &Set_t::NeighborRebarMark_en, &Set_t::surfmark_en>},
-                    {"PanelContentViewCreation"});
+    grAddPanelSteps(
+        {.enable = clearFlags<&Set_t::part_en, &Set_t::npart_en, &Set_t::ds_en, &Set_t::grid_en, &Set_t::dd_en, &Set_t::dcd_en,
+                              &Set_t::DrawingWeld_en, &Set_t::PourBreaks_en, &Set_t::surf_en, &Set_t::rebar_en, &Set_t::NeighborRebar_en,
+                              &Set_t::dpm_en, &Set_t::dnpm_en, &Set_t::dsm_en, &Set_t::djm_en, &Set_t::dwel_en, &Set_t::rmark_en,
+                              &Set_t::NeighborRebarMark_en, &Set_t::surfmark_en, &Set_t::Stylename_en, &Set_t::DrawingFilter_en,
+                              &Set_t::DrawingNeighborPartFilter_en, &Set_t::UseDetailedObjectLevelSettings_en>},
+        {"PanelContentViewCreation"});
 
 // One drawing, the current one of the library
 // -----------------------------------------------------------------------------------------------------------
@@ -283,11 +315,11 @@ public:
         if (change)
             change(changes, d);
         else if (row.ObjectType == OF_MODELS)
-            compare(changes, d, *static_cast<const gr_gdr_at_t*>(set.get()));
+            compare(changes, d, *static_cast<const gr_gdr_at_t*>(set.get()), grTopDialog(row).pDialogName);
         else if (row.ObjectType == OF_DRAWINGS)  // their views belong to other drawings
             compareSheet(changes, d, *static_cast<const gr_gdr_at_t*>(set.get()));
         else
-            compare(changes, d, *static_cast<const gr_wdr_at_t*>(set.get()));
+            compare(changes, d, *static_cast<const gr_wdr_at_t*>(set.get()), grTopDialog(row).pDialogName);
         const auto identity =
             change || isOfSheets(row) ? std::nullopt : otherIdentity(drawing, *static_cast<const gr_wdr_at_t*>(set.get()));
         if (identity) d.kind = identity->kind, d.sheet = identity->sheet, changes.texts = true;
@@ -300,7 +332,7 @@ public:
         if (changes.what & losesEdits && plana().IsDrawingFrozen(drawing)) {
             KeepContent(d, properties->Fields());
             changes.what &= ~losesEdits;
-            changes.objectSettings = nullptr;
+            changes.objectSettings.reset();
             msgShowByMode("drawing", "cant_recreate_frozen_drawings", msgPrompt);
             if (!changes.what && !changes.texts) return hasNewAttributes;
         }
@@ -444,13 +476,7 @@ void gr_change_drawings(const char* dialog, const std::function<unsigned(drDrawi
 void gr_modify_object_level_settings(const char* dialog, const gratRows_t& rows) {
     const gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (!row) return;
-    modify(*row, Modification_c(*row, [&](Changes_s& changes, drDrawing_s& d) {
-        gratRows_t now;
-        gratReadDrawingClassifierRows(d.kind, now);
-        if (now == rows) return;
-        changes.objectSettings = &rows;
-        changes.what = d.object ? Creation_t::MODIFY_VIEWS : Creation_t::MODIFY_LOOK;
-    }));
+    modify(*row, Modification_c(*row, [&](Changes_s& changes, drDrawing_s& d) { compareObjectSettings(changes, d, rows); }));
 }
 
 int GetDrawingPropertiesIntoDialog(const char* dialog) {
@@ -475,6 +501,7 @@ int GetDrawingPropertiesIntoDialog(const char* dialog) {
     SetDrawingDialogEnables(dialog, IsDialogWithPanels(dialog) ? 0 : diaGetDialogEnableState());
     const diaCurrentDialogScope_c scope{dialog};
     diaSetFieldValues();
+    if (row->ObjectType != OF_DRAWINGS) gratUpdateObjectLevelSettingsSwitch(dialog, false);
     if (IsDialogWithPanels(dialog)) grShowUserAttributesOfDrawing(*row, drawing);
     if (row->pRefreshCB) row->pRefreshCB(dialog);
     RefreshOpenChildDialogs(dialog);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/options/opt_options.h"
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/mark_sets.h"
@@ -19,6 +20,7 @@
 #include "geometry/vector_math.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
+#include "plana/making/details.h"
 #include "plana/moved_views.h"
 
 namespace {
@@ -119,6 +121,9 @@ void writeSectionMark(const void* from, drObject_c& object) {
     auto& mark = static_cast<drSectionMark_s&>(object.Record());
     const std::string before = mark.label_text;
     gr_modify_library(set, mark, 0, {{"label_en", {"label_text"}}});
+    const auto view = sectionView(mark);
+    if (mark.label_text.empty() && !optOptions_c::Get().GetBool("QZ_ALLOW_EMPTY_SECTIONSYMBOL_LABEL"))
+        mark.label_text = view ? drawings::nameOfCut(plana().GetDrawing()->Fields().cut.label_text, view->GetRecord().cut_group) : before;
     if (set.SectionMarkSymbolColor_en && mark.symbol_colour != set.SectionMarkSymbolColor) mark.symbol_colour = set.SectionMarkSymbolColor;
     writeSymbol({set.SectionMarkLeftSymbolIndex, set.SectionMarkLeftSymbolSize, set.SectionMarkLeftSymbolPositionX,
                  set.SectionMarkLeftSymbolPositionY, set.SectionMarkLeftSymbolIndex_en, set.SectionMarkLeftSymbolSize_en,
@@ -131,7 +136,6 @@ void writeSectionMark(const void* from, drObject_c& object) {
     for (size_t i = 0; i < std::size(markTags); ++i)
         if (set.*markTagsOn[i]) gr_mark_content_to_record(set.*markTags[i], mark.tags[i]);
 
-    const auto view = sectionView(mark);
     if (!view) {
         gr_csym_modify_label(set, mark.label);
         if (mark.drawing)

@@ -78,15 +78,19 @@ int grIncludedSinglePartChanged(const char* dialog, const char* field, const cha
 // Steps in the life of the dialogs
 // -----------------------------------------------------------------------------------------------------------
 
+void greyFields(const char* dialog) {  // where others leave no choice about them
+    gr_dl_size_searching_mode_cb(dialog, "gr_size_searching_mode", nullptr);
+    if (kit_dad_existfield("gr_wdl_autoscale")) gr_wdl_autoscale_cb(dialog, "gr_wdl_autoscale", nullptr);
+    if (kit_dad_existfield("gr_wdl_inc_single_parts")) IncludedSinglePartFieldChanged(dialog, "gr_wdl_inc_single_parts");
+}
+
 int LayoutDialogFilled(gr_attr_dialog_t* row) {
     gr_layout_fill_menu("gr_layout");
     if (kit_dad_existfield("gr_wdl_included_get_menu")) gr_offer_attribute_files({"gr_wdl_included_get_menu"}, ".wd");
     kit_dad_setfieldvalues();  // now the menu has the layout of the record
     gr_layout_fill_sheets("gr_dl_sheet", chosenLayout());
     kit_dad_setfieldvalues();
-    gr_dl_size_searching_mode_cb(row->pDialogName, "gr_size_searching_mode", nullptr);
-    if (kit_dad_existfield("gr_wdl_autoscale")) gr_wdl_autoscale_cb(row->pDialogName, "gr_wdl_autoscale", nullptr);
-    if (kit_dad_existfield("gr_wdl_inc_single_parts")) IncludedSinglePartFieldChanged(row->pDialogName, "gr_wdl_inc_single_parts");
+    greyFields(row->pDialogName);
     lastLayout.clear();
     return 0;
 }
@@ -102,10 +106,11 @@ int SingleLayoutDialogFilled(gr_attr_dialog_t* row) {
 int LayoutDialogLoaded(gr_attr_dialog_t* row) {
     const std::string before = kit_dad_getcurrentdialog() ? kit_dad_getcurrentdialog() : "";
     kit_dad_setcurrentdialog(row->pDialogName);
+    kit_dad_setfieldvalues();  // what was loaded, not what was shown before
     const int sheet = valueOf("gr_dl_sheet");
     gr_layout_fill_sheets("gr_dl_sheet", chosenLayout());
     kit_dad_setfieldvalue("gr_dl_sheet", &sheet);
-    gr_dl_size_searching_mode_cb(row->pDialogName, "gr_size_searching_mode", nullptr);
+    greyFields(row->pDialogName);
     lastLayout.clear();
     kit_dad_setcurrentdialog(before.c_str());
     return 0;

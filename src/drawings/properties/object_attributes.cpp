@@ -564,7 +564,7 @@ void writeDetail(const void* from, drObject_c& object) {
     const auto& set = *static_cast<const gr_detail_at_t*>(from);
     auto& mark = static_cast<drDetailMark_s&>(object.Record());
     const std::string before = mark.text;
-    if (set.IndexText_en) mark.text = set.aIndexText;
+    if (set.IndexText_en && *set.aIndexText) mark.text = set.aIndexText;  // a detail is called something
     if (set.SymbolShape_en) drReshape(mark, set.SymbolShape);
     if (set.SymbolColor_en) mark.SymbolColor = set.SymbolColor;
     if (set.LineType_en) mark.LineType = set.LineType;

@@ -21,6 +21,21 @@ int depthOf(const grclaView_c& view) {  // how many views lie around it
     return depth;
 }
 
+bool confirmChange(bool ofNeighbours) {
+    constexpr int notAsked = DR_VIEW_KEY_PLAN | DR_VIEW_KEY_PLAN_CONTAINER | DR_VIEW_SINGLE_PART | DR_VIEW_SINGLE_PART_2;
+    auto views = gr_drawing_views_in_order();
+    std::erase_if(views, [&](const auto& view) { return view->IsKind(notAsked) || drawings::followsFilter(view->Fields(), ofNeighbours); });
+    if (views.empty()) return true;
+    const int answer =
+        diaAskWithButtonSet("albl_Confirm_Filter_Change", "albl_Confirm_Filter_Changed_Message", diaButtonsYesNoCancel, nullptr, "warning");
+    if (answer == diaAnswerYes)
+        for (const auto& view : views) {
+            drawings::setFollowsFilter(*view, ofNeighbours, true);
+            qzAssert(view->Modify(), "Updated");
+        }
+    return answer == diaAnswerYes || answer == diaAnswerNo;
+}
+
 }  // namespace
 
 std::vector<std::unique_ptr<grclaView_c>> gr_drawing_views_in_order() {
@@ -54,17 +69,9 @@ bool gr_view_filter_to_selected(const std::string& rules, bool ofNeighbours) {
     return isChanged;
 }
 
-bool gr_views_confirm_filter_change(bool ofNeighbours) {
-    constexpr int notAsked = DR_VIEW_KEY_PLAN | DR_VIEW_KEY_PLAN_CONTAINER | DR_VIEW_SINGLE_PART | DR_VIEW_SINGLE_PART_2;
-    auto views = gr_drawing_views_in_order();
-    std::erase_if(views, [&](const auto& view) { return view->IsKind(notAsked) || drawings::followsFilter(view->Fields(), ofNeighbours); });
-    if (views.empty()) return true;
-    const int answer =
-        diaAskWithButtonSet("albl_Confirm_Filter_Change", "albl_Confirm_Filter_Changed_Message", diaButtonsYesNoCancel, nullptr, "warning");
-    if (answer == diaAnswerYes)
-        for (const auto& view : views) {
-            drawings::setFollowsFilter(*view, ofNeighbours, true);
-            qzAssert(view->Modify(), "Updated");
-        }
-    return answer == diaAnswerYes || answer == diaAnswerNo;
+bool gr_drawing_set_filter(const std::string& rules, bool ofNeighbours, drDrawing_s& drawing) {
+    int& filter = ofNeighbours ? drawing.neighbour_filter : drawing.filter;
+    if (plana().GetFilterText(filter) == rules || !confirmChange(ofNeighbours)) return false;
+    filter = plana().StoreFilter(0, rules);
+    return true;
 }

@@ -17,5 +17,7 @@ gr_drawing_views_in_order();  // of the current drawing; a view comes behind the
 bool gr_view_set_filter(const std::string& rules, bool ofNeighbours, bool onlyFollowing, grclaView_c&);
 bool gr_view_filter_to_selected(const std::string& rules, bool ofNeighbours);
 
-// Before a drawing gets another filter: whether its views with filters of their own shall follow it again. False: the user has cancelled.
-bool gr_views_confirm_filter_change(bool ofNeighbours);
+// Into the settings of the current drawing. The user tells whether views with filters of their own shall follow it again; who cancels there
+// keeps the old one. True: it is another now.
+struct drDrawing_s;
+bool gr_drawing_set_filter(const std::string& rules, bool ofNeighbours, drDrawing_s&);

@@ -12,6 +12,7 @@
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/panels/dialog_panels.h"
+#include "drawings/production/classifier_dialog.h"
 #include "drawings/production/classifier_use.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/properties/field_transfer.h"
@@ -161,7 +162,11 @@ bool gr_view_modify_view(grclaView_c& view, const Set_t& edited) {
     const auto filter = [&](int partType) { return gratFilterTexts(gratFilterTypeOfDrawingDialog("view_dial", partType)).dialog; };
     if (edited.filter_en) isChanged |= gr_view_set_filter(filter(GRAT_PART), false, false, view);
     if (edited.np_filter_en) isChanged |= gr_view_set_filter(filter(GRAT_NEIGHBOR_PART), true, false, view);
-    return isChanged && view.Modify();
+    const bool isStored = isChanged && view.Modify();
+    if (edited.UseDetailedObjectLevelSettings_en)
+        gratApplyClassifierRowsToView(
+            view.GetWorld(), edited.UseDetailedObjectLevelSettings ? gratGetClassifierDialogData(GRAT_VIEW).GetDialogRows() : gratRows_t());
+    return isStored;
 }
 
 int gr_view_modify_selected(const gr_attr_dialog_t& row) {
@@ -183,6 +188,7 @@ int gr_view_fill_dialog(const char* dialog, int id) {
     gratLoadViewClassifier(view->GetWorld());
     SetDrawingDialogEnables(dialog, IsDialogWithPanels(dialog) ? 0 : diaGetDialogEnableState());
     diaSetFieldValues();
+    gratUpdateObjectLevelSettingsSwitch(dialog, false);
     if (row->pRefreshCB) row->pRefreshCB(dialog);
     RefreshOpenChildDialogs(dialog);
     return 1;

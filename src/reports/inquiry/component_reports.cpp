@@ -1,5 +1,6 @@
 // Connections, details and other components.
 
+#include <algorithm>
 #include <map>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -35,16 +36,27 @@ void addPositionType(int type, io_inquire_lines_t& lines) {
     io_inquire_add_labelled_text(lines, "albl_Position_type_", label(keys[type]));
 }
 
-void addAttributes(int id, io_inquire_lines_t& lines) {
-    std::map<std::string, std::string> values;  // by label
-    for (const model::ComponentAttribute_s& one : models().GetComponentAttributes(id)) {
-        constexpr int length = 1;
-        if (!one.shown || one.name == "Password") continue;
-        const bool isLength = one.type == length;
-        const std::string unit = isLength ? io_inquire_unit_suffix(IO_LENGTH) : "";
-        values[one.prompt + " (" + one.name + ")" + unit] =
-            isLength ? untFormatUnitValue(IO_LENGTH, tplTypedValueToDouble(one.value), 0) : tplTypedValueToString(one.value);
+void addAttributes(int id, io_inquire_lines_t& lines) {  // what its dialog offers; the component may have values of its own
+    std::map<std::string, std::string> values;           // by label
+    const auto add = [&](const std::string& label, const std::string& name, const model::store::Value_t& value, bool isLength) {
+        if (name == "Password") return;
+        const auto* number = std::get_if<double>(&value);
+        values[(label.empty() ? name : label + " (" + name + ")") + (isLength ? io_inquire_unit_suffix(IO_LENGTH) : "")] =
+            isLength ? untFormatUnitValue(IO_LENGTH, tplTypedValueToDouble(value), 0)
+            : number ? io_inquire_plain_number(*number)
+                     : tplTypedValueToString(value);
+    };
+    std::vector<model::ComponentAttribute_s> own = models().GetComponentAttributes(id);
+    for (const model::ParameterRecord_s& parameter : models().GetParameterRecords(id)) {
+        constexpr int lengths[] = {1, 6, 15, 23};  // plain ones, and diameters, sizes and lengths from catalogs
+        const auto given = std::ranges::find(own, parameter.name, &model::ComponentAttribute_s::name);
+        if (parameter.visible)
+            add(parameter.label, parameter.name, given == own.end() ? parameter.value : given->value,
+                std::ranges::count(lengths, parameter.valueType));
+        if (given != own.end()) own.erase(given);
     }
+    for (const model::ComponentAttribute_s& one : own)
+        if (one.shown) add(one.prompt, one.name, one.value, false);
     for (const auto& [name, value] : values) lines.push_back(io_inquire_pad_label(name) + value);
 }
 

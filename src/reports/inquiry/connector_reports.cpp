@@ -5,6 +5,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/tools/unit_settings.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/records/connectors.h"
 #include "corpa/store/store.h"
@@ -54,7 +55,8 @@ void io_inquire_bolt(int id, io_inquire_lines_t& lines) {
     add("albl_Bolt_structure", std::to_string(bolt.structure));
     if (!isHole) add("albl_Threadinmaterial", diaGetLabelText(bolt.threadIn ? "albl_Yes" : "albl_No"));
     if (std::abs(bolt.slotX) > 0.01 || std::abs(bolt.slotY) > 0.01)
-        add("albl_Long_hole", io_inquire_plain_number(bolt.slotX) + ' ' + io_inquire_plain_number(bolt.slotY));
+        lines.push_back(io_inquire_pad_label(diaGetLabelText("albl_Long_hole") + io_inquire_unit_suffix(IO_LENGTH)) +
+                        untFormatUnitValue(IO_LENGTH, bolt.slotX, 1) + ' ' + untFormatUnitValue(IO_LENGTH, bolt.slotY, 1));
 
     lines.insert(lines.end(), {"", diaGetLabelText("albl_Coordinates") + io_inquire_unit_suffix(IO_LENGTH)});
     int number = 0;

@@ -5,8 +5,10 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/objects/co_reference.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
+#include "corpa/records/reference.h"
 #include "corpa/records/sketch.h"
 #include "corpa/store/store.h"
 #include "fundora/conversion.h"
@@ -16,6 +18,7 @@
 #include "reports/inquiry/attribute_section.h"
 #include "reports/inquiry/inquiry_dialog.h"
 #include "reports/inquiry/kind_reports.h"
+#include "reports/inquiry/number_format.h"
 #include "reports/inquiry/part_report.h"
 #include "reports/inquiry/template_inquiry.h"
 #include "view/libio/highlight.h"
@@ -115,7 +118,14 @@ void io_inquire_common_object(int id, io_inquire_lines_t& lines) {
         io_inquire_add_labelled_text(lines, "albl_Father_id", std::to_string(father));
     io_inquire_add_labelled_text(lines, "albl_Type_name", models().GetDescription(id));
     lines.emplace_back();
+    const auto* reference = model::store::Db().Get<db_reference_s>(id);
+    if (reference && reference->kind != REFERENCE_MODEL) reference = nullptr;  // a piece of one
+    if (reference) addPoint("albl_Origin", reference->p, lines);
     addBox(id, lines);
+    if (reference) {
+        io_inquire_add_labelled_text(lines, "albl_Scale", io_inquire_plain_number(reference->scale));
+        io_inquire_add_labelled_text(lines, "albl_File_name", reference->file);
+    }
     if (const auto* load = model::store::Db().Get<db_load_s>(id)) addLoadGroupAndFilter(db_load_s(*load), lines);
 }
 

@@ -6,6 +6,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "corpa/records/rebar.h"
 #include "corpa/store/store.h"
+#include "dialogs/controls/unit_formatters.h"
 #include "reports/content/objects/tpl_object.h"
 #include "reports/inquiry/attribute_section.h"
 #include "reports/inquiry/kind_reports.h"
@@ -19,10 +20,17 @@ struct Line_s {
     int quantity = asItIs;
 };
 
+std::string inUnits(const std::string& list, int quantity) {  // "150 10*200"
+    constexpr int toText = 1;
+    const void* const text = untApplyListFormatter("", "", toText, list.c_str(), "QZ_MACRO", quantity);
+    return text ? static_cast<const char*>(text) : list;
+}
+
 void addLine(const char* key, const char* contentType, int id, const char* attribute, int quantity, io_inquire_lines_t& lines) {
     const tplAnswer_t value = tplAskContent(contentType, id, attribute);
     std::string text = value ? tplTypedValueToString(*value) : "";
-    if (value && quantity) text = value->index() == 2 ? text : untFormatUnitValue(quantity, tplTypedValueToDouble(*value), 1);
+    if (value && quantity)
+        text = value->index() == 2 ? inUnits(text, quantity) : untFormatUnitValue(quantity, tplTypedValueToDouble(*value), 1);
     const std::string label = diaGetLabelText(key);
     lines.push_back(io_inquire_pad_label(quantity ? label + io_inquire_unit_suffix(quantity) : label) + text);
 }
@@ -91,8 +99,8 @@ void io_inquire_rebar_mesh(int id, io_inquire_lines_t& lines) {
               {"albl_Catalog_Name", "CATALOG_NAME"},
               {"albl_LongitudinalDiameters", "CC_DIAMETER_LONG"},
               {"albl_CrossingDiameters", "CC_DIAMETER_CROSS"},
-              {"albl_LongitudinalSpacings", "CC_LONG"},
-              {"albl_CrossingSpacings", "CC_CROSS"},
+              {"albl_LongitudinalSpacings", "CC_LONG", IO_LENGTH},
+              {"albl_CrossingSpacings", "CC_CROSS", IO_LENGTH},
               {"albl_Length", "LENGTH", IO_LENGTH},
               {"albl_Width", "WIDTH", IO_LENGTH},
               {"albl_Area", "AREA", IO_AREA},
