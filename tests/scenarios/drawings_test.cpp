@@ -15,12 +15,14 @@
 #include "dialogs/object/numbering_settings.h"
 #include "dialogs/parts/part_values.h"
 #include "drawings/attributes/attribute_sets.h"
+#include "drawings/editor/drawing_session.h"
 #include "drawings/production/classifier.h"
 #include "drawings/production/drawing_cloning.h"
 #include "drawings/production/drawing_filters.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_list_sort.h"
 #include "drawings/production/wizard_run.h"
+#include "drawings/selection/selection_info.h"
 #include "fenestra/frames.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
@@ -595,6 +597,38 @@ TEST_F(Drawings, ThatAreThereTakeObjectLevelSettings) {
     EXPECT_EQ(Colours(), "154 160 154 ");
     Do("action Undo");
     EXPECT_EQ(Colours(), "154 154 154 ");
+    InitDrawingAttributeSets();
+}
+
+TEST_F(Drawings, AnOpenViewTakesObjectLevelSettings) {
+    FilterGirders(".vf");
+    writeFile(system / "hall/attributes/red.vp", "visible_colour 160\n");
+    SelectOne("GIRDER");
+    Do("action CreateSinglePartDrawings");
+    Do("action DrawingList");
+    ASSERT_EQ(Listed(), "W [P\\2]|");
+    Do("activate Drawing_selection dia_draw_select_list 1");
+    auto& all = *drawings::Drawings_i::Get();
+    const int part = all.GetObjectIds(GR_O_DRAWING_PART).at(0);
+    const auto colour = [&] {
+        drPart_s record;
+        EXPECT_TRUE(all.ReadRecord(part, record));
+        return int(record.visible_colour);
+    };
+    drPart_s record;
+    ASSERT_TRUE(all.ReadRecord(part, record) && grseSelectObjects(std::array{all.GetIdentifierOfWorld(record.view)}));
+    Do("action DrawingViewProperties");
+    Do("tree view_dial gratCastUnitDrawingAttributesMenuTree select \"View properties/Attributes\"");
+    system.Press("view_dial", "object_level_settings");
+    system.Press("vclassifier_dial", "AddRow");
+    system.Press("vclassifier_dial", "ok");
+    system.Press("view_dial", "modify");
+    EXPECT_EQ(colour(), 160);
+    system.Press("view_dial", "get");
+    Do("set view_dial radioboxYesNo No");
+    system.Press("view_dial", "modify");
+    EXPECT_EQ(colour(), 154);
+    gr_close_drawing_and_editor();
     InitDrawingAttributeSets();
 }
 

@@ -218,8 +218,10 @@ std::string checkBoxOfButton(int object, std::string_view definition) {  // that
             parameter == definition)
             return before;
         if (const std::string box = checkBoxOfButton(child, definition); !box.empty()) return box;
-        before.clear();
-        if (type == "checkbutton") dao_getobjectname(child, &before);
+        if (type == "checkbutton")
+            dao_getobjectname(child, &before);
+        else if (type != "optionmenu")  // "[x] Yes  Edit..."
+            before.clear();
     }
     return "";
 }

@@ -10,6 +10,7 @@
 #include "plana/making/making.h"
 #include "plana/startup.h"
 #include "plana/state.h"
+#include "plana/view_bits.h"
 #include "support/option_table.h"
 #include "usual_options.h"
 #include "workshop_fixture.h"
@@ -103,6 +104,15 @@ TEST_F(DrawingOptions, ChangeHowDimensionsAndGridLinesLook) {
         drWeldMark_s seam;
         seam.view = view, seam.above.type = 10, seam.above.size = 6.35, seam.above.length = 914.4, seam.above.angle = 45;
         const int weld = state().current->Insert(seam);
+        const auto viewOfBeam = [&](int type, const char* name, const Vector_c& up, int placement) {
+            drView_s record = *state().current->View(AddView({0, 0, 0}, 10));
+            record.part_id = 1, record.view_type = type, record.name = name, record.placement |= placement, record.label.value = {};
+            record.system = record.display_system = {{0, 0, 0}, {1, 0, 0}, up};
+            EXPECT_TRUE(state().current->store.Update(record));
+            return record.id;
+        };
+        const int front = viewOfBeam(GR_V_FRONT, "Front", {0, 1, 0}, 0);
+        viewOfBeam(GR_V_UP, "Top", {0, 0, -1}, DR_VIEW_DIRECTION_MARKS);
 
         const struct {
             const char *option, *value;
@@ -119,6 +129,8 @@ TEST_F(DrawingOptions, ChangeHowDimensionsAndGridLinesLook) {
             {"QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SYMBOL", "bramix@12", moved, "-3.0 -3.0 3.0 3.0", "symbol"},
             {"QZ_SECTION_SYMBOL_LEFT_ARROW_SYMBOL", "bramix@12", section, "", "symbol"},
             {"QZ_CUT_SYMBOL_FONT", "fixfont", section, "\"A\" romsim", "\"A\" fixfont"},
+            {"QZ_VIEW_TITLE_FONT", "fixfont", front, "\"Front\" romsim", "\"Front\" fixfont"},
+            {"QZ_DRAWING_VIEW_DIRECTION_MARK_SYMBOL_TOP", "bramix@12", front, "", "symbol"},
             {"QZ_WELD_FONT", "fixfont", weld, "\"6.35\" romsim", "\"6.35\" fixfont"},
             {"QZ_ANGLE_DEGREE_SIGN", "d", weld, "\"45°\"", "\"45d\""},
             {"QZ_GRID_TEXT_FONT", "fixfont", grid, "\"A\" romsim", "\"A\" fixfont"},
