@@ -43,7 +43,9 @@ using Record_t = dia_loadm_load_t;
     ROW(PrimaryAxisZ, "PrimaryAxisZ"), ROW(AutoPrimaryAxisWeight, "AutoPrimaryAxisWeight"),                                         \
     ROW(PrimaryAxisWeight, "PrimaryAxisWeight"), ROW(LoadSpanningEnable, "LoadSpanningEnable"),                                     \
     ROW(PrimaryAxisEnable, "PrimaryAxisEnable"), ROW(AutoPrimaryAxisWeightEnable, "AutoPrimaryAxisWeightEnable"),                   \
-    ROW(PrimaryAxisWeightEnable, "PrimaryAxisWeightEnable")
+    ROW(PrimaryAxisWeightEnable, "PrimaryAxisWeightEnable"), ROW(LoadDispersionAngle, "LoadDispersionAngle"),                       \
+    ROW(AutoCreateFixedSupports, "AutoCreateFixedSupports"), ROW(LoadDispersionAngleEnable, "LoadDispersionAngleEnable"),           \
+    ROW(AutoCreateFixedSupportsEnable, "AutoCreateFixedSupportsEnable")
 #define POINT_MEMBERS(ROW)                                                                                                         \
     ROW(px1, "loadm_Px_input"), ROW(py1, "loadm_Py_input"), ROW(pz1, "loadm_Pz_input"),                                             \
     ROW(mxx, "loadm_mxx_input"), ROW(myy, "loadm_myy_input"), ROW(mzz, "loadm_mzz_input"),                                          \

@@ -80,6 +80,8 @@ void diaSetLoadFromRecord(db_load_s& load, const dia_loadm_load_t& from, bool al
     if (on(from.PrimaryAxisEnable)) load.primaryAxis = {from.PrimaryAxisX, from.PrimaryAxisY, from.PrimaryAxisZ};
     if (on(from.AutoPrimaryAxisWeightEnable)) load.automaticAxisWeight = from.AutoPrimaryAxisWeight != 0;
     if (on(from.PrimaryAxisWeightEnable)) load.axisWeight = from.PrimaryAxisWeight;
+    if (on(from.LoadDispersionAngleEnable)) load.dispersionAngle = from.LoadDispersionAngle;
+    if (on(from.AutoCreateFixedSupportsEnable)) load.createFixedSupports = from.AutoCreateFixedSupports != 0;
     completeForces(load);
 }
 
@@ -101,9 +103,10 @@ void diaSetRecordFromLoad(dia_loadm_load_t& to, const db_load_s& load) {
     to.PrimaryAxisX = load.primaryAxis.x, to.PrimaryAxisY = load.primaryAxis.y, to.PrimaryAxisZ = load.primaryAxis.z;
     to.AutoPrimaryAxisWeight = load.automaticAxisWeight;
     to.PrimaryAxisWeight = load.axisWeight;
+    to.LoadDispersionAngle = load.dispersionAngle, to.AutoCreateFixedSupports = load.createFixedSupports;
 }
 
 void diaTickOnlyLoadGroup(dia_loadm_load_t& record) {
-    for (int* enable = &record.szGroupName; enable <= &record.PrimaryAxisWeightEnable; ++enable) *enable = 0;
+    for (int* enable = &record.szGroupName; enable <= &record.AutoCreateFixedSupportsEnable; ++enable) *enable = 0;
     record.szGroupName = 1;
 }

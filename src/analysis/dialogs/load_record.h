@@ -22,7 +22,8 @@ struct dia_loadm_load_t {
     int LoadSpanning = 1;  // 1 single, 2 double
     double PrimaryAxisX = 1, PrimaryAxisY = 0, PrimaryAxisZ = 0;
     int AutoPrimaryAxisWeight = 1;
-    double PrimaryAxisWeight = 0.5;
+    double PrimaryAxisWeight = 0.5, LoadDispersionAngle = 0;  // degrees
+    int AutoCreateFixedSupports = 0;
 
     // Whether Modify gives the value to the selected loads
     int szGroupName = 1, szPartNames = 1, szLoadForm = 1;
@@ -30,6 +31,7 @@ struct dia_loadm_load_t {
     int szMxx = 1, szMyy = 1, szMzz = 1, szT1 = 1, szT2 = 1, szA = 1, szB = 1, szDx = 1, szDy = 1, szDz = 1;
     int TemperatureChangeEnable = 1, TempDiffSideToSideEnable = 1, TempDiffTopToBottomEnable = 1, AxialElongationEnable = 1;
     int LoadSpanningEnable = 1, PrimaryAxisEnable = 1, AutoPrimaryAxisWeightEnable = 1, PrimaryAxisWeightEnable = 1;
+    int LoadDispersionAngleEnable = 1, AutoCreateFixedSupportsEnable = 1;
 };
 
 void diaSetLoadFromRecord(db_load_s&, const dia_loadm_load_t&, bool all);  // or only what is ticked

@@ -54,12 +54,14 @@ TEST_F(LoadDialogs, ModifyGivesTickedValuesToLoadsOfTheirKind) {
     EXPECT_EQ(drive::Text(line, "loadm_pz1_input"), "-2.00") << "kN/m, of the first line load";
     system.Press(line, "all_values");
     drive::Type(line, "loadm_px1_input", "7");  // ticks itself
+    drive::Type(line, "LoadDispersionAngle", "30");
     system.Press(line, "modify");
     for (const int id : {one, two}) {
         EXPECT_EQ(Read(id).magnitudes[0], (Vector_c{7, 0, -2}));
         EXPECT_EQ(Read(id).magnitudes[1], (Vector_c{1, 0, -2}));
     }
     EXPECT_EQ(Read(one).loadGroup, models().FindLoadGroup("Snow"));
+    EXPECT_EQ(Read(two).dispersionAngle, 30);
     EXPECT_EQ(Read(point).magnitudes[0], (Vector_c{1, 0, -2}));
     drive::RunAction("Undo");
     EXPECT_EQ(Read(two).magnitudes[0], (Vector_c{1, 0, -2}));
