@@ -36,7 +36,10 @@ void Copies_c::Add(int id) {
     }
 }
 
-bool Copies_c::Insert(const std::function<void(Record_s&)>& change) {
+bool Copies_c::Insert(const std::function<void(Record_s&)>& change) { return Insert(false, change); }
+bool Copies_c::InsertAsTheyAre() { return Insert(true, {}); }
+
+bool Copies_c::Insert(bool keepsIds, const std::function<void(Record_s&)>& change) {
     std::map<int, int> worlds;
     int highest = 10;
     for (const int id : to.store.Ids(GR_O_DRAWING_VIEWS)) highest = std::max(highest, to.ViewById(id)->world);
@@ -44,12 +47,13 @@ bool Copies_c::Insert(const std::function<void(Record_s&)>& change) {
         if (const drView_s* view = from.ViewById(id)) worlds[view->world] = ++highest;
     for (const int id : wanted) {
         const std::shared_ptr<Record_s> copy = from.store.Find(id)->record->Clone();
-        copy->id = copy->state = 0;
+        copy->state = 0;
+        if (!keepsIds) copy->id = 0;
         if (auto* view = dynamic_cast<drView_s*>(copy.get())) view->world = worlds[view->world];
         if (int* view = viewField(*copy); view && worlds.contains(*view)) *view = worlds[*view];
         visitTexts(*copy, [this](int& text) { text = shareText(from, text, to); });
         if (change) change(*copy);
-        if (!to.Insert(*copy)) return false;
+        if (keepsIds ? !to.store.Reserve(id) || !to.store.Insert(*copy) : !to.Insert(*copy)) return false;
         ids[id] = copy->id;
     }
     for (const auto& [id, made] : ids) {
@@ -82,6 +86,12 @@ void linkViews(int source, int target, int view, int how) {
     db_drawing_link_s row;
     row.source = source, row.target = target, row.view = view, row.states = how;
     model().Insert(row);
+}
+
+void unlinkView(int source, int target, int view) {
+    for (const int id : model().Referrers(target, DB_DRAWING_LINK))
+        if (const auto* link = model().Get<db_drawing_link_s>(id); link->source == source && link->target == target && link->view == view)
+            model().Erase(id);
 }
 
 }  // namespace drawings

@@ -10,6 +10,7 @@
 #include "fundora/log.h"
 #include "lineara/segments.h"
 #include "lineara/worlds.h"
+#include "plana/copies.h"
 #include "plana/drawer.h"
 #include "plana/list.h"
 #include "plana/outdated.h"
@@ -353,8 +354,10 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
     anchorViews(db);
     db.store.Journal().Commit();
     const std::string before = listed && wasRight && db.areViewsAsSaved ? snapshotFile(listed->file) : "";
-    const std::string file = saveContent(db);
+    std::string file = saveContent(db);
+    if (!file.empty() && !handOverMovedViews(db)) file = saveContent(db);
     if (file.empty()) return false;
+    listed = model().Get<db_drawing_c_tag>(drawing);
 
     Ids_t shown = shownObjects(db);
     std::erase_if(shown, [](int id) { return !model().Find(id); });  // deleted since the drawing was made

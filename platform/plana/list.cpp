@@ -100,14 +100,19 @@ int lockOf(int drawing) {
     return entry ? entry->lock : 0;
 }
 
-bool changeEntryQuietly(int drawing, const std::function<void(db_drawing_c_tag&)>& change) {
+void changeListQuietly(const std::function<void()>& change) {
     model::store::Journal_c& journal = model().Journal();
     const bool logging = journal.IsLogging(), isAlone = !journal.HasOpenChanges();
     journal.SetLogging(false);
-    const bool changed = changeEntry(drawing, change);
+    change();
     journal.SetLogging(logging);
     if (logging && isAlone) journal.Commit();  // the drawing list hears of it now, not with the user's next change
-    return changed;
+}
+
+bool changeEntryQuietly(int drawing, const std::function<void(db_drawing_c_tag&)>& change) {
+    bool isChanged = false;
+    changeListQuietly([&] { isChanged = changeEntry(drawing, change); });
+    return isChanged;
 }
 
 void noteSeen(db_drawing_c_tag& entry) {

@@ -14,7 +14,8 @@ class DrawingDb_c;
 enum Lock_e { LOCK_LOCKED = 1, LOCK_FROZEN = 2 };
 int lockOf(int drawing);
 
-// Changes an entry outside of the undo steps of the model: what it tells about a file on the disk cannot be undone. False: no such drawing.
+// Outside of the undo steps of the model: what the list tells about a file on the disk cannot be undone. False: no such drawing.
+void changeListQuietly(const std::function<void()>& change);
 bool changeEntryQuietly(int drawing, const std::function<void(db_drawing_c_tag&)>& change);
 void setChange(db_drawing_c_tag&, int changeState);  // with the status bit that belongs to it
 void noteSeen(db_drawing_c_tag&);                    // by somebody who answers for it: what was done by itself needs no check any more

@@ -27,6 +27,16 @@ inline Drawings_i& all() { return *Drawings_i::Get(); }
 
 enum OpenMode_e { OPEN_EDITOR = 0, OPEN_READ_ONLY = 3, OPEN_BACKGROUND = 4, OPEN_WITHOUT_PRESENTATION = 5 };
 
+class DrawingDb_c;
+
+struct MovedView_s {  // to another drawing, which gets it when its own is saved
+    int view = 0;     // it was
+    int target = 0;
+    std::unique_ptr<DrawingDb_c> content;
+    int copy = 0;  // in the content, and then in the target
+    bool isDelivered = false;
+};
+
 class DrawingDb_c : model::store::StoreListener_i {  // an open drawing: a store of its own
 public:
     DrawingDb_c(std::string name, int drawing, int mode);
@@ -41,6 +51,7 @@ public:
     bool areViewsAsSaved = true;        // since it was opened or saved, only what the drawing says of itself has changed
     std::map<int, dxkgroup_s*> groups;  // segment groups of the views, by world; only while it is shown
     std::map<int, int> drawn;           // objects that the drawer shows, with their worlds
+    std::vector<MovedView_s> moved;     // since it was opened, also those that were undone
 
     bool IsShown() const { return mode == OPEN_EDITOR; }
     int Insert(model::store::Record_s&);    // under an identifier that neither the model nor another drawing has

@@ -10,7 +10,6 @@
 #include "plana/list.h"
 #include "plana/making/details.h"
 #include "plana/making/making.h"
-#include "plana/moved_views.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
 
@@ -163,62 +162,6 @@ bool DrawingCommands_i::PlaceView(int view) {
 
 // Views of other drawings
 // -------------------------------------------------------------------------------------------------------------------------
-
-namespace {
-
-std::string movedViewKey(int mark) { return "moved view of mark " + std::to_string(mark); }
-
-// The marks that made a view keep what its label says, and where it has gone.
-template <class Mark>
-void follow(int view, int drawing, int copy) {
-    for (const int id : all().GetObjectIds(Mark().type)) {
-        Mark mark;
-        if (!all().ReadRecord(id, mark) || mark.made_view != view) continue;
-        mark.drawing = drawing;
-        mark.label = state().current->ViewById(view)->label;
-        for (drContent_s& tag : mark.label.tags) tag.content = tag.content ? all().CopyText(tag.content) : 0;
-        state().current->store.Update(mark);
-        state().current->store.SetMeta(movedViewKey(id), std::to_string(copy));
-    }
-}
-
-}  // namespace
-
-bool ChangeMovedView(int drawing, int mark, const std::string& name, const std::function<void(drView_s&)>& change) {
-    const int father = all().GetActiveDrawingId();
-    const model::store::Value_t noted = state().current->store.Meta(movedViewKey(mark), std::string());
-    const auto* copy = std::get_if<std::string>(&noted);
-    const int made = copy ? std::atoi(copy->c_str()) : 0;
-    WorkOn_c work(drawing);
-    if (!work) return false;
-    bool isChanged = false;
-    for (const int id : all().GetViews()) {
-        drView_s view = *state().current->ViewById(id);
-        if (view.father_drawing != father || !(view.placement & DR_VIEW_MOVED) || (made ? id != made : view.name != name)) continue;
-        change(view);
-        state().current->store.Update(view);
-        postChange(id);
-        isChanged = true;
-    }
-    return work.LeaveChanged() && isChanged;
-}
-
-bool DrawingCommands_i::MoveViewToDrawing(drView_s& view, int drawing, bool& stop) {
-    DrawingDb_c* from = state().current;
-    stop = false;
-    if (!from || drawing == from->drawing || !from->ViewById(view.id)) return false;
-    WorkOn_c work(drawing);
-    stop = !work;
-    if (stop) return false;
-    const int copy = takeView(*from, view.id, *state().current, DR_VIEW_MOVED);
-    if (copy) {
-        PlaceView(all().GetWorldOfView(copy));
-        linkViews(from->drawing, drawing, view.id, LINK_MOVED);
-    }
-    const bool isMoved = work.LeaveChanged() && copy;
-    if (isMoved) follow<drSectionMark_s>(view.id, drawing, copy), follow<drDetailMark_s>(view.id, drawing, copy);
-    return isMoved;
-}
 
 bool DrawingCommands_i::IncludeViews(const char*) {  // of the drawings selected in the list
     DrawingDb_c* into = state().current;

@@ -108,14 +108,7 @@ int alignViews(acmd_context_t* context) {
     return 0;
 }
 
-void setChangeState(int drawing, int state) {
-    db_drawing_c_tag entry;
-    if (!plana().ReadDrawingEntry(drawing, entry)) return;
-    entry.status = state;
-    plana().WriteDrawingEntry(entry);
-}
-
-// The library copies the view into the other drawing and links it. Here it leaves the open one.
+// It leaves the open drawing now. The other one gets it when this one is saved: Undo and "Do not save" leave both as they were.
 bool moveView(const drSelected_s& item, int target, bool& stop) {
     drView_s view;
     if (!plana().ReadRecord(item.id, view) || !plana().MoveViewToDrawing(view, target, stop)) return false;
@@ -123,7 +116,6 @@ bool moveView(const drSelected_s& item, int target, bool& stop) {
     plana().WriteRecord(view);
     grseUnselectItems({item});
     plana().DeleteObjectById(item.id);
-    setChangeState(target, drawings::CHANGE_UPDATED);
     return true;
 }
 
@@ -141,10 +133,7 @@ int acmdMoveSelectedViewToDrawing() {
             msgShowInfoText("drawing", "views_moved", plana().GetDatabaseNameOfDrawing(targets[0]));
         else
             msgShowByMode("drawing", stop ? "target_of_view_not_opened" : "select_a_view_first", msgPromptAndBell);
-        if (!stop) {
-            setChangeState(current, drawings::CHANGE_UPDATED);
-            plana().Update();
-        }
+        if (!stop) plana().Update();
     } else {
         msgShowByMode("drawing", "select_only_one_drawing_to_move_the_view", msgPrompt);
     }

@@ -302,6 +302,7 @@ TEST_F(Commands, AViewMovesToAnotherDrawingWithAllThatStandsInIt) {
     EXPECT_FALSE(all.MoveViewToDrawing(moved, drawing, stop)) << "it is there already";
     ASSERT_TRUE(all.MoveViewToDrawing(moved, target, stop));
     EXPECT_FALSE(stop);
+    ASSERT_TRUE(all.SaveDrawing(drawing));
     EXPECT_EQ(all.GetActiveDrawingId(), drawing);
     const auto links = all.GetDrawingLinks(target, 1);
     ASSERT_EQ(links.size(), 1u);
@@ -315,6 +316,46 @@ TEST_F(Commands, AViewMovesToAnotherDrawingWithAllThatStandsInIt) {
     EXPECT_TRUE(all.GetDrawingObjectOf(beam, world));
     for (const int id : all.GetObjectIds(GR_O_DIMENSION, world)) EXPECT_EQ(all.GetObjectType(all.GetDimensionSetOf(id)), GR_O_DIM_SET);
     all.CloseBackgroundDrawing();
+}
+
+TEST_F(Commands, AMovedViewStandsInOneDrawingWhateverIsUndone) {
+    const int target = Draw("G   [1]", [] {}), id = all.GetIdentifierOfWorld(view);
+    const auto stored = [&](int of) {
+        EXPECT_TRUE(all.OpenDrawing(of, 3));
+        const size_t views = all.GetViews().size();
+        all.CloseBackgroundDrawing();
+        return views;
+    };
+    const size_t before = stored(drawing);
+    const auto move = [&] {
+        drView_s record;
+        bool stop = false;
+        return all.ReadRecord(id, record) && all.MoveViewToDrawing(record, target, stop) && all.DeleteObjectById(id);
+    };
+    Finish();
+    ASSERT_TRUE(move());
+    Finish();
+    enum Step_e { NONE = -1, UNDO, REDO };
+    for (const auto& [step, isMoved] : {std::pair(NONE, 1u), {UNDO, 0u}, {REDO, 1u}, {UNDO, 0u}}) {
+        if (step != NONE) {
+            EXPECT_EQ(Store().Journal().Step(step), 0);
+        }
+        EXPECT_NE(stored(target), isMoved) << "before it is saved";
+        ASSERT_TRUE(all.SaveDrawing(drawing));
+        EXPECT_EQ(stored(drawing), before - isMoved);
+        EXPECT_EQ(stored(target), isMoved);
+        EXPECT_EQ(all.GetDrawingLinks(target, 1).size(), isMoved);
+    }
+    ASSERT_TRUE(move());
+    ASSERT_TRUE(all.CloseDrawing("no"));
+    EXPECT_EQ(stored(drawing), before);
+    EXPECT_EQ(stored(target), 0u);
+
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    ASSERT_TRUE(move());
+    ASSERT_TRUE(all.DeleteDrawing(target));
+    ASSERT_TRUE(all.CloseDrawing("save"));
+    EXPECT_EQ(stored(drawing), before) << "it had nowhere to go";
 }
 
 TEST_F(Commands, AMovedDetailIsKnownByItsMark) {  // two of them may be called alike
