@@ -212,6 +212,13 @@ TEST_F(DrawingEditor, IsSavedWithTheModelBeforeAnotherOneOpens) {
     Do("action DrawingList");
     Open();
     EXPECT_EQ(marks(), all - 1);
+
+    Click("DIMENSION");
+    Do("action DrawingDelete");
+    Do("action SaveDrawing");
+    Do("action FileOpen");
+    EXPECT_FALSE(IsEditing());
+    EXPECT_TRUE(diaIsDialogDisplayed("OpenModelDialog")) << "without a question: all is saved";
 }
 
 TEST_F(DrawingEditor, EachEditorKeepsItsSwitches) {

@@ -15,6 +15,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "indexa/profile_manager.h"
 #include "model/components/component_editor.h"
 #include "model/lifecycle/exit_program.h"
 #include "model/lifecycle/open_model.h"
@@ -42,6 +43,12 @@ bool saveOpenDrawing() {
     if (all.GetEditorMode() != 2 || !all.HasUnsavedChanges() || all.SaveDrawing(all.GetActiveDrawingId(), 1)) return true;
     msgShowMessageDialog("drawing", "drawing_cannot_be_saved");
     return false;
+}
+
+bool isAllSaved() {  // a user who is asked for nothing learns to ignore the question
+    catalogs::ProfileManager_i* const profiles = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    return !models().HasUnsavedChanges() && !drawings::Drawings_i::Get()->HasUnsavedChanges() &&
+           !(profiles && profiles->HasUnsavedChanges());
 }
 
 // Open models keep their lock until they are closed: the user may still change his mind in the dialog.
@@ -107,9 +114,15 @@ std::string autosaveQuestion(const Version_s& autosaved, const Version_s& saved)
 
 bool cmdOpenModel_ci::cmdConfirmCloseBeforeOpen(std::string_view operation) {
     const std::string next(operation);
-    const bool isEditorClosed = jointIsCustomComponentEditorOpen() && diaDisplayCloseCustomObjectEditorDialog(next.c_str());
+    if (jointIsCustomComponentEditorOpen()) diaDisplayCloseCustomObjectEditorDialog(next.c_str());
     if (jointIsCustomComponentEditorOpen()) return false;  // the user stays there
-    if (!models().IsModelOpen() || (isEditorClosed && !models().HasUnsavedChanges())) return true;
+    if (!models().IsModelOpen()) return true;
+    if (isAllSaved()) {
+        gr_close_drawing_and_editor();
+        io_finish_autosave();
+        db_remove_auto_save_files();
+        return true;
+    }
     pendingOperation = next;
     cmdShowCloseConfirmDialog(operation);
     return false;

@@ -50,6 +50,8 @@ TEST(Leaving, AnOpenModelIsSavedOrForgottenAsTheUserWants) {
     EXPECT_EQ(beams(), 1);
     system.OpenModel("first");
     EXPECT_EQ(beams(), 0);
+    system.Run("acmdDisplayOpenModelDialog");
+    EXPECT_TRUE(isShown("OpenModelDialog") && !isShown("close_confirm_dialog")) << "there is nothing to save";
 }
 
 TEST(Leaving, ACommentIsAskedForWhereTheSiteWantsIt) {

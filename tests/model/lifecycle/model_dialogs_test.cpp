@@ -258,7 +258,6 @@ TEST_F(ModelDialogs, WorkThatWasDoneWhileOneIsOpenIsAskedAbout) {
     Make("other");
     system.NewModel("hall");
     drive::RunAction("FileOpen");
-    system.Press("close_confirm_dialog", "close_confirm_save");
     addBeam(0);
     drive::Type(openDialog, nameField, "other");
     for (const int answer : {3, 1}) {
