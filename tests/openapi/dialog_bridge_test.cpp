@@ -8,6 +8,8 @@
 #include "indexa/reinforcement.h"
 #include "openapi/model/dialog_bridge.h"
 #include "openapi/model/dialog_events.h"
+#include "openapi/model/plugin_exports.h"
+#include "openapi/model/plugin_manager.h"
 #include "openapi/model/shape_exports.h"
 #include "support/system.h"
 
@@ -45,6 +47,27 @@ TEST(NetDialogs, AreObjectDialogsWhoseValuesDotNetCodeReadsAndWrites) {
     ASSERT_EQ(loaded.entries.size(), 1u);
     EXPECT_EQ(std::pair(loaded.entries[0].name, loaded.entries[0].number), std::pair(std::string("steps"), 7.0));
     EXPECT_EQ(dotdiaAddAttributeToStack("steps", &value), 0) << "nothing is being loaded";
+}
+
+TEST(NetDialogs, RunThePluginThatMakesNoComponentsWithModify) {  // it has no objects of its own to change
+    System system;
+    system.NewModel();
+    const dotnet::HandlerGuard manager("RunTestManager", [](const dotnet::Call_s&) {
+        const plgPluginDescriptor_s descriptor{"Renumberer", "net_renumber", "test.dll", 0, 0, 0};
+        const plgPluginProperties_s properties{};
+        dotExportAddPlugin(&descriptor, &properties);
+        return 0;
+    });
+    ASSERT_TRUE(InitPluginManager("Test", "RunTestManager"));
+    std::string ran(256, 0);
+    const dotnet::HandlerGuard run("RunPlugin", [&](const dotnet::Call_s&) {
+        dotExportGetPluginName(ran.data());
+        return 0;
+    });
+    ASSERT_EQ(dotdiaRegisterDialog("net_renumber"), 1);
+    dotdiaSetActiveDialog("net_renumber");
+    EXPECT_EQ(dotdiaModifyCB(), 1);
+    EXPECT_STREQ(ran.c_str(), "Renumberer");
 }
 
 TEST(NetCatalogs, HaveShapesBarsAndMeshes) {

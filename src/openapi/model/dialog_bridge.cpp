@@ -126,8 +126,9 @@ int storeValues(const char& dialog) {
 int modifyObjects() {
     const diaObjectDialogScope_c scope(activeDialog.c_str());
     if (!scope) return 0;
-    return GetPluginRecordFlag(activeDialog) ? od_modify_cb(activeDialog.c_str(), "", "") == 0
-                                             : dia_modify_plugin_dialog(activeDialog.c_str()) == 0;
+    const std::string dialog = activeDialog;  // the plug-in may open others
+    const bool hasComponents = GetPluginRecordFlag(PluginOfDialog(dialog));
+    return (hasComponents ? od_modify_cb(dialog.c_str(), "", "") : diaComponentModifyCB(dialog.c_str())) == 0;
 }
 
 int loadFile(const char* file, const char* dialog, const char* method) {

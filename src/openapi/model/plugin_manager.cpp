@@ -151,6 +151,11 @@ bool GetPluginRecordName(const std::string& name, std::string& dialog) {
     const PluginRecord_s* plugin = find(name);
     return plugin && (dialog = plugin->dialog, true);
 }
+std::string PluginOfDialog(const std::string& dialog) {
+    if (dialog.empty() || IsPluginName(dialog)) return dialog;
+    const auto found = std::ranges::find_if(plugins, [&](const auto& entry) { return entry.second.dialog == dialog; });
+    return found == plugins.end() ? "" : found->first;
+}
 
 int pluginGetInputKind(const std::string& name) {
     return ask<int>(name, 0, [](const PluginRecord_s& plugin) {

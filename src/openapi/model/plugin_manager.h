@@ -26,6 +26,7 @@ bool PluginNameIsSimple(const std::string&);            // its dialog has no pag
 bool GetPluginRecordKindFlag(const std::string&);       // a macro of this name is the plug-in, whatever its flags say
 const char* GetPluginStartCommand(const std::string&);  // of the dialog kit; "" for a name that is none
 bool GetPluginRecordName(const std::string&, std::string& dialog);
+std::string PluginOfDialog(const std::string& dialog);  // which is called like the plug-in, or as it has announced; empty: of none
 
 // Running. A run has a plug-in with its named values; the .NET side asks for them.
 int StartPluginByName(const std::string& name, const model::PluginArguments_s&);  // what the plug-in answers

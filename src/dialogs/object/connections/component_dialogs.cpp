@@ -279,13 +279,12 @@ int dia_modify_plugin_dialog(const char* kitDialog) {
 int diaComponentModifyCB(const char* kitDialog) {
     const jointCurrentScope_c restoring;
     if (!kitDialog || !od_take_dialog_values(kitDialog)) return 0;
-    const std::string dialog = od_get_current_class_name(od_current_object_dialog());
-    const bool isPlugin = IsPluginName(dialog);
-    if (isPlugin)
-        macroRunPluginOrMacro(macroInputClear(), ("PLUGIN_" + dialog).c_str(), nullptr);
+    const std::string plugin = PluginOfDialog(od_get_current_class_name(od_current_object_dialog()));
+    if (!plugin.empty())
+        macroRunPluginOrMacro(macroInputClear(), ("PLUGIN_" + plugin).c_str(), nullptr);
     else
         createMacro(*od_current_object());
-    if (!isPlugin || GetPluginRecordFlag(dialog)) models().CommitChanges();
+    if (GetPluginRecordFlag(plugin)) models().CommitChanges();  // also without a plug-in
     return 0;
 }
 
