@@ -56,10 +56,10 @@ int acmdGrGetUserCommandCB(acmd_context_t*, void*, const char* wanted) {
     return 0;
 }
 
-int acmdDisplayUserPrompt(acmd_context_t* context, UserInputRecord_t* record) {
+int acmdDisplayUserPrompt(acmd_context_t* context, UserInputRecord_t* record, const char* usual) {
     if (!context || !record) return 0;
     const int next = std::min(positionsOfFirstInput(context), record->promptCount - 1);  // the last prompt serves all that follow
-    ShowPrompt(next < 0 ? "Pick_point" : record->prompts[next].c_str());
+    ShowPrompt(next >= 0 ? record->prompts[next].c_str() : usual && *usual ? usual : "Pick_point");
     return 0;
 }
 
