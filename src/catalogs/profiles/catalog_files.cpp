@@ -36,14 +36,17 @@ bool diaCatalogFileActionForKind4(catalogs::ProfileManager_i* catalog, int kind)
     return save(catalog, kind == 4 ? ModelFolder : kind == 1 ? CatalogFolder : Nowhere);
 }
 
-bool diaSaveProfilesToModelFolder() {
+bool diaUseNewProfiles() {
     catalogs::ProfileManager_i* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
-    if (!save(catalog, ModelFolder)) {
-        msgShowMessageDialog("info", "profile_catalog_could_not_be_saved");
-        return false;
-    }
+    if (!save(catalog, ModelFolder)) return false;
     catalog->NotifySaved();
     models().DropSolids();  // parts may have a profile that has changed
     io_redraw_all_views_default(0);
     return true;
+}
+
+bool diaSaveProfilesToModelFolder() {
+    const bool isSaved = diaUseNewProfiles();
+    if (!isSaved) msgShowMessageDialog("info", "profile_catalog_could_not_be_saved");
+    return isSaved;
 }

@@ -52,14 +52,18 @@ int takeIn(dotcatProfileImport_t& record) {
     if (!record.isDone) return 1;
     const std::unique_ptr<dpmProfileImport_c> current = std::move(importer);
     try {
-        return current->Import(staged) && diaCatalogFileActionForKind4(profiles(), 4);
+        return current->Import(staged) && diaUseNewProfiles();
     } catch (const std::exception&) {
         logText(1, "Unable to finalize profile data import\n");
         return 0;
     }
 }
 
-int readLibraryProfiles(const char& folder) { return profiles() && dpmProfileImport_c(profiles()).ImportLisDirectory(&folder); }
+int readLibraryProfiles(const char& folder) {
+    if (!profiles()) return 0;
+    const bool areRead = dpmProfileImport_c(profiles()).ImportLisDirectory(&folder);
+    return diaUseNewProfiles() && areRead;  // some may have been, all the same
+}
 
 int readParametricProfiles(const char& folder) {
     const std::vector<std::string> files = tools::FindFilesInDirectory(&folder, std::regex(R"(.*\.clb)"));
@@ -67,7 +71,7 @@ int readParametricProfiles(const char& folder) {
     bool areRead = profiles();
     for (const std::string& file : files)
         areRead &= !model::catalogs::LoadClbProfilesFromFile(std::filesystem::path(&folder) / file).empty();
-    return diaCatalogFileActionForKind4(profiles(), 4) && areRead;
+    return diaUseNewProfiles() && areRead;
 }
 
 }  // namespace
