@@ -198,7 +198,9 @@ int PhaseHandler_c::Add() {
     for (const int number : Model_i::Get()->GetPhaseNumbers()) phase.number = std::max(phase.number, number);
     if (phase.number == INT_MAX) return 0;
     phase.name = "Phase " + std::to_string(++phase.number);
-    return db().Insert(phase);
+    const int current = GetCurrent(), id = db().Insert(phase);
+    if (current != phase.number) Model_i::Get()->SetCurrentPhase(current);  // an undone one of this number may have been the current one
+    return id;
 }
 bool PhaseHandler_c::Delete(int id) {
     const auto* phase = phaseOf(id);

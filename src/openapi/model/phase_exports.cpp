@@ -59,7 +59,11 @@ bool createPhase(const dotObjectPhase_s& record) {
     const auto phases = models().CreatePhaseHandler();
     const int id = phases->Add();
     int reason = 0;
-    if (!id || phases->ChangeNumber(id, record.number, reason) != record.number) return false;
+    if (!id) return false;
+    if (phases->ChangeNumber(id, record.number, reason) != record.number) {
+        phases->Delete(id);
+        return false;
+    }
     return writeTexts(record, id);
 }
 

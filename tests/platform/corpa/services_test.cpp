@@ -35,6 +35,13 @@ TEST(ModelLists, PhasesInUseStay) {
     EXPECT_EQ(phases->ChangeNumber(third, 7, reason), 7);
     EXPECT_TRUE(phases->Delete(third));
     EXPECT_FALSE(phases->SetCurrent(7));
+
+    const int undone = phases->Add();
+    ASSERT_TRUE(phases->SetCurrent(3));
+    store::Db().Erase(undone);
+    const int next = phases->Add();
+    EXPECT_EQ(phases->GetCurrent(), 1) << "not the new one, though it has the same number";
+    EXPECT_EQ(phases->ChangeNumber(next, 5, reason), 5);
 }
 
 TEST(ModelLists, FreedNumbersOfASequenceComeBackFirst) {
