@@ -12,6 +12,7 @@
 #include "drawings/properties/drawing_attributes.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/drive.h"
+#include "fenestra/frames.h"
 #include "fenestra/workareas.h"
 #include "geometry/vector_math.h"
 #include "openapi/drawings/client_lists.h"
@@ -287,6 +288,59 @@ TEST(NetDrawings, ListsComeBackInPiecesTheLastOneFirst) {
     EXPECT_FALSE(dotGrClientData().HasDataBuffer(client));
 }
 
+TEST(NetDrawings, AreMadeWithTheLayoutThatTheyAreTold) {
+    Drawing_s system;
+    for (const bool isFixed : {true, false}) {
+        dotGrDrawingRecord drawing{};
+        drawing.query = DOT_GR_INSERT, drawing.drawingType = 1;
+        drawing.layoutWidth = 650, drawing.layoutHeight = 333;
+        drawing.layoutValue1 = isFixed, drawing.layoutFlag = !isFixed, drawing.layoutValue3 = 1;
+        ASSERT_EQ(dotGrExportDrawingHandler(&drawing), 0u);
+        EXPECT_EQ(std::tuple(drawing.layoutValue1, drawing.layoutFlag, drawing.layoutValue3), std::tuple(isFixed, !isFixed, 1));
+        EXPECT_EQ(drawing.layoutWidth == 650 && drawing.layoutHeight == 333, isFixed) << drawing.layoutWidth;
+    }
+}
+
+TEST(NetDrawings, KeepWhatDoesNotFitIntoTheRecord) {
+    Drawing_s system;
+    const int drawing = system.Make("Plan");
+    dotGrDrawingCommandRecord command{drawing, 0, DOT_GR_OPEN_FIRST, 0};
+    ASSERT_EQ(dotGrExportDrawingHandlerHandler(&command), 1u);
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+
+    sendPoints({{10, 10, 0}, {60, 10, 0}, {60, 50, 0}, {10, 50, 0}});
+    auto polygon = on<dotGrPolygon_t>(drawing, DOT_GR_INSERT);
+    ASSERT_EQ(dotGrExportPolygonHandler(&polygon), 1u);
+    drGraphic_s outline;
+    ASSERT_TRUE(all.ReadRecord(polygon.head.object.id, outline));
+    outline.points[2].bulge = 0.3;  // the user bends one edge
+    ASSERT_TRUE(all.WriteRecord(outline));
+    polygon.head.query = DOT_GR_SELECT;
+    ASSERT_EQ(dotGrExportPolygonHandler(&polygon), 1u);
+    sendPoints(fetchPoints());
+    polygon.head.query = DOT_GR_MODIFY, polygon.attributes.lineColour = 152;
+    ASSERT_EQ(dotGrExportPolygonHandler(&polygon), 1u);
+    const std::vector<drVertex_s> bent = outline.points;
+    all.ReadRecord(outline.id, outline);
+    EXPECT_EQ(outline.color, 152);
+    EXPECT_EQ(outline.points, bent);
+
+    auto note = on<dotGrText_t>(drawing, DOT_GR_INSERT);
+    dotWrite(note.text, "General notes"), note.position = {50, 200, 0}, note.attributes.font.height = 5;
+    note.attributes.preferredPlacing = note.placing.type = 1, note.attributes.frame = {2, 155, 0, 0};
+    dotWrite(note.attributes.font.name, "romsim");
+    ASSERT_EQ(dotGrExportTextHandler(&note), 0u);
+    std::string notes;
+    while (notes.size() < 900) notes += "All welds 5 mm. ";
+    const auto stored = all.GetText(note.head.object.id);
+    ASSERT_TRUE(stored->SetText(notes) && stored->Modify());
+    note.head.query = DOT_GR_SELECT;
+    ASSERT_EQ(dotGrExportTextHandler(&note), 0u);
+    note.head.query = DOT_GR_MODIFY, note.position.x = 60;
+    ASSERT_EQ(dotGrExportTextHandler(&note), 0u);
+    EXPECT_EQ(all.GetText(note.head.object.id)->GetText(), notes);
+}
+
 TEST(NetDrawings, AskTheUserForPoints) {
     Drawing_s system;
     const int drawing = system.Make("Plan");
@@ -308,10 +362,17 @@ TEST(NetDrawings, AskTheUserForPoints) {
     EXPECT_EQ(fetchPoints(), (std::vector<Vector_c>{{100, 50, 0}, {200, 50, 0}}));
 
     dotGrIntList_t circles{0, 1, 1, {DOT_GR_CIRCLE}, client}, lines{0, 1, 1, {DOT_GR_LINE}, client};
+    const auto status = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
     for (dotGrIntList_t* types : {&circles, &lines}) {
+        if (types == &circles) {
+            dotGrBindClientListsById(client);
+            dotGrPushStringList({"Pick the beam to label"});
+            dotGrReleaseClientLists();
+        }
         dotGrExportIntListHandler(types);
         pick.type = DOT_GR_PICK_OBJECT_WITH_TYPES, pick.phase = 1;
         ASSERT_EQ(dotGrExportPickerHandler(&pick), 0u);
+        EXPECT_EQ(status(), types == &circles ? "Pick the beam to label" : "Pick object");
         fenestra::drive::Click(window, 150, 50);
         const dotGrFoundObjects_t* found = dotGrGetPickedObjects(client);
         EXPECT_EQ(found && found->size() == 1 && found->front().id == record.head.object.id, types == &lines);

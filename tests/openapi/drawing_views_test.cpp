@@ -364,9 +364,18 @@ TEST(NetDrawingViews, AreMadeWithTheirMarks) {
             ASSERT_EQ(dotGrExportSectionMarkHandler(&mark), 0u);
             EXPECT_EQ(std::tuple(dotRead(mark.attributes.label), mark.start, mark.attributes.start.symbol),
                       std::tuple("S1", made.b, section.start.symbol));
+            drSectionMark_s renamed;
+            ASSERT_TRUE(drawings::Drawings_i::Get()->ReadRecord(made.mark, renamed));
+            renamed.left.follow = renamed.ArrowLength.follow = renamed.symbol_colour.follow = true;
+            ASSERT_TRUE(drawings::Drawings_i::Get()->WriteRecord(renamed));
+            mark.head.query = DOT_GR_MODIFY, dotWrite(mark.attributes.label, "S2");
+            ASSERT_EQ(dotGrExportSectionMarkHandler(&mark), 0u);
+            drawings::Drawings_i::Get()->ReadRecord(made.mark, renamed);
+            EXPECT_EQ(renamed.label_text, "S2");
+            EXPECT_TRUE(renamed.left.follow && renamed.ArrowLength.follow && renamed.symbol_colour.follow) << "the drawing's settings";
         }
         system.Undo();
-        if (command == DOT_GR_DETAIL_VIEW) system.Undo();
+        system.Undo();
         EXPECT_EQ(system.Listed(dotGrSheet, DOT_GR_VIEW), views) << "view and mark are one step";
     }
     const dotGrViewCommandRecord above = run(DOT_GR_TOP_VIEW, five);

@@ -8,6 +8,7 @@
 #include "geometry/vector_math.h"
 #include "plana/copies.h"
 #include "plana/firm_options.h"
+#include "plana/list.h"
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
@@ -70,6 +71,11 @@ bool DrawingCreation_i::CreateDrawing(const std::string& name, int object, int k
     d.name = titles[0];
     for (size_t i = 0; i < 3; ++i) d.titles[i] = titles[i + 1];
     db->store.Update(d);
+    if (general && d.layout.size_searching_mode == 1) {  // also where no view comes that would need it
+        drSheet_s sheet = sheetOf(*db);
+        sheet.width = d.layout.width, sheet.height = d.layout.height;
+        db->store.Update(sheet);
+    }
     if (general) return true;
     const std::vector<int> objects = objectsOf(kind, object);
     return !objects.empty() && !makeObjectViews(d, object, objects).empty();

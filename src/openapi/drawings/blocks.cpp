@@ -35,7 +35,7 @@ dotGrHatch_t dotGrTellHatch(const drHatch_s& hatch) {
 }
 
 void dotGrTakeHatch(const dotGrHatch_t& from, drHatch_s& hatch) {
-    hatch.hatch_name = dotRead(from.name);
+    dotReadInto(hatch.hatch_name, from.name);
     hatch.hatch_color = from.colour, hatch.HatchBackgroundColor = from.backgroundColour;
     hatch.hatch_angle = from.angle, hatch.hatch_factor_type = from.factorType;
     hatch.hatch_scale_x = from.scaleX, hatch.hatch_scale_y = from.scaleY;

@@ -58,11 +58,25 @@ bool tellEntry(dotGrDrawingRecord& record) {
     return true;
 }
 
+void tellLayout(const drLayoutSet_s& layout, dotGrDrawingRecord& record) {
+    record.layoutValue1 = layout.size_searching_mode, record.layoutValue2 = layout.sheet, record.layoutValue3 = layout.projection_type;
+    record.layoutWidth = layout.width, record.layoutHeight = layout.height;
+    record.layoutFlag = layout.autoscale != 0;
+}
+
+template <class Layout>
+void takeLayout(const dotGrDrawingRecord& record, Layout& layout) {
+    layout.size_searching_mode = record.layoutValue1 == 1, layout.projection_type = record.layoutValue3 == 1;
+    layout.sheet = std::max(record.layoutValue2, 0);
+    layout.width = record.layoutWidth, layout.height = record.layoutHeight;
+    layout.autoscale = record.layoutFlag != 0;
+}
+
 bool tellPaper(dotGrDrawingRecord& record) {
     const std::unique_ptr<drSheet_c> sheet = plana().GetSheet();
-    if (!sheet) return false;
-    record.layoutValue1 = sheet->GetValue(0), record.layoutValue2 = sheet->GetValue(1), record.layoutValue3 = sheet->GetValue(2);
-    record.layoutFlag = sheet->GetFlag() != 0;
+    const std::unique_ptr<drDrawing_c> drawing = plana().GetDrawing();
+    if (!sheet || !drawing) return false;
+    tellLayout(drawing->GetLayout(), record);
     return sheet->GetSize(record.layoutWidth, record.layoutHeight);
 }
 
@@ -89,10 +103,8 @@ public:
         dotWrite(set->title_2, dotRead(record.titles[1]));
         dotWrite(set->title_3, dotRead(record.titles[2]));
         if constexpr (requires { set->sheet_number; }) set->sheet_number = std::max(record.sheetNumber, 1);
-        if (record.layoutWidth > 0 && record.layoutHeight > 0 && dotAreNumbers({&record.layoutWidth, 2})) {
-            set->dl.size_searching_mode = 1;
-            set->dl.width = record.layoutWidth, set->dl.height = record.layoutHeight;
-        }
+        const bool hasLayout = record.layoutWidth > 0 && record.layoutHeight > 0 && dotAreNumbers({&record.layoutWidth, 2});
+        if (hasLayout) takeLayout(record, set->dl);
         if (isReady) store(set.get());
     }
     ~StoredSet_c() { store(before.get()); }
@@ -183,12 +195,13 @@ bool changeContent(const dotGrDrawingRecord& record, bool isOpen) {
         int sheet = 0;
         isChanged = gr_load_drawing_attributes_for_kind(record.drawingType, file, *drawing, sheet);
     }
-    isChanged = isChanged && setTexts(*drawing, record);
     if (const std::unique_ptr<drSheet_c> sheet = isOpen && record.layoutWidth > 0 ? plana().GetSheet() : nullptr) {
-        sheet->SetValue(1, record.layoutValue2), sheet->SetFlag(record.layoutFlag != 0), sheet->SetValue(2, record.layoutValue3);
-        sheet->SetValue(0, record.layoutValue1);
+        drLayoutSet_s layout = drawing->GetLayout();
+        takeLayout(record, layout);
+        drawing->SetLayout(layout);
         isChanged = isChanged && sheet->SetSize(record.layoutWidth, record.layoutHeight) && sheet->Modify();
     }
+    isChanged = isChanged && setTexts(*drawing, record);
     if (isChanged) scope.SetModified();
     return scope.Leave() && isChanged;
 }
@@ -211,12 +224,6 @@ bool modify(dotGrDrawingRecord& record) {
 }
 
 // --- Saved settings ----------------------------------------------------------------------------------------
-
-void tellLayout(const drLayoutSet_s& layout, dotGrDrawingRecord& record) {
-    record.layoutValue1 = layout.size_searching_mode, record.layoutValue2 = layout.sheet, record.layoutValue3 = layout.projection_type;
-    record.layoutWidth = layout.width, record.layoutHeight = layout.height;
-    record.layoutFlag = layout.autoscale != 0;
-}
 
 bool loadAttributes(dotGrDrawingRecord& record) {
     const std::string file = dotRead(record.attributeFile);

@@ -82,26 +82,32 @@ void tellOutline(int id, const drGraphic_s& graphic, Record& out) {
     out.bulge = graphic.points.empty() ? 0 : graphic.points.front().bulge;
 }
 
-grclaPolygon_c sentOutline(double bulge) {
+// One bulge is told for all edges, which may have others. What has not changed stays.
+grclaPolygon_c sentOutline(double bulge, const std::vector<drVertex_s>& before) {
     grclaPolygon_c polygon(dotGrGetPointList());
-    for (int i = 0; i < polygon.GetCount(); ++i) polygon.SetBulgeAt(i, bulge);
+    const bool isTold = !before.empty() && polygon.GetCount() == std::ssize(before) && bulge == before.front().bulge;
+    for (int i = 0; i < polygon.GetCount(); ++i) polygon.SetBulgeAt(i, isTold ? before[size_t(i)].bulge : bulge);
     return polygon;
 }
 
 void tellShape(const drPolyline_c& line, dotGrPolyline_t& out) { tellOutline(line.GetId(), line.Fields(), out); }
 
 bool takeShape(const dotGrPolyline_t& from, drPolyline_c& line) {
-    return dotAreNumbers({&from.bulge, 1}) && line.SetPolylinePolygon(sentOutline(from.bulge));
+    return dotAreNumbers({&from.bulge, 1}) && line.SetPolylinePolygon(sentOutline(from.bulge, line.Fields().points));
 }
 
 void tellShape(const drPolygon_c& polygon, dotGrPolygon_t& out) { tellOutline(polygon.GetId(), polygon.Fields(), out); }
 
 bool takeShape(const dotGrPolygon_t& from, drPolygon_c& polygon) {
-    return dotAreNumbers({&from.bulge, 1}) && polygon.SetPolygon(sentOutline(from.bulge));
+    return dotAreNumbers({&from.bulge, 1}) && polygon.SetPolygon(sentOutline(from.bulge, polygon.Fields().points));
 }
 
 void tellShape(const grclaCloud_c& cloud, dotGrPolygon_t& out) { tellOutline(cloud.GetId(), cloud.Fields(), out); }
 bool takeShape(const dotGrPolygon_t& from, grclaCloud_c& cloud) {  // the library lays the arcs
+    const std::vector<drVertex_s>& before = cloud.Fields().points;
+    if (!before.empty() && from.bulge == before.front().bulge &&
+        std::ranges::equal(dotGrGetPointList(), before, {}, {}, &drVertex_s::point))
+        return true;  // its arcs may have another size than those that are laid now
     double bulge = from.bulge;
     const grclaPolygon_c outline = dotGrLibrary().GetCloudOutline(dotGrViewIdToWorld(from.head.view.id), dotGrGetPointList(), bulge);
     return dotAreNumbers({&bulge, 1}) && cloud.SetCloudPolygon(outline, bulge);

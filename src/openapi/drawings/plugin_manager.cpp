@@ -7,6 +7,7 @@
 #include "dialogs/object/engine/records.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_values.h"
+#include "drawings/selection/ui_selector.h"
 #include "openapi/drawings/object_handler.h"
 #include "openapi/model/dotnet_calls.h"
 #include "openapi/model/plugin_manager.h"
@@ -126,6 +127,7 @@ bool grpluManager_c::RunPlugin() {
     plana().SetEventMode(GR_E_VIEW_BOX, drop), plana().SetEventMode(GR_E_PLUGIN_INPUT, drop);
     const bool isDone = RunCurrentPlugin(active, name) != 0;
     plana().EndEventScope();
+    grseRefreshPluginChildren(active);
     plana().SetCurrentPluginObject(outer);
     return isDone;
 }

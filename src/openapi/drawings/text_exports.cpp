@@ -87,7 +87,9 @@ bool take(dotGrText_t& from, grclaText_c& text) {
         from.head.result = DOT_GR_REFUSED_ATTRIBUTES;
         return false;
     }
-    return text.SetText(dotRead(from.text)) && dotGrTakePlacing(from.placing, text);
+    std::string content = text.GetText();
+    dotReadInto(content, from.text);
+    return text.SetText(content) && dotGrTakePlacing(from.placing, text);
 }
 
 std::unique_ptr<grclaText_c> find(const dotGrRecord_t& head) {

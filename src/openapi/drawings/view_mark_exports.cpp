@@ -24,10 +24,13 @@ void tellLooks(const drDetailMark_s& mark, dotGrDetailMarkAttributes_t& out) {
 void takeLooks(const dotGrDetailMarkAttributes_t& from, drDetailMark_s& mark) {
     int32_t lineType = 0;
     dotGrCheckSmallCode(false, from.lineType, lineType);
-    mark.text = dotRead(from.label);
-    mark.SymbolColor = from.colour, mark.LineType = lineType;
-    mark.DetailMarkSymbolIndex = dotGrConvertViewMarkSymbolTypeToCore(from.symbol, DOT_GR_OF_DETAIL_MARK);
-    mark.DetailMarkSymbolSize = from.symbolSize, mark.DetailMarkSymbolColor = from.symbolColour;
+    dotReadInto(mark.text, from.label);
+    dotGrSetOwn(from.colour, mark.SymbolColor);
+    dotGrSetOwn(lineType, mark.LineType);
+    if (from.symbol != dotGrConvertViewMarkSymbolTypeToDotNet(mark.DetailMarkSymbolIndex))
+        mark.DetailMarkSymbolIndex = dotGrConvertViewMarkSymbolTypeToCore(from.symbol, DOT_GR_OF_DETAIL_MARK);
+    dotGrSetOwn(from.symbolSize, mark.DetailMarkSymbolSize);
+    dotGrSetOwn(from.symbolColour, mark.DetailMarkSymbolColor);
     for (size_t i = 0; i < mark.tags.size(); ++i) {
         drContentItem_c tag(&mark.tags[i]);
         const Vector_c& offset = from.tags[i].offset;
@@ -50,8 +53,10 @@ bool takeMark(const dotGrDetailMark_t& from, grclaDetailMark_c& mark) { return d
 dotGrSectionMarkAttributes_t::End_s tellEnd(const drSectionSymbol_s& end) {
     return {dotGrConvertViewMarkSymbolTypeToDotNet(end.index), 0, end.size, {end.x, end.y, 0}};
 }
-drSectionSymbol_s endOf(const dotGrSectionMarkAttributes_t::End_s& from, dotGrSymbolPlace_e place) {
-    return {dotGrConvertViewMarkSymbolTypeToCore(from.symbol, place), from.offset.x, from.offset.y, from.size};
+void takeEnd(const dotGrSectionMarkAttributes_t::End_s& from, dotGrSymbolPlace_e place, drOwn<drSectionSymbol_s>& end) {
+    const bool isSameSymbol = from.symbol == dotGrConvertViewMarkSymbolTypeToDotNet(end.value.index);
+    const int symbol = isSameSymbol ? end.value.index : dotGrConvertViewMarkSymbolTypeToCore(from.symbol, place);
+    dotGrSetOwn({symbol, from.offset.x, from.offset.y, from.size}, end);
 }
 
 void tellLooks(const drSectionMark_s& mark, dotGrSectionMarkAttributes_t& out) {
@@ -68,11 +73,17 @@ bool takeLooks(const dotGrSectionMarkAttributes_t& from, drSectionMark_s& mark) 
                               from.overhang,    from.start.size,   from.start.offset.x, from.start.offset.y,
                               from.end.size,    from.end.offset.x, from.end.offset.y};
     if (!dotAreNumbers(numbers)) return false;
-    mark.label_text = dotRead(from.label);
-    mark.WidthOffset1 = from.startStroke, mark.WidthOffset2 = from.endStroke;
-    mark.ArrowLength = from.arrowLength, mark.ArrowWidth = from.arrowWidth, mark.LengthOffset = from.overhang;
-    mark.line_colour = from.lineColour, mark.symbol_colour = from.symbolColour, mark.text_colour = from.symbolColour;
-    mark.left = endOf(from.start, DOT_GR_AT_SECTION_START), mark.right = endOf(from.end, DOT_GR_AT_SECTION_END);
+    dotReadInto(mark.label_text, from.label);
+    dotGrSetOwn(from.startStroke, mark.WidthOffset1);
+    dotGrSetOwn(from.endStroke, mark.WidthOffset2);
+    dotGrSetOwn(from.arrowLength, mark.ArrowLength);
+    dotGrSetOwn(from.arrowWidth, mark.ArrowWidth);
+    dotGrSetOwn(from.overhang, mark.LengthOffset);
+    dotGrSetOwn(from.lineColour, mark.line_colour);
+    if (from.symbolColour != mark.text_colour)  // one colour is told for the text and the symbols, which may have two
+        mark.text_colour = from.symbolColour, mark.symbol_colour = from.symbolColour;
+    takeEnd(from.start, DOT_GR_AT_SECTION_START, mark.left);
+    takeEnd(from.end, DOT_GR_AT_SECTION_END, mark.right);
     dotGrWriteMarkTagAttributes(from.tags, mark.tags);
     return true;
 }

@@ -70,7 +70,7 @@ bool setNumbering(const dotAssembly_t& record) {
         data.series = {series, record.startNumber};
     else if (mainPart.Select(data.mainObject))
         data.series = mainPart.Record().assemblyNumber;
-    data.name = dotRead(record.name);
+    dotReadInto(data.name, record.name);
     return assembly.Modify();
 }
 

@@ -121,7 +121,7 @@ bool setChamfer(const dotEdgeChamfer_t& record, db_chamfer_s& chamfer) {
     chamfer.kind = record.type, chamfer.x = record.x, chamfer.y = record.y;
     chamfer.endType1 = record.firstEndType, chamfer.endType2 = record.secondEndType;
     chamfer.bevel = {record.firstEndSize, record.secondEndSize};
-    chamfer.name = dotRead(record.name);
+    dotReadInto(chamfer.name, record.name);
     return true;
 }
 
@@ -168,7 +168,8 @@ bool setTreatment(const dotSurfaceTreatment_t& record, db_surface_s& surface) {
     if (bool isClockwise; !dotAreNumbers(sizes) || !models().CheckContour(points, isClockwise)) return false;
     surface.kind = 2;
     surface.contour = std::move(corners);
-    surface.name = dotRead(record.name), surface.group = dotRead(record.group);
+    dotReadInto(surface.name, record.name);
+    dotReadInto(surface.group, record.group);
     surface.treatment = record.type ? record.type : SurfacingConcreteFinish;
     const std::string finish = dotRead(record.finish);
     if (std::ranges::count(diaGetProductFinishes(surface.treatment), finish)) surface.surfacingName = finish;

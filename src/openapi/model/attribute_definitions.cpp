@@ -132,7 +132,10 @@ int ofItsType(const dotcatUserPropertyItem_t& record, Operation operation) {
     if (!Attributes()) return 0;
     switch (record.type) {
         case 0: return operation(definitionOf<ObjectIntAttribute_c>(record));
-        case 1: return dotAreNumbers({&record.number, 1}) && operation(definitionOf<ObjectFloatAttribute_c>(record));
+        case 1: {
+            const auto definition = definitionOf<ObjectFloatAttribute_c>(record);
+            return dotAreNumbers({&definition.defaultValue, 1}) && dotAreNumbers(definition.options) && operation(definition);
+        }
         case 2: return operation(definitionOf<ObjectStringAttribute_c>(record));
         default: return 0;
     }

@@ -28,15 +28,14 @@ bool openToChange(Object& object, int id) {
 
 // --- Grids -------------------------------------------------------------------------------------------------
 
-// A text that was too long for the record comes back cut.
-std::string whole(const std::string& given, const std::string& stored) { return given == tools::CutUtf8(stored, 1023) ? stored : given; }
-
 bool setGrid(const dotGrid_t& record, db_grid_s& grid) {
     if (!dotAreNumbers({record.extensions[0], 6}) || !dotAreNumbers({&record.magneticExtension, 1})) return false;
     for (int axis = 0; axis < 3; ++axis) {
-        const std::string coordinates = whole(dotRead(record.coordinates[axis]), grid.coordinates[axis]);
+        std::string coordinates = grid.coordinates[axis];
+        dotReadInto(coordinates, record.coordinates[axis]);
         if (std::vector<double> numbers; !coordinates.empty() && !models().ParseList(coordinates, numbers)) return false;
-        grid.coordinates[axis] = coordinates, grid.labels[axis] = whole(dotRead(record.labels[axis]), grid.labels[axis]);
+        grid.coordinates[axis] = coordinates;
+        dotReadInto(grid.labels[axis], record.labels[axis]);
         for (int side = 0; side < 2; ++side) grid.extensions[axis][side] = record.extensions[side][axis];
     }
     grid.magnetic = record.isMagnetic != 0, grid.magneticExtension = record.magneticExtension;
@@ -73,7 +72,7 @@ bool setGridPlane(const dotGridPlane_t& record, db_plane_s& plane) {
     if (!isPlane(record.points) || !dotAreNumbers({&record.magneticExtension, 1}) || !dotAreNumbers(record.extensions)) return false;
     std::ranges::copy(record.points, plane.p.begin());
     std::ranges::copy(record.extensions, plane.extensions);
-    plane.name = dotRead(record.label);
+    dotReadInto(plane.name, record.label);
     plane.colour = record.colour, plane.visible = record.isInDrawings;
     plane.magnetic = record.isMagnetic != 0, plane.magneticExtension = record.magneticExtension;
     return true;
@@ -142,7 +141,8 @@ bool set(const dotControlObjectRecord_s& record, coConstructionCircle_c& circle)
 bool set(const dotControlObjectRecord_s& record, coPlane_c& plane) {
     if (plane.IsGridPlane() || !isPlane(record.points)) return false;
     std::ranges::copy(record.points, plane.Record().p.begin());
-    plane.Record().magnetic = record.isMagnetic, plane.Record().name = dotRead(record.name);
+    plane.Record().magnetic = record.isMagnetic;
+    dotReadInto(plane.Record().name, record.name);
     return true;
 }
 bool set(const dotControlObjectRecord_s& record, coPoint_c& point) {

@@ -76,7 +76,8 @@ Ids_t beyond(const Ids_t& ids, int count, const int32_t (&)[N]) {  // those that
 // --- Definitions -------------------------------------------------------------------------------------------
 
 void setValues(const dotHierarchicDefinition_t& record, db_hierarchic_s& definition) {
-    definition.name = dotRead(record.name), definition.kind = record.kind;
+    dotReadInto(definition.name, record.name);
+    definition.kind = record.kind;
 }
 void storeValues(const dotHierarchicDefinition_t& record, int id) {  // that the model itself has no use for
     models().SetAttribute(id, firstText, dotRead(record.text));
@@ -126,7 +127,7 @@ int selectDefinition(dotHierarchicDefinition_t& record) {
 int createNode(dotHierarchicObject_t& record) {
     const dotSetObjectLabel label(record.head);
     coHierarchicObject_c node;
-    node.Record().name = dotRead(record.name);
+    dotReadInto(node.Record().name, record.name);
     if (!node.Insert()) return 0;
     dotReadHead(node, record.head.object);
     if (record.father > 0 && !setFather(node, record.father)) return 0;
@@ -138,7 +139,7 @@ int modifyNode(dotHierarchicObject_t& record) {
     const int id = record.head.object.id;
     coHierarchicObject_c node;
     if (dotIsObjectLocked(id) || !open(id, DB_HIERARCHIC_OBJECT, node)) return 0;
-    node.Record().name = dotRead(record.name);
+    dotReadInto(node.Record().name, record.name);
     if (!node.Modify()) return 0;
     setFather(node, std::max(record.father, 0)), setDefinition(node, std::max(record.definition, 0));
     if (record.count <= 0) return 1;

@@ -60,7 +60,8 @@ bool setLoad(const dotLoad_t& record, const dotLoadValues_t& values, db_load_s& 
     load.automaticAxisWeight = record.isAxisWeightAutomatic != 0, load.axisWeight = record.axisWeight;
     load.dispersionAngle = record.dispersionAngle, load.createFixedSupports = record.createsFixedSupports != 0;
     load.reach = {record.reach.x, record.reach.y, record.reach.z};
-    load.filter = dotRead(record.filter), load.filterMode = record.filterMode;
+    dotReadInto(load.filter, record.filter);
+    load.filterMode = record.filterMode;
     setMagnitudes(values, load);
     return true;
 }
@@ -125,7 +126,7 @@ int selectLoad(dotLoad_t& record, dotLoadValues_t& values) {
 // --- Groups ------------------------------------------------------------------------------------------------
 
 void setGroup(const dotLoadGroup_t& record, db_loadgroup_s& group) {
-    group.name = dotRead(record.name);
+    dotReadInto(group.name, record.name);
     group.kind = record.kind, group.direction = record.direction, group.colour = record.colour;
     group.compatible = record.compatible, group.incompatible = record.incompatible;
 }

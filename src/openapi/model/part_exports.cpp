@@ -79,7 +79,9 @@ bool setAttributes(const dotPart_t& record, db_part_s& part, bool isPlate, bool 
     part.cambering = record.cambering, part.shortening = record.shortening;
     part.place.d1 = {record.startOffset.x, record.startOffset.y, record.startOffset.z};
     part.place.d2 = {record.endOffset.x, record.endOffset.y, record.endOffset.z};
-    part.name = dotRead(record.name), part.group = dotRead(record.group), part.finish = dotRead(record.finish);
+    dotReadInto(part.name, record.name);
+    dotReadInto(part.group, record.group);
+    dotReadInto(part.finish, record.finish);
     if (!isConcrete) return true;
     if (record.castUnitType != 0 && record.castUnitType != 1) {
         logText(1, "Erroneous value for Cast Unit Type encountered.\n");
@@ -182,7 +184,7 @@ int createPart(dotContour_t& contour, dotPart_t& record) {
     if (!part) return 0;
     const dotSetObjectLabel label(record.head);
     db_part_s& data = part->Record();
-    data.material = dotRead(record.material);
+    dotReadInto(data.material, record.material);
     const bool isConcrete = part->IsConcrete();
     if (const int code = dotMakePartCode(record.head.type, record.form, isConcrete); code >= 0) data.kind = code;
     data.profile = profileOf(record, *part);

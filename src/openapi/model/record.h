@@ -72,6 +72,11 @@ template <size_t N>
 std::string dotRead(const char (&field)[N]) {
     return std::string(field, strnlen(field, N));
 }
+template <size_t N, class Text>
+void dotReadInto(Text& stored, const char (&field)[N]) {  // one that was too long for the field comes back cut: it stays whole
+    const std::string given = dotRead(field), before(stored);
+    if (given != tools::CutUtf8(before, N - 1)) stored = given;
+}
 inline void dotWrite(std::span<char> field, std::string_view text) {
     const std::string cut = tools::CutUtf8(text.substr(0, text.find('\0')), field.size() - 1);
     std::ranges::fill(std::ranges::copy(cut, field.begin()).out, field.end(), '\0');

@@ -17,7 +17,9 @@ bool setTask(const dotTask_t& record, db_task_s& task) {
     task.completeness = record.completeness, task.critical = record.isCritical == 1, task.local = record.isLocal == 1;
     task.plannedStart = record.plannedStart, task.plannedEnd = record.plannedEnd, task.plannedWork = record.plannedWork;
     task.actualStart = record.actualStart, task.actualEnd = record.actualEnd, task.actualWork = record.actualWork;
-    task.name = dotRead(record.name), task.description = dotRead(record.description), task.contractor = dotRead(record.contractor);
+    dotReadInto(task.name, record.name);
+    dotReadInto(task.description, record.description);
+    dotReadInto(task.contractor, record.contractor);
     task.workType = models().dbGetObjectType(record.workType) == DB_WORKTYPE ? record.workType : 0;
     return true;
 }
@@ -108,13 +110,13 @@ int selectDependency(dotTaskDependency_t& record) {
 int createWorkType(dotTaskWorktype_t& record) {
     const dotSetObjectLabel label(record.head);
     coWorkType_c workType;
-    workType.Record().name = dotRead(record.name);
+    dotReadInto(workType.Record().name, record.name);
     return workType.Insert() && (dotReadHead(workType, record.head.object), true);
 }
 int modifyWorkType(dotTaskWorktype_t& record) {
     coWorkType_c workType;
     if (!workType.Select(record.head.object.id)) return 0;
-    workType.Record().name = dotRead(record.name);
+    dotReadInto(workType.Record().name, record.name);
     return workType.Modify();
 }
 int selectWorkType(dotTaskWorktype_t& record) {

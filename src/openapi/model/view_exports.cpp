@@ -61,7 +61,8 @@ bool readView(const dotView_s& record, applView_t& view) {
     if (!readSystem(record.plane, view.view_system) || !dotAreNumbers({&record.min.x, 6}) || !dotAreNumbers({&record.depthUp, 2}))
         return false;
     if (record.isRotated ? !readSystem(record.display, view.display_system) : (view.display_system = view.view_system, false)) return false;
-    view.name = dotRead(record.name), view.representation = dotRead(record.representation);
+    dotReadInto(view.name, record.name);
+    dotReadInto(view.representation, record.representation);
     view.box_min = geometry::ToGlobal(record.min), view.box_max = geometry::ToGlobal(record.max);
     applOrderViewCorners(view);
     view.depth_up = record.depthUp, view.depth_down = record.depthDown, view.share = record.isShared;

@@ -38,7 +38,7 @@ bool readSeam(const SeamFields_t<const dotWeld_t>& from, int shape, db_seam_s& s
     seam.type = from.type, seam.contour = from.contour, seam.finish = from.finish, seam.increments = from.increments;
     seam.size = from.size, seam.angle = from.angle, seam.length = from.length, seam.pitch = from.pitch;
     seam.rootOpening = from.rootOpening, seam.rootFace = from.rootFace, seam.throat = from.throat;
-    seam.prefix = dotRead(from.prefix);
+    dotReadInto(seam.prefix, from.prefix);
     seam.intermittent = shape;
     return true;
 }
@@ -68,7 +68,7 @@ bool setAttributes(const dotWeld_t& record, coWeld_c& weld) {
                              record.direction.z};
     if (!dotAreNumbers(values) || !readSeam(above(record), shape, data.seams[0]) || !readSeam(below(record), shape, data.seams[1]))
         return false;
-    data.reference = dotRead(record.reference);
+    dotReadInto(data.reference, record.reference);
     data.around = record.around, data.shop = record.shop;
     if (record.head.type == DOT_WELD) {
         const bool isOblique = geometry::Dot(record.direction, record.direction) > 1e-4;
