@@ -55,6 +55,7 @@ diaMaterialModify_ci::diaMaterialModify_ci(const DString_c& name, const DString_
 }
 
 diaMaterialModify_ci::~diaMaterialModify_ci() {
+    diaCloseMaterialImportConfirmations();
     if (!diaMaterials()) return;
     diaMaterials()->RestoreMaterialEditing();
     diaMaterials()->EndMaterialEditing();

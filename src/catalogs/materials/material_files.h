@@ -71,3 +71,4 @@ private:
 
 // The question dialog. It keeps the importer, and has a name of its own for each question.
 void diaShowMaterialImportConfirmation(int object, const std::string& name, const std::shared_ptr<diaMaterialImport_c>&);
+void diaCloseMaterialImportConfirmations();  // with the editor: what is imported later would not be saved

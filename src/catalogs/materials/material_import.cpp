@@ -12,6 +12,7 @@
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "fenestra/overview.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
@@ -245,4 +246,9 @@ void diaShowMaterialImportConfirmation(int object, const std::string& name, cons
     Question_s question{object, name, importer};
     const DString_c dialog = (questionName + name).c_str();
     if (manager && manager->ShowDialog(dialog, questionName)) manager->SendCommandData(dialog, "SET_QUESTION", &question);
+}
+
+void diaCloseMaterialImportConfirmations() {
+    for (const auto& dialog : fenestra::drive::OpenDialogs())
+        if (dialog.name.starts_with(questionName)) diaCloseDialogByName(dialog.name.c_str());
 }
