@@ -137,6 +137,25 @@ TEST_F(Reinforcement, ABarGroupTakesAndChangesItsValues) {
     EXPECT_EQ(Bars(id), "4 of 20, long 6950, x 15 to 6985, y -160 to 160") << "bars also follow on the next day";
 }
 
+TEST_F(Reinforcement, ATaperedGroupAmongOthersGetsAllButTheirForm) {
+    Open("RebarGroupProperties", "rebar_group");
+    Set({{"txtFldSize", "16"}, {"optMnuRebarMethod", "0"}, {"txtFldNumberOfBars", "4"}, {"optmnuRebarGroupType", "1"}});
+    Press("apply");
+    Do("ail_create_rebar_group", "", "3000,0 0,-200 1000,-200 0,0+ 0,200 2000,200 0,0+");
+    const int tapered = all(DB_REBAR).back();
+    Set({{"optmnuRebarGroupType", "0"}});
+    Press("apply");
+    Do("ail_create_rebar_group", "", "3000,0 0,-200 6000,-200 0,0+ 0,-200 0,200");
+    const int plain = SelectLast();
+    Press("get");
+    selt_select_object(0, tapered, 0, sel_get_object_select_type(tapered));
+    Set({{"txtFldSize", "20"}});
+    system.Answer("kept their form", 1);
+    Press("modify");
+    for (const int id : {tapered, plain}) EXPECT_EQ(read<db_rebar_s>(id).size, "20");
+    EXPECT_EQ(read<db_rebar_s>(tapered).form, 1);
+}
+
 TEST_F(Reinforcement, EachKindStaysAsItIsAfterGetAndModify) {
     struct Case_s {
         const char *action, *dialog;

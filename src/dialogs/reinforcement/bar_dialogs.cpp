@@ -68,6 +68,12 @@ public:
         if (command == "REBAR_GROUP_TYPE_CHANGED") return UpdateCrossSections() && diaFieldSetInt("chkButRebarGroupTypeEnable", 1);
         return Bars_c::OnCommand(command);
     }
+    bool CanModify() override {
+        isFormKept = false;
+        const bool isDone = Bars_c::CanModify();
+        if (isFormKept) ShowMessage(RebarFormsKept);
+        return isDone;
+    }
 
 protected:
     Group_c(const DString_c& name, const DString_c& definition, int kind, dia_rebar_attr_t& applied, std::vector<int> offered,
@@ -77,6 +83,13 @@ protected:
         LimitFromPlaneOffsets();
     }
 
+    bool Write(coRebar_c& rebar) const override {  // a tapered group among others gets the rest
+        dia_rebar_attr_t values = shown;
+        const auto* group = dynamic_cast<const coRebarGroup_c*>(&rebar);
+        if (group && values.group_type_enable && !diaCanTakeRebarForm(*group, values.rebar_group_type))
+            values.group_type_enable = 0, isFormKept = true;
+        return diaWriteRebar(values, rebar);
+    }
     size_t MostPlaneOffsets() const override { return 2; }
     bool AreValuesFine() const override { return diaAreRebarSpacingsFine(shown) || (ShowMessage(RebarSpacingsWrong), false); }
 
@@ -115,7 +128,8 @@ private:
         return diaFieldSetInt(field, forms[form].sections ? forms[form].sections : std::max(typed, 2));
     }
 
-    const std::vector<int> offered;  // forms
+    mutable bool isFormKept = false;  // by one of the groups that were modified last
+    const std::vector<int> offered;   // forms
 };
 
 class diaRebarGroup_ci : public Group_c {

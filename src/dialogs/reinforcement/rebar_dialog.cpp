@@ -220,7 +220,8 @@ bool diaRebarCommon_ci::ShowMessage(diaRebarMessage_e message) {
     constexpr const char* keys[][2] = {{"albl_MeshType", "albl_Can_not_change_mesh_type"},
                                        {"albl_InvalidRebar", "albl_RebarNotFoundFromRebarDatabaseInpFile"},
                                        {"albl_Vorsk_Girdex", "albl_Incorrect_spacing_values_and_type_combination"},
-                                       {"albl_Vorsk_Girdex", "albl_Overhang_values_must_be_more_than"}};
+                                       {"albl_Vorsk_Girdex", "albl_Overhang_values_must_be_more_than"},
+                                       {"albl_Vorsk_Girdex", "albl_Rebar_groups_kept_form"}};
     const auto [title, key] = keys[message - RebarTypeIsFixed];
     std::string text = diaGetLabelText(key);
     if (message == RebarOverhangSmall)

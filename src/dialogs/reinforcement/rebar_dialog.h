@@ -10,7 +10,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "dialogs/framework/common_dialog.h"
 
-enum diaRebarMessage_e { RebarTypeIsFixed = 1, RebarNotFound, RebarSpacingsWrong, RebarOverhangSmall };
+enum diaRebarMessage_e { RebarTypeIsFixed = 1, RebarNotFound, RebarSpacingsWrong, RebarOverhangSmall, RebarFormsKept };
 constexpr double diaLeastMeshOverhang = 50;  // smaller ones are told, and left
 
 class diaRebarCommon_ci : public diaCommonDialog_ci {

@@ -168,11 +168,7 @@ bool writeGroup(const dia_rebar_attr_t& wanted, const dia_rebar_attr_t& shown, c
     }
     if (changed.Has(&R::exclude_enable, &R::exclude_type) && !group.SetExcludeType(wanted.exclude_type + 1)) return false;
     if (!changed.Has(&R::group_type_enable, &R::rebar_group_type)) return true;
-    // How many sections it has was picked; only forms for as many can follow.
-    const auto sections = [](int form) { return form == 0 || form == 5 ? 1 : form == 1 ? 2 : form == 4 ? 0 : 3; };
-    const int wantedSections = sections(wanted.rebar_group_type), has = group.GetPolygonCount();
-    if (group.GetId() && (wantedSections ? wantedSections != has : has < 2)) return false;
-    return group.SetForm(wanted.rebar_group_type);
+    return diaCanTakeRebarForm(group, wanted.rebar_group_type) && group.SetForm(wanted.rebar_group_type);
 }
 
 // --- Strands
@@ -256,6 +252,12 @@ bool diaReadRebar(const coRebar_c& object, dia_rebar_attr_t& values) {
     put(values.size, object.GetSize());
     if (const auto* group = dynamic_cast<const coRebarGroup_c*>(&object)) readGroup(*group, values);
     return true;
+}
+
+bool diaCanTakeRebarForm(const coRebarGroup_c& group, int form) {
+    if (!group.GetId() || group.GetForm() == form) return true;
+    const int sections = form == 0 || form == 5 ? 1 : form == 1 ? 2 : form == 4 ? 0 : 3, has = group.GetPolygonCount();
+    return sections ? sections == has : has >= 2;
 }
 
 bool diaWriteRebar(const dia_rebar_attr_t& wanted, coRebar_c& object) {

@@ -9,7 +9,8 @@
 
 bool diaReadRebar(const coRebar_c&, dia_rebar_attr_t&);  // a single bar or a group
 bool diaWriteRebar(const dia_rebar_attr_t&, coRebar_c&);
-bool diaAreRebarSpacingsFine(const dia_rebar_attr_t&);  // those of a group can be read, and none is negative
+bool diaCanTakeRebarForm(const coRebarGroup_c&, int form);  // its sections were picked; only forms for as many can follow
+bool diaAreRebarSpacingsFine(const dia_rebar_attr_t&);      // those of a group can be read, and none is negative
 
 bool diaReadRebarMesh(const coRebarMesh_c&, dia_rebar_mesh_attr_t&);
 bool diaWriteRebarMesh(const dia_rebar_mesh_attr_t&, coRebarMesh_c&);  // also false for a mesh of another form
