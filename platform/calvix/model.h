@@ -308,7 +308,9 @@ protected:
     friend class Analysis_i;
     friend class ModelSet_i;
     struct Data_s;
-    void TakeWanted();  // just what its way of creation asks for
+    Ids_t GetWanted();  // what its way of creation asks for
+    void TakeWanted();
+    bool HoldsWhatIsWanted();  // else the next Refresh() will change it
     std::unique_ptr<Data_s> data;
 };
 

@@ -99,12 +99,25 @@ bool AnalysisModel_i::Refresh() {
     return Update();
 }
 
-void AnalysisModel_i::TakeWanted() {
-    if (!GetId()) return;
-    Ids_t wanted = wantedBy(GetCreationMethod()), gone;
+Ids_t AnalysisModel_i::GetWanted() {
+    Ids_t wanted = wantedBy(GetCreationMethod());
     if (const std::string filter = GetModelFilter(); !filter.empty() && state().callbacks.passesFilter)
         std::erase_if(wanted, [&](int id) { return typeOf(id) == DB_PART && !state().callbacks.passesFilter(filter, id); });
     std::ranges::sort(wanted);
+    return wanted;
+}
+
+bool AnalysisModel_i::HoldsWhatIsWanted() {
+    if (GetCreationMethod() != ALL || GetPhysicalFrozen()) return true;
+    Ids_t held;
+    std::ranges::merge(GetParts(), GetLoads(), std::back_inserter(held));
+    return held == GetWanted();
+}
+
+void AnalysisModel_i::TakeWanted() {
+    if (!GetId()) return;
+    const Ids_t wanted = GetWanted();
+    Ids_t gone;
     std::ranges::set_difference(GetParts(), wanted, std::back_inserter(gone));
     std::ranges::set_difference(GetLoads(), wanted, std::back_inserter(gone));
     RemoveObjects(gone, false);

@@ -5,7 +5,6 @@
 
 #include "calvix/state.h"
 #include "fundora/directory.h"
-#include "fundora/log.h"
 
 namespace fs = std::filesystem;
 
@@ -13,7 +12,15 @@ namespace analysis {
 
 namespace {
 
-// Model names become folder names. Two that would collide get a number.
+std::string pathOf(const std::string& folder) {
+    const fs::path model = db_get_project_directory_name();
+    const fs::path earlier = model / "analysis" / folder;  // of models made before the folder got the name that new models give it
+    std::error_code error;
+    return (fs::exists(earlier, error) ? earlier : model / "Analysis" / folder).string();
+}
+
+// Model names become folder names. Two that would collide get a number, and so does one whose folder is there already: its results are
+// those of a deleted model, which undo may bring back.
 std::string freeFolder(const std::string& name) {
     std::string safe;
     for (const char c : name)
@@ -21,20 +28,14 @@ std::string freeFolder(const std::string& name) {
     if (safe.empty() || safe.find_first_not_of('.') == std::string::npos) safe = '_' + safe;
     std::string folder = safe;
     for (int number = 2;; ++number) {
-        const bool taken = std::ranges::any_of(db().Ids(DB_ANALYSIS_MODEL), [&](int id) {
-            const auto* other = db().Get<db_analysis_model_s>(id);
-            return other && other->folder == folder;
-        });
+        std::error_code error;
+        const bool taken = fs::exists(pathOf(folder), error) || std::ranges::any_of(db().Ids(DB_ANALYSIS_MODEL), [&](int id) {
+                               const auto* other = db().Get<db_analysis_model_s>(id);
+                               return other && other->folder == folder;
+                           });
         if (!taken) return folder;
         folder = safe + '_' + std::to_string(number);
     }
-}
-
-std::string pathOf(const std::string& folder) {
-    const fs::path model = db_get_project_directory_name();
-    const fs::path earlier = model / "analysis" / folder;  // of models made before the folder got the name that new models give it
-    std::error_code error;
-    return (fs::exists(earlier, error) ? earlier : model / "Analysis" / folder).string();
 }
 
 }  // namespace
@@ -45,6 +46,16 @@ const db_analysis_model_s& AnalysisModel_i::Data_s::Read() {
         revision = db().Revision();
     }
     return record;
+}
+
+ResultStore_c AnalysisModel_i::Data_s::Results() { return ResultStore_c(pathOf(Read().folder) + (isTrial ? "/trial" : "")); }
+
+const std::string& AnalysisModel_i::Data_s::ResultsBelongTo() {
+    static const std::string nothing;
+    const ResultStore_c results = Results();
+    if (!record.id || !results.Exists()) return nothing;
+    if (!resultsBelongTo) resultsBelongTo = results.State();
+    return resultsBelongTo->empty() ? Read().calculated : *resultsBelongTo;
 }
 
 AnalysisModel_i::AnalysisModel_i() : data(std::make_unique<Data_s>()) {}
@@ -195,20 +206,7 @@ bool AnalysisModel_i::SetName(const std::string& name) {
     if (name == GetName()) return !name.empty();
     ModelSet_i* set = Analysis_i::Get()->GetModelSet();
     if (name.empty() || (set && set->FindByName(name))) return false;
-    if (GetId()) {
-        const std::string folder = freeFolder(name);
-        std::error_code error;
-        if (fs::exists(GetFolder(), error)) {
-            fs::create_directories(fs::path(pathOf(folder)).parent_path(), error);
-            if (!error) fs::rename(GetFolder(), pathOf(folder), error);
-        }
-        if (error) {
-            logPrintf(2, "Error: results of \"%s\" cannot be renamed: %s\n", GetName().c_str(), error.message().c_str());
-            return false;
-        }
-        data->Write().folder = folder;
-    }
-    data->Write().name = name;
+    data->Write().name = name;  // the folder keeps its own: undo may bring the old one back, and would not find the results
     return true;
 }
 

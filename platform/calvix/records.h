@@ -58,7 +58,7 @@ struct db_analysis_model_s : model::store::RecordOf<db_analysis_model_s, DB_ANAL
     double mergeDistance = 0;             // between nodes of a bar; 0: the usual one
     std::vector<std::string> codedTexts;  // texts that design values stand for, by their number
     int currentLoadGroup = 0, currentCombination = 0;
-    std::string calculated;  // state of parts and loads when the results were made; empty: never
+    std::string calculated;  // of models of before: the state when the results were made, which now stands with them
     void Visit(model::store::FieldVisitor_i&) override;
 };
 

@@ -14,8 +14,14 @@ namespace {
 
 constexpr const char* table =
     "CREATE TABLE IF NOT EXISTS result(object INTEGER, loadcase INTEGER, position REAL, valuetype INTEGER, value REAL);"
+    "CREATE TABLE IF NOT EXISTS belongs(state TEXT);"
     "CREATE INDEX IF NOT EXISTS by_object ON result(object, loadcase, valuetype)";
 constexpr const char* insertion = "INSERT INTO result VALUES(?, ?, ?, ?, ?)";
+
+void writeState(Database_c& db, const std::string& state) {
+    db.Execute("DELETE FROM belongs");
+    Statement_c(db, "INSERT INTO belongs VALUES(?)").Run(state);
+}
 
 }  // namespace
 
@@ -24,7 +30,21 @@ bool ResultStore_c::Exists() const {
     return std::filesystem::exists(path, error);
 }
 
-bool ResultStore_c::Replace(const std::vector<Row_s>& rows) {
+std::string ResultStore_c::State() const {
+    if (!Exists()) return {};
+    Database_c db(path, SQLITE_OPEN_READONLY);
+    Statement_c query(db, "SELECT state FROM belongs");
+    return query.Next() ? query.Text(0) : std::string();
+}
+
+bool ResultStore_c::SetState(const std::string& state) {
+    Database_c db(path, SQLITE_OPEN_READWRITE);
+    db.Execute(table);
+    writeState(db, state);
+    return db.IsGood();
+}
+
+bool ResultStore_c::Replace(const std::vector<Row_s>& rows, const std::string& state) {
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
     const std::string fresh = path + ".new";
@@ -36,6 +56,7 @@ bool ResultStore_c::Replace(const std::vector<Row_s>& rows) {
         db.Execute("BEGIN");
         Statement_c insert(db, insertion);
         for (const Row_s& row : rows) insert.Run(row.object, row.loadCase, row.position, row.valueType, row.value);
+        writeState(db, state);
         db.Execute("COMMIT");
         if (!db.IsGood()) {
             logPrintf(2, "Error: results cannot be stored: %s\n", db.Problem().c_str());
@@ -59,12 +80,17 @@ int ResultStore_c::Delete(int object) {
     if (!Exists()) return 0;
     int count = object ? static_cast<int>(Read(object).size()) : 0;
     if (!object) ForEach(0, [&count](const Row_s&) { ++count; });
-    Database_c db(path, SQLITE_OPEN_READWRITE);
-    if (object)
-        Statement_c(db, "DELETE FROM result WHERE object = ?").Run(object);
-    else
-        db.Execute("DELETE FROM result");
-    return db.IsGood() ? count : 0;
+    {
+        Database_c db(path, SQLITE_OPEN_READWRITE);
+        if (object)
+            Statement_c(db, "DELETE FROM result WHERE object = ?").Run(object);
+        else
+            db.Execute("DELETE FROM result");
+        if (!db.IsGood()) return 0;
+    }
+    std::error_code error;
+    if (LoadCases().empty()) std::filesystem::remove(path, error);
+    return count;
 }
 
 std::vector<Row_s> ResultStore_c::Read(int object, int loadCase, int valueType) const {

@@ -32,9 +32,12 @@ class ResultStore_c {
 public:
     explicit ResultStore_c(std::string folder) : path(std::move(folder) + "/results.sqlite") {}
     bool Exists() const;
-    bool Replace(const std::vector<Row_s>&);  // all at once: whatever happens, the old or the new results are there
+    std::string State() const;  // to which the results belong; empty in files of before
+    // All at once: whatever happens, the old or the new results are there, each with the state that was calculated.
+    bool Replace(const std::vector<Row_s>&, const std::string& state);
     bool Add(const Row_s&);
-    int Delete(int object);  // how many rows; object 0: all
+    bool SetState(const std::string&);
+    int Delete(int object);  // how many rows; object 0: all. Without rows there is no file
     // Rows of an object; load case and value type 0: all
     std::vector<Row_s> Read(int object, int loadCase = 0, int valueType = 0) const;
     void ForEach(int loadCase, const std::function<void(const Row_s&)>&) const;  // of all objects, by object; load case 0: all

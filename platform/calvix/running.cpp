@@ -201,6 +201,9 @@ std::string stateOf(const json& input) {
     for (const char c : input.dump()) hash = (hash ^ static_cast<unsigned char>(c)) * 1099511628211u;
     return std::to_string(hash);
 }
+std::string stateOf(AnalysisModel_i& model, const json& input) {  // and who calculates it, by which method
+    return stateOf(input) + ' ' + std::to_string(model.GetAnalysisMethod()) + ' ' + model.GetEngine();
+}
 
 void writeLog(const std::string& text) {
     logText(2, text + '\n');
@@ -449,8 +452,10 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     }
     std::vector<Row_s> rows;
     std::string problem;
-    if (read((folder / "results.json").string(), data->Frame(), rows, problem) && !ResultStore_c(GetFolder()).Replace(rows))
+    if (read((folder / "results.json").string(), data->Frame(), rows, problem) &&
+        !data->Results().Replace(rows, stateOf(*this, input.input)))
         problem = "the results cannot be stored";
+    data->ForgetResults();
     if (!problem.empty()) {
         fail(problem);
         return true;
@@ -458,25 +463,29 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     if (runFlag != whileOptimising) tellOfDesign(input.notes);
     tellOfCrammedParts(*this, input.input, rows);
     data->problem.clear();
-    data->Write().calculated = stateOf(input.input);
-    rememberCalculated(GetFolder(), data->Read(), data->Frame(), loadGroupsOf(*this));
-    data->partValuesRevision = ~uint64_t(0);
-    Commit();
     success = true;
+    if (data->isTrial) return true;
+    Commit();  // settings that count in them
+    rememberCalculated(GetFolder(), data->Read(), data->Frame(), loadGroupsOf(*this));
+    call(state().callbacks.modelChanged, GetId());
     return true;
 }
 
 // Status
 // ------------------------------------------------------------------------------------------------------------------------------------------------------
 
-bool AnalysisModel_i::HasResults() { return !data->Read().calculated.empty() && ResultStore_c(GetFolder()).Exists(); }
+bool AnalysisModel_i::HasResults() { return !data->ResultsBelongTo().empty(); }
 
+// Frozen ones may be older than the model, too.
 bool AnalysisModel_i::AreResultsUpToDate() {
-    return HasResults() && (GetResultsFrozen() || stateOf(Input_c(*this, data->Frame(), data->Loads()).input) == data->Read().calculated);
+    const std::string of = data->ResultsBelongTo();
+    if (of.empty() || !HoldsWhatIsWanted()) return false;
+    const json input = Input_c(*this, data->Frame(), data->Loads()).input;
+    return of == stateOf(*this, input) || of == stateOf(input);  // models of before remember less
 }
 
 bool AnalysisModel_i::CheckStatus(int& code) { return GetCalculationStatus(code); }
-void AnalysisModel_i::RecheckStatus() { data->frameRevision = ~uint64_t(0); }
+void AnalysisModel_i::RecheckStatus() { data->frameRevision = data->loadsRevision = ~uint64_t(0); }
 bool AnalysisModel_i::UpdateStatus(int, int& code) { return GetCalculationStatus(code); }
 
 bool AnalysisModel_i::GetCalculationStatus(int& code) {
@@ -532,7 +541,7 @@ bool AnalysisModel_i::GetResultValue(int kind, int part, double& value) {
     const Frame_s& frame = data->Frame();
     if (data->partValuesRevision != data->frameRevision) {  // reports and colours ask for each part
         data->partValues.clear();
-        ResultStore_c(GetFolder()).ForEach(0, [&](const Row_s& row) {
+        data->Results().ForEach(0, [&](const Row_s& row) {
             const bool isOfParts = row.valueType == VALUE_UTILITY || row.valueType == VALUE_REINFORCEMENT;
             const int member = isOfParts ? frame.Member(row.object) : -1;
             if (member < 0) return;
@@ -571,7 +580,7 @@ bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& cou
         if (!part.first) byMember[part.first = idOf(bar.members.front())] = &part;
         byMember[part.last = idOf(bar.members.back())] = &part;
     }
-    ResultStore_c(GetFolder()).ForEach(0, [&](const Row_s& row) {
+    data->Results().ForEach(0, [&](const Row_s& row) {
         if (row.valueType < VALUE_AXIAL || row.valueType > VALUE_BENDING_Z || (row.position != 0 && row.position != 1)) return;
         const auto found = byMember.find(row.object);
         if (found == byMember.end() || row.object != (row.position == 0 ? found->second->first : found->second->last)) return;
@@ -593,7 +602,7 @@ bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& cou
     return true;
 }
 
-std::vector<int> AnalysisModel_i::GetResultCases() { return HasResults() ? ResultStore_c(GetFolder()).LoadCases() : std::vector<int>(); }
+std::vector<int> AnalysisModel_i::GetResultCases() { return HasResults() ? data->Results().LoadCases() : std::vector<int>(); }
 
 bool AnalysisModel_i::GetResults(int loadCase, std::vector<NodeResult_s>& nodes, std::vector<MemberResult_s>& members) {
     nodes.clear(), members.clear();
@@ -602,8 +611,8 @@ bool AnalysisModel_i::GetResults(int loadCase, std::vector<NodeResult_s>& nodes,
     const auto resultOf = [](int id, auto& list) -> auto& {
         return list.empty() || list.back().id != id ? list.emplace_back(id) : list.back();
     };
-    ResultStore_c(GetFolder()).ForEach(loadCase, [&](const Row_s& row) {  // of an object one after the other
-        if (row.loadCase != loadCase) return;                             // 0 is a case, too: weights without a load group
+    data->Results().ForEach(loadCase, [&](const Row_s& row) {  // of an object one after the other
+        if (row.loadCase != loadCase) return;                  // 0 is a case, too: weights without a load group
         if (const int place = frame.Node(row.object); place >= 0) {
             const Node_s& node = frame.nodes[static_cast<size_t>(place)];
             if (node.bars.empty() && !node.record) return;  // a corner of a plate, which moves with nothing
@@ -634,7 +643,7 @@ bool AnalysisModel_i::ShowMemberGraph(int loadCase, int part, int kind, int& poi
     points = 0;
     data->graph = {};
     if (kind < 1 || kind > 7 || !HasResults()) return false;
-    const ResultStore_c store(GetFolder());
+    const ResultStore_c store = data->Results();
     const int wanted = loadCase ? loadCase : GetCurrentCombination() ? -GetCurrentCombination() : GetCurrentLoadGroup();
     LoadCombination_c combination;
     LoadGroup_s group;
@@ -695,6 +704,13 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
     std::set<std::pair<int, std::string>> tried;
     std::map<int, db_analysis_part_s> before;  // what is found is only proposed
     std::map<int, double> utilities;           // of the last run
+    const auto setTrial = [this](bool on) {    // the results of the model stay what they are
+        std::error_code error;
+        fs::remove_all(fs::path(GetFolder()) / "trial", error);
+        data->isTrial = on;
+        data->ForgetResults();
+    };
+    setTrial(true);
     bool success = true, again = true;
     for (int round = 0; again && Run(round ? whileOptimising : 0, success) && success; ++round) {
         constexpr int mostRounds = 40;
@@ -716,6 +732,7 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
             again |= db().Update(better);
         }
     }
+    setTrial(false);
     Ids_t parts;
     std::vector<std::string> groups;
     for (const auto& [part, old] : before) {
@@ -763,23 +780,24 @@ void Analysis_i::CloseTransfer() { transferModel = 0; }
 int Analysis_i::InsertResult(int, int object, const std::string&, int loadCase, double position, double, double, double, int valueType,
                              double value) {
     AnalysisModel_i* model = modelOf(transferModel);
-    if (!model || !object || !std::isfinite(position) || !std::isfinite(value) ||
-        !ResultStore_c(model->GetFolder()).Add({object, loadCase, position, valueType, value}))
-        return 0;
+    if (!model || !object || !std::isfinite(position) || !std::isfinite(value)) return 0;
+    const bool isFirst = !model->HasResults();
+    ResultStore_c results = model->data->Results();
+    if (!results.Add({object, loadCase, position, valueType, value})) return 0;
     model->data->partValuesRevision = ~uint64_t(0);
-    if (model->data->Read().calculated.empty()) {  // they are the first ones, and belong to the model as it is now
-        model->data->Write().calculated = stateOf(Input_c(*model, model->data->Frame(), model->data->Loads()).input);
-        rememberCalculated(model->GetFolder(), model->data->Read(), model->data->Frame(), loadGroupsOf(*model));
-        model->Commit();
-    }
+    if (!isFirst) return 1;
+    results.SetState(stateOf(*model, Input_c(*model, model->data->Frame(), model->data->Loads()).input));
+    model->data->ForgetResults();
+    rememberCalculated(model->GetFolder(), model->data->Read(), model->data->Frame(), loadGroupsOf(*model));
+    call(state().callbacks.modelChanged, model->GetId());
     return 1;
 }
 
 int Analysis_i::DeleteResults(int id, int object) {
     AnalysisModel_i* model = modelOf(id);
-    const int count = model ? ResultStore_c(model->GetFolder()).Delete(object) : 0;
-    if (model) model->data->partValuesRevision = ~uint64_t(0);
-    if (count && ResultStore_c(model->GetFolder()).LoadCases().empty()) model->data->Write().calculated.clear(), model->Commit();
+    if (!model) return 0;
+    const int count = model->data->Results().Delete(object);
+    model->data->ForgetResults();
     return count;
 }
 

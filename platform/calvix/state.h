@@ -10,6 +10,7 @@
 
 #include "calvix/analysis.h"
 #include "calvix/frame.h"
+#include "calvix/result_store.h"
 #include "calvix/spread.h"
 #include "corpa/store/store.h"
 
@@ -18,7 +19,7 @@ namespace analysis {
 struct AnalysisModel_i::Data_s {
     // The model's record as it is now: unsaved changes, else what stands in the store, also after an undo.
     const db_analysis_model_s& Read();
-    db_analysis_model_s& Write() { return Read(), frameRevision = ~uint64_t(0), changed = true, record; }
+    db_analysis_model_s& Write() { return Read(), frameRevision = loadsRevision = ~uint64_t(0), changed = true, record; }
 
     db_analysis_model_s record;
     bool changed = false;
@@ -36,7 +37,15 @@ struct AnalysisModel_i::Data_s {
     std::map<std::pair<int, int>, double> partValues;  // by the results: utilisation and reinforcement of parts
     uint64_t partValuesRevision = ~uint64_t(0);
     MemberGraph_s graph;
-    std::string problem;  // of the last run
+
+    // Results lie beside the model's file: neither undo nor closing without saving takes them back. So they tell themselves to which
+    // state of the model they belong.
+    ResultStore_c Results();
+    const std::string& ResultsBelongTo();  // empty: there are none
+    void ForgetResults() { resultsBelongTo.reset(), partValuesRevision = ~uint64_t(0); }
+    std::optional<std::string> resultsBelongTo;
+    bool isTrial = false;  // runs of an optimisation leave the model's results alone
+    std::string problem;   // of the last run
     std::string transferProblem, transferNote;
     std::vector<Load_s> loads;
     uint64_t loadsRevision = ~uint64_t(0);

@@ -3,7 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include "analysis/manager/analysis_results.h"
 #include "analysis/manager/model_manager.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "corpa/records/part.h"
@@ -94,6 +96,46 @@ TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
     Do({"action SelectAll"});
     system.Answer("Parts that have got their end forces: 1", 1);
     Do({"action GetAnalysisResults"});
+}
+
+TEST_F(Cantilever, GivesOldResultsOnlyOnPurpose) {
+    system.Press(fresh, "ok");
+    Run();
+    const int column = analysisGetCurrentModel()->GetParts().at(0);
+    Do({"action SelectAll", "action DisplayAnalysisMemberResultsBendingZ", "action ColumnProperties", "set column_attrib profile IPE360",
+        "push column_attrib modify"});
+    system.Answer("has changed since it was calculated", 2);
+    Do({"action GetAnalysisResults"});
+    double moment = 0;
+    EXPECT_FALSE(models().GetAttribute(column, "AD_start_moment", moment)) << "connections are chosen by it";
+    analysisShowResults(true);
+    EXPECT_TRUE(anaGetObjectUtilityRatio(column, moment) && analysisHaveOldResultsBeenAsked()) << "reports and colours tell it";
+    analysisShowResults(false);
+    Do({"action FreezeAnalysisResults"});
+    ExpectShown(models_, {"| Frozen, out of date |"});
+    Do({"action Undo", "action Undo"});
+    ExpectShown(models_, {"| Up to date |"});
+    system.Answer("Parts that have got their end forces: 1", 1);
+    Do({"action GetAnalysisResults"});
+    EXPECT_TRUE(models().GetAttribute(column, "AD_start_moment", moment));
+}
+
+TEST_F(Cantilever, TakesItsWindowsWithItWhenItIsDeleted) {
+    system.Press(fresh, "ok");
+    Run();
+    Do({"action DisplayAnalysisResults", "action AnalysisModelProperties"});
+    const std::string lock = db_get_project_directory_name() + "/Model 1.db6.locked." + db_get_username();
+    EXPECT_TRUE(tool_exist_file(lock));
+    system.Answer("Delete the analysis model", 1);
+    Do({"action DeleteAnalysisModel"});
+    for (const char* dialog : {results, "diaAnalysisModelAttributesEdit"})
+        EXPECT_FALSE(diaIsDialogDisplayed(std::string(dialog))) << dialog;
+    EXPECT_FALSE(tool_exist_file(lock));
+    EXPECT_EQ(drive::Dump(models_).find("Model 1"), std::string::npos) << drive::Dump(models_);
+    Do({"action Undo"});
+    ExpectShown(models_, {"  Model 1 |"});
+    ASSERT_TRUE(drive::SelectRows(models_, "tableAnalysisModels", {1}));
+    ExpectShown(models_, {"* Model 1 | Frame | By selected parts and loads | Up to date | 1 | 1 | 0"});
 }
 
 TEST_F(Cantilever, TellsOfTheSlabThatWorksWithABeam) {

@@ -1,14 +1,17 @@
 #include "analysis/design/analysis_toolbar.h"
 
 #include <algorithm>
-#include <span>
 #include <string>
 #include <vector>
 
+#include "analysis/manager/analysis_results.h"
+#include "analysis/manager/member_graph.h"
 #include "analysis/manager/model_manager.h"
+#include "analysis/manager/result_view.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "calvix/model.h"
 #include "dialogs/frame/toolbars.h"
 
@@ -35,21 +38,25 @@ struct Selector_s {
 };
 Selector_s combinations{"selLoadCombination"}, groups{"selLoadGroup"}, results{"selResultType"}, methods{"selViewMethod"};
 
-constexpr const char* resultLabels[] = {
-    "albl_vam_current_res_dispX",     "albl_vam_current_res_dispY",      "albl_vam_current_res_dispZ",
-    "albl_vam_current_res_dispXYZ",   "albl_vam_current_res_normal_f",   "albl_vam_current_res_shear_y",
-    "albl_vam_current_res_shear_z",   "albl_vam_current_res_torsion",    "albl_vam_current_res_bending_y",
-    "albl_vam_current_res_bending_z", "albl_vam_current_res_comp_sy",    "albl_vam_current_res_tensile_sy",
-    "albl_vam_current_res_comp_sz",   "albl_vam_current_res_tensile_sz", "albl_vam_current_res_nodal_min",
-    "albl_vam_current_res_nodal_max", "albl_vam_current_res_res_chk",    "albl_vam_current_res_buckling",
-    "albl_vam_current_res_concrete1", "albl_vam_current_res_concrete2",  "albl_vam_current_res_concrete3",
-    "albl_vam_current_res_concrete4"};
+struct Curve_s {
+    const char *label, *command;
+};
+constexpr Curve_s curves[] = {
+    {"albl_vam_current_res_normal_f", "MemberGraph_Axial"},     {"albl_vam_current_res_shear_y", "MemberGraph_ShearY"},
+    {"albl_vam_current_res_shear_z", "MemberGraph_ShearZ"},     {"albl_vam_current_res_torsion", "MemberGraph_Torsion"},
+    {"albl_vam_current_res_bending_y", "MemberGraph_BendingY"}, {"albl_vam_current_res_bending_z", "MemberGraph_BendingZ"}};
 constexpr const char* methodLabels[] = {"albl_vam_full_model", "albl_vam_selected_parts", "albl_vam_unselected_parts"};
 
-bool fillOnce(Selector_s& selector, std::span<const char* const> labels) {
-    selector.shown = diaGetLabelText(labels.front());
-    if (!selector.texts.empty()) return true;
-    return std::ranges::all_of(labels, [&](const char* label) { return selector.Add(diaGetLabelText(label)); });
+bool fillMethods() {
+    methods.shown = diaGetLabelText(methodLabels[0]);
+    return !methods.texts.empty() ||
+           std::ranges::all_of(methodLabels, [](const char* label) { return methods.Add(diaGetLabelText(label)); });
+}
+
+bool fillCurves() {
+    if (results.shown.empty()) results.shown = diaGetLabelText(curves[0].label);
+    return !results.texts.empty() ||
+           std::ranges::all_of(curves, [](const Curve_s& curve) { return results.Add(diaGetLabelText(curve.label)); });
 }
 
 bool fillGroups(analysis::AnalysisModel_i* model) {
@@ -86,7 +93,7 @@ bool fillCombinations(analysis::AnalysisModel_i* model) {
     return isSound;
 }
 
-// The library draws the chosen ones in its graphs of members.
+// The chosen ones are those of the curves along parts.
 int diaApplySelectedLoadCombinationCB() {
     const int isKnown = combinations.Apply();
     analysis::AnalysisModel_i* const model = isKnown ? analysisGetCurrentModel() : nullptr;
@@ -97,6 +104,7 @@ int diaApplySelectedLoadCombinationCB() {
         if (!chosen && each.name == combinations.shown) chosen = each.id;
     model->EndCombinations();
     model->SetCurrentCombination(chosen);
+    analysisRefreshMemberGraph();
     return isKnown;
 }
 
@@ -110,11 +118,36 @@ int diaApplySelectedLoadGroupCB() {
         if (!chosen && each.name == groups.shown) chosen = each.id;
     model->EndLoadGroups();
     model->SetCurrentLoadGroup(chosen);
+    model->SetCurrentCombination(0);  // it would count
+    analysisRefreshMemberGraph();
     return isKnown;
 }
 
-int diaApplySelectedResultTypeCB() { return results.Apply(); }
-int diaApplySelectedViewMethodCB() { return methods.Apply(); }
+int diaApplySelectedResultTypeCB() {  // its curve along the selected part
+    if (!results.Apply()) return 0;
+    for (const auto& [label, command] : curves)
+        if (results.shown == diaGetLabelText(label)) analysisResultViewCommand(command);
+    return 1;
+}
+
+int diaApplySelectedViewMethodCB() {  // which parts the window of results tells of
+    if (!methods.Apply()) return 0;
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model) return 1;
+    const Ids_t selected = analysisSelectedPartIds();
+    Ids_t parts;
+    if (methods.shown != diaGetLabelText(methodLabels[0])) {
+        const bool wantsSelected = methods.shown == diaGetLabelText(methodLabels[1]);
+        std::ranges::copy_if(model->GetParts(), std::back_inserter(parts),
+                             [&](int id) { return (std::ranges::count(selected, id) > 0) == wantsSelected; });
+        if (parts.empty()) {
+            msgShowInfo("info", "no_such_analysis_parts");
+            return 1;
+        }
+    }
+    if (!analysisShowResultsOfParts(*model, parts)) analysisReportNoResults();
+    return 1;
+}
 
 }  // namespace
 
@@ -125,7 +158,7 @@ DA_CALLBACK(diaApplySelectedViewMethodCB);
 
 int vamToolbarRefresh() {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    if (!fillOnce(methods, methodLabels) || !fillGroups(model) || !fillCombinations(model) || !fillOnce(results, resultLabels)) return 0;
+    if (!fillMethods() || !fillGroups(model) || !fillCombinations(model) || !fillCurves()) return 0;
     kit_dam_updatetoolbar("main_frame", toolbar);
     return std::ranges::all_of(std::initializer_list<Selector_s*>{&methods, &groups, &combinations, &results},
                                [](Selector_s* selector) { return diaSetToolOptionValue(selector->menu, selector->shown.c_str()); });
@@ -134,6 +167,7 @@ int vamToolbarRefresh() {
 int vamToolbarClearLoads() {
     groups.Clear(), combinations.Clear();
     kit_dam_updatetoolbar("main_frame", toolbar);
-    fillOnce(methods, methodLabels), fillOnce(results, resultLabels);
+    fillMethods();
+    fillCurves();
     return 1;
 }

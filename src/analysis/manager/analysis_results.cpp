@@ -11,6 +11,7 @@
 #include "analysis/manager/models_table.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "corpa/records/types.h"
@@ -35,14 +36,13 @@ bool valueOf(int kind, int part, double& value) {
 void showGraph(analysis::AnalysisModel_i& model, int kind) {
     constexpr int oneMemberOnly = 4052;
     const Ids_t parts = analysisSelectedPartIds();
-    int points = 0;
     if (parts.size() != 1)
         diaShowErrorDialog(oneMemberOnly, nullptr, nullptr);
-    else if (model.ShowMemberGraph(0, parts.front(), kind, points))
-        analysisDrawMemberGraph(model, parts.front(), kind);
-    else
+    else if (!analysisShowMemberGraph(model, parts.front(), kind))
         analysisReportNoResults();
 }
+
+bool areOutdated(analysis::AnalysisModel_i& model) { return model.HasResults() && !model.AreResultsUpToDate(); }
 
 }  // namespace
 
@@ -55,6 +55,7 @@ void analysisFetchResults(bool selectedOnly) {
     if (selectedOnly) parts = analysisSelectedPartIds();
     int count = 0;
     if (!selectedOnly || !parts.empty()) {
+        if (areOutdated(*model) && analysisAsk("albl_Fetch_outdated_results", {"albl__Yes", "albl__No"}) != 1) return;
         cncl_display_cancel_dialog(1000, "albl_Fetch_results");
         analysisBeginResultTransfer();
         const bool isDone = model->FetchResults(parts, selectedOnly, count);
@@ -92,8 +93,15 @@ bool analysisBeginResultTransfer() {
 bool analysisShowResults(bool on) {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (model) model->ShowResults(on);
-    if (std::exchange(requests, 0) && !on) analysisReportNoResults();
+    if (!std::exchange(requests, 0) || on) return model;
+    analysisReportNoResults();
+    if (model && areOutdated(*model)) msgShowInfo("info", "analysis_results_outdated");
     return model;
+}
+
+bool analysisHaveOldResultsBeenAsked() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    return requests && model && areOutdated(*model);
 }
 
 int analysisReportNoResults() {

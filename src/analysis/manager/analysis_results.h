@@ -19,6 +19,7 @@ void analysisExportModel(const char* format, const char* file);  // null: named 
 
 // Between these the results of parts are asked for. At the end the user is told once if there were none. Answers what the model does.
 bool analysisShowResults(bool on);
+bool analysisHaveOldResultsBeenAsked();  // since then: of a model that has changed after its calculation
 
 // False without a value
 bool anaGetObjectUtilityRatio(int part, double& ratio);

@@ -10,6 +10,7 @@
 #include "analysis/dialogs/load_combinations.h"
 #include "analysis/manager/analysis_questions.h"
 #include "analysis/manager/analysis_results.h"
+#include "analysis/manager/member_graph.h"
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_dialog.h"
 #include "analysis/manager/models_table.h"
@@ -42,8 +43,8 @@ void tellOfUncombinedGroups(analysis::AnalysisModel_i& model) {
     analysisWarn(tools::FormatText(diaGetLabelText("albl_AD_groups_not_combined"), names.c_str()).c_str());
 }
 
-// Runs, and tells why there are no results. False: cancelled or failed.
-bool calculate(analysis::AnalysisModel_i& model, int runFlag) {
+// Runs, and tells why there are no results.
+void calculate(analysis::AnalysisModel_i& model, int runFlag) {
     cncl_display_cancel_dialog(1000, "albl_AnalysisProgressModel", {}, {}, "albl_AnalysisProgressModel");
     bool success = false;
     model.Run(runFlag, success);
@@ -55,11 +56,11 @@ bool calculate(analysis::AnalysisModel_i& model, int runFlag) {
         const std::string advice = isMechanism ? std::string("\n\n") + diaGetLabelText("albl_AD_run_mechanism") : "";
         analysisWarn((std::string(diaGetLabelText("albl_Analysis_failed_")) + "\n\n" + problem + advice).c_str());
     }
-    if (success && !isCancelled) {
-        analysisRefreshResultView();
-        tellOfUncombinedGroups(model);
-    }
-    return success && !isCancelled;
+    if (!success || isCancelled) return;
+    analysisRefreshResultView();
+    if (analysisAreViewsColoured()) io_redraw_model();
+    analysisRefreshMemberGraph();
+    tellOfUncombinedGroups(model);
 }
 
 // What the user must know before results are made. An engine that calculates more says so in its description.
@@ -106,11 +107,6 @@ bool confirm(analysis::AnalysisModel_i& model) {
            analysisCheckEngineNotRunning() == 1;
 }
 
-bool areViewsColouredByAnalysis() {
-    constexpr int byUtility = 8;
-    return drGetColorByMode() == byUtility || diaAppliedRepresentationHasAnalysisColors();
-}
-
 void finish(analysis::AnalysisModel_i& model) {
     model.Refresh();
     models().CommitChanges();
@@ -130,6 +126,11 @@ void analysisRun() {
     } else if (analysisCheckEngineSelected()) {
         analysisRunModel(1);
     }
+}
+
+bool analysisAreViewsColoured() {
+    constexpr int byUtility = 8;
+    return drGetColorByMode() == byUtility || diaAppliedRepresentationHasAnalysisColors();
 }
 
 bool analysisCheckEngineSelected() {
@@ -155,7 +156,7 @@ void analysisRunModel(int runFlag) {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!model) return;
     model->Refresh();
-    if (confirm(*model) && calculate(*model, runFlag) && areViewsColouredByAnalysis()) io_redraw_model();
+    if (confirm(*model)) calculate(*model, runFlag);
     finish(*model);
 }
 

@@ -9,3 +9,4 @@ bool analysisCheckEngineSelected();   // else the user is told
 int analysisCheckEngineNotRunning();  // 0: the user doesn't want to go on while the program of the engine runs already
 bool analysisIsProcessRunning(const char* program, bool shortWait);
 void analysisStartLog();
+bool analysisAreViewsColoured();  // by results

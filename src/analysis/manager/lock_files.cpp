@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <utility>
 
 #include "analysis/manager/analysis_questions.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -29,11 +30,17 @@ fs::path pathOf(const std::string& analysisModel, const std::string& user) {
     return fs::path(db_get_project_directory_name()) / (beginningOf(analysisModel) + user);
 }
 
+fs::path made;  // the last one; the model may have got another folder since
+
 }  // namespace
 
-bool analysisCreateLockFile(const std::string& analysisModel) { return std::ofstream(pathOf(analysisModel, user())).is_open(); }
+bool analysisCreateLockFile(const std::string& analysisModel) {
+    made = pathOf(analysisModel, user());
+    return std::ofstream(made).is_open();
+}
 bool analysisRemoveLockFile(const std::string& analysisModel) {
     std::error_code error;
+    if (made.filename() == pathOf(analysisModel, user()).filename() && fs::remove(std::exchange(made, {}), error)) return true;
     return fs::remove(pathOf(analysisModel, user()), error);
 }
 

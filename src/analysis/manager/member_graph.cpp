@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "analysis/manager/model_display.h"
+#include "analysis/manager/model_manager.h"
 #include "analysis/manager/result_units.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "geometry/vector_math.h"
 #include "view/dgl/analysis_markers.h"
 
@@ -27,9 +29,11 @@ struct Axis_s {
     }
 };
 
-}  // namespace
+struct Shown_s {
+    int model = 0, part = 0, kind = 0;
+} shown;
 
-void analysisDrawMemberGraph(analysis::AnalysisModel_i& model, int part, int kind) {
+void draw(analysis::AnalysisModel_i& model, int part, int kind) {
     constexpr int bendingZ = 2, torsion = 3, stress = 4, shearY = 6, colour = 2, textColour = 7;
     const MemberGraph_s graph = model.GetLastGraph();
     const Axis_s axis(model, part);
@@ -43,7 +47,6 @@ void analysisDrawMemberGraph(analysis::AnalysisModel_i& model, int part, int kin
     const Vector_c aside = isAcross ? geometry::Normalised(geometry::Cross(bar.c, bar.b - bar.a)) : geometry::Normalised(bar.c);
     const double height = std::clamp(0.2 * axis.points.back().first, 200.0, 1500.0);
 
-    analysisRefreshDisplay();
     int counter = 0;
     Vector_c last = axis.At(0);
     for (size_t i = 0; i < graph.values.size(); ++i) {
@@ -54,7 +57,29 @@ void analysisDrawMemberGraph(analysis::AnalysisModel_i& model, int part, int kin
     }
     dglDrawAnalysisLine(last, axis.At(axis.points.back().first), colour, 30, counter);
     const analysisResultUnit_e unit = kind == stress ? ANALYSIS_STRESS : kind <= torsion ? ANALYSIS_MOMENT : ANALYSIS_FORCE;
-    const std::string text = analysisResultText(unit, graph.values[extreme], kind == stress ? 1 : 2);
+    std::string text = analysisResultText(unit, graph.values[extreme], kind == stress ? 1 : 2);
+    if (!model.AreResultsUpToDate()) text += std::string(" (") + diaGetLabelText("albl_Not_up_to_date") + ')';
     const Vector_c at = axis.At(graph.positions[extreme]) + aside * (most > 0 ? height * graph.values[extreme] / most * 1.1 : 0);
     dglDrawAnalysisText(graph.text.empty() ? text : graph.text + ": " + text, at, textColour, counter);
 }
+
+}  // namespace
+
+bool analysisShowMemberGraph(analysis::AnalysisModel_i& model, int part, int kind) {
+    int points = 0;
+    if (!model.ShowMemberGraph(0, part, kind, points)) return false;
+    analysisRefreshDisplay();
+    draw(model, part, kind);
+    shown = {model.GetId(), part, kind};
+    return true;
+}
+
+void analysisRefreshMemberGraph(bool isQuick) {
+    if (!shown.model) return;
+    const Shown_s wanted = shown;
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    const bool isThere = model && model->GetId() == wanted.model && model->HasPart(wanted.part);
+    if (!isQuick || !isThere || !analysisShowMemberGraph(*model, wanted.part, wanted.kind)) analysisRefreshDisplay();
+}
+
+void analysisForgetMemberGraph() { shown = {}; }

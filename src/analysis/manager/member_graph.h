@@ -4,4 +4,8 @@
 
 #include "calvix/model.h"
 
-void analysisDrawMemberGraph(analysis::AnalysisModel_i&, int part, int kind);  // what the model has computed last; kinds as it counts them
+bool analysisShowMemberGraph(analysis::AnalysisModel_i&, int part, int kind);  // kinds as the model counts them. False without results
+// The one that is shown, after a change of the model, its results or the chosen load case. Where it would take too long to find out whether
+// the results still fit it goes.
+void analysisRefreshMemberGraph(bool isQuick = true);
+void analysisForgetMemberGraph();  // the views show none any more

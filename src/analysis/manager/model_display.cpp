@@ -6,6 +6,7 @@
 #include <string>
 
 #include "analysis/dialogs/selection_sync.h"
+#include "analysis/manager/member_graph.h"
 #include "analysis/manager/model_manager.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
@@ -76,6 +77,7 @@ void analysisSetHighlightShown(bool on) { isHighlightShown = on; }
 
 int analysisRefreshDisplay() {
     dglRemoveAnalysisMarkers();
+    analysisForgetMemberGraph();
     return 1;
 }
 

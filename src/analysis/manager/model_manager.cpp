@@ -8,8 +8,10 @@
 #include "analysis/manager/action_states.h"
 #include "analysis/manager/analysis_run.h"
 #include "analysis/manager/lock_files.h"
+#include "analysis/manager/model_display.h"
 #include "analysis/manager/models_dialog.h"
 #include "analysis/manager/models_table.h"
+#include "analysis/manager/result_view.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
@@ -23,7 +25,8 @@
 namespace {
 
 int current = 0;
-Ids_t displayed;  // analysis models that the views draw
+std::string locked;  // the name under which this user is marked as working on it
+Ids_t displayed;     // analysis models that the views draw
 bool isUsed = false;
 
 void setCurrentView(const char* representation, bool withToolbar) {
@@ -45,6 +48,37 @@ void showCurrent() {
         if (analysisAutoRefreshEnabled()) model->Refresh(), models().CommitChanges();
     }
     showOnly({current});
+}
+
+void lock(const std::string& name) {  // none: no longer
+    if (name == locked) return;
+    if (!locked.empty()) analysisRemoveLockFile(locked);
+    locked = name;
+    if (!locked.empty()) analysisCreateLockFile(locked);
+}
+
+// Closes what shows the active model, which may be gone already: by undo, or because another takes its place.
+bool leaveCurrent(bool closesNewModel) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (model) {
+        int hidden = 0;
+        model->HideResults(hidden);
+        analysisModelsTableRefreshRow(model, false, "albl_Status_unknown");
+        model->Deactivate();
+    }
+    if (current) {
+        analysisCloseResultView();
+        analysisRefreshDisplay();
+        vamToolbarClearLoads();
+    }
+    lock("");
+    analysis::Analysis_i::Get()->CloseLog();
+    sel_remove_listener(adSynchroniseSelection);
+    if (closesNewModel) diaCloseDialogByName("diaAnalysisModelAttributesNew");
+    for (const char* dialog : {"diaAnalysisModelAttributesEdit", "analysis_model_rules_dialog", "analysis_model_dialog",
+                               "analysis_part_connections_dialog", "analysis_merged_nodes_dialog"})
+        diaCloseDialogByName(dialog);
+    return model != nullptr;
 }
 
 }  // namespace
@@ -74,7 +108,8 @@ bool analysisSetCurrentModelId(int id) {
 
 int analysisActivateModel(int id) {
     const bool isOther = id != current;
-    analysisDeactivateModel();
+    leaveCurrent(true);  // the views are drawn once, with the next one
+    current = 0;
     analysisStartLog();
     analysisSetCurrentModelId(id);
     if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) {
@@ -85,31 +120,24 @@ int analysisActivateModel(int id) {
         analysisModelsTableSelect(id);
         vamToolbarRefresh();
         acmdAnalysisUpdateActionStates(2);
-        analysisCreateLockFile(model->GetName());
+        lock(model->GetName());
+        analysisModelsTableFollowModel();
     }
     analysisUpdateModelsDialogEnables();
     return 1;
 }
 
 int analysisDeactivateModel() {
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    if (model) {
-        int hidden = 0;
-        model->HideResults(hidden);
-        analysisModelsTableRefreshRow(model, false, "albl_Status_unknown");
-        vamToolbarClearLoads();
-        model->Deactivate();
-        analysisRemoveLockFile(model->GetName());
-        analysisSetCurrentModelId(0);
-    }
-    current = 0;
-    analysis::Analysis_i::Get()->CloseLog();
-    sel_remove_listener(adSynchroniseSelection);
+    const bool isLeft = leaveCurrent(true);
+    if (current) analysisSetCurrentModelId(0);
     analysisUpdateModelsDialogEnables();
-    for (const char* dialog : {"diaAnalysisModelAttributesNew", "diaAnalysisModelAttributesEdit", "analysis_model_rules_dialog",
-                               "analysis_model_dialog", "analysis_part_connections_dialog", "analysis_merged_nodes_dialog"})
-        diaCloseDialogByName(dialog);
-    return model != nullptr;
+    return isLeft;
+}
+
+void analysisOnModelSavedAs() {
+    const std::string name = locked;
+    lock("");
+    lock(name);
 }
 
 int analysisHideCurrentResults() {
@@ -157,9 +185,10 @@ bool analysisOnModelCreated(analysis::AnalysisModel_i* model) {
 }
 
 bool analysisOnModelChanged(int id) {
+    if (analysis::AnalysisModel_i* const model = id == current ? analysisGetCurrentModel() : nullptr; model && !locked.empty())
+        lock(model->GetName());  // it may have got another
     if (diaIsDialogDisplayed(analysisModelsDialog)) {
-        analysisModelsTableDeleteRow(id);
-        analysisModelsTableAddRow(id);
+        analysisModelsTableAddRow(id);  // or writes it anew, where it stands
         analysisModelsTableSelect(current);
     }
     acmdAnalysisUpdateActionStates(2);
@@ -172,9 +201,8 @@ bool analysisOnModelDeleted(int id) {
     if (id != current) return analysisModelsTableDeleteRow(id), true;
     analysisCloseModelsDialog();
     selt_unselect_all();
-    current = 0;
-    displayed.clear();
-    io_redraw_model();
+    leaveCurrent(false);  // the dialog of a new model may just be replacing it
+    analysisSetCurrentModelId(0);
     analysisShowModelsDialog(nullptr);
     return true;
 }

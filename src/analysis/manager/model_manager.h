@@ -9,6 +9,7 @@ int analysisActivateModel(int id);                     // in place of the one be
 int analysisDeactivateModel();                         // 0: there was none
 int analysisHideCurrentResults();                      // 1
 void analysisOnModelClosed();                          // the building model
+void analysisOnModelSavedAs();                         // in another folder, where this user works on it from now on
 void analysisManagerModelClosed();                     // forgets which model was the active one
 bool analysisManagerUsed();                            // since the building model was opened
 int analysisSetManagerUsed();

@@ -11,7 +11,6 @@
 #include "analysis/manager/analysis_questions.h"
 #include "analysis/manager/analysis_results.h"
 #include "analysis/manager/analysis_run.h"
-#include "analysis/manager/lock_files.h"
 #include "analysis/manager/model_display.h"
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_table.h"
@@ -36,8 +35,10 @@ void readAutorun() {
 
 void removeModel(analysis::AnalysisModel_i& model) {
     if (analysisAsk("albl_Are_you_sure_you_want_to_delete_analysis_model", {"albl_Yes", "albl_No"}) != 1) return;
-    analysisRemoveLockFile(model.GetName());
-    analysis::Analysis_i::Get()->GetModelSet()->Delete(model.GetId());
+    const int id = model.GetId();
+    analysisDeactivateModel();  // with all its windows
+    selt_unselect_all();
+    analysis::Analysis_i::Get()->GetModelSet()->Delete(id);
     models().CommitChanges();
 }
 

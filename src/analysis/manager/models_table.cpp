@@ -5,13 +5,16 @@
 
 #include "analysis/design/model_status_dialog.h"
 #include "analysis/manager/action_states.h"
+#include "analysis/manager/analysis_run.h"
 #include "analysis/manager/lock_files.h"
+#include "analysis/manager/member_graph.h"
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_dialog.h"
 #include "analysis/manager/result_view.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "calvix/analysis.h"
@@ -77,6 +80,12 @@ void setCount(int id, int Row_t::*member, int count) {
     diaTableSetRow(table, id, FNK_BY_KEY, &row);
 }
 
+std::string shownStatus(int id) {
+    const diaCurrentDialogScope_c scope{analysisModelsDialog};
+    Row_t row{};
+    return scope && diaTableGetRowSelector(table, id, &row) ? row.Status : "";
+}
+
 bool areAllShown() {  // undo brings models back, and takes them away
     std::vector<int> rows;
     const diaCurrentDialogScope_c scope{analysisModelsDialog};
@@ -84,25 +93,6 @@ bool areAllShown() {  // undo brings models back, and takes them away
     kit_dad_listgetitems(table, &rows);
     std::ranges::sort(rows);
     return rows == library().GetModelSet()->GetIds();
-}
-
-// After each change of the building model the active row tells whether its results still fit. In a model where that takes too long it
-// only says that nobody knows.
-int onCommit() {
-    using Clock_t = std::chrono::steady_clock;
-    static Clock_t::duration last{};
-    static int lastModel = 0;
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    if (!model && analysisGetCurrentModelId()) analysisSetCurrentModelId(0), analysisDeactivateModel();
-    if (!diaIsDialogDisplayed(std::string(analysisModelsDialog))) return 0;
-    if (!areAllShown()) analysisFillModelsTable();
-    if (!model) return 0;
-    if (lastModel != model->GetId()) last = {}, lastModel = model->GetId();
-    const bool isQuick = last < std::chrono::milliseconds(100);
-    const Clock_t::time_point begin = Clock_t::now();
-    analysisModelsTableRefreshRow(model, isQuick, "albl_Status_unknown");
-    if (isQuick) last = Clock_t::now() - begin;
-    return 0;
 }
 
 void diaAnalysisModelsTableCB(const char* dialog) {
@@ -135,8 +125,31 @@ void logActive(const char* name, int id) { logPrintf(1, "Set active analysis mod
 
 DA_CALLBACK(diaAnalysisModelsTableCB);
 
+// Also after each change of the building model. Where it takes too long the row only says that nobody knows.
+int analysisModelsTableFollowModel() {
+    using Clock_t = std::chrono::steady_clock;
+    static Clock_t::duration last{};
+    static Clock_t::time_point checked{};
+    static int lastModel = 0;
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model && analysisGetCurrentModelId()) analysisDeactivateModel();
+    if (!diaIsDialogDisplayed(std::string(analysisModelsDialog))) return 0;
+    if (!areAllShown()) analysisFillModelsTable();
+    if (!model) return 0;
+    if (lastModel != model->GetId()) last = {}, lastModel = model->GetId();
+    const Clock_t::time_point begin = Clock_t::now();
+    const bool isQuick = last < std::chrono::milliseconds(100) || begin - checked > 20 * last;  // or nobody waits for it often
+    const std::string before = shownStatus(model->GetId());
+    analysisModelsTableRefreshRow(model, isQuick, "albl_Status_unknown");
+    if (before == diaGetLabelText("albl_Up_to_date") && shownStatus(model->GetId()) != before && analysisAreViewsColoured())
+        msgShowInfo("info", "analysis_results_outdated");
+    analysisRefreshMemberGraph(isQuick);
+    if (isQuick) checked = Clock_t::now(), last = checked - begin;
+    return 0;
+}
+
 int analysisFillModelsTable() {
-    static const bool isListening = (models().AddCommitListener(onCommit), true);
+    static const bool isListening = (models().AddCommitListener(analysisModelsTableFollowModel), true);
     (void)isListening;
     analysisRegisterModelCallbacks();
     analysisSetManagerUsed();
@@ -182,10 +195,16 @@ void analysisModelsTableRefreshRow(analysis::AnalysisModel_i* model, bool rechec
     diaAnalysisModelStatusCB(nullptr, nullptr, 0, "refresh");
 }
 
+std::string analysisResultStateText(analysis::AnalysisModel_i& model) {
+    return diaGetLabelText(model.AreResultsUpToDate() ? "albl_Up_to_date"
+                           : model.GetResultsFrozen() ? "albl_Frozen_not_up_to_date"
+                                                      : "albl_Not_up_to_date");
+}
+
 std::string analysisModelStatusText(analysis::AnalysisModel_i* model, bool recheck, const char* statusKey) {
     if (!model || !model->TracksStatus()) return {};
     if (!model->HasResults()) return diaGetLabelText("albl_None_");
-    return diaGetLabelText(!recheck ? statusKey : model->AreResultsUpToDate() ? "albl_Up_to_date" : "albl_Not_up_to_date");
+    return recheck ? analysisResultStateText(*model) : diaGetLabelText(statusKey);
 }
 
 void analysisOnObjectCountChanged(int id, int count) { setCount(id, &Row_t::NumberOfMembers, count); }

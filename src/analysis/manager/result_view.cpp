@@ -5,7 +5,9 @@
 
 #include "analysis/dialogs/selection_sync.h"
 #include "analysis/manager/analysis_results.h"
+#include "analysis/manager/member_graph.h"
 #include "analysis/manager/model_manager.h"
+#include "analysis/manager/models_table.h"
 #include "analysis/manager/result_units.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -144,7 +146,7 @@ void fill() {
     empty(reactionTable, reactionHeadings);
     empty(nodeTable, nodeHeadings);
     empty(memberTable, memberHeadings);
-    tools::CopyUtf8(record.upToDate, diaGetLabelText(model->AreResultsUpToDate() ? "albl_Up_to_date" : "albl_Not_up_to_date"));
+    tools::CopyUtf8(record.upToDate, analysisResultStateText(*model));
     diaSetFieldValue("upToDate", record.upToDate);
     std::vector<NodeResult_s> nodes;
     std::vector<MemberResult_s> members;
@@ -170,6 +172,7 @@ void fill() {
 void chooseCase(analysis::AnalysisModel_i& model) {  // the curves along parts are of the same
     model.SetCurrentCombination(std::max(-record.loadCase, 0));
     if (record.loadCase > 0) model.SetCurrentLoadGroup(record.loadCase);
+    analysisRefreshMemberGraph();
 }
 
 void fillCases(analysis::AnalysisModel_i& model) {
@@ -220,10 +223,14 @@ void analysisMarkResultsOf(const Ids_t& parts) {
 }
 
 bool analysisShowResultView(analysis::AnalysisModel_i* model, bool selectedOnly) {
-    if (!model || model->GetResultCases().empty() || !diaShowKitDialog(dialog, dialog, &record)) return false;
-    shownModel = model->GetId();
-    shownParts = selectedOnly ? analysisSelectedPartIds() : Ids_t();
-    fillCases(*model);
+    return model && analysisShowResultsOfParts(*model, selectedOnly ? analysisSelectedPartIds() : Ids_t());
+}
+
+bool analysisShowResultsOfParts(analysis::AnalysisModel_i& model, const Ids_t& parts) {
+    if (model.GetResultCases().empty() || !diaShowKitDialog(dialog, dialog, &record)) return false;
+    shownModel = model.GetId();
+    shownParts = parts;
+    fillCases(model);
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "calvix/model.h"
 
 bool analysisShowResultView(analysis::AnalysisModel_i*, bool selectedOnly);  // false without results
+bool analysisShowResultsOfParts(analysis::AnalysisModel_i&, const Ids_t&);   // none: of all
 void analysisRefreshResultView();                                            // after a calculation, if it is open
 void analysisShowResultState(const std::string& state);                      // whether the results still fit the model
 void analysisCloseResultView();

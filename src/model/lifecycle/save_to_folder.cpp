@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "analysis/manager/model_manager.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
@@ -41,6 +42,7 @@ bool copyModelFiles(const fs::path& from, const JobName_s& job, const fs::path& 
     for (const fs::directory_entry& entry : fs::directory_iterator(from, error)) {
         std::string file = entry.path().filename().string();
         if (!entry.is_regular_file() || file.starts_with(job.name + ".db1")) continue;  // with its lock, logs, backups and autosaves
+        if (file.find(".db6.locked.") != file.npos) continue;                           // who works on an analysis model of the old one
         if (file == job.name + ".db2") file = name + ".db2";
         if (!fs::copy_file(entry.path(), to / file, fs::copy_options::overwrite_existing, error)) return false;
     }
@@ -156,6 +158,7 @@ private:
 void tellOthersOfNewFolder() {
     const std::string folder = db_get_jobname().folder;
     catalogs::ProfileCatalogs_i::Get()->ModelSavedAs();
+    analysisOnModelSavedAs();
     diaWriteModelDescriptionFile();
     sysSetIniFile(sysModel, applJoinPath(folder, "options.ini"));
     cmdInitModelErrorLog(applJoinPath(folder, "logs").c_str());

@@ -7,7 +7,6 @@
 #include "view/dgl/temporary_graphics.h"
 #include "view/scene/graphics_objects.h"
 #include "view/scene/scene_tables.h"
-#include "view/world/current_world.h"
 
 namespace {
 
@@ -56,7 +55,8 @@ int dglDrawAnalysisText(const std::string& text, const Vector_c& at, int colour,
 
 int dglRemoveAnalysisMarkers() {
     constexpr int markerType = 888, lineType = 87;
-    for (GlLayerRow* layer : glListLayersOfView(wrld_get_current_world()))
+    constexpr int allViews = 0;  // they were drawn in the view that was the current one then
+    for (GlLayerRow* layer : glListLayersOfView(allViews))
         for (const int id : {-3, 10000000})
             for (const ObjectRow& row : glListObjectRows(*layer, id))
                 if (row.ObjectType == markerType || row.ObjectType == lineType) glDeleteGlObjectRow(*layer, row);

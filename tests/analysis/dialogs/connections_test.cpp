@@ -99,9 +99,9 @@ TEST_F(Beams, AreJoinedAsTheirDialogsSay) {
     EXPECT_TRUE(drive::EditCell(connections, "Connections", 1, "Linkage", "Rigid link, hinge at this part"));
     system.Press(connections, "ok");
     EXPECT_NEAR(Root(), hinged, 0.01);
-    Do({"action Undo", "action Undo"});  // the calculation is a step, too
+    Do({"action Undo"});
     EXPECT_NEAR(Root(), alone, 0.01);
-    Do({"action Undo", "action Undo", "action Undo"});
+    Do({"action Undo"});
     EXPECT_NEAR(Root(), joined, 0.01);
 
     Select({beams[0], beams[1]});

@@ -171,6 +171,81 @@ TEST_F(Frames, CarryWhatLiesOnThemAndTellWhenTheyCannot) {
     EXPECT_FALSE(frame->AreResultsUpToDate());
 }
 
+// Results lie on the disk, beside the model: whatever happens to that, "up to date" must be true.
+TEST_F(Frames, KnowWhetherTheirResultsFitThem) {
+    const int beam = Beam({0, 0, 0}, {3000, 0, 0}), group = Group("Crane", 1004), load = Force(group, {3000, 0, 0}, {0, 0, -10000});
+    ASSERT_TRUE(frame->AddObjects({beam, load}, true));
+    Change(beam, [](db_analysis_part_s& part) { part.start.kind = 1; });
+    const auto setProfile = [&](const char* profile) {
+        db_part_s part = *Db(1).Get<db_part_s>(beam);
+        part.profile = profile;
+        Db(1).Update(part);
+    };
+    const auto utility = [&] {
+        double value = 0;
+        return frame->GetResultValue(analysis::VALUE_UTILITY, beam, value) ? value : -1;
+    };
+    Db(1).Journal().Commit();
+    Calculate();
+    const double ofSmall = utility();
+    setProfile("IPE400");
+    Db(1).Journal().Commit();
+    EXPECT_FALSE(frame->AreResultsUpToDate());
+    Calculate();
+    EXPECT_TRUE(frame->AreResultsUpToDate());
+    EXPECT_LT(utility(), ofSmall * 0.7);
+    Db(1).Journal().Step(0);
+    EXPECT_EQ(Db(1).Get<db_part_s>(beam)->profile, "IPE300") << "a calculation is no step to undo";
+    EXPECT_FALSE(frame->AreResultsUpToDate()) << "they are those of the larger profile";
+    Db(1).Journal().Step(1);
+    EXPECT_TRUE(frame->AreResultsUpToDate());
+
+    const struct {
+        const char* what;
+        std::function<void()> change;
+    } changes[] = {{"a part that the model of everything has yet to take",
+                    [&] {
+                        Beam({0, 5000, 0}, {3000, 5000, 0});
+                    }},
+                   {"a new load",
+                    [&] {
+                        Force(group, {1000, 0, 0}, {0, 0, -1});
+                    }},
+                   {"a load that is gone", [&] { Db(1).Erase(load); }},
+                   {"another engine",
+                    [&] {
+                        frame->SetEngine("other");
+                        frame->Commit();
+                    }},
+                   {"frozen results of a model that has changed", [&] {
+                        frame->SetResultsFrozen(true);
+                        frame->Commit();
+                        setProfile("IPE360");
+                    }}};
+    for (const auto& [what, change] : changes) {
+        change();
+        Db(1).Journal().Commit();
+        EXPECT_FALSE(frame->AreResultsUpToDate()) << what;
+        EXPECT_TRUE(frame->HasResults()) << what;
+        Db(1).Journal().Step(0);
+        EXPECT_TRUE(frame->AreResultsUpToDate()) << "without " << what;
+    }
+
+    const double before = utility();
+    ASSERT_TRUE(frame->Optimise({}, 0));
+    EXPECT_EQ(utility(), before) << "what was tried for smaller profiles is no result of the model";
+    EXPECT_TRUE(frame->AreResultsUpToDate());
+    ASSERT_TRUE(library.GetModelSet()->Rename("Frame", "Hall"));
+    Db(1).Journal().Commit();
+    EXPECT_TRUE(frame->AreResultsUpToDate());
+    Db(1).Journal().Step(0);
+    EXPECT_EQ(frame->GetName(), "Frame");
+    EXPECT_TRUE(frame->AreResultsUpToDate());
+
+    EXPECT_GT(library.DeleteResults(frame->GetId(), 0), 0);
+    EXPECT_FALSE(frame->HasResults());
+}
+
 // A portal frame, 6 m wide and 4 m high, pushed by 20 kN at its corner; the figures are those of the handbooks
 TEST_F(Frames, StandOnTheFeetThatTheirSupportsGiveThem) {
     const int left = Beam({0, 0, 0}, {0, 0, 4000}, "HEA300"), right = Beam({6000, 0, 0}, {6000, 0, 4000}, "HEA300"),

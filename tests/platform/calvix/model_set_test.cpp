@@ -86,11 +86,14 @@ TEST_F(AnalysisModels, HaveFoldersOfTheirOwn) {
     EXPECT_EQ(models()->Get(a)->GetFolder(), folder / "Analysis/Hall 1_2");
     EXPECT_EQ(models()->Get(b)->GetFolder(), folder / "Analysis/Hall 1_2_2");
     writeFile(models()->Get(a)->GetFolder() + "/results.sqlite", "results");
+    writeFile(folder / "Analysis/Deleted/results.sqlite", "others");
+    const int c = insert("Deleted");
+    EXPECT_EQ(models()->Get(c)->GetFolder(), folder / "Analysis/Deleted_2") << "undo may bring back whose results these are";
     ASSERT_TRUE(models()->Rename("Hall 1/2", "Roof"));
-    EXPECT_EQ(readFile(folder / "Analysis/Roof/results.sqlite"), "results");
+    EXPECT_EQ(readFile(models()->Get(a)->GetFolder() + "/results.sqlite"), "results");
 
     const int copy = models()->Copy(a);
     EXPECT_EQ(models()->Get(copy)->GetName(), "Roof (2)");
     EXPECT_EQ(models()->GetPartDefaults()->GetId(), models()->GetPartDefaults()->GetId()) << "made once";
-    EXPECT_EQ(models()->GetIds(), (Ids_t{a, b, copy})) << "the defaults are in no list";
+    EXPECT_EQ(models()->GetIds(), (Ids_t{a, b, c, copy})) << "the defaults are in no list";
 }
