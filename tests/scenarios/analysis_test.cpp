@@ -127,7 +127,7 @@ TEST_F(Cantilever, TakesItsWindowsWithItWhenItIsDeleted) {
     const std::string lock = db_get_project_directory_name() + "/Model 1.db6.locked." + db_get_username();
     EXPECT_TRUE(tool_exist_file(lock));
     system.Answer("Delete the analysis model", 1);
-    Do({"action DeleteAnalysisModel"});
+    system.Press(models_, "dia_ca_delete");
     for (const char* dialog : {results, "diaAnalysisModelAttributesEdit"})
         EXPECT_FALSE(diaIsDialogDisplayed(std::string(dialog))) << dialog;
     EXPECT_FALSE(tool_exist_file(lock));

@@ -7,7 +7,6 @@
 
 #include "analysis/attributes/model_attributes_dialog.h"
 #include "analysis/manager/analysis_commands.h"
-#include "analysis/manager/lock_files.h"
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_dialog.h"
 #include "analysis/manager/models_table.h"
@@ -175,15 +174,14 @@ diaAnalysisModelAttributesEdit_ci::diaAnalysisModelAttributesEdit_ci(const DStri
 bool diaAnalysisModelAttributesEdit_ci::Apply() {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!model) return false;
-    const std::string before = model->GetName();
     diaFieldGetValues();
     if (!ApplyToModel(*model)) return false;
-    if (model->GetName() != before) analysisRemoveLockFile(before), analysisCreateLockFile(model->GetName());
     model->Commit();
     if (record.ReapplySecondaryFilter) model->ReapplySecondaryFilter();
     model->Refresh();
     models().CommitChanges();
     analysisOnModelChanged(model->GetId());
+    analysisModelsTableFollowModel();
     return true;
 }
 
