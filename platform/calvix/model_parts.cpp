@@ -171,6 +171,8 @@ bool AnalysisModel_i::CreateDefaultsFor(int physicalPart) {
     const bool plate = library.IsPlate(physicalPart) || library.IsContourPlate(physicalPart);
     const bool column = library.IsColumn(physicalPart);
     part.analysisClass = plate ? 5 : column ? 1 : 2;
+    const bool isOfConnection = library.GetFather(physicalPart) != physicalPart && !library.IsConcrete(physicalPart);
+    if (plate && isOfConnection && !library.IsContourPlate(physicalPart)) part.analysisType = ANALYSIS_IGNORED;  // end plates, stiffeners
     if (column) {  // stands on the ground where nothing is below it
         const geometry::SystemScope global{geoTransformation_t()};
         const std::vector<Vector_c> axis = library.GetAxisPoints(physicalPart);

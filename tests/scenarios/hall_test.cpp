@@ -11,7 +11,9 @@
 #include <sstream>
 #include <utility>
 
+#include "analysis/manager/model_manager.h"
 #include "base/model_library.h"
+#include "calvix/analysis.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -166,6 +168,12 @@ TEST_F(Hall, IsTheSameInListsNcFilesAndDrawings) {
     double carried = 0;
     for (std::sregex_iterator at(results.begin(), results.end(), reaction), end; at != end; ++at) carried += std::stod((*at)[1]);
     EXPECT_NEAR(carried, 6 * std::hypot(12, 0.6), 0.01) << results;
+
+    for (const char* line : {"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"}) play(line);
+    analysis::AnalysisModel_i& whole = *analysisGetCurrentModel();
+    std::set<std::string> carrying;
+    for (const int member : whole.GetMembers()) carrying.insert(model::store::Db().Get<db_part_s>(whole.GetMemberPart(member))->name);
+    EXPECT_EQ(carrying, (std::set<std::string>{"BRACE", "COLUMN", "EAVES", "GIRDER"})) << "no plate of a connection";
 }
 
 TEST_F(Hall, AChangeReachesWhatShowsItAndNothingElse) {

@@ -55,6 +55,7 @@ bool adPartApplyDefaults(int id, bool fromDefaults) {
     part.start = endOf(found.start, start, end, isUsersKind(stored.Support1Enable, stored.Support1));
     part.end = endOf(found.end, end, start, isUsersKind(stored.Support2Enable, stored.Support2));
     if (!stored.MemberAxisLocationEnable) part.memberAxis = found.memberAxis;
+    if (found.analysisType == ANALYSIS_IGNORED && !stored.AnalysisClassTypeEnable) part.analysisType = ANALYSIS_IGNORED;
     vamDesignApplyStored(kind->extension, object.get());
     std::string set;
     if (models().GetAttribute(part.part, "AD_saved_prop", set); set == "0") {
