@@ -196,6 +196,8 @@ TEST_F(ViewDialogs, ViewsAlongGridLinesAreOpenedClosedAndDeletedInTheList) {
     system.Answer("delete", 1);
     system.Press(diaNamedViewsDialog, "DeleteSelectedViewsButton");
     EXPECT_EQ(views(), "Plan:1, PLAN +0-1");
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(views(), "Plan:1, GRID 6, PLAN +0:3, GRID 6-1, PLAN +0-1") << "all of them";
 }
 
 TEST_F(ViewDialogs, TheBasicViewTakesItsOwnSetAndLeavesTheSettings) {

@@ -120,7 +120,7 @@ int dia_view_to_named_pcb(const char*, const char*, const char* mode) {
     const std::vector<applView_t> open = selectedIn(visible), closed = is(mode, "DELETE") ? selectedIn(named) : std::vector<applView_t>();
     isRefreshSuppressed = true;
     for (const applView_t& view : open) {
-        wrld_delete_modelling_world(view.view_number);
+        wrld_close_modelling_world(view.view_number);
         drawings::Drawings_i::Get()->DispatchEvents();
     }
     for (const applView_t& view : closed) wrld_delete_view_record(view.view_number);

@@ -16,6 +16,7 @@
 #include "base/tools/tool_dstring.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/views/object_views.h"
+#include "dialogs/views/view_lists.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/workareas.h"
 #include "fundora/cancel.h"
@@ -240,7 +241,11 @@ int applRedrawSelectedObjects() {
     const int done = io_refresh_selected_views(0);
     return PlotBufferFlush() && done;
 }
-int applDeleteSelectedViews() { return forEach(selected({251}), wrld_delete_modelling_world); }
+int applDeleteSelectedViews() {
+    const int closed = forEach(selected({251}), wrld_close_modelling_world);
+    diaRefreshViewLists();
+    return closed;
+}
 
 // New views
 

@@ -70,13 +70,6 @@ int createWorld(const dia_view1_dialog_t& definition) {  // the view, still with
     return isSet ? view : 0;
 }
 
-int closeWorld(int view) {
-    const int before = wrld_set_world_deletion(0);  // its windows close meanwhile
-    const int result = wrld_delete_view(view);
-    wrld_set_world_deletion(before);
-    return result;
-}
-
 int draw(int view) {
     applPostOpenView(view);
     deliverMessages();
@@ -137,7 +130,7 @@ int wrld_create_view(const Vector_c (&points)[3], dia_view1_dialog_t definition,
     const int current = wrld_get_current_world(), view = createWorld(definition);
     if (!view) return 0;
     deliverMessages();
-    closeWorld(view);
+    wrld_close_modelling_world(view);
     deliverMessages();
     wrld_set_current_world(current);
     return 1;
@@ -178,9 +171,17 @@ int wrld_delete_view(int view) {
     return result;
 }
 
+int wrld_close_modelling_world(int view) {
+    if (!canDelete) return 1;
+    const int before = wrld_set_world_deletion(0);  // its windows close meanwhile
+    const int result = wrld_delete_view(view);
+    wrld_set_world_deletion(before);
+    return result;
+}
+
 int wrld_delete_modelling_world(int view) {
     if (!canDelete) return 1;
-    const int result = closeWorld(view);
+    const int result = wrld_close_modelling_world(view);
     cmdCloseUndoStep();
     diaRefreshViewLists();
     model::Model_i::Get()->NotifyViewClosed(view);

@@ -21,6 +21,7 @@ int wrld_open_view_on_work_plane();
 // Draws it. open: in a window of its own, placed by its number; isEnlarged: only what it has not shown so far
 int wrld_open_view_window(int view, int open, bool isEnlarged = false);
 
+int wrld_close_modelling_world(int view);  // whoever closes several commits once
 int wrld_delete_modelling_world(int view);
 int wrld_set_world_deletion(int on);    // 0: a window that closes leaves its view as it is. The value before
 int wrld_delete_view(int view);         // whatever that says
