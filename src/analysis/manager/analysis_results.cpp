@@ -104,6 +104,16 @@ bool analysisHaveOldResultsBeenAsked() {
     return requests && model && areOutdated(*model);
 }
 
+void analysisTellOfColours() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model)
+        msgShowInfoLabel("albl_NoActiveAnalysisModel");
+    else if (!model->HasResults())
+        msgShowInfoLabel("albl_NoAnalysisResults");
+    else if (areOutdated(*model))
+        msgShowInfo("info", "analysis_results_outdated");
+}
+
 int analysisReportNoResults() {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!model)

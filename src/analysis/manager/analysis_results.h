@@ -13,6 +13,7 @@ void analysisFetchResults(bool selectedOnly);
 int analysisNotifyObjects(const Ids_t&);                         // before a transfer; none: all parts of the active model. 1
 Ids_t analysisSelectedPartIds();                                 // in the order of selection
 bool analysisBeginResultTransfer();                              // ended by the library's CloseTransfer
+void analysisTellOfColours();                                    // by utilisation: what is missing for them, in the status line
 int analysisReportNoResults();                                   // tells the user when there are none. 1
 int analysisResultViewCommand(const char* command);              // "PostProcessor", "hideresults", "MemberGraph_BendingY" … 0
 void analysisExportModel(const char* format, const char* file);  // null: named after the model

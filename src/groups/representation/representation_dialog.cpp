@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "analysis/manager/analysis_results.h"
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -171,6 +172,7 @@ private:
         }
         diaSetAppliedRepresentation(table->GetRows(), name);
         io_refresh_all_views(1);  // else only what is drawn next would have the new colours
+        if (diaAppliedRepresentationHasAnalysisColors()) analysisTellOfColours();
         return true;
     }
 
