@@ -109,7 +109,8 @@ diaProfileModify_ci::diaProfileModify_ci(const DString_c& name, const DString_c&
 }
 
 diaProfileModify_ci::~diaProfileModify_ci() {
-    if (Catalog()) Catalog()->ReleaseCatalogState();  // what was not saved goes
+    diaCloseDialogByName("diaProfilePropertyDefinitions");  // it takes back its changes first
+    if (Catalog()) Catalog()->ReleaseCatalogState();        // what was not saved goes
     for (const std::string& name : deletedDefinitions)
         if (std::error_code ignored; Catalog() && !Catalog()->GetDefinitionKind(name))  // its file would bring it back
             std::filesystem::remove(std::filesystem::path(sysSystemDirectories_c::GetModelDirectory()) / "ParametricProfiles" /

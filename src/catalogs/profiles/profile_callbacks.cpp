@@ -199,6 +199,10 @@ int diaShowProfileManager(const char* dialog) {
         msgShowInfoLabel("albl_Close_the_profile_editor_first");
         return 0;
     }
+    if (diaIsDialogDisplayed("diaModifyProfileCrossSection")) {
+        msgShowInfoLabel("albl_Close_Modify_cross_sections_first");
+        return 0;
+    }
     diaProfileRuleTreeCache().material = "All";
     diaDialogManager_c* const manager = diaGetDialogManager();
     return manager && manager->ShowDialog(dialog && *dialog ? dialog : modifyDialog, "diaProfileManager");

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/profile_tree.h"
 #include "catalogs/profiles/profile_types.h"
@@ -114,8 +115,12 @@ bool diaProfileRules_ci::Accept() {
     PropertyDefinition definition;
     auto* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     values.attributeType = catalog && catalog->FindPropertyDefinition(values.attributeName, definition) ? definition.quantityType : 0;
-    if (!path.empty()) path.back() = diaGetLabelText(values.name.c_str());
     const DString_c dialog = values.dialog;
+    if (!manager->SendCommandData(dialog, "SELECT_PATH", &path)) {  // the tree may have changed meanwhile
+        msgShowInfo("info", "profile_rule_is_gone");
+        return false;
+    }
+    if (!path.empty()) path.back() = diaGetLabelText(values.name.c_str());
     return manager->SendCommandValue(dialog, "SET_RULE_VALUES", values.Text()) && manager->SendCommandData(dialog, "SELECT_PATH", &path);
 }
 

@@ -158,5 +158,9 @@ DA_DIALOG(diaModifyProfileCrossSection, fields);
 DIA_FACTORY(diaProfileCrossSectionModify_ci);
 
 int diaShowModifyProfileCrossSectionDialog(const char* dialog) {
+    if (diaIsDialogDisplayed("diaModifyProfileDialog")) {  // both take changes back
+        msgShowInfoLabel("albl_Close_Modify_profile_catalog_first");
+        return 0;
+    }
     return dialog && std::string_view(dialog) == "NewModifyCrossSection" && diaShowDialogByName(dialogName);
 }

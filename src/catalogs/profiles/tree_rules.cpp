@@ -168,7 +168,7 @@ bool diaProfileTreeControl_ci::GetSelectedRuleValues(std::string& values) const 
 
 bool diaProfileTreeControl_ci::SetRuleValues(const std::string& text) {
     diaProfileRuleValues_t values;
-    Link_t* const link = values.Read(text) ? linkOf(root(), values.id) : nullptr;
+    Link_t* const link = values.Read(text) ? linkOf(root(), SelectedRow()) : nullptr;
     if (!link) return false;
     Rule_t& rule = **link;
     rule.name = values.name, rule.nameFilter = values.filter, rule.materialTypes = values.materials;
