@@ -7,6 +7,8 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
+#include "fundora/file.h"
+#include "reports/content/report_run.h"
 #include "shell/startup/appl_script.h"
 
 // A detailer works in feet, inches and fractions; what is stored are millimetres, and a colleague reads them in millimetres.
@@ -65,4 +67,21 @@ TEST_F(FeetAndInches, BoltsKeepTheSizeOfTheCatalog) {
         EXPECT_EQ(drive::Text(bolts, "sp_distx"), isImperial ? "3\" 2*2 1/2\"" : "76.2 2*63.5");
         Play({"push screw_attrib cancel"});
     }
+}
+
+TEST_F(FeetAndInches, ListsTellLongBoltsAsTheFirmWants) {
+    db_part_s block;
+    block.profile = "PL400", block.material = "S235JR";
+    const int part = library().CreatePlate(block, {{0, 0, 0}, {500, 0, 0}, {500, 500, 0}, {0, 500, 0}});
+    db_bolt_s bolts;
+    bolts.standard = "7990", bolts.size = 20, bolts.distX = "100", bolts.cutLength = 1000, bolts.up = {0, 0, 1};
+    ASSERT_GT(library().CreateBolts(bolts, {part}, {100, 100, 0}, {300, 100, 0}), 0);
+    const auto list = [] {
+        EXPECT_TRUE(qzRunReportTemplate("bolt_list", "./bolts.qzr", false)) << qzGetReportFailure();
+        return tools::LoadFile(qzResolveReportPath("./bolts.qzr")).value_or("");
+    };
+    EXPECT_NE(list().find("1'-"), std::string::npos) << list();
+    optOptions_c::Get().SetBool("QZR_BOLT_LENGTH_USE_ONLY_INCHES", true);
+    EXPECT_EQ(list().find("1'-"), std::string::npos) << list();
+    optOptions_c::Get().SetBool("QZR_BOLT_LENGTH_USE_ONLY_INCHES", false);
 }

@@ -4,6 +4,8 @@
 
 #include "base/kit/symbol_libraries.h"
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/records/types.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "plana/drawings.h"
@@ -112,7 +114,7 @@ int tplHandler_c::GetFieldValue(DtTemplate* layout, int componentId, int element
     return isAnswered ? answered : unanswered;
 }
 
-int tplHandler_c::FormatValue(DtTemplate*, int, int, int, DtValue* in, DtValue* out, const char* quantity, const char* unit,
+int tplHandler_c::FormatValue(DtTemplate*, int, int, int key, DtValue* in, DtValue* out, const char* quantity, const char* unit,
                               const char* accuracy, int decimals) {
     tplValueFormatter_s formatter;
     const int type = in->GetType();
@@ -122,6 +124,8 @@ int tplHandler_c::FormatValue(DtTemplate*, int, int, int, DtValue* in, DtValue* 
     in->GetDouble(&formatter.value);
     formatter.SetAccuracy(accuracy);
     formatter.SetDecimals(decimals);
+    formatter.hasNoFeet =
+        optOptions_c::Get().GetBool("QZR_BOLT_LENGTH_USE_ONLY_INCHES") && models().dbGetObjectType(table.IdsOfKey(key).first) == DB_SCREW;
     std::string text;
     return formatter.Format(quantity, unit, text) ? (out->SetText(text.c_str()), done) : leftToEngine;
 }

@@ -49,7 +49,7 @@ std::string trimmed(double number) {
 
 std::string imperialLength(const tplValueFormatter_s& formatter, std::string_view unit) {
     const auto isOn = [](const char* option) { return int(optOptions_c::Get().GetBool(option)); };
-    const bool onlyInches = unit == "inch-frac", hadOnlyInches = conversion::get_use_only_inches();
+    const bool onlyInches = formatter.hasNoFeet || unit == "inch-frac", hadOnlyInches = conversion::get_use_only_inches();
     const int hadUnits = conversion::get_units();
     conversion::set_units(4);
     conversion::set_use_only_inches(onlyInches);

@@ -9,7 +9,8 @@ struct tplValueFormatter_s {
     int decimals = 0;
     int accuracy = 0;  // denominator of imperial fractions; 0 the usual one
     double value = 0;
-    std::string text;  // of a "DistanceList"
+    std::string text;        // of a "DistanceList"
+    bool hasNoFeet = false;  // 18" in place of 1'-6"
 
     bool SetDecimals(int count);        // false below 1
     int SetAccuracy(std::string_view);  // "1/16"; warns of other forms
