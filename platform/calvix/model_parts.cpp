@@ -49,7 +49,16 @@ bool erase(Ids_t& sorted, int id) { return std::erase(sorted, id) != 0; }
 
 enum CreationMethod_e { ALL = 1, WORK_AREA = 2, SELECTED_PARTS = 3, SELECTED = 4, SELECTED_2 = 11 };
 
-Ids_t wantedBy(int method) {
+// The parts in a component, also in one inside another. The plates of connections are no members.
+void addInsideOf(int component, bool withPlates, Ids_t& ids) {
+    for (const int id : state().model->GetChildren(component)) {
+        const int type = typeOf(id);
+        if (type == DB_JOINT || type == DB_MACRO) addInsideOf(id, withPlates, ids);
+        if (type == DB_PART && (withPlates || !state().model->IsPlate(id))) ids.push_back(id);
+    }
+}
+
+Ids_t wantedBy(int method, bool withPlates = false) {
     Ids_t ids;
     AnalysisCB_i* application = callbacks();
     if (method == ALL) {
@@ -67,8 +76,10 @@ Ids_t wantedBy(int method) {
         }
     } else if (application) {
         application->ResetSelectCursor();
-        for (int id = 0, type = 0, sub = 0; application->FetchNextSelected(&id, &type, &sub);)
+        for (int id = 0, type = 0, sub = 0; application->FetchNextSelected(&id, &type, &sub);) {
+            if (typeOf(id) == DB_JOINT || typeOf(id) == DB_MACRO) addInsideOf(id, withPlates, ids);
             if (method != SELECTED_PARTS || typeOf(id) == DB_PART) ids.push_back(id);
+        }
     }
     std::erase_if(ids, [](int id) { return typeOf(id) != DB_PART && !isLoad(typeOf(id)); });
     return ids;
@@ -83,7 +94,7 @@ bool AnalysisModel_i::CompleteAdd(int update) {
     return std::exchange(data->modified, false);
 }
 
-bool AnalysisModel_i::RemoveSelected() { return RemoveObjects(wantedBy(SELECTED), false); }
+bool AnalysisModel_i::RemoveSelected() { return RemoveObjects(wantedBy(SELECTED, true), false); }
 bool AnalysisModel_i::CompleteRemove() { return std::exchange(data->modified, false); }
 
 bool AnalysisModel_i::CompleteCreation() {

@@ -456,6 +456,7 @@ bool mdbMaterialManager_i::UpdatePropertyDefinition(const mdbPropertyDefinition_
     const bool taken =
         std::ranges::any_of(all, [&](const mdbPropertyDefinition_t& d) { return d.id != definition.id && d.name == definition.name; });
     if (found == all.end() || definition.name.empty() || taken) return false;
+    if (definition.name != found->name && fixedProperty(definition.name)) return false;
     *found = definition;
     return true;
 }

@@ -4,6 +4,9 @@
 
 #include <fstream>
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "catalogs/materials/material_dialogs.h"
+#include "fenestra/services.h"
 #include "indexa/catalogs.h"
 #include "support/system.h"
 
@@ -90,4 +93,24 @@ TEST_F(MaterialFiles, BadOnesChangeNothing) {
     EXPECT_EQ(materials->GetMaterialItems().size(), count);
     EXPECT_EQ(materials->GetMaterialItem("C24")->GetType(), 5);
     EXPECT_FALSE(diaMaterialImport_c(materials).ImportFolder(system / "nowhere"));
+}
+
+TEST_F(MaterialFiles, AQuestionClosesWithTheEditor) {
+    constexpr char question[] = "diaMaterialImportConfirmationS235JR";
+    ASSERT_TRUE(diaShowMaterialManager(diaMaterialEditorName));
+    ASSERT_TRUE(Import(Write(head + material("S235JR", 1, "    PROFILE_DENSITY                8.000000E+03\n"))));
+    ASSERT_NE(fenestra::drive::Dump(question), "");
+    fenestra::drive::CloseFrame(diaMaterialEditorName);
+    das_processevents(0);
+    EXPECT_EQ(fenestra::drive::Dump(question), "");
+}
+
+TEST_F(MaterialFiles, APropertyNeverTakesTheNameOfAFixedOne) {  // the density of all materials would go with it
+    mdbPropertyDefinition_t colour;
+    colour.name = "COLOUR", colour.label = "Colour", colour.quantityType = -1;
+    ASSERT_TRUE(materials->AddPropertyDefinition(colour) && materials->GetPropertyDefinition("COLOUR", colour));
+    colour.label = "Paint";
+    EXPECT_TRUE(materials->UpdatePropertyDefinition(colour));
+    colour.name = "PROFILE_DENSITY";
+    EXPECT_FALSE(materials->UpdatePropertyDefinition(colour));
 }

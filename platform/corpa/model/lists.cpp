@@ -322,7 +322,7 @@ bool ModelLists_i::GetLotWithSelection(int lot, double& weight, int& count, bool
     std::set<int> assemblies;
     for (const int id : LotAssemblies(lot)) assemblies.insert(id);
     otherLot = false;
-    for (const int id : selectedObjects()) {
+    for (const int id : withInsideOfComponents(selectedObjects())) {
         const auto* object = recordOf<db_object_s>(db().Find(id));
         const int assembly = !object ? 0 : object->type == DB_ASSEMBLY ? id : object->assembly;
         const auto* record = db().Get<db_assembly_s>(assembly);

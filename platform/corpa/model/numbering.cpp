@@ -388,10 +388,12 @@ int ModelNumbering_i::GetWeldStartNumber() {
 
 int ModelNumbering_i::NumberWelds(int start, bool reuse, bool old, bool clear, bool selected) {
     std::vector<int> ids, subs, types;
-    if (selected)
+    if (selected) {
         callbacks().GetSelectionArrays(ids, subs, types);
-    else
+        ids = withInsideOfComponents(ids);
+    } else {
         ids = db().Ids(DB_WELDING);
+    }
     std::erase_if(ids, [](int id) { return !db().Get<db_weld_s>(id); });
     const auto changes = [&](const db_weld_s& weld) { return clear || old || weld.number == 0; };
     const std::unordered_set<int> wanted(ids.begin(), ids.end());

@@ -53,9 +53,10 @@ Ids_t eachOnce(Ids_t ids) {
 // Objects of a command: parts once each, with those that components among them made; assemblies stay assemblies.
 Ids_t partsAmong(const Ids_t& ids) {
     Ids_t parts;
-    for (const int id : ids)
-        for (const int one : IsComponentType(typeOf(id)) ? db().Children(id) : Ids_t{id})
-            if (typeOf(one) == DB_PART) parts.push_back(one);
+    for (const int id : ids) {
+        const Ids_t inside = IsComponentType(typeOf(id)) ? partsAmong(db().Children(id)) : Ids_t{id};
+        std::ranges::copy_if(inside, std::back_inserter(parts), [](int one) { return typeOf(one) == DB_PART; });
+    }
     return eachOnce(parts);
 }
 

@@ -20,9 +20,9 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "model/operations/selected_objects.h"
 #include "os/process.h"
 #include "reports/content/report_creation.h"
-#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -83,7 +83,7 @@ DA_CALLBACK(diaAnalysisModelsActionCB);
 Ids_t analysisCollectSelectedParts() {
     constexpr int otherPart = 38;
     Ids_t parts;
-    for (int id : selt_get_selected_ids()) {
+    for (int id : mopGetSelectedForFrame()) {
         const int type = models().GetObjectType(id);
         if (type == DB_ANALYSIS_PART)
             id = library().GetPhysicalPartOf(id);

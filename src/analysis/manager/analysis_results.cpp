@@ -18,7 +18,7 @@
 #include "dialogs/questions/error_dialogs.h"
 #include "fundora/cancel.h"
 #include "fundora/text.h"
-#include "view/selection/selection_table.h"
+#include "model/operations/selected_objects.h"
 
 namespace {
 
@@ -78,7 +78,7 @@ int analysisNotifyObjects(const Ids_t& ids) {
 }
 
 Ids_t analysisSelectedPartIds() {
-    Ids_t ids = selt_get_selected_ids();
+    Ids_t ids = mopGetSelectedForFrame();
     std::erase_if(ids, [](int id) { return models().GetObjectType(id) != DB_PART; });
     return ids;
 }

@@ -10,6 +10,7 @@
 #include "analysis/manager/model_manager.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
+#include "base/tools/unit_settings.h"
 #include "calvix/model.h"
 #include "fundora/cancel.h"
 #include "fundora/text.h"
@@ -151,6 +152,9 @@ int analysisShowListNode(const char* line) {
     int counter = 0;
     dglDrawAnalysisCross(at, 300, counter);
     isListNodeShown = isHighlightShown = true;
-    msgShowInfoText("info", "node_coordinates", tools::FormatText("%.2f %.2f %.2f", at.x, at.y, at.z));
+    constexpr int length = 10;
+    std::string coordinates;
+    for (const double value : {at.x, at.y, at.z}) coordinates += untFormatUnitValue(length, value, 0) + ' ';
+    msgShowInfoText("info", "node_coordinates", coordinates + untGetUnitLabel(length));
     return 1;
 }

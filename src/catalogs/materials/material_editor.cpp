@@ -155,7 +155,9 @@ bool diaMaterialModify_ci::Rename(std::string_view field) {
             item->SetName(name);
             diaMaterials()->UpdateMaterialItem(*item);
         }
-        return ShowNew(name);
+        const bool isShown = ShowNew(name);
+        catalogTellOfLostMaterial(before);
+        return isShown;
     }
     int row = 0;
     DString_c text;

@@ -22,6 +22,7 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/questions/question.h"
+#include "fenestra/overview.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
 #include "indexa/profile_manager.h"
@@ -228,6 +229,11 @@ DIA_FACTORY(diaProfileConflictHandling_ci);
 DIA_FACTORY(diaProfileImportConfirmation_ci);
 DA_CALLBACK_AS(diaProfileConflictHandlingCB, sendConflictCommand);
 DA_CALLBACK_AS(diaProfileConflictHandlingPopupCB, sendConflictEntry);
+
+void diaCloseProfileImportQuestion() {
+    for (const auto& dialog : fenestra::drive::OpenDialogs())
+        if (dialog.name.starts_with(questionName)) diaCloseDialogByName(dialog.name.c_str());
+}
 
 bool diaExportProfileRules(const pdbProfileTreeRule_t* rule, bool all) {
     dpmExportTarget_t target;

@@ -109,6 +109,7 @@ diaProfileModify_ci::diaProfileModify_ci(const DString_c& name, const DString_c&
 }
 
 diaProfileModify_ci::~diaProfileModify_ci() {
+    diaCloseProfileImportQuestion();
     diaCloseDialogByName("diaProfilePropertyDefinitions");  // it takes back its changes first
     if (Catalog()) Catalog()->ReleaseCatalogState();        // what was not saved goes
     for (const std::string& name : deletedDefinitions)

@@ -26,6 +26,7 @@ constexpr Helper_t helpers[] = {{"diaDrawingExportLayers", "diaLayerManagerRule"
                                 {"diaAutoConnection", "ElementCatalogBrowserDialog"},
                                 {"diaModifyMaterialDialog", "diaMaterialPropertyDefinitions"},
                                 {"diaModifyProfileDialog", "diaProfilePropertyDefinitions"},
+                                {"diaModifyProfileDialog", "diaProfileConflictHandling"},
                                 {"diaModifyProfileDialog", "diaProfileManagerRules"},
                                 {"ElementCatalogDialog", "AddElementsKeyword"},
                                 {"ElementCatalogDialog", "EditElementKeywords"},

@@ -22,6 +22,7 @@
 #include "dialogs/model/model_dialogs.h"
 #include "fenestra/drive.h"
 #include "fundora/text.h"
+#include "model/operations/selected_objects.h"
 #include "plana/drawings.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/highlight_sets.h"
@@ -131,6 +132,14 @@ int assemblyOf(int object) {
     return record.type == DB_ASSEMBLY ? object : record.assembly;
 }
 
+Ids_t selectedAssemblies() {  // of a component those of its parts
+    Ids_t assemblies;
+    std::set<int> seen{0};
+    for (const int object : mopOpenComponents(selt_get_selected_ids()))
+        if (const int assembly = assemblyOf(object); seen.insert(assembly).second) assemblies.push_back(assembly);
+    return assemblies;
+}
+
 void showSelection() {  // what the lot would weigh
     const diaCurrentDialogScope_c scope{fillDialog};
     Lot_t lot;
@@ -141,11 +150,8 @@ void showSelection() {  // what the lot would weigh
     const Ids_t present = models().LotAssemblies(lot.id);
     std::set<int> known(present.begin(), present.end());
     filled.newWeight = filled.weight;  // as the lot itself is weighed
-    for (const int object : selt_get_selected_ids()) {
-        db_assembly_s assembly;
-        assembly.id = assemblyOf(object);
-        if (known.insert(assembly.id).second && records().Read(assembly)) filled.newWeight += weightOf(assembly.id);
-    }
+    for (const int assembly : selectedAssemblies())
+        if (known.insert(assembly).second) filled.newWeight += weightOf(assembly);
     filled.newFree = filled.maxWeight - filled.newWeight;
     filled.added = filled.newCount - filled.count;
     diaFieldSetValues();
@@ -204,12 +210,12 @@ bool assignSelection() {  // false also while the user is asked
     double total = weightOfLot(lot.id);
     bool isAnyTooHeavy = false;
     Assignment_s assignment{lot.id, {}};
-    const std::vector<int> selected = selt_get_selected_ids();
+    const Ids_t selected = selectedAssemblies();
+    if (selected.empty() && selt_has_rows()) return refuse("lotting_needs_assemblies");
     Progress_c progress(moving, selected.size());
-    for (const int object : selected) {
+    for (const int assembly : selected) {
         if (!progress.Next()) return refuse("operation_canceled");
-        const int assembly = assemblyOf(object);
-        if (!assembly || !known.insert(assembly).second) continue;
+        if (!known.insert(assembly).second) continue;
         const double weight = weightOf(assembly);
         if (weight > lot.max_weight) {
             isAnyTooHeavy = true;
@@ -324,6 +330,7 @@ int dia_lotting_list_cb() {
 }
 
 int dia_lotting_apply_cb() {
+    if (!chosenLot || !selt_has_rows()) return refuse("lotting_needs_assemblies");
     assignSelection();
     return 0;
 }

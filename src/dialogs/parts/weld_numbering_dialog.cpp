@@ -11,6 +11,7 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/connector_dialogs.h"
+#include "model/operations/selected_objects.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -40,7 +41,7 @@ public:
     bool OnCommand(const DString_c& command) override {
         const bool clears = command == "COMMAND_CLEAR";
         if ((!clears && command != "COMMAND_OK") || !diaGetFieldValues()) return false;
-        if (values.WeldNumberOnlySelectedWelds && std::ranges::none_of(selt_get_selected_ids(), isWeld)) {
+        if (values.WeldNumberOnlySelectedWelds && std::ranges::none_of(mopOpenComponents(selt_get_selected_ids()), isWeld)) {
             msgShowInfo("info", "select_welds_first");
             return false;
         }

@@ -94,17 +94,7 @@ Ids_t gr_selected_for_drawings(int kind) {
         std::ranges::for_each(mopGetSelectedContent(), add);
         return objects;
     }
-    Ids_t selected = mopGetSelectedObjects();
-    for (size_t i = 0; i < selected.size(); ++i) {  // of a component the assemblies to which its parts belong
-        const int type = models().dbGetObjectType(selected[i]);
-        if (type != DB_JOINT && type != DB_MACRO)
-            add(models().GetAssemblyOf(selected[i]));
-        else
-            std::ranges::copy_if(models().GetChildren(selected[i]), std::back_inserter(selected), [](int child) {
-                const int own = models().dbGetObjectType(child);
-                return own == DB_PART || own == DB_JOINT || own == DB_MACRO;
-            });
-    }
+    for (const int id : mopOpenComponents(mopGetSelectedObjects())) add(models().GetAssemblyOf(id));
     return objects;
 }
 

@@ -17,7 +17,7 @@
 #include "geometry/geo_box_index.h"
 #include "geometry/geo_distance.h"
 #include "geometry/vector_math.h"
-#include "view/selection/selection_table.h"
+#include "model/operations/selected_objects.h"
 
 using geometry::Distance;
 
@@ -73,9 +73,8 @@ std::vector<int> nodesInUse(const fem_database_c& fem) {
 }  // namespace
 
 int fem_prepare_export(int macro, fem_database_c& fem) {
-    std::vector<int> selected = selt_get_selected_ids();
+    Ids_t selected = mopGetSelectedForFrame();
     std::ranges::sort(selected);
-    selected.erase(std::ranges::unique(selected).begin(), selected.end());
     Progress_c progress("albl_Exporting_parts", selected.size());
     for (const int id : selected) {
         if (!progress.Next()) return 0;

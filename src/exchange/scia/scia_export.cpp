@@ -18,6 +18,7 @@
 #include "exchange/api/points.h"
 #include "exchange/exchange_formats.h"
 #include "fundora/text.h"
+#include "model/operations/selected_objects.h"
 #include "view/selection/selection_table.h"
 #include "voluma/query_interface.h"
 
@@ -265,12 +266,13 @@ int scia_export_run(int macro) {
 
     std::vector<int> assemblies;  // those of the selected parts, each of them whole
     std::unordered_set<int> known;
-    for (const int id : selt_get_selected_ids()) {
+    for (const int id : mopOpenComponents(selt_get_selected_ids())) {
         const int type = models().dbGetObjectType(id), assembly = models().GetAssemblyOf(id);
-        if (type != DB_PART && type != DB_ASSEMBLY)
-            std::printf("Object %d is not a part or assembly\n", id);
-        else if (known.insert(assembly ? assembly : id).second)
+        if (type != DB_PART && type != DB_ASSEMBLY) {
+            if (models().GetFather(id) == id) std::printf("Object %d is not a part or assembly\n", id);
+        } else if (known.insert(assembly ? assembly : id).second) {
             assemblies.push_back(assembly ? assembly : id);
+        }
     }
     if (assemblies.empty()) return qzFailWithoutSelection();
     if (!std::ranges::all_of(assemblies, [](int id) { return models().IsNumbered(id); })) return qzFail(qzNotNumbered);

@@ -22,8 +22,8 @@
 #include "geometry/vector_math.h"
 #include "misc/construction/construction_objects.h"
 #include "model/operations/prompts.h"
+#include "model/operations/selected_objects.h"
 #include "plana/drawings.h"
-#include "view/selection/selection_table.h"
 
 // Both files lie in the model's folder. A part takes eight lines: "number profile kind", six sizes, "prefix name", "material material", 0,
 // and the points: start, end, and one that tells how it is turned. A plate is written as its contour, and not read back.
@@ -181,7 +181,7 @@ int asc_create_part(const asc_record_t& record) {
 int asc_create_ascii_output() {
     const geometry::SystemScope global{geoTransformation_t()};
     std::string text;
-    for (const int id : selt_get_selected_ids())
+    for (const int id : mopGetSelectedContent())
         if (const int type = models().dbGetObjectType(id); type == DB_PART || type == DB_SURFACING) text += asc_write_object(id);
     if (text.empty()) {
         ShowPrompt("No_parts_selected");

@@ -196,7 +196,7 @@ int cmdExplodeAssembly(int object) {
     const Ids_t objects = objectList(object);
     if (!confirmConnectorDeletion(withFellowMembers(objects))) return 0;
     const ConnectorDeletion_c deletion;
-    const bool isExploded = service().ExplodeAssembly(objects) > 0;
+    const bool isExploded = service().ExplodeAssembly(asmAssembliesOf(objects)) > 0;
     models().CommitChanges();
     return isExploded;
 }

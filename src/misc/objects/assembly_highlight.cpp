@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "base/model_library.h"
+#include "model/operations/selected_objects.h"
 #include "view/libio/highlight.h"
 #include "view/selection/selection_scopes.h"
 
@@ -27,7 +28,7 @@ std::set<int> objectsOf(int assembly) {  // with the bolts that hold it together
 Ids_t asmAssembliesOf(const Ids_t& objects) {
     Ids_t assemblies;
     std::unordered_set<int> seen;
-    for (const int object : objects)
+    for (const int object : mopOpenComponents(objects))
         if (const int assembly = models().GetAssemblyOf(object); assembly && seen.insert(assembly).second) assemblies.push_back(assembly);
     return assemblies;
 }

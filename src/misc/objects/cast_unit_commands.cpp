@@ -9,6 +9,7 @@
 #include "fundora/log.h"
 #include "misc/objects/assembly_commands.h"
 #include "misc/objects/assembly_highlight.h"
+#include "model/operations/selected_objects.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -26,8 +27,8 @@ Ids_t objectList(int object) { return object == -1 ? sortedSelection() : Ids_t{o
 Ids_t expandComponentsToParts(const Ids_t& objects) {
     Ids_t expanded;
     for (const int object : objects)
-        for (const int id : models().GetObjectType(object) == DB_MACRO ? models().GetChildren(object, DB_PART) : Ids_t{object})
-            expanded.push_back(id);
+        for (const int id : mopOpenComponents({object}))
+            if (id == object || models().GetObjectType(id) == DB_PART) expanded.push_back(id);
     return expanded;
 }
 
@@ -106,7 +107,7 @@ bool cmdExplodeCastUnit(int object) {
 }
 
 bool cmdRemoveFromCastUnit(int object) {
-    Ids_t objects = objectList(object);
+    Ids_t objects = expandComponentsToParts(objectList(object));
     // Main parts last: else each part in turn would become the main one, only to leave as the next.
     std::ranges::stable_partition(objects, [](int id) { return models().GetMainPart(id) != id; });
     bool isRemoved = false;

@@ -21,10 +21,10 @@
 #include "fundora/process.h"
 #include "fundora/text.h"
 #include "misc/publishing/web_page.h"
+#include "model/operations/selected_objects.h"
 #include "reports/content/report_run.h"
 #include "reports/content/template_files.h"
 #include "shell/startup/appl_language.h"
-#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -115,7 +115,7 @@ void fillTooltips() {
 // --- What the first part would show
 
 int firstPart(int scope) {  // 0: there is none
-    const std::vector<int> ids = scope == onlySelected ? selt_get_selected_ids() : productmodel::Structural().ObjectIds(DB_PART);
+    const std::vector<int> ids = scope == onlySelected ? mopGetSelectedContent() : productmodel::Structural().ObjectIds(DB_PART);
     const auto part = std::ranges::find(ids, int(DB_PART), [](int id) { return models().dbGetObjectType(id); });
     return part == ids.end() ? 0 : *part;
 }

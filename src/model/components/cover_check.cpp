@@ -158,7 +158,7 @@ bool coverCheckPart(int part) {
 }
 
 int coverCheckRun() {
-    const Ids_t objects = mopGetSelectedObjects();
+    const Ids_t objects = mopGetSelectedContent();
     if (objects.empty()) {
         msgShowInfo("info", "cover_check_needs_concrete");
         return 0;

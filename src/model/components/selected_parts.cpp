@@ -43,7 +43,7 @@ Ids_t jointConnectableParts(const Ids_t& ids) {
         if (!models().ReadObjectRecord(id, DB_PART, part) || isOmitted(part) || (!withPlates && isPlate(part))) return;
         if (isMember || !part.father || mayConnectPartsOf(part.father)) parts.push_back(id);
     };
-    for (const int id : ids) {
+    for (const int id : mopOpenComponents(ids)) {
         if (models().dbGetObjectType(id) != DB_ASSEMBLY)
             add(id, false);
         else

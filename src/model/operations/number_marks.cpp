@@ -29,7 +29,10 @@ int giveMarks(const Ids_t& objects) {
 }  // namespace
 
 int e3PrelimMarkSelected(const char*) {
-    const Ids_t parts = mopGetSelectedObjects({4, 104}), objects = mopGetSelectedObjects({4, 104, 96, 196});
+    Ids_t objects = mopOpenComponents(mopGetSelectedObjects()), parts;
+    const auto isOf = [](int type) { return [type](int id) { return models().dbGetObjectType(id) == type; }; };
+    std::erase_if(objects, [&](int id) { return !isOf(DB_PART)(id) && !isOf(DB_SURFACING)(id); });
+    std::ranges::copy_if(objects, std::back_inserter(parts), isOf(DB_PART));
     if (parts.empty() || models().AreNumbered(parts)) return giveMarks(objects);
     if (numCheckNumberingBeforeDrawing(1, 0))
         drawings::Drawings_i::Get()->RunAfterNumbering([objects] { giveMarks(objects), models().CommitChanges(); });

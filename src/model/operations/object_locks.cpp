@@ -9,9 +9,24 @@
 
 namespace {
 
-int change(const char* report, bool (model::Model_i::*operation)(int)) {
+using Operation_t = bool (model::Model_i::*)(int);
+
+bool changeWhole(int id, Operation_t operation) {  // a component or an assembly with all that it holds
+    if (!(models().*operation)(id)) return false;
+    Ids_t inside;
+    switch (models().dbGetObjectType(id)) {
+        case DB_ASSEMBLY: inside = models().GetAssemblyService()->GetAssemblyObjects(id, 1, 0); break;
+        case DB_JOINT:
+        case DB_MACRO: inside = models().GetChildren(id); break;
+        default: break;
+    }
+    for (const int one : inside) changeWhole(one, operation);
+    return true;
+}
+
+int change(const char* report, Operation_t operation) {
     int done = 0, failed = 0;
-    for (const int id : mopGetSelectedObjects()) ++((models().*operation)(id) ? done : failed);
+    for (const int id : mopGetSelectedObjects()) ++(changeWhole(id, operation) ? done : failed);
     if (done || failed) msgShowInfoRaw(tools::FormatText(report, done, failed));
     return done > 0;
 }

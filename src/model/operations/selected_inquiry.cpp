@@ -7,6 +7,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "model/operations/inquiry.h"
+#include "model/operations/selected_objects.h"
 #include "plana/drawings.h"
 #include "reports/inquiry/inquiry_dialog.h"
 #include "reports/inquiry/totals.h"
@@ -94,12 +95,10 @@ void InquireCentreOfGravity() {
     if (selt_count_selected(false) == 0) return void(msgShowNumbered(selectFirst, msgPromptAndBell));
     io_inquire_totals_t totals;
     bool hasWeight = false;
-    for (const int selected : selectedOfTypes({DB_PART, DB_SURFACING, DB_JOINT, DB_ASSEMBLY})) {
-        const int type = models().dbGetObjectType(selected);
-        const Ids_t ids = type == DB_JOINT      ? models().GetChildren(selected)
-                          : type == DB_ASSEMBLY ? models().GetAssemblyService()->GetAssemblyObjectsAll(selected)
-                                                : Ids_t{selected};
-        for (const int id : ids) hasWeight |= AddCogContribution(id, totals);
+    for (const int selected : selectedOfTypes({DB_PART, DB_SURFACING, DB_JOINT, DB_MACRO, DB_ASSEMBLY})) {
+        const bool isAssembly = models().dbGetObjectType(selected) == DB_ASSEMBLY;
+        for (const int id : isAssembly ? models().GetAssemblyService()->GetAssemblyObjectsAll(selected) : mopOpenComponents({selected}))
+            hasWeight |= AddCogContribution(id, totals);
     }
     if (hasWeight) return io_display_center_of_gravity_dialog(totals);
     io_clear_inquire_dialog();

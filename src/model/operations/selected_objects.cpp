@@ -1,6 +1,7 @@
 #include "model/operations/selected_objects.h"
 
 #include <algorithm>
+#include <iterator>
 #include <unordered_set>
 
 #include "base/model_library.h"
@@ -16,17 +17,42 @@ Ids_t mopGetSelectedObjects(std::initializer_list<int> types) {
     return objects;
 }
 
-Ids_t mopGetSelectedContent() {
-    Ids_t waiting = mopGetSelectedObjects(), found;
-    std::unordered_set<int> seen(waiting.begin(), waiting.end());
+namespace {
+
+bool isComponent(int id) {
+    const int type = models().dbGetObjectType(id);
+    return type == DB_JOINT || type == DB_MACRO;
+}
+
+Ids_t opened(const Ids_t& objects, bool areAssembliesOpened) {
+    Ids_t waiting, found;
+    std::unordered_set<int> seen;
+    const auto add = [&](const Ids_t& ids) {
+        std::ranges::copy_if(ids, std::back_inserter(waiting), [&](int id) { return seen.insert(id).second; });
+    };
+    add(objects);
     for (size_t i = 0; i < waiting.size(); ++i) {
-        const int id = waiting[i], type = models().dbGetObjectType(id);
-        if (type != DB_JOINT && type != DB_MACRO && type != DB_ASSEMBLY) {
+        const int id = waiting[i];
+        if (isComponent(id))
+            add(models().GetChildren(id));
+        else if (areAssembliesOpened && models().dbGetObjectType(id) == DB_ASSEMBLY)
+            add(models().GetAssemblyService()->GetAssemblyObjectsAll(id));
+        else
             found.push_back(id);
-            continue;
-        }
-        for (const int inside : type == DB_ASSEMBLY ? models().GetAssemblyService()->GetAssemblyObjectsAll(id) : models().GetChildren(id))
-            if (seen.insert(inside).second) waiting.push_back(inside);
     }
     return found;
+}
+
+}  // namespace
+
+Ids_t mopGetSelectedContent() { return opened(mopGetSelectedObjects(), true); }
+Ids_t mopOpenComponents(const Ids_t& objects) { return opened(objects, false); }
+
+Ids_t mopGetSelectedForFrame() {
+    const Ids_t selected = mopGetSelectedObjects();
+    const std::unordered_set<int> known(selected.begin(), selected.end());
+    Ids_t objects = mopOpenComponents(selected);
+    std::erase_if(objects,
+                  [&](int id) { return !known.contains(id) && (models().dbGetObjectType(id) != DB_PART || models().IsPlate(id)); });
+    return objects;
 }

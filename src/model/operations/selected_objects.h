@@ -10,3 +10,8 @@ Ids_t mopGetSelectedObjects(std::initializer_list<int> types = {});  // in their
 
 // Each once, for lists and files of parts: a component stands for what it has made, an assembly for its members.
 Ids_t mopGetSelectedContent();
+
+// Each once, with what a component has made in its place, for whatever asks about parts, bolts or welds. Assemblies stay as they are.
+Ids_t mopOpenComponents(const Ids_t& objects);
+
+Ids_t mopGetSelectedForFrame();  // for structural analysis: of a component its parts, but for plates, which only connect

@@ -6,6 +6,7 @@
 #include "base/model_library.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "model/operations/selected_objects.h"
 #include "view/dgl/temporary_graphics.h"
 #include "view/selection/selection_table.h"
 
@@ -39,5 +40,5 @@ int ShowTopInFormFaceOf(int object) {
 }
 
 int ShowTopInFormFaceOfSelection() {
-    return int(std::ranges::count_if(selt_get_selected_ids(), [](int id) { return ShowTopInFormFaceOf(id); }));
+    return int(std::ranges::count_if(mopOpenComponents(selt_get_selected_ids()), [](int id) { return ShowTopInFormFaceOf(id); }));
 }

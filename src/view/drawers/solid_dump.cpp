@@ -34,14 +34,23 @@ bool hasDumpedSolid(int id) {
     return type == DB_PART || type == DB_SCREW || type == DB_SURFACING;
 }
 
+bool isComponent(int id) {
+    const int type = models().dbGetObjectType(id);
+    return type == DB_JOINT || type == DB_MACRO;
+}
+
 Ids_t objectsBehind(int id) {
     switch (sel_get_object_select_type(id)) {
         case 5:
         case 6:
         case 105:
         case 106: {  // a component: what it connects, and what it has made
-            Ids_t ids = models().GetConnection(id).parts;
-            std::ranges::copy(models().GetChildren(id), std::back_inserter(ids));
+            Ids_t ids = models().GetConnection(id).parts, inside{id};
+            while (!inside.empty()) {  // also by components in it
+                const Ids_t made = models().GetChildren(inside.back());
+                inside.pop_back();
+                for (const int one : made) (isComponent(one) ? inside : ids).push_back(one);
+            }
             return ids;
         }
         case 97: return models().GetAssemblyService()->GetAssemblyObjects(id, 0, 1, 129);
