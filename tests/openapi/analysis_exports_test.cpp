@@ -200,15 +200,16 @@ TEST_F(AnalysisExports, ReleaseMembersInsideABarAndHoldNodes) {
     auto member = New<dotAdMemberRecord>(members[1]);
     ASSERT_EQ(DotAnalysisExportSelectAnalysisMember(member.get()), 1);
     ASSERT_EQ(member->start, (Vector_c{2000, 0, 0}));
-    member->startRelease.codes[5] = 1;
+    constexpr int aboutAxis = 3;  // which ends of beams hold
+    member->startRelease.codes[aboutAxis] = 1;
     ASSERT_EQ(DotAnalysisExportModifyAnalysisMember(member.get()), 1);
     AnalysisMember_c first, second;
     analysis::AnalysisModel_i& model = *dotAdGetAnalysisModel("Hall");
     for (const char* when : {"at once", "computed anew"}) {
         ASSERT_TRUE(model.GetMember(members[0], first) && model.GetMember(members[1], second));
-        EXPECT_EQ(second.start.release.code[5], 1) << when;
-        EXPECT_EQ(first.end.release.code[5], 0) << "only one side of the node is a hinge";
-        EXPECT_EQ(first.start.release.code[5], 0) << when;
+        EXPECT_EQ(second.start.release.code[aboutAxis], 1) << when;
+        EXPECT_EQ(first.end.release.code[aboutAxis], 0) << "only one side of the node is a hinge";
+        EXPECT_EQ(first.start.release.code[aboutAxis], 0) << when;
         model.Rebuild();
     }
     dotWrite(member->startSection.name, "IPE500");
