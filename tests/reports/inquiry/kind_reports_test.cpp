@@ -112,7 +112,7 @@ TEST_F(KindReports, ReinforcementAndLoads) {
                               "Father ID                     : 126\n"})
         EXPECT_NE(report.find(piece), report.npos) << piece << report;
     bars.kind = 6, bars.length = 5000, bars.width = 2000, bars.spacings = {150}, bars.crossSpacings = {200}, bars.size = "7";
-    EXPECT_NE(Of(Insert(bars)).find("Crossing spacings             : 200\nLength [mm]                   : 5000\n"), std::string::npos);
+    EXPECT_NE(Of(Insert(bars)).find("Crossing spacings [mm]        : 200\nLength [mm]                   : 5000\n"), std::string::npos);
 
     db_loadgroup_s roof;
     roof.name = "Roof";
