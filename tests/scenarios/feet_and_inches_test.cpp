@@ -85,3 +85,14 @@ TEST_F(FeetAndInches, ListsTellLongBoltsAsTheFirmWants) {
     EXPECT_EQ(list().find("1'-"), std::string::npos) << list();
     optOptions_c::Get().SetBool("QZR_BOLT_LENGTH_USE_ONLY_INCHES", false);
 }
+
+TEST_F(FeetAndInches, StrandsAreUnbondedForWhatIsTyped) {
+    constexpr char strands[] = "rebar_strand_pattern", table[] = "diaUnbondingTable";
+    Play({"action StrandProperties", "push rebar_strand_pattern add"});
+    ASSERT_TRUE(drive::EditCell(strands, table, 1, "ColFromStart", "2'")) << drive::Dump(strands);
+    EXPECT_NE(drive::Dump(strands).find("2' | 0\""), std::string::npos) << drive::Dump(strands);
+    SetImperial(false);
+    Play({"push rebar_strand_pattern apply"});
+    EXPECT_NE(drive::Dump(strands).find("609.6"), std::string::npos) << drive::Dump(strands);
+    Play({"push rebar_strand_pattern cancel"});
+}

@@ -110,6 +110,14 @@ TEST(SelectedComponent, StandsForWhatItHasMade) {
              drive::RunAction("Undo");
              return isDone;
          }},
+        {"number",
+         [&] {
+             model::Position_s position;
+             const bool isShown = drive::RunAction("AssignPositionNumber") && models().GetPosition(plate, position) &&
+                                  drive::Text("assign_part_number", "PositionText") == position.text;
+             drive::CloseFrame("assign_part_number");
+             return isShown;
+         }},
         {"lock",
          [&] {
              system.Run("acmdLockSelectedObjects");

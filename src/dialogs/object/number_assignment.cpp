@@ -15,7 +15,7 @@
 #include "dialogs/object/numbering_settings.h"
 #include "model/numbering/number_objects.h"
 #include "model/numbering/numbering_check.h"
-#include "view/selection/selection_table.h"
+#include "model/operations/selected_objects.h"
 
 namespace {
 
@@ -38,6 +38,7 @@ struct Number_s {
     bool operator==(const Number_s&) const = default;
 };
 
+Ids_t selectedFor(Kind_e kind) { return mopGetSelectedForNumbers(kind == Assembly || kind == MultiAssembly || kind == Family); }
 bool hasStart(Kind_e kind) { return kind != MultiPart && kind != MultiAssembly; }
 
 bool readFields(Kind_e kind, Number_s& number) {
@@ -70,7 +71,7 @@ bool haveNumber(Kind_e kind, const Ids_t& ids, const Number_s& number) {
 }
 
 int assign(const char* dialog, Kind_e kind, const Number_s& number) {
-    const Ids_t selected = selt_get_selected_ids();
+    const Ids_t selected = selectedFor(kind);
     const bool isSame = haveNumber(kind, selected, number);
     const bool isOfRebars = kind == Part && areRebars(selected);
     numbering::Settings_s settings;
@@ -113,7 +114,7 @@ int numFillAssignDialog(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     const Kind_e kind = kindOf(dialog);
     Number_s number;
-    const bool isRead = scope && models().GetAssignedNumber(kind, selt_get_selected_ids(), number.prefix, number.start, number.position);
+    const bool isRead = scope && models().GetAssignedNumber(kind, selectedFor(kind), number.prefix, number.start, number.position);
     diaFieldSetAttribute0("AssignPB", isRead);
     if (!isRead) {
         msgShowPrompt("numbering", "failed_to_get_selected_objects_position");

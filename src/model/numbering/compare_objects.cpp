@@ -78,8 +78,8 @@ void compareParts(const Ids_t& objects, const std::string& kind) {
 }  // namespace
 
 int numCompareTwoObjects(const char* kind) {
-    const bool isRebar = kind && std::string_view(kind) == "rebar";
-    numCompareObjects(kind, isRebar ? mopGetSelectedObjects({87, 187}) : mopGetSelectedObjects());
+    const std::string_view what = kind ? kind : "";
+    numCompareObjects(kind, what == "rebar" ? mopGetSelectedObjects({87, 187}) : mopGetSelectedForNumbers(what == "assembly"));
     return 0;
 }
 

@@ -56,3 +56,8 @@ Ids_t mopGetSelectedForFrame() {
                   [&](int id) { return !known.contains(id) && (models().dbGetObjectType(id) != DB_PART || models().IsPlate(id)); });
     return objects;
 }
+
+Ids_t mopGetSelectedForNumbers(bool assemblies) {
+    const Ids_t selected = mopGetSelectedObjects();
+    return models().ToSearchList(selected, assemblies).empty() ? mopOpenComponents(selected) : selected;
+}

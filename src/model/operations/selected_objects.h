@@ -14,4 +14,7 @@ Ids_t mopGetSelectedContent();
 // Each once, with what a component has made in its place, for whatever asks about parts, bolts or welds. Assemblies stay as they are.
 Ids_t mopOpenComponents(const Ids_t& objects);
 
+// For what concerns a few parts or assemblies: components count only where nothing else is selected.
+Ids_t mopGetSelectedForNumbers(bool assemblies);
+
 Ids_t mopGetSelectedForFrame();  // for structural analysis: of a component its parts, but for plates, which only connect
