@@ -125,6 +125,13 @@ TEST(SelectedComponent, StandsForWhatItHasMade) {
              system.Run("acmdUnLockSelectedObjects");
              return isLocked && models().SetAttribute(plate, "comment", "free");
          }},
+        {"explosion",
+         [&] {
+             system.Answer("welds and bolts", 1);
+             const bool isDone = drive::RunAction("ExplodeAssembly") && models().GetAssemblyOf(plate) != unit;
+             drive::RunAction("Undo");
+             return isDone && models().GetAssemblyOf(plate) == unit;
+         }},
     };
     for (const int id : {connection, around.id})
         for (const auto& [name, isReached] : actions) {

@@ -123,9 +123,10 @@ TEST_F(Components, TheEditorBringsAllInstancesUpToDate) {
     EXPECT_EQ(cmdOpenCustomComponentEditor("Console"), 0);
     EXPECT_FALSE(jointIsCustomComponentEditorOpen());
     ASSERT_EQ(cmdOpenCustomComponentEditor("Bracket"), 1);
-    EXPECT_EQ(cmdOpenCustomComponentEditor("Bracket"), 0) << "one at a time";
-    EXPECT_FALSE(dam_isactionenabled("acmd_save_model"));
     const int edited = jointGetEditedCustomComponentId();
+    EXPECT_EQ(cmdOpenCustomComponentEditor("Bracket"), 1) << "its views come back";
+    EXPECT_EQ(jointGetEditedCustomComponentId(), edited) << "one at a time";
+    EXPECT_FALSE(dam_isactionenabled("acmd_save_model"));
     EXPECT_EQ(models().GetEditContext(), edited);
     EXPECT_EQ(macroRunUserMacroWithPoints({{0, 0, 0}}), 0) << "it can't contain itself";
     EXPECT_NE(std::string(daf_getstatusbartext("main_frame", "status_text_1")), "");
