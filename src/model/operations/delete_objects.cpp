@@ -73,7 +73,8 @@ bool DeleteObject(int id, int sub) {
 }
 
 void DeleteGridObjects(const Ids_t& grids) {
-    for (const int id : grids) DeleteObject(id, 0);
+    for (const int id : grids)
+        if (id) DeleteObject(id, 0);
 }
 
 void DeleteRecordList(const drSelection_t& records) {
@@ -83,7 +84,7 @@ void DeleteRecordList(const drSelection_t& records) {
         if (record.type == view || (record.type == referenceContent && models().GetOwner(DB_FOREIGN_OBJECT, record.id))) continue;
         if (isOfType(record, grid) || sel_is_grid_plane(record.id)) {
             const int plane = models().GetSubObject(record.id, record.sub);
-            grids.push_back(plane ? plane : record.id);
+            grids.push_back(plane || record.sub ? plane : record.id);
         } else if (isSingleBolt(record)) {
             models().RemoveBolt(record.id, record.sub);
         } else if (record.type == sketchItem) {

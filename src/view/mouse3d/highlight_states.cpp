@@ -5,6 +5,7 @@
 #include <optional>
 #include <utility>
 
+#include "corpa/objects/grid_lines.h"
 #include "corpa/records/grid.h"
 #include "view/containers/grid_lines.h"
 #include "view/drawers/dr_records.h"
@@ -84,9 +85,12 @@ bool highlightGrid(int state, int grid, int line) {
         return true;
     }
     bool isChanged = false;
+    const auto drawn = drReadRecord<db_grid_s>(grid);
+    const int count = drawn ? int(model::objects::LinesOf(*drawn).size()) : 0;
     for (const int view : glListWindowViewNums())
-        if (const GridLineRow* row = glSelectGridLineRow(grid, line, view))
-            isChanged |= !glGridSetLabelState(row->GlGrid, row->GlLabel, state == Selected ? 2 : state == Pointed);
+        for (const int shown : {line, line + count})  // in the view's plane, and in the work plane
+            if (const GridLineRow* row = glSelectGridLineRow(grid, shown, view))
+                isChanged |= !glGridSetLabelState(row->GlGrid, row->GlLabel, state == Selected ? 2 : state == Pointed);
     return isChanged;
 }
 

@@ -1,7 +1,10 @@
 #include "view/mouse3d/scene_hits.h"
 
+#include "corpa/objects/grid_lines.h"
+#include "corpa/records/grid.h"
 #include "lumora/renderers.h"
 #include "view/containers/grid_lines.h"
+#include "view/drawers/dr_records.h"
 #include "view/kit/dzx_object_library.h"
 #include "view/kit/dzx_objects.h"
 #include "view/kit/dzx_rebars.h"
@@ -50,7 +53,10 @@ std::optional<glSceneHit_t> findGridLine(const DxHit_s& hit) {
         glGridFindPicked(hit.context, hit.layer, hit.object, grid, label) ? nullptr : glSelectGridLineRowByLabel(grid, label);
     if (!row) return {};
     glSceneHit_t found;
-    found.record.id = row->Grid, found.record.sub = row->Line, found.record.glId = label, found.record.type = 54;
+    const auto drawn = drReadRecord<db_grid_s>(row->Grid);
+    const int count = drawn ? int(model::objects::LinesOf(*drawn).size()) : 0;  // a view may show them twice, also in the work plane
+    found.record.id = row->Grid, found.record.sub = count ? (row->Line - 1) % count + 1 : row->Line, found.record.glId = label,
+    found.record.type = 54;
     found.isGridLine = true;
     return found;
 }
