@@ -39,6 +39,7 @@
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
 
@@ -351,6 +352,8 @@ TEST_F(DrawingObjects, AFileInADrawingStaysItWhenItIsMovedOrRecoloured) {
     for (const char* line : {"set fo_asc_dial text_height 5", "push fo_asc_dial modify", "push fo_asc_dial get"}) Do(line);
     EXPECT_EQ(inside().text_height, 5);
     EXPECT_NE(drive::Dump("fo_asc_dial").find("\"notes.txt\""), std::string::npos) << drive::Dump("fo_asc_dial");
+    Do("action SelectAll");
+    for (const int selected : selt_get_selected_ids()) EXPECT_NE(plana().GetObjectType(selected), GR_O_FOREIGN_OBJECT) << "its contents";
 }
 
 TEST_F(DrawingObjects, AFileIsChosenFirstThenMovedAndPulledLarger) {

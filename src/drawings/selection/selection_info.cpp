@@ -56,7 +56,8 @@ std::vector<int> allSelectableObjects() {
     std::erase_if(ids, [&](int id) {
         const int type = theDrawings().GetObjectType(id);
         const bool isWeldedPart = type == GR_O_DRAWING_PART && theDrawings().GetWeldObject(id);
-        if (type == GR_O_LEADERLINE || std::ranges::find(types, isWeldedPart ? GR_O_DRAWING_PART_WELD : type) == types.end()) return true;
+        const bool isPiece = type == GR_O_LEADERLINE || type == GR_O_FOREIGN_OBJECT;  // of an object that is selected itself
+        if (isPiece || std::ranges::find(types, isWeldedPart ? GR_O_DRAWING_PART_WELD : type) == types.end()) return true;
         return theDrawings().IsExcludedFromSelectAll(id, 1) || (type == GR_O_MARK && theDrawings().IsExcludedFromSelectAll(id, 2));
     });
     return ids;
