@@ -210,8 +210,10 @@ void gr_display_object_attr_on_double_click(int id, int, int type, double x, dou
 
 int gr_display_selected_object_attr() {
     if (!plana().gr_get_drawing_visibility()) return 0;  // the selection is one of the model
+    constexpr int firstOfDrawings = 254;
     const drSelection_t selected = grseSelectionInfo_c().Items();
     const drSelected_s first = selected.empty() ? drSelected_s() : selected.front();
+    if (first.type && first.type < firstOfDrawings) return 0;  // picked in a view of the model beside the drawing
     gr_display_object_attr_on_double_click(first.id, first.sub, first.type, 0, 0);
     return 1;
 }
