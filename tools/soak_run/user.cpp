@@ -65,8 +65,11 @@ void User_c::Tidy() {
     if (session.Do({"action", "ClosePlan"}))
         for (const auto& [dialog, button] : {std::pair("plan_close_plan_dialog2", "later"), {"plan_close_plan_dialog", "discard"}})
             if (std::ranges::count(openDialogs(), dialog)) session.Do({"push", dialog, button});
-    for (int pass = 0; pass < 5; ++pass)  // one may open another as it goes
+    for (int pass = 0; pass < 5; ++pass) {       // one may open another as it goes
+        if (pass == 2) session.fixedAnswer = 2;  // rules that are to be saved stay open for a name
         for (const std::string& dialog : openDialogs()) session.Do({"close", dialog});
+    }
+    session.fixedAnswer = answer;
     if (const auto left = openDialogs(); !left.empty()) throw Failure_s("this dialog cannot be closed: " + left[0]);
 }
 
