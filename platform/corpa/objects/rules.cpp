@@ -451,12 +451,13 @@ bool Erase(int id) {
             store::MapReferences(*copy, [&](int id) { return gone.contains(id) ? 0 : id; });
             db().Update(*copy);
         }
-    for (const int one : going)
-        if (const db_plane_s* plane = read<db_plane_s>(one);
-            plane && plane->grid && !gone.contains(plane->grid)) {  // its line goes with it
-            db_grid_s grid = *read<db_grid_s>(plane->grid);
-            if (WithoutLine(grid, *plane)) db().Update(grid);
-        }
+    for (const int one : going) {
+        const db_plane_s* plane = read<db_plane_s>(one);
+        const db_grid_s* of = plane && !gone.contains(plane->grid) ? read<db_grid_s>(plane->grid) : nullptr;
+        if (!of) continue;
+        db_grid_s grid = *of;  // its line goes with it
+        if (WithoutLine(grid, *plane)) db().Update(grid);
+    }
     for (auto one = going.rbegin(); one != going.rend(); ++one) db().Erase(*one);
 
     for (const int part : released)
