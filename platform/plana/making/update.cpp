@@ -87,7 +87,7 @@ void mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
     const int view = members.front().view;
     const auto isRepeated = [&](const Feature_s& from, const Feature_s& to) {  // over what is lost, and another line tells it already
         const auto isMember = [&](const drDimension_s& d) {
-            const auto [low, high] = std::minmax(place({0, 0, d.points[0]}), place({0, 0, d.points[1]}));
+            const auto [low, high] = std::minmax({place({0, 0, d.points[0]}), place({0, 0, d.points[1]})});
             return low == place(from) && high == place(to);
         };
         return std::ranges::none_of(members, isMember) && isToldByAnother(setId, view, from, to, along);
