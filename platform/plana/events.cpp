@@ -259,27 +259,6 @@ void DrawingEvents_i::AfterUndo() {
     RefreshDrawingsAfterChange();
 }
 
-void DrawingEvents_i::ShiftModelReferences(int above, int by) {
-    const auto shifted = [=](int id) { return id > above ? id + by : id; };
-    forgetVisitedDrawing();
-    for (const auto& db : state().open) {
-        for (const int type : {GR_O_DRAWING_PART, GR_O_DRAWING_PART_WELD})
-            for (const int id : db->store.Ids(type))
-                if (const auto* part = db->store.Get<drPart_s>(id); part && shifted(part->model) != part->model) {
-                    drPart_s changed = *part;
-                    changed.model = shifted(part->model);
-                    db->store.Update(changed);
-                }
-        for (const int id : db->store.Ids(GR_O_MARK))
-            if (const auto* mark = db->store.Get<drMark_s>(id)) {
-                drMark_s changed = *mark;
-                changed.model = shifted(mark->model);
-                for (int& merged : changed.merged) merged = shifted(merged);
-                db->store.Update(changed);
-            }
-    }
-}
-
 // Changes of the model ----------------------------------------------------------------------------------------------------------------
 
 void DrawingEvents_i::ModelEvent(int event, int object, int type) {

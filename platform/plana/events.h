@@ -36,7 +36,6 @@ public:
     int NumberingCancelled();                       // drops what waits for it; how many
     void AfterNumbering();
     void AfterUndo();
-    void ShiftModelReferences(int above, int by);      // identifiers of model objects have moved
     void ModelEvent(int event, int object, int type);  // 1 inserted, 2 changed, 3 deleted
 
     // Kept for the life of the process; called in the order of registration, after the state has changed.

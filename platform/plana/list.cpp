@@ -185,6 +185,10 @@ bool DrawingDatabase_i::ReadDrawingEntry(const std::string& nameKey, db_drawing_
     return ReadDrawingEntry(FindDrawing(nameKey), entry);
 }
 
+void DrawingDatabase_i::NotePlotted(int drawing) {
+    changeEntryQuietly(drawing, [](db_drawing_c_tag& entry) { today(entry.plotted); });
+}
+
 bool DrawingDatabase_i::WriteDrawingEntry(const db_drawing_c_tag& entry) {
     if (entry.key.empty() || entry.key.size() > longestKey) return false;
     if (const int other = FindDrawing(entry.key); other && other != entry.id) return false;  // the name is taken

@@ -27,12 +27,7 @@ int ModelChanges_i::SetCurrentDatabase(int number) { return state().open ? store
 bool ModelChanges_i::CommitChanges(const char* comment) { return db().Journal().Commit(comment ? comment : ""); }
 
 // The step itself is done by the virtual-table library, which comes back to the store's journal.
-void ModelChanges_i::BeforeUndo(const dbv::LogInfo_s&) { state().undoing = true; }
-void ModelChanges_i::BeforeRedo(const dbv::LogInfo_s&) { state().undoing = true; }
-void ModelChanges_i::SetUndoMode(int on) { state().undoing = on != 0; }
-void ModelChanges_i::AfterUndo() {}
-void ModelChanges_i::FinishUndo() { state().undoing = false; }
-void ModelChanges_i::RefreshAfterUndo(int) {}
+void ModelChanges_i::SetUndoMode(bool on) { state().undoing = on; }
 void ModelChanges_i::UpdateAfterUndo() { Model_i::Get()->ResetFaceTracking(); }
 bool ModelChanges_i::ClearUndoLog() {
     db().Journal().Clear();

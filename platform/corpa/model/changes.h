@@ -13,7 +13,6 @@
 #include "corpa/store/record.h"
 
 namespace dbv {
-struct LogInfo_s;  // "tables/memora.h"
 }
 
 namespace db {
@@ -58,13 +57,7 @@ public:
     void SetCommitMode(bool bulk);                      // many changes at once: one redraw at the end
     void FinishCommit();
 
-    // Around the undo of the virtual-table library, in the order of the undo command.
-    void BeforeUndo(const dbv::LogInfo_s&);
-    void BeforeRedo(const dbv::LogInfo_s&);
-    void SetUndoMode(int);  // 1: row callbacks report an undo or a redo
-    void AfterUndo();
-    void FinishUndo();
-    void RefreshAfterUndo(int = 0);
+    void SetUndoMode(bool);  // on while a step is undone or redone: the model can't be saved meanwhile
     void UpdateAfterUndo();
     bool ClearUndoLog();
 

@@ -213,10 +213,6 @@ bool ModelDiagnostics_i::ReadDump() {
 
 // ---- Identifiers never change
 
-bool ModelDiagnostics_i::CompactIds(int& limitA, int& shiftA, int& limitC, int& shiftC) {
-    limitA = shiftA = limitC = shiftC = 0;
-    return true;
-}
 int ModelDiagnostics_i::AddCompactionCallback(const std::string& name, IdMapCallback_t callback, int) {
     switches().compaction.emplace_back(name, std::move(callback));
     return 1;

@@ -35,7 +35,6 @@ public:
     bool WriteDump(const std::string& file = "model.dmp");  // one line for each object and field, sorted: to compare models
     bool ReadDump();                                        // of that name; a broken line changes nothing
 
-    bool CompactIds(int& limitA, int& shiftA, int& limitC, int& shiftC);  // identifiers are never reused, so there is nothing to do
     int AddCompactionCallback(const std::string& name, IdMapCallback_t, int flag = 1);  // kept, never called
     bool RemoveCompactionCallback(int flag, const std::string& name);
 

@@ -506,7 +506,6 @@ void ModelFile_i::CloseModelData() {
     releaseLock(s.path);
 }
 
-void ModelFile_i::ClosePlotData(bool) {}
 
 void ModelFile_i::ResetViewData() {
     State_s& s = state();

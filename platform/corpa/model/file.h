@@ -105,7 +105,6 @@ public:
 
     void PrepareClose();    // closing, in this order
     void CloseModelData();  // empties the store
-    void ClosePlotData(bool viewer = false);
     void ResetViewData();
     void CloseDatabase(const std::string& folder, int = 0, bool viewer = false);  // at exit: also releases the lock
     void Shutdown();                                                              // both may be called twice

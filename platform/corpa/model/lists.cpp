@@ -170,7 +170,7 @@ bool PhaseHandler_c::MoveSelection(int number) {
     Ids_t open = selectedObjects();
     while (!open.empty()) {
         Ids_t below;
-        for (const int id : withInsideOfComponents(open)) {
+        for (const int id : Model_i::Get()->WithMembers(open)) {
             if (!moved.insert(id).second || !db().Get<db_assembly_s>(id)) continue;
             std::ranges::copy(assemblyMembers(id), std::back_inserter(below));
             for (const int sub : db().Referrers(id, DB_ASSEMBLY))
@@ -315,14 +315,13 @@ int ModelLists_i::GetLotNumberOfObject(int object) {
     const auto* lot = record ? db().Get<db_lot_c_tag>(record->lot) : nullptr;
     return lot ? lot->number : 0;
 }
-void ModelLists_i::SetFillingLot(int) {}
 
 bool ModelLists_i::GetLotWithSelection(int lot, double& weight, int& count, bool& otherLot) {
     if (!db().Get<db_lot_c_tag>(lot)) return false;
     std::set<int> assemblies;
     for (const int id : LotAssemblies(lot)) assemblies.insert(id);
     otherLot = false;
-    for (const int id : withInsideOfComponents(selectedObjects())) {
+    for (const int id : Model_i::Get()->WithMembers(selectedObjects())) {
         const auto* object = recordOf<db_object_s>(db().Find(id));
         const int assembly = !object ? 0 : object->type == DB_ASSEMBLY ? id : object->assembly;
         const auto* record = db().Get<db_assembly_s>(assembly);

@@ -77,7 +77,6 @@ public:
     db::Table_c<db_lot_c_tag> Lots();
     Ids_t LotAssemblies(int lot);
     int GetLotNumberOfObject(int object);  // 0: in no lot
-    void SetFillingLot(int lot);
     bool GetLotWithSelection(int lot, double& weight, int& count, bool& otherLot);  // as if the selected assemblies were added
 
     int GetRevisionCount(int drawing);

@@ -174,7 +174,7 @@ bool ModelNumbering_i::AreAssembliesMarked() {
 
 Ids_t ModelNumbering_i::ChooseForNumbering(std::span<const int> objects, bool) {
     std::set<int> chosen;
-    for (const int id : withInsideOfComponents(objects)) {
+    for (const int id : Model_i::Get()->WithMembers(objects)) {
         const store::Object_s* row = db().Find(id);
         if (!row || numberingKind(row->type) < 0) continue;
         chosen.insert(id);
@@ -390,7 +390,7 @@ int ModelNumbering_i::NumberWelds(int start, bool reuse, bool old, bool clear, b
     std::vector<int> ids, subs, types;
     if (selected) {
         callbacks().GetSelectionArrays(ids, subs, types);
-        ids = withInsideOfComponents(ids);
+        ids = Model_i::Get()->WithMembers(ids);
     } else {
         ids = db().Ids(DB_WELDING);
     }

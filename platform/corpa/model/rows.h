@@ -2,13 +2,9 @@
 
 // Changing a field that all objects have, whatever their kind. Only for the sources of this folder.
 
-#include <algorithm>
-#include <iterator>
 #include <memory>
-#include <span>
 #include <string>
 #include <string_view>
-#include <unordered_set>
 
 #include "corpa/model/state.h"
 #include "corpa/records/crud.h"
@@ -52,18 +48,6 @@ inline Ids_t referencesOf(const store::Record_s& record) {  // everything that i
 inline Ids_t referencesIn(const store::Store_c& database, int id) {
     const store::Object_s* row = database.Find(id);
     return row ? referencesOf(*row->record) : Ids_t();
-}
-
-// With what lies in components, also in one inside another: a click usually selects these as a whole.
-inline Ids_t withInsideOfComponents(std::span<const int> objects) {
-    Ids_t all(objects.begin(), objects.end());
-    std::unordered_set<int> known(objects.begin(), objects.end());
-    for (size_t i = 0; i < all.size(); ++i) {
-        const store::Object_s* row = db().Find(all[i]);
-        if (!row || (row->type != DB_JOINT && row->type != DB_MACRO && row->type != DB_COMPONENT)) continue;
-        std::ranges::copy_if(db().Children(all[i]), std::back_inserter(all), [&](int id) { return known.insert(id).second; });
-    }
-    return all;
 }
 
 class TextField_c : public store::FieldVisitor_i {  // one text field of a record whose struct is not known here

@@ -275,8 +275,6 @@ bool ModelViews_i::CreateGridViews(int grid, const GridViewRequest_s& request) {
     return made;
 }
 
-void ModelViews_i::NotifyViewClosed(int) {}
-void ModelViews_i::NotifyGridLabels(int) {}
 void ModelViews_i::EndDrawing() {
     if (Model_i::Get()->GetSolidMode() == solids::ModeUsual) return;
     print("Warning: the solid mode was left at 0x%X\n", Model_i::Get()->GetSolidMode());

@@ -68,8 +68,6 @@ public:
     bool MakeUndeformedRequest(const Vector_c p[3], UndeformedRequest_s&);
 
     bool CreateGridViews(int grid, const GridViewRequest_s&);
-    void NotifyViewClosed(int view);
-    void NotifyGridLabels(int grid);
     void EndDrawing();
     bool ComputeHiddenLines(int mode, std::span<const int> objects, int, int);  // exact outlines, kept; stops when the user cancels
     int GetDisplayMode();                                                       // 1 ordinary, 3 comparison or plan

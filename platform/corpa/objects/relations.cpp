@@ -1,6 +1,8 @@
 #include "corpa/objects/relations.h"
 
 #include <algorithm>
+#include <iterator>
+#include <unordered_set>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -118,6 +120,18 @@ int ObjectRelations_i::GetTopFather(int id) {
         id = father;
     }
     return id;
+}
+
+Ids_t ObjectRelations_i::WithMembers(std::span<const int> objects) {
+    Ids_t all;
+    std::unordered_set<int> known;
+    const auto take = [&](std::span<const int> ids) {
+        std::ranges::copy_if(ids, std::back_inserter(all), [&](int id) { return known.insert(id).second; });
+    };
+    take(objects);
+    for (size_t i = 0; i < all.size(); ++i)
+        if (IsComponentType(typeOf(all[i]))) take(GetChildren(all[i]));
+    return all;
 }
 
 Ids_t ObjectRelations_i::GetChildren(int id, int type) {

@@ -2,6 +2,7 @@
 
 // What belongs to what. A relation is a reference field of a record or the father of its row; lists come from the store's index.
 
+#include <span>
 #include <utility>
 
 #include "corpa/records/object.h"
@@ -19,6 +20,7 @@ public:
     int GetFather(int id, int* kind = nullptr);  // component that created it, and that component's type; none: itself
     int GetTopFather(int id);                    // the outermost one; the object itself when it has none
     Ids_t GetChildren(int id, int type = 0);     // what a component created, what hangs on a part, planes of a grid
+    Ids_t WithMembers(std::span<const int> objects);  // each once: these, then what components among them have made, at any depth
 
     // `code`: a type code (objects of that type that refer to `id` or that it refers to), or 43 members of the part's assembly,
     // 45 drawings, 13 the welds of a logical weld, 1007 points of a component's inputs, 73, 80, 86, 87, 48.

@@ -65,4 +65,34 @@ private:
     std::unique_ptr<State_s> state;
 };
 
+// A piece of work that happens whole or not at all: its end takes back what has changed since, unless Keep was called.
+class SavePoint_c {
+public:
+    explicit SavePoint_c(Journal_c& journal) : journal(journal), mark(journal.Mark()) {}
+    ~SavePoint_c() {
+        if (!isKept) journal.RollbackTo(mark);
+        journal.Release(mark);
+    }
+    SavePoint_c(const SavePoint_c&) = delete;
+    SavePoint_c& operator=(const SavePoint_c&) = delete;
+    void Keep() { isKept = true; }
+
+private:
+    Journal_c& journal;
+    const int mark;
+    bool isKept = false;
+};
+
+class UnloggedScope_c {  // what changes while it lives is no deed of the user: undo leaves it as it is
+public:
+    explicit UnloggedScope_c(Journal_c& journal) : journal(journal), wasLogging(journal.IsLogging()) { journal.SetLogging(false); }
+    ~UnloggedScope_c() { journal.SetLogging(wasLogging); }
+    UnloggedScope_c(const UnloggedScope_c&) = delete;
+    UnloggedScope_c& operator=(const UnloggedScope_c&) = delete;
+
+private:
+    Journal_c& journal;
+    const bool wasLogging;
+};
+
 }  // namespace model::store

@@ -180,7 +180,6 @@ void showChosenLot() {  // and its parts in the views
 }
 
 bool apply(const Assignment_s& assignment) {
-    models().SetFillingLot(assignment.lot);
     bool isDone = true;
     Progress_c progress(moving, assignment.assemblies.size());
     int before = models().CreateSavepoint();

@@ -92,8 +92,5 @@ std::string plot_sheet_file_name(const std::string& file, int sheet, int count) 
 }
 
 void plot_set_plot_date(int drawing) {
-    db_drawing_c_tag entry;
-    if (optOptions_c::Get().GetBool("QZ_DISABLE_DRAWING_PLOT_DATE") || !plana().ReadDrawingEntry(drawing, entry)) return;
-    tools::get_current_date(entry.plotted[0], entry.plotted[1], entry.plotted[2]);
-    plana().WriteDrawingEntry(entry);
+    if (!optOptions_c::Get().GetBool("QZ_DISABLE_DRAWING_PLOT_DATE")) plana().NotePlotted(drawing);
 }

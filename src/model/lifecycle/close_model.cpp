@@ -95,7 +95,7 @@ void cmdCloseModel(int mode) {
     drawings::Drawings_i::Get()->CloseCurrentLayout();
     gratFilterTexts(GRAT_SELECTION_FILTER) = {};
     prdb_close_dialogs();
-    if (prdb_clear_table()) models().ClosePlotData(false);
+    prdb_clear_table();
     deleteDialog("diaAnalysisModels");
     if (isFull) diaCloseDialogByName("ElementCatalogDialog");
     if (isFull && models().IsModelOpen()) cmdCloseOtherDialogs();

@@ -131,14 +131,11 @@ dbv::LogInfo_s passWindowPositions(Direction_e direction) {  // answers the step
 void step(Direction_e direction, size_t selected = 0) {
     const dbv::LogInfo_s changes = passWindowPositions(direction);
     StepProgress_c::Begin(2 * changes.ids.size() + selected);  // each object is erased and drawn
-    direction == Undo ? models().BeforeUndo(changes) : models().BeforeRedo(changes);
-    models().SetUndoMode(1);
+    models().SetUndoMode(true);
     const int canDeleteWorlds = wrld_set_world_deletion(0);
     constexpr int noStep = -1001;
     if (dbv_undo(direction) == noStep) msgBell();  // steps the journal of the store, by way of ModelJournal_c in corpa/model/file.cpp
-    models().AfterUndo();
-    models().SetUndoMode(0);
-    models().FinishUndo();
+    models().SetUndoMode(false);
     drawingLibrary().AfterUndo();
     wrld_set_world_deletion(canDeleteWorlds);
     passWindowPositions(Redo);  // they go and come with the step before them
@@ -175,7 +172,6 @@ int undoOrRedo(Direction_e direction) {
     selection.Restore();
     diaSetSelectedCountStatus(0);
     diaSequencerRefresh();
-    models().RefreshAfterUndo(0);
     models().UpdateAfterUndo();
     return 0;
 }

@@ -72,21 +72,8 @@ int cmdReadModelDump() {
     return 1;
 }
 
-int cmdFixIdGaps() {
-    int modelLimit = 0, modelShift = 0, libraryLimit = 0, libraryShift = 0;
-    models().CompactIds(modelLimit, modelShift, libraryLimit, libraryShift);
-    std::string text;
-    if (modelLimit > 0) {
-        drawings::Drawings_i::Get()->ShiftModelReferences(modelLimit, modelShift);
-        text = "Model id's above " + std::to_string(modelLimit) + " were made smaller by " + std::to_string(modelShift) + ". ";
-    }
-    if (libraryLimit > 0)
-        text += "Library id's above " + std::to_string(libraryLimit) + " were made smaller by " + std::to_string(libraryShift) + ".";
-    if (text.empty())
-        text = "No gaps were found";
-    else
-        models().GetModelTestInterface()->ClearCache();
-    diaPrintStatusMessage(text.c_str(), "");
+int cmdFixIdGaps() {  // the store never gives an identifier again, and none has to move
+    diaPrintStatusMessage("No gaps were found", "");
     return 0;
 }
 

@@ -1,10 +1,7 @@
 #include "model/operations/plans.h"
 
-#include <algorithm>
 #include <cstdlib>
 #include <functional>
-#include <iterator>
-#include <set>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
@@ -19,17 +16,9 @@
 namespace {
 
 Ids_t selectedWithMembers() {  // a click on a plate selects its component; what that has is decided with it
-    Ids_t objects = selt_get_selected_ids();
-    std::set<int> known(objects.begin(), objects.end());
-    for (size_t i = 0; i < objects.size(); ++i)
-        for (const int database : {model::store::DB_MODEL, model::store::DB_COMPARE}) {
-            const model::store::Store_c& store = model::store::Db(database);
-            const model::store::Object_s* row = store.Find(objects[i]);
-            if (row && (row->type == DB_JOINT || row->type == DB_MACRO || row->type == DB_COMPONENT))
-                std::ranges::copy_if(store.Children(objects[i]), std::back_inserter(objects),
-                                     [&](int member) { return known.insert(member).second; });
-        }
-    return objects;
+    const Ids_t objects = models().WithMembers(selt_get_selected_ids());
+    const model::store::DbGuard plan(model::store::DB_COMPARE);
+    return models().WithMembers(objects);
 }
 
 int forSelected(const std::function<bool(model::PlanService_c&, int object)>& decide) {

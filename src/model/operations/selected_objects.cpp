@@ -17,36 +17,22 @@ Ids_t mopGetSelectedObjects(std::initializer_list<int> types) {
     return objects;
 }
 
-namespace {
-
-bool isComponent(int id) {
-    const int type = models().dbGetObjectType(id);
-    return type == DB_JOINT || type == DB_MACRO;
+Ids_t mopOpenComponents(const Ids_t& objects) {
+    Ids_t all = models().WithMembers(objects);
+    std::erase_if(all, [](int id) { return IsComponentType(models().dbGetObjectType(id)); });
+    return all;
 }
 
-Ids_t opened(const Ids_t& objects, bool areAssembliesOpened) {
-    Ids_t waiting, found;
+Ids_t mopGetSelectedContent() {
+    Ids_t content;
     std::unordered_set<int> seen;
     const auto add = [&](const Ids_t& ids) {
-        std::ranges::copy_if(ids, std::back_inserter(waiting), [&](int id) { return seen.insert(id).second; });
+        std::ranges::copy_if(ids, std::back_inserter(content), [&](int id) { return seen.insert(id).second; });
     };
-    add(objects);
-    for (size_t i = 0; i < waiting.size(); ++i) {
-        const int id = waiting[i];
-        if (isComponent(id))
-            add(models().GetChildren(id));
-        else if (areAssembliesOpened && models().dbGetObjectType(id) == DB_ASSEMBLY)
-            add(models().GetAssemblyService()->GetAssemblyObjectsAll(id));
-        else
-            found.push_back(id);
-    }
-    return found;
+    for (const int id : mopOpenComponents(mopGetSelectedObjects()))
+        add(models().dbGetObjectType(id) == DB_ASSEMBLY ? models().GetAssemblyService()->GetAssemblyObjectsAll(id) : Ids_t{id});
+    return content;
 }
-
-}  // namespace
-
-Ids_t mopGetSelectedContent() { return opened(mopGetSelectedObjects(), true); }
-Ids_t mopOpenComponents(const Ids_t& objects) { return opened(objects, false); }
 
 Ids_t mopGetSelectedForFrame() {
     const Ids_t selected = mopGetSelectedObjects();

@@ -287,10 +287,8 @@ int glDeleteAllGridLines() {
 }
 
 int glDeleteGridLines(int grid, int line, int view) {
-    const int deleted = deleteGridLinesWhere(
+    return deleteGridLinesWhere(
         [=](const GridLineRow& row) { return row.Grid == grid && (!line || row.Line == line) && (!view || row.ViewNum == view); });
-    if (deleted) models().NotifyGridLabels(grid);
-    return deleted;
 }
 
 int glDeleteGridLineLabels(int grid, int line, int objectType, int view) {

@@ -231,7 +231,6 @@ int glCloseViewContent(int view, int keepLayers) {
     if (!glGetCurrentWorld() || view < 1) return 0;
     io_redraw_highlighted();
     glDeleteGridLinesOfWindow(view);
-    models().NotifyViewClosed(view);
     return keepLayers || (glDeleteLayersOfWorld(view) && glDeleteLayerIndexesOfWindow(view));
 }
 

@@ -184,7 +184,6 @@ int wrld_delete_modelling_world(int view) {
     const int result = wrld_close_modelling_world(view);
     cmdCloseUndoStep();
     diaRefreshViewLists();
-    model::Model_i::Get()->NotifyViewClosed(view);
     return result;
 }
 

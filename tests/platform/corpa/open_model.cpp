@@ -30,7 +30,6 @@ void closeModel() {
     Model_i* const m = Model_i::Get();
     m->PrepareClose();
     m->CloseModelData();
-    m->ClosePlotData();
     m->ResetViewData();
     m->CloseDatabase({});
     db_set_jobname("", "");
