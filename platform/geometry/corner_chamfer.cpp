@@ -43,10 +43,15 @@ public:
 private:
     bool hasNeighbours(int i) const { return count > 2 && (closed || (i > 0 && i + 1 < count)); }
     const Vector_c& at(int i) const { return corners[size_t((i + count) % count)].p; }
+    bool isOnArc(int i) const {  // an arc point in line with its neighbours makes none
+        if (!hasNeighbours(i) || corners[size_t((i + count) % count)].chamfer != CornerArcPoint) return false;
+        const Vector_c normal = Cross(at(i) - at(i - 1), at(i + 1) - at(i - 1));
+        return Dot(normal, normal) >= 1e-9;
+    }
 
     void measure(int i) {
         const Corner_s& c = corners[size_t(i)];
-        if (!hasNeighbours(i)) return;
+        if (!hasNeighbours(i) || isOnArc(i - 1) || isOnArc(i + 1)) return;
         Side_s &a = in[size_t(i)], &b = out[size_t(i)];
         a.length = Distance(at(i - 1), c.p), b.length = Distance(at(i + 1), c.p);
         if (a.length < same || b.length < same || c.chamfer == CornerSharp || c.chamfer == CornerArcPoint || c.chamfer > CornerLineAndArc ||
@@ -104,10 +109,11 @@ private:
             case CornerRounding: return rounding(i, c.p, a.direction, b.direction, x);
             case CornerHollow: return arc(i, c.p, first, last, Normalised(Cross(a.direction, b.direction)), 2 * halfAngle(i), true);
             case CornerLineAndArc: {
-                const double half = Distance(first, last) / 2, room = b.length - y;
+                const int next = (i + 1) % count;
+                const double half = Distance(first, last) / 2, rest = b.length - y, taken = in[size_t(next)].leg * factors[size_t(next)];
                 const Vector_c line = Normalised(first - last);
                 add(first, i, false);
-                return rounding(i, last, line, b.direction, std::min(half, std::max(room / 2, 0.0)));
+                return rounding(i, last, line, b.direction, std::max(std::min({half, rest / 2, rest - taken}), 0.0));
             }
             case CornerSquare: {  // where the lines square to the edges meet
                 const double cosine = Dot(a.direction, b.direction), sine2 = 1 - cosine * cosine;
@@ -125,15 +131,11 @@ private:
     }
 
     void edge(int i, int next) {  // an edge is an arc when one of its ends is an arc point
-        const int through = corners[size_t(i)].chamfer == CornerArcPoint && hasNeighbours(i)         ? i
-                            : corners[size_t(next)].chamfer == CornerArcPoint && hasNeighbours(next) ? next
-                                                                                                     : -1;
+        const int through = isOnArc(i) ? i : isOnArc(next) ? next : -1;
         if (through < 0) return;
         const Vector_c a = at(through - 1), b = at(through), c = at(through + 1);
         const Vector_c u = b - a, v = c - a, normal = Cross(u, v);
-        const double square = Dot(normal, normal);
-        if (square < 1e-9) return;
-        const Vector_c centre = a + (Cross(normal, u) * Dot(v, v) + Cross(v, normal) * Dot(u, u)) / (2 * square);
+        const Vector_c centre = a + (Cross(normal, u) * Dot(v, v) + Cross(v, normal) * Dot(u, u)) / (2 * Dot(normal, normal));
         const Vector_c axis = Normalised(normal), from = at(i), to = at(next);
         const Vector_c r = from - centre, s = to - centre;
         double turn = std::atan2(Dot(axis, Cross(r, s)), Dot(r, s));

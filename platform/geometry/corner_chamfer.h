@@ -33,7 +33,7 @@ struct ChamferedPoint_s {
 };
 
 // Curves become chords within `tolerance`, at least `circle` of them to a full turn. Sizes that do not fit between the neighbours are
-// reduced. An open polyline keeps its ends.
+// reduced. An open polyline keeps its ends. Corners at the ends of an arc stay sharp.
 std::vector<ChamferedPoint_s> ApplyChamfers(std::span<const Corner_s>, bool closed, double tolerance, int circle = 8);
 
 }  // namespace geometry

@@ -5,6 +5,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "geometry/vector_math.h"
+
 using namespace geometry;
 
 namespace {
@@ -41,4 +43,22 @@ TEST(CornerChamfer, TableOfCorners) {
     // Neighbours share an edge that is too short for both
     const std::vector<Corner_s> slot{{{0, 0, 0}, 2, 30, 0}, {{200, 0, 0}, 2, 30, 0}, {{200, 40, 0}, 2, 30, 0}, {{0, 40, 0}, 2, 30, 0}};
     EXPECT_NEAR(area(ApplyChamfers(slot, true, 0.001)), 8000 - 1600 * (1 - pi / 4), 1);
+}
+
+TEST(CornerChamfer, LeavesTheNextEdgeAlone) {
+    for (const double top : {130., 70.}) {  // an arc over the square, or into it
+        std::vector<Corner_s> plain{{{0, 0, 0}}, {{100, 0, 0}}, {{100, 100, 0}}, {{50, top, 0}, CornerArcPoint}, {{0, 100, 0}}};
+        const std::vector<ChamferedPoint_s> expected = ApplyChamfers(plain, true, 0.1);
+        for (const int corner : {2, 4}) plain[corner].chamfer = CornerRounding, plain[corner].x = 20;
+        const std::vector<ChamferedPoint_s> points = ApplyChamfers(plain, true, 0.1);
+        ASSERT_EQ(points.size(), expected.size()) << top;
+        EXPECT_NEAR(area(points), area(expected), 1e-6) << top << ": what meets an arc stays sharp";
+    }
+    std::vector<Corner_s> square{{{0, 0, 0}}, {{100, 0, 0}}, {{100, 100, 0}}, {{0, 100, 0}}};
+    for (Corner_s& corner : square) corner = {corner.p, CornerLineAndArc, 40, 40};
+    const std::vector<ChamferedPoint_s> points = ApplyChamfers(square, true, 0.1);
+    for (size_t i = 0, n = points.size(); i < n; ++i) {
+        const Vector_c &a = points[i].p, &b = points[(i + 1) % n].p, &c = points[(i + 2) % n].p;
+        EXPECT_GT(Cross(b - a, c - b).z, -1e-6) << "the outline turns back at " << b.x << ' ' << b.y;
+    }
 }
