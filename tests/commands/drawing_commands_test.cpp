@@ -61,7 +61,8 @@ TEST_F(DrawingCommands, DrawWhatWasPicked) {
           Case{"acmd_create_cloud", "", "posc#0:0:0;100:0:0;100:50:0", GR_S_CLOUD},
           Case{"acmd_create_rectangle", "", "pos#0:0:0;100:50:0", GR_S_RECTANGLE},
           Case{"acmd_create_arc", "2pc", "pos#100:0:0;0:100:0;0:0:0", GR_S_ARC},
-          Case{"acmd_create_arc", "2p", "pos#100:0:0;0:100:0;0:0:0", 0}, Case{"acmd_create_circle", "", "pos#0:0:0;100:0:0", GR_S_CIRCLE},
+          Case{"acmd_create_arc", "2p", "pos#100:0:0;0:100:0;0:0:0", 0}, Case{"acmd_create_arc", "3p", "pos#0:0:0;50:0:0;100:0:0", 0},
+          Case{"acmd_create_circle", "", "pos#0:0:0;100:0:0", GR_S_CIRCLE},
           Case{"acmd_create_circle", "3p", "pos#100:0:0;0:100:0;-100:0:0", GR_S_CIRCLE},
           Case{"acmd_create_circle", "3p", "pos#0:0:0;1:0:0;2:0:0", 0}}) {
         const int object = Make(GR_O_GRAPHIC_OBJECT, callback, parameter, {picks});

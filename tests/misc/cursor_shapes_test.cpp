@@ -37,6 +37,8 @@ TEST(CursorShapes, GrowWithThePoints) {
     EXPECT_EQ(shapeOf("circle_cursor", {c}), crossHair);
     EXPECT_EQ(shapeOf("arc_3p_cursor", {a, {50, -50, 0}, {100, 0, 0}}).substr(shapeOf("circle_cursor", {b}).size()),
               "arc 0,0 100,0 0.5,0\n");
+    EXPECT_NE(shapeOf("arc_2pc_cursor", {{100, 0, 0}, {0, 100, 0}, a}).find("arc 100,0 0,100 0.207"), std::string::npos)
+        << "the quarter that the command makes, not the rest of the circle";
 }
 
 TEST(CursorShapes, ArrowsOfACutPointToItsDepth) {

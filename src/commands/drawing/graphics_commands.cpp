@@ -60,8 +60,8 @@ int acmd_create_arc(acmd_context_t* context, void*, const char* parameter) {
             return !isNoArc && show(plana().CreateArc(view, first, second, third), view);
         }
         Vector_c centre;
-        acmd_orient_arc_points(centre, first, second, third);
-        return how == "3p" && show(plana().CreateArc(view, third, first, centre), view);  // the library draws arcs the other way round
+        return how == "3p" && acmd_orient_arc_points(centre, first, second, third) &&
+               show(plana().CreateArc(view, third, first, centre), view);  // the library draws arcs the other way round
     });
 }
 

@@ -116,9 +116,10 @@ void acmd_gr_record_revision(const gr_revision_at_t& revision) {
     std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Insert(record);
 }
 
-void acmd_orient_arc_points(Vector_c& centre, Vector_c& start, Vector_c& between, Vector_c& end) {
-    geo_circle_centre_2d(centre, start, between, end);
+bool acmd_orient_arc_points(Vector_c& centre, Vector_c& start, Vector_c& between, Vector_c& end) {
+    if (!geo_circle_centre_2d(centre, start, between, end)) return false;
     if (geometry::Cross(between - start, end - between).z >= 0) std::swap(start, end);
+    return true;
 }
 
 void acmd_gr_two_point_operation(acmd_context_t& context, int direction) {

@@ -12,7 +12,8 @@ int acmd_gr_points_needed(const char* kind, const gr_revision_at_t& revision);
 void acmd_gr_set_object_kind(const char* kind, gr_revision_at_t& revision);
 void acmd_gr_record_revision(const gr_revision_at_t& revision);  // in the history of the open drawing, unless it is there
 
-void acmd_orient_arc_points(Vector_c& centre, Vector_c& start, Vector_c& between, Vector_c& end);  // so that it runs clockwise in plan
+// So that it runs clockwise in plan; false: no arc runs through them.
+bool acmd_orient_arc_points(Vector_c& centre, Vector_c& start, Vector_c& between, Vector_c& end);
 void acmd_gr_two_point_operation(acmd_context_t&,
                                  int direction);  // the view of the first pick to that of the second; 0 horizontally, 1 vertically
 void acmd_gr_refresh_view_object(int id, int view);

@@ -132,10 +132,10 @@ void curDrawingCircle3p(Points_t p, double) {
     if (p.size() > 2 && geo_arc_from_three_points(centre, p[0], p[1], p[2])) drawCircle(centre, Distance(centre, p[0]));
 }
 
-void curDrawingArcCentre(Points_t p, double) {  // clockwise
+void curDrawingArcCentre(Points_t p, double) {  // as the command makes it, counter-clockwise
     drawCrossHair(p.back());
     if (p.size() == 2) drawPath({p[0], p[1]});
-    if (p.size() > 2) drawArc(p[0], p[1], p[2], false);
+    if (p.size() > 2) drawArc(p[0], p[1], p[2], true);
 }
 
 void curDrawingArc3p(Points_t p, double) {
