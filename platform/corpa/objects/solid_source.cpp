@@ -10,6 +10,7 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
@@ -468,13 +469,15 @@ private:
         add(body.shapes, whole);
         for (size_t i = 0; i < pour.breaks.size() && i < pour.sides.size(); ++i) {
             const db_pour_break_s* one = read<db_pour_break_s>(pour.breaks[i]);
-            if (!one || one->faces.empty() || one->faces[0].empty() || one->faces[0][0].size() < 3) continue;
-            const std::vector<int>& loop = one->faces[0][0];
+            const auto [on, normal] = one ? PlaneOf(*one) : BreakPlane_s();
+            if (geometry::Length(normal) < 0.5) continue;
+            const Vector_c x = Normalised(Cross(normal, std::abs(normal.z) < 0.9 ? Vector_c{0, 0, 1} : Vector_c{1, 0, 0}));
+            const Vector_c y = Cross(normal, x);
             solids::Cut_s cut;  // what lies on the other side belongs to another pour
             cut.source = pour.breaks[i];
-            cut.p[0] = one->vertices[loop[0]];
-            cut.p[1] = one->vertices[loop[pour.sides[i] > 0 ? 2 : 1]];
-            cut.p[2] = one->vertices[loop[pour.sides[i] > 0 ? 1 : 2]];
+            cut.p[0] = on;
+            cut.p[1] = on + (pour.sides[i] > 0 ? y : x) * 1000;
+            cut.p[2] = on + (pour.sides[i] > 0 ? x : y) * 1000;
             body.cuts.push_back(cut);
             madeFrom.push_back(pour.breaks[i]);
         }

@@ -879,8 +879,8 @@ TEST_F(Objects, PoursFormWhereConcreteTouches) {
 
     // A break across the first field: three pieces of concrete, and nothing is lost.
     const std::unique_ptr<coPourBreak_c> across(GetCoCreatorInterface()->CreatePourBreak());
-    across->Record().vertices = {{1000, -100, -500}, {1000, 3100, -500}, {1000, 3100, 500}, {1000, -100, 500}};
-    across->Record().faces = {{{0, 1, 2, 3}}};
+    across->Record().vertices = {{1000, -100, -500}, {1000, 1500, -400}, {1000, 3100, -500}, {1000, 3100, 500}, {1000, -100, 500}};
+    across->Record().faces = {{{0, 1, 2, 3, 4}}};  // its second corner points inwards
     ASSERT_TRUE(across->Insert());
     m->UpdatePours(across->GetId());
     EXPECT_EQ(store::Db().Count(DB_POUR_OBJECT), 3u);
