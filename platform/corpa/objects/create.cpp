@@ -144,6 +144,8 @@ int ObjectCreation_i::CreateColumn(db_part_s& part, const Vector_c& point, const
 bool ObjectCreation_i::MakeCurve(db_part_s& part, const Vector_c& a, const Vector_c& b, const Vector_c& c) {
     const Vector_c chord = c - a, normal = Cross(b - a, chord);
     if (Length(chord) < PointTolerance || Length(normal) < PointTolerance * Length(chord)) return false;
+    // A radius tells the smaller arc: of a larger one, this is how far it would miss b.
+    if (Dot(a - b, c - b) * Length(chord) / Length(normal) > 1) return false;
     part.radius = Distance(a, b) * Distance(b, c) * Length(chord) / (2 * Length(normal));
     part.place = {0, part.place.rotation, 0, part.place.planeOffset, 0, part.place.depthOffset, part.place.d1, part.place.d2};
     // It bends about an axis of its section, towards b. An arch stands as a straight beam would; where the points lie askew, in their

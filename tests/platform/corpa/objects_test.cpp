@@ -129,6 +129,10 @@ TEST_F(Objects, RefuseWhatDoesNotFitAndLeaveNothingBehind) {
              return m->CreateColumn(part, {0, 0, 0}, {0, 0, 1}, 3000, 3000);
          }},
         {"curved beam through a line", [&] { return m->CreateCurvedBeam(part, onLine[0], onLine[1], onLine[2]); }},
+        {"curved beam of more than a half circle",
+         [&] {
+             return m->CreateCurvedBeam(part, {0, 0, 0}, {2000, 3000, 0}, {4000, 0, 0});
+         }},
         {"twins of no length",
          [&] {
              return m->CreateTwinProfile(part, {0, 0, 0}, {0, 0, 0}, 10, 0, second);
