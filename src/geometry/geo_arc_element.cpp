@@ -49,7 +49,7 @@ bool geo_arc_midpoint(const Vector_c& centre, const Vector_c& start, const Vecto
     const Vector_c a = start - centre, b = end - centre, at = centre;
     const double radius = Length(a);
     if (!(std::abs(radius - Length(b)) <= 0.0001) || !(std::min({radius, Length(b), Distance(start, end)}) > 0.01)) return false;
-    if (std::abs(std::abs(Dot(a, b)) / (radius * Length(b)) - 1) > 2e-6) {
+    if (Dot(a, b) / (radius * Length(b)) + 1 > 2e-6) {  // else a half circle
         const Vector_c middle = Normalised(a + b) * radius;
         out = Dot(Cross(b, middle), normal) < 0 ? at - middle : at + middle;
     } else {

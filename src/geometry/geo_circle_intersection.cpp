@@ -11,6 +11,7 @@ namespace {
 struct Chord_s {
     double middle = 0, squared = 0;  // of half the chord: along x, or along y when the line stands upright
     double x = 0, y = 0, slope = 0;  // a point of the line
+    double steep = 1;                // the square of its length for a unit along x
     bool upright = false;
 
     Vector_c At(double distance) const {
@@ -28,9 +29,10 @@ Chord_s chordOf(const Vector_c& centre, double radius, const Vector_c& p1, const
         return chord;
     }
     chord.slope = (p1.y - p2.y) / dx;
-    const double steep = 1 + chord.slope * chord.slope, height = chord.y - chord.slope * chord.x;  // where it crosses the y axis
-    chord.middle = -chord.slope * height / steep;
-    chord.squared = (radius * radius - height * height / steep) / steep;
+    chord.steep = 1 + chord.slope * chord.slope;
+    const double height = chord.y - chord.slope * chord.x;  // where it crosses the y axis
+    chord.middle = -chord.slope * height / chord.steep;
+    chord.squared = (radius * radius - height * height / chord.steep) / chord.steep;
     return chord;
 }
 
@@ -61,7 +63,7 @@ int geo_circle_line_intersection_2d(const Vector_c& centre, double radius, const
                                     double y[2]) {
     const Chord_s chord = chordOf(centre, radius, p1, p2);
     if (!(chord.squared >= 0)) return 0;
-    const bool touching = chord.squared * chord.squared <= 1e-6;
+    const bool touching = chord.squared * chord.steep <= 0.001;
     const double half = touching ? 0 : std::sqrt(chord.squared);
     put(centre, chord.At(half), 0, x, y);
     if (touching) return 1;

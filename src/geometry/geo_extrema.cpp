@@ -52,6 +52,7 @@ void geo_extrema_grow_by_vector(Extrema_c& box, const Vector_c& distance) {
 }
 
 void geo_extrema_transform(const geoMatrix4x3_t& matrix, Extrema_c& box) {
+    if (box.IsEmpty()) return;
     Vector_c corners[8];
     geo_extrema_corners(box, corners);
     box = {};

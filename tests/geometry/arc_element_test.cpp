@@ -33,6 +33,9 @@ TEST(ArcElement, PointsLieOnTheArcWhereverItIs) {
         ASSERT_TRUE(geo_arc_centre_from_tangent(point, arc.start, arc.end, TransformDirection(at, {std::cos(half), std::sin(half), 0})));
         expectNear(point, at.t, 1e-3);
     }
+    Vector_c middle;
+    ASSERT_TRUE(geo_arc_midpoint({}, {1e5, 50, 0}, {1e5, -50, 0}, {0, 0, 1}, middle));
+    expectNear(middle, {1e5, 0, 0}, 0.1, "a flat arc");
 }
 
 TEST(PlanarLoop, PointsAreLocatedOnItsEdges) {

@@ -123,6 +123,7 @@ TEST(Circles, TouchingIsOnePoint) {
         {"upright tangent", {1, -5, 0}, {1, 5, 0}, {{1, 0, 0}}},
         {"through the centre", {-5, 0, 0}, {5, 0, 0}, {{1, 0, 0}, {-1, 0, 0}}},
         {"upright through the centre", {0, -5, 0}, {0, 5, 0}, {{0, 1, 0}, {0, -1, 0}}},
+        {"steeply through the centre", {-2.5, -2500, 0}, {2.5, 2500, 0}, {{9.999995e-4, 0.9999995, 0}, {-9.999995e-4, -0.9999995, 0}}},
         {"a miss", {-5, 1.1, 0}, {5, 1.1, 0}, {}},
     };
     for (const auto& [what, p1, p2, hits] : cases) {

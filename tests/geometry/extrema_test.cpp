@@ -75,6 +75,9 @@ TEST(Extrema, GrowToPointsOutsideTheirDeadBand) {
         const Vector_c p{random.Number(-3, 1), random.Number(-2, 2), random.Number(-1, 3)};
         EXPECT_TRUE(geo_extrema_contains_point(TransformPoint(turned, p), around, 1e-6));
     }
+    Extrema_c nothing;
+    geo_extrema_transform(turned, nothing);
+    EXPECT_TRUE(nothing.IsEmpty());
 }
 
 TEST(Shapes, AreBuiltAsDrawersExpectThem) {
