@@ -295,8 +295,7 @@ void ncBoltHoles_c::AddHoleLine(const Hole_s& hole) {
 }
 
 bool ncBoltHoles_c::AddHoles(const std::vector<Vector_c>& places, double radius, char face, char reference) {
-    for (const Vector_c& p : places)
-        lines.push_back(tools::FormatText("  %c  %9.2f%c %9.2f  %9.2f\n", face, p.x, reference, p.y, radius * 2));
+    for (const Vector_c& p : places) AddHoleLine({face, reference, p.x, p.y, radius * 2});  // no stamp goes over it
     return !places.empty();
 }
 
