@@ -102,6 +102,24 @@ FINISH
               "noname UPN200 S355JR (5000 -2000 3043) (5000 0 3043) (-100 0 0)\n");
 }
 
+TEST(Staad, ReadsGeneratedJointsAndMembers) {
+    System system;
+    system.NewModel();
+    import(importing, "filename",
+           "STAAD SPACE\nJOINT COORDINATES\n1 0 0 0 4 3000 0 0\n11 0 2000 0 ; 13 0 2000 500\nMEMBER INCIDENCES\n1 1 2 3\n5 1 11 7 2 2\n"
+           "MEMBER PROPERTIES\n1 TO 7 TABLE ST HEA200\nFINISH\n",
+           {{"stype", "4"},
+            { "material",
+              "S355JR" }});
+    std::string lines;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        Vector_c p[3];
+        models().GetCoordinateSystem(id, p);
+        lines += tools::FormatText("%.0f %.0f %.0f, ", p[0].x + 1e-3, p[1].x + 1e-3, p[1].z + 1e-3);
+    }
+    EXPECT_EQ(lines, "0 1000 0, 1000 2000 0, 2000 3000 0, 0 0 2000, 2000 0 2000, ");
+}
+
 TEST(Staad, ABrokenFileChangesNothing) {
     System system;
     system.NewModel();
@@ -112,6 +130,7 @@ TEST(Staad, ABrokenFileChangesNothing) {
                                                                                               {"5000", "nan"},
                                                                                               {"5000", "1e99"},
                                                                                               {"1 1 2", "1 1 x"},
+                                                                                              {"1 1 2", "1 1 2 2 2 3"},
                                                                                               {"TABLE ST", "TABLE XX"},
                                                                                               {"FINISH\n", ""},
                                                                                               {" ST HEA200\nFINISH\n", ""}}) {
