@@ -36,6 +36,9 @@ TEST(Dstv, SplitsAndCombines) {
     db_part_s girder = part("IPE300"), post = part("IPE300");
     models().CreateBeam(girder, {0, 0, 0}, {6000, 0, 0});
     for (const double x : {2000.0, 4000.0}) models().CreateBeam(post, {x, 0, 0}, {x, 0, -3000});
+    db_part_s lying = part("IPE300");  // goes on behind the girder, but on its side
+    lying.place.rotation = 1;
+    models().CreateBeam(lying, {6000, 0, 0}, {9000, 0, 0});
     const std::string file =
         exportAll(exporting, "filename", {{"type", "0"}, {"version", "4"}, {"element_reference", "1"}, {"split_members", "1"}});
     const auto count = [&](const char* combines) {
@@ -46,8 +49,8 @@ TEST(Dstv, SplitsAndCombines) {
                                              }});
         return productmodel::Structural().ObjectIds(DB_PART).size();
     };
-    EXPECT_EQ(count("0"), 5u) << "the girder in three pieces";
-    EXPECT_EQ(count("1"), 3u);
+    EXPECT_EQ(count("0"), 6u) << "the girder in three pieces";
+    EXPECT_EQ(count("1"), 4u);
 }
 
 TEST(Dstv, ReadsWhatOthersWrite) {

@@ -42,7 +42,11 @@ bool fem_member_system(const fem_database_c& fem, const fem_member_t& member, ge
 bool fem_members_combinable(const fem_database_c& fem, const fem_member_t& first, const fem_member_t& next, double longest) {
     const fem_node_t* nodes[] = {fem_member_end_node(fem, first, 0), fem_member_end_node(fem, first, 1), fem_member_end_node(fem, next, 0),
                                  fem_member_end_node(fem, next, 1)};
-    if (std::ranges::count(nodes, nullptr)) return false;
+    geoTransformation_t systems[2];
+    if (std::ranges::count(nodes, nullptr) || !fem_member_system(fem, first, systems[0]) || !fem_member_system(fem, next, systems[1]))
+        return false;
+    const auto height = [](const geoTransformation_t& system) { return geometry::TransformDirection(system.toGlobal, {0, 1, 0}); };
+    if (Dot(height(systems[0]), height(systems[1])) < 0.9999) return false;  // their sections are turned differently
     const Vector_c whole[] = {nodes[0]->p, nodes[3]->p};
     return Distance(whole[0], whole[1]) < longest + 0.1 && geo_distance_point_to_line(whole, nodes[1]->p) <= 0.1 &&
            Dot(nodes[1]->p - nodes[0]->p, nodes[3]->p - nodes[2]->p) > 0;
