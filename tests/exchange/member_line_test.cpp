@@ -1,6 +1,7 @@
 #include "exchange/detailing/member_line.h"
 
 #include "base/options/opt_options.h"
+#include "exchange/api/member_axis.h"
 #include "exchange/exchange_run.h"
 
 TEST(MemberLine, RunsThroughTheCardinalPointAndEndsAtFittings) {
@@ -42,4 +43,15 @@ TEST(MemberLine, RunsThroughTheCardinalPointAndEndsAtFittings) {
     EXPECT_EQ(pml_plate_thickness(plate), 12);
     ASSERT_TRUE(pdms_member_line(plate, line));
     EXPECT_NEAR(geometry::Distance(line.ends[0], line.ends[1]), 12, 0.01);
+}
+
+TEST(MemberLine, PiecesOfAPolybeamFollowItsArcs) {
+    System system;
+    system.NewModel();
+    db_part_s bent = part("IPE200");
+    ASSERT_TRUE(models().CreatePolybeam(bent, {{0, 0, 0}, {1000, 1000, 0}, {2000, 0, 0}, {2000, -500, 0}}));
+    bent.contour[1].chamfer = 4;
+    double length = 0;
+    for (const db_part_s& piece : qzStraightPieces(bent)) length += geometry::Distance(piece.contour[0].p, piece.contour[1].p);
+    EXPECT_NEAR(length, 1000 * M_PI + 500, 10) << "a half circle, and on";
 }

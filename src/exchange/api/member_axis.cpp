@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "corpa/objects/place.h"
+#include "geometry/corner_chamfer.h"
 #include "geometry/vector_math.h"
 
 using geometry::Cross, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -65,8 +66,14 @@ std::vector<db_part_s> qzStraightPieces(const db_part_s& part) {
     const bool isPolybeam = model::objects::isPolybeam(part) && part.contour.size() > 2;
     if ((!isPolybeam && part.radius == 0) || model::objects::isPlate(part) || !model::objects::PlacePart(part, axes)) return {};
     std::vector<Vector_c> line;
-    for (const db_corner_s& corner : part.contour) line.push_back(corner.p);
-    if (!isPolybeam) line = model::objects::CurvePoints(part, arcPieces);
+    if (isPolybeam) {  // arcs have chords, other bends stay corners
+        std::vector<geometry::Corner_s> corners;
+        for (const db_corner_s& corner : part.contour)
+            corners.push_back({corner.p, corner.chamfer == geometry::CornerArcPoint ? geometry::CornerArcPoint : geometry::CornerSharp});
+        for (const geometry::ChamferedPoint_s& p : geometry::ApplyChamfers(corners, false, 1e9, 4 * arcPieces)) line.push_back(p.p);
+    } else {
+        line = model::objects::CurvePoints(part, arcPieces);
+    }
 
     std::vector<db_part_s> pieces;
     Vector_c way = axes.frame.x, up = upFor(part, axes.frame.y);
