@@ -97,7 +97,8 @@ TEST(Sdnf, BentPartsComeBackInStraightPieces) {  // from corner to corner, each 
     System system;
     const std::vector<std::vector<Vector_c>> lines{{{0, 0, 0}, {2000, 500, 0}, {2500, 2500, 0}},
                                                    {{0, 0, 0}, {0, 0, 3000}, {2500, 0, 4000}, {5000, 0, 3000}},
-                                                   {{0, 0, 0}, {1500, 0, 1000}, {1500, 2000, 2500}}};
+                                                   {{0, 0, 0}, {1500, 0, 1000}, {1500, 2000, 2500}},
+                                                   {{0, 0, 0}, {1500, 0, 0}, {4000, 0, 0}}};
     const auto whole = [](int& count) {
         geometry::Extrema_c box;
         double volume = 0;
@@ -116,6 +117,7 @@ TEST(Sdnf, BentPartsComeBackInStraightPieces) {  // from corner to corner, each 
         db_part_s bent = part("UPN100");
         bent.place = {1, 1, 2, 0, 0, 0, {}, {}};
         ASSERT_TRUE(models().CreatePolybeam(bent, lines[i]));
+        if (i == 3) models().SetCornerChamfer(bent.id, 1, {{}, 4, 0, 0, 0});  // an arc through a point of its chord is none
         int count = 0;
         const auto [box, volume] = whole(count);
         const std::string file = exportAll({{"type", "4"}, {"include_cuts", "1"}});
@@ -246,6 +248,34 @@ TEST(Sdnf, ReadsWhatOthersWrite) {
     EXPECT_EQ(text, "C1");
     EXPECT_EQ(made[1].profile + " " + made[1].material, "L100*100*10 S235JR");
     EXPECT_EQ(made[2].profile, "PL12.7");
+}
+
+TEST(Sdnf, PlatesKeepTheirRoundEnds) {
+    System system;
+    const auto volume = [] { return models().GetMass(parts().at(0).id).volume; };
+    const Parameters_t version3{{"type", "0"}, {"sdnf_version_number", "1"}};
+    system.NewModel("round");
+    db_part_s sheet = part("PL10");
+    const int id = models().CreatePlate(sheet, {{0, 0, 0}, {300, 0, 0}, {300, 100, 0}, {0, 100, 0}});
+    for (const int corner : {0, 1, 2, 3}) models().SetCornerChamfer(id, corner, {{}, 2, 0, 80, 0});  // more than fits
+    models().CommitChanges();
+    const double whole = volume();
+    const std::string file = exportAll({{"type", "4"}, {"sdnf_version_number", "1"}});
+    system.NewModel("back");
+    import(file, version3);
+    EXPECT_NEAR(volume(), whole, 0.005 * whole);
+
+    std::string halfCircles =  // as others write them
+        "Packet 00\n\"SDNF Version 3.0\"\na\nb\nc\nd\ne f\n0 g\nh\n0\nPacket 20\n\"millimeters\" \"millimeters\" 1\n"
+        "1 0 0 1 \"plate\" 0\n\"p\" \"S235JR\" 10 7 0 1\n";
+    for (const char* z : {" 0 ", " 10 "})
+        for (const auto& [p, flag] :
+             {std::pair("0 0", "1"), {"200 0", "2"}, {"250 50", "2"}, {"200 100", "1"}, {"0 100", "2"}, {"-50 50", "2"}, {"0 0", "0"}})
+            halfCircles += std::string(p) + z + flag + "\n";
+    halfCircles += "1 \"\" 0 \"\" \"\" \"\" \"\" 0 0\n0 0 0\n0 0 0 0 0\n0 0 0 0 0 0\n";
+    system.NewModel("others");
+    import(halfCircles, version3);
+    EXPECT_NEAR(volume(), (200 * 100 + M_PI * 50 * 50) * 10, 2000);
 }
 
 TEST(Sdnf, TheCardinalPointLiesOnTheLine) {  // whichever way the member runs and its height points

@@ -221,10 +221,11 @@ namespace {
 
 struct Corner_s {
     Vector_c p;
+    int chamfer = 0;
     double radius = 0;
 };
 
-// Three points of an arc become one rounded corner.
+// Three points of an arc become one rounded corner, or a corner that lies on it.
 std::vector<Corner_s> cornersOf(const std::vector<SdnfRecord_s::Vertex_s>& face) {
     std::vector<SdnfRecord_s::Vertex_s> points = face;
     if (points.size() > 1 && points.back().flag == 0 && Distance(points.back().p, points.front().p) < 0.001) points.pop_back();
@@ -238,8 +239,10 @@ std::vector<Corner_s> cornersOf(const std::vector<SdnfRecord_s::Vertex_s>& face)
         const double half = Distance(a, c) / 2, height = Distance(chord, b);
         if (height < 0.001) continue;
         const double radius = (height * height + half * half) / (2 * height), toChord = radius - height;
-        if (toChord < 0.001) continue;  // half a circle and more has no corner
-        corners.push_back({chord + (b - chord) * (half * half / toChord / height), radius});
+        if (toChord < 0.1 * radius)  // half a circle and more has no corner, and nearly half a one has it far away
+            corners.push_back({b, arcPoint});
+        else
+            corners.push_back({chord + (b - chord) * (half * half / toChord / height), rounding, radius});
         ++i;
     }
     return corners;
@@ -247,7 +250,10 @@ std::vector<Corner_s> cornersOf(const std::vector<SdnfRecord_s::Vertex_s>& face)
 
 std::vector<Corner_s> circle(const Vector_c& centre, const Vector_c& normal, double radius) {
     const Vector_c u = squareTo(normal, {1, 0, 0}) * radius, v = Cross(normal, u);
-    return {{centre + u + v, radius}, {centre - u + v, radius}, {centre - u - v, radius}, {centre + u - v, radius}};
+    return {{centre + u + v, rounding, radius},
+            {centre - u + v, rounding, radius},
+            {centre - u - v, rounding, radius},
+            {centre + u - v, rounding, radius}};
 }
 
 Vector_c normalOf(const std::vector<Corner_s>& corners) {
@@ -289,7 +295,7 @@ int SdnfReader_c::CreateOutline(bool withOffset) {
     for (const Corner_s& corner : corners) points.push_back(geometry::ToLocal(corner.p));
     const int made = qz_polygon_plate(attributes, record.thickness, points);
     for (size_t i = 0; made && i < corners.size(); ++i)
-        if (corners[i].radius > 0) qz_chamfer_vertex(made, int(i) + 1, rounding, corners[i].radius, 0, points);
+        if (corners[i].chamfer) qz_chamfer_vertex(made, int(i) + 1, corners[i].chamfer, corners[i].radius, 0, points);
     return made;
 }
 

@@ -155,7 +155,9 @@ bool sdnfIsWrittenAsPlate(const db_part_s& part) {
 
 bool sdnfIsThreePointArc(const db_part_s& part) {
     constexpr int arcPoint = 4;
-    return model::objects::isPolybeam(part) && part.contour.size() == 3 && part.contour[1].chamfer == arcPoint;
+    if (!model::objects::isPolybeam(part) || part.contour.size() != 3 || part.contour[1].chamfer != arcPoint) return false;
+    const Vector_c chord = part.contour[2].p - part.contour[0].p, to = part.contour[1].p - part.contour[0].p;
+    return geometry::Length(geometry::Cross(chord, to)) > 0.01 * geometry::Length(chord);  // else it is straight
 }
 
 std::string sdnfQuoted(std::string text) {

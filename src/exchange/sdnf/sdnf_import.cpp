@@ -29,7 +29,8 @@ constexpr char message[] = "Message ", error[] = "Error   ", warning[] = "Warnin
 std::string logFileName(int macro) {
     const std::string name = qzTextParameter("log_file_name", macro), file = qzTextParameter("file", macro);
     if (!name.empty()) return name;
-    return file.empty() ? "sdnf_import.log" : file.substr(0, file.rfind('.')) + ".log";
+    const size_t dot = file.rfind('.'), folder = file.find_last_of("/\\") + 1;  // whose name may have dots, too
+    return file.empty() ? "sdnf_import.log" : file.substr(0, dot < folder ? file.npos : dot) + ".log";
 }
 
 std::string openLog(int macro) {  // empty: none is wanted

@@ -45,6 +45,26 @@ bool isOnlyRounded(const std::vector<db_corner_s>& corners) {
            std::ranges::all_of(corners, [&](const db_corner_s& corner) { return !corner.chamfer || isRounded(corner); });
 }
 
+// How far its rounding reaches along both edges; 0: it stays as it is.
+double legOf(const std::vector<db_corner_s>& corners, size_t i) {
+    const size_t n = corners.size();
+    const Vector_c back = Normalised(corners[(i + n - 1) % n].p - corners[i].p), on = Normalised(corners[(i + 1) % n].p - corners[i].p);
+    const double cosine = geometry::Length(back + on) / 2, sine = Distance(back, on) / 2;  // of half its angle
+    if (!corners[i].chamfer || corners[i].x <= 0 || cosine < 0.001 || sine < 0.001) return 0;
+    return corners[i].chamfer == hollowRounding ? corners[i].x : corners[i].x * cosine / sine;
+}
+
+// By how much the plate has it smaller, as neighbours share their edge.
+double reductionOf(const std::vector<db_corner_s>& corners, size_t i) {
+    const size_t n = corners.size();
+    double factor = 1;
+    for (const size_t other : {(i + n - 1) % n, (i + 1) % n}) {
+        const double both = legOf(corners, i) + legOf(corners, other), edge = Distance(corners[i].p, corners[other].p);
+        if (both > edge) factor = std::min(factor, edge / both);
+    }
+    return factor;
+}
+
 // A rounded corner becomes three points of its arc.
 std::vector<Vertex_s> withArcs(const std::vector<db_corner_s>& corners) {
     std::vector<Vertex_s> outline;
@@ -58,15 +78,14 @@ std::vector<Vertex_s> withArcs(const std::vector<db_corner_s>& corners) {
         const Vector_c& corner = corners[i].p;
         const Vector_c back = Normalised(corners[(i + corners.size() - 1) % corners.size()].p - corner);
         const Vector_c on = Normalised(corners[(i + 1) % corners.size()].p - corner), inward = Normalised(back + on);
-        const double cosine = Dot(back, inward), sine = std::sqrt(std::max(0.0, 1 - cosine * cosine)), radius = corners[i].x;
-        if (!corners[i].chamfer || radius <= 0 || cosine < 0.001 || sine < 0.001) {
+        const double factor = reductionOf(corners, i), toTangent = legOf(corners, i) * factor, radius = corners[i].x * factor;
+        if (toTangent <= 0) {
             add(corner, 1);
             continue;
         }
-        const bool isHollow = corners[i].chamfer == hollowRounding;
-        const double toTangent = isHollow ? radius : radius * cosine / sine;  // a hollow is drawn about the corner itself
+        const bool isHollow = corners[i].chamfer == hollowRounding;  // which is drawn about the corner itself
         add(corner + back * toTangent, 2);
-        add(corner + inward * (isHollow ? radius : radius / sine - radius), 2);
+        add(corner + inward * (isHollow ? radius : std::hypot(toTangent, radius) - radius), 2);
         add(corner + on * toTangent, 1);
     }
     if (outline.size() > 1 && Distance(outline.front().p, outline.back().p) <= 0.001) outline.pop_back();
