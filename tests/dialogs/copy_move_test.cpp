@@ -85,14 +85,22 @@ TEST_F(CopyDialogs, OffsetsAreNumbersExpressionsOrPicks) {
     Apply();
     EXPECT_EQ(ends(), (Points_t{{2300, 70, 0}}));
 
-    Type("dx", "=2*(");
-    Apply();
-    EXPECT_EQ(ends(), (Points_t{{2300, 70, 0}})) << "not even in y";
+    for (const char* slip : {"=2*(", "=100+lenght", "=12,5*2"}) {
+        Type("dx", slip);
+        Apply();
+        EXPECT_EQ(ends(), (Points_t{{2300, 70, 0}})) << slip << ": not even in y";
+    }
 
     system.Press(dialog, "dia_move_pick");
     Play({"keyin 0,0,0", "keyin 1500,0,250"});
     Apply();
     EXPECT_EQ(ends(), (Points_t{{3800, 70, 250}}));
+
+    system.Press(dialog, "dia_move_clear");
+    Type("dx", "1,2 m");
+    Type("dx", "5oo");  // the field keeps what it had
+    Apply();
+    EXPECT_EQ(ends(), (Points_t{{5000, 70, 250}}));
 }
 
 TEST_F(CopyDialogs, WithoutADirectionTheUserIsAsked) {

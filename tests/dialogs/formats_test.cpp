@@ -16,7 +16,7 @@ TEST(TextFieldFormatter, ShowsAndReadsEachKindOfValue) {
         int kind, type;
         const char *text, *answer;
     } cases[] = {{diaValueYesNo, 1, "albl_Yes", "Yes"}, {diaValueYesNo, 1, "1", "No"},     {diaValueYesNo, 2, "YES", "albl_Yes"},
-                 {diaValueInteger, 2, "0x1F", "31"},    {diaValueInteger, 2, "o17", "15"}, {diaValueInteger, 2, "many", "0"},
+                 {diaValueInteger, 2, "0x1F", "31"},    {diaValueInteger, 2, "o17", "15"}, {diaValueInteger, 2, "0", "0"},
                  {diaValueText, 2, " a ", " a "},       {100, 2, "2.5", "2500"},           {100, 1, "2500", "2.5"},
                  {100, 3, "2,5 kN", "2,5 kN"}};
     for (const auto& [kind, type, text, answer] : cases) {
@@ -24,6 +24,8 @@ TEST(TextFieldFormatter, ShowsAndReadsEachKindOfValue) {
         EXPECT_EQ(kind == 100 && type == 1 ? shown.substr(0, 3) : shown, answer) << text;  // with the user's decimals
     }
     EXPECT_EQ(diaTextFieldFormatter_c("", 10).Format(2), nullptr);
+    for (const auto& [kind, slip] : {std::pair(int(diaValueInteger), "many"), {10, "2l0"}, {100, "2l0"}})
+        EXPECT_EQ(diaTextFieldFormatter_c(slip, kind).Format(2), nullptr) << "is no 0: " << slip;
     EXPECT_EQ(conversion::get_units(), units);
 }
 

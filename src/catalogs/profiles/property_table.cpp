@@ -131,6 +131,7 @@ bool diaProfileTableControl_ci::FormatValue(diaProfileCellRequest_t& request) {
     if (!row) return false;
     const std::string text = request.text ? request.text : row->ValueText();
     const auto* const formatted = static_cast<const char*>(diaTextFieldFormatter_c(text.c_str(), quantityOf(*row)).Format(request.mode));
+    if (!formatted && !text.empty()) return false;  // the old value stays
     request.result = formatted ? formatted : "";
     if (request.mode == diaProfileCellRequest_t::Take) takeValue(row->property, request.result);
     return true;

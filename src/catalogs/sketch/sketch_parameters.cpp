@@ -78,7 +78,9 @@ private:
         record.formula = isFormula ? typed.substr(1) : "";
         int error = 0;
         const int type = record.kind == SKETCH_ANGLE ? angleType : lengthType;
-        const double value = type == angleType ? std::strtod(typed.c_str(), nullptr) : untParseUnitValue(lengthQuantity, typed);
+        std::string degrees = typed;
+        std::ranges::replace(degrees, ',', '.');
+        const double value = type == angleType ? std::strtod(degrees.c_str(), nullptr) : untParseUnitValue(lengthQuantity, typed);
         const bool isTyped = typed != parameterShown(type, expression::Text(record.value));  // shown lengths are rounded
         if (!isFormula && isTyped && !item.SetValue(value, error)) {
             msgShowInfoLabel("albl_LineLengthMustExceedZero");

@@ -23,6 +23,12 @@ const char* keep(std::string& answer, const DString_c& text) {
     return answer.c_str();
 }
 
+// What can't be read counts 0, and a slip of the finger must not make the value 0.
+const char* keepNumber(const DString_c& typed, double read, const DString_c& text) {
+    const bool isZero = typed.String().find('0') != std::string::npos && typed.String().find_first_of("123456789") == std::string::npos;
+    return read != 0 || isZero ? keep(fieldAnswer, text) : nullptr;
+}
+
 }  // namespace
 
 const void* diaTextFieldFormatter_c::Format(int callbackType) {
@@ -40,10 +46,12 @@ const void* diaTextFieldFormatter_c::ParseValue() {
     const DString_c typed = asText(value);
     switch (kind) {
         case diaValueYesNo: return keep(fieldAnswer, typed.CompareNoCase(diaGetLabelText("albl_Yes")) == 0 ? "albl_Yes" : "albl_No");
-        case diaValueInteger: return keep(fieldAnswer, DString_c(typed.ToInt()));
+        case diaValueInteger: return keepNumber(typed, typed.ToInt(), DString_c(typed.ToInt()));
         case diaValueText: return keep(fieldAnswer, typed);
-        default: return keep(fieldAnswer, tool_ftoa_trimmed(0, 12, untParseUnitValue(kind, typed)));
+        default: break;
     }
+    const double read = untParseUnitValue(kind, typed);
+    return keepNumber(typed, read, tool_ftoa_trimmed(0, 12, read));
 }
 
 const void* diaTextFieldFormatter_c::FormatValue() {

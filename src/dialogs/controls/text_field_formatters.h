@@ -11,7 +11,7 @@ enum diaValueKind_e { diaValueYesNo = -3, diaValueInteger, diaValueText };  // y
 class diaTextFieldFormatter_c : public kitFormatter_c {
 public:
     diaTextFieldFormatter_c(const char* text, int kind) : kitFormatter_c(nullptr, nullptr, text, nullptr), kind(kind) {}  // or a quantity
-    const void* Format(int callbackType) override;  // null for an empty text
+    const void* Format(int callbackType) override;  // null for an empty text, and for one that can't be read
 
 protected:
     const void* AcceptValue() override;

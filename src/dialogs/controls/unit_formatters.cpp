@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/kit/kit_formatter.h"
+#include "base/messages/message_dialogs.h"
 #include "base/options/opt_options.h"
 #include "base/tools/conversion_settings.h"
 #include "base/tools/tool_dstring.h"
@@ -60,6 +61,11 @@ protected:
     // What is no number is refused, and the field keeps its value: a slip of the finger must not move a part to 0.
     const void* Number(std::optional<double> read) { return read ? Number(*read) : nullptr; }
     const void* Text(const char* format, std::optional<double> read) { return read ? Text(tools::FormatText(format, *read)) : nullptr; }
+    // 6" and 1'-2"3/4 are the same whatever the unit.
+    std::optional<double> Length(std::string_view text) const {
+        const bool isMarked = text.find_first_of("'\"") != text.npos;
+        return isMarked ? conversion::ParseLength(text) : units::ParseMetricValue(untGetUnitSettings(), text, quantity);
+    }
     std::string WithDecimals(double number) const { return tools::FormatText("%.*f", untGetUnitSettings().GetDecimals(quantity), number); }
     double Factor() const { return units::GetConversionFactor(untGetUnitSettings(), quantity); }
 
@@ -123,9 +129,10 @@ private:
 
     const void* ParseValue() override {
         if (!value || Typed().IsEmpty()) return nullptr;
-        const auto millimetres = units::ParseMetricValue(untGetUnitSettings(), Unbracketed(), quantity);
+        const auto millimetres = Length(Unbracketed().String());
         if (!IsMacro() && !IsCharField()) return Number(millimetres);
-        return millimetres ? Text(WithDecimals(*millimetres)) : nullptr;
+        const int decimals = untGetUnitSettings().GetDecimals(quantity);  // fewer than were typed would change the length
+        return millimetres ? Text(tool_ftoa_trimmed(decimals, std::max(decimals, 6), *millimetres)) : nullptr;
     }
 };
 
@@ -175,10 +182,26 @@ private:
         // The model library knows millimetres, feet and inches, but none of the other units.
         const double factor = untGetUnitSettings().IsImperialInput(quantity) ? 1 : Factor();
         std::vector<double> values;
+        if (factor != 1 && from == ofUser) {
+            const std::optional<std::string> converted = InMillimetres(list.String());
+            if (!converted || !model::Model_i::Get()->ParseList(*converted, values, internal)) return std::nullopt;
+            return Joined(values);
+        }
         if (!model::Model_i::Get()->ParseList(list.String(), values, factor == 1 ? from : internal)) return std::nullopt;
         if (factor == 1) return model::Model_i::Get()->FormatList(values, to);
-        for (double& value : values) value = to == ofUser ? value / factor : value * factor;
+        for (double& value : values) value /= factor;
         return Joined(values);
+    }
+
+    std::optional<std::string> InMillimetres(const std::string& list) const {
+        std::string converted;
+        for (const std::string& item : conversion::SplitLengthList(list)) {
+            const size_t value = item.find('*') + 1;  // 0 without a count
+            const auto millimetres = Length(std::string_view(item).substr(value));
+            if (!millimetres) return std::nullopt;
+            converted += item.substr(0, value) + tool_ftoa_trimmed(0, 8, *millimetres) + ' ';
+        }
+        return converted;
     }
 
     static DString_c Joined(const std::vector<double>& values) {
@@ -208,8 +231,11 @@ private:
     const void* AcceptValue() override {
         if (!value) return nullptr;
         const DString_c text = Unbracketed();
-        std::string readable;
-        if (conversion::check_length_list_value(text, readable) != 0) return Text(readable);
+        // Without the item that can't be read, all that follow it would stand elsewhere.
+        if (std::string readable; conversion::check_length_list_value(text, readable) != 0) {
+            msgShowMessage1Dialog("dialog_err", "list_not_readable", text, msgWarning);
+            return nullptr;
+        }
         if (od_is_attribute_unmarked(dialog, field)) od_set_attribute_mark(dialog, field);
         return Text(text);
     }
@@ -220,10 +246,13 @@ protected:
     using untBaseFormatter_c::untBaseFormatter_c;
 
     virtual std::string ToText(double millimetres) = 0;
-    virtual double ToMillimetres(const DString_c& text) = 0;
+    virtual std::optional<double> ToMillimetres(const DString_c& text) = 0;
 
     const void* FormatValue() override { return Typed().IsEmpty() ? nullptr : Text(ToText(Typed().ToDouble())); }
-    const void* ParseValue() override { return Typed().IsEmpty() ? nullptr : Text(tool_ftoa_trimmed(1, 6, ToMillimetres(Typed()))); }
+    const void* ParseValue() override {
+        const auto millimetres = Typed().IsEmpty() ? std::nullopt : ToMillimetres(Typed());
+        return millimetres ? Text(tool_ftoa_trimmed(1, 6, *millimetres)) : nullptr;
+    }
     const void* AcceptValue() override { return value; }
 };
 
@@ -233,7 +262,7 @@ public:
 
 private:
     std::string ToText(double millimetres) override { return WithDecimals(millimetres / Factor()); }
-    double ToMillimetres(const DString_c& text) override { return text.ToDouble() * Factor(); }
+    std::optional<double> ToMillimetres(const DString_c& text) override { return Length(text.String()); }
 };
 
 class untImperialLengthTextFormatter_c : public untBaseLengthTextFormatter_c {
@@ -248,7 +277,7 @@ public:
 
 private:
     std::string ToText(double millimetres) override { return conversion::auto_create_value_text(1, millimetres, 3, 0); }
-    double ToMillimetres(const DString_c& text) override { return conversion::convert_input_length_value(text); }
+    std::optional<double> ToMillimetres(const DString_c& text) override { return conversion::ParseLength(text); }
 
     ConversionSettings_c restored;
 };

@@ -66,11 +66,6 @@ const void* formatPlainList(int type, const char* list, Normaliser_t normalise) 
     return (answer = normalised(list, normalise)).c_str();
 }
 
-const void* formatLengthList(const char* dialog, const char* field, int type, const char* list, const char* typeName) {
-    if (std::vector<double> values; type == accept && list && !models().ParseList(list, values, 1)) return refuse(list);
-    return untApplyListFormatter(dialog, field, type, list, typeName, length);
-}
-
 int numberOf(const char* field) {
     int32_t number = 0;
     diaGetFieldValue(field, &number);
@@ -79,11 +74,12 @@ int numberOf(const char* field) {
 
 const void* dia_format_bolt_distx_cb(const char* dialog, const char* field, int type, const char* list, const char* typeName) {
     const bool isCount = field == std::string_view("sp_distx") && numberOf("sp_rastertype") == model::objects::BOLTS_IN_CIRCLE;
-    return isCount ? formatPlainList(type, list, integer) : formatLengthList(dialog, field, type, list, typeName);
+    return isCount ? formatPlainList(type, list, integer) : untApplyListFormatter(dialog, field, type, list, typeName, length);
 }
 
 const void* dia_format_point_angle_cb(const char* dialog, const char* field, int type, const char* list, const char* typeName) {
-    return numberOf("angle_radio") ? formatPlainList(type, list, repetition) : formatLengthList(dialog, field, type, list, typeName);
+    return numberOf("angle_radio") ? formatPlainList(type, list, repetition)
+                                   : untApplyListFormatter(dialog, field, type, list, typeName, length);
 }
 
 int dia_change_format_type_cb(const char* dialog, const char* changed, const char* field) {  // that field is formatted anew

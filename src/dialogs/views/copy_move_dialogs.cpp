@@ -166,8 +166,12 @@ double readOffset(const char* text) {  // not a number when the expression has a
     static bool hasError;
     static eqFunctionStore_ci functions;
     static eqConstantStore_ci constants;
-    const eqEquationInfo_ci info(
-        +[](int, const DString_c&) { hasError = true; }, nullptr, &functions, &constants);
+    const auto tellError = [](int, const DString_c&) { hasError = true; };
+    const auto knowNoName = [](toolTypedValue_c*, const DString_c&, intptr_t, int* code, DString_c*) {  // else it would count 0
+        *code = EQ_ERROR_UNKNOWN_VARIABLE;
+        return true;
+    };
+    const eqEquationInfo_ci info(+tellError, +knowNoName, &functions, &constants);
     hasError = false;
     toolTypedValue_c value;
     if (!eqParse(text + 1, &info)->Evaluate(&value) || hasError) return std::nan("");

@@ -124,7 +124,8 @@ TEST_F(Units, ListsOfLengthsGoBothWays) {
     EXPECT_EQ(list(1, "2*1500 250"), "2*1.5 0.25");
     EXPECT_EQ(list(2, "[2*1.5 0.25]"), "2*1500 250");
     EXPECT_EQ(list(3, "[2*1.5 0.25]"), "2*1.5 0.25");
-    EXPECT_EQ(list(3, "1.5 x 2"), "1.5 2") << "only what can be read";
+    EXPECT_EQ(list(3, "1.5 x 2"), "(null)") << "without one of them the others would stand elsewhere";
+    EXPECT_EQ(list(2, "2*1,5 6\""), "2*1500 152.4");
     EXPECT_EQ(list(2, ""), "(null)");
     Choose(1005, 30000);  // feet, inches and fractions
     EXPECT_EQ(list(2, "2*1'-0\"1/2 3"), "2*317.5 76.2");
@@ -179,6 +180,7 @@ TEST(AChangeOfUnits, ReachesTheOpenDialogsAndKeepsWhatWasTyped) {
     system.NewModel();
     ASSERT_TRUE(drive::RunAction("CreateGrid"));
     EXPECT_TRUE(drive::Type(grid, "dia_grid_x0", "1524") && drive::Type(grid, "dia_grid_xcoord", "0 2*3048"));
+    ASSERT_TRUE(drive::RunAction("PartProperties") && drive::Type("part_attrib", "profile", "IPE100"));
     dad_displaydialog("Options", "warning_message", nullptr);
     const auto shownIn = [&](int unit) {
         untReadBackDialogsAfterUnitChange("Options");
