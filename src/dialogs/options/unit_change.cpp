@@ -1,5 +1,8 @@
 #include "dialogs/options/unit_change.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/tools/tool_dstring.h"
@@ -25,14 +28,26 @@ int quantityOfLabel(const std::string& name) {  // 0 when it is no unit label
     return parts.size() == 3 && parts[0] == "Unitlabel" ? tool_atoi(parts[1].c_str()) : 0;
 }
 
-// Runs a function for each class of the dialog's object dialog; false when it has none.
-bool forEachClass(const std::string& dialog, int (*function)(int, od_class_s**)) {
+// Runs a function for each class of the dialog's object dialog, if it has one.
+void forEachClass(const std::string& dialog, int (*function)(int, od_class_s**)) {
     od_class_s** const current = od_current_object_dialog();
     od_class_s* const before = *current;
     const bool exists = od_select_object_dialog_for_dialog(dialog.c_str());
     for (int number = 1; exists && number <= 3; ++number) function(number, current);
     *current = before;
-    return exists;
+}
+
+// A field keeps its exact value, whatever it shows. Stored anew it shows the unit of now. The dialog's record stays as it is: that may hold
+// what is applied, and nobody has pressed Apply.
+void showFieldsAnew(int parent) {
+    forEachObject(parent, nullptr, [](int object) {
+        std::string type, name;
+        dao_getobjecttype(object, &type);
+        if (type != "text") return showFieldsAnew(object);
+        if (dao_getobjectname(object, &name) != FNK_ERROR_OK) return;
+        std::vector<char> value(std::max(dad_getfieldsize(name.c_str()), 1));
+        if (diaGetFieldValue(name.c_str(), value.data())) diaSetFieldValue(name.c_str(), value.data());
+    });
 }
 
 template <class Function>
@@ -45,14 +60,13 @@ void forEachOpenDialog(const char* excluded, Function function) {
 }  // namespace
 
 void untReadBackDialogsAfterUnitChange(const char* excluded) {
-    forEachOpenDialog(excluded, [](int, const std::string& name) {
-        if (!forEachClass(name, od_find_class_and_apply)) diaGetFieldValues();
-    });
+    forEachOpenDialog(excluded, [](int, const std::string& name) { forEachClass(name, od_find_class_and_apply); });
 }
 
 void untRefreshDialogsAfterUnitChange(const char* excluded) {
     forEachOpenDialog(excluded, [](int dialog, const std::string& name) {
-        if (!forEachClass(name, od_set_dialog_fieldvalues_by_class)) diaSetFieldValues();
+        forEachClass(name, od_set_dialog_fieldvalues_by_class);
+        showFieldsAnew(dialog);
         untRefreshUnitLabels(dialog, "textlabel");
         if (diaDialogManager_c* const manager = diaGetDialogManager()) manager->SendCommand(name, "REFRESH_TABLE_DATA");
     });

@@ -8,12 +8,14 @@
 #include "base/tools/unit_settings.h"
 #include "dialogs/controls/unit_formatters.h"
 #include "dialogs/options/unit_change.h"
+#include "dialogs/parts/part_reading.h"
 #include "fenestra/binding.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/drive.h"
 #include "fenestra/objects.h"
 #include "fenestra/services.h"
 #include "fundora/date.h"
+#include "model/operations/part_creation.h"
 #include "support/system.h"
 
 intptr_t da_callback_dia_format_length_callback(const da_args_t&);
@@ -62,6 +64,7 @@ TEST_F(Units, LengthFieldsShowTheUnitOfTheUser) {
     for (const char* kind : {"pro", "QZ_MACRO", "proCharField"})
         for (const char* typed : {"", "abc", "36oo", "1.2.3"}) EXPECT_EQ(length(2, typed, kind), nullptr) << kind << ' ' << typed;
     EXPECT_EQ(text(length(2, "12,25", "QZ_MACRO")), "12.25");
+    EXPECT_EQ(text(length(2, "3.175", "QZ_MACRO")), "3.175") << "also the decimals that are not shown";
 
     Choose(1002, 30000);  // metres
     EXPECT_EQ(text(length(1, &stored, "pro")), "1.23");
@@ -193,6 +196,10 @@ TEST(AChangeOfUnits, ReachesTheOpenDialogsAndKeepsWhatWasTyped) {
     EXPECT_EQ(shownIn(1002), "1.5 | 0 2*3.048");
     EXPECT_EQ(shownIn(1005), "5' | 0\" 2*10'");
     EXPECT_EQ(shownIn(1000), "1524.0 | 0 2*3048");
+    EXPECT_EQ(drive::Text("part_attrib", "profile"), "IPE100");
+    const auto beam = dia_read_part(cmdCreateBeamByTwoPoints("", {0, 0, 0}, {6000, 0, 0}));
+    EXPECT_TRUE(beam && beam->profile != "IPE100") << "nobody has applied it";
+    system.Press("part_attrib", "cancel");
     system.Press(grid, "grid_close");
     dad_deletedialog("Options");
 }
