@@ -443,6 +443,14 @@ TEST_F(NcPartFile, AHardStampKeepsClearOfHoles) {
     EXPECT_EQ(NcWriteHardStamp(*part, settings, {{'v', 70, 60, 20}}), "SI\n  v   30.00u   90.00    0.00 020  S235JR-A\n");
     EXPECT_EQ(NcWriteHardStamp(*part, {.elements = {{NC_STAMP_ATTRIBUTE, "nobody"}}}, {}), "") << "a value that the part lacks";
 
+    const auto onPlate = [&](double length, double width, int depth) {
+        const int small = models().CreatePlate(plate, {{0, 0, 0}, {length, 0, 0}, {length, width, 0}, {0, width, 0}});
+        return NcWriteHardStamp(NcReadPart(small).value(), {.elements = {{NC_STAMP_TEXT, "P123"}}, .depth = depth}, {});
+    };
+    EXPECT_EQ(onPlate(80, 80, 0), "SI\n  v   17.00u   52.00    0.00 020  P123\n") << "nearer to the edge than wanted, but on it";
+    EXPECT_EQ(onPlate(300, 50, 1), "SI\n  v   32.00u   27.00    0.00 020  P123\n");
+    EXPECT_EQ(onPlate(300, 20, 1), "");
+
     db_part_s channel = steel("BLU200*75*8", 1);
     const std::optional<ncPart_t> behind = NcReadPart(models().CreateBeam(channel, {0, 0, 0}, {1000, 0, 0}));
     ASSERT_TRUE(behind);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "base/options/opt_options.h"
 #include "fabrication/nc/nc_log.h"
@@ -150,11 +151,21 @@ std::string NcWriteHardStamp(const ncPart_t& part, const ncStampSettings_t& sett
                          0};
     const std::vector<ncOutline_t> outlines = NcOutlines(part, face);
     const double along = settings.along == 2 ? -length : length, up = settings.depth == 0 ? -height : height;
+    const auto fits = [&](const Vector_c& at) {
+        return !isOverHole(holes, face.letter, at, length, height) && NcStampLiesOn(outlines, at, length, height);
+    };
     // Up or down the face first, then along the part
     for (Vector_c at = first; at.x > 0 && at.x < partLength; at.x += along, at.y = first.y)
         for (; at.y > 0 && at.y < width; at.y += up)
-            if (!isOverHole(holes, face.letter, at, length, height) && NcStampLiesOn(outlines, at, length, height))
-                return NcStampBlock(letter, front->reference, at, height, text);
+            if (fits(at)) return NcStampBlock(letter, front->reference, at, height, text);
+
+    // Small parts have no room for that distance from their edges: the free place that is nearest to the wanted one.
+    constexpr double leastEdge = 2;
+    std::optional<Vector_c> nearest;
+    for (double x = leastEdge; x + length + leastEdge <= partLength; x += std::max(length / 4, 1.0))
+        for (double y = leastEdge; y + height + leastEdge <= width; y += std::max(height / 4, 1.0))
+            if (const Vector_c at{x, y, 0}; (!nearest || Distance(at, first) < Distance(*nearest, first)) && fits(at)) nearest = at;
+    if (nearest) return NcStampBlock(letter, front->reference, *nearest, height, text);
     NcLogFault("no room for the hard stamp");
     return {};
 }
