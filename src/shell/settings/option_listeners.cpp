@@ -7,6 +7,8 @@
 #include "drawings/editor/colour_mode.h"
 #include "drawings/editor/drawing_window.h"
 #include "fabrication/nc/nc_profile_names.h"
+#include "fundora/conversion.h"
+#include "fundora/directory.h"
 #include "fundora/text.h"
 #include "groups/object_colors.h"
 #include "lineara/lineara.h"
@@ -72,6 +74,12 @@ void applRegisterOptionListeners() {
         options.AddListener(option, std::function<void(int)>(takeHatchColour));
     options.AddListener("QZ_USE_COLOR_DRAWINGS", std::function<void(const std::string&)>(takeColourMode));
     options.AddListener("QZ_IMPERIAL_INPUT", std::function(ucmd_set_imperial_unit_used));
+    options.AddListener("QZ_DISPLAY_ZERO_INCHES", std::function(conversion::SetDisplayZeroInches));
+    options.AddListener("QZ_MAX_FRACTIONS_IN_MODEL_DIMENSION", std::function(conversion::SetMaxFractionsInModelDimension));
+    options.AddListener("QZ_PROFILE_DISPLAY_INCH_MARK_AFTER_FRACTIONS_IN_REPORTS",
+                        std::function(conversion::EnableDisplayInchMarkAfterFractions));
+    const auto searchInProject = [](const std::string& folder) { sysSystemDirectories_c::SetProjectDirectory(folder); };
+    options.AddListener("QZ_PROJECT", std::function<void(const std::string&)>(searchInProject));
 }
 
 void applShowChangedOptions() {
