@@ -165,6 +165,9 @@ TEST_F(ViewDialogs, ThePartLabelIsPutTogetherFromItsElements) {
     ASSERT_TRUE(drive::SelectRows(diaDisplaySettingsDialog, "SelectedElementsTable", {1}));  // the assembly position, from the beginning
     system.Press(diaDisplaySettingsDialog, "remove_element");
     system.Press(diaDisplaySettingsDialog, "sd_modify");
+    ASSERT_TRUE(drive::SetCheck(diaViewPropertiesDialog, "v1_show_enable", false));
+    system.Press(diaViewPropertiesDialog, "v1_modify");  // has another label, which is not to be taken
+    *diaDisplaySettingsRecord().label_content = 0;
     system.Press(diaDisplaySettingsDialog, "sd_get");
     std::vector<drMarkElement_s> label;
     ASSERT_TRUE(drawings::Drawings_i::Get()->ParseMarkContent(diaDisplaySettingsRecord().label_content, 1, label));

@@ -12,6 +12,7 @@
 #include "dialogs/views/part_label.h"
 #include "dialogs/views/view_dialogs.h"
 #include "dialogs/views/view_settings.h"
+#include "fundora/text.h"
 #include "plana/drawings.h"
 #include "view/space/view_state.h"
 #include "view/table/application_view.h"
@@ -145,7 +146,11 @@ void dia_sd_get_cb() {
     applView_t view;
     wrld_invalidate_view_record_cache();
     if (selected.empty() || !wrld_get_view_record(selected.front(), view)) return;
-    changeFields([&] { diaReadDisplaySettings(view, values()), diaFillMarkElementTables(values().label_content); });
+    changeFields([&] {
+        diaReadDisplaySettings(view, values());
+        if (std::string label; applIsLabelContentObject(view.id, label)) tools::CopyUtf8(values().label_content, label);
+        diaFillMarkElementTables(values().label_content);
+    });
 }
 
 // Grids come and go when their bit among the objects changes; in the end that is always set, and hidden grids have a mark of their own.

@@ -158,7 +158,7 @@ bool modifyView(const Record& record, int number) {
     const bool isOtherType = view.view_type != old.view_type;
     const bool isOtherDepth = std::abs(view.depth_up - old.depth_up) > 0.0001 || std::abs(view.depth_down - old.depth_down) > 0.0001;
     if (isOtherType) closeForReopening(view);
-    const bool hasNewLabel = applSetLabelContent(view.id, record.label_content);
+    const bool hasNewLabel = record.v1_show_enable && applSetLabelContent(view.id, record.label_content);
     if (view.representation != old.representation) drResetRepresentationCache();
     if (isOtherDepth && view.depth_up + view.depth_down <= 0) msgShowInfo("info", "view_without_depth");
     if (!applUpdateViewRowAndRedraw(view)) return false;
