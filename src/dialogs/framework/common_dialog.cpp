@@ -106,9 +106,9 @@ bool diaCommonDialog_ci::OnCommandData(const DString_c& command, void* data) {
 }
 
 bool diaCommonDialog_ci::Modify() {
-    if (!CanModify()) return false;
-    ModifySelected();
-    return AfterModify() == 1;
+    const bool isDone = CanModify();
+    if (isDone) ModifySelected();
+    return AfterModify() == 1 && isDone;  // one of several objects may have changed before another refused
 }
 
 void diaCommonDialog_ci::ModifySelected() {

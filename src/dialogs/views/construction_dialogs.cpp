@@ -54,6 +54,7 @@ public:
 
     bool CanModify() override {
         if (!diaGetFieldValues()) return false;
+        bool isModified = false;
         selt_reset_select_cursor();
         for (int id, sub, kind; gr_select_fetch_next(&id, &sub, &kind);) {
             const auto object = Open(id);
@@ -62,9 +63,9 @@ public:
             if (type == DB_LINE && values.EnableExtension) record.extension = values.Extension;
             if (type == DB_LINE && values.EnableMagnetic) record.magnetic = values.Magnetic;
             if (values.EnableColor) record.group = values.Color;
-            if (!object->Modify()) return false;
+            isModified |= object->Modify();
         }
-        return true;
+        return isModified;
     }
 
     bool GetFromObject(const int* id) override {

@@ -105,5 +105,17 @@ TEST_F(Points, ConstructionLinesGetWhatTheirDialogSays) {
     EXPECT_EQ(line().extension, 500);
     system.Press(dialog, "line_get");
     EXPECT_EQ(drive::Text(dialog, "txtExtension"), "500.00");
+
+    db_construction_s second = line();
+    ASSERT_TRUE(library().CreateConstructionLine(second));
+    library().SetAttribute(all(DB_LINE).front(), "OBJECT_LOCKED", 1);
+    library().CommitChanges();
+    ASSERT_TRUE(drive::RunAction("SelectAll"));
+    drive::Type(dialog, "txtExtension", "300");
+    system.Press(dialog, "line_modify");
+    const auto other = [] { return read<db_construction_s>(all(DB_LINE).back()).extension; };
+    EXPECT_EQ(std::pair(line().extension, other()), std::pair(500.0, 300.0)) << "a locked one keeps no other from changing";
+    drive::RunAction("Undo");
+    EXPECT_EQ(other(), 500);
     system.Press(dialog, "line_cancel");
 }
