@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstring>
 
 #include "base/model_library.h"
 #include "catalogs/components/element_catalog.h"
+#include "catalogs/components/element_manager.h"
 #include "catalogs/components/host_interface.h"
 #include "components/played_application.h"
 #include "corpa/records/component.h"
@@ -97,7 +99,12 @@ TEST_F(ComponentCatalog, EndPlateIsFoundPlacedAndPublished) {
     ASSERT_TRUE(drive::RunAction("PublishComponent"));
     EXPECT_EQ(drive::Text("PublishInCatalogDialog", "txtFldComponentName"), "End plate_1");
     drive::Type("PublishInCatalogDialog", "txtFldComponentName", "Thick one");
+    dccElementManager_c meanwhile;
+    meanwhile.InitializePaths();
+    ASSERT_TRUE(meanwhile.AddCollection("Ours", {}));
     system.Press("PublishInCatalogDialog", "ok");
+    std::vector<std::string> collections;
+    EXPECT_TRUE(meanwhile.ReadModelCollections(collections) && std::ranges::count(collections, "Ours"));
     const int own = Search("thick", "Thick one");
     ASSERT_TRUE(own) << drive::Dump(catalog);
     ASSERT_TRUE(drive::SelectRows(catalog, table, {own}));

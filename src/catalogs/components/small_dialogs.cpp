@@ -175,15 +175,13 @@ private:
 
     diaCollectionsListControl_ci list{"listCollections"};
     dccElementManager_c manager;
-    std::vector<std::string> modelCollections;
-    dccElements_t modelElements;
     dccElement_s component;
 };
 
 diaPublishComponentInCatalog_ci::diaPublishComponentInCatalog_ci(const DString_c& name, const DString_c& definition)
     : Answering_c(name, definition) {
-    std::vector<std::string> collections;
-    dccElements_t elements;
+    std::vector<std::string> collections, modelCollections;
+    dccElements_t elements, modelElements;
     manager.InitializePaths();
     manager.LoadCatalog(dccAllCollections, collections, elements);
     manager.ReadModelCatalog(modelCollections, modelElements);
@@ -237,6 +235,9 @@ bool diaPublishComponentInCatalog_ci::Ok() {
     for (const std::string& collection : list.GetSelectedNames()) published.AddGroup(collection);
     published.ClearKeywords();
     published.attributeFile = name;
+    std::vector<std::string> modelCollections;  // as they are now: the catalog can be changed while this dialog is open
+    dccElements_t modelElements;
+    manager.ReadModelCatalog(modelCollections, modelElements);
     dcc::MergeOne(modelElements, published, true);
     if (!SaveSettings(file) || !manager.SaveModelCatalog(modelCollections, modelElements)) {
         catalogTell(title, dccLabel("albl_The_component_could_not_be_published"));
