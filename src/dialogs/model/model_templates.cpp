@@ -61,6 +61,19 @@ bool openCopy(const std::string& folder, const std::string& name) {
     return true;
 }
 
+// The old folder stays whole until the new one has its name: of a folder in use some files could be removed and others not.
+bool replaceFolder(const std::string& place, const std::string& by, const std::string& aside) {
+    std::error_code failed;
+    const bool isThere = StdFsExists(place);
+    if (isThere) std::filesystem::rename(place, aside, failed);
+    if (failed) return false;
+    std::filesystem::rename(by, place, failed);
+    if (!failed) return true;
+    std::error_code lost;
+    if (isThere) std::filesystem::rename(aside, place, lost);
+    return false;
+}
+
 }  // namespace
 
 std::vector<diaModelTemplate_s> diaListModelTemplates() {
@@ -98,7 +111,8 @@ bool diaCreateModelFromTemplate(const std::string& folder, const std::string& na
 
 bool diaSaveModelAsTemplate(const std::string& name, const std::string& text) {
     const JobName_s job = db_get_jobname();
-    const std::string place = templatesFolder() + name, copy = place + "_new";
+    // The folder to work in is hidden, and holds no template itself.
+    const std::string place = templatesFolder() + name, work = templatesFolder() + ".saving/", copy = work + "new", old = work + "old";
     diaModelInfo_t description{};
     diaFillModelDescription(description);
     tools::CopyUtf8(description.name, name);
@@ -108,11 +122,8 @@ bool diaSaveModelAsTemplate(const std::string& name, const std::string& text) {
     std::error_code error;
     if (std::filesystem::equivalent(place, job.folder, error))  // it is the open model, whose save has taken the mark away
         return diaWriteModelFile(diaMakeFilePath(place, diaModelFileName), description);
-    tool_rmdir(copy, true);
-    if (copyModel(job, {copy, name}, description) && (!StdFsExists(place) || tool_rmdir(place, true))) {
-        std::filesystem::rename(copy, place, error);
-        return !error;
-    }
-    tool_rmdir(copy, true);
-    return false;
+    tool_rmdir(work, true);
+    const bool isSaved = copyModel(job, {copy, name}, description) && replaceFolder(place, copy, old);
+    tool_rmdir(isSaved ? work : copy, true);
+    return isSaved;
 }

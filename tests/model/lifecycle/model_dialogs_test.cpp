@@ -167,6 +167,7 @@ TEST_F(ModelDialogs, TheOpenModelBecomesATemplate) {
     constexpr char dialog[] = "SaveModelTemplateDialog", field[] = "TemplateNameTextField", ok[] = "SaveTemplateOkButton";
     optOptions_c::Get().SetString("QZ_MODEL_TEMPLATE_DIRECTORY", folder + "templates");
     Make("hall");
+    writeFile(folder + "templates/Shed_new/VorskGirdexModel.xml", "another template");
     system.OpenModel(folder + "hall");
     for (const int count : {2, 3}) {  // the second time it replaces the first, once the user agrees
         addBeam(count);
@@ -193,6 +194,8 @@ TEST_F(ModelDialogs, TheOpenModelBecomesATemplate) {
     system.Press(newDialog, "NewModelOkButton");
     EXPECT_EQ(OpenOne(), "barn");
     EXPECT_EQ(beams(), 3);
+    EXPECT_TRUE(fs::exists(folder + "templates/Shed_new/VorskGirdexModel.xml"));
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder + "templates"), fs::directory_iterator()), 2) << "nothing else is left there";
 }
 
 TEST_F(ModelDialogs, OpenListsSortsAndFindsModels) {
