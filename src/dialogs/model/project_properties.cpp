@@ -18,6 +18,7 @@
 #include "dialogs/object/object_values.h"
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/options/preference_fields.h"
+#include "fundora/misc.h"
 #include "fundora/text.h"
 
 namespace {
@@ -47,9 +48,12 @@ constexpr gr_resource_field_t fileFields[] = {SHOWN_FIELDS(FILE_TEXT),   FILE_TE
 gr_resource_t diaProjectDialogLayout() { return {"dia_project_dialog_t", fileFields}; }
 
 void diaConvertProjectRecord(const Record_t& record, db_project_c_tag& project) {
-    for (size_t i = 0; i < std::size(record.text); ++i) project.text[i] = record.text[i];
+    const auto write = [](std::string& own, const auto& field) {  // one that is longer than its field stays until that is changed
+        if (tools::CutUtf8(own, sizeof field - 1) != field) own = field;
+    };
+    for (size_t i = 0; i < std::size(record.text); ++i) write(project.text[i], record.text[i]);
     for (size_t i = 0; i < std::size(record.number); ++i) project.number[i] = int(record.number[i]);
-    project.description = record.description;
+    write(project.description, record.description);
 }
 
 void diaGetProjectProperties(db_project_c_tag& project) { diaConvertProjectRecord(values, project); }
@@ -64,6 +68,7 @@ int diaCopyProjectDialogRecord(Record_t& record) {
 int diaDisplayProjectDialog() {
     if (db_project_c_tag project; models().GetProject(project)) {
         for (size_t i = 0; i < std::size(values.text); ++i) tools::CopyUtf8(values.text[i], project.text[i]);
+        for (size_t i = 0; i < std::size(values.number); ++i) values.number[i] = project.number[i];
         tools::CopyUtf8(values.description, project.description);
     }
     uda_read_project_into_dialog();

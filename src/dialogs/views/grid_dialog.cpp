@@ -124,6 +124,12 @@ constexpr Axis_s axes[] = {
     {&Record::zcoord, &Record::ztext, &Record::zleft, &Record::zright, &Record::z0, &Record::ZCoordEnabled, &Record::ZLabelEnabled,
      &Record::ZLeftBelowEnabled, &Record::ZRightAboveEnabled, &Record::Z0Enabled, &Vector_c::z}};
 
+// A list that is longer than its field is shown up to the last item that fits, and stays as it is until the user changes that.
+std::string fitted(const std::string& list) {
+    constexpr size_t room = sizeof Record::xcoord - 1;
+    return list.size() <= room ? list : list.substr(0, std::min(list.rfind(' ', room), room));
+}
+
 // --- New coordinates for a grid that exists
 
 enum Answer_e { No, Yes, Cancel };
@@ -277,8 +283,9 @@ bool diaGridApplyToObject(grdGrid_c& object, const Record& record, bool confirm)
     db_grid_s& grid = object.Record();
     for (int i = 0; i < 3; ++i) {
         const Axis_s& axis = axes[i];
-        if (record.*axis.coordinatesOn && answer == Yes) grid.coordinates[i] = record.*axis.coordinates;
-        if (record.*axis.labelsOn) grid.labels[i] = record.*axis.labels;
+        if (record.*axis.coordinatesOn && answer == Yes && fitted(grid.coordinates[i]) != record.*axis.coordinates)
+            grid.coordinates[i] = record.*axis.coordinates;
+        if (record.*axis.labelsOn && fitted(grid.labels[i]) != record.*axis.labels) grid.labels[i] = record.*axis.labels;
         if (record.*axis.originOn) grid.origin.*axis.component = record.*axis.origin;
         if (record.*axis.leftOn) grid.extensions[i][0] = record.*axis.left;
         if (record.*axis.rightOn) grid.extensions[i][1] = record.*axis.right;
@@ -294,8 +301,8 @@ void diaGridReadFromObject(const grdGrid_c& object, Record& record) {
     const db_grid_s& grid = object.Record();
     for (int i = 0; i < 3; ++i) {
         const Axis_s& axis = axes[i];
-        tool_strncpy_safe(record.*axis.coordinates, grid.coordinates[i].c_str(), sizeof(record.*axis.coordinates));
-        tool_strncpy_safe(record.*axis.labels, grid.labels[i].c_str(), sizeof(record.*axis.labels));
+        tool_strncpy_safe(record.*axis.coordinates, fitted(grid.coordinates[i]).c_str(), sizeof(record.*axis.coordinates));
+        tool_strncpy_safe(record.*axis.labels, fitted(grid.labels[i]).c_str(), sizeof(record.*axis.labels));
         record.*axis.origin = grid.origin.*axis.component;
         record.*axis.left = grid.extensions[i][0];
         record.*axis.right = grid.extensions[i][1];

@@ -188,6 +188,19 @@ TEST_F(Grids, ThatAreMagneticTakeTheirPartsAlong) {
     }
 }
 
+TEST_F(Grids, KeepListsThatAreLongerThanTheirFields) {
+    std::string imported = "0";
+    for (int i = 0; i < 110; ++i) imported += " 1000.12" + std::to_string(i + 100);
+    const auto grid = open(standard);
+    grid->Record().coordinates[0] = imported;
+    ASSERT_TRUE(grid->Modify());
+    Get(standard);
+    Type("dia_grid_x0", "10");
+    Modify({yes});
+    EXPECT_EQ(open(standard)->Record().coordinates[0], imported);
+    EXPECT_EQ(open(standard)->Record().origin.x, 10);
+}
+
 TEST_F(Grids, HaveLinesWithValuesOfTheirOwn) {
     ASSERT_TRUE(diaShowGridDialogForObject(standard, 2));
     EXPECT_EQ(drive::Text(planeDialog, "text_Label"), "2");
