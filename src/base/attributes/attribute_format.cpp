@@ -171,7 +171,7 @@ void applyWeldLines(const Lines_t& lines, const Target_s& target) {
 
 std::string formatValue(const gr_resource_field_t& field, const void* address) {
     if (field.type == "int") return std::to_string(*static_cast<const int*>(address));
-    if (field.type == "double") return tools::FormatText("%f", *static_cast<const double*>(address));
+    if (field.type == "double") return FormatAttributeNumber(*static_cast<const double*>(address));
     const char* characters = static_cast<const char*>(address);
     if (field.type == "char") return {*characters};
     std::string text(characters, strnlen(characters, field.size));
@@ -181,6 +181,11 @@ std::string formatValue(const gr_resource_field_t& field, const void* address) {
 }
 
 }  // namespace
+
+std::string FormatAttributeNumber(double number) {
+    const std::string text = tools::FormatText("%f", number);
+    return tools::ReadNumber(text) == number ? text : tools::ShortestNumber(number);
+}
 
 bool ReadAttributeFile(const std::string& path, const char* dialog, void* record) {
     if (!dialog || !record) return false;

@@ -12,6 +12,8 @@ class ToolFile_c;
 bool ReadAttributeFile(const std::string& path, const char* dialog, void* record);                     // false leaves the record as it was
 bool WriteAttributeResource(ToolFile_c*, const char* dialog, const void* record, const char* prefix);  // prefix of the keys, or null
 
+std::string FormatAttributeNumber(double);  // with six decimals, unless these would change it: an expansion of 1.17e-5 has more
+
 // The text under the first key with this ending.
 std::optional<std::string> ReadAttributeText(const std::string& path, std::string_view keyEnding);
 

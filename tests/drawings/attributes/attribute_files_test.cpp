@@ -65,6 +65,13 @@ TEST_F(AttributeFiles, ComeBackAsTheyWereWritten) {
     }
 }
 
+TEST_F(AttributeFiles, KeepTheDigitsOfSmallNumbers) {
+    const Sample_s sample{.w_Pitch = 1.17e-5, .dv = {}, .filter = {}};  // an expansion
+    Sample_s read;
+    ASSERT_TRUE(WriteAttributeFile("a.x", &sample, "d", nullptr) && ReadAttributeFileFromFolders("a.x", &read, "d"));
+    EXPECT_EQ(read.w_Pitch, sample.w_Pitch);
+}
+
 TEST_F(AttributeFiles, GiveWhatCanBeReadOfThem) {
     using namespace std::string_literals;
     const struct {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/attributes/attribute_files.h"
+#include "base/attributes/attribute_format.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
 #include "dialogs/attributes/attribute_files.h"
@@ -122,7 +123,7 @@ void od_write_attribute_file(ToolFile_c* file, int subDialog, const char* kitDia
         const od_value_s value = isOpen ? shownValue(*attribute) : attribute->applied;
         tool_fprintf(file, "%s_attributes.%s ", (*od_current_object_dialog())->name.c_str(), attribute->name.c_str());
         if (attribute->Kind() == OD_KIND_INTEGER) tool_fprintf(file, "%d\n", value.integer);
-        if (attribute->Kind() == OD_KIND_DOUBLE) tool_fprintf(file, "%f\n", value.real);
+        if (attribute->Kind() == OD_KIND_DOUBLE) tool_fprintf(file, "%s\n", FormatAttributeNumber(value.real).c_str());
         if (attribute->Kind() == OD_KIND_TEXT) tool_fprintf(file, "\"%s\"\n", value.text.c_str());
     }
 }
