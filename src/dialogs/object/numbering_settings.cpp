@@ -34,6 +34,8 @@ namespace {
 constexpr da_field_t dialogFields[] = {NUMBERING_VALUES(IN_DIALOG), {}};
 constexpr gr_resource_field_t fileFields[] = {NUMBERING_VALUES(IN_FILE)};
 
+m3_options_t applied;  // what Cancel goes back to: every other button of the dialog writes its fields into m3_options
+
 constexpr char dialogName[] = "m3_dialog", familyList[] = "list_5188", addDialog[] = "m3AddSerieDialog", addList[] = "list_4695";
 
 // --- Family numbering: the series of the model, until they are applied. Their index is their key in both lists.
@@ -170,17 +172,22 @@ bool storeSeries() {
 }
 
 int diaNumberingSetupApplyCB() {
+    applied = m3_options;
     storeSeries();
     return 0;
 }
 
 int diaNumberingSetupCancelCB() {
+    m3_options = applied;
     series.clear();
     diaDeleteKitDialog(addDialog);
     return 0;
 }
 
-int diaNumberingSetupOkCB() { return storeSeries() ? diaNumberingSetupCancelCB() : 1; }
+int diaNumberingSetupOkCB() {
+    applied = m3_options;
+    return storeSeries() ? diaNumberingSetupCancelCB() : 1;
+}
 
 }  // namespace
 
@@ -197,6 +204,7 @@ int dia_open_numbering_settings() {
         showReadError(result);
         return 0;
     }
+    if (!diaIsDialogDisplayed(dialogName)) applied = m3_options;
     if (diaShowKitDialog(dialogName, dialogName, &m3_options)) {
         FillAttributeFileOptionMenu("get_menu", ".num");
         models().GetSeries(series);

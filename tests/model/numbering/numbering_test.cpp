@@ -137,6 +137,7 @@ TEST(Numbering, FollowsItsSettingsAndKeepsThemInFiles) {
 
     drive::RunAction("NumberingSettings");
     drive::SetCheck("m3_dialog", "m3_renumber_all", true);
+    system.Press("m3_dialog", "m3_add_series");
     system.Press("m3_dialog", "m3_cancel");
     drive::RunAction("NumberModified");  // would ask
 
