@@ -84,9 +84,9 @@ Vector_c inLevels(const Job_s& job, const db_point_s& point) {
     return geometry::ToLocal(point.p);
 }
 
-void moveToLevel(const Job_s& job, db_point_s& point, double& offset, double level) {
+void moveToLevel(const Job_s& job, db_point_s& point, double& offset, int upwards, double level) {
     const Vector_c now = inLevels(job, point);
-    if (std::abs(level - now.z - offset) <= 1.0) return;
+    if (std::abs(level - now.z - upwards * offset) <= 1.0) return;
     const geometry::SystemScope levels(job.levels);
     point.p = geometry::ToGlobal({now.x, now.y, level});
     offset = 0;
@@ -100,8 +100,10 @@ void modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
         if (keepsUpwards && inLevels(job, end).z < inLevels(job, start).z) dia_reverse_part(part), std::swap(start, end);
     };
     turnUpwards();  // as Get shows it
-    if (values.dx1_enable) moveToLevel(job, start, part.place.d1[0], values.dx1);
-    if (values.dx2_enable) moveToLevel(job, end, part.place.d2[0], values.dx2);
+    const bool runsDown = inLevels(job, end).z < inLevels(job, start).z;
+    const int upwards = runsDown ? -1 : 1;  // offsets run along the part
+    if (values.dx1_enable) moveToLevel(job, start, part.place.d1[0], upwards, values.dx1);
+    if (values.dx2_enable) moveToLevel(job, end, part.place.d2[0], upwards, values.dx2);
     const bool arePlaces = geometry::Length(start.p) < 1e11 && geometry::Length(end.p) < 1e11;
     if (!arePlaces || geometry::Distance(start.p, end.p) < 1.0)
         return msgShowByMode("info", "levels_leave_no_length", msgPromptAndBell), void();

@@ -31,8 +31,9 @@ void readUpright(db_part_s part, diaPartFamily_e family, dia_part_attr_t& values
     auto [start, end] = endsOf(part);
     if (family == CrossSection && end.z < start.z) dia_reverse_part(part), std::swap(start, end);
     dia_part_attr_from_part(part, values);
-    values.dx1 += start.z;
-    values.dx2 += end.z;
+    const int upwards = end.z < start.z ? -1 : 1;  // offsets run along the part, levels upwards
+    values.dx1 = start.z + upwards * values.dx1;
+    values.dx2 = end.z + upwards * values.dx2;
 }
 
 bool readTwinProfile(int id, dia_part_attr_t& values) {

@@ -366,6 +366,21 @@ TEST_F(PartDialogs, ColumnsUpsideDownAreAskedAboutAndLockedOnesStay) {
     EXPECT_EQ(levelsOf(locked).first, 0);
 }
 
+TEST_F(PartDialogs, AColumnModelledDownwardsShowsWhereItEnds) {
+    db_part_s column = partOf(Column());
+    dia_reverse_part(column);
+    column.place.d1[0] = 100;  // shorter at its top
+    ASSERT_TRUE(models().db_update_Interface(column));
+    const auto levels = levelsOf(column.id);
+    ASSERT_GT(levels.first, levels.second);
+    OpenFrom(column.id, "column_attrib");
+    EXPECT_EQ(Number("bottom"), levels.first - 100);
+    system.Answer("bottom", 1);
+    Press("modify");
+    EXPECT_EQ(levelsOf(column.id), levels);
+    EXPECT_EQ(partOf(column.id).place.d1[0], 100);
+}
+
 TEST_F(PartDialogs, MaterialDecidesBetweenSteelAndConcrete) {
     const Ids_t parts{Beam(), Column(), Beam("concrete_item"), Column("pad_footing")};
     const auto kinds = [&] { return Ids_t{partOf(parts[0]).kind, partOf(parts[1]).kind, partOf(parts[2]).kind, partOf(parts[3]).kind}; };
