@@ -5,6 +5,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/option_menus.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
@@ -76,9 +77,7 @@ void showTypes() {  // patterns stand for no type of their own
         if (type[DSTV_NAME].find('*') == std::string::npos) names.push_back(type[DSTV_NAME]);
     std::ranges::stable_sort(names, dstvIsBefore);
     if (names.empty()) names.push_back(std::string(10, ' '));
-    std::vector<const char*> texts;
-    for (const std::string& name : names) texts.push_back(name.c_str());
-    diaSetOptionMenuStrings("dstv_type", texts.data(), texts.data(), int(texts.size()));
+    diaSetOptionMenuTexts("dstv_type", names);
     diaFieldSetString("dstv_type", names[0]);
     showType();
 }

@@ -7,6 +7,7 @@
 #include <set>
 
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/option_menus.h"
 #include "base/options/opt_options.h"
 #include "fundora/directory.h"
 #include "os/text.h"
@@ -70,10 +71,8 @@ void fillToolbarMenu(const char* field, const grNames_t& names) {
 }
 
 void fillDialogMenu(const char* field, const grNames_t& names) {
-    std::vector<const char*> texts;
-    for (const std::string& name : names) texts.push_back(name.c_str());
-    kit_dad_setoptionmenuliststring(field, texts.data(), texts.data(), int(texts.size()));
-    kit_dad_setfieldvalue(field, texts.front());
+    diaSetOptionMenuTexts(field, names);
+    kit_dad_setfieldvalue(field, names.front().c_str());
 }
 
 }  // namespace

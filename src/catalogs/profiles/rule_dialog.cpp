@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/option_menus.h"
 #include "base/messages/message_status.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/profile_tree.h"
@@ -87,9 +88,7 @@ bool diaProfileRules_ci::Show(const std::string& text) {
     std::vector<std::string> names{" "};
     if (auto* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager())
         for (const PropertyDefinition& definition : catalog->GetPropertyDefinitions()) names.push_back(definition.name);
-    std::vector<const char*> entries;
-    for (const std::string& name : names) entries.push_back(name.c_str());
-    diaSetOptionMenuStrings("optMnuUserAttributeName", entries.data(), entries.data(), int(entries.size()));
+    diaSetOptionMenuTexts("optMnuUserAttributeName", names);
 
     tools::CopyUtf8(record.name, diaGetLabelText(values.name.c_str()));
     tools::CopyUtf8(record.filter, values.filter);

@@ -6,6 +6,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/option_menus.h"
 #include "base/model_library.h"
 #include "components/autoconnection/rule_data.h"
 #include "components/autoconnection/rule_roots.h"
@@ -68,11 +69,9 @@ void handOverNames() { models().SetCurrentRuleSets(settings.defaultsGroup, setti
 
 void fillRootMenu(const char* field, int kind, char (&current)[81]) {
     const std::vector<std::string> names = diaGetRuleRootNames(kind);
-    std::vector<const char*> texts;
-    for (const std::string& name : names) texts.push_back(name.c_str());
-    diaSetOptionMenuStrings(field, texts.data(), texts.data(), int(texts.size()));
+    diaSetOptionMenuTexts(field, names);
     if (*current && std::ranges::count(names, std::string_view(current))) return;  // else it was renamed or deleted, or is another model's
-    std::snprintf(current, sizeof current, "%s", names.empty() ? "" : texts[0]);
+    std::snprintf(current, sizeof current, "%s", names.empty() ? "" : names[0].c_str());
     diaSetFieldValue(field, current);
     handOverNames();
 }

@@ -9,6 +9,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/option_menus.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -131,11 +132,7 @@ int diaNumberingSortByCB(const char*, const char* keyField, const char* suffix) 
     diaFieldGetValue(keyField, &key);
     const bool isByAttribute = key == byPartAttribute || key == byAssemblyAttribute;
     diaFieldSetAttribute1(menu, isByAttribute);
-    if (!isByAttribute) return 0;
-    const std::vector<std::string> names = numGetNumberingAttributes(key == byPartAttribute ? "part" : "steelassembly");
-    std::vector<const char*> texts;
-    for (const std::string& name : names) texts.push_back(name.c_str());
-    dad_setoptionmenuliststring(menu, nullptr, texts.data(), texts.data(), static_cast<int>(texts.size()));
+    if (isByAttribute) diaSetOptionMenuTexts(menu.String(), numGetNumberingAttributes(key == byPartAttribute ? "part" : "steelassembly"));
     return 0;
 }
 

@@ -6,6 +6,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/option_menus.h"
 #include "base/options/opt_options.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -16,12 +17,6 @@
 namespace {
 
 constexpr int refused = 12;
-
-void fill(const char* field, const std::vector<std::string>& items) {
-    std::vector<const char*> texts;
-    for (const std::string& item : items) texts.push_back(item.c_str());
-    diaSetOptionMenuStrings(field, texts.data(), texts.data(), int(texts.size()));
-}
 
 int write(const char* field, double value) { return kit_dad_setfieldvalue(field, &value); }
 
@@ -59,7 +54,7 @@ int diaFillBoltSizeMenu() {
     if (!diaFieldGetString("sp_standard", standard)) return 0;
     std::vector<std::string> sizes = dia_screw_format_value_list(catalogs::BoltCatalog_i::Get()->GetSizes(standard));
     sizes.insert(sizes.begin(), diaGetLabelText("albl_Default"));
-    fill("sp_size", sizes);
+    diaSetOptionMenuTexts("sp_size", sizes);
     return diaSetBoltSizeField();
 }
 

@@ -7,6 +7,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/option_menus.h"
 #include "corpa/objects/bolts.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
@@ -66,10 +67,7 @@ void allow(Fields_t fields, bool isAllowed) {
 // --- Menus
 
 void fill(const char* field, const std::vector<std::string>& items) {
-    std::vector<const char*> texts;
-    for (const std::string& item : items) texts.push_back(item.c_str());
-    if (texts.empty()) texts.push_back("");
-    diaSetOptionMenuStrings(field, texts.data(), texts.data(), int(texts.size()));
+    diaSetOptionMenuTexts(field, items.empty() ? std::vector<std::string>{""} : items);
 }
 
 }  // namespace

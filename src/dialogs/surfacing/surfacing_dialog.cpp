@@ -6,6 +6,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/option_menus.h"
 #include "base/model_library.h"
 #include "catalogs/materials/material_check.h"
 #include "catalogs/materials/material_dialogs.h"
@@ -64,9 +65,7 @@ int shownType() {  // writes the first back where none was chosen
 }
 
 void fillNames(const char* field, const std::vector<std::string>& names) {
-    std::vector<const char*> texts;
-    for (const std::string& name : names) texts.push_back(name.c_str());
-    if (!texts.empty()) diaSetOptionMenuStrings(field, texts.data(), texts.data(), int(texts.size()));
+    if (!names.empty()) diaSetOptionMenuTexts(field, names);
 }
 
 std::string pictureOf(const std::string& pattern) {

@@ -7,6 +7,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/option_menus.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -56,9 +57,7 @@ void fillFileMenu(const char* field, std::initializer_list<const char*> extensio
     };
     for (const char* extension : extensions) std::ranges::for_each(ListAttributeFilesToVector(extension), add);
     add(chosen);
-    std::vector<const char*> texts;
-    for (const std::string& name : names) texts.push_back(name.c_str());
-    diaSetOptionMenuStrings(field, texts.data(), texts.data(), int(texts.size()));
+    diaSetOptionMenuTexts(field, names);
     diaSetFieldValue(field, chosen.c_str());
 }
 

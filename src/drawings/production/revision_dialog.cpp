@@ -11,6 +11,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/option_menus.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -112,10 +113,8 @@ void fill(int drawing, int shown) {  // number 0: its newest one, as the beginni
     std::vector<std::string> texts;
     for (const int n : numbers) texts.push_back(std::to_string(n));
     texts.push_back(newNumber);
-    std::vector<const char*> names;
-    for (const std::string& text : texts) names.push_back(text.c_str());
     const diaCurrentDialogScope_c scope{dialog};
-    diaSetOptionMenuStrings(numberField, names.data(), names.data(), int(names.size()));
+    diaSetOptionMenuTexts(numberField, texts);
     Revision_t revision;
     if (!numbers.empty()) models().GetRevision(drawing, shown ? shown : numbers.back(), revision);
     toValues(revision);

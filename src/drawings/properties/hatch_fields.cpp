@@ -12,6 +12,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/option_menus.h"
 #include "base/messages/message_dialogs.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/panels/dialog_panels.h"
@@ -58,9 +59,7 @@ void fillMenu(const Hatch_s& hatch, const std::string& place) {
     if (hatch.hasAutomatic) names.push_back("Automatic");
     for (int code = 0; code < builtIn; ++code) names.push_back(plana.GetHatchName(code));
     std::ranges::copy(plana.GetHatchNames(), std::back_inserter(names));
-    std::vector<const char*> texts;
-    for (const std::string& name : names) texts.push_back(name.c_str());
-    diaSetOptionMenuStrings((place + hatch.name).c_str(), texts.data(), texts.data(), int(texts.size()));
+    diaSetOptionMenuTexts(place + hatch.name, names);
 }
 
 void enableFields(const Hatch_s& hatch, const std::string& place) {

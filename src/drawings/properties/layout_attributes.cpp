@@ -10,6 +10,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/option_menus.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/attributes/drawing_settings.h"
@@ -199,9 +200,7 @@ void gr_layout_fill_menu(const char* field) {
     std::vector<std::string> layouts = drawings::Drawings_i::Get()->ListLayouts();
     layouts.push_back(" ");
     std::ranges::sort(layouts);
-    std::vector<const char*> names;
-    for (const std::string& layout : layouts) names.push_back(layout.c_str());
-    kit_dad_setoptionmenuliststring(field, names.data(), names.data(), int(names.size()));
+    diaSetOptionMenuTexts(field, layouts);
 }
 
 void gr_layout_fill_sheets(const char* field, const std::string& name) {

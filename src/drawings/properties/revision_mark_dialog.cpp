@@ -7,6 +7,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/option_menus.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/records/service_records.h"
@@ -59,9 +60,7 @@ void fill(int number) {  // 0: the next one
     const int last = openDrawing() ? models().GetLastRevision(openDrawing()) : 0;
     std::vector<std::string> numbers;
     for (int n = 1; n <= last + 1; ++n) numbers.push_back(std::to_string(n));
-    std::vector<const char*> texts;
-    for (const std::string& text : numbers) texts.push_back(text.c_str());
-    diaSetOptionMenuStrings(numberField, texts.data(), texts.data(), int(texts.size()));
+    diaSetOptionMenuTexts(numberField, numbers);
     db_revision_c_tag revision;
     if (number) models().GetRevision(openDrawing(), number, revision);
     grSetText(shown().revh_number, std::to_string(number ? number : last + 1));

@@ -6,6 +6,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/option_menus.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/controls/field_helpers.h"
@@ -99,12 +100,10 @@ bool SaveObjectGroupAs(const char* dialog, const std::string& typed, const Kind&
 void FillObjectGroupFileMenu(const diaGroupFields_s& fields, const std::string& chosen) {
     std::vector<const char*> extensions{GetObjectGroupExtension(fields.group)};
     if (std::string_view(fields.group) == diaSelectGroupDialog) extensions.insert(extensions.end(), {".ObjGroup", ".msf"});
-    const std::vector<std::string> names = ListObjectGroupFiles(extensions);
-    std::vector<const char*> texts;
-    for (const std::string& name : names) texts.push_back(name.c_str());
-    if (texts.empty()) texts.push_back("standard");
-    diaSetOptionMenuStrings(fields.menu.c_str(), texts.data(), texts.data(), int(texts.size()));
-    diaFieldSetString(fields.menu, std::ranges::count(names, chosen) ? chosen : texts.front());
+    std::vector<std::string> names = ListObjectGroupFiles(extensions);
+    if (names.empty()) names.push_back("standard");
+    diaSetOptionMenuTexts(fields.menu, names);
+    diaFieldSetString(fields.menu, std::ranges::count(names, chosen) ? chosen : names.front());
 }
 
 // ---- Check boxes

@@ -4,6 +4,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/option_menus.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -55,12 +56,6 @@ std::string textOf(const char* field) {
     return text;
 }
 
-void setMenu(const char* field, const std::vector<std::string>& items) {
-    std::vector<const char*> texts;
-    for (const std::string& item : items) texts.push_back(item.c_str());
-    diaSetOptionMenuStrings(field, texts.data(), texts.data(), int(texts.size()));
-}
-
 bool isNaturallyLess(const std::string& a, const std::string& b) { return tool_strcmp_natural(a.c_str(), b.c_str()) < 0; }
 
 bool beginsWith(const std::string& name, const std::string& start) {
@@ -88,7 +83,7 @@ void fillTemplates() {
     std::ranges::sort(folders, isNaturallyLess);
     if (const auto first = std::ranges::find(folders, defaultTemplate(folders)); first != folders.end())
         std::rotate(folders.begin(), first, first + 1);
-    setMenu(templateMenu, folders);
+    diaSetOptionMenuTexts(templateMenu, folders);
     const std::string last = webPublishRecord().webTemplate;
     diaFieldSetString(templateMenu, std::ranges::count(folders, last) ? last : folders[0]);
 }
@@ -107,7 +102,7 @@ void fillTooltips() {
     diaFieldSetAttribute0(tooltipMenu, !folders.empty());
     std::ranges::sort(items, isNaturallyLess);
     items.insert(items.begin(), diaGetLabelText("albl_Default"));
-    setMenu(tooltipMenu, items);
+    diaSetOptionMenuTexts(tooltipMenu, items);
     const std::string last = webPublishRecord().tooltip;
     diaFieldSetString(tooltipMenu, std::ranges::count(items, last) ? last : items[0]);
 }

@@ -4,6 +4,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/option_menus.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
 #include "catalogs/components/catalog_callbacks.h"
@@ -38,13 +39,12 @@ std::optional<std::string> choiceOf(const std::string& field) {  // nothing: the
     return text.empty() || text == diaGetLabelText("albl_Default") ? std::nullopt : std::optional(text);
 }
 
-void fill(const std::string& field, const std::vector<std::string>& items) {
+void fill(const std::string& field, std::vector<std::string> items) {
     const std::optional<std::string> before = od_read_text_field(field);
     if (!before) return;
-    std::vector<const char*> texts{diaGetLabelText("albl_Default")};
-    for (const std::string& item : items) texts.push_back(item.c_str());
-    diaSetOptionMenuStrings(field.c_str(), texts.data(), texts.data(), int(texts.size()));
-    if (!diaSetFieldValue(field.c_str(), before->c_str())) diaSetFieldValue(field.c_str(), texts[0]);
+    items.insert(items.begin(), diaGetLabelText("albl_Default"));
+    diaSetOptionMenuTexts(field, items);
+    if (!diaSetFieldValue(field.c_str(), before->c_str())) diaSetFieldValue(field.c_str(), items[0].c_str());
 }
 
 void fillSizes(const std::string& field, int unitKind) {
