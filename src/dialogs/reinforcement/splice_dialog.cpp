@@ -39,13 +39,6 @@ std::unique_ptr<coRebarSplice_c> spliceOf(int id) {
     return splice->Select(id) ? std::move(splice) : nullptr;
 }
 
-void modifyUserAttributes(const Ids_t& splices) {
-    const diaObjectDialogScope_c scope{objectDialog};
-    if (!scope) return;
-    if (const diaCurrentDialogScope_c isShown{od_current_kit_dialog().c_str()}) od_find_class_and_apply(1, od_current_object_dialog());
-    for (const int id : splices) ModifyObjectFromDialog(1, id, 0, DB_REBAR_SPLICE);
-}
-
 class diaRebarSplice_ci : public diaCommonDialog_ci {
 public:
     diaRebarSplice_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
@@ -90,7 +83,7 @@ public:
         for (const int id : models().MapSelection(selt_get_selected_ids()))
             if (const auto splice = spliceOf(id); splice && diaWriteRebarSplice(shown, *splice) && splice->Modify() && mopLapBars(id))
                 modified.push_back(id);
-        if (shown.more_enable) modifyUserAttributes(modified);
+        if (shown.more_enable) uda_modify_objects_with_dialog(objectDialog, modified);
         return !modified.empty();
     }
 

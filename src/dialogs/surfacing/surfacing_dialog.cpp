@@ -101,13 +101,6 @@ void followType(int type) {
     diaFieldSetAttribute0("color_menu", !isTiles);  // tiles have colours of their own
 }
 
-void modifyUserAttributes(const Ids_t& ids) {
-    const diaObjectDialogScope_c scope{objectDialog};
-    if (!scope) return;
-    if (const diaCurrentDialogScope_c isShown{od_current_kit_dialog().c_str()}) od_find_class_and_apply(1, od_current_object_dialog());
-    for (const int id : ids) ModifyObjectFromDialog(1, id, 0, DB_SURFACING);
-}
-
 class diaSurfaceTreatment_ci : public diaCommonDialog_ci {
 public:
     diaSurfaceTreatment_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
@@ -182,7 +175,7 @@ public:
                 surface->pattern = pattern;
             if (models().db_update_Interface(*surface)) modified.push_back(id);
         }
-        if (shown.more_enable) modifyUserAttributes(modified);
+        if (shown.more_enable) uda_modify_objects_with_dialog(objectDialog, modified);
         return !modified.empty();
     }
 
