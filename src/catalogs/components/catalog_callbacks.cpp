@@ -14,6 +14,7 @@
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/components/host_interface.h"
 #include "components/editor/catalog_picker.h"
+#include "dialogs/framework/dialog_commands.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "model/operations/external_tools.h"
 #include "model/operations/interaction.h"
@@ -22,47 +23,26 @@ namespace {
 
 constexpr char defaultsDialog[] = "diaComponentsZoveVurazorUetup";
 
-template <size_t Size>
-struct Text_s {
-    constexpr Text_s(const char (&from)[Size]) { std::copy_n(from, Size, text); }
-    char text[Size];
-};
-
-template <class Send>
-bool deliver(const char* dialog, Send send) {
-    diaDialogManager_c* const manager = diaGetDialogManager();
-    return manager && dialog && *dialog && send(*manager);
-}
-
-bool command(const char* dialog, const char* text) {
-    return deliver(dialog, [&](auto& manager) { return manager.SendCommand(dialog, text); });
-}
-
+bool command(const char* dialog, const char* text) { return diaSend(dialog, text) == FNK_ERROR_OK; }
 bool commandValue(const char* dialog, const char* text, const char* value) {
-    return deliver(dialog, [&](auto& manager) { return manager.SendCommandValue(dialog, text, value ? value : ""); });
+    return diaSendValue(dialog, text, value ? value : "") == FNK_ERROR_OK;
 }
-
 int code(bool isDone) { return isDone ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
 
 // For the dialog that calls, or for the catalog
-template <Text_s command_>
-int send(const char* dialog) {
-    return code(command(dialog, command_.text));
-}
-
-template <Text_s command_, Text_s value>
+template <diaCommandText_s text, diaCommandText_s value>
 int sendValue(const char* dialog) {
-    return code(commandValue(dialog, command_.text, value.text));
+    return diaSendValue(dialog, text.text, value.text);
 }
 
-template <Text_s command_>
+template <diaCommandText_s text>
 int toCatalog() {
-    return code(command(catalogDialogName, command_.text));
+    return diaSend(catalogDialogName, text.text);
 }
 
-template <Text_s command_, Text_s value>
+template <diaCommandText_s text, diaCommandText_s value>
 int valueToCatalog() {
-    return code(commandValue(catalogDialogName, command_.text, value.text));
+    return diaSendValue(catalogDialogName, text.text, value.text);
 }
 
 int changeView(const char* dialog, const char*, const char* current) {
@@ -106,16 +86,16 @@ diaElementCatalog_ci* openCatalog(const char* dialog) {
 
 // --- Buttons, fields and rows
 
-DA_CALLBACK_AS(diaViewSearchModeCB, send<"COMMAND_CLOSE_FOLDERS_VIEW">);
-DA_CALLBACK_AS(diaViewFoldersModeCB, send<"COMMAND_VIEW_FOLDERS">);
+DA_CALLBACK_AS(diaViewSearchModeCB, diaSends<"COMMAND_CLOSE_FOLDERS_VIEW">);
+DA_CALLBACK_AS(diaViewFoldersModeCB, diaSends<"COMMAND_VIEW_FOLDERS">);
 DA_CALLBACK_AS(diaChangeElementCatalogViewCB, changeView);
-DA_CALLBACK_AS(diaViewOrCloseDescriptionBCB, send<"COMMAND_VIEW_OR_CLOSE_DESCRIPTION">);
-DA_CALLBACK_AS(diaElementSearchBCB, send<"COMMAND_SEARCH">);
+DA_CALLBACK_AS(diaViewOrCloseDescriptionBCB, diaSends<"COMMAND_VIEW_OR_CLOSE_DESCRIPTION">);
+DA_CALLBACK_AS(diaElementSearchBCB, diaSends<"COMMAND_SEARCH">);
 DA_CALLBACK(diaDisplayCollectionCB);
-DA_CALLBACK_AS(diaStoreSearchResultCB, send<"COMMAND_STORE_SEARCH_RESULT">);
-DA_CALLBACK_AS(diaRemoveSearchResultCB, send<"COMMAND_DELETE_SELECTED_COLLECTION">);
-DA_CALLBACK_AS(diaCCTreeRowSelectedCB, send<"COMMAND_CC_TREE_ROW_SELECTED">);
-DA_CALLBACK_AS(diaCCTreeEditNodeNameCB, send<"COMMAND_CC_TREE_EDIT_NODE_NAME">);
+DA_CALLBACK_AS(diaStoreSearchResultCB, diaSends<"COMMAND_STORE_SEARCH_RESULT">);
+DA_CALLBACK_AS(diaRemoveSearchResultCB, diaSends<"COMMAND_DELETE_SELECTED_COLLECTION">);
+DA_CALLBACK_AS(diaCCTreeRowSelectedCB, diaSends<"COMMAND_CC_TREE_ROW_SELECTED">);
+DA_CALLBACK_AS(diaCCTreeEditNodeNameCB, diaSends<"COMMAND_CC_TREE_EDIT_NODE_NAME">);
 DA_CALLBACK(diaElementCreationCB);
 DA_CALLBACK(diaElementTableDoubleClickCB);
 DA_CALLBACK_AS(diaElementTableSCB, sortTable);
@@ -123,7 +103,7 @@ DA_CALLBACK_AS(diaSaveDescriptionCB, toCatalog<"COMMAND_SAVE_COMPONENTS_DESCRIPT
 DA_CALLBACK_AS(diaAddOneNewKeywordToElementCB, (sendValue<"COMMAND_ADD_NEW_KEYWORD", "ADD_NEW_KEYWORD">));
 DA_CALLBACK_AS(diaDeleteSelectedKeywordCB, (sendValue<"COMMAND_DELETE_SELECTED_KEYWORD", "DELETE_SELECTED_KEYWORDS">));
 DA_CALLBACK_AS(diaNewKeywordFldCB, addTypedKeyword);
-DA_CALLBACK_AS(diaCreateNewCollectionBCB, send<"COMMAND_CREATE_NEW_COLLECTION">);
+DA_CALLBACK_AS(diaCreateNewCollectionBCB, diaSends<"COMMAND_CREATE_NEW_COLLECTION">);
 DA_CALLBACK_AS(diaDisplayElementCatalogDialogCB, toggleCatalog);
 DA_CALLBACK_AS(diaProfileDefinitionAddCB, toggleCatalog);
 
@@ -150,7 +130,7 @@ int diaElementCreationCB(const char* dialog, const char* field, const char* mess
     }
     if (name == catalogDialogName && command(dialog, "COMMAND_GET_DESCRIPTION_FIELD_STATUS"))
         command(dialog, "COMMAND_CHANGE_COMPONENTS_DESCRIPTION");
-    deliver(dialog, [&](auto& manager) { return manager.SendCommandData(dialog, "COMMAND_SELECT_ELEMENTS_POPUP_MENU", nullptr); });
+    diaSendData(dialog, "COMMAND_SELECT_ELEMENTS_POPUP_MENU", nullptr);
     return 0;
 }
 
@@ -249,8 +229,7 @@ std::string catalogGetSelectedElementName(const char* dialog) {
 }
 
 void catalogGetComponentsThumbnails(catalogThumbnails_t& wanted) {
-    deliver(catalogDialogName,
-            [&](auto& manager) { return manager.SendCommandData(catalogDialogName, "COMMAND_GET_GIVEN_COMPONENTS_THUMBNAILS", &wanted); });
+    diaSendData(catalogDialogName, "COMMAND_GET_GIVEN_COMPONENTS_THUMBNAILS", &wanted);
 }
 
 bool catalogSetNewThumbnailName(const std::string& component) {

@@ -1,6 +1,5 @@
 #include "catalogs/materials/material_callbacks.h"
 
-#include <functional>
 #include <memory>
 #include <string>
 
@@ -12,6 +11,7 @@
 #include "catalogs/materials/material_files.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/file_selection.h"
+#include "dialogs/framework/dialog_commands.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "fenestra/binding.h"
 #include "fundora/directory.h"
@@ -20,60 +20,19 @@
 
 namespace {
 
-int sendBy(const char* dialog, const std::function<bool(diaDialogManager_c&)>& send) {
-    diaDialogManager_c* const manager = diaGetDialogManager();
-    return manager && dialog && *dialog && send(*manager) ? FNK_ERROR_OK : FNK_ERROR_REFUSED;
-}
-int send(const char* dialog, const char* command) {
-    return sendBy(dialog, [=](auto& manager) { return manager.SendCommand(dialog, command); });
-}
-int sendValue(const char* dialog, const char* command, const char* value) {
-    return sendBy(dialog, [=](auto& manager) { return value && manager.SendCommandValue(dialog, command, value); });
-}
-int sendData(const char* dialog, const char* command, void* data) {
-    return sendBy(dialog, [=](auto& manager) { return manager.SendCommandData(dialog, command, data); });
-}
-
-template <const char* command>
-int sendFrom(const char* dialog) {
-    return send(dialog, command);
-}
-template <const char* command>
-int sendField(const char* dialog, const char* field) {
-    return sendValue(dialog, command, field);
-}
-template <const char* command>
-int sendAndClose(const char* dialog) {
-    const std::string name = dialog ? dialog : "";
-    if (const int refused = send(name.c_str(), command)) return refused;
-    diaCloseDialogByName(name.c_str());
-    return FNK_ERROR_OK;
-}
-template <const char* command>
-int sendFromMenu(const char* parameter) {  // "DialogName = diaModifyMaterialDialog"
-    std::string dialog;
-    return parameter && tool_get_key_value(parameter, "DialogName", dialog) ? send(dialog.c_str(), command) : FNK_ERROR_REFUSED;
-}
-
-constexpr char add[] = "ADDED_MATERIAL_ITEM", copy[] = "COPY_MATERIAL_ITEM", deleteIt[] = "DELETE_MATERIAL_ITEM",
-               update[] = "UPDATE_MATERIAL_ITEM", filter[] = "FILTER_MATERIAL_ITEMS", aliases[] = "SET_ALIASNAME_VISIBILITY",
-               changed[] = "TEXT_FIELD_VALUE_CHANGED", apply[] = "APPLY", replace[] = "REPLACE_ITEM", merge[] = "MERGE_ITEM",
-               leave[] = "LEAVE_ITEM", addDefinition[] = "ADD_PROPERTY_DEFINITION", renameIt[] = "RENAME_MATERIAL_ITEM",
-               designCode[] = "CHANGE_ACTIVE_DESIGN_CODE";
-
 // --- Files
 
 int exportTo(const char* path) {
     if (!path || !*path) return FNK_ERROR_REFUSED;
     std::string name = path;
     if (!name.ends_with(".lis")) name += ".lis";
-    return sendValue(diaMaterialEditorName, "EXPORT", name.c_str());
+    return diaSendValue(diaMaterialEditorName, "EXPORT", name.c_str());
 }
 
 int importFrom(const char* path) {
     if (!path || !*path || !diaMaterials()) return FNK_ERROR_REFUSED;
-    send(diaMaterialEditorName, "SELECT_CURRENT_MATERIAL");  // offers to store what was typed
-    if (std::make_shared<diaMaterialImport_c>(diaMaterials())->ImportFile(path)) send(diaMaterialEditorName, "SET_DATABASE_UPDATED");
+    diaSend(diaMaterialEditorName, "SELECT_CURRENT_MATERIAL");  // offers to store what was typed
+    if (std::make_shared<diaMaterialImport_c>(diaMaterials())->ImportFile(path)) diaSend(diaMaterialEditorName, "SET_DATABASE_UPDATED");
     return FNK_ERROR_OK;
 }
 
@@ -90,7 +49,7 @@ int chooseFile(std::string_view mode) {
 }
 
 int exportAs(const char* dialog, const char* mode) {
-    return sendValue(dialog, "SET_EXPORT_MODE", mode) ? FNK_ERROR_REFUSED : chooseFile("mdbExport");
+    return diaSendValue(dialog, "SET_EXPORT_MODE", mode) ? FNK_ERROR_REFUSED : chooseFile("mdbExport");
 }
 int exportFromMenu(const char* parameter, const char* mode) {
     std::string dialog;
@@ -103,10 +62,10 @@ int diaDisplayImportDialogBCB(const char*, const char*, const char* mode) { retu
 
 int diaSaveMaterialDbToFileBCB(const char* dialog) {
     const std::string question = dialog ? dialog : "";
-    if (const int refused = send(question.c_str(), "SAVE_MATERIAL_DATABASE")) return refused;
+    if (const int refused = diaSend(question.c_str(), "SAVE_MATERIAL_DATABASE")) return refused;
     diaCloseDialogByName(question.c_str());
     diaCloseDialogByName(diaMaterialEditorName);
-    send(diaMaterialSelectionName, filter);
+    diaSend(diaMaterialSelectionName, "FILTER_MATERIAL_ITEMS");
     return FNK_ERROR_OK;
 }
 
@@ -114,14 +73,14 @@ int diaSaveMaterialDbToFileBCB(const char* dialog) {
 
 int diaMaterialOkBCB(const char* dialog) {
     const std::string name = dialog ? dialog : "";
-    if (const int refused = send(name.c_str(), "COMMAND_OK")) return refused;
+    if (const int refused = diaSend(name.c_str(), "COMMAND_OK")) return refused;
     if (name == diaMaterialSelectionName) diaCloseDialogByName(diaMaterialSelectionName);  // the editor may have to ask first
     return FNK_ERROR_OK;
 }
 
 const void* formatBy(const char* command, const char* dialog, const char* column, int type, const char* value) {
     diaCellFormat_s cell{type, column, value};
-    if (column && value) sendData(dialog, command, &cell);
+    if (column && value) diaSendData(dialog, command, &cell);
     return cell.result;
 }
 const void* formatValue(const char* dialog, const char* column, int type, const char* value) {
@@ -141,7 +100,7 @@ int sortDefinitions(const char* dialog, const char*, int, const int* column) {
     DString_c name;
     if (!column || !diaGetObjectName(name, *column)) return FNK_ERROR_REFUSED;
     std::string clicked = name.String();
-    return sendData(dialog, "SORT_PROPERTY_TABLE", &clicked);
+    return diaSendData(dialog, "SORT_PROPERTY_TABLE", &clicked);
 }
 
 const void* formatDefinition(const char* dialog, const char* column, int type, const char* value) {
@@ -150,40 +109,40 @@ const void* formatDefinition(const char* dialog, const char* column, int type, c
 
 }  // namespace
 
-int diaAddMaterialItemCB(const char* parameter) { return sendFromMenu<add>(parameter); }
+int diaAddMaterialItemCB(const char* parameter) { return diaSendsFromMenu<"ADDED_MATERIAL_ITEM">(parameter); }
 int diaExportMaterialsCB(const char* parameter) { return exportFromMenu(parameter, "EXPORT_TREE_BRANCH"); }
 int diaAddMaterialTypeToTreeCB(const char* parameter) {
     std::string dialog, type;
     const bool isKnown =
         parameter && tool_get_key_value(parameter, "DialogName", dialog) && tool_get_key_value(parameter, "MaterialType", type);
-    return isKnown ? sendValue(dialog.c_str(), "ADDED_MATERIAL_TYPE", type.c_str()) : FNK_ERROR_REFUSED;
+    return isKnown ? diaSendValue(dialog.c_str(), "ADDED_MATERIAL_TYPE", type.c_str()) : FNK_ERROR_REFUSED;
 }
 
 DA_CALLBACK(diaAddMaterialItemCB);
-DA_CALLBACK_AS(diaCopyMaterialItemCB, sendFromMenu<copy>);
-DA_CALLBACK_AS(diaDeleteMaterialItemCB, sendFromMenu<deleteIt>);
+DA_CALLBACK_AS(diaCopyMaterialItemCB, diaSendsFromMenu<"COPY_MATERIAL_ITEM">);
+DA_CALLBACK_AS(diaDeleteMaterialItemCB, diaSendsFromMenu<"DELETE_MATERIAL_ITEM">);
 DA_CALLBACK(diaExportMaterialItemCB);
-DA_CALLBACK_AS(diaRenameMaterialItemECB, sendField<renameIt>);
-DA_CALLBACK_AS(diaRenameMaterialItemEditECB, sendField<renameIt>);
-DA_CALLBACK_AS(diaMaterialOkACB, sendAndClose<apply>);
-DA_CALLBACK_AS(diaFilterMaterialItemsBCB, sendFrom<filter>);
-DA_CALLBACK_AS(diaFilterMaterialItemsActivBCB, sendFrom<filter>);
-DA_CALLBACK_AS(diaSetAliasNamesVisibilityCB, sendFrom<aliases>);
-DA_CALLBACK_AS(diaTextFieldValueChangedCB, sendFrom<changed>);
-DA_CALLBACK_AS(diaChangeActiveDesignCodeCB, sendField<designCode>);
+DA_CALLBACK_AS(diaRenameMaterialItemECB, diaSendsField<"RENAME_MATERIAL_ITEM">);
+DA_CALLBACK_AS(diaRenameMaterialItemEditECB, diaSendsField<"RENAME_MATERIAL_ITEM">);
+DA_CALLBACK_AS(diaMaterialOkACB, diaSendsAndCloses<"APPLY">);
+DA_CALLBACK_AS(diaFilterMaterialItemsBCB, diaSends<"FILTER_MATERIAL_ITEMS">);
+DA_CALLBACK_AS(diaFilterMaterialItemsActivBCB, diaSends<"FILTER_MATERIAL_ITEMS">);
+DA_CALLBACK_AS(diaSetAliasNamesVisibilityCB, diaSends<"SET_ALIASNAME_VISIBILITY">);
+DA_CALLBACK_AS(diaTextFieldValueChangedCB, diaSends<"TEXT_FIELD_VALUE_CHANGED">);
+DA_CALLBACK_AS(diaChangeActiveDesignCodeCB, diaSendsField<"CHANGE_ACTIVE_DESIGN_CODE">);
 DA_CALLBACK_AS(diaFormatValueColumnCellFCB, formatValue);
 DA_CALLBACK(diaModifyMaterialPropertiesBCB);
-DA_CALLBACK_AS(diaUpdateMaterialItemBCB, sendFrom<update>);
+DA_CALLBACK_AS(diaUpdateMaterialItemBCB, diaSends<"UPDATE_MATERIAL_ITEM">);
 DA_CALLBACK(diaMaterialOkBCB);
 DA_CALLBACK(diaDisplayExportDialogBCB);
 DA_CALLBACK(diaDisplayImportDialogBCB);
 DA_CALLBACK(diaSaveMaterialDbToFileBCB);
-DA_CALLBACK_AS(diaMaterialReplaceBCB, sendFrom<replace>);
-DA_CALLBACK_AS(diaMaterialMergeBCB, sendFrom<merge>);
-DA_CALLBACK_AS(diaMaterialLeaveBCB, sendFrom<leave>);
+DA_CALLBACK_AS(diaMaterialReplaceBCB, diaSends<"REPLACE_ITEM">);
+DA_CALLBACK_AS(diaMaterialMergeBCB, diaSends<"MERGE_ITEM">);
+DA_CALLBACK_AS(diaMaterialLeaveBCB, diaSends<"LEAVE_ITEM">);
 DA_CALLBACK_AS(diaMaterialPropertyDefinitionSCB, sortDefinitions);
 DA_CALLBACK_AS(diaProfilePropertyDefinitionSCB, sortDefinitions);
 DA_CALLBACK_AS(diaMaterialPropertyDefinitionFCB, formatDefinition);
 DA_CALLBACK_AS(diaProfilePropertyDefinitionFCB, formatDefinition);
-DA_CALLBACK_AS(diaAddPropertyDefinitionBCB, sendFrom<addDefinition>);
-DA_CALLBACK_AS(diaAddProfilePropertyDefinitionBCB, sendFrom<addDefinition>);
+DA_CALLBACK_AS(diaAddPropertyDefinitionBCB, diaSends<"ADD_PROPERTY_DEFINITION">);
+DA_CALLBACK_AS(diaAddProfilePropertyDefinitionBCB, diaSends<"ADD_PROPERTY_DEFINITION">);

@@ -12,6 +12,7 @@
 #include "dialogs/controls/text_field_formatters.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/framework/common_dialog.h"
+#include "dialogs/framework/dialog_commands.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/phase_table.h"
@@ -37,32 +38,13 @@ struct FormatRequest_s {
     const void* result = nullptr;
 };
 
-// The kit's answer: 0 when the dialog took it.
-template <class Send>
-int sendBy(const char* dialog, Send send) {
-    diaDialogManager_c* const manager = diaGetDialogManager();
-    return manager && dialog && send(*manager) ? FNK_ERROR_OK : FNK_ERROR_REFUSED;
-}
-
-int send(const char* dialog, const char* command) {
-    return sendBy(dialog, [&](auto& manager) { return manager.SendCommand(dialog, command); });
-}
-
-int sendValue(const char* dialog, const char* command, const char* value) {
-    return sendBy(dialog, [&](auto& manager) { return value && manager.SendCommandValue(dialog, command, value); });
-}
-
-int sendData(const char* dialog, const char* command, void* data) {
-    return sendBy(dialog, [&](auto& manager) { return manager.SendCommandData(dialog, command, data); });
-}
-
 int onPhaseRecord(int kind, int id) {  // 0 removed, 1 drawn, 2 both
-    if (kind != 1) sendData(dialogName, "COMMAND_UNPLOT_PHASE", &id);
-    if (kind != 0) sendData(dialogName, "COMMAND_PLOT_PHASE", &id);
+    if (kind != 1) diaSendData(dialogName, "COMMAND_UNPLOT_PHASE", &id);
+    if (kind != 0) diaSendData(dialogName, "COMMAND_PLOT_PHASE", &id);
     return 1;
 }
 
-void onSelection() { send(dialogName, "COMMAND_OBJECT_SELECTION_CHANGE"); }
+void onSelection() { diaSend(dialogName, "COMMAND_OBJECT_SELECTION_CHANGE"); }
 
 void onStore() {
     if (!db_get_jobname().name.empty()) diaUpdatePhaseManagerList();
@@ -321,41 +303,41 @@ bool diaPhaseManager_ci::SelectPhasesOfObjects() {
 
 // --- Callbacks
 
-int diaAddPhaseBCB(const char* dialog) { return send(dialog, "COMMAND_ADD_PHASE"); }
-int diaDeletePhaseBCB(const char* dialog) { return send(dialog, "COMMAND_DELETE_PHASE"); }
-int diaSetCurrentPhaseBCB(const char* dialog) { return send(dialog, "COMMAND_SET_CURRENT_PHASE"); }
-int diaSelectPhasesByObjectsBCB(const char* dialog) { return send(dialog, "COMMAND_SELECT_PHASES"); }
-int diaFilterPhasesBCB(const char* dialog) { return send(dialog, "COMMAND_FILTER_PHASES"); }
-int diaPhaseNumberChangedCB(const char* dialog) { return send(dialog, "COMMAND_PHASE_NUMBER_CHANGED"); }
-int diaPhaseNameChangedCB(const char* dialog) { return send(dialog, "COMMAND_PHASE_NAME_CHANGED"); }
+int diaAddPhaseBCB(const char* dialog) { return diaSend(dialog, "COMMAND_ADD_PHASE"); }
+int diaDeletePhaseBCB(const char* dialog) { return diaSend(dialog, "COMMAND_DELETE_PHASE"); }
+int diaSetCurrentPhaseBCB(const char* dialog) { return diaSend(dialog, "COMMAND_SET_CURRENT_PHASE"); }
+int diaSelectPhasesByObjectsBCB(const char* dialog) { return diaSend(dialog, "COMMAND_SELECT_PHASES"); }
+int diaFilterPhasesBCB(const char* dialog) { return diaSend(dialog, "COMMAND_FILTER_PHASES"); }
+int diaPhaseNumberChangedCB(const char* dialog) { return diaSend(dialog, "COMMAND_PHASE_NUMBER_CHANGED"); }
+int diaPhaseNameChangedCB(const char* dialog) { return diaSend(dialog, "COMMAND_PHASE_NAME_CHANGED"); }
 
 int diaPhaseAttributeChangedCB(const char* dialog, const char* column) {
-    return sendValue(dialog, "COMMAND_PHASE_ATTRIBUTE_CHANGED", column);
+    return diaSendValue(dialog, "COMMAND_PHASE_ATTRIBUTE_CHANGED", column);
 }
 
 int diaPhaseTableSelectionCB(const char* dialog) {
-    send(dialog, "COMMAND_TABLE_SELECT");
+    diaSend(dialog, "COMMAND_TABLE_SELECT");
     return 0;
 }
 
 int diaPhaseTableActivateCB(const char* dialog) {
     diaSetCurrentPhaseBCB(dialog);
-    send(dialog, "COMMAND_SELECT_CURRENT_PHASE");
+    diaSend(dialog, "COMMAND_SELECT_CURRENT_PHASE");
     return 0;
 }
 
 int diaSelectObjectsByPhasesBCB(const char* dialog) {
     constexpr int alt = 18;
-    return send(dialog, tools::getasynckeystate(alt) ? "COMMAND_SELECT_OBJECTS_AND_ASSEMBLIES" : "COMMAND_SELECT_OBJECTS");
+    return diaSend(dialog, tools::getasynckeystate(alt) ? "COMMAND_SELECT_OBJECTS_AND_ASSEMBLIES" : "COMMAND_SELECT_OBJECTS");
 }
 
 int diaSortPhaseTableSCB(const char* dialog, const char*, int, const int* column) {
-    return sendValue(dialog, "COMMAND_SORT_TABLE", column ? std::to_string(*column).c_str() : nullptr);
+    return diaSendValue(dialog, "COMMAND_SORT_TABLE", column ? std::to_string(*column).c_str() : nullptr);
 }
 
 const void* diaFormatPhaseAttributeFCB(const char* dialog, const char* column, int callbackType, const char* value) {
     FormatRequest_s request{value, column, callbackType};
-    if (value && column) sendData(dialog, "COMMAND_FORMAT_PHASE_ATTRIBUTE", &request);
+    if (value && column) diaSendData(dialog, "COMMAND_FORMAT_PHASE_ATTRIBUTE", &request);
     return request.result;
 }
 
@@ -368,7 +350,7 @@ int diaShowPhaseManager() {
     return 1;
 }
 
-void diaUpdatePhaseManagerList() { send(dialogName, "COMMAND_UPDATE_PHASE_LIST"); }
+void diaUpdatePhaseManagerList() { diaSend(dialogName, "COMMAND_UPDATE_PHASE_LIST"); }
 
 DIA_FACTORY(diaPhaseManager_ci);
 DA_CALLBACK(diaAddPhaseBCB);
