@@ -1,7 +1,9 @@
 #include "intakor/dxf.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <numbers>
@@ -9,6 +11,9 @@
 #include "fundora/text.h"
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
+#include "os/path.h"
+#include "os/process.h"
+#include "os/text.h"
 
 namespace Intakor {
 
@@ -146,6 +151,26 @@ std::vector<Vector_c> spline(const DxfEntity_s& e) {
     return points;
 }
 
+std::string readable(std::string_view text) {  // "%%c20" is Ø20
+    std::string result;
+    for (size_t at = 0; at < text.size(); ++at) {
+        if (!text.substr(at).starts_with("%%") || at + 2 == text.size()) {
+            result += text[at];
+            continue;
+        }
+        switch (text[at += 2] | 32) {
+            case 'c': result += "Ø"; break;
+            case 'd': result += "°"; break;
+            case 'p': result += "±"; break;
+            case 'u':  // a line below, above or through the text
+            case 'o':
+            case 'k': break;
+            default: result += text.substr(at - 2, 3);
+        }
+    }
+    return result;
+}
+
 // The vertices of an old polyline: a line, a grid of faces, or corners followed by faces that name them.
 std::vector<DxfShape_s> oldPolyline(const DxfEntity_s& e) {
     const int flags = e.Int(70);
@@ -214,15 +239,31 @@ geoMatrix4x3_t DxfAxes(const Vector_c& normal) {
 }
 
 std::optional<DxfFile_c> DxfFile_c::Read(const std::string& path) {
+    std::optional<std::string> text = ReadText(path);
+    return text ? Parse(std::move(*text)) : std::nullopt;
+}
+
+std::optional<std::string> DxfFile_c::ReadText(const std::string& path) {
     std::error_code unknown;
     if (!std::filesystem::is_regular_file(path, unknown)) return {};
     std::ifstream file(path, std::ios::binary);
-    return Parse({std::istreambuf_iterator<char>(file), {}});
+    std::string bytes{std::istreambuf_iterator<char>(file), {}};
+    if (!bytes.starts_with("AC10")) return bytes;
+
+    const char* const converter = std::getenv("LINEARA_DWG_CONVERTER");
+    const std::string drawing = converter ? os::TemporaryFile("drawing", ".dxf") : "";
+    if (drawing.empty()) return {};
+    auto process = os::Start(converter, {path, drawing});
+    const bool isConverted = process && process->Wait() == 0;
+    file = std::ifstream(drawing, std::ios::binary);
+    bytes.assign(std::istreambuf_iterator<char>(file), {});
+    std::filesystem::remove(drawing, unknown);
+    return isConverted ? std::optional(std::move(bytes)) : std::nullopt;
 }
 
 std::optional<DxfFile_c> DxfFile_c::Parse(std::string text) {
     DxfFile_c file;
-    file.content = std::make_shared<const std::string>(std::move(text));
+    file.content = std::make_shared<const std::string>(os::ReadAsUtf8(text, os::AnsiCodePage()));
     Pairs_c pairs(*file.content);
     std::string_view section, variable;
     DxfEntity_s record;  // in work
@@ -232,7 +273,11 @@ std::optional<DxfFile_c> DxfFile_c::Parse(std::string text) {
 
     const auto finish = [&] {  // the record is complete: put it where it belongs
         const std::string_view type = record.type;
-        if (section == "TABLES" && type == "LAYER") file.layerColours[tools::AsciiUpper(record.Text(2))] = record.Int(62, 7);
+        if (section == "TABLES" && type == "LAYER") {
+            const int colour = record.Int(62, 7);
+            const bool isFrozen = record.Int(70) & 1;
+            file.layerColours[tools::AsciiUpper(record.Text(2))] = isFrozen ? -std::max(std::abs(colour), 1) : colour;
+        }
         if (section == "TABLES" && type == "STYLE") file.fonts[tools::AsciiUpper(record.Text(2))] = record.Text(3);
         if (section == "BLOCKS" && type == "BLOCK") {
             block = &(file.blocks[tools::AsciiUpper(record.Text(2))] = {record.Point(10), {}});
@@ -240,10 +285,11 @@ std::optional<DxfFile_c> DxfFile_c::Parse(std::string text) {
         } else if (section == "BLOCKS" && type == "ENDBLK") {
             to = nullptr;
         } else if (to && !type.empty() && type != "SEQEND") {
-            if (type == "VERTEX" && !to->empty() && to->back().type == "POLYLINE")
-                to->back().vertices.push_back(std::move(record));
-            else if (type != "VERTEX")
+            const std::string_view owner = type == "VERTEX" ? "POLYLINE" : type == "ATTRIB" ? "INSERT" : "";
+            if (owner.empty())
                 to->push_back(std::move(record));
+            else if (!to->empty() && to->back().type == owner)
+                to->back().vertices.push_back(std::move(record));
         }
         record = {};
     };
@@ -270,6 +316,8 @@ std::optional<DxfFile_c> DxfFile_c::Parse(std::string text) {
         if (v.code != 999) record.values.push_back(v);  // comments
     }
     if (!isWhole || pairs.isBroken) return {};
+    const auto isOnSheet = [](const DxfEntity_s& e) { return e.Int(67) == 1; };
+    if (!std::ranges::all_of(file.entities, isOnSheet)) std::erase_if(file.entities, isOnSheet);
     return file;
 }
 
@@ -321,10 +369,11 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
         shape.kind = DxfShape_s::Solid;
         shape.points = {e.Point(10), e.Point(11), e.Point(13), e.Point(12)};  // its last two corners have changed places
         if (shape.points[2] == shape.points[3]) shape.points.pop_back();
-    } else if (e.type == "TEXT") {
+    } else if (e.type == "TEXT" || (e.type == "ATTRIB" && !(e.Int(70) & 1))) {  // 1: not to be seen
         shape.kind = DxfShape_s::Text;
         shape.points = {e.Point(10)};
-        shape.text = e.Text(1), shape.height = e.Number(40), shape.stretch = e.Number(41, 1), shape.angle = e.Number(50) * radians;
+        shape.text = readable(e.Text(1)), shape.height = e.Number(40), shape.stretch = e.Number(41, 1),
+        shape.angle = e.Number(50) * radians;
         if (const auto style = fonts.find(tools::AsciiUpper(e.Text(7, "STANDARD"))); style != fonts.end()) shape.font = style->second;
     } else {
         return {};
@@ -354,12 +403,13 @@ bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const ge
         if (--all.left < 0) return false;
         const std::string_view ownLayer = e.Text(8, "0"), layer = ownLayer == "0" ? blockLayer : ownLayer;
         const auto layerColour = layerColours.find(tools::AsciiUpper(layer));
-        if (layerColour != layerColours.end() && layerColour->second < 0) continue;  // off
+        if (e.Int(60) == 1 || (layerColour != layerColours.end() && layerColour->second < 0)) continue;  // not to be seen
         int colour = e.Int(62, 256);
         if (colour == 0) colour = blockColour;
         if (colour == 256) colour = layerColour == layerColours.end() ? 7 : layerColour->second;
 
         if (e.type == "INSERT") {
+            if (!walk(all, e.vertices, place, depth + 1, layer, colour)) return false;  // its attributes have places of their own
             const DxfBlock_s* block = FindBlock(e.Text(2));
             if (!block || depth == deepestInsert) continue;
             const double angle = e.Number(50) * radians, c = std::cos(angle), s = std::sin(angle);
@@ -389,6 +439,11 @@ bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const ge
             shape.thickness *= std::abs(up.x) + std::abs(up.y) < 1e-9 ? up.z : 0;
             shape.height *= geometry::Length(along), shape.angle = std::atan2(along.y, along.x);
             shape.normal = {0, 0, 1};
+        }
+        for (DxfShape_s& shape : shapes) {
+            if (!(shape.thickness < 0)) continue;  // from the lower side up
+            for (Vector_c& p : shape.points) p.z += shape.thickness;
+            shape.thickness = -shape.thickness;
         }
         if (!all.use(e, colour, shapes)) return false;
     }

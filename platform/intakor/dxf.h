@@ -1,7 +1,7 @@
 #pragma once
 
 // Text DXF of any release: entities, blocks, layers, and their geometry as polylines, faces and texts. Files come from outside: nothing
-// in them is trusted, and a broken one is refused as a whole.
+// in them is trusted, and a broken one is refused as a whole. Of a drawing with sheets, only the model is read.
 
 #include <functional>
 #include <map>
@@ -23,7 +23,7 @@ struct DxfValue_s {
 struct DxfEntity_s {
     std::string_view type;
     std::vector<DxfValue_s> values;
-    std::vector<DxfEntity_s> vertices;  // of an old POLYLINE
+    std::vector<DxfEntity_s> vertices;  // of an old POLYLINE; the attributes of an INSERT
 
     std::string_view Text(int code, std::string_view missing = {}) const;  // the first value of that code
     double Number(int code, double missing = 0) const;
@@ -48,7 +48,8 @@ struct DxfShape_s {  // one piece of an entity, in the system of its normal (the
 
 class DxfFile_c {
 public:
-    static std::optional<DxfFile_c> Read(const std::string& path);  // null for what is no whole text DXF
+    static std::optional<DxfFile_c> Read(const std::string& path);        // null for what is no whole drawing
+    static std::optional<std::string> ReadText(const std::string& path);  // binary DWG by way of LINEARA_DWG_CONVERTER
     static std::optional<DxfFile_c> Parse(std::string content);
 
     const std::vector<DxfEntity_s>& GetEntities() const { return entities; }
@@ -70,7 +71,7 @@ private:
     std::shared_ptr<const std::string> content;  // all texts lie in it
     std::vector<DxfEntity_s> entities;
     std::map<std::string, DxfBlock_s> blocks;  // by name in capitals
-    std::map<std::string, int> layerColours;   // below 0: the layer is off
+    std::map<std::string, int> layerColours;   // below 0: the layer is off or frozen
     std::map<std::string, std::string> fonts;  // by style
     int insertUnits = 0;
 };

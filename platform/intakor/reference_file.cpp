@@ -12,6 +12,7 @@
 #include "fundora/text.h"
 #include "geometry/matrix_math.h"
 #include "intakor/content.h"
+#include "intakor/dxf.h"
 #include "os/environment.h"
 #include "os/path.h"
 #include "os/process.h"
@@ -53,7 +54,7 @@ bool Import_s::IsLeftOut(const std::string& layer) const {
 
 namespace {
 
-constexpr const char* importerVersion = "1";  // raised when a file would be read differently
+constexpr const char* importerVersion = "2";  // raised when a file would be read differently
 constexpr uint64_t largest = 2ull << 30;
 
 std::mutex mutex;  // of what follows
@@ -99,6 +100,10 @@ bool import(const std::string& path, Content_s& content, Import_s& import) {
         return false;
     }
     if (bytes->starts_with("PK\x03\x04") && !(bytes = unpacked(path, import.error))) return false;
+    if (bytes->starts_with("AC10") && !(bytes = DxfFile_c::ReadText(path))) {
+        import.error = "DWG files need a converter program: save the drawing as DXF, or set one up";
+        return false;
+    }
     const std::string_view start = std::string_view(*bytes).substr(0, 100000);
     const auto has = [&](std::string_view word) { return start.find(word) != std::string_view::npos; };
     if (has("ISO-10303-21")) {

@@ -23,10 +23,11 @@ public:
     virtual bool SetEntityEnd(dwgCallback_t) = 0;    //  2  int(int type, int* outType)
     virtual bool SetColourIndex(dwgCallback_t) = 0;  //  3  int(int index)
     virtual bool Slot4() = 0;
-    virtual bool SetSkip(dwgCallback_t) = 0;          //  5  bool(int type): true leaves the entity out
-    virtual bool SetColour(dwgCallback_t) = 0;        //  6  int(double red, double green, double blue), 0 to 1
-    virtual bool SetFont(dwgCallback_t) = 0;          //  7  int(const char* name, char result[256])
-    virtual bool SetFlatPolyline(dwgCallback_t) = 0;  //  8  int(int count, const double* xy): all there is when modeRead is not 0
+    virtual bool SetSkip(dwgCallback_t) = 0;    //  5  bool(int type): true leaves the entity out
+    virtual bool SetColour(dwgCallback_t) = 0;  //  6  int(double red, double green, double blue), 0 to 1
+    virtual bool SetFont(dwgCallback_t) = 0;    //  7  int(const char* name, char result[256])
+    virtual bool SetFlatPolyline(
+        dwgCallback_t) = 0;  //  8  int(int count, const double* xy): all there is when modeRead is not 0, from above
     virtual bool Slot9() = 0;
     virtual bool Slot10() = 0;
     virtual bool Slot11() = 0;

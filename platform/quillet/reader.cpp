@@ -1,13 +1,14 @@
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
-#include <filesystem>
+#include <cstring>
 #include <fstream>
+#include <map>
 #include <vector>
 
+#include "geometry/vector_math.h"
 #include "intakor/dxf.h"
 #include "os/path.h"
-#include "os/process.h"
+#include "os/text.h"
 #include "quillet/interface.h"
 
 namespace {
@@ -65,9 +66,10 @@ class Reader_c final : public dwgImportInterface_i {
 
     int Read(void*, const char* name, int, int, const dwgReadOptions_s* options) override {
         const std::string path = os::FindPath(name ? name : "").value_or("");
-        const auto file = isBinary(path) ? converted(path) : Intakor::DxfFile_c::Read(path);
+        const auto file = Intakor::DxfFile_c::Read(path);
         if (!file) return 0;
         const bool isFlat = options && options->modeRead;
+        fonts.clear();
         return file->ForEach([&](const Intakor::DxfEntity_s& entity, int index, const std::vector<DxfShape_s>& shapes) {
             const int type = typeOf(entity.type);
             int changed = type;
@@ -94,30 +96,16 @@ class Reader_c final : public dwgImportInterface_i {
         return int(std::ranges::find(names, name) - std::begin(names)) + 1;
     }
 
-    static bool isBinary(const std::string& path) {
-        std::ifstream file(path, std::ios::binary);
-        char head[6] = {};
-        return file.read(head, 6) && std::string_view(head, 4) == "AC10";
-    }
-
-    static std::optional<Intakor::DxfFile_c> converted(const std::string& path) {
-        const char* converter = std::getenv("LINEARA_DWG_CONVERTER");
-        if (!converter) return {};
-        const std::string drawing = os::TemporaryFile("drawing", ".dxf");
-        auto process = os::Start(converter, {path, drawing});
-        std::optional<Intakor::DxfFile_c> file;
-        if (process && process->Wait() == 0) file = Intakor::DxfFile_c::Read(drawing);
-        std::error_code ignored;
-        std::filesystem::remove(drawing, ignored);
-        return file;
-    }
-
     bool show(const DxfShape_s& s, bool isFlat) {
         if (s.kind == DxfShape_s::Text) return write(s, isFlat);
         const double normal[] = {s.normal.x, s.normal.y, s.normal.z};
         const auto* xyz = reinterpret_cast<const double*>(s.points.data());  // n points are 3n doubles
         const int count = int(s.points.size());
-        if (isFlat) return line(s.points, s, true);
+        if (isFlat) {
+            std::vector<Vector_c> closed = s.points;
+            if (s.kind != DxfShape_s::Polyline) closed.push_back(closed.front());
+            return line(closed, s, true);
+        }
         if (s.kind == DxfShape_s::Polyline) return count < 2 || !polyline || polyline(count, xyz, s.thickness, normal);
         if (s.kind == DxfShape_s::Face) return !face || face(count, xyz, s.edges);
         return !solid || solid(count, xyz, s.thickness, normal);
@@ -125,19 +113,31 @@ class Reader_c final : public dwgImportInterface_i {
 
     bool line(const std::vector<Vector_c>& points, const DxfShape_s& s, bool isFlat) {
         if (!isFlat) return show({DxfShape_s::Polyline, points, {1, 1, 1, 1}, 0, s.normal, "", "", 0, 1, 0}, false);
-        std::vector<double> xy;
-        for (const Vector_c& p : points) xy.insert(xy.end(), {p.x, p.y});
+        const geoMatrix4x3_t axes = Intakor::DxfAxes(s.normal);
+        std::vector<double> xy;  // seen from above
+        for (const Vector_c& p : points) {
+            const Vector_c placed = geometry::TransformPoint(axes, p);
+            xy.insert(xy.end(), {placed.x, placed.y});
+        }
         return points.size() < 2 || !flatPolyline || flatPolyline(int(points.size()), xy.data());
     }
 
-    bool write(const DxfShape_s& s, bool isFlat) {  // with the strokes of the font file that the caller finds
+    // With the strokes of the font file that the caller finds. Most drawings name fonts of other kinds: these texts get the plain one.
+    const std::vector<Glyph_s>& glyphsOf(const std::string& name) {
+        const auto [known, isNew] = fonts.try_emplace(name);
         char path[256] = {};
-        if (!font || s.font.empty() || !font(s.font.c_str(), path)) return true;
-        path[255] = 0;
-        const std::vector<Glyph_s> glyphs = std::string_view(path).ends_with(".glfon") ? readFont(path) : std::vector<Glyph_s>();
+        if (isNew && !name.empty() && font(name.c_str(), path) && std::string_view(path, strnlen(path, 255)).ends_with(".glfon"))
+            known->second = readFont(path);
+        constexpr const char* plain = "romsim.glfon";
+        return known->second.empty() && name != plain ? glyphsOf(plain) : known->second;
+    }
+
+    bool write(const DxfShape_s& s, bool isFlat) {
+        if (!font) return true;
+        const std::vector<Glyph_s>& glyphs = glyphsOf(s.font);
         double pen = 0;
         const double c = std::cos(s.angle) * s.height, sine = std::sin(s.angle) * s.height;
-        for (const unsigned char letter : s.text) {
+        for (const char16_t letter : os::ToUtf16(s.text)) {
             if (letter >= glyphs.size()) continue;
             for (const auto& stroke : glyphs[letter].lines) {
                 std::vector<Vector_c> points;
@@ -152,6 +152,7 @@ class Reader_c final : public dwgImportInterface_i {
         return true;
     }
 
+    std::map<std::string, std::vector<Glyph_s>> fonts;  // by the name in the drawing
     int (*begin)(int, int*) = nullptr;
     int (*end)(int, int*) = nullptr;
     int (*colourIndex)(int) = nullptr;

@@ -253,6 +253,30 @@ TEST(ReferenceFile, ReadsDrawings) {
     }
 }
 
+// What the converter makes of the binary drawing has a part's mark beside its block.
+TEST(ReferenceFile, ReadsBinaryDrawingsThroughAConverter) {
+    const TemporaryFolder folder;
+    writeFile(folder / "plan.dwg", "AC1032 binary");
+    std::string error;
+    EXPECT_FALSE(ReferenceFile::Open(folder / "plan.dwg", {.cache = false}, {}, &error));
+    EXPECT_NE(error.find("converter"), std::string::npos) << error;
+
+    writeFile(folder / "made.dxf",
+              "0\nSECTION\n2\nENTITIES\n0\nINSERT\n2\nBEAM\n66\n1\n0\nATTRIB\n2\nMARK\n1\nB\xFC"
+              "12\n0\nSEQEND\n"
+              "0\nENDSEC\n0\nEOF\n");
+    writeFile(folder / "converter", "#!/bin/sh\ncp \"${1%/*}/made.dxf\" \"$2\"\n");
+    std::filesystem::permissions(folder / "converter", std::filesystem::perms::owner_all);
+    setenv("LINEARA_DWG_CONVERTER", (folder / "converter").c_str(), 1);
+    const auto file = ReferenceFile::Open(folder / "plan.dwg", {.cache = false}, {}, &error);
+    unsetenv("LINEARA_DWG_CONVERTER");
+    ASSERT_TRUE(file) << error;
+    ASSERT_EQ(file->GetCount(), 1);
+    AttributeTableRow row;
+    ASSERT_TRUE(file->FillRow(file->GetFirst(), row));
+    EXPECT_EQ(row.pairs.back(), (std::pair<std::string, std::string>("MARK", "Bü12")));
+}
+
 TEST(ReferenceFile, ReadsStepAndIges) {
     setenv("PATH", (runFolder() + "/bin:" + std::getenv("PATH")).c_str(), 1);  // with the program that reads them
     const TemporaryFolder folder;

@@ -69,7 +69,8 @@ TEST(DrawingReader, ReadsEntitiesAndBlocks) {
     const TemporaryFolder folder;
     const std::string path = folder / "a.dwg";
     const std::string start =
-        "0 SECTION 2 TABLES 0 TABLE 2 LAYER 0 LAYER 2 Red 62 1 0 LAYER 2 Off 62 -3 0 STYLE 2 Notes 3 romsim.glfon 0 ENDTAB 0 ENDSEC "
+        "0 SECTION 2 TABLES 0 TABLE 2 LAYER 0 LAYER 2 Red 62 1 0 LAYER 2 Off 62 -3 0 LAYER 2 Frozen 62 3 70 1 0 STYLE 2 Notes 3 "
+        "romsim.glfon 0 ENDTAB 0 ENDSEC "
         "0 SECTION 2 BLOCKS 0 BLOCK 2 Bolt 10 1 20 0 30 0 0 LINE 8 0 62 0 10 1 20 0 11 2 21 0 0 INSERT 2 bolt 0 ENDBLK 0 ENDSEC "
         "0 SECTION 2 ENTITIES ";
     writeFile(path, dxf(start + "0 LWPOLYLINE 62 2 70 1 10 0 20 0 10 4 20 0 10 4 20 4 0 ENDSEC 0 EOF"));
@@ -81,6 +82,10 @@ TEST(DrawingReader, ReadsEntitiesAndBlocks) {
     } cases[] = {
         {"0 LINE 8 Red 10 1 20 2 30 3 11 4 21 5 31 6", "1 line 1 2 3 4 5 6\n"},
         {"0 LINE 8 Off 10 1 11 2", ""},
+        {"0 LINE 8 Frozen 10 1 11 2", ""},
+        {"0 LINE 67 1 10 1 11 2 0 LINE 10 3 11 4", "7 line 3 0 0 4 0 0\n"},  // 67: on a sheet
+        {"0 LINE 67 1 10 1 11 2", "7 line 1 0 0 2 0 0\n"},                   // there is nothing else
+        {"0 LWPOLYLINE 39 -2 10 0 20 0 10 4 20 0", "7 thick 0 0 -2 4 0 -2\n"},
         {"0 LWPOLYLINE 62 5 70 1 39 2 10 0 20 0 10 4 20 0 10 4 20 4", "5 thick 0 0 0 4 0 0 4 4 0 0 0 0\n"},
         {"0 CIRCLE 210 0 220 0 230 -1 10 9 20 0 40 0", nullptr},
         {"0 3DFACE 70 2 10 0 20 0 11 1 21 0 12 1 22 1 13 1 23 1", "7 face10 0 0 0 1 0 0 1 1 0\n"},
@@ -88,6 +93,8 @@ TEST(DrawingReader, ReadsEntitiesAndBlocks) {
         // Turned by a quarter, twice as large, in the colour of the insert; a block that inserts itself comes to an end.
         {"0 INSERT 2 BOLT 62 4 10 10 20 0 41 2 42 2 50 90", nullptr},
         {"0 TEXT 1 I 7 Notes 10 5 20 0 40 10", "7 line 6.905 10 0 6.905 0 0\n"},
+        {"0 TEXT 1 %%uI 10 5 20 0 40 10", "7 line 6.905 10 0 6.905 0 0\n"},  // in no style, and underlined
+        {"0 INSERT 2 Grid 0 ATTRIB 2 AXIS 1 I 10 5 20 0 40 10 0 SEQEND", "7 line 6.905 10 0 6.905 0 0\n"},
         {"0 SPLINE 71 1 40 0 40 0 40 1 40 1 10 0 20 0 10 8 20 8", "7 line 0 0 0 1 1 0 2 2 0 3 3 0 4 4 0 5 5 0 6 6 0 7 7 0 8 8 0\n"},
     };
     for (const auto& [entities, expected] : cases) {
@@ -100,6 +107,10 @@ TEST(DrawingReader, ReadsEntitiesAndBlocks) {
         else
             EXPECT_TRUE(found.starts_with("4 line 10 0 0 10 2 0\n")) << found;
     }
+
+    writeFile(path, dxf(start + "0 LWPOLYLINE 210 0 220 0 230 -1 10 1 20 0 10 2 20 3 "
+                                "0 SOLID 10 0 20 0 11 1 21 0 12 0 22 1 13 1 23 1 0 ENDSEC 0 EOF"));
+    EXPECT_EQ(read(path, true), "7 flat -1 0 -2 3\n7 flat 0 0 1 0 1 1 0 1 0 0\n");
 
     // Half a circle from (0, 0) to (2, 0), below.
     writeFile(path, dxf("0 SECTION 2 ENTITIES 0 LWPOLYLINE 10 0 20 0 42 1 10 2 20 0 0 ENDSEC 0 EOF"));
