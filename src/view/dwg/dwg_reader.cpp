@@ -15,6 +15,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
+#include "corpa/objects/profile_data.h"
 #include "dialogs/parts/part_values.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -26,6 +27,8 @@
 using geometry::Cross, geometry::Distance, geometry::Length, geometry::Normalised;
 
 namespace {
+
+constexpr double shortest = 0.1;  // line that is taken over
 
 // --- What becomes of lines and faces
 
@@ -69,21 +72,24 @@ public:
     dwgSymbolDrawing_t drawing;
 };
 
-class PartMaker_c : public Consumer_i {
+class ModelMaker_c : public Consumer_i {
+public:
+    int made = 0, refused = 0;
+};
+
+class PartMaker_c : public ModelMaker_c {
 public:
     explicit PartMaker_c(const dwgImport_t& settings) : settings(settings) {}
 
     void AddLine(const Entity_s& entity, const Vector_c& from, const Vector_c& to) override {
         db_part_s beam;
         if (!dia_new_part_from_object_name("beam", beam)) return;
-        beam.profile = settings.lineProfile;
-        if (const double height = entity.thickness * entity.scale; entity.thickness > 0)
-            beam.profile += tools::FormatText("*%.9g", height < 0.1 || height > 80000 ? 100 : height);
+        beam.profile = ProfileOf(entity);
 
         const Vector_c start = geometry::ToGlobal(from), end = geometry::ToGlobal(to);
         const auto axis = [](const Vector_c& v) { return Normalised(geometry::DirectionToGlobal(v)); };
         const geometry::SystemScope own(geometry::CoordinateSystem(geometry::ToGlobal(entity.offset), axis(entity.x), axis(entity.y)));
-        Colour(models().CreateBeam(beam, geometry::ToLocal(start), geometry::ToLocal(end)), entity);
+        if (Distance(start, end) > shortest) Finish(models().CreateBeam(beam, geometry::ToLocal(start), geometry::ToLocal(end)), entity);
     }
 
     void AddFace(const Entity_s& entity, const std::vector<Vector_c>& corners, unsigned) override {
@@ -92,11 +98,24 @@ public:
         plate.profile = entity.thickness > 0 ? tools::FormatText("PL%.9g", entity.thickness * entity.scale) : settings.faceProfile;
         const int id = models().CreatePlate(plate, corners);
         if (id) ApplyCreationDialog(plate, "contourplate");
-        Colour(id, entity);
+        Finish(id, entity);
     }
 
 private:
-    static void Colour(int part, const Entity_s& entity) {
+    // A line with a height is a wall or a strip: its height goes behind the thickness of a plate, "PL10" or "PL10*50", or what else takes
+    // it.
+    std::string ProfileOf(const Entity_s& entity) const {
+        constexpr int plate = 5;
+        const std::string& given = settings.lineProfile;
+        if (!(entity.thickness > 0)) return given;
+        const double drawn = entity.thickness * entity.scale;
+        const std::string height = tools::FormatText("*%.9g", drawn < 0.1 || drawn > 80000 ? 100 : drawn);
+        if (model::GetProfileSize(given).type == plate) return given.substr(0, given.find_first_of("*xX")) + height;
+        return model::GetProfileSize(given + height).type ? given + height : given;
+    }
+
+    void Finish(int part, const Entity_s& entity) {
+        ++(part ? made : refused);
         const auto [red, green, blue] = dwgColourFromIndex(entity.colour);
         if (part) models().SetAttribute(part, "vis_color", tools::FormatText("%6.3f %6.3f %6.3f", red, green, blue));
     }
@@ -104,10 +123,10 @@ private:
     const dwgImport_t& settings;
 };
 
-class LineMaker_c : public Consumer_i {
+class LineMaker_c : public ModelMaker_c {
 public:
     void AddLine(const Entity_s& entity, const Vector_c& from, const Vector_c& to) override {
-        if (!(Distance(from, to) > 0.1)) return;
+        if (!(Distance(from, to) > shortest)) return;
         Insert(from, to);
         if (!(entity.thickness > 0.1)) return;
         const Vector_c up = entity.z * entity.thickness * entity.scale;
@@ -119,11 +138,11 @@ public:
     }
 
 private:
-    static void Insert(const Vector_c& from, const Vector_c& to) {
+    void Insert(const Vector_c& from, const Vector_c& to) {
         db_construction_s line;
         line.p = {from, to, to};
         line.group = 6;
-        models().CreateConstructionLine(line);
+        ++(models().CreateConstructionLine(line) ? made : refused);
     }
 };
 
@@ -222,7 +241,8 @@ Result_e read(const std::string& file, const dwgImport_t& settings, Consumer_i& 
 
     const auto set = [](auto slot, auto* callback) { holder.Call(slot, reinterpret_cast<dwgCallback_t>(callback)); };
     set(&Library_t::SetEntityBegin, onEntityBegin), set(&Library_t::SetEntityEnd, onEntityEnd), set(&Library_t::SetSkip, onSkip);
-    set(&Library_t::SetColourIndex, onColourIndex), set(&Library_t::SetColour, onColour), set(&Library_t::SetFont, onFont);
+    set(&Library_t::SetColourIndex, onColourIndex), set(&Library_t::SetColour, onColour);
+    set(&Library_t::SetFont, settings.createParts ? nullptr : onFont);  // letters don't become beams
     const bool isFlat = settings.readMode != 0;
     if (isFlat)
         set(&Library_t::SetFlatPolyline, onFlatPolyline);
@@ -267,7 +287,8 @@ bool dwgReadFile(const std::string& name, const dwgImport_t& settings) {
     const std::string file = expanded(name);
     PartMaker_c parts(settings);
     LineMaker_c lines;
-    const Result_e result = read(file, settings, settings.createParts ? static_cast<Consumer_i&>(parts) : lines);
+    ModelMaker_c& maker = settings.createParts ? static_cast<ModelMaker_c&>(parts) : lines;
+    const Result_e result = read(file, settings, maker);
     if (result == UNREADABLE) {
         const bool isBinary = file.size() > 4 && strcasecmp(file.c_str() + file.size() - 4, ".dwg") == 0;
         std::string text = msgGetText("dwg", file.empty()          ? "no_name"
@@ -278,7 +299,12 @@ bool dwgReadFile(const std::string& name, const dwgImport_t& settings) {
         msgPutArgument(text, position, file);
         msgShowDialogText("Message dialog", text, msgWarning);
     }
-    return result == READ;
+    if (result != READ) return false;
+    if (maker.refused)
+        msgShowMessage2Dialog("dwg", "incomplete", std::to_string(maker.made), std::to_string(maker.refused), msgWarning);
+    else if (!maker.made)
+        msgShowMessage1Dialog("dwg", "empty", file, msgWarning);
+    return maker.made && !maker.refused;
 }
 
 dwgSymbolDrawing_t dwgReadSymbolDrawing(const std::string& file) {

@@ -18,7 +18,7 @@ struct dwgImport_t {
     bool createParts = false;  // beams and plates in place of construction lines
     std::string lineProfile{}, faceProfile{};
 };
-// In the current coordinate system; the caller commits. The user is told of a file that can't be read.
+// In the current coordinate system; the caller commits. False: the user was told that it can't be read, or that something was left out.
 bool dwgReadFile(const std::string& file, const dwgImport_t&);
 
 struct dwgSymbolDrawing_t {

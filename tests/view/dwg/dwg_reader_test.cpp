@@ -73,3 +73,14 @@ TEST_F(DwgReader, ImportsConstructionLinesOrParts) {
     EXPECT_FALSE(dwgReadFile(system / "none.dwg", {}));
     EXPECT_NE(fenestra::drive::Text("Message dialog", "message_text").find("none.dwg"), std::string::npos);
 }
+
+TEST_F(DwgReader, ALineWithAHeightGetsAProfileOfTheCatalog) {
+    const std::string file = Drawing("0 LINE 39 100 10 0 20 0 11 1000 21 0");
+    for (const auto& [given, made] : {std::pair("PL10", "PL10*100"), {"PL50*50", "PL50*100"}, {"IPE200", "IPE200"}, {"300", "300*100"}}) {
+        EXPECT_TRUE(dwgReadFile(file, {.createParts = true, .lineProfile = given})) << given;
+        EXPECT_EQ(All<db_part_s>(DB_PART).back().profile, made);
+    }
+    EXPECT_FALSE(dwgReadFile(file, {.createParts = true, .lineProfile = "IPE2000"}));
+    EXPECT_NE(fenestra::drive::Text("Message 2 dialog", "message_text").find("Left out: 1"), std::string::npos);
+    EXPECT_FALSE(dwgReadFile(Drawing("0 3DSOLID 8 0"), {})) << "nothing of it can be read";
+}
