@@ -5,6 +5,7 @@
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/parts/list_formats.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 #include "shell/startup/appl_script.h"
 #include "view/selection/selection_table.h"
 #include "view/table/e3_view.h"
@@ -221,15 +222,24 @@ TEST_F(Connectors, AWeldGetsACrossSectionOfItsOwn) {
     Do("ail_create_welding", "", "100,100 1500,200");
     const int id = SelectLast(DB_WELDING);
     const auto hasOwnSection = [id] { return !read<db_weld_s>(id).seams[2].section.empty(); };
+    const auto section = [id] {  // its area, and where the body of the weld has its centre
+        model::Value_t area;
+        solids::Mass_s body;
+        EXPECT_TRUE(models().GetReportValue(id, "WELD_CROSSSECTION_AREA1", area) && models().GetMassProperties(id, body));
+        const Vector_c centre = body.moment / body.volume;
+        return tools::FormatText("%g at %g,%g", std::get<double>(area), centre.y, centre.z);
+    };
+    EXPECT_EQ(section(), "18 at -2,-12");
     selt_clear_table();
     ASSERT_TRUE(drive::RunAction("DefineWeldSection"));
     EXPECT_EQ(acmd_get_context_depth(), 0) << "no weld is selected";
 
     SelectLast(DB_WELDING);
     ASSERT_TRUE(drive::RunAction("DefineWeldSection"));
-    for (const char* at : {"0 0 0", "12 0 0", "0 12 0", "0 0 0"})
+    for (const char* at : {"0 0 -10", "0 0 -22", "0 -12 -10", "0 0 -10"})
         EXPECT_TRUE(vgRunScriptLine((std::string("pick \"View_02 window_1\" ") + at).c_str(), nullptr)) << at;
     EXPECT_TRUE(hasOwnSection());
+    EXPECT_EQ(section(), "72 at -4,-14");
     drawings::Drawings_i::Get()->DispatchEvents();
     EXPECT_TRUE(applIsViewOpen(1));
     EXPECT_FALSE(applIsViewOpen(2)) << "it was only for drawing";
@@ -240,6 +250,7 @@ TEST_F(Connectors, AWeldGetsACrossSectionOfItsOwn) {
     EXPECT_EQ(applReadAllViewRows().size(), 1u) << "the user gave up";
     ASSERT_TRUE(drive::RunAction("RemoveWeldSection"));
     EXPECT_FALSE(hasOwnSection());
+    EXPECT_EQ(section(), "18 at -2,-12");
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_TRUE(hasOwnSection());
 }

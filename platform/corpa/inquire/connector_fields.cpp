@@ -262,7 +262,10 @@ double weldedLength(const Asked_s& asked, int seam) {  // without the gaps of an
     return std::max(std::floor((run - of.length) / of.pitch + 1 + 1e-9), 1.0) * of.length;
 }
 
-double sectionArea(const db_seam_s& seam) {  // fillets are triangles; others fill what their preparation leaves open
+// As drawn. Else fillets are triangles, and others fill what their preparation leaves open.
+double sectionArea(const Asked_s& asked, int number) {
+    const db_seam_s& seam = weld(asked).seams[number - 1];
+    if (const double own = OwnSectionAreaOf(weld(asked), number); own > 0) return own;
     if (seam.size <= 0) return 0;
     const bool isTriangle = seam.type == 10 || (seam.angle <= 0 && seam.rootOpening <= 0);
     if (isTriangle) return seam.size * (seam.size2 > 0 ? seam.size2 : seam.size) / 2;
@@ -399,12 +402,10 @@ constexpr Field_s weldFields[] = {
     {"WELD_LENGTH2", [](const Asked_s& a) -> Answer_t { return seamLength(a, 2); }},
     {"WELD_ACTUAL_LENGTH1", [](const Asked_s& a) -> Answer_t { return weldedLength(a, 1); }},
     {"WELD_ACTUAL_LENGTH2", [](const Asked_s& a) -> Answer_t { return weldedLength(a, 2); }},
-    {"WELD_CROSSSECTION_AREA1", [](const Asked_s& a) -> Answer_t { return sectionArea(weld(a).seams[0]); }},
-    {"WELD_CROSSSECTION_AREA2", [](const Asked_s& a) -> Answer_t { return sectionArea(weld(a).seams[1]); }},
+    {"WELD_CROSSSECTION_AREA1", [](const Asked_s& a) -> Answer_t { return sectionArea(a, 1); }},
+    {"WELD_CROSSSECTION_AREA2", [](const Asked_s& a) -> Answer_t { return sectionArea(a, 2); }},
     {"WELD_VOLUME",
-     [](const Asked_s& a) -> Answer_t {
-         return sectionArea(weld(a).seams[0]) * weldedLength(a, 1) + sectionArea(weld(a).seams[1]) * weldedLength(a, 2);
-     }},
+     [](const Asked_s& a) -> Answer_t { return sectionArea(a, 1) * weldedLength(a, 1) + sectionArea(a, 2) * weldedLength(a, 2); }},
     {"WELD_INCREMENT_AMOUNT1", seam<1, &db_seam_s::increments>},
     {"WELD_INCREMENT_AMOUNT2", seam<2, &db_seam_s::increments>},
     {"WELD_POSITION_X", position<&Vector_c::x>},

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <locale>
+#include <sstream>
 
 #include "corpa/model/hooks.h"
 #include "corpa/objects/access.h"
@@ -59,6 +61,12 @@ std::vector<Run_s> runsOf(const db_weld_s& weld) {
     return lengthOf(onSecondary) > lengthOf(onMain) + 1 ? onSecondary : onMain;
 }
 
+double areaOf(const std::vector<Vector_c>& section) {
+    double twice = 0;
+    for (size_t i = 1; i + 1 < section.size(); ++i) twice += Cross(section[i] - section[0], section[i + 1] - section[0]).z;
+    return std::abs(twice) / 2;
+}
+
 }  // namespace
 
 std::vector<WeldCrossSection_s> SeamOf(const db_weld_s& weld, int seam) {
@@ -89,5 +97,17 @@ std::vector<WeldCrossSection_s> SeamOf(const db_weld_s& weld, int seam) {
     }
     return result;
 }
+
+std::vector<Vector_c> OwnSectionOf(const db_weld_s& weld, int seam) {
+    std::istringstream text(weld.seams.at(size_t(seam) + 1).section);  // "0.000 0.000;12.000 0.000;0.000 12.000"
+    text.imbue(std::locale::classic());
+    std::vector<Vector_c> corners;
+    Vector_c p;
+    for (char between = ';'; between == ';' && text >> p.x >> p.y; text >> between) corners.push_back(p);
+    if (corners.size() > 1 && corners.front() == corners.back()) corners.pop_back();
+    return areaOf(corners) > 0.01 ? corners : std::vector<Vector_c>();
+}
+
+double OwnSectionAreaOf(const db_weld_s& weld, int seam) { return areaOf(OwnSectionOf(weld, seam)); }
 
 }  // namespace model::objects

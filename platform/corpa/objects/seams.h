@@ -11,4 +11,8 @@ namespace model::objects {
 // Seam 1 above, 2 below the line. A weld with a polygon has it as its one path; others run where the parts touch.
 std::vector<WeldCrossSection_s> SeamOf(const db_weld_s&, int seam);
 
+// The cross section that the user drew for it: x along `a`, y along `b` of its runs. Empty, and 0: there is none that encloses something.
+std::vector<Vector_c> OwnSectionOf(const db_weld_s&, int seam);
+double OwnSectionAreaOf(const db_weld_s&, int seam);
+
 }  // namespace model::objects

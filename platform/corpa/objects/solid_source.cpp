@@ -392,14 +392,17 @@ private:
         madeFrom = {weld.main, weld.secondary};
         for (const int seam : {1, 2}) {
             const double size = weld.seams[seam - 1].size > 0 ? weld.seams[seam - 1].size : 3;  // a weld without a size is still to be seen
+            const std::vector<Vector_c> own = OwnSectionOf(weld, seam);
             for (const WeldCrossSection_s& run : SeamOf(weld, seam))
                 for (size_t i = 0; i + 1 < run.path.size() && i < run.a.size(); ++i) {
-                    // A triangle between the two faces; its system: z along the second face.
+                    // As drawn, else a triangle between the two faces. Its system: z along the second face.
                     const Vector_c x = Normalised(run.path[i + 1] - run.path[i]), z = run.b[i], y = Cross(z, x);
-                    const double leg = Dot(run.a[i], y) < 0 ? -size : size;
-                    solids::Outline_s triangle;
-                    triangle.loops = {{{0, 0, 0, 0, 0}, {leg, 0, 0, 0, 0}, {0, size, 0, 0, 0}}};
-                    add(body.shapes, sweep(triangle, run.path[i], run.path[i + 1], z));
+                    const double side = Dot(run.a[i], y) < 0 ? -1 : 1;
+                    solids::Outline_s section;
+                    section.loops.emplace_back();
+                    for (const Vector_c& p : own.empty() ? std::vector<Vector_c>{{}, {size, 0, 0}, {0, size, 0}} : own)
+                        section.loops[0].push_back({side * p.x, p.y, 0, 0, 0});
+                    add(body.shapes, sweep(section, run.path[i], run.path[i + 1], z));
                 }
         }
         return !body.shapes.empty();
