@@ -311,7 +311,8 @@ bool ProfileManager_i::UserProfileExists(const std::string& name) { return cross
 bool ProfileManager_i::AddUserProfilePoint(const CrossSectionPoint& point) {
     if (point.profile.empty() || point.profile.size() > 20 || point.number < 1 || !std::isfinite(point.x) || !std::isfinite(point.y))
         return false;
-    if (rows().empty() || rows().back().first != point.profile) rows().emplace_back(point.profile, std::vector<CrossSectionPoint>());
+    const bool isBegun = !rows().empty() && rows().back().first == point.profile && !rows().back().second.empty();
+    if (!isBegun) rows().emplace_back(point.profile, std::vector<CrossSectionPoint>());
     rows().back().second.push_back(point);
     return true;
 }

@@ -11,6 +11,7 @@
 #include "exchange/api/text_fields.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "os/text.h"
 
 namespace {
 
@@ -60,7 +61,8 @@ void readPairs(const std::string& kind, const std::string& file, std::vector<qz_
     if (!content) return;
     std::printf("Reading %s conversion file...\n", kind.c_str());
     const bool blanksSeparate = !qz_get_option_string("QZ_PROFILE_CONVERSION_DONT_ALLOW_SPACES_IN_BRAMIX_NAME").empty();
-    TextLines_c lines(*content, 199);
+    const std::string text = os::ReadAsUtf8(*content, os::AnsiCodePage());
+    TextLines_c lines(text, 199);
     for (std::string_view line; lines.Next(line);)
         if (const auto pair = splitLine(line, blanksSeparate); !pair.program.empty() && !pair.program.starts_with('!'))
             pairs.push_back(pair);

@@ -17,14 +17,16 @@ TEST(NameConversion, GoesThereAndBackByTheFile) {
     const int source = models().CreatePoint({});  // any object can hold the settings
     models().SetAttribute(source, "mat_conv_file", std::string(".\\own.cnv"));
     ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/own.cnv",
-                                "! names\r\nHEA300 HE300A\r\nHE300A W12\nHEB 200,HE 200 B  \nSAME\n\"PL\" \"FL \"\n\nS235 37\nST37 37"));
+                                "! names\r\nHEA300 HE300A\r\nHE300A W12\nHEB 200,HE 200 B  \nSAME\n\"PL\" \"FL \"\n\nS235 37\nST37 37\n\xD8"
+                                "20 RND20"));
     qz_conversion_table_t table;
-    EXPECT_EQ(qz_read_conversion_file(source, 3, table, "material"), 7);
+    EXPECT_EQ(qz_read_conversion_file(source, 3, table, "material"), 8);
     for (const auto& [name, theirs] :
          {std::pair<const char*, const char*>{"HEA300", "W12"},  // each line sees what the ones before have made
           {"HEB 200", "HE 200 B"},
           {"SAME", "SAME"},
           {"PL10PL", "FL 10FL "},
+          {"Ø20", "RND20"},  // the file is older than UTF-8
           {"hea300", "hea300"}}) {
         std::string converted = name;
         const bool isChanged = qz_convert_name(converted, table);

@@ -10,6 +10,8 @@
 #include "fundora/file.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
+#include "indexa/catalogs.h"
+#include "indexa/profile_manager.h"
 #include "lineara/text_pages.h"
 #include "misc/objects/rebar_commands.h"
 #include "os/process.h"
@@ -75,6 +77,19 @@ TEST_F(Periphery, PartsGoThroughPlainText) {
     EXPECT_TRUE(Parts().empty());
 }
 
+TEST_F(Periphery, ABentPartGoesThroughPlainTextInPieces) {
+    Do("ail_create_polygon_profile", "beam", "0,0 3000,0 3000,2000 finish");
+    Select(all(DB_PART));
+    ASSERT_TRUE(drive::RunAction("ExportASCII"));
+    library().DeleteObjects(all(DB_PART));
+    const std::string folder = sysSystemDirectories_c::GetModelDirectory();
+    ASSERT_TRUE(tools::SaveFile(folder + "/import.asc", tools::LoadFile(folder + "/model.asc").value_or("")));
+    ASSERT_TRUE(drive::RunAction("ImportASCII"));
+    std::vector<double> lengths;
+    for (const int id : all(DB_PART)) lengths.push_back(geometry::Distance(library().GetAxisPoints(id)[0], library().GetAxisPoints(id)[1]));
+    EXPECT_EQ(lengths, (std::vector<double>{3000, 2000}));
+}
+
 TEST_F(Periphery, AnOwnNumberTakesThePlaceOfTheComputedOne) {
     Do("ail_create_part_by_two_points", "beam", "0,0 6000,0 0,1000 6000,1000 0,2000 5000,2000");
     ASSERT_TRUE(drive::RunAction("NumberModified"));
@@ -94,9 +109,14 @@ TEST_F(Periphery, AnOwnNumberTakesThePlaceOfTheComputedOne) {
 }
 
 TEST_F(Periphery, ADrawnSectionIsAProfile) {
-    Do("ail_define_user_cross_sec", "", "0,0 0,200 100,200 100,0 0,0 50,100");
-    ASSERT_TRUE(drive::Type("userprof_dialog", "csname", "OWN1"));
-    system.Press("userprof_dialog", "ok");
+    auto& profiles = *catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    for (int time = 0; time < 2; ++time) {  // the second time it has been deleted
+        profiles.RemoveCrossSection("OWN1", true);
+        Do("ail_define_user_cross_sec", "", "0,0 0,200 100,200 100,0 0,0 50,100");
+        ASSERT_TRUE(drive::Type("userprof_dialog", "csname", "OWN1"));
+        system.Press("userprof_dialog", "ok");
+        ASSERT_TRUE(profiles.IsLibraryProfile("OWN1")) << time;
+    }
     db_part_s beam;
     ASSERT_TRUE(dia_new_part_from_object_name("", beam));
     beam.profile = "OWN1";

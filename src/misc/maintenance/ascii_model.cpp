@@ -8,10 +8,12 @@
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/parts/part_values.h"
+#include "exchange/api/member_axis.h"
 #include "exchange/api/text_fields.h"
 #include "fundora/cancel.h"
 #include "fundora/file.h"
@@ -23,10 +25,12 @@
 #include "misc/construction/construction_objects.h"
 #include "model/operations/prompts.h"
 #include "model/operations/selected_objects.h"
+#include "os/text.h"
 #include "plana/drawings.h"
 
 // Both files lie in the model's folder. A part takes eight lines: "number profile kind", six sizes, "prefix name", "material material", 0,
-// and the points: start, end, and one that tells how it is turned. A plate is written as its contour, and not read back.
+// and the points: start, end, and one that tells how it is turned. A bent part is written as its straight pieces, a plate as its contour,
+// which is not read back.
 
 namespace {
 
@@ -67,6 +71,17 @@ std::string asc_write_object(int id) {
     std::string text = tools::FormatText("%d %s %d\n", id, part.profile.c_str(), geometry.type);
     text += tools::FormatText("%f %f %f %f %f %f\n", size[0][0], size[2][0], size[1][0], size[3][0], size[1][1], size[3][1]);
     text += position + ' ' + part.name + '\n' + part.material + ' ' + part.material + "\n0.000000\n";
+    if (const std::vector<db_part_s> pieces = qzStraightPieces(part); !pieces.empty()) {
+        std::string all;
+        for (const db_part_s& piece : pieces) {
+            model::objects::PartAxes_s axes;
+            if (!model::objects::PlacePart(piece, axes)) return {};
+            const solids::PartFrame_s& frame = axes.frame;
+            all += text + pointLine(frame.start) + pointLine(frame.end) + pointLine(frame.start + frame.y * 1000);
+        }
+        return all;
+    }
+
     Vector_c system[3];
     if (!models().GetCoordinateSystem(id, system)) return {};
     geometry::Extrema_c box;
@@ -198,7 +213,8 @@ int asc_read_ascii_output() {
         return 1;
     }
     const geometry::SystemScope global{geoTransformation_t()};
-    Reader_c reader(*content);
+    const std::string text = os::ReadAsUtf8(*content, os::AnsiCodePage());
+    Reader_c reader(text);
     int created = 0;
     cncl_display_cancel_dialog(2000);
     while (!cncl_cancel_pressed()) {
