@@ -24,6 +24,7 @@ VG_EXPORT int dotExportCreateNC(dotNCRecord_s*);
 VG_EXPORT int dotExportSaveAsWebModel(dotWebModelRecord_s*);
 VG_EXPORT int dotExportGetSolid(dotSolidRecord_s*);
 VG_EXPORT int dotExportSetTransformationPlane(dotTransformationPlaneRecord_s*);
+VG_EXPORT int dotExportGetColorRepresentationForObject(int32_t* id, double* fourComponents);
 VG_EXPORT int dotExportGetAdvancedOption(dotAdvancedOptionRecord_s*);
 VG_EXPORT int dotExportSetAdvancedOption(dotAdvancedOptionRecord_s*);
 
@@ -474,6 +475,17 @@ TEST(NetMeshes, KeepTheirHolesOnTheWay) {
     EXPECT_EQ(back->GetVertexCount(), 8u);
     EXPECT_EQ(back->GetInnerLoopCount(0), 1u);
     EXPECT_FALSE(dotHasClient(record.client));
+}
+
+TEST(NetColours, AreThoseOfTheViews) {
+    System system;
+    system.NewModel();
+    Records_s green = beam();
+    dotWrite(green.part.group, "3");
+    int32_t id = create(green);
+    std::array<double, 4> colour{};
+    ASSERT_TRUE(id && dotExportGetColorRepresentationForObject(&id, colour.data()));
+    EXPECT_EQ(colour, (std::array<double, 4>{0, 1, 0, 1})) << "by its class, and opaque";
 }
 
 TEST(NetOptions, TravelInChunksOfText) {

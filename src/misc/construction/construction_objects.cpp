@@ -31,11 +31,15 @@ int cnst_create_construction_circle(const Vector_c& centre, const Vector_c& onCi
     const geometry::SystemScope system(geometry::Current());
     Vector_c points[] = {centre, onCircle};
     if (!wrld_points_to_view_coordinates(view, 2, points)) return 0;
+    points[1].z = points[0].z;  // one of them may have been picked on an upper edge
     const Vector_c radius = points[1] - points[0];
-    return createCircle(points[0], points[1], points[0] + Vector_c{-radius.y, radius.x, radius.z});
+    return createCircle(points[0], points[1], points[0] + Vector_c{-radius.y, radius.x, 0});
 }
 
 int cnst_create_construction_circle_by_3_points(const Vector_c& a, const Vector_c& b, const Vector_c& c) {
     Vector_c centre;
-    return geo_arc_from_three_points(centre, a, b, c) ? createCircle(centre, a, b) : 0;
+    if (!geo_arc_from_three_points(centre, a, b, c)) return 0;
+    // The plane is told by the centre and two points that are not opposite each other.
+    const auto sideways = [&](const Vector_c& p) { return geometry::Length(geometry::Cross(a - centre, p - centre)); };
+    return createCircle(centre, a, sideways(b) < sideways(c) ? c : b);
 }

@@ -1,6 +1,7 @@
 #include "misc/interaction/site_tasks.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -11,6 +12,7 @@
 #include "misc/interaction/task_browser.h"
 #include "openapi/model/dotnet_calls.h"
 #include "view/libio/highlight.h"
+#include "view/selection/filters/related_objects.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -85,16 +87,15 @@ int task_remove_selected() { return changeMembers("RemoveFromSelectedTask", &mod
 
 int task_select_related() {
     const auto service = models().CreateTaskService();
-    std::vector<int> tasks, objects;
-    for (const int id : selt_get_selected_ids())
-        for (const int task : service->TasksOf(id))
-            if (!std::ranges::count(tasks, task)) tasks.push_back(task);
+    std::vector<int> related, objects;
+    for (const int id : selt_get_selected_ids()) GetRelatedObjects("co_task", id, related);
+    const std::set<int> tasks(related.begin(), related.end());
     for (const int task : tasks) {
         std::ranges::copy(service->ObjectsOf(task), std::back_inserter(objects));
         selt_select_object(0, task, 0, taskSelection);
     }
     io_highlight_objects(objects, true, IO_SECONDARY_PART);
     sel_notify_listeners();
-    siteManagerDid("SelectRelatedTasks");
+    if (!siteManagerDid("SelectRelatedTasks") && tasks.empty()) msgShowByMode("info", "selection_is_in_no_task", msgPromptAndBell);
     return 0;
 }

@@ -17,7 +17,7 @@
 #include "fundora/file.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
-#include "groups/applied_representation.h"
+#include "groups/object_colors.h"
 #include "indexa/profile_manager.h"
 #include "model/components/component_commands.h"
 #include "model/lifecycle/exit_program.h"
@@ -34,6 +34,7 @@
 #include "reports/content/report_display.h"
 #include "scriva/macro.h"
 #include "shell/settings/appl_property.h"
+#include "view/drawers/object_colours.h"
 #include "view/libio/autosave.h"
 #include "view/selection/filters/filter_classes.h"
 
@@ -402,15 +403,10 @@ int dotPluginInterface_ci::GetCoordinateSystem(int32_t& id, Vector_c& threePoint
 
 int dotPluginInterface_ci::GetColorRepresentationForObject(int32_t& id, double& fourComponents) {
     const std::unique_ptr<coCommonObject_c> object(models().GetObject(id));
-    diaRepresentationEntry_t entry;
     if (!object) return 0;
-    int colour[3] = {};
-    diaGetObjectRepresentation(id, object->GetColour(), entry);
-    if (entry.red || entry.green || entry.blue)
-        colour[0] = entry.red, colour[1] = entry.green, colour[2] = entry.blue;
-    else
-        models().GetColour(entry.colour >= 0 ? entry.colour : object->GetColour(), colour[0], colour[1], colour[2]);
-    const double components[4] = {colour[0] / 255.0, colour[1] / 255.0, colour[2] / 255.0, 1 - std::max(entry.transparency, 0) / 10.0};
+    drObjectColour_t look = drGetObjectColour(id, object->GetColour());
+    if (!look.red && !look.green && !look.blue) diaGetPaletteColor(look.colour, look.red, look.green, look.blue);
+    const double components[4] = {look.red / 255.0, look.green / 255.0, look.blue / 255.0, look.transparency / 10.0};
     std::memcpy(&fourComponents, components, sizeof components);
     return 1;
 }

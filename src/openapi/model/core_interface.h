@@ -201,7 +201,7 @@ public:
     virtual int CompareTwoObjects(dotIdentifier_t&, dotIdentifier_t&);  // as numbering does
     virtual int GetPartMark(dotPartMarkRecord_s&);
     virtual int GetCoordinateSystem(int32_t& id, Vector_c& threePoints);
-    virtual int GetColorRepresentationForObject(int32_t& id, double& fourComponents);
+    virtual int GetColorRepresentationForObject(int32_t& id, double& fourComponents);  // red, green, blue, opacity; to 1
     virtual int GetMaterialProperties(const char& material, double& elasticity, double& poisson);
     virtual int GetProfileData(int id, dotProfileDataRecord_s&);
     virtual int GetSolid(dotSolidRecord_s&);

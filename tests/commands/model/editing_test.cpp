@@ -1,7 +1,9 @@
 #include "commands/model/model_view.h"
+#include "corpa/records/grid.h"
 #include "fenestra/binding.h"
 #include "fenestra/frames.h"
 #include "fenestra/workareas.h"
+#include "geometry/vector_math.h"
 #include "openapi/model/picked_input.h"
 #include "shell/startup/appl_script.h"
 #include "view/snapping/snap_toolbar.h"
@@ -50,6 +52,15 @@ TEST_F(Editing, ALineThatIsSnappedToGivesBothPoints) {
     std::vector<double> heights;
     for (const int part : all(DB_PART)) heights.push_back(library().GetAxisPoints(part)[0].y);
     EXPECT_EQ(heights, (std::vector<double>{0, 2000, 0, 2000, 4000, 6000})) << "along the line, then from its first end to the pick";
+}
+
+TEST_F(Editing, ThreePicksOfACircleMayComeInAnyOrder) {
+    for (const char* picks : {"0,0 2000,0 1000,1000", "0,0 1000,1000 2000,0", "1000,1000 0,0 2000,0"}) {
+        Do("ail_create_construction_circle_by_3_points", "", picks);
+        const std::array<Vector_c, 3> p = read<db_construction_s>(all(DB_CIRCLE).back()).p;
+        EXPECT_NEAR(geometry::Distance(p[0], {1000, 0, 0}), 0, 0.01) << picks;
+        EXPECT_GT(std::abs(geometry::Cross(p[1] - p[0], p[2] - p[0]).z), 9e5) << picks << ": they tell its plane";
+    }
 }
 
 TEST_F(Editing, WhatComesToNothingTellsWhy) {
