@@ -16,6 +16,7 @@
 #include "fundora/file.h"
 #include "model/operations/selected_objects.h"
 #include "reports/content/objects/tpl_drawing.h"
+#include "reports/content/report_creation.h"
 #include "support/system.h"
 #include "view/drawers/solid_dump.h"
 #include "view/selection/object_kinds.h"
@@ -91,6 +92,14 @@ TEST(SelectedComponent, StandsForWhatItHasMade) {
          [&] {
              gr_drawing_list_t list;
              return gr_drawings_of_selected_objects(list) == 1 && tplGetDrawnObject(list[0].id) == unit;
+         }},
+        {"list",
+         [&] {
+             const auto isListed = [](const char* list, const char* row) {
+                 return qzCreateReport(list, "selected.qzr", "selected", "", "", "", true) &&
+                        tools::LoadFile("selected.qzr")->find(row) != std::string::npos;
+             };
+             return isListed("part_list", "PL10*180") && isListed("weld_list", "Welds 1") && isListed("assembly_list", "IPE400");
          }},
         {"lot",
          [&] {

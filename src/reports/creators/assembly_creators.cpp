@@ -1,6 +1,7 @@
 #include "reports/creators/assembly_creators.h"
 
 #include "base/model_library.h"
+#include "model/operations/selected_objects.h"
 
 using enum tplContent_e;
 
@@ -29,6 +30,9 @@ int tplAssemblyCreatorBase_c::AddObject(const tplRecord_s& record, int parent) {
     if (!assembly && record.type == DB_PART) assembly = accepted(record.assembly);
     return assembly ? AddAssembly(*assembly, parent) : 0;
 }
+
+// Assemblies stay closed: the parts of a sub-assembly would make it a row of its own.
+std::vector<int> tplAssemblyCreatorBase_c::GetSelectedObjects() { return mopOpenComponents(mopGetSelectedObjects()); }
 
 // --- Assemblies
 

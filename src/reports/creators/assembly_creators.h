@@ -8,6 +8,7 @@ class tplAssemblyCreatorBase_c : public tplObjectCreator_c {
 protected:
     tplAssemblyCreatorBase_c(tplContent_e, const char* name);
     int AddObject(const tplRecord_s&, int parent) override;
+    std::vector<int> GetSelectedObjects() override;
     virtual bool IsAcceptedAssembly(int assembly, int parent) = 0;
     virtual int AddAssembly(const tplRecord_s& assembly, int parent) { return AddRow(assembly, parent); }
 };

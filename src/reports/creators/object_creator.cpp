@@ -1,13 +1,16 @@
 #include "reports/creators/object_creator.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "base/model_library.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/records/crud.h"
+#include "model/operations/selected_objects.h"
 #include "reports/content/objects/tpl_drawing.h"
 #include "reports/content/relation_table.h"
 #include "reports/creators/creator_factory.h"
 #include "reports/creators/shown_objects.h"
-#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -58,7 +61,12 @@ int tplObjectCreator_c::CreateObjects(int drawing, std::span<const int> list) {
     }
 }
 
-std::vector<int> tplObjectCreator_c::GetSelectedObjects() { return selt_get_selected_ids(); }
+std::vector<int> tplObjectCreator_c::GetSelectedObjects() {
+    Ids_t objects = mopGetSelectedObjects();  // each once: a second time it would stand for its parent
+    const std::unordered_set<int> selected(objects.begin(), objects.end());
+    std::ranges::copy_if(mopGetSelectedContent(), std::back_inserter(objects), [&](int id) { return !selected.contains(id); });
+    return objects;
+}
 std::vector<int> tplObjectCreator_c::GetAllObjects() { return productmodel::Structural().ObjectIds(m_Type); }
 
 int tplObjectCreator_c::CreateDrawingObjects(int drawing) {

@@ -115,8 +115,8 @@ protected:
     int AddTaskObjects(const tplRecord_s& task);
     int AddDrawingObject(const tplRecord_s& drawing);  // the one that it is a drawing of
 
-    virtual std::vector<int> GetSelectedObjects();  // by the user; and all that a report of the whole model lists
-    virtual std::vector<int> GetAllObjects();
+    virtual std::vector<int> GetSelectedObjects();  // by the user, with what the components and assemblies among them hold
+    virtual std::vector<int> GetAllObjects();       // that a report of the whole model lists
 
     virtual int GetAssemblyId(const tplRecord_s& record) { return FindAssembly(record, false); }
     virtual int GetCastUnitId(const tplRecord_s& record) { return FindAssembly(record, true); }
