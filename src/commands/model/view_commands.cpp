@@ -171,11 +171,8 @@ int acmd_set_view_point(acmd_context_t* context) {
 int acmd_draw_hidden_lines(acmd_context_t* context, void*, const char* parameter) {  // "own": with exact solids; others: 3-D views do so
     Picks_c picks(context);
     const int view = picks.View(1);
-    if (picks.AreThere()) {
-        const bool isExact = parameter && (textOf(parameter) == "own" || (*parameter && applGetViewType(view) == in3d));
-        isExact ? applDrawSolidsExact(view, 0) : applDrawHiddenLines(view);
-    }
-    picks.Clear();
+    const bool isExact = parameter && (textOf(parameter) == "own" || (*parameter && applGetViewType(view) == in3d));
+    picks.Try([&] { return isExact ? applDrawSolidsExact(view, 0) : applDrawHiddenLines(view); });
     return 0;
 }
 

@@ -21,6 +21,7 @@
 #include "fenestra/workareas.h"
 #include "fundora/cancel.h"
 #include "lineara/worlds.h"
+#include "model/operations/selected_objects.h"
 #include "plana/drawings.h"
 #include "shell/windows/input_device.h"
 #include "view/drawers/draw_solids.h"
@@ -75,6 +76,14 @@ std::vector<int> selected(std::initializer_list<int> kinds) {  // as the selecti
     return ids;
 }
 std::vector<int> selectedParts() { return selected({4, 96, 104, 196}); }
+std::vector<int> selectedBodies() {  // also of what components and assemblies hold
+    std::vector<int> ids = mopGetSelectedContent();
+    std::erase_if(ids, [](int id) {
+        const int type = models().dbGetObjectType(id);
+        return type != DB_PART && type != DB_SCREW && type != DB_SURFACING;
+    });
+    return ids;
+}
 std::vector<int> selectedComponents() { return selected({5, 6, 105, 106}); }
 
 template <class Create>
@@ -292,25 +301,27 @@ int applCreateViewOnSelectedAssemblyPlane(const char* plane) {
 // What a view draws
 
 int applDrawHiddenLines(int view) {
-    const std::vector<int> objects = applIsViewOpen(view) ? selected({4, 65, 96, 104, 165, 196}) : std::vector<int>();
+    const std::vector<int> objects = applIsViewOpen(view) ? selectedBodies() : std::vector<int>();
     if (objects.empty()) return 0;
+    if (applGetViewType(view) == 1) return drDrawSolidsInView(objects, view);  // hides lines by itself
     msgShowNumbered(444, msgPrompt);
     cncl_display_cancel_dialog(1000);
-    const bool done = models().ComputeHiddenLines(4, objects, 1, 1) && !cncl_cancel_pressed();
-    if (done)
-        msgShowNumbered(445, msgPrompt);
-    else
-        msgShowByMode("info", "operation_canceled", msgPromptAndBell);
+    const int drawn = models().ComputeHiddenLines(4, objects, 1, 1) ? drDrawHiddenLinesInView(objects, view) : 0;
+    const bool isCancelled = cncl_cancel_pressed();
     cncl_delete_cancel_dialog();
-    io_refresh_view(view, 0);
-    return done;
+    msgClearPrompt();
+    if (isCancelled)
+        msgShowByMode("info", "operation_canceled", msgPromptAndBell);
+    else if (drawn)
+        msgShowNumbered(445, msgPrompt);
+    return drawn || isCancelled;
 }
 
 int applDrawSolid(int view) { return applDrawSolidsExact(view, 1); }
 
 int applDrawSolidsExact(int view, int selectedOnly) {
     if (!view) view = activeView().view;
-    const std::vector<int> objects = selectedOnly ? selected({4, 65, 96, 104, 165, 196}) : std::vector<int>();
+    const std::vector<int> objects = selectedOnly ? selectedBodies() : std::vector<int>();
     return applIsViewOpen(view) && (!selectedOnly || !objects.empty()) ? drDrawSolidsInView(objects, view) : 0;
 }
 

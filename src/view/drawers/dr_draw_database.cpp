@@ -381,10 +381,7 @@ bool dr_draw_object(int id, int type, int viewType, dglWorldContext_t* context) 
 void dr_set_hidden_line_options() {
     optOptions_c& options = optOptions_c::Get();
     solids::HiddenLine_s settings = models().GetHiddenLine();
-    if (const int type = options.GetInt("QZ_HIDDEN_LINES_TYPE"); type >= 0 && type <= 2) {
-        settings.use = settings.own = type > 0;
-        settings.hidden = type == 2;
-    }
+    settings.hidden = options.GetInt("QZ_HIDDEN_LINES_TYPE") != 1;
     settings.on = true;
     settings.bolts = options.GetInt("QZ_HIDDEN_LINES_SOLID_BOLTS");
     settings.settings[0] = 9, settings.settings[1] = 0;

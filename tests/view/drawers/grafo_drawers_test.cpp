@@ -17,6 +17,7 @@
 #include "view/drawers/dr_label_drawer.h"
 #include "view/drawers/dr_segment.h"
 #include "view/drawers/dr_vectors.h"
+#include "view/drawers/draw_solids.h"
 #include "view/drawers/grafo/cut_shortening.h"
 #include "view/drawers/grafo/part_pieces.h"
 #include "view/drawers/sketch_drawers.h"
@@ -103,6 +104,20 @@ TEST_F(GrafoDrawers, ASegmentIsOpenAloneAndCanBeSuspended) {
     EXPECT_TRUE(drDeleteObjectSegment(5000, 0));
     EXPECT_FALSE(drDeleteObjectSegment(5000, 0));
     EXPECT_EQ(Content(5000), "");
+}
+
+TEST_F(GrafoDrawers, HiddenLinesAreDashedOrLeftOut) {
+    const int below = Beam("HEA200", {0, 0, 0}, {3000, 0, 0}), above = Beam("HEA300", {1500, -1500, 500}, {1500, 1500, 500});
+    const auto draw = [&](int type) {
+        optOptions_c::Get().SetInt("QZ_HIDDEN_LINES_TYPE", type);
+        EXPECT_EQ(drDrawHiddenLinesInView(std::array{below, above}, 1), 2);
+        return Content(below);
+    };
+    const std::string dashed = draw(0), leftOut = draw(1);
+    optOptions_c::Get().SetInt("QZ_HIDDEN_LINES_TYPE", 0);
+    EXPECT_HOLDS(dashed, "type 2");
+    EXPECT_EQ(leftOut.find("type 2"), std::string::npos);
+    EXPECT_HOLDS(leftOut, "0,95 1355,95") << "ends at the flange above";
 }
 
 TEST_F(GrafoDrawers, WhatLiesBehindAnotherLineIsDrawnOnce) {
