@@ -97,7 +97,7 @@ void cmdLoadModelViews(const Opening_s& opening) {
     } else {
         if (isOn("QZ_ENABLE_POUR_MANAGEMENT")) ApplyCheckOption("pours_and_pour_breaks", 0, 0);
         const auto reload = [] { drResetRepresentationCache(), applReloadViews(); };
-        if (opening.IsReopening() && !numIsSavingBeforeNumbering() && models().NeedsViewReload(reload)) applReloadViews();
+        if (opening.IsReopening() && !numIsSavingBeforeNumbering()) models().NeedsViewReload(reload);
     }
     if (constexpr int shift = 16; opening.IsNew() && tools::getasynckeystate(shift)) wrld_open_view_from_dialog();
 }

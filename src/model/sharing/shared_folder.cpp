@@ -27,6 +27,7 @@
 #include "model/sharing/sharing_operations.h"
 #include "model/sharing/sharing_state.h"
 #include "reports/content/report_display.h"
+#include "shell/views/user_setup.h"
 
 namespace fs = std::filesystem;
 
@@ -202,6 +203,7 @@ bool readIn(const fs::path& shared) {  // all that has come
     const size_t before = sizeOfConflicts();
     Packets_s packets;
     if (!findPackets(shared, packets)) return false;
+    applWriteViewSetup();  // each packet has views and switches read anew, which the last save has written
     int count = 0;
     const char* problem = nullptr;
     std::string packet;

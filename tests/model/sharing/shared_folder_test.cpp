@@ -13,6 +13,8 @@
 #include "corpa/history/history.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/records/service_records.h"
+#include "corpa/store/store.h"
 #include "dialogs/model/model_list.h"
 #include "model/lifecycle/open_model.h"
 #include "model/model_support.h"
@@ -121,7 +123,12 @@ TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     ExpectTold("Read them in first");
     EXPECT_FALSE(fs::exists(shared + "/packets/00003"));
 
+    db_phase_c_tag phase;
+    phase.number = 2;
+    ASSERT_TRUE(model::store::Db().Insert(phase) && models().CreatePhaseHandler()->SetCurrent(2));
+    models().CommitChanges();
     ReadIn();
+    EXPECT_EQ(models().GetCurrentPhase(), 2) << "new parts go where she wants them";
     const std::multiset<std::string> all{"UDO2 HEA400", "EVA IPE300", "THREE HEA300", " HEA300"};
     EXPECT_EQ(parts(), all) << system.TakeLog();
     EXPECT_EQ(option(), 33);
