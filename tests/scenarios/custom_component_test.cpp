@@ -101,8 +101,10 @@ protected:
 
     void MakeConnection(const Ids_t& objects, int column, int beam) {
         ASSERT_TRUE(drive::RunAction("DefineCustomComponent"));
-        drive::Type(wizard, "ConnectionName", "beam");
-        EXPECT_FALSE(drive::PressButton(wizard, "NextButton")) << "a name that the system uses itself";
+        for (const char* name : {"beam", "grid", "task"}) {
+            drive::Type(wizard, "ConnectionName", name);
+            EXPECT_FALSE(drive::PressButton(wizard, "NextButton")) << name << " is a name that the system uses itself";
+        }
         ASSERT_TRUE(drive::Type(wizard, "ConnectionName", "My end plate"));
         Next();
         Select(objects);

@@ -12,34 +12,8 @@ namespace {
 constexpr const char* forbidden[] = {".", ",", ":", ";", "\t", "\"", "?", "!", "=", "<", ">", "/", "\\", "|", "*",
                                      "@", "^", "#", "¤", "£",  "$",  "€", "%", "&", "'", "~", "¨", "´",  "`"};
 
-// A component gets an object dialog of its name.
-constexpr std::string_view reserved[] = {"part",
-                                         "bolt",
-                                         "welding",
-                                         "beam",
-                                         "beamortho",
-                                         "column",
-                                         "twinprofile",
-                                         "contourplate",
-                                         "foldedplate",
-                                         "rebar",
-                                         "pad_footing",
-                                         "strip_footing",
-                                         "concrete_column",
-                                         "concrete_beam",
-                                         "concrete_panel",
-                                         "concrete_slab",
-                                         "reference",
-                                         "reference_part",
-                                         "project",
-                                         "surfacing",
-                                         "steelassembly",
-                                         "precastassembly",
-                                         "insituassembly",
-                                         "joint",
-                                         "macro",
-                                         "item",
-                                         "concrete_item"};
+// A component gets an object dialog of its name. These and the dialogs of model objects are there already.
+constexpr std::string_view reserved[] = {"joint", "macro", "item", "concrete_item", "rebar_splice", "task", "tab", "jointtab"};
 
 }  // namespace
 
@@ -54,7 +28,7 @@ int diaCustomObjectNameChanged(const char* dialog, const char* name) {
 bool diaIsValidCustomComponentName(const std::string& name) {
     const auto contains = [&](const char* character) { return name.find(character) != name.npos; };
     return !name.empty() && !std::ranges::any_of(forbidden, contains) && !std::ranges::count(reserved, std::string_view(name)) &&
-           !od_is_drawing_dialog_name(name) && tool_is_valid_filename(name) && !models().FindDefinition(name);
+           !od_is_model_object_dialog(name) && tool_is_valid_filename(name) && !od_is_component_name(name);
 }
 
 bool MakeParameterName(DString_c& name, int& number, int category) {

@@ -14,6 +14,7 @@
 #include "corpa/records/component.h"
 #include "dialogs/object/component_editor_views.h"
 #include "dialogs/object/connections/component_scope.h"
+#include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/records.h"
 #include "dialogs/object/object_values.h"
 #include "dialogs/questions/questions.h"
@@ -156,7 +157,8 @@ bool componentDefineDialog(int definition) {
     if (!isJoint && !isMacro) return false;
 
     const db_component_fields_s& fields = isJoint ? static_cast<db_component_fields_s&>(joint) : macro;
-    od_delete_object_dialog(fields.name);  // before the scope remembers it
+    if (od_is_model_object_dialog(fields.name)) return false;  // it holds the user's own attributes of grids, phases …
+    od_delete_object_dialog(fields.name);                      // before the scope remembers it
     const jointCurrentScope_c restoring;
     const std::string path = componentDialogFilePath(fields.name), className = classOf(fields, isJoint ? DB_JOINT : DB_MACRO);
     const bool allowsMultiple = fields.attributes.Get("ALLOW_MULTIPLE") == model::store::Value_t(1);
