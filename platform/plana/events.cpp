@@ -150,7 +150,11 @@ void DrawingEvents_i::PostEvent(int code, int origin, int object, int view, int 
 void DrawingEvents_i::DispatchEvents() {
     Queue_s& q = queue();
     if (q.delivering) return;  // the call that is at it goes on until the queue is empty
-    q.delivering = true;
+    const struct Delivery_s {  // ends also when a plug-in throws
+        bool& isUnderWay;
+        explicit Delivery_s(bool& flag) : isUnderWay(flag) { isUnderWay = true; }
+        ~Delivery_s() { isUnderWay = false; }
+    } delivery(q.delivering);
     std::set<int> redrawn;
     bool havePartsChanged = false, arePluginsTold = false;
     for (int round = 0; !q.events.IsEmpty(); ++round) {
@@ -172,7 +176,6 @@ void DrawingEvents_i::DispatchEvents() {
         if (q.events.IsEmpty() && havePartsChanged && !std::exchange(arePluginsTold, true))  // once: plug-ins may change parts themselves
             callbacks().UpdatePluginObjectsNow();
     }
-    q.delivering = false;
 }
 
 void DrawingEvents_i::RefreshDrawingsAfterChange() {

@@ -255,14 +255,18 @@ TEST(NetDrawings, RefuseWhatMakesNoSense) {
 
 TEST(NetDrawings, ListsComeBackInPiecesTheLastOneFirst) {
     System system;
-    dotGrBindClientListsById(client);
     std::vector<double> numbers(120);
     for (size_t i = 0; i < numbers.size(); ++i) numbers[i] = double(i);
-    dotGrPushDoubleList({1});
-    dotGrPushDoubleList(numbers);
-    dotGrPushStringList({std::string(2000, 'x')});
-    dotGrPushMarkElementList(std::vector<dotGrMarkElement_t>(2));
-    dotGrReleaseClientLists();
+    {
+        const dotGrClientScope_c lists(client);
+        dotGrPushDoubleList({1});
+        dotGrEnumeratorRecord ofPlugin{};  // that runs within the call of another client
+        ofPlugin.kind = DOT_GR_ENUMERATE_ALL;
+        dotGrExportEnumeratorHandler(&ofPlugin);
+        dotGrPushDoubleList(numbers);
+        dotGrPushStringList({std::string(2000, 'x')});
+        dotGrPushMarkElementList(std::vector<dotGrMarkElement_t>(2));
+    }
 
     std::string counts;
     dotGrDoubleList_t piece{};
@@ -365,9 +369,8 @@ TEST(NetDrawings, AskTheUserForPoints) {
     const auto status = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
     for (dotGrIntList_t* types : {&circles, &lines}) {
         if (types == &circles) {
-            dotGrBindClientListsById(client);
+            const dotGrClientScope_c lists(client);
             dotGrPushStringList({"Pick the beam to label"});
-            dotGrReleaseClientLists();
         }
         dotGrExportIntListHandler(types);
         pick.type = DOT_GR_PICK_OBJECT_WITH_TYPES, pick.phase = 1;

@@ -22,6 +22,8 @@ Storage_s& storage() {
 dotGrClientLists* bound = nullptr;
 dotClientId_t boundClient{};
 
+void bind(const dotClientId_t& id) { bound = &dotGrClientData().GetDataBuffer(boundClient = id); }
+
 template <class T>
 bool pop(dotGrStack_t<T> dotGrClientLists::*which, std::vector<T>& out, const char* problem) {
     if (!qzAssert(bound, problem)) return false;
@@ -179,25 +181,12 @@ std::shared_ptr<dotGrPluginInput_c> DrawingClientDataStorage_c::GetPluginInputs(
 
 bool DrawingClientDataStorage_c::RemovePluginInputs(const dotClientId_t& id) { return storage().inputs.erase(id) > 0; }
 
-bool dotGrBindClientListsById(const dotClientId_t& id) {
-    bound = &dotGrClientData().GetDataBuffer(boundClient = id);
-    return true;
-}
-
-void dotGrReleaseClientLists() {
-    if (bound && bound->IsEmpty()) dotGrClientData().RemoveDataBuffer(boundClient);
-    bound = nullptr;
-}
-
-bool dotGrHasBoundLists() { return bound; }
-
-dotGrClientScope_c::dotGrClientScope_c(const dotClientId_t& id) : before(bound ? std::optional(boundClient) : std::nullopt) {
-    dotGrBindClientListsById(id);
-}
+dotGrClientScope_c::dotGrClientScope_c(const dotClientId_t& id) : before(bound ? std::optional(boundClient) : std::nullopt) { bind(id); }
 
 dotGrClientScope_c::~dotGrClientScope_c() {
-    dotGrReleaseClientLists();
-    if (before) dotGrBindClientListsById(*before);
+    if (bound && bound->IsEmpty()) dotGrClientData().RemoveDataBuffer(boundClient);
+    bound = nullptr;
+    if (before) bind(*before);
 }
 
 // --- For operations ----------------------------------------------------------------------------------------

@@ -17,8 +17,7 @@
 
 #include "openapi/drawings/blocks.h"
 
-// --- For operations; between dotGrBindClientListsById and dotGrReleaseClientLists, which the frame calls for .hasLists
-// -----------------------
+// --- For operations; while a dotGrClientScope_c lives, which the frame makes for .hasLists -------------------
 
 struct dotGrMarkElement_t {  // one element of the content of a mark, see "openapi/drawings/mark_elements.h"
     char text[256];          // of texts and symbols
@@ -97,10 +96,7 @@ public:
 };
 DrawingClientDataStorage_c& dotGrClientData();
 
-bool dotGrBindClientListsById(const dotClientId_t&);  // a client's lists are current until the release. true
-void dotGrReleaseClientLists();                       // a set that is empty is forgotten
-bool dotGrHasBoundLists();
-class dotGrClientScope_c {  // a client's lists are current while this lives, then those that were before
+class dotGrClientScope_c {  // a client's lists are current while this lives, then those that were before. An empty set is forgotten
 public:
     explicit dotGrClientScope_c(const dotClientId_t&);
     ~dotGrClientScope_c();

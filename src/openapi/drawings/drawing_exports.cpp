@@ -404,10 +404,9 @@ uint32_t serveProperty(dotGrUserPropertyRecord* record, const char* problem, Get
 int serveAutomation(dotGrAutomationRecord& record) {
     enum { NOT_STARTED = 3, IS_OPEN = 4, RUN = 300 };
     record.result = DOT_GR_DONE;
-    dotGrBindClientListsById(record.client);
+    const dotGrClientScope_c client(record.client);
     std::vector<int32_t> objects;
     dotGrPopIntList(objects);
-    dotGrReleaseClientLists();
     bool isDone = false;
     if (!qzAssert(record.query == RUN, "!\"Illegal querytype\"")) {
         record.result = DOT_GR_ILLEGAL;
@@ -419,9 +418,7 @@ int serveAutomation(dotGrAutomationRecord& record) {
         if (!hasStarted) record.result = NOT_STARTED, isDone = false;
     }
     if (!isDone && !record.result) record.result = DOT_GR_FAILED;
-    dotGrBindClientListsById(record.client);
     dotGrPushIntList({});
-    dotGrReleaseClientLists();
     return isDone;
 }
 

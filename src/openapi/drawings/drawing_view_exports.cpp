@@ -269,9 +269,8 @@ uint32_t dotGrExportViewAttributesHandler(dotGrViewAttributesRecord* record) {
         const std::unique_ptr<grclaView_c> view = dotGrLibrary().GetViewObject(0, 0);
         if (!view || !gr_view_file_to_view(dotRead(out.attributes.file), *view)) return 0;
         tellAttributes(view->Fields(), out.attributes);
-        dotGrBindClientListsById(out.client);
+        const dotGrClientScope_c client(out.client);
         pushContent(*view);
-        dotGrReleaseClientLists();
         return 1;
     };
     return uint32_t(dotServeModel(read, record));

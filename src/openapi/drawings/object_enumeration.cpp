@@ -179,10 +179,8 @@ int serve(dotGrEnumeratorRecord& record) {
     dotGrFoundObjects_t& found = dotGrClientData().GetEnumeratorStorage(record.client);
     if (record.start == 0) {  // what is left of an earlier enumeration is forgotten
         found.clear();
-        dotGrBindClientListsById(record.client);
-        const bool isCollected = collect(record, found);
-        dotGrReleaseClientLists();
-        if (!isCollected) {
+        const dotGrClientScope_c client(record.client);
+        if (!collect(record, found)) {
             dotGrClientData().RemoveEnumeratorStorage(record.client);
             return 0;
         }

@@ -154,9 +154,8 @@ bool readFile(Attributes* attributes) {
         tellLooks(mark, out);
         dotGrMarkContent_t content;
         dotGrReadMarkTagContents(0, mark.tags, content);
-        dotGrBindClientListsById(out.client);
+        const dotGrClientScope_c client(out.client);
         dotGrPushMarkContent(content);
-        dotGrReleaseClientLists();
         return true;
     };
     return dotServeModel(read, attributes) != 0;

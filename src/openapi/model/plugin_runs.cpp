@@ -22,6 +22,7 @@ struct Run_s {
     std::string name;                 // of the plug-in
     model::PluginArguments_s values;  // of its dialog
     int object = 0;                   // that it makes
+    std::string running;              // the plug-in that makes it
     int executed = 0, result = 0;     // what .NET code has answered
 } run;
 std::string withInput;  // the plug-in that has asked for its input last
@@ -149,8 +150,10 @@ void EndPluginRun() { run.name.clear(), run.values = {}; }
 int RunCurrentPlugin(int object, const std::string& name) {
     if (name != run.name) return 0;
     const int outer = std::exchange(run.object, object);  // a plug-in may insert others
+    const std::string ofOuter = std::exchange(run.running, name);
     call("RunPlugin");
-    run.object = outer;
+    run.object = outer, run.running = ofOuter;
+    if (outer) run.name = ofOuter;
     return std::exchange(run.result, 0);
 }
 
