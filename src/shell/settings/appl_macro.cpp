@@ -9,6 +9,7 @@
 #include "fenestra/commands.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "scriva/folders.h"
 #include "scriva/macro.h"
 
 namespace {
@@ -64,7 +65,8 @@ int applRunMacros(const char* files, int wait) {
 }
 
 int applStartMacroAction(const char* file) {
-    const std::string macro = file ? file : "";
+    const std::string macro = scriva::FindMacro(file ? file : "");
+    if (macro.empty()) return logPrintf(2, "Error: there is no macro \"%s\"\n", file ? file : ""), 0;
     if (!std::getenv("QZT_MACRO_RUN_NEW")) {
         if (const int action = kit_dao_findobject(1, "action", "MacroRun", 3)) dao_setattributes(action, {{"METHODPARAMETER", macro}});
         das_startaction("MacroRun");

@@ -1,9 +1,11 @@
 #include "shell/startup/appl_command_line.h"
 
+#include <filesystem>
 #include <string_view>
 
 #include "fundora/date.h"
 #include "fundora/log.h"
+#include "os/path.h"
 #include "os/text.h"
 #include "shell/startup/appl_settings_file.h"
 
@@ -12,6 +14,12 @@ namespace {
 std::string model, macro;
 std::vector<std::string> settingsFiles;
 bool withoutApplications = false, startedByOtherProgram = false;
+
+std::string placeOf(const char* file) {  // it is read when an open model has made its own folder the current one
+    const auto found = os::FindPath(file);
+    std::error_code error;
+    return found ? std::filesystem::absolute(*found, error).string() : file;
+}
 
 }  // namespace
 
@@ -36,8 +44,8 @@ int applParseCommandLine(int argc, const char* const* argv) {
         if (letter == 'I' || letter == 'i' || letter == 'm') {
             if (++i == argc) break;
             if (letter == 'I') applReadSettingsFile(argv[i], 0);
-            if (letter == 'i') settingsFiles.push_back(argv[i]);
-            if (letter == 'm') macro = argv[i];
+            if (letter == 'i') settingsFiles.push_back(placeOf(argv[i]));
+            if (letter == 'm') macro = placeOf(argv[i]);
         } else if (argument.starts_with('-')) {
             startedByOtherProgram |= is("-Embedding");
         } else if (argument == "NO_JOINTS") {

@@ -102,7 +102,7 @@ bool callFile(std::string_view fileName, std::string_view called, int pass) {
     std::string name(tools::Trimmed(called));
     std::erase(name, '"');
     const bool isAbsolute = name.find(':') != std::string::npos || name.starts_with('\\') || name.starts_with('/');
-    return applReadSettingsFile(isAbsolute ? name : tool_get_dir_from_filename(fileName) + '/' + name, pass);
+    return applReadSettingsFile(isAbsolute ? name : applJoinPath(tool_get_dir_from_filename(fileName), name), pass);
 }
 
 // "copy FROM TO" as a command interpreter takes it: quotes, wildcards, a folder as the target, switches such as /Y, "> nul".
