@@ -22,6 +22,7 @@
 #include "shell/startup/appl_environments.h"
 #include "shell/startup/appl_language.h"
 #include "shell/startup/appl_login.h"
+#include "shell/startup/appl_login_dialog.h"
 #include "shell/startup/appl_script.h"
 #include "shell/startup/appl_startup.h"
 
@@ -203,16 +204,20 @@ int run(int argc, char** argv) {
     IMPORT(vgPrintScriptHelp);
     if (isOnlyArgument(options, "--help")) return print(usage), vgPrintScriptHelp(print), 0;
 
-    IMPORT(applSetApplicationLanguage);
+    IMPORT(applUseChosenLanguage);
     IMPORT(application_init);
     IMPORT(vgRunScriptLine);
     IMPORT(vgMainLoop);
-    applSetApplicationLanguage("ENGLISH");
+    applUseChosenLanguage();
     application_init(static_cast<int>(options.arguments.size()), options.arguments.data());
     if (isOnlyArgument(options, "regserver") || isOnlyArgument(options, "unregserver")) return 0;
     Screen_c screen(folder / "libvorskgirdex_application.so", print);
     const bool hasWindows = options.script.empty() && options.pictures.empty() && screen.Open();
-    if (hasWindows && !options.startedByOtherProgram) return login(options), vgMainLoop();
+    if (hasWindows && !options.startedByOtherProgram) {
+        IMPORT(vgLoginAsLastTime);
+        options.environment.empty() && options.role.empty() ? void(vgLoginAsLastTime()) : login(options);
+        return vgMainLoop();
+    }
     if (options.startedByOtherProgram) return vgMainLoop();  // which logs in and is served by the system itself
 
     const bool isDone = loginAndPlay(options, folder.parent_path() / "examples/hall.txt");

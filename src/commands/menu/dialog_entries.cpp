@@ -53,6 +53,7 @@
 #include "openapi/model/dotnet_calls.h"
 #include "reports/creators/report_dialog.h"
 #include "reports/inquiry/totals.h"
+#include "shell/startup/appl_login_dialog.h"
 
 using menu::Text_s;
 
@@ -177,6 +178,7 @@ MENU_CALLS(acmdDisplayOptionSettingsDialog, diaDisplayOptionSettingsDialog);
 MENU_CALLS(acmdDisplayEnvironmentVariablesDialog, diaDisplayEnvironmentVariablesDialog);
 MENU_CALLS(acmdDisplayEnvironmentVariablesDialogFromMenu, diaDisplayEnvironmentVariablesDialog);
 MENU_CALLS(acmdDisplayLanguageSelectionDialog, langShowSelectionDialog);
+MENU_CALLS(acmdDisplayNextLoginDialog, applShowNextLogin);
 MENU_CALLS(acmd_direct_modification_callback, diaApplyDirectModificationOnSelection, true);
 
 // Programs

@@ -10,6 +10,7 @@
 #include "base/process/appl_single_byte.h"
 #include "fenestra/services.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/log.h"
 #include "os/environment.h"
 #include "os/text.h"
@@ -77,6 +78,16 @@ int applSetApplicationLanguage(const char* name) {
     if (languageChanged && language != name) languageChanged(name);
     language = name;
     return 1;
+}
+
+void applUseChosenLanguage() {
+    static const std::string file = os::KnownFolder(os::Folder_e::Settings) + "/language";
+    tool_strlist_t installed;
+    applGetAvailableLanguages(&installed);
+    const std::string chosen = tools::LoadFile(file).value_or("");
+    applSetApplicationLanguage(tool_strlist_contains(&installed, chosen.c_str()) ? chosen.c_str() : english.name);
+    tool_strlist_free(&installed);
+    applSetLanguageChangedCallback([](const char* name) { tools::SaveFile(file, name); });
 }
 
 applLanguageCallback_t applSetLanguageChangedCallback(applLanguageCallback_t callback) { return languageChanged = callback; }

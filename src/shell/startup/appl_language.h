@@ -10,7 +10,8 @@
 
 using applLanguageCallback_t = void (*)(const char* name);
 
-VG_EXPORT int applSetApplicationLanguage(const char* name);                               // 0 for null and ""
+VG_EXPORT int applSetApplicationLanguage(const char* name);  // 0 for null and ""
+VG_EXPORT void applUseChosenLanguage();  // that the user has chosen for the next start, if it is installed; else English
 VG_EXPORT applLanguageCallback_t applSetLanguageChangedCallback(applLanguageCallback_t);  // hears the new name while the old one holds
 VG_EXPORT int applGetAvailableLanguages(tool_strlist_t* list);                            // how many; freed with vgFreeStringTable
 

@@ -1,14 +1,12 @@
 #include "shell/startup/appl_login_dialog.h"
 
 #include <algorithm>
-#include <memory>
 #include <vector>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
-#include "base/tools/tool_dstring.h"
 #include "dialogs/frame/frame_placement.h"
 #include "shell/startup/appl_command_line.h"
 #include "shell/startup/appl_environments.h"
@@ -18,13 +16,24 @@
 namespace {
 
 const char* const loginDialog = "dia_login";
+bool isForNextStart = false;  // the dialog was opened by the menu
 
-struct FreeText_s {
-    void operator()(char* text) const { tool_free_string(&text); }
+std::string remembered(const char* name) { return diaGetRegistryText("Common", "LastUser", name); }
+
+struct Choices_s {
+    ~Choices_s() { vgFreeStringTable(&names), vgFreeStringTable(&paths); }
+    tool_strlist_t names, paths;
 };
-std::string remembered(const char* name) {
-    const std::unique_ptr<char, FreeText_s> text(diaGetRegistryString("Common", "LastUser", name));
-    return text ? text.get() : "";
+
+bool showDialog(const tool_strlist_t* environmentNames, const tool_strlist_t* environmentPaths, const char* title) {
+    const bool isDisplayed = kit_dad_displaydialog_direct(loginDialog, loginDialog, nullptr) == FNK_ERROR_OK;
+    if (isDisplayed) {
+        kit_daf_setframetitle(loginDialog, msgExpandLabel(title).c_str());
+        diaCentreFrame(loginDialog, nullptr);
+    }
+    applFillEnvironmentMenu(environmentNames, environmentPaths);
+    applFillRoleMenu();
+    return isDisplayed;
 }
 
 std::string menuValue(const char* menu) {
@@ -55,14 +64,26 @@ bool LegacyLoginDialog_c::Show(const tool_strlist_t* environmentNames, const too
         return vgDoLogin(preselectedEnvironment.HasText() ? static_cast<const char*>(preselectedEnvironment) : only, nullptr,
                          applGetCommandLineModel().c_str()) != 0;
 
-    const bool isDisplayed = kit_dad_displaydialog_direct(loginDialog, loginDialog, nullptr) == FNK_ERROR_OK;
-    if (isDisplayed) {
-        kit_daf_setframetitle(loginDialog, msgExpandLabel("albl_Login_title").c_str());
-        diaCentreFrame(loginDialog, nullptr);
-    }
-    applFillEnvironmentMenu(environmentNames, environmentPaths);
-    applFillRoleMenu();
-    return isDisplayed;
+    isForNextStart = false;
+    return showDialog(environmentNames, environmentPaths, "albl_Login_title");
+}
+
+void applShowNextLogin() {
+    Choices_s environments;
+    vgGetAvailableEnvironments(&environments.names, &environments.paths, nullptr);
+    isForNextStart = true;
+    showDialog(&environments.names, &environments.paths, "albl_Environment_and_role");
+}
+
+int vgLoginAsLastTime() {
+    Choices_s environments, roles;
+    vgGetAvailableEnvironments(&environments.names, &environments.paths, nullptr);
+    std::string environment = remembered("Environment"), role = remembered("Role");
+    if (!tool_strlist_contains(&environments.paths, environment.c_str()))
+        environment = environments.paths.count ? environments.paths.items[0] : "";
+    vgGetAvailableRoles(environment.c_str(), &roles.names, &roles.paths);
+    if (!tool_strlist_contains(&roles.paths, role.c_str())) role.clear();
+    return vgDoLogin(environment.c_str(), role.c_str(), nullptr);
 }
 
 int applFillEnvironmentMenu(const tool_strlist_t* names, const tool_strlist_t* paths) {
@@ -70,12 +91,9 @@ int applFillEnvironmentMenu(const tool_strlist_t* names, const tool_strlist_t* p
 }
 
 int applFillRoleMenu() {
-    tool_strlist_t names, paths;
-    vgGetAvailableRoles(menuValue("EnvironmentOM").c_str(), &names, &paths);
-    const int count = fillMenu("RoleRow", "RoleOM", &names, &paths, remembered("Role"));
-    vgFreeStringTable(&names);
-    vgFreeStringTable(&paths);
-    return count;
+    Choices_s roles;
+    vgGetAvailableRoles(menuValue("EnvironmentOM").c_str(), &roles.names, &roles.paths);
+    return fillMenu("RoleRow", "RoleOM", &roles.names, &roles.paths, remembered("Role"));
 }
 
 int grEnvironmentSelectCB() {
@@ -92,7 +110,12 @@ int grLoginOKPCB(const char* dialog) {
     const std::string environment = menuValue("EnvironmentOM"), role = menuValue("RoleOM");
     diaSetRegistryString("Common", "LastUser", "Environment", environment.c_str());
     diaSetRegistryString("Common", "LastUser", "Role", role.c_str());
-    vgDoLogin(environment.c_str(), role.c_str(), applGetCommandLineModel().c_str());
+    if (isForNextStart) {
+        kit_dad_deletedialog(dialog);
+        msgShowDialogText("login_changed", diaGetLabelText("albl_Login_changed_message"), msgMessage);
+    } else {
+        vgDoLogin(environment.c_str(), role.c_str(), applGetCommandLineModel().c_str());
+    }
     return 0;
 }
 
@@ -100,7 +123,7 @@ DA_CALLBACK(grLoginOKPCB);
 
 int grLoginCancelPCB(const char* dialog) {
     kit_dad_deletedialog(dialog);
-    vgApplicationExit(-1);
+    if (!isForNextStart) vgApplicationExit(-1);
     return 0;
 }
 

@@ -1,7 +1,9 @@
 #pragma once
 
-// The system's own login dialog, for hosts that don't ask for environment and role themselves.
+// The system's own login dialog, for hosts that don't ask for environment and role themselves. In the running program the same dialog
+// chooses them for the next start.
 
+#include "base/process/vg_export.h"
 #include "base/tools/dstring.h"
 #include "base/tools/tool_strlist.h"
 
@@ -19,6 +21,9 @@ public:
     bool Show(const tool_strlist_t* environmentNames, const tool_strlist_t* environmentPaths,
               const DString_c& preselectedEnvironment) override;
 };
+
+VG_EXPORT int vgLoginAsLastTime();  // as chosen last, or in the usual environment; the answer of vgDoLogin
+void applShowNextLogin();           // the dialog, for the menu
 
 int applFillEnvironmentMenu(const tool_strlist_t* names, const tool_strlist_t* paths);  // how many
 int applFillRoleMenu();                                                                 // of the chosen environment

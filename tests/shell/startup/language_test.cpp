@@ -58,5 +58,13 @@ TEST(Language, IsChosenByNameAndToldToWhomItConcerns) {
         EXPECT_EQ(applIsSingleByteLanguage(), isSingleByte) << name;
     }
     EXPECT_EQ(heard, "RUSSIAN after ENGLISH;CZECH after RUSSIAN;ENGLISH after CZECH;GERMAN after ENGLISH;KLINGON after GERMAN;");
+
+    applSetLanguageChangedCallback(nullptr);
+    for (const char* atNextStart : {"ENGLISH", "GERMAN"}) {
+        applUseChosenLanguage();
+        EXPECT_EQ(applGetLanguage(), atNextStart);
+        applSetApplicationLanguage("GERMAN");
+        applSetLanguageChangedCallback(nullptr);
+    }
     EXPECT_EQ(applSetApplicationLanguage(""), 0);
 }

@@ -25,6 +25,14 @@ TEST(LoginDialog, OffersEnvironmentsWithTheirRolesAndRemembersTheChoice) {
 
     ASSERT_TRUE(login.Show(&names, &paths, {}));
     EXPECT_EQ(fenestra::drive::Text("dia_login", "RoleOM"), "Steel detailer");
+
+    // From the menu: for the next start
+    system.Run("acmdDisplayNextLoginDialog");
+    EXPECT_TRUE(fenestra::drive::Choose("dia_login", "RoleOM", "Concrete detailer"));
+    system.Press("dia_login", "login_ok");
+    EXPECT_FALSE(optOptions_c::Get().GetBool("QZ_ENABLE_POUR_MANAGEMENT"));
+    EXPECT_EQ(vgLoginAsLastTime(), 1);
+    EXPECT_TRUE(optOptions_c::Get().GetBool("QZ_ENABLE_POUR_MANAGEMENT"));
     vgFreeStringTable(&names);
     vgFreeStringTable(&paths);
 }
