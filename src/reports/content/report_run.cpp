@@ -74,8 +74,8 @@ bool WriteReportPresentationAndPrint(DtTemplate& layout, double height, const st
     if (!grprWriteFile(picture, [&](grprBinarySerializer_c& file) { return file.SerializeHeader(header) && file.Serialize(view); }))
         return fail("not_written", picture);
     const std::string printer = optOptions_c::Get().GetString("QZBIN") + "/applications/vorsk/model/Presso/PressoCommand";
-    auto process = os::Start(printer, {"openFileWhenFinished:true", "printer:pdf", "dpm:" + picture, "out:" + path, "multiSheet:true",
-                                       "selectPaperSizeForReport:true", "pageHeight:" + tools::ShortestNumber(pageHeightOf(layout))});
+    auto process = os::Start(printer, {"printer:pdf", "dpm:" + picture, "out:" + path, "multiSheet:true", "selectPaperSizeForReport:true",
+                                       "pageHeight:" + tools::ShortestNumber(pageHeightOf(layout))});
     if (process && process->Wait() == 0) return true;
     tool_remove_file(picture);
     return fail("not_printed", path);

@@ -1,6 +1,8 @@
 #include "reports/creators/other_creators.h"
 
 #include <algorithm>
+#include <map>
+#include <unordered_map>
 
 #include "base/model_library.h"
 #include "calvix/analysis.h"
@@ -56,14 +58,13 @@ bool isBar(int id) { return !isMesh(id) && !isStrand(id); }
 bool isGridPlane(int id) { return models().GetSubType(id) == 3; }
 
 bool isReferenceModel(int id) { return !models().GetOwner(DB_FOREIGN_OBJECT, id); }
-Ids_t membersOfReference(int id) {  // among the pieces that are objects of the model
-    const int own = model::GetForeignObject(id);
-    const auto file = Intakor::ReferenceFile::Find(own);
-    Ids_t members = file ? models().GetReferenceObjects(models().GetOwner(DB_FOREIGN_OBJECT, id)) : Ids_t();
-    std::erase_if(members, [&](int other) {
-        const int foreign = model::GetForeignObject(other);
-        return foreign < 0 || file->GetObject(foreign).parent != own;
-    });
+
+using Members_t = std::unordered_map<int, Ids_t>;  // by the piece of the file that they stand under
+
+Members_t membersIn(int referenceModel, const Intakor::ReferenceFile& file) {  // of the pieces that are objects of the model
+    Members_t members;
+    for (const int id : models().GetReferenceObjects(referenceModel))
+        if (const int foreign = model::GetForeignObject(id); foreign >= 0) members[file.GetObject(foreign).parent].push_back(id);
     return members;
 }
 
@@ -148,7 +149,7 @@ public:
             case OfTask: return AddTaskObjects(parent);
             case OfGroup: return AddObjects(models().GetLoadsOfGroup(parent.id), parent.id);
             case OfReferenceModel: return AddObjects(models().GetReferenceObjects(parent.id), parent.id);
-            case OfReferenceAssembly: return AddObjects(membersOfReference(parent.id), parent.id);
+            case OfReferenceAssembly: return AddObjects(MembersOfReference(parent.id), parent.id);
             case OfPart: return AddObjects(ObjectsOfPart(parent.id), parent.id);
         }
         return 0;
@@ -191,6 +192,17 @@ protected:
     }
 
 private:
+    const Ids_t& MembersOfReference(int id) {
+        static const Ids_t none;
+        const int own = model::GetForeignObject(id), referenceModel = models().GetOwner(DB_FOREIGN_OBJECT, id);
+        const auto file = Intakor::ReferenceFile::Find(own);
+        if (!file) return none;
+        if (!m_References.contains(referenceModel)) m_References.emplace(referenceModel, membersIn(referenceModel, *file));
+        const Members_t& members = m_References[referenceModel];
+        const auto found = members.find(own);
+        return found == members.end() ? none : found->second;
+    }
+
     static int firstOf(const Ids_t& ids) { return ids.empty() ? 0 : ids.front(); }
 
     int FindOwn(const tplRecord_s& record) {
@@ -222,6 +234,7 @@ private:
     }
 
     const Kind_s& m_Kind;
+    std::map<int, Members_t> m_References;  // of each reference model, once asked for
 };
 
 // --- Single bars

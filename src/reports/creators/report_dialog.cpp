@@ -88,7 +88,7 @@ int qz_report_commit_cb(const char*, const char*, const char* scope) {
     else if (isWanted && !isCreated)
         msgShowDialogText("qz_report_failure", qzGetReportFailure(), msgError);
     if (isCreated) msgShowInfoText("report", "created", path);
-    if (isCreated && record.show_report && !path.ends_with(".pdf")) qzOpenReportFile(path.c_str(), record.show_mode);
+    if (isCreated && record.show_report) qzOpenReportFile(path.c_str(), record.show_mode);
     return 0;
 }
 
