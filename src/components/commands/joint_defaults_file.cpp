@@ -191,6 +191,8 @@ JointDefaults_s& jointDefaults() {
     return image;
 }
 
+void jointForgetDefaults() { jointDefaults() = {}; }
+
 int joint_default_load(JointDefaults_s& image) {
     if (!joint_default_read_header(image)) return 0;
     if (ucmd_imperial_unit_used()) image.unitFactor = inch;

@@ -26,8 +26,9 @@ struct JointDefaults_s {
     std::vector<component::qz_profile_bolt_dim_t> profileBoltDims;
 };
 
-JointDefaults_s& jointDefaults();  // loaded by the first query, and kept until the program ends
+JointDefaults_s& jointDefaults();  // loaded by the first query, and kept until another model is opened
 int joint_default_load(JointDefaults_s&);
+void jointForgetDefaults();  // the next model may have a file of its own
 
 // Each reader opens the file anew. It answers how many items of a line it took, the key included; 0: no line; -1: no file.
 

@@ -216,7 +216,7 @@ bool ReadRebarGroup(const coRebarGroup_c& object, ucmdRebarGroup_t& record) {
     GetCommonAttributes(object, record), getHooks(object, record), GetOffsets(object, record), getGroupSpacing(object, record);
     put(record, record.radii, object.GetBendingRadii());
     record.Set(record.mode, modeCode(object.GetExcludeType()));
-    if (object.GetForm() == CurvedTaper) record.Set(record.curved, 1);
+    record.Set(record.curved, object.GetForm() == CurvedTaper);
     const bool hasPolygons = getPolygons(object, record);
     return getDistribution(object, record) && hasPolygons;
 }
@@ -242,7 +242,11 @@ bool FillRebarMesh(coRebarMesh_c& object, const ucmdRebarMesh_t& record) {
 bool ReadRebarMesh(const coRebarMesh_c& object, ucmdRebarMesh_t& record) {
     GetCommonAttributes(object, record), getHooks(object, record), getDistribution(object, record), GetOffsets(object, record);
     record.Set(record.crossBarLocation, object.GetCrossBarLocation()), record.Set(record.cutByFatherCuts, object.GetCutByFatherCuts());
-    for (const int way : {0, 1}) put(record, record.spacings[way], object.GetSpacings(way + 1));
+    for (const int way : {0, 1}) {
+        constexpr int equal = -1;  // a 0 would come back as a target
+        record.Set(record.spacingTypes[way], object.GetSpacingType() ? object.GetSpacingType() : equal);
+        put(record, record.spacings[way], object.GetSpacings(way + 1));
+    }
     double left = 0, right = 0, crossLeft = 0, crossRight = 0;
     object.GetOverhangs(left, right, crossLeft, crossRight);
     record.Set(record.longitudinalLeft, left), record.Set(record.longitudinalRight, right);

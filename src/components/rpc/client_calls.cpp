@@ -1,6 +1,7 @@
 #include "components/rpc/client_calls.h"
 
 #include <initializer_list>
+#include <string>
 
 #include "base/model_library.h"
 #include "component_client/message.h"
@@ -16,12 +17,16 @@ namespace {
 struct Switches_s {
     bool areContoursExcluded = models().AreInnerContoursExcluded();
     int imaginary = models().GetImaginarySwitch(), keepStatus = models().GetKeepStatus();
+    int phase = models().GetCurrentPhase();
+    std::string label = models().GetObjectLabel();  // of what is created next
     int isOriented = ucmdIsPolygonOrientationEnabled(), isNotified = ucmd_get_update_part_callback_status();
 
     void Restore() const {
         models().SetInnerContoursExcluded(areContoursExcluded);
         models().SetImaginarySwitch(imaginary);
         if (models().GetKeepStatus() != keepStatus) models().SetKeepStatus(keepStatus);
+        if (models().GetCurrentPhase() != phase) models().SetCurrentPhase(phase);
+        models().SetObjectLabel(label);
         isOriented ? ucmdEnablePolygonOrientation() : ucmdDisablePolygonOrientation();
         ucmd_set_update_part_callback_status(isNotified);
     }

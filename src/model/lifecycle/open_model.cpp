@@ -11,6 +11,7 @@
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "bendra/rebar_shapes.h"
+#include "components/commands/joint_defaults_file.h"
 #include "corpa/history/history.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/frame/macro_folders.h"
@@ -199,6 +200,7 @@ bool cmdOpenDatabase(const cmdOpenModelRequest_t& request, bool force, int reope
     if (isReopening) saveReopened();
 
     ReleaseContentAttributes();
+    jointForgetDefaults();
     if (!isReopening) {
         geo_reset_transformation_to_global();
         geo_get_current_transformation(system);

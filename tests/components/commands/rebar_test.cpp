@@ -1,6 +1,8 @@
+#include "corpa/records/rebar.h"
 #include "armora/bars.h"
 #include "command_model.h"
 #include "components/commands/rebar_commands.h"
+#include "corpa/objects/co_rebar.h"
 
 using namespace component;
 
@@ -121,6 +123,13 @@ TEST_F(RebarCommands, LayAMeshToItsEdges) {
         ASSERT_TRUE(ucmdRebar_ci::SelectRebarMesh(read));
         EXPECT_EQ(read.Get(read.type), type);
         EXPECT_EQ(read.Get(read.longitudinalRight), 150);
+        for (const int spacing : {0, 8}) {  // written back unchanged it stays the same
+            const std::unique_ptr<coCommonObject_c> own(models().GetObject(read.Get(read.id)));
+            auto& stored = dynamic_cast<coRebarMesh_c&>(*own);
+            EXPECT_TRUE(stored.SetSpacingType(spacing) && stored.Modify() && ucmdRebar_ci::SelectRebarMesh(read) &&
+                        ucmdRebar_ci::ModifyRebarMesh(read));
+            EXPECT_EQ(ucmdRead<db_rebar_s>(read.Get(read.id))->spacingType, spacing);
+        }
     }
 }
 
