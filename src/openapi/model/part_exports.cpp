@@ -73,8 +73,9 @@ bool setPlace(const dotPart_t& record, db_place_s& place, bool isPlate) {
 bool setAttributes(const dotPart_t& record, db_part_s& part, bool isPlate, bool isConcrete) {
     const double shape[] = {record.warping1, record.warping2, record.cambering, record.shortening};
     if (!setPlace(record, part.place, isPlate) || !dotAreNumbers(shape) || !dotAreNumbers({&record.startOffset.x, 6})) return false;
-    part.partNumber = {dotRead(record.partPrefix), record.partStartNumber};
-    part.assemblyNumber = {dotRead(record.assemblyPrefix), record.assemblyStartNumber};
+    dotReadInto(part.partNumber.prefix, record.partPrefix);
+    dotReadInto(part.assemblyNumber.prefix, record.assemblyPrefix);
+    part.partNumber.start = record.partStartNumber, part.assemblyNumber.start = record.assemblyStartNumber;
     part.warping1 = record.warping1, part.warping2 = record.warping2;
     part.cambering = record.cambering, part.shortening = record.shortening;
     part.place.d1 = {record.startOffset.x, record.startOffset.y, record.startOffset.z};
@@ -218,7 +219,7 @@ int modifyPart(dotContour_t& contour, dotPart_t& record) {
         data.profile = profile;
         if (!qzAssert(isKnownProfile(data), "The profile of a modified part is known")) return 0;
     }
-    if (const std::string material = dotRead(record.material); !material.empty()) data.material = material;
+    if (*record.material) dotReadInto(data.material, record.material);
     if (!setAttributes(record, data, part->GetGeometryClass() == 3, part->IsConcrete())) return 0;
     if (data.radius != 0 && record.radius != 0 && dotAreNumbers({&record.radius, 1})) data.radius = record.radius;
     return part->Modify();

@@ -53,9 +53,12 @@ bool dotSetRebarOnPlaneOffsets(const dotReinforcement_t& record, coRebar_c& bars
 }
 
 bool dotSetRebarValues(const dotReinforcement_t& record, coRebar_c& bars) {
-    return bars.SetName(dotRead(record.name)) && bars.SetGrade(dotRead(record.grade)) && bars.SetSize(dotRead(record.size)) &&
-           dotSetRebarPlane(record, bars) && bars.SetSeries(dotRead(record.prefix), record.startNumber) && bars.SetClass(record.number) &&
-           dotSetRebarOnPlaneOffsets(record, bars);
+    std::string name = bars.GetName(), grade = bars.GetGrade(), size = bars.GetSize(), prefix;
+    int start = 0;
+    bars.GetSeries(prefix, start);
+    dotReadInto(name, record.name), dotReadInto(grade, record.grade), dotReadInto(size, record.size), dotReadInto(prefix, record.prefix);
+    return bars.SetName(name) && bars.SetGrade(grade) && bars.SetSize(size) && dotSetRebarPlane(record, bars) &&
+           bars.SetSeries(prefix, record.startNumber) && bars.SetClass(record.number) && dotSetRebarOnPlaneOffsets(record, bars);
 }
 
 bool dotSetRebarHooks(dotRebarHook_t& start, dotRebarHook_t& end, coRebar_c& bars) {

@@ -13,8 +13,10 @@ namespace {
 constexpr int shown = 1, hidden = 3;
 
 bool set(const dotReferenceModel_t& record, rmReferenceObjectAggregate_c& object) {
+    std::string file = object.GetFileName();
+    dotReadInto(file, record.file);
     return dotAreNumbers({&record.position.x, 3}) && dotAreNumbers({&record.scale, 1}) && record.scale > 0 &&
-           object.SetPoints({record.position}) && object.SetFileName(dotRead(record.file)) && object.SetScale(record.scale) &&
+           object.SetPoints({record.position}) && object.SetFileName(file) && object.SetScale(record.scale) &&
            object.SetDisplayState(record.isVisible ? shown : hidden);
 }
 
