@@ -361,10 +361,11 @@ bool diaCustomObjectCreate_ci::CollectSecondaries() {
     if (selected.size() == 1) {
         secondaries = selected;
         isChanged = true;
-    } else if (selected.size() == secondaries.size() + 1) {
-        const auto added = std::ranges::find_if(selected, [&](int id) { return !has(secondaries, id); });
-        isChanged = added != selected.end();
-        if (isChanged) secondaries.push_back(*added);
+    } else if (selected.size() > secondaries.size()) {  // a rectangle brings several
+        const size_t before = secondaries.size();
+        for (const int id : selected)
+            if (!has(secondaries, id)) secondaries.push_back(id);
+        isChanged = secondaries.size() > before;
     } else if (!selected.empty() && selected.size() < secondaries.size()) {
         isChanged = std::erase_if(secondaries, [&](int id) { return !has(selected, id); }) > 0;
     }
