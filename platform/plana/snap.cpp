@@ -30,9 +30,10 @@ Lines_t shownLines(int id) {
     const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
     if (!tree) return lines;
     const ViewMap_c map = mapOf(object->GetViewId());
+    const double turn = map.VectorToPaper({1, 0, 0}).x < 0 ? 1 : -1;
     grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
         if (auto* line = dynamic_cast<const grprPathable_c*>(&piece))
-            addLine(lines, id, map.FromPaper(line->Start()), map.FromPaper(line->End()), -line->ArcValue());
+            addLine(lines, id, map.FromPaper(line->Start()), map.FromPaper(line->End()), turn * line->ArcValue());
     });
     return lines;
 }

@@ -182,7 +182,8 @@ Tree_t drawSectionMark(const drObject_c& object) {
     const Vector_c a = tree.map.ToPaper(s.start), b = tree.map.ToPaper(s.end);
     if (geometry::Length(Normalised(b - a)) < 0.5) return nullptr;
     const std::vector<Vector_c> line = s.has_middle ? arcThrough(a, tree.map.ToPaper(s.middle), b) : std::vector{a, b};
-    const auto leftOf = [](const Vector_c& along) { return Vector_c{-along.y, along.x, 0}; };
+    const double left = tree.map.VectorToPaper({1, 0, 0}).x < 0 ? -1 : 1;  // in a reflected view the section looks to the right
+    const auto leftOf = [left](const Vector_c& along) { return Vector_c{-along.y, along.x, 0} * left; };
     const Vector_c first = Normalised(line[1] - a), last = Normalised(b - line[line.size() - 2]);
     const Vector_c out0 = a - first * (s.LengthOffset + s.extension[0]), out1 = b + last * (s.LengthOffset + s.extension[1]);
     tree.Pen(s.line_colour, s.CutLineSide == 0 || s.CutLineSide == 3 ? 1 : 4, 2);

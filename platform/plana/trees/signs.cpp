@@ -67,8 +67,8 @@ std::optional<North_s> northOn(const drPart_s& part, const drView_s& view) {
         return cutsOut(other) || std::abs(northIn(other).z) > 0.7 ? unseen : 0;
     });
     if (!isTold) return {};
-    const Vector_c north = northIn(view);
     const ViewMap_c map(view);
+    const Vector_c north = map.VectorToPaper(northIn(view));
     geometry::Extrema_c box;
     box.Add(map.ToPaper(own.min)), box.Add(map.ToPaper(own.max));
     const Vector_c middle = (box.min + box.max) / 2, half = (box.max - box.min) / 2;
@@ -156,8 +156,9 @@ void drawJoiningSides(Tree_c& tree, const drPart_s& part, const drView_s& view, 
     std::set<std::pair<long, long>> drawn;
     for (const Joint_s& joint : joints) {
         if (std::abs(joint.way.z) > 0.7) continue;  // over or under the part
-        const bool isAlong = std::abs(joint.way.x) > std::abs(joint.way.y);
-        const Vector_c out = isAlong ? Vector_c{std::copysign(1.0, joint.way.x), 0, 0} : Vector_c{0, std::copysign(1.0, joint.way.y), 0},
+        const Vector_c way = tree.map.VectorToPaper(joint.way);
+        const bool isAlong = std::abs(way.x) > std::abs(way.y);
+        const Vector_c out = isAlong ? Vector_c{std::copysign(1.0, way.x), 0, 0} : Vector_c{0, std::copysign(1.0, way.y), 0},
                        across{-out.y, out.x, 0}, tip = tree.map.ToPaper(joint.at);
         if (!drawn.emplace(std::lround(tip.x), std::lround(tip.y)).second) continue;
         const double thickness = isAlong ? box.max.x - box.min.x : box.max.y - box.min.y, length = std::clamp(thickness / 2, 1.2, 2.5);
