@@ -7,6 +7,7 @@
 #include "plana/firm_options.h"
 #include "plana/hatches.h"
 #include "plana/layer_records.h"
+#include "plana/making/unfolded.h"
 #include "plana/state.h"
 
 namespace drawings {
@@ -104,6 +105,7 @@ void DrawingStartup_i::ModelOpenBegin() {
     s.name.clear();
     s.afterNumbering.clear();
     forgetSegments();
+    releaseFlatShapes();
     all().FiltersChanged();  // files of the same name stand in each model's folder
 }
 void DrawingStartup_i::SetOpenMode(int) {}

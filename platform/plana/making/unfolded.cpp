@@ -10,6 +10,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/making/features.h"
+#include "plana/mark_words.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
@@ -18,13 +19,14 @@ namespace drawings {
 
 namespace {
 
-int flatShapeOf(int part) {  // 0: it has no bends
-    struct Known_s {
-        int shape = 0;
-        uint64_t revision = ~uint64_t(0);
-    };
-    static std::map<int, Known_s> shapes;
-    Known_s& known = shapes[part];
+struct FlatShape_s {
+    int shape = 0;  // 0: the part has no bends
+    uint64_t revision = ~uint64_t(0);
+};
+std::map<int, FlatShape_s> shapes;  // by part
+
+int flatShapeOf(int part) {
+    FlatShape_s& known = shapes[part];
     if (known.revision == model().Revision()) return known.shape;
     if (known.shape) state().modelLibrary->ReleaseShape(known.shape);
     known = {state().modelLibrary->MakeUnfolded(part), model().Revision()};
@@ -32,6 +34,12 @@ int flatShapeOf(int part) {  // 0: it has no bends
 }
 
 }  // namespace
+
+void releaseFlatShapes() {
+    for (const auto& [part, flat] : shapes)
+        if (flat.shape && state().modelLibrary) state().modelLibrary->ReleaseShape(flat.shape);
+    shapes.clear();
+}
 
 Unfolded_c::Unfolded_c(const drView_s& view) {
     if (!(view.flags & DR_VIEW_UNFOLDED) || !state().modelLibrary || !model().Get<db_part_s>(view.part_id)) return;
@@ -76,7 +84,8 @@ std::string infoOf(const BendLine_s& bend) {  // "90° R 10"
                       ofRadius = option("QZ_RADIUS_TEXT_IN_UNFOLDING_BENDING_LINE_DIMENSIONING"),
                       text = option("QZ_ANGLE_TEXT_IN_UNFOLDING_BENDING_LINE_DIMENSIONING") + told;
     if (bend.radius < 0.05) return text;
-    return text + ' ' + (ofRadius.empty() ? "R " : ofRadius) + all().FormatDimension(length, bend.radius);
+    return text + ' ' + (ofRadius.empty() ? "R " : ofRadius) +
+           (boolOption("QZ_IMPERIAL") ? lengthText(bend.radius) : all().FormatDimension(length, bend.radius));
 }
 
 }  // namespace

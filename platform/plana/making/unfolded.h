@@ -21,7 +21,8 @@ private:
     bool isOn = false;
 };
 
-bool isFlat(int part);  // now
+bool isFlat(int part);     // now
+void releaseFlatShapes();  // of a model that closes
 
 struct BendLine_s {
     Vector_c ends[2];  // in the view; the lower or left one first

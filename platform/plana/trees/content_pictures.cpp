@@ -5,6 +5,7 @@
 
 #include "corpa/inquire/bar_picture.h"
 #include "geometry/vector_math.h"
+#include "plana/mark_words.h"
 #include "plana/presentation_file.h"
 #include "plana/presentation_model.h"
 #include "plana/pullout.h"
@@ -53,12 +54,13 @@ ContentPicture_s drawBending(const drMarkElement_s& element, int object, int wor
     font.SetColour(element.colour);
     drDimension_s whole;
     whole.precision = 1;
-    const model::Picture_s picture = source.Draw(settingsOf(std::bit_cast<drPullout_s>(element.pullout), world),
-                                                 {.height = element.height,
-                                                  .widthOf = [&](const std::string& text) { return widthOf(text, font); },
-                                                  .lengthOf = [&](double length) { return all().FormatDimension(whole, length); },
-                                                  .isAngleFramed = boolOption("QZ_REBAR_PULLOUT_ANGLE_TEXT_FRAME"),
-                                                  .isAngleUnderlined = boolOption("QZ_REBAR_PULLOUT_ANGLE_TEXT_UNDERLINE")});
+    const model::Picture_s picture = source.Draw(
+        settingsOf(std::bit_cast<drPullout_s>(element.pullout), world),
+        {.height = element.height,
+         .widthOf = [&](const std::string& text) { return widthOf(text, font); },
+         .lengthOf = [&](double length) { return boolOption("QZ_IMPERIAL") ? lengthText(length) : all().FormatDimension(whole, length); },
+         .isAngleFramed = boolOption("QZ_REBAR_PULLOUT_ANGLE_TEXT_FRAME"),
+         .isAngleUnderlined = boolOption("QZ_REBAR_PULLOUT_ANGLE_TEXT_UNDERLINE")});
     const auto colour = static_cast<uint8_t>(element.colour);
     auto tree = std::make_unique<grprGraphicalPrimitiveGroup_ci>(colour, int16_t(1), uint8_t(1), grprDrawState{});
     for (const model::Picture_s::Stroke_s& stroke : picture.strokes)

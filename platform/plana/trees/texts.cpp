@@ -176,9 +176,10 @@ std::string distancesBetweenGroups(const drMark_s& m, const drMarkElement_s::Mer
     std::ranges::sort(middles, {}, along);
     std::vector<std::string> distances;
     drDimension_s whole;
-    if (!boolOption("QZ_IMPERIAL")) whole.precision = 1;
+    whole.precision = 1;
     for (size_t i = 1; i < middles.size(); ++i) {
-        const std::string distance = all().FormatDimension(whole, middles[i].*along - middles[i - 1].*along);
+        const double length = middles[i].*along - middles[i - 1].*along;
+        const std::string distance = boolOption("QZ_IMPERIAL") ? lengthText(length) : all().FormatDimension(whole, length);
         if (how.CCShowAlways == "1" || !std::ranges::count(distances, distance)) distances.push_back(distance);
     }
     std::string text = how.CCPrefix;
