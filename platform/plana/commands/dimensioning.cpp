@@ -210,13 +210,21 @@ void DrawingCommands_i::PrepareDimensionPoints(int, std::vector<Vector_c>& point
     points.push_back(place);
 }
 
-// Centre, a point on each leg, the place
+// Centre, a point on each leg, the place: it lies within the angle that is told, whichever leg was picked first.
 int DrawingCommands_i::CreateAngleDimension(int view, const std::array<Vector_c, 4>& p, const char*) {
     if (Distance(p[0], p[1]) < 0.01 || Distance(p[0], p[2]) < 0.01) return 0;
+    const ViewMap_c map = mapOf(view);
+    const auto turnTo = [&](const Vector_c& to) {  // counter-clockwise from the first leg, as the sheet shows it
+        constexpr double same = 1e-6;
+        const Vector_c a = map.ToPaper(p[1]) - map.ToPaper(p[0]), b = map.ToPaper(to) - map.ToPaper(p[0]);
+        const double angle = std::atan2(a.x * b.y - a.y * b.x, a.x * b.x + a.y * b.y);
+        return angle < -same ? angle + 2 * M_PI : angle;
+    };
     drDimension_s d = stored(3);
     d.centre = p[0];
     d.points = {p[1], p[2]};
-    d.reference = p[1];
+    if (turnTo(p[3]) > turnTo(p[2])) std::swap(d.points[0], d.points[1]);
+    d.reference = d.points[0];
     d.distance = Distance(p[0], p[3]) / all().GetViewScale(view);
     return insertSingle(view, d);
 }
@@ -499,7 +507,7 @@ std::unique_ptr<grclaDimensionSetBase_c> grclaDimensionCreator_c::CreateStraight
 
 std::unique_ptr<grclaDimensionSetBase_c> grclaDimensionCreator_c::CreateAngle(int view, const std::array<Vector_c, 3>& p, double distance,
                                                                               const std::string& file) {
-    const Vector_c place = p[0] + Vector_c{distance * all().GetViewScale(view), 0, 0};
+    const Vector_c place = p[0] + geometry::Normalised(p[1] - p[0]) * (distance * all().GetViewScale(view));
     return finished(all().CreateAngleDimension(view, {p[0], p[1], p[2], place}, "angle"), file);
 }
 

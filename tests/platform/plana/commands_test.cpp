@@ -98,6 +98,23 @@ TEST_F(Commands, AnglesAreDrawnWhateverTheyAre) {
         }
 }
 
+TEST_F(Commands, AnAngleIsToldWhereItsLineIsPut) {
+    const Vector_c level{100, 0, 0}, slanting{100, 100, 0}, between{200, 80, 0}, beyond{-200, 0, 0};
+    const struct {
+        Vector_c first, second, place;
+        const char* told;
+    } cases[] = {{level, slanting, between, "45°"}, {slanting, level, between, "45°"}, {slanting, level, beyond, "315°"}};
+    for (const auto& c : cases) {
+        ASSERT_TRUE(all.CreateDimension(view, {{0, 0, 0}, c.first, c.second, c.place}, "angle"));
+        std::string text;
+        grprForEach(*drawings::drawDimension(*all.GetObjectById(all.GetObjectIds(GR_O_DIMENSION, view).back())),
+                    [&](const grprPrimitive_c& piece, auto*) {
+                        if (const auto* own = dynamic_cast<const grprTextPrimitive_ci*>(&piece)) text += own->m_Text;
+                    });
+        EXPECT_EQ(text, c.told);
+    }
+}
+
 TEST_F(Commands, EachCanBeUndoneAndRepeated) {
     const int line = AddLine(view, {0, 400, 0}, {1000, 400, 0}), wall = AddLine(view, {300, 0, 0}, {300, 800, 0});
     const int set = all.CreateDimension(view, {{0, -150, 0}, {500, -150, 0}, {3000, -150, 0}, {0, -900, 0}}, "x");
