@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <set>
+#include <tuple>
 #include <utility>
 
 #include "corpa/model/model.h"
@@ -139,7 +140,13 @@ std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
 }
 
 std::vector<Feature_s> featuresIn(const drView_s& view) {
-    std::vector<Feature_s> found;
+    struct Known_s {  // kept: a dimension in the making asks for them at each move of the mouse
+        uint64_t model = ~uint64_t(0);
+        std::set<int> objects;
+        drView_s view;
+        std::vector<Feature_s> features;
+    };
+    static Known_s known;
     std::set<int> objects;
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
         const int object = all().GetModelObject(id);
@@ -147,9 +154,12 @@ std::vector<Feature_s> featuresIn(const drView_s& view) {
         if (state().modelLibrary && model().Find(object))
             for (const int bolts : state().modelLibrary->GetBolts(object)) objects.insert(bolts);
     }
+    constexpr auto look = [](const drView_s& v) { return std::tie(v.system, v.box, v.curve, v.flags, v.view_type, v.part_id); };
+    if (known.model == model().Revision() && known.objects == objects && look(known.view) == look(view)) return known.features;
+    known = {model().Revision(), objects, view, {}};
     for (const int object : objects)
-        for (const Feature_s& feature : featuresOf(object, view)) found.push_back(feature);
-    return found;
+        for (const Feature_s& feature : featuresOf(object, view)) known.features.push_back(feature);
+    return known.features;
 }
 
 Feature_s nearestOf(const std::vector<Feature_s>& features, const Vector_c& p, double tolerance) {
