@@ -130,6 +130,7 @@ void collect(const Event_s& event, std::set<int>& redrawn) {
     }
     if (event.type == GR_O_NEW_DRAWING) return;
     if (event.object) redrawn.insert(event.object);
+    if (event.type == GR_O_DIMENSION) orderSet(all().GetDimensionSetOf(event.object));  // its look may be another one
     if (event.type != GR_O_DRAWING_PART || event.code == GR_E_PROPERTIES) return;
     for (const int id : all().GetRelatedObjects(event.object)) redrawn.insert(id);  // marks and dimensions follow their part
     const auto* part = state().current->store.Get<drPart_s>(event.object);

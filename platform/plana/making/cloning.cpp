@@ -134,7 +134,8 @@ std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map
             if (const int its = copies.Of(mark)) own.insert(its);
         noteOwnPlaces(copy, own);
     }
-    for (const auto& [set, points] : broken) mendChain(set, points);
+    for (const auto& [set, points] : broken)
+        if (mendChain(set, points)) std::erase_if(orphans, [id = set](int copy) { return all().GetDimensionSetOf(copy) == id; });
     for (const int id : orphans) all().DeleteObjectById(id);
     return {lost.begin(), lost.end()};
 }

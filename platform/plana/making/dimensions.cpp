@@ -108,6 +108,23 @@ void placeLine(const drDimensionSet_s& set) {
     }
 }
 
+double reachOnPaper(const ViewMap_c& map, const Vector_c& p, const Vector_c& up) {
+    return Dot(map.ToPaper(p), geometry::Normalised(map.VectorToPaper(up)));
+}
+
+double reachOnPaper(const ViewMap_c& map, const geometry::Extrema_c& box, const Vector_c& up) {
+    return std::max({reachOnPaper(map, box.min, up), reachOnPaper(map, box.max, up),
+                     reachOnPaper(map, Vector_c{box.min.x, box.max.y, 0}, up), reachOnPaper(map, Vector_c{box.max.x, box.min.y, 0}, up)});
+}
+
+bool coversAny(int set, const std::vector<Rect_s>& taken) {
+    return std::ranges::any_of(all().GetMembers(set), [&](int member) {
+        return std::ranges::any_of(textsOf(member), [&](const Rect_s& text) {
+            return std::ranges::any_of(taken, [&](const Rect_s& other) { return other.Touches(text); });
+        });
+    });
+}
+
 // What a chain beyond the parts measures comes nearer to their border on paper, or goes away from it: the line stays where it was.
 void keepLinesClear(const drView_s& view, const ViewMap_c& before) {
     if (!view.part_id || !state().modelLibrary) return;
@@ -119,16 +136,12 @@ void keepLinesClear(const drView_s& view, const ViewMap_c& before) {
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
         if (!all().ReadRecord(id, d) || d.main_type > 2) continue;
-        const auto along = [&d](const ViewMap_c& map, const Vector_c& p) {
-            return Dot(map.ToPaper(p), geometry::Normalised(map.VectorToPaper(d.direction)));
+        const auto toBorder = [&](const ViewMap_c& map) {
+            return reachOnPaper(map, parts, d.direction) - reachOnPaper(map, d.reference, d.direction);
         };
-        const auto border = [&](const ViewMap_c& map) {
-            return std::max({along(map, parts.min), along(map, parts.max), along(map, {parts.min.x, parts.max.y, 0}),
-                             along(map, {parts.max.x, parts.min.y, 0})});
-        };
-        const double beyond = along(before, d.reference) + d.distance - border(before);
+        const double beyond = d.distance - toBorder(before);
         if (beyond < 0) continue;  // it stands beside what it measures
-        d.distance = border(now) + beyond - along(now, d.reference);
+        d.distance = toBorder(now) + beyond;
         state().current->store.Update(d);
     }
 }
@@ -164,11 +177,8 @@ private:
         Vector_c up;
         double level = 0, from = 0, to = 0;  // along and across it, on paper
     };
-    double OnPaper(const Vector_c& p, const Vector_c& up) const { return Dot(map.ToPaper(p), geometry::Normalised(map.VectorToPaper(up))); }
-    double Border(const Vector_c& up) const {
-        return std::max({OnPaper(body.min, up), OnPaper(body.max, up), OnPaper({body.min.x, body.max.y, 0}, up),
-                         OnPaper({body.max.x, body.min.y, 0}, up)});
-    }
+    double OnPaper(const Vector_c& p, const Vector_c& up) const { return reachOnPaper(map, p, up); }
+    double Border(const Vector_c& up) const { return reachOnPaper(map, body, up); }
     Line_s LineOf(int set, const drDimension_s& d) const {
         Line_s line{set, d.direction, OnPaper(d.reference, d.direction) + d.distance, 1e300, -1e300};
         for (const Vector_c& p : pointsOfSet(set)) {
@@ -262,6 +272,102 @@ int keepSet(int set) {
 bool isSetKept(int set) {
     const model::store::Object_s* row = state().current->store.Find(set);
     return row && row->Attribute(keptName);
+}
+
+void giveSetPoints(int setId, const std::vector<Feature_s>& points) {
+    DrawingDb_c& db = *owner(setId);
+    drDimensionSet_s set = *db.store.Get<drDimensionSet_s>(setId);
+    std::vector<drDimension_s> before, now(points.size() - 1);
+    for (const int id : set.members)
+        if (drDimension_s d; all().ReadRecord(id, d)) before.push_back(d);
+    const drDimension_s first = before.front(), last = before.back();
+    for (size_t i = 0; i < now.size(); ++i) {
+        const Feature_s& end = points[i + 1];
+        const auto endsThere = [&end](const drDimension_s& d) {
+            return d.objects[1] == end.object && d.bases[1].word == end.word && geometry::Distance(d.points[1], end.point) < 1e-6;
+        };
+        if (const auto found = std::ranges::find_if(before, endsThere); found != before.end()) now[i] = *found, before.erase(found);
+    }
+    set.members.clear();
+    for (size_t i = 0; i < now.size(); ++i) {
+        drDimension_s& d = now[i];
+        if (!d.id && !before.empty()) {
+            d = before.front(), before.erase(before.begin());
+        } else if (!d.id) {  // a gap is closed
+            d = first;
+            d.id = d.state = 0;
+            d.prefix = d.postfix = {};
+            visitTexts(d, [](int& text) { text = all().CopyText(text); });
+        }
+        const Feature_s &from = points[first.sub_type == 2 ? 0 : i], &to = points[i + 1];
+        d.points = {from.point, to.point};
+        d.bases = {{from.point, from.word}, {to.point, to.word}};
+        d.objects = {from.object, to.object};
+        const auto take = [&d](const drDimension_s& end, size_t tag) {  // what stands at the ends of the chain
+            if (d.id == end.id) return;
+            d.tags[tag] = end.tags[tag];
+            if (d.tags[tag].content) d.tags[tag].content = all().CopyText(d.tags[tag].content);
+        };
+        for (size_t tag = 0; tag < 3; ++tag) {
+            if (i == 0) take(first, tag);
+            if (i + 1 == now.size()) take(last, 4 + tag);
+        }
+        if (d.id)
+            db.store.Update(d);
+        else
+            db.Insert(d);
+        set.members.push_back(d.id);
+    }
+    db.store.Update(set);
+    for (const drDimension_s& d : before) all().DeleteObjectById(d.id);
+    const auto isOfGrid = [](const drDimension_s& d) {
+        return std::ranges::any_of(d.bases, [](const auto& base) { return base.word == GRID_LOW || base.word == GRID_HIGH; });
+    };
+    if (std::ranges::any_of(now, isOfGrid)) nameGridLines(setId);
+    placeLine(set);
+    for (const int id : set.members) all().PostEvent(GR_E_REBUILD, 0, id, set.view, GR_O_DIMENSION);
+}
+
+void orderSet(int setId) {
+    DrawingDb_c* db = owner(setId);
+    std::vector<const drDimension_s*> members;
+    for (const int id : all().GetMembers(setId))
+        if (const auto* d = db->store.Get<drDimension_s>(id)) members.push_back(d);
+    const auto isLikeFirst = [&members](const drDimension_s* d) {
+        return d->main_type <= 2 && d->sub_type.value == members.front()->sub_type.value && d->points.size() == 2 && d->bases.size() == 2 &&
+               d->objects.size() == 2;
+    };
+    if (members.size() < 2 || !std::ranges::all_of(members, isLikeFirst)) return;  // maybe one is changed after the other
+    const drDimension_s& first = *members.front();
+    const Vector_c along{first.direction.y, -first.direction.x, 0};
+    const double zero = Dot(first.points[0], along);
+    const auto countsFromZero = [&](const drDimension_s* d) { return std::abs(Dot(d->points[0], along) - zero) < 0.01; };
+    const bool isRunning = first.sub_type == 2;
+    if (std::ranges::all_of(members, countsFromZero) == isRunning) return;
+    const auto featureOf = [](const drDimension_s& d, size_t i) { return Feature_s{d.objects[i], d.bases[i].word, d.points[i]}; };
+    std::vector<Feature_s> points{featureOf(first, 0)};
+    for (const drDimension_s* d : members) points.push_back(featureOf(*d, 1));
+    if (!isRunning) {  // zero may lie among the others
+        const auto place = [&along](const Feature_s& f) { return Dot(f.point, along); };
+        std::ranges::stable_sort(points, {}, place);
+        if (std::abs(place(points.back()) - zero) < 0.01) std::ranges::reverse(points);
+    }
+    drDimensionSet_s set = *db->store.Get<drDimensionSet_s>(setId);
+    set.sub_type = first.sub_type;
+    db->store.Update(set);
+    giveSetPoints(setId, points);
+}
+
+void nameGridLines(int set) {
+    for (const int member : all().GetMembers(set)) {
+        drDimension_s d;
+        std::string names;
+        if (!all().ReadRecord(member, d)) continue;
+        for (const int object : d.objects)
+            if (const auto* plane = model().Get<db_plane_s>(object)) names += (names.empty() ? "" : " - ") + plane->name;
+        d.tags[3].kind = names.empty() ? 0 : 1, d.tags[3].text = names;
+        state().current->store.Update(d);
+    }
 }
 
 int tiedSet(int world, const std::vector<Feature_s>& points, const Vector_c& direction, double distance, const drDimension_s& pattern) {

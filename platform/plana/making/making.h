@@ -105,8 +105,8 @@ void followLevels(const drView_s&);                                      // and 
 void dimensionGroups(int viewId, const drDrawing_s&);
 int groupChains(const drDrawing_s&);  // on one side of the view
 // Plans of anchor bolts: only columns and what holds them down; for each sort of base a view that is large enough to set it out by.
-std::vector<int> ofAnchorPlan(const std::vector<int>& objects, const drCoordinateSystem_s&);
-void addBaseViews(int planId, const drDrawing_s&);
+std::vector<int> ofAnchorPlan(const std::vector<int>& objects);
+std::vector<int> addBaseViews(int planId, const drDrawing_s&);  // or mends those that it has; answers the new and changed ones
 bool isFromAbove(const drView_s&);
 void dimensionBase(int viewId, const drDrawing_s&);
 constexpr int GRID_SHOWN = 64;  // in the places of grids and of their lines
@@ -162,8 +162,12 @@ std::set<int> ownPlaces(const DrawingDb_c&, int viewId);
 std::set<int> marksIn(int viewId);  // all
 void noteOwnPlaces(int viewId, const std::set<int>& marks);
 
-// A chain that has lost points, or whose points have passed each other, is made anew of those that are left. Lost: object and word
-void mendChain(int set, const std::set<std::pair<int, int>>& lost);
+// A chain that has lost points, or whose points have passed each other, goes on with those that are left. Lost: object and word. False: it
+// isn't a straight one, and stays as it is.
+bool mendChain(int set, const std::set<std::pair<int, int>>& lost);
+void giveSetPoints(int set, const std::vector<Feature_s>&);     // in order; what ends at a point that stays keeps its texts
+void orderSet(int set);                                         // when its dimensions count from one point now, or no longer
+void nameGridLines(int set);                                    // under the dimensions between them
 void tie(drDimension_s&);                                       // its points to what lies under them
 void placeLine(const drDimensionSet_s&);                        // after its points have moved
 bool placeLinesFreely(const std::vector<int>& sets);            // those that may move, as the properties of each want it
@@ -171,6 +175,10 @@ void keepLinesClear(const drView_s&, const ViewMap_c& before);  // of the parts,
 int straightSet(int view, std::vector<Vector_c> points, const Vector_c& direction, double distance, const drDimension_s& pattern);
 int keepSet(int set);  // made by hand: it stays when the program dimensions the view anew. Answers the set
 bool isSetKept(int set);
+// How far out a point, or the farthest corner of a box, lies on paper
+double reachOnPaper(const ViewMap_c&, const Vector_c& p, const Vector_c& up);
+double reachOnPaper(const ViewMap_c&, const geometry::Extrema_c&, const Vector_c& up);
+bool coversAny(int set, const std::vector<Rect_s>& taken);  // by its texts
 int tiedSet(int view, const std::vector<Feature_s>&, const Vector_c& direction, double distance, const drDimension_s& pattern);
 drDimension_s patternOf(const drDimensionSettings_s&, int mainType = 1);
 // Where it has none of its own; what has not changed since `was` stays as the user has it.

@@ -1,5 +1,7 @@
 // Other settings for a drawing that is there.
 
+#include <algorithm>
+#include <iterator>
 #include <set>
 #include <tuple>
 
@@ -58,6 +60,7 @@ void takeLookOf(int viewId, const drDrawing_s& was, const drDrawing_s& d) {  // 
         takeLook(dimension, d, was.dimensions);
         db.store.Update(dimension);
     }
+    for (const int set : all().GetObjectIds(GR_O_DIM_SET, view.world)) orderSet(set);
     for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, view.world)) {
         drSectionMark_s mark = *db.store.Get<drSectionMark_s>(id);
         takeSettings(mark, d.cut);
@@ -88,19 +91,6 @@ void dimensionAnew(int viewId, const drDrawing_s& d) {  // but for what was made
     finishView(viewId, d);
 }
 
-std::vector<int> makeBaseViewsAnew(const drDrawing_s& d) {
-    std::vector<int> plans, made;
-    for (const int id : all().GetViews()) {
-        const int type = state().current->ViewById(id)->view_type;
-        if (type == GR_V_BOLT) all().DeleteObjectById(id);
-        if (type == GR_V_MODEL) plans.push_back(id);
-    }
-    for (const int id : plans) addBaseViews(id, d);
-    for (const int id : all().GetViews())
-        if (state().current->ViewById(id)->view_type == GR_V_BOLT) finishView(id, d), made.push_back(id);
-    return made;
-}
-
 std::vector<int> makeViewsAnew(const drDrawing_s& d) {
     for (const int id : all().GetViews())
         if (const drView_s* view = state().current->ViewById(id); view && view->part_id == d.object) all().DeleteObjectById(id);
@@ -110,6 +100,23 @@ std::vector<int> makeViewsAnew(const drDrawing_s& d) {
 }
 
 }  // namespace
+
+std::vector<int> followBases(const drDrawing_s& d) {
+    std::vector<int> plans, bases, changed;
+    for (const int id : all().GetViews()) {
+        const int type = state().current->ViewById(id)->view_type;
+        if (type == GR_V_BOLT) bases.push_back(id);
+        if (type == GR_V_MODEL) plans.push_back(id);
+    }
+    if (!std::ranges::all_of(plans, [](int plan) { return baseViewsOf(plan).has_value(); })) {
+        for (const int plan : plans)
+            if (const auto own = baseViewsOf(plan)) std::erase_if(bases, [&own](int id) { return own->contains(id); });
+        for (const int id : bases) all().DeleteObjectById(id);
+    }
+    for (const int id : plans) std::ranges::copy(addBaseViews(id, d), std::back_inserter(changed));
+    for (const int id : changed) dimensionAnew(id, d);
+    return changed;
+}
 
 void takeLookAgain(const drView_s& view) {
     DrawingDb_c& db = *state().current;
@@ -152,7 +159,7 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
     db->store.Update(d);
     passOnToDetails(old.detail, d.detail);
     std::vector<int> made;
-    if (d.views.IsAnchorPlanDrawing && old.views.CreateDetailViews != d.views.CreateDetailViews) made = makeBaseViewsAnew(d);
+    if (d.views.IsAnchorPlanDrawing && old.views.CreateDetailViews != d.views.CreateDetailViews) made = followBases(d);
     if (what & MODIFY_VIEWS && d.object) {
         made = makeViewsAnew(d);
         what |= MODIFY_LAYOUT;

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <iterator>
 #include <map>
+#include <optional>
 #include <set>
 #include <sstream>
 
@@ -36,10 +37,16 @@ std::vector<drObjectGroupRule_s> rulesOf(const drDrawing_s& d) {
 }
 
 std::vector<Feature_s> inOrder(std::vector<Feature_s> points, Axis_t axis) {  // of points in one line the one that is tied to something
-    std::ranges::stable_sort(points, {}, [axis](const Feature_s& f) { return std::pair(std::lround(f.point.*axis), f.object == 0); });
-    const auto [from, to] = std::ranges::unique(points, {}, [axis](const Feature_s& f) { return std::lround(f.point.*axis); });
-    points.erase(from, to);
-    return points;
+    constexpr double same = 0.5;
+    std::ranges::stable_partition(points, [](const Feature_s& f) { return f.object != 0; });
+    std::map<double, Feature_s> kept;
+    for (const Feature_s& f : points) {
+        const double at = f.point.*axis;
+        if (const auto next = kept.lower_bound(at - same); next == kept.end() || next->first > at + same) kept.emplace(at, f);
+    }
+    std::vector<Feature_s> ordered;
+    for (const auto& [at, f] : kept) ordered.push_back(f);
+    return ordered;
 }
 
 bool isWhole(const drView_s& view, int part) {  // not cut off by the border of the view
@@ -99,12 +106,7 @@ int insideSet(const drView_s& view, const std::vector<Feature_s>& points, const 
     const std::vector<Rect_s> taken = takenIn(view.world);
     for (double distance = step;; distance += step / 2) {
         const int set = tiedSet(view.world, points, up, distance, pattern);
-        const auto isCovering = [&](int member) {
-            return std::ranges::any_of(textsOf(member), [&](const Rect_s& text) {
-                return std::ranges::any_of(taken, [&](const Rect_s& other) { return other.Touches(text); });
-            });
-        };
-        if (!set || distance > 4 * step || std::ranges::none_of(all().GetMembers(set), isCovering)) return set;
+        if (!set || distance > 4 * step || !coversAny(set, taken)) return set;
         all().DeleteObjectById(set);
     }
 }
@@ -162,7 +164,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             const bool wasThere = bool(before >> sets >> last);
             std::vector<int> old = numbersOf(sets);
             std::erase_if(old, [](int set) { return !state().current->store.Find(set); });
-            if (wasThere && (last == places || (last != "-" && old.empty()))) {  // as it was, or unwanted
+            const bool hadChains = wasThere && sets != "0";      // else the grid told all
+            if (hadChains && (last == places || old.empty())) {  // as it was, or unwanted
                 now += sets + ' ' + last + ' ';
                 continue;
             }
@@ -186,7 +189,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 const int set = line.inside
                                     ? insideSet(view, line.points, up, step, pattern)
                                     : tiedSet(view.world, line.points, up, row * step + (border - farthest()) / view.scale, pattern);
-                made += (made.empty() ? "" : ",") + std::to_string(set);
+                if (set) made += (made.empty() ? "" : ",") + std::to_string(set);
             }
             now += (made.empty() ? "0" : made) + ' ' + places + ' ';
         }
@@ -202,7 +205,6 @@ namespace {
 struct Base_s {
     int column = 0;
     std::vector<int> bolts;
-    geometry::Extrema_c box;  // of the parts that the bolts hold, in the view
 };
 
 // Options name filters that tell what belongs to the plans. Without one the model tells it.
@@ -221,7 +223,7 @@ private:
     bool isOn = false;
 };
 
-std::vector<Base_s> basesAmong(const std::vector<int>& objects, const drCoordinateSystem_s& system) {
+std::vector<Base_s> basesAmong(const std::vector<int>& objects) {
     model::Model_i* library = state().modelLibrary;
     const NamedFilter_c columns("QZ_ANCHOR_BOLT_PLAN_COLUMN_FILTER"), anchors("QZ_ANCHOR_BOLT_PLAN_BOLT_FILTER");
     std::map<int, Base_s> bases;  // by column
@@ -238,7 +240,6 @@ std::vector<Base_s> basesAmong(const std::vector<int>& objects, const drCoordina
             Base_s& base = bases[main];
             base.column = main;
             if (!std::ranges::count(base.bolts, id)) base.bolts.push_back(id);
-            if (geometry::Extrema_c own; extentIn(system, part, own)) base.box.Add(own);
         }
     }
     std::vector<Base_s> list;
@@ -252,26 +253,47 @@ std::vector<Feature_s> boltsOf(const Base_s& base, const drView_s& view) {
     return points;
 }
 
+geometry::Extrema_c boxAround(const Base_s& base, const drCoordinateSystem_s& system) {  // with what stands near it
+    constexpr double around = 50;
+    geometry::Extrema_c box;
+    for (const int bolts : base.bolts) {
+        std::vector<int> objects = model().Get<db_bolt_s>(bolts)->parts;
+        objects.push_back(bolts);
+        for (const int object : objects)
+            if (geometry::Extrema_c own; object != base.column && extentIn(system, object, own)) box.Add(own);
+    }
+    if (!box.IsEmpty()) box.Grow(around);
+    return box;
+}
+
 std::string sortOf(const Base_s& base, const drView_s& view) {  // equal for bases that can be set out alike
     const auto axis = featureAt(base.column, WORK_START, view);
     if (!axis) return std::to_string(base.column);
     const double tolerance = std::max(std::atof(option("QZ_ANCHOR_BOLT_PLAN_DRAWING_TOLERANCE").c_str()), 0.1);
+    const auto rounded = [tolerance](double distance) {  // bolts often stand at half a millimetre: none may fall to either side
+        return std::lround(distance / tolerance + 0.37);
+    };
     std::vector<std::pair<long, long>> places;
-    for (const Feature_s& f : boltsOf(base, view))
-        places.emplace_back(std::lround((f.point.x - axis->x) / tolerance), std::lround((f.point.y - axis->y) / tolerance));
+    for (const Feature_s& f : boltsOf(base, view)) places.emplace_back(rounded(f.point.x - axis->x), rounded(f.point.y - axis->y));
     std::ranges::sort(places);
     std::string sort;
     for (const auto& [x, y] : places) sort += std::to_string(x) + ',' + std::to_string(y) + ' ';
+    const geometry::Extrema_c box = boxAround(base, view.system);
+    for (const Axis_t along : {X, Y}) {  // lines of the grid that its view shows: the bolts are measured from them
+        sort += "/ ";
+        for (const GridPlace_s& place : view.grid.value.grid_on ? gridPlaces(view.system, along) : std::vector<GridPlace_s>())
+            if (place.at >= box.min.*along && place.at <= box.max.*along) sort += std::to_string(rounded(place.at - (*axis).*along)) + ' ';
+    }
     for (const int bolts : base.bolts) sort += std::to_string(std::lround(model().Get<db_bolt_s>(bolts)->size * 10)) + ' ';
     return sort;
 }
 
 }  // namespace
 
-std::vector<int> ofAnchorPlan(const std::vector<int>& objects, const drCoordinateSystem_s& system) {
+std::vector<int> ofAnchorPlan(const std::vector<int>& objects) {
     const NamedFilter_c plates("QZ_ANCHOR_BOLT_PLAN_BASEPLATE_FILTER"), others("QZ_ANCHOR_BOLT_PLAN_ADDITIONAL_PARTS_FILTER");
     std::set<int> kept;
-    for (const Base_s& base : basesAmong(objects, system)) {
+    for (const Base_s& base : basesAmong(objects)) {
         kept.insert(base.column);
         for (const int bolts : base.bolts) {
             kept.insert(bolts);
@@ -291,58 +313,110 @@ bool isFromAbove(const drView_s& view) {
 
 namespace {
 
-void addBaseView(const drView_s& plan, const drCoordinateSystem_s& system, const Base_s& base, double scale, const std::string& name) {
-    constexpr double around = 50, above = 250;  // how much of the column shows from the side
+drView_s viewOf(const Base_s& base, const drView_s& plan, const drCoordinateSystem_s& system, double scale) {
+    constexpr double above = 250;  // how much of the column shows from the side
     drView_s view = plan;
     view.id = view.state = view.world = 0;
     view.view_type = GR_V_BOLT;
     view.origin = {};
     view.system = view.display_system = system;
     view.scale = scale > 0 ? scale : 25;
-    view.name = name;
     view.cut_on = 0;
-    geometry::Extrema_c box;
-    for (const int bolts : base.bolts) {
-        std::vector<int> objects = model().Get<db_bolt_s>(bolts)->parts;
-        objects.push_back(bolts);
-        for (const int object : objects)
-            if (geometry::Extrema_c own; object != base.column && extentIn(system, object, own)) box.Add(own);
-    }
-    if (box.IsEmpty()) return;
-    box.Grow(around);
+    geometry::Extrema_c box = boxAround(base, system);
     if (isFromAbove(view))
         box.min.z = plan.box.min.z, box.max.z = plan.box.max.z;
     else
         box.max.y += above;
     view.box = view.display_box = box;
-    addView(view, shownIn(view, KIND_GENERAL));
+    return view;
+}
+
+struct BaseView_s {  // as a plan remembers it
+    int view = 0, column = 0;
+    bool isFromSide = false;
+    std::string shows, name;  // the first one differs when the view is out of date
+};
+
+std::string basesKey(int planId) { return "bases of view " + std::to_string(planId); }
+
+std::vector<BaseView_s> knownBaseViews(int planId) {  // two lines for each
+    const model::store::Value_t stored = state().current->store.Meta(basesKey(planId), std::string());
+    std::istringstream lines(std::holds_alternative<std::string>(stored) ? std::get<std::string>(stored) : "");
+    std::vector<BaseView_s> views;
+    for (BaseView_s v; lines >> v.view >> v.column >> v.isFromSide && std::getline(lines, v.shows) && std::getline(lines, v.name);)
+        views.push_back(v);
+    return views;
+}
+
+const drView_s* asBaseView(int id) {  // null: the user has deleted it
+    const drView_s* view = state().current->ViewById(id);
+    return view && view->view_type == GR_V_BOLT ? view : nullptr;
 }
 
 }  // namespace
 
-void addBaseViews(int planId, const drDrawing_s& d) {
+std::optional<std::set<int>> baseViewsOf(int planId) {
+    if (!std::holds_alternative<std::string>(state().current->store.Meta(basesKey(planId)))) return {};
+    std::set<int> views;
+    for (const BaseView_s& v : knownBaseViews(planId)) views.insert(v.view);
+    return views;
+}
+
+std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
     const drView_s plan = *state().current->ViewById(planId);
     const std::vector<int> objects = objectsInArea(plan.system, plan.box, all().GetStoredText(plan.filter));
     std::map<std::string, std::vector<Base_s>> sorts;
-    for (const Base_s& base : basesAmong(objects, plan.system)) sorts[sortOf(base, plan)].push_back(base);
+    for (const Base_s& base : basesAmong(objects)) sorts[sortOf(base, plan)].push_back(base);
+    const std::vector<BaseView_s> before = knownBaseViews(planId);
+    std::set<int> kept;
+    std::vector<int> changed;
+    std::ostringstream now;
+    const auto show = [&](const Base_s& base, const std::string& sort, const std::string& name, bool isFromSide) {
+        drView_s view = viewOf(base, plan, isFromSide ? systemOfView(plan.system, GR_V_DOWN) : plan.system,
+                               isFromSide ? d.views.DetailViewScale : d.views.EnlargedPartViewScale);
+        view.name = name;
+        std::string shows = sort;
+        for (const Vector_c& p : {view.box.min, view.box.max})
+            for (const double at : {p.x, p.y, p.z}) shows += ' ' + std::to_string(std::lround(at * 10 + 0.37));
+        const auto old =
+            std::ranges::find_if(before, [&](const BaseView_s& v) { return v.column == base.column && v.isFromSide == isFromSide; });
+        const drView_s* there = old == before.end() ? nullptr : asBaseView(old->view);
+        int id = old == before.end() ? 0 : old->view;
+        if (there && (old->shows != shows || old->name != name)) {  // what the user has added stays
+            drView_s own = *there;
+            if (own.name == old->name) own.name = name;
+            if (old->shows != shows) own.box = view.box, own.display_box = view.display_box;
+            state().current->store.Update(own);
+            all().PostEvent(GR_E_VIEW_LABELS, 0, id, own.world, GR_O_DRAWING_VIEWS);
+            if (old->shows != shows) followSettings(id), changed.push_back(id);
+        } else if (!there && (!id || old->shows != shows)) {
+            id = addView(view, shownIn(view, KIND_GENERAL));
+            changed.push_back(id);
+        }
+        kept.insert(id);
+        now << id << ' ' << base.column << ' ' << isFromSide << shows << '\n' << name << '\n';
+    };
     for (const auto& [sort, bases] : sorts) {
         std::set<std::string> marks;
         for (const Base_s& base : bases) marks.insert(all().GetPositionText(base.column, 1));
         std::string name = std::to_string(bases.size()) + " x";
         for (const std::string& mark : marks) name += ' ' + mark;
-        if (!featureAt(bases.front().column, WORK_START, plan)) continue;
-        addBaseView(plan, plan.system, bases.front(), d.views.EnlargedPartViewScale, name);
+        if (!featureAt(bases.front().column, WORK_START, plan) || boxAround(bases.front(), plan.system).IsEmpty()) continue;
+        show(bases.front(), ' ' + sort, name, false);
         if (d.views.CreateDetailViews)
-            addBaseView(plan, systemOfView(plan.system, GR_V_DOWN), bases.front(), d.views.DetailViewScale,
-                        name + ", " + callbacks().GetLabelString("albl_from_the_side"));
+            show(bases.front(), ' ' + sort, name + ", " + callbacks().GetLabelString("albl_from_the_side"), true);
     }
+    for (const BaseView_s& v : before)
+        if (!kept.contains(v.view) && asBaseView(v.view)) all().DeleteObjectById(v.view);
+    state().current->store.SetMeta(basesKey(planId), now.str());
+    return changed;
 }
 
 void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts and the grid lines or the column's axis between them
     const drView_s view = *state().current->ViewById(viewId);
     std::vector<int> objects;
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) objects.push_back(all().GetModelObject(id));
-    const std::vector<Base_s> bases = basesAmong(objects, view.system);
+    const std::vector<Base_s> bases = basesAmong(objects);
     if (bases.empty()) return;
     const Base_s& base = bases.front();
     const drDimension_s pattern = patternOf(d.dimensions);

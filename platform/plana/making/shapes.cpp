@@ -309,14 +309,15 @@ std::optional<Arc_s> arcThrough(const std::vector<Vector_c>& points) {
     return arc;
 }
 
-Turn_s skewedEnd(const std::vector<Vector_c>& line, const geometry::Extrema_c& whole) {  // against a square cut, where the material went
+Turn_s skewedEnd(const std::vector<Vector_c>& line, const geometry::Extrema_c& whole, Turn_s::Leg_e from) {
     const auto byHeight = std::ranges::minmax(line, {}, &Vector_c::y);
     Vector_c low = byHeight.min, high = byHeight.max;
     const bool right = low.x + high.x > whole.min.x + whole.max.x, tipIsLow = (low.x > high.x) == right;
     const Vector_c tip = tipIsLow ? low : high, other = tipIsLow ? high : low;
     Turn_s turn;
+    turn.from = from;
     turn.centre = tip;
-    turn.points = {other, {tip.x, other.y, 0}};
+    turn.points = {other, from == Turn_s::LENGTH ? Vector_c{other.x, tip.y, 0} : Vector_c{tip.x, other.y, 0}};
     if (geometry::Cross(turn.points[0] - tip, turn.points[1] - tip).z < 0) std::swap(turn.points[0], turn.points[1]);
     return turn;
 }
@@ -347,6 +348,8 @@ void addBends(std::vector<Turn_s>& turns, const std::vector<db_corner_s>& corner
 }
 
 }  // namespace
+
+bool isTurn(int word) { return word >= FIRST_CUT_CORNER && size_t((word - FIRST_CUT_CORNER) % cornersOfACut) >= firstTurn; }
 
 std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
     std::vector<Turn_s> turns;
@@ -398,9 +401,11 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
             const auto height = std::ranges::minmax(surface.points, {}, &Vector_c::y);
             // A bevel of a flange or a corner that is cut off is told by its lengths.
             if (height.max.y - height.min.y < 0.9 * (whole.max.y - whole.min.y)) continue;
-            Turn_s turn = skewedEnd(surface.points, whole);
-            turn.word = wordOf(surface.maker, firstTurn + 50 + count[surface.maker]++ % 50);
-            turns.push_back(turn);
+            const size_t number = count[surface.maker]++ % 25;
+            for (const Turn_s::Leg_e from : {Turn_s::SQUARE, Turn_s::LENGTH}) {
+                Turn_s& turn = turns.emplace_back(skewedEnd(surface.points, whole, from));
+                turn.word = wordOf(surface.maker, firstTurn + (from == Turn_s::SQUARE ? 50 : 75) + number);
+            }
         } else if (const auto arc = arcThrough(surface.points)) {
             const auto [seen, isNew] = known.try_emplace({surface.maker, std::lround(arc->radius * 10)}, turns.size());
             if (isNew)
@@ -535,9 +540,30 @@ double scoreIn(const drView_s& view, const geometry::Extrema_c& box, double clea
     return std::round(clearness) * 1e6 - (view.box.max.z - box.max.z);
 }
 
+namespace {
+
+const std::vector<Holes_s>& holesIn(const drView_s& view) {  // kept: each group and each part with holes asks for those of all views
+    struct Known_s {
+        uint64_t model = ~uint64_t(0);
+        int shape = 0;
+        std::vector<int> parts;
+        drCoordinateSystem_s system;
+        std::vector<Holes_s> holes;
+    };
+    static std::map<int, Known_s> views;  // by identifier
+    Known_s& known = views[view.id];
+    const std::vector<int> parts = partsIn(view);
+    const int shape = solids::GetSelectedShape();
+    if (known.model != model().Revision() || known.shape != shape || known.parts != parts || !(known.system == view.system))
+        known = {model().Revision(), shape, parts, view.system, holesOf(parts, view.system)};
+    return known.holes;
+}
+
+}  // namespace
+
 bool isBestViewOfHoles(const drView_s& view, int bolts) {
     return isBestView(view, [bolts](const drView_s& other) {
-        for (const Holes_s& holes : holesOf(partsIn(other), other.system))
+        for (const Holes_s& holes : holesIn(other))
             if (holes.bolts == bolts) return scoreIn(other, holes.box, holes.facing * 100);
         return unseen;
     });

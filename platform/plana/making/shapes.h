@@ -29,12 +29,15 @@ void fitSection(drView_s&, const std::vector<int>& objects, double margin);  // 
 std::vector<Feature_s> sectionOf(int part, const drView_s&);                 // corners of the area that a section cuts out of it
 
 struct Turn_s {  // what straight dimensions can't tell: a rounding or bend that the view shows as an arc, or a skewed end
+    enum Leg_e { ANY, SQUARE, LENGTH };  // from a square end, or from the length of the part: a skewed end is there twice
     int word = 0;
     Vector_c centre;
     std::vector<Vector_c> points;  // one: on the middle of the arc. Two: on the legs of the angle, counter-clockwise
     int count = 1;                 // equal roundings of one cut
+    Leg_e from = ANY;
     bool IsAngle() const { return points.size() == 2; }
 };
+bool isTurn(int word);  // else it is that of a corner
 std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s&);
 bool isBentIn(int part, const drCoordinateSystem_s&);                      // and the view shows it
 std::optional<Vector_c> normalOf(int plate, const drCoordinateSystem_s&);  // of length 1; none: the part is not flat

@@ -62,28 +62,34 @@ bool isToldByAnother(int setId, int view, const Feature_s& a, const Feature_s& b
 
 }  // namespace
 
-void mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
+bool mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
     std::vector<drDimension_s> members;
     for (const int id : all().GetMembers(setId))
         if (drDimension_s d; all().ReadRecord(id, d)) members.push_back(d);
-    if (members.empty()) return;
+    if (members.empty()) return false;
     const Vector_c up = members.front().direction, along{up.y, -up.x, 0};
+    const bool isRunning = members.front().sub_type == 2, isKept = isSetKept(setId);
     std::vector<Feature_s> points;
     bool broken = false, forward = false, backward = false;
     for (const drDimension_s& d : members) {
-        if (d.main_type > 2 || d.points.size() != 2 || d.objects.size() != 2 || d.bases.size() != 2) return;
+        if (d.main_type > 2 || d.points.size() != 2 || d.objects.size() != 2 || d.bases.size() != 2) return false;
         const double length = geometry::Dot(d.points[1] - d.points[0], along);
         forward |= length > -0.01, backward |= length < 0.01;
         for (size_t i = 0; i < 2; ++i)
             if (lost.contains({d.objects[i], d.bases[i].word}))
                 broken = true;
-            else
+            else if (i || !isRunning || &d == &members.front())
                 points.push_back({d.objects[i], d.bases[i].word, d.points[i]});
     }
-    if (!broken && !(forward && backward)) return placeLine(drDimensionSet_s(*state().current->store.Get<drDimensionSet_s>(setId)));
+    if (!broken && (isRunning || !(forward && backward))) {
+        placeLine(drDimensionSet_s(*state().current->store.Get<drDimensionSet_s>(setId)));
+        return true;
+    }
     const auto place = [&](const Feature_s& f) { return std::llround(geometry::Dot(f.point, along) * (forward ? 20 : -20)); };
-    std::ranges::stable_sort(points, {}, place);
-    points.erase(std::ranges::unique(points, {}, place).begin(), points.end());
+    if (!isRunning) {  // they count from their zero, wherever the others went
+        std::ranges::stable_sort(points, {}, place);
+        points.erase(std::ranges::unique(points, {}, place).begin(), points.end());
+    }
     const int view = members.front().view;
     const auto isRepeated = [&](const Feature_s& from, const Feature_s& to) {  // over what is lost, and another line tells it already
         const auto isMember = [&](const drDimension_s& d) {
@@ -92,30 +98,25 @@ void mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
         };
         return std::ranges::none_of(members, isMember) && isToldByAnother(setId, view, from, to, along);
     };
-    while (points.size() > 2 && isRepeated(points[points.size() - 2], points.back())) points.pop_back();
-    while (points.size() > 2 && isRepeated(points[0], points[1])) points.erase(points.begin());
-    const drDimensionSet_s before = *state().current->store.Get<drDimensionSet_s>(setId);
-    const AlikeSet_s alike = readAlike(setId);
-    all().DeleteObjectById(setId);
+    const bool maySpare = !isRunning && !isKept;
+    while (maySpare && points.size() > 2 && isRepeated(points[points.size() - 2], points.back())) points.pop_back();
+    while (maySpare && points.size() > 2 && isRepeated(points[0], points[1])) points.erase(points.begin());
     const auto isEnd = [&](const Feature_s& f) { return f.object == points.front().object && f.word > 0 && f.word <= UPPER_EDGE; };
-    if (std::ranges::all_of(points, isEnd)) return;  // nothing lies between the ends any more
-    if (points.size() == 2 && isToldByAnother(setId, view, points[0], points[1], along)) return;
-    drDimension_s pattern = members.front();
-    pattern.prefix = pattern.postfix = {};
-    pattern.clouds.clear();
-    const auto* made = state().current->store.Get<drDimensionSet_s>(tiedSet(pattern.view, points, up, pattern.distance, pattern));
-    if (!made) return;
-    drDimensionSet_s set = *made;
-    set.grouping_mark = before.grouping_mark, set.update_grouping = before.update_grouping, set.item_count = before.item_count;
-    state().current->store.Update(set);
-    if (alike.kind) writeAlike(set.id, alike);
+    const auto tellsNothing = [&] {  // nothing lies between the ends any more
+        return std::ranges::all_of(points, isEnd) || (points.size() == 2 && isToldByAnother(setId, view, points[0], points[1], along));
+    };
+    if (points.size() < 2 || (!isKept && tellsNothing()))
+        all().DeleteObjectById(setId);
+    else
+        giveSetPoints(setId, points);
+    return true;
 }
 
 namespace {
 
 // Radii and angles of a part. True: the dimension is one. What it tells is gone: it has no points any more.
 bool followTurn(drDimension_s& d, const drView_s& view) {
-    if ((d.main_type != 3 && d.main_type != 4) || d.bases.empty() || d.objects.empty() || d.bases[0].word < FIRST_CUT_CORNER) return false;
+    if ((d.main_type != 3 && d.main_type != 4) || d.bases.empty() || d.objects.empty() || !isTurn(d.bases[0].word)) return false;
     d.points.clear();
     const std::vector<Turn_s> turns = isShown(d.objects[0], view) ? turnsOf(d.objects[0], view.system) : std::vector<Turn_s>();
     const auto now = std::ranges::find(turns, d.bases[0].word, &Turn_s::word);
@@ -158,13 +159,21 @@ void followDimensions(const drView_s& view) {
         }
         if (orphan) orphans.push_back(id), sets.insert(d.set);
         if (d.points == before.points) continue;
+        if (const Vector_c way = d.points[0] - before.points[0];
+            d.main_type > 2) {  // angles and radii have a centre, which is tied to nothing
+            const auto goesAlong = [&](size_t i) { return geometry::Distance(d.points[i], before.points[i] + way) < 0.01; };
+            bool isMoved = true;
+            for (size_t i = 0; i < d.points.size(); ++i) isMoved &= goesAlong(i);
+            if (isMoved) d.centre += way, d.reference += way;
+        }
         if (std::abs(measured(d) - measured(before)) > 0.5) d.clouds.push_back(d.points.back());
         db.store.Update(d);
         sets.insert(d.set);
         all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
     }
     for (const int id : sets)
-        if (db.store.Get<drDimensionSet_s>(id)) mendChain(id, lost);
+        if (db.store.Get<drDimensionSet_s>(id) && mendChain(id, lost))
+            std::erase_if(orphans, [id](int dimension) { return all().GetDimensionSetOf(dimension) == id; });
     for (const std::vector<int>& ids : {orphans, gone})
         for (const int id : ids) all().DeleteObjectById(id);
 }
@@ -377,7 +386,8 @@ void tellNew(int viewId, const drDrawing_s& d) {
     const Unfolded_c flat(view);
     const std::set<int> own = ownPlaces(viewId), known = marksIn(viewId);
     followGrids(viewId, d);
-    if (!isTurnedOff("QZ_INTELLIGENT_UPDATE_ADD_DIMENSIONS")) view.part_id ? dimensionView(viewId, d, true) : dimensionGroups(viewId, d);
+    if (view.view_type != GR_V_BOLT && !isTurnedOff("QZ_INTELLIGENT_UPDATE_ADD_DIMENSIONS"))
+        view.part_id ? dimensionView(viewId, d, true) : dimensionGroups(viewId, d);
     markView(viewId, true);
     if (!view.part_id) return;
     freeCoveredMarks(view.world);
@@ -413,8 +423,13 @@ void update() {
     const drDrawing_s d = db.Properties();
     dropEmptyViews(d);
     const bool moreViews = !addMissingViews(d).empty();
+    const std::vector<int> bases = d.views.IsAnchorPlanDrawing ? followBases(d) : std::vector<int>();
     for (const int id : all().GetViews()) tellNew(id, d);
     if (d.object && (moreViews || !viewsHaveRoom())) arrangeViews(d, true);
+    const auto isPlaced = [&db](int view) { return !(db.ViewById(view)->origin == Vector_c()) && viewsHaveRoom(view); };
+    for (const int id : bases)  // beside what the user has placed, as long as there is room
+        if (!isPlaced(id)) arrangeViews(d, false, id);
+    if (!std::ranges::all_of(bases, isPlaced)) arrangeViews(d, true);
     for (const int id : all().GetObjectIds(GR_O_PLUGIN)) all().PostEvent(GR_E_RUN_PLUGIN, 0, id, all().GetViewOfObject(id), GR_O_PLUGIN);
     all().DispatchEvents();
     db.store.Journal().Commit();

@@ -523,7 +523,7 @@ std::vector<int> shownIn(const drView_s& view, int kind) {
     if (!view.part_id) {
         const std::vector<int> found = objectsInArea(view.system, view.box, all().GetStoredText(view.filter));
         const auto* d = state().current->store.Get<drDrawing_s>(state().current->PropertiesId());
-        if (d && d->views.IsAnchorPlanDrawing) return ofAnchorPlan(found, view.system);
+        if (d && d->views.IsAnchorPlanDrawing) return ofAnchorPlan(found);
         std::vector<int> shown = found;
         std::ranges::copy(referencesIn(view, all().GetStoredText(view.filter)), std::back_inserter(shown));
         return shown;

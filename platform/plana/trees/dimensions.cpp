@@ -553,8 +553,11 @@ Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     if (d.points.size() < 2) return nullptr;
     Tree_c tree(object, LEVEL_DIMENSION);
     tree.Pen(d.line_colour);
-    const Vector_c centre = tree.map.ToPaper(d.centre), a = tree.map.ToPaper(d.points[0]) - centre,
-                   b = tree.map.ToPaper(d.points[1]) - centre;
+    // Legs that the program found go counter-clockwise in the model; those that the user picks as he sees them.
+    const bool isReflected = tree.map.VectorToPaper({1, 0, 0}).x < 0 && !d.bases.empty() && isTurn(d.bases[0].word);
+    const int sides = isReflected && (d.sides == 1 || d.sides == 2) ? 3 - d.sides : d.sides;
+    const Vector_c centre = tree.map.ToPaper(d.centre), a = tree.map.ToPaper(d.points[isReflected ? 1 : 0]) - centre,
+                   b = tree.map.ToPaper(d.points[isReflected ? 0 : 1]) - centre;
     const double radius = d.distance > 0 ? d.distance : std::max(geometry::Length(a), geometry::Length(b));
     const double start = std::atan2(a.y, a.x);
     double sweep = std::atan2(b.y, b.x) - start;
@@ -581,7 +584,7 @@ Tree_t angle(const drObject_c& object, const drDimension_s& d) {
         const Vector_c tip = at(end, radius), out = tangent(end, sign);
         tree.Arrow(shape, tip, out * (isNarrow ? -1.0 : 1.0), arrow, d.arrow_height * size);
         if (!isNarrow) continue;
-        const bool hasFigure = sign > 0 ? d.sides & 1 : d.sides == 2;
+        const bool hasFigure = sign > 0 ? sides & 1 : sides == 2;
         tree.Line(tip, tip + out * (tail + (hasFigure ? width : 0)));
         if (hasFigure) textOver(tree, d, text, tip + out * (tail + width / 2), std::atan2(out.y, out.x));
     }

@@ -337,7 +337,7 @@ TEST_F(DrawingOptions, FilterWhatAnchorPlansShow) {
         const std::vector<int> ids = model::store::Db(1).Ids(DB_PART);
         std::vector<int> objects(ids.begin(), ids.end());
         for (const int bolts : model::store::Db(1).Ids(DB_SCREW)) objects.push_back(bolts);
-        const std::vector<int> kept = ofAnchorPlan(objects, {{}, {1, 0, 0}, {0, 1, 0}});
+        const std::vector<int> kept = ofAnchorPlan(objects);
         for (const auto& [name, part] : parts)
             if (std::ranges::count(kept, part)) names.insert(name);
         return names;

@@ -5,6 +5,7 @@
 #include "corpa/records/rebar.h"
 #include "plana/callbacks.h"
 #include "plana/cast_units.h"
+#include "plana/commands/helpers.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 #include "workshop_fixture.h"
@@ -623,7 +624,8 @@ TEST_F(WorkshopDrawings, AreDimensionedAsTheirSettingsSay) {
         {"as made", [](Dimensioning_t&) {}, "300 110 110 110 2370", "18.43°"},
         {"no length", [](Dimensioning_t& d) { d.main_part_extrema = 2, d.assembly_extrema = 0; }, "300", "3000"},
         {"no shape", [](Dimensioning_t& d) { d.main_part_shape = 0; }, "3000", "2900 100"},
-        {"angles", [](Dimensioning_t& d) { d.main_part_bevel = 2; }, "18.43°", "none"},
+        {"angles", [](Dimensioning_t& d) { d.main_part_bevel = 2; }, "18.43°", "71.57°"},
+        {"from the length", [](Dimensioning_t& d) { d.main_part_bevel = 2, d.main_part_bevel_angle = 1; }, "71.57°", "18.43°"},
         {"no holes", [](Dimensioning_t& d) { d.screw_main_internal = 0; }, "3000", "300 110 110 110 2370"},
         {"holes among themselves", [](Dimensioning_t& d) { d.main_part_screw_pos = 0; }, "110 110 110", "300 110 110 110 2370"},
         {"open", [](Dimensioning_t& d) { d.close_dim = 0; }, "300 110 110 110", "300 110 110 110 2370"},
@@ -639,6 +641,79 @@ TEST_F(WorkshopDrawings, AreDimensionedAsTheirSettingsSay) {
         const Lines_t chains = Chains();
         EXPECT_GE(chains.count(c.there), 1u) << c.name << testing::PrintToString(chains);
         EXPECT_EQ(chains.count(c.gone), 0u) << c.name << testing::PrintToString(chains);
+        all.CloseDrawing("no");
+    }
+}
+
+TEST_F(WorkshopDrawings, TellTheSameInReflectedViews) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Holes(beam, {300, 50, 0}, {1, 0, 0}, {0, 1, 0}, "110", "0", 18);
+    const Vector_c slope[3] = {{2900, 150, 0}, {3000, -150, 0}, {2900, 150, -100}};
+    ASSERT_TRUE(library->CreateFitting(beam, slope));
+    Number();
+    Lines_t chains[2];
+    for (const int reflected : {0, 1}) {
+        Set([reflected](drDrawing_s& d) { d.dimensioning.main_part_bevel = 2, d.views.Reflected = reflected; });
+        ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
+        ExpectLegible(reflected ? "reflected" : "not reflected");
+        chains[reflected] = Chains();
+        all.CloseDrawing("no");
+    }
+    EXPECT_EQ(chains[1].count("18.43°"), 1u);
+    EXPECT_EQ(chains[1], chains[0]);
+}
+
+TEST_F(WorkshopDrawings, ChangeFromRunningDimensionsToOrdinaryOnesAndBack) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Holes(beam, {300, 0, 0}, {1, 0, 0}, {0, 1, 0}, "110 110", "0", 18);
+    Number();
+    constexpr int ordinary = 1, running = 2;
+    Set([](drDrawing_s& d) { d.dimensions.dim_type = running; });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, beam), 0));
+    const char* const told[] = {"300 410 520 3000", "300 110 110 2480"};
+    EXPECT_EQ(Chains().count(told[0]), 1u) << testing::PrintToString(Chains());
+    for (const int type : {ordinary, running}) {  // of the whole drawing
+        drDrawing_s d = state().current->Properties();
+        d.dimensions.dim_type = type;
+        ASSERT_TRUE(all.ModifyDrawing(d, DrawingCreation_i::MODIFY_LOOK));
+        EXPECT_EQ(Chains().count(told[type == ordinary]), 1u) << testing::PrintToString(Chains());
+    }
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION)) {  // and one after the other
+        const auto dimension = all.GetDimension(id);
+        dimension->Dimension().sub_type.Take(ordinary);
+        dimension->Modify();
+    }
+    all.DispatchEvents();
+    EXPECT_EQ(Chains().count(told[1]), 1u) << testing::PrintToString(Chains());
+}
+
+TEST_F(WorkshopDrawings, AChainThatLosesAPointKeepsItsTextsAndItsZero) {
+    for (const int type : {1, 2}) {
+        beam = Beam({0, 0, 0}, {3000, 0, 0}, type == 1 ? "IPE300" : "IPE200");
+        const int first = Holes(beam, {300, 0, 0}, {1, 0, 0}, {0, 1, 0}, "0", "0", 18);
+        const int second = Holes(beam, {1000, 0, 0}, {1, 0, 0}, {0, 1, 0}, "0", "0", 18);
+        Number();
+        Set([type](drDrawing_s& d) { d.dimensions.dim_type = type; });
+        const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+        ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+        int set = 0;
+        for (const int id : all.GetObjectIds(GR_O_DIMENSION)) {
+            const auto dimension = all.GetDimension(id);
+            drDimension_s& d = dimension->Dimension();
+            if (d.objects.back() != second || std::abs(d.direction.x) > 0.5) continue;
+            if (type == 1) d.prefix.kind = 1, d.prefix.text = "min ";
+            dimension->Modify();
+            set = d.set;
+        }
+        if (type == 2) {
+            ASSERT_TRUE(setPointsOfSet(set, {{1000, 0, 0}, {0, -100, 0}, {300, 0, 0}, {3000, -100, 0}}));
+        }
+        ASSERT_TRUE(all.CloseDrawing("save"));
+        library->DeleteObject(first);
+        Number();
+        ASSERT_TRUE(Update(drawing));
+        ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+        EXPECT_EQ(Chains().count(type == 1 ? "min 1000 2000" : "1000 2000"), 1u) << testing::PrintToString(Chains());
         all.CloseDrawing("no");
     }
 }
@@ -696,10 +771,11 @@ TEST_F(WorkshopDrawings, TellTheWholeLengthOnTheWantedSide) {
 
 TEST_F(WorkshopDrawings, LeaveOutPartsOfAFilterAndTellSizesWhereTheyAreWanted) {
     MakeReferenceBeam();
-    const auto chains = [this](const std::function<void(drDrawing_s&)>& change) {
+    int number = 0;
+    const auto chains = [&](const std::function<void(drDrawing_s&)>& change) {
         Set(change);
         EXPECT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
-        ExpectLegible("other parts");
+        ExpectLegible("other parts " + std::to_string(++number));
         const Lines_t found = Chains();
         all.CloseDrawing("no");
         return found;
@@ -711,6 +787,11 @@ TEST_F(WorkshopDrawings, LeaveOutPartsOfAFilterAndTellSizesWhereTheyAreWanted) {
     settings.properties = {};
     const Lines_t sizes = chains([](drDrawing_s& d) { d.dimensioning.PartPositionTo = 2, d.dimensioning.part_internal = 1; });
     for (const char* size : {"278.6", "66.5", "400", "200"}) EXPECT_EQ(sizes.count(size), 1u) << size << testing::PrintToString(sizes);
+    for (const int to : {1, 3}) {  // and where each lies by the same edge
+        const Lines_t both = chains([to](drDrawing_s& d) { d.dimensioning.PartPositionTo = to, d.dimensioning.part_internal = 1; });
+        for (const char* size : {"278.6", "66.5", "400", "200"}) EXPECT_EQ(both.count(size), 1u) << size << testing::PrintToString(both);
+        EXPECT_EQ(both.count(to == 1 ? "20 1995 4005" : "2005 3995"), 1u) << testing::PrintToString(both);
+    }
     const Lines_t centred = chains([](drDrawing_s& d) { d.dimensioning.pos_cent_part = 1; });
     EXPECT_EQ(centred.count("278.6"), 1u) << testing::PrintToString(centred);
     EXPECT_EQ(centred.count("10.7 278.6 10.7"), 0u);
@@ -927,6 +1008,62 @@ TEST_F(WorkshopDrawings, AnchorPlansSetOutEachSortOfBaseOnce) {
     std::vector<double> scales;
     for (const int id : all.GetViews()) scales.push_back(all.GetViewScale(all.GetWorldOfView(id)));
     EXPECT_EQ(scales, (std::vector<double>{100, 25, 25})) << "a plan that finds no room leaves its bases large";
+}
+
+TEST_F(WorkshopDrawings, AnchorPlansFollowTheirBases) {
+    Grid({"0 6000 6000", "0", "0"}, {"1 2 3", "A"});
+    const auto stand = [this](double x) {
+        const int column = Beam({x, 0, 0}, {x, 0, 4000}, "HEA200");
+        const int base = Plate("PL30", {{x - 200, -200, -15}, {x + 200, -200, -15}, {x + 200, 200, -15}, {x - 200, 200, -15}});
+        Weld(column, base, 8, true);
+        Holes(base, {x - 150, 0, -15}, {1, 0, 0}, {0, 1, 0}, "300", "300", 30);
+        return base;
+    };
+    const int first = stand(0);
+    stand(12000);
+    Number();
+    Set([](drDrawing_s& d) { d.views.IsAnchorPlanDrawing = d.grid.grid_on = 1; });
+    const int plan = MakePlan(100);
+    Commit();
+    const auto bases = [&] {
+        std::multiset<std::string> names;
+        for (const int id : all.GetViews())
+            if (const drView_s& view = *state().current->ViewById(id); view.view_type == GR_V_BOLT)
+                names.insert(view.name.substr(0, view.name.find(' ')));
+        return names;
+    };
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    EXPECT_EQ(bases(), (std::multiset<std::string>{"2"}));
+    EXPECT_EQ(Chains(), (Lines_t{"150 150", "150 150"}));
+    const int line = AddLine(all.GetWorldOfView(all.GetViews().back()), {0, 0, 0}, {50, 50, 0});
+    ASSERT_TRUE(all.CloseDrawing("save"));
+
+    stand(5900);  // beside its grid line
+    Holes(first, {0, -100, -15}, {1, 0, 0}, {0, 1, 0}, "0", "0", 30);
+    Number();
+    ASSERT_TRUE(Update(plan));
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    ExpectLegible("changed bases");
+    EXPECT_EQ(bases(), (std::multiset<std::string>{"1", "1", "1"}));
+    EXPECT_EQ(Chains(), (Lines_t{"150 150", "50 100 150", "250 50", "150 150", "150 150", "150 150"}));
+    EXPECT_TRUE(all.GetObjectById(line)) << "what the user has drawn there stays";
+}
+
+TEST_F(WorkshopDrawings, PlansTellWhatLeavesTheGrid) {
+    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
+    int last = 0;
+    for (const double x : {0, 6000}) last = Beam({x, 0, 0}, {x, 5000, 0}, "IPE200");
+    Number();
+    Set([&](drDrawing_s& d) {
+        d.object_dimensioning.GridLineDims = 1;
+        d.object_dimensioning.rules = all.StoreText(0, all.FormatObjectGroupRules({{"BEAM", 1, 0, 0, ""}}));
+    });
+    const int plan = MakePlan(50);
+    Commit();
+    MoveEnds(last, {-200, 0, 0}, {-200, 0, 0});
+    ASSERT_TRUE(Update(plan));
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    EXPECT_EQ(Chains(), (Lines_t{"6000", "5000", "5800 200"}));
 }
 
 TEST_F(WorkshopDrawings, PlansDimensionTheGroupsThatAreNamed) {

@@ -1,0 +1,756 @@
+#include "plana/making/what_to_dimension.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <iterator>
+#include <map>
+#include <optional>
+#include <set>
+
+#include "corpa/model/model.h"
+#include "geometry/vector_math.h"
+#include "plana/firm_options.h"
+#include "plana/making/making.h"
+#include "plana/making/settings.h"
+#include "plana/outdated.h"
+#include "plana/state.h"
+#include "plana/view_map.h"
+
+using geometry::Dot;
+using geometry::Extrema_c;
+
+namespace drawings {
+
+Feature_s cornerOf(int object, const Extrema_c& box, bool right, bool top) {
+    return {object, top ? (right ? 3 : 4) : (right ? 2 : 1), {right ? box.max.x : box.min.x, top ? box.max.y : box.min.y, 0}};
+}
+
+namespace {
+
+using Axis_t = double Vector_c::*;
+constexpr Axis_t X = &Vector_c::x, Y = &Vector_c::y;
+constexpr double same = 0.05;       // millimetres of the model
+constexpr double square = 0.99999;  // cosine: what stands more askew would get shorter distances than it has
+const double askew = std::sqrt(1 - square * square);
+
+enum Ways_e { Along = 1, Across = 2 };
+int waysOf(int setting) { return setting == 0 ? 0 : setting == 2 ? Along : setting == 3 ? Across : Along | Across; }
+
+Vector_c directionOf(const drView_s& view, Axis_t axis) {  // in the model
+    Vector_c unit;
+    unit.*axis = 1;
+    return geometry::TransformDirection(systemOf(view.system).toGlobal, unit);
+}
+
+bool shows(const drView_s& view, const Vector_c& direction) {
+    return std::ranges::any_of(std::array{X, Y}, [&](Axis_t axis) { return std::abs(Dot(directionOf(view, axis), direction)) > 0.9999; });
+}
+
+bool isRoundBar(int part) {  // or a tube: it is set by its middle
+    model::store::Value_t type;
+    const std::string* text = state().modelLibrary->GetReportValue(part, "PROFILE_TYPE", type) ? std::get_if<std::string>(&type) : nullptr;
+    return text && (*text == "RU" || *text == "RO");
+}
+
+class Gatherer_c : public ToTell_s {
+public:
+    Gatherer_c(const drView_s& view, const drPartDimensioning_s& s) : view(view), map(view), settings(s) {
+        parts = partsIn(view);
+        if (parts.empty() || !extentIn(view.system, parts.front(), main)) return;
+        for (const int part : parts)
+            if (Extrema_c own; extentIn(view.system, part, own)) whole.Add(own);
+        if (isSection(view) && state().modelLibrary->IsConcrete(parts.front()))
+            for (const int part : parts) std::ranges::copy(sectionOf(part, view), std::back_inserter(section));
+        if (!section.empty()) main = Extrema_c();
+        for (const Feature_s& corner : section) main.Add(corner.point);
+        for (const auto axis : {X, Y})
+            if (!section.empty())
+                whole.min.*axis = std::max(whole.min.*axis, view.box.min.*axis),
+                whole.max.*axis = std::min(whole.max.*axis, view.box.max.*axis);
+        AddNeighbours();
+        if (settings.main_part_shape) GatherCuts(), GatherFigures();
+        GatherHoles();
+        if (settings.pos_sec != 2) GatherSecondaries();
+        LeaveOutRepeated();
+        if (settings.RebarDimensioningOn) GatherBars();
+        JoinNeighbours();
+        GatherGrid();
+        section.empty() ? GatherOverall() : GatherSection();
+    }
+
+private:
+    void AddNeighbours() {  // lines stand beyond them, too
+        for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+            const auto* part = state().current->store.Get<drPart_s>(id);
+            Extrema_c own;
+            if (!part || !part->neighbour || part->kind != GR_K_PART || !extentIn(view.system, part->model, own)) continue;
+            for (const auto axis : {X, Y})
+                own.min.*axis = std::max(own.min.*axis, view.box.min.*axis), own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
+            whole.Add(own);
+        }
+    }
+
+    void Add(Chain_s chain) {  // the ends of the main part need no dimension of their own
+        std::erase_if(chain.points, [&](const Feature_s& f) {
+            const double at = f.point.*chain.axis;
+            return std::abs(at - main.min.*chain.axis) < same || std::abs(at - main.max.*chain.axis) < same;
+        });
+        if (!chain.points.empty()) chains.push_back(chain);
+    }
+
+    void AddSkewed(const Skewed_s& group) {  // unless an equal one lies before or behind it
+        const auto isThere = [&](const Skewed_s& other) {
+            return Dot(other.along, group.along) > square &&
+                   std::ranges::equal(other.points, group.points, [](const auto& a, const auto& b) {
+                       return std::hypot(a.point.x - b.point.x, a.point.y - b.point.y) < same;
+                   });
+        };
+        if (std::ranges::none_of(skewed, isThere)) skewed.push_back(group);
+    }
+
+    void Occupy(const Extrema_c& box) {
+        const Vector_c a = map.ToPaper(box.min), b = map.ToPaper(box.max);
+        things.push_back({std::min(a.x, b.x), a.y, std::max(a.x, b.x), b.y});
+    }
+
+    void GatherCuts() {
+        Chain_s upper{Chain_s::Gathered, X, {}, false}, lower{Chain_s::Gathered, X, {}, true};
+        const bool withRoundOnes = !isTurnedOff("QZ_CREATE_ROUND_HOLE_DIMENSIONS");
+        for (const int part : parts) {
+            if (part != parts.front() && !IsCastWithMain(part)) continue;
+            std::map<int, std::vector<Cut_s>> seenIn;  // by view
+            for (const Cut_s& cut : cutsOf(part, view.system)) {
+                Occupy(cut.box);
+                if (!withRoundOnes && IsRound(cut)) continue;
+                int most = 0;  // faces that one of the views sees edge-on
+                const bool here = isBestView(view, [&](const drView_s& other) {
+                    const auto [cuts, isNew] = seenIn.try_emplace(other.id);
+                    if (isNew) cuts->second = cutsOf(part, other.system);
+                    for (const Cut_s& seen : cuts->second)
+                        if (seen.name == cut.name) {
+                            most = std::max(most, seen.edgeOn);
+                            return scoreIn(other, seen.box, seen.edgeOn);
+                        }
+                    return unseen;
+                });
+                if (!here && (most || !IsFirstToShowDepth())) continue;  // an end that is skewed both ways needs both views
+                for (const Feature_s& corner : Telling(cut, X)) {
+                    const bool isCast = part == parts.front() && state().modelLibrary->IsConcrete(part);
+                    const bool isLow = cut.name == "s" && isCast ? isOnLowerSide(part, view.system, corner.point)
+                                       : cut.name == "s"         ? corner.point.y < (main.min.y + main.max.y) / 2
+                                                                 : cut.box.max.y < main.max.y - same && cut.box.min.y < main.min.y + same;
+                    (isLow ? lower : upper).points.push_back(corner);
+                }
+                Chain_s across{Chain_s::OfOne, Y, Telling(cut, Y)};
+                across.beyond = cut.name == "bend";  // angles stand there
+                Add(across);
+            }
+        }
+        for (Chain_s* chain : {&upper, &lower}) {
+            std::set<int> cuts;
+            for (const Feature_s& corner : chain->points) cuts.insert(corner.word / 1000);
+            if (const int count = int(cuts.size()); areCutsAlike(settings, count)) chain->alike = {ALIKE_CUTS, count, {parts.front()}, {}};
+            chain->side = settings.part_prefered_side;
+            Add(*chain);
+        }
+    }
+
+    // Nobody marks a curve by points that lie closer together than this along the axis: of such, the outermost stay.
+    std::vector<Feature_s> Telling(const Cut_s& cut, Axis_t axis) const {
+        if (!cut.isCurved) return cut.corners;
+        constexpr double little = 2;
+        const double middle = (cut.box.min.*axis + cut.box.max.*axis) / 2;
+        std::vector<Feature_s> corners = cut.corners, told;
+        std::ranges::stable_sort(corners, std::greater(), [&](const Feature_s& f) { return std::abs(f.point.*axis - middle); });
+        std::vector<double> places{main.min.*axis, main.max.*axis};
+        for (const Feature_s& corner : corners) {
+            const double at = corner.point.*axis;
+            const auto isAt = [at](double place) { return std::abs(at - place) < same; };
+            const auto isBeside = [at](double place) { return std::abs(at - place) < little; };
+            if (std::ranges::none_of(places, isAt) && std::ranges::any_of(places, isBeside)) continue;
+            places.push_back(at), told.push_back(corner);
+        }
+        return told;
+    }
+
+    static bool IsRound(const Cut_s& cut) {  // it is told by how far it reaches on each side
+        const Vector_c middle = (cut.box.min + cut.box.max) / 2;
+        return cut.corners.size() == 4 && std::ranges::all_of(cut.corners, [&](const Feature_s& corner) {
+                   return std::abs(corner.point.x - middle.x) < same || std::abs(corner.point.y - middle.y) < same;
+               });
+    }
+
+    // A corbel has no drawing of its own: the mould is built from that of the cast unit.
+    bool IsCastWithMain(int part) const {
+        return state().modelLibrary->IsConcrete(parts.front()) && state().modelLibrary->IsConcrete(part) && IsPositionWanted(part);
+    }
+
+    // The line in which an object is dimensioned: that of those like it, or the one of all others.
+    class Lines_c {
+    public:
+        Lines_c(const Chain_s& ofOthers, const std::map<int, Alike_s>& alike) : alike(alike), lines{std::pair(Alike_s(), ofOthers)} {}
+        void Put(int object, const std::vector<Feature_s>& points, int count = 1) {
+            const auto found = alike.find(object);
+            const Alike_s own = found == alike.end() ? Alike_s() : found->second;
+            auto line = std::ranges::find_if(lines, [&](const auto& l) { return l.first.IsWith(own); });
+            if (line == lines.end()) {
+                lines.emplace_back(own, lines.front().second);
+                line = lines.end() - 1;
+                line->second.points.clear();
+                line->second.alike.kind = own.kind;
+            }
+            Chain_s& chain = line->second;
+            chain.points.insert(chain.points.end(), points.begin(), points.end());
+            if (!own.kind || std::ranges::count(chain.alike.items, own.item)) return;
+            chain.alike.items.push_back(own.item);
+            chain.alike.count += count;
+        }
+        std::vector<Chain_s> All() const {  // the nearest to the part first
+            std::vector<Chain_s> chains;
+            for (size_t i = 1; i <= lines.size(); ++i) chains.push_back(lines[i % lines.size()].second);
+            return chains;
+        }
+
+    private:
+        const std::map<int, Alike_s> alike;
+        std::vector<std::pair<Alike_s, Chain_s>> lines;
+    };
+
+    void GatherFigures() {
+        const double largest = doubleOption("QZ_MAX_AUTOMATIC_RADIUS_DIMENSION", 0);
+        for (const int part : parts)
+            for (const Turn_s& turn : turnsOf(part, view.system)) {
+                if (turn.from != Turn_s::ANY && turn.from != (settings.main_part_bevel_angle == 1 ? Turn_s::LENGTH : Turn_s::SQUARE))
+                    continue;
+                if (!turn.IsAngle() && largest > 0 && geometry::Distance(turn.centre, turn.points[0]) > largest) continue;
+                if (turn.IsAngle() ? settings.main_part_bevel != 2 || part != parts.front() : !settings.main_part_radius_dims) continue;
+                const bool isPlate = state().modelLibrary->IsPlate(part) || state().modelLibrary->IsContourPlate(part);
+                if (turn.IsAngle() && isPlate && boolOption("QZ_BEVEL_DIMENSIONS_FOR_PROFILES_ONLY")) continue;
+                const bool here = isBestView(view, [&](const drView_s& other) {
+                    const std::vector<Turn_s> seen = turnsOf(part, other.system);
+                    Extrema_c box;
+                    if (!std::ranges::count(seen, turn.word, &Turn_s::word) || !extentIn(other.system, part, box)) return unseen;
+                    return scoreIn(other, box, (box.max.x - box.min.x) * (box.max.y - box.min.y) / 10);
+                });
+                if (here) figures.push_back({part, turn});
+            }
+    }
+
+    void GatherHoles() {
+        Chain_s along{Chain_s::Gathered, X, {}, false, settings.screw_prefered_side, !settings.main_part_screw_pos, true};
+        Chain_s extreme{Chain_s::Overall, X, {}, false, settings.screw_prefered_side, true, true};
+        const std::vector<Holes_s> drilled = holesOf(parts, view.system);
+        std::vector<int> bolts;
+        for (const Holes_s& holes : drilled) bolts.push_back(holes.bolts);
+        Lines_c lines(along, findAlike(settings, bolts, view.world));
+        for (const Holes_s& holes : drilled) {
+            Occupy(holes.box);
+            const bool inMain = std::ranges::count(state().modelLibrary->GetBolts(parts.front()), holes.bolts);
+            int ways = waysOf(inMain ? settings.screw_main_internal : settings.screw_sec_internal);
+            if (!ways || !isBestViewOfHoles(view, holes.bolts)) continue;
+            const bool isAskew = !inMain && holes.facing > 0.5 && holes.facing < square;  // the view from its edge tells the rest
+            if (isAskew) ways &= (std::abs(holes.axis.x) < askew ? Along : 0) | (std::abs(holes.axis.y) < askew ? Across : 0);
+            std::vector<Feature_s> centres = holes.centres;
+            const int how = inMain ? settings.MainSkewedBoltGroupDim : settings.SecSkewedBoltGroupDim;
+            const Vector_c own = centres.size() > 1 ? geometry::Normalised(centres[1].point - centres[0].point) : Vector_c{};
+            if (how && !isAskew && std::min(std::abs(own.x), std::abs(own.y)) > 0.002) {
+                AddSkewed({centres, own});
+                AddSkewed({centres, {-own.y, own.x, 0}});
+                if (how == 1) centres.resize(1);
+            }
+            if (ways & Along && boolOption("QZ_DIMENSION_ALL_BOLT_GROUPS_SEPARATELY")) {
+                Chain_s own = along;
+                own.kind = Chain_s::OfOne, own.points = centres;
+                Add(own);
+            } else if (ways & Along) {
+                lines.Put(holes.bolts, centres, int(holes.centres.size()));
+            }
+            if (ways & Across) {
+                Chain_s across = along;
+                across.kind = Chain_s::OfOne, across.axis = Y, across.points = centres;
+                across.inside |= !settings.pos_cent_screw && IsCentred(holes.box);
+                Add(across);
+            }
+            if (settings.extreme_bolts == 2 || (settings.extreme_bolts == 1 && inMain))
+                extreme.points.insert(extreme.points.end(), centres.begin(), centres.end());
+        }
+        for (const Chain_s& line : lines.All()) Add(line);
+        if (extreme.points.size() < 2) return;
+        const auto [first, last] = std::ranges::minmax(extreme.points, {}, [](const Feature_s& f) { return f.point.x; });
+        extreme.points = {first, last};
+        if (settings.bolts_to_work_points) std::ranges::copy(WorkPoints(), std::back_inserter(extreme.points));
+        chains.push_back(extreme);
+    }
+
+    bool IsCentred(const Extrema_c& box) const {  // on the main part, across it
+        return std::abs(box.min.y + box.max.y - main.min.y - main.max.y) < 2 * same;
+    }
+
+    // Things that lie near one another along the part share the line that tells where they are across it.
+    void JoinNeighbours() {
+        if (!settings.prog_no) return;
+        const auto fits = [](const Chain_s& c) { return c.kind == Chain_s::OfOne && c.axis == Y && !c.beyond && !c.bars; };
+        const auto reach = [](const Chain_s& c) {
+            const auto [first, last] = std::ranges::minmax(c.points, {}, [](const Feature_s& f) { return f.point.x; });
+            return std::pair(first.point.x, last.point.x);
+        };
+        const auto rest = std::ranges::stable_partition(chains, fits);
+        std::vector<Chain_s> joined, others(rest.begin(), rest.end());
+        chains.erase(rest.begin(), rest.end());
+        std::ranges::stable_sort(chains, {}, reach);
+        for (const Chain_s& chain : chains) {
+            const auto [from, to] = reach(chain);
+            const auto isNear = [&](const Chain_s& before) {
+                const auto [first, last] = reach(before);
+                return before.inside == chain.inside && from - last <= settings.subgroup_distance && to - first <= settings.subgroup_length;
+            };
+            const auto near = std::ranges::find_if(joined, isNear);
+            if (near == joined.end()) {
+                joined.push_back(chain);
+                continue;
+            }
+            near->points.insert(near->points.end(), chain.points.begin(), chain.points.end());
+            near->ofHoles &= chain.ofHoles;
+        }
+        joined.insert(joined.end(), others.begin(), others.end());
+        chains = joined;
+    }
+
+    std::vector<Feature_s> WorkPoints() const { return EndsOf(parts.front()); }
+
+    // A plate is set by one face and by its edges: along the main part in the first view, across it where it shows most of itself.
+    void GatherSecondaries() {
+        const Vector_c length = directionOf(FirstView(), X);
+        Chain_s along{Chain_s::Gathered, X, {}, true, settings.part_prefered_side};
+        along.backwards = settings.position_from == 1;
+        const std::vector<int> others(parts.begin() + 1, parts.end());
+        std::vector<Chain_s> sizes;
+        const bool isToLeadingEdge =
+            boolOption("QZ_PART_POSITION_TO_LEADING_EDGE") &&
+            (!state().modelLibrary->IsColumn(parts.front()) || boolOption("QZ_PART_POSITION_TO_LEADING_EDGE_IN_COLUMNS_ALSO"));
+        Lines_c lines(along, findAlike(settings, others, view.world));
+        std::vector<Layers_s> layers;
+        for (const int part : others) {
+            Extrema_c own;
+            if (!extentIn(view.system, part, own)) continue;
+            Occupy(own);
+            if (!IsPositionWanted(part)) continue;
+            const Vector_c size = own.max - own.min, normal = normalOf(part, view.system).value_or(Vector_c{});
+            const bool isEdgeAskew = std::abs(normal.z) < askew && std::min(std::abs(normal.x), std::abs(normal.y)) > askew;
+            const bool isAtEnd = own.min.x < main.min.x + same || own.max.x > main.max.x - same;
+            if (isEdgeAskew) GatherAskew(part, normal, isAtEnd);
+            if (const bool isLengthwise = std::abs(Dot(directionOf(view, X), length)) > 0.9999; isLengthwise && isEdgeAskew && !isAtEnd) {
+                if (IsSeenEdgeOn(part)) GatherTread(part, own, lines);
+                continue;
+            }
+            for (const Axis_t axis : {X, Y}) {
+                if (isEdgeAskew ? isAtEnd : std::abs(normal.z) > 0.5 && std::abs(normal.*axis) > askew) continue;
+                const Vector_c direction = directionOf(view, axis);
+                const bool lengthwise = std::abs(Dot(direction, length)) > 0.9999;
+                const bool here = isBestView(view, [&](const drView_s& other) {
+                    Extrema_c seen;
+                    if (!shows(other, direction) || !extentIn(other.system, part, seen)) return unseen;
+                    if (lengthwise) return cutsOut(other) ? unseen : 0;
+                    return scoreIn(other, seen, (seen.max.x - seen.min.x) * (seen.max.y - seen.min.y) / 10);
+                });
+                if (!here || (!lengthwise && settings.pos_sec == 1 && settings.sec_part_dim_dir == 1)) continue;
+                std::vector<Feature_s> points{cornerOf(part, own, false, false), cornerOf(part, own, axis == X, axis == Y)};
+                const bool isThickness = size.*axis <= std::min({size.x, size.y, size.z}) + same;
+                if (settings.part_internal && settings.PartPositionTo && !isThickness) {
+                    Chain_s ownSize{Chain_s::OfOne, axis, points, true};
+                    ownSize.inside = ownSize.ofSize = true;
+                    sizes.push_back(ownSize);
+                }
+                enum Edge_e { FIRST = 1, MIDDLE = 2, LAST = 3 };
+                const int to = lengthwise && isToLeadingEdge ? (along.backwards ? LAST : FIRST) : int(settings.PartPositionTo);
+                if (to == MIDDLE)
+                    points = {{part, CENTRE, (own.min + own.max) / 2}};
+                else if (to)
+                    points = {points[to == FIRST ? 0 : 1]};
+                else if (isThickness && isRoundBar(part))
+                    points = {{part, CENTRE, (own.min + own.max) / 2}};
+                else if (isThickness)
+                    points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
+                else if (lengthwise && axis == X && IsBarAskew(part))  // a diagonal: by its line
+                    points = EndsOf(part);
+                Chain_s one{Chain_s::OfOne, axis, points, true};
+                one.inside = settings.pos_cent_part && axis == Y && IsCentred(own);
+                if (axis == X && lengthwise)
+                    lines.Put(part, points);
+                else if (axis == Y && isThickness && !one.inside && IsCastWithMain(part))
+                    Put(one, own, layers);
+                else
+                    Add(one);
+            }
+        }
+        for (const Layers_s& some : layers) Add(some.chain);
+        for (const Chain_s& line : lines.All()) Add(line);
+        std::ranges::copy(sizes, std::back_inserter(chains));  // last: they run from the edges by which the parts are set
+    }
+
+    // The leaves of a wall, or the bars of one layer: what reaches equally far across the line that measures them shares that line.
+    struct Layers_s {
+        double from, to;  // across the line
+        Chain_s chain;
+    };
+    static void Put(const Chain_s& one, const Extrema_c& box, std::vector<Layers_s>& layers) {
+        const Axis_t across = one.axis == X ? Y : X;
+        const auto isBeside = [&](const Layers_s& other) {
+            return other.chain.axis == one.axis && std::abs(other.from - box.min.*across) < same &&
+                   std::abs(other.to - box.max.*across) < same;
+        };
+        if (const auto found = std::ranges::find_if(layers, isBeside); found != layers.end())
+            found->chain.points.insert(found->chain.points.end(), one.points.begin(), one.points.end());
+        else
+            layers.push_back({box.min.*across, box.max.*across, one});
+    }
+
+    // One that slants across the main part, as the tread of a stair: where it begins, and how high its ends lie.
+    void GatherTread(int part, const Extrema_c& own, Lines_c& lines) {
+        enum Edge_e { MIDDLE = 2, LAST = 3 };
+        const Feature_s left = cornerOf(part, own, false, false), right = cornerOf(part, own, true, false);
+        lines.Put(part, {settings.PartPositionTo == MIDDLE ? Feature_s{part, CENTRE, (own.min + own.max) / 2}
+                         : settings.PartPositionTo == LAST ? right
+                                                           : left});
+        if (settings.pos_sec == 1 && settings.sec_part_dim_dir == 1) return;
+        Chain_s across{Chain_s::OfOne, Y, {left, cornerOf(part, own, false, true)}, true};
+        across.beyond = true;
+        Add(across);
+    }
+
+    bool IsSeenEdgeOn(int plate) const {  // in this view before all others
+        return isBestView(view, [plate](const drView_s& other) {
+            const auto seen = normalOf(plate, other.system);
+            return !cutsOut(other) && seen && std::abs(seen->z) < askew ? 0 : unseen;
+        });
+    }
+
+    std::vector<Feature_s> EndsOf(int part) const {  // of its reference line
+        std::vector<Feature_s> ends;
+        for (const int word : {WORK_START, WORK_END})
+            if (const auto at = featureAt(part, word, view)) ends.push_back({part, word, *at});
+        return ends;
+    }
+    bool IsBarAskew(int part) const {
+        const std::vector<Feature_s> ends = EndsOf(part);
+        if (ends.size() < 2 || normalOf(part, view.system) || state().modelLibrary->IsCurvedBeam(part)) return false;
+        const Vector_c along = geometry::Normalised(ends[1].point - ends[0].point);
+        return std::min(std::abs(along.x), std::abs(along.y)) > askew && std::abs(along.z) < askew;
+    }
+
+    // Equal parts that stand alike across the main part: one of them tells it for all.
+    void LeaveOutRepeated() {
+        constexpr size_t row = 3;
+        std::map<std::string, std::vector<int>> alike;
+        const auto keyOf = [](const Chain_s& chain) {
+            const int part = chain.points.front().object;
+            const auto isOther = [part](const Feature_s& f) { return f.object != part; };
+            std::string key = chain.kind == Chain_s::OfOne && chain.axis == Y && !std::ranges::any_of(chain.points, isOther) &&
+                                      model().Get<db_part_s>(part)
+                                  ? all().GetPositionText(part, 2)
+                                  : "";
+            if (!key.empty())
+                for (const Feature_s& f : chain.points) key += ' ' + std::to_string(std::lround(f.point.y * 10));
+            return key;
+        };
+        for (const Chain_s& chain : chains)
+            if (const std::string key = keyOf(chain); !key.empty()) alike[key].push_back(chain.points.front().object);
+        std::erase_if(chains, [&](const Chain_s& chain) {
+            const auto found = alike.find(keyOf(chain));
+            return found != alike.end() && found->second.size() >= row && chain.points.front().object != std::ranges::min(found->second);
+        });
+    }
+
+    // A plate that the view sees from its edge, but not upright: along it lie its holes, and at an end how far it stands out over the main
+    // part.
+    void GatherAskew(int plate, const Vector_c& normal, bool isAtEnd) {
+        const Vector_c along{-normal.y, normal.x, 0};
+        const auto place = [&](const Feature_s& f) { return Dot(f.point, along); };
+        std::vector<Feature_s> ends = featuresOf(plate, view), corners;
+        std::erase_if(ends, [](const Feature_s& f) {
+            return f.word != WORK_START && f.word != WORK_END && (f.word < FIRST_PLATE_CORNER || f.word >= FIRST_BOLT);
+        });
+        if (!IsSeenEdgeOn(plate) || ends.size() < 2) return;
+        const auto [low, high] = std::ranges::minmax(ends, {}, place);
+        if (place(high) - place(low) < 1) return;
+        ends = {low, high};
+        const Vector_c out = normal * (Dot(low.point - (main.min + main.max) / 2, normal) > 0 ? 1 : -1);
+        std::vector<Feature_s> holes = ends;
+        const Ids_t bolts = settings.screw_sec_internal ? state().modelLibrary->GetBolts(plate) : Ids_t();
+        for (const Holes_s& group : holesOf({plate}, view.system))
+            if (std::ranges::count(bolts, group.bolts)) std::ranges::copy(group.centres, std::back_inserter(holes));
+        if (holes.size() > ends.size()) AddSkewed({holes, along, out});
+        if (!isAtEnd) return;
+        constexpr double near = 50;  // its thickness, and where in it the reference line lies
+        for (const Cut_s& cut : cutsOf(parts.front(), view.system))
+            for (const Feature_s& corner : cut.corners)
+                if (std::abs(Dot(corner.point - low.point, normal)) < near) corners.push_back(corner);
+        if (corners.empty()) return;
+        const auto [first, last] = std::ranges::minmax(corners, {}, place);
+        AddSkewed({{low, high, first, last}, along, out, holes.size() > ends.size() ? 16.0 : 8.0});
+    }
+
+    bool IsPositionWanted(int part) const {
+        constexpr int yes = 2;
+        model::Model_i* library = state().modelLibrary;
+        const auto isConcrete = [library](int id) { return library->IsConcrete(id); };
+        if (settings.EmbeddedObjects != yes && isConcrete(parts.front()) && !isConcrete(part)) return false;
+        if (!isOfSubAssembly(view, part) || boolOption("QZ_IGNORE_SUBASSEMBLY_HIERARCHY_IN_DIMENSIONING")) return true;
+        return library->GetMainPart(library->GetAssemblyOf(part)) == part ? settings.SubassemblyPosition
+                                                                          : settings.SubassemblySecondaryParts;
+    }
+
+    // Where bars end near a face, only the cover is told: once, in the section if there is one. All other ends are measured, those of a
+    // layer in one line, which tells the length of their laps.
+    void GatherBars() {
+        const bool areMarked = !all().GetStoredText(settings.RebarDimensionMark.content[3]).empty();
+        if (areMarked || !settings.CloseRebarDimMarkToFather) return GatherEachGroup(areMarked);
+        std::vector<Layers_s> layers;
+        const std::array<std::vector<double>, 2> faces{FacesAcross(X), FacesAcross(Y)};
+        std::array<std::vector<Feature_s>, 2> covered;
+        for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+            drPart_s bars;
+            Extrema_c own;
+            if (!all().ReadRecord(id, bars) || bars.kind != GR_K_REBAR || bars.neighbour || !extentIn(view.system, bars.model, own))
+                continue;
+            Occupy(own);
+            for (const Axis_t axis : {X, Y}) {
+                std::vector<Feature_s> ends{cornerOf(bars.model, own, false, false), cornerOf(bars.model, own, axis == X, axis == Y)};
+                const auto isCovered = [&](const Feature_s& end) {
+                    constexpr double deepest = 100.5;
+                    return std::ranges::any_of(faces[axis == Y], [&](double face) { return std::abs(end.point.*axis - face) < deepest; });
+                };
+                const auto isBehindFace = [&](const Feature_s& end) {  // others begin on it, as what a lap goes on from
+                    return isCovered(end) &&
+                           std::ranges::none_of(faces[axis == Y], [&](double face) { return std::abs(end.point.*axis - face) < 1; });
+                };
+                std::ranges::copy_if(ends, std::back_inserter(covered[axis == Y]), isBehindFace);
+                std::erase_if(ends, isCovered);
+                constexpr double oneLayer = 60;  // its thickness is no measure to work by
+                if (ends.size() > 1 && own.max.*axis - own.min.*axis < oneLayer) ends.pop_back();
+                if (ends.empty() || !IsFirstToShow(axis)) continue;
+                Chain_s chain{Chain_s::OfOne, axis, ends, true};
+                chain.bars = bars.model;
+                Put(chain, own, layers);
+            }
+        }
+        for (const Layers_s& some : layers) Add(some.chain);
+        for (const Axis_t axis : {X, Y}) GatherCover(covered[axis == Y], axis);
+    }
+
+    std::vector<double> FacesAcross(Axis_t axis) const {  // of the concrete, also in its openings
+        std::vector<double> faces;
+        for (const Feature_s& corner : section) faces.push_back(corner.point.*axis);
+        for (const int part : section.empty() ? parts : std::vector<int>())
+            if (const solids::Solid_t solid = state().modelLibrary->IsConcrete(part) ? plainSolid(part) : nullptr)
+                for (const Vector_c& p : solid->vertices) faces.push_back(geometry::TransformPoint(systemOf(view.system).toLocal, p).*axis);
+        std::ranges::sort(faces);
+        faces.erase(std::ranges::unique(faces, [](double a, double b) { return b - a < same; }).begin(), faces.end());
+        return faces;
+    }
+
+    void GatherCover(const std::vector<Feature_s>& ends, Axis_t axis) {
+        const Vector_c direction = directionOf(view, axis);
+        const auto hasBars = [](const drView_s& other) {
+            return std::ranges::any_of(all().GetObjectIds(GR_O_DRAWING_PART, other.world), [](int id) {
+                const auto* part = state().current->store.Get<drPart_s>(id);
+                return part && part->kind == GR_K_REBAR && !part->neighbour;
+            });
+        };
+        const bool isHere = !ends.empty() && isBestView(view, [&](const drView_s& other) {
+            if (!shows(other, direction)) return unseen;
+            return isSection(other) && hasBars(other) ? 10.0 : -10.0 * cutsOut(other);
+        });
+        if (!isHere) return;
+        const auto at = [axis](const Feature_s& f) { return f.point.*axis; };
+        const auto [first, last] = std::ranges::minmax(ends, {}, at);
+        Chain_s cover{Chain_s::OfOne, axis, {first, last}, true};
+        cover.bars = first.object;
+        if (section.empty()) return Add(cover);
+        const auto [low, high] = std::ranges::minmax(section, {}, at);
+        cover.inside = cover.beyond = true;
+        constexpr double narrow = 15;  // on paper: there the figure between the bars has no room
+        const bool isNarrow = at(high) - at(low) < narrow * view.scale;
+        cover.points = isNarrow ? std::vector{low, first} : std::vector{low, first, last, high};
+        chains.push_back(cover);
+        cover.points = {last, high};
+        if (isNarrow) chains.push_back(cover);
+    }
+
+    // A section is read alone: it tells the outline that it cuts, each side by the corners on it, and how large that is.
+    void GatherSection() {
+        for (const Axis_t axis : {X, Y}) {
+            const Axis_t across = axis == X ? Y : X;
+            const auto at = [axis](const Feature_s& f) { return f.point.*axis; };
+            const auto [first, last] = std::ranges::minmax(section, {}, at);
+            const auto [low, high] = std::ranges::minmax(section, {}, [across](const Feature_s& f) { return f.point.*across; });
+            const double middle = (low.point.*across + high.point.*across) / 2;
+            for (const bool isLow : {true, false}) {
+                Chain_s shape{Chain_s::OfOne, axis, {first, last}, true, isLow == (axis == X) ? 3 : 2, true};
+                shape.beyond = true;
+                std::set<long> places;
+                for (const Feature_s& corner : section)
+                    if ((corner.point.*across < middle) == isLow && places.insert(std::lround(at(corner))).second)
+                        shape.points.push_back(corner);
+                constexpr size_t most = 12;  // of a curve nobody measures all
+                if (settings.main_part_shape && places.size() > 2 && places.size() <= most) chains.push_back(shape);
+            }
+            if (settings.main_part_extrema || settings.assembly_extrema)
+                chains.push_back({Chain_s::Overall, axis, {first, last}, true, std::max(settings.main_dimension_side - 1, 0)});
+        }
+    }
+
+    void GatherEachGroup(bool areMarked) {  // how far each stays from the faces, in the first view that can tell
+        std::vector<Layers_s> layers;
+        for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+            drPart_s bars;
+            Extrema_c own;
+            if (!all().ReadRecord(id, bars) || bars.kind != GR_K_REBAR || bars.neighbour || !extentIn(view.system, bars.model, own))
+                continue;
+            Occupy(own);
+            for (const Axis_t axis : {X, Y})
+                if (IsFirstToShow(axis)) {
+                    Chain_s chain{Chain_s::OfOne,
+                                  axis,
+                                  {cornerOf(bars.model, own, false, false), cornerOf(bars.model, own, axis == X, axis == Y)},
+                                  true};
+                    const double below = own.min.*axis - main.min.*axis, above = main.max.*axis - own.max.*axis;
+                    constexpr double oneLayer = 60;  // its thickness is no measure to work by
+                    if (own.max.*axis - own.min.*axis < oneLayer) chain.points.erase(chain.points.begin() + (below < above ? 1 : 0));
+                    chain.bars = bars.model;
+                    chain.inside = !settings.CloseRebarDimMarkToFather && chain.points.size() > 1;
+                    if (axis == Y && chain.points.size() == 1 && !areMarked)
+                        Put(chain, own, layers);
+                    else
+                        Add(chain);
+                }
+        }
+        for (const Layers_s& some : layers) Add(some.chain);
+    }
+
+    bool IsFirstToShowDepth() const {  // lengthwise, along this line of sight
+        const geoTransformation_t own = systemOf(view.system);
+        const Vector_c depth = geometry::TransformDirection(own.toGlobal, {0, 0, 1});
+        return std::abs(Dot(directionOf(view, X), directionOf(FirstView(), X))) > 0.9999 && isBestView(view, [&](const drView_s& other) {
+                   const Vector_c seen = geometry::TransformDirection(systemOf(other.system).toGlobal, {0, 0, 1});
+                   return std::abs(Dot(seen, depth)) > 0.9999 && !cutsOut(other) ? 0 : unseen;
+               });
+    }
+
+    bool IsFirstToShow(Axis_t axis) const {
+        const Vector_c direction = directionOf(view, axis);
+        return isBestView(view, [&](const drView_s& other) { return shows(other, direction) ? -10.0 * cutsOut(other) : unseen; });
+    }
+
+    void GatherOverall() {
+        for (const Axis_t axis : {X, Y}) {
+            if (!IsFirstToShow(axis)) continue;
+            const bool lengthwise = std::abs(Dot(directionOf(view, axis), directionOf(FirstView(), X))) > 0.9999;
+            const int part = parts.front(), way = lengthwise ? Along : Across;  // the settings have the same bits
+            if (lengthwise && settings.create_knock_off_dims) GatherKnockOff(axis);
+            const int side = std::max(settings.main_dimension_side - 1, 0);
+            if (settings.main_part_extrema & way)
+                chains.push_back(
+                    {Chain_s::Overall, axis, {cornerOf(part, main, false, false), cornerOf(part, main, axis == X, axis == Y)}, true, side});
+            if (lengthwise && settings.main_work_points) {
+                Chain_s work{Chain_s::Overall, axis, WorkPoints(), true};
+                const auto isOutside = [&](const Feature_s& f) {
+                    return f.point.*axis < main.min.*axis - same || f.point.*axis > main.max.*axis + same;
+                };
+                if (!isTurnedOn("QZ_WORKING_POINTS_VALID_ALSO_OUTSIDE_PART")) std::erase_if(work.points, isOutside);
+                const auto isEnd = [&](const Feature_s& f) {
+                    return std::min(std::abs(f.point.*axis - main.min.*axis), std::abs(f.point.*axis - main.max.*axis)) < same;
+                };
+                if (!std::ranges::all_of(work.points, isEnd)) chains.push_back(work);
+            }
+            if (!(settings.assembly_extrema & way)) continue;
+            Feature_s first = cornerOf(part, main, false, false), last = cornerOf(part, main, axis == X, axis == Y);
+            for (const int other : parts) {
+                Extrema_c own;
+                if (!extentIn(view.system, other, own)) continue;
+                if (own.min.*axis < first.point.*axis - same) first = cornerOf(other, own, false, false);
+                if (own.max.*axis > last.point.*axis + same) last = cornerOf(other, own, axis == X, axis == Y);
+            }
+            Chain_s whole{Chain_s::Overall, axis, {first, last}, true};
+            whole.isCheck = true;
+            chains.push_back(whole);
+        }
+    }
+
+    // Where the part lies between the lines of the grid, as long as all pieces lie there alike.
+    void GatherGrid() {
+        const bool isWanted = settings.GridDimension || settings.GridToPartEnds || settings.GridToCenterline || settings.FloorLevelToPart;
+        if (!isWanted || !view.part_id) return;
+        for (const Axis_t axis : {X, Y}) {
+            const std::vector<GridPlace_s> places = gridPlaces(view.system, axis);
+            if (places.empty() || !IsFirstToShow(axis) || !areEqualInGrid(view, axis)) continue;
+            const bool lengthwise = std::abs(Dot(directionOf(view, axis), directionOf(FirstView(), X))) > 0.9999;
+            Chain_s like{Chain_s::OfOne, axis, {}, true};
+            like.inside = like.beyond = like.ofGrid = true;
+            like.side = settings.GridDimensionSide > 1 ? settings.GridDimensionSide : axis == X ? 3 : 2;
+            const bool isLow = (like.side == 3) == (axis == X);
+            const auto pointOf = [&](const GridPlace_s& place) {
+                const int word = isLow ? GRID_LOW : GRID_HIGH;
+                return Feature_s{place.plane, word, featureAt(place.plane, word, view).value_or(Vector_c{})};
+            };
+            const auto add = [&](const std::vector<Feature_s>& points) {
+                Chain_s chain = like;
+                chain.points = points;
+                const auto [first, last] = std::ranges::minmax(points, {}, [axis](const Feature_s& f) { return f.point.*axis; });
+                if (last.point.*axis - first.point.*axis > 1) chains.push_back(chain);
+            };
+            const int part = parts.front();
+            const Feature_s low = axis == X ? cornerOf(part, main, false, !isLow) : cornerOf(part, main, !isLow, false),
+                            high = axis == X ? cornerOf(part, main, true, !isLow) : cornerOf(part, main, !isLow, true);
+            const GridPlace_s *first = nearestOf(places, main.min.*axis), *last = nearestOf(places, main.max.*axis);
+            if (places.front().isLevel ? settings.FloorLevelToPart : settings.GridToPartEnds && lengthwise) {
+                const double toFirst = first ? std::abs(first->at - main.min.*axis) : 1e9,
+                             toLast = last ? std::abs(last->at - main.max.*axis) : 1e9;
+                if (first && last && first != last && std::max(toFirst, toLast) > 1)  // else its length tells all
+                    add({pointOf(*first), low, high, pointOf(*last)});
+                else if (first == last ? first != nullptr : !first || !last)
+                    add(toFirst <= toLast ? std::vector{pointOf(*first), low} : std::vector{pointOf(*last), high});
+            }
+            if (settings.GridToCenterline && !lengthwise && !places.front().isLevel)
+                if (const auto middle = featureAt(parts.front(), WORK_START, view))
+                    if (const GridPlace_s* nearest = nearestOf(places, (*middle).*axis))
+                        add({pointOf(*nearest), {parts.front(), WORK_START, *middle}});
+            std::vector<Feature_s> lines;
+            for (const GridPlace_s& place : places)
+                if (place.at > main.min.*axis - gridReach && place.at < main.max.*axis + gridReach) lines.push_back(pointOf(place));
+            if (settings.GridDimension && lines.size() > 1) add(lines);
+        }
+    }
+
+    void GatherKnockOff(Axis_t axis) {  // how much the part is shorter than its reference line
+        constexpr int onlyEnds = 1;
+        Chain_s whole{Chain_s::OfOne, axis, WorkPoints(), true};
+        whole.isKnockOff = true;
+        if (settings.KnockOffDimensionsType != onlyEnds) return Add(whole);
+        const double middle = (main.min.*axis + main.max.*axis) / 2;
+        for (const Feature_s& f : WorkPoints()) {
+            const bool isFar = f.point.*axis > middle;
+            Chain_s end{Chain_s::OfOne, axis, {f, cornerOf(parts.front(), main, isFar && axis == X, isFar && axis == Y)}, true};
+            end.inside = end.isKnockOff = true;
+            if (std::abs(end.points[0].point.*axis - end.points[1].point.*axis) > same) chains.push_back(end);
+        }
+    }
+
+    const drView_s& FirstView() const {
+        for (const int id : all().GetViews())
+            if (const drView_s* other = state().current->ViewById(id); other && other->part_id == view.part_id) return *other;
+        return view;
+    }
+
+    const drView_s& view;
+    const ViewMap_c map;
+    const drPartDimensioning_s& settings;
+    std::vector<Feature_s> section;  // corners of the concrete that the view cuts
+};
+
+}  // namespace
+
+ToTell_s whatToTell(const drView_s& view, const drPartDimensioning_s& settings) { return Gatherer_c(view, settings); }
+
+}  // namespace drawings
