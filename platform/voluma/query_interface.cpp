@@ -236,7 +236,7 @@ bool GetObjectExtrema(int object, geometry::Extrema_c& box) {
     if (!solid) return false;
     box = {};
     for (const Vector_c& p : solid->vertices) box.Add(geometry::ToLocal(p + by));
-    return true;
+    return !box.IsEmpty();
 }
 
 Form_s FormOfObject(int object, int accuracy) {

@@ -6,6 +6,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/reach.h"
 #include "corpa/objects/rules.h"
 #include "fundora/common.h"
 #include "geometry/current_system.h"
@@ -93,7 +94,7 @@ std::vector<Vector_c> MakeBoltPositions(const std::string& x, const std::string&
                                  0});
         if (positions.empty()) positions.push_back({});
     }
-    if (positions.size() > MostBolts) positions.clear();
+    if (positions.size() > MostBolts || !std::ranges::all_of(positions, IsWithinReach)) positions.clear();
     return positions;
 }
 

@@ -13,6 +13,7 @@
 #include "corpa/objects/part_forms.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/objects/reach.h"
 #include "corpa/objects/rules.h"
 #include "geometry/current_system.h"
 #include "voluma/query_interface.h"
@@ -25,10 +26,7 @@ using namespace objects;
 
 namespace {
 
-bool isUsable(const Vector_c& local) {  // neither infinite nor beyond all reason
-    const Vector_c p = geometry::ToGlobal(local);
-    return std::abs(p.x) < 1e10 && std::abs(p.y) < 1e10 && std::abs(p.z) < 1e10;
-}
+bool isUsable(const Vector_c& local) { return IsWithinReach(geometry::ToGlobal(local)); }
 
 void setUnits(db_part_s& part, int units) { part.kind = part.kind / 10 * 10 + units; }
 

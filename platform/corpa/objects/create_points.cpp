@@ -6,6 +6,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/create.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/reach.h"
 #include "corpa/objects/rules.h"
 #include "geometry/current_system.h"
 
@@ -17,9 +18,14 @@ using namespace objects;
 
 namespace {
 
+int drawPoint(const Vector_c& local, int kind) {
+    const Vector_c p = geometry::ToGlobal(local);
+    return IsWithinReach(p) ? InsertPoint(p, kind) : 0;
+}
+
 int draw(const std::vector<Vector_c>& points) {
     int made = 0;
-    for (const Vector_c& p : points) made += std::isfinite(p.x + p.y + p.z) && InsertPoint(geometry::ToGlobal(p), 1) > 0;
+    for (const Vector_c& p : points) made += drawPoint(p, 1) > 0;
     return made;
 }
 
@@ -29,6 +35,7 @@ int construction(db_construction_s& record, int type, double least) {
     stored.type = type;
     stored.id = 0;
     productmodel::ToGlobal(stored);
+    if (!std::ranges::all_of(stored.p, IsWithinReach)) return 0;
     record.type = type;
     return record.id = Insert(stored);
 }
@@ -40,9 +47,7 @@ double degreesOf(const Vector_c& from, const Vector_c& to) {  // in the XY plane
 
 }  // namespace
 
-int ObjectCreation_i::CreatePoint(const Vector_c& p, int kind) {
-    return std::isfinite(p.x + p.y + p.z) ? InsertPoint(geometry::ToGlobal(p), kind) : 0;
-}
+int ObjectCreation_i::CreatePoint(const Vector_c& p, int kind) { return drawPoint(p, kind); }
 int ObjectCreation_i::StorePoint(const Vector_c& p, int) { return CreatePoint(p, Model_i::Get()->GetEditContext() ? 4 : 3); }
 
 int ObjectCreation_i::CreateConstructionLine(db_construction_s& line) { return construction(line, DB_LINE, 0.01); }

@@ -58,7 +58,8 @@ const char* checkPattern(const Pattern_s& pattern) {
         case BOLTS_IN_CIRCLE: count = x.empty() ? 0 : std::trunc(std::abs(x[0])); break;
         default: msgShowNumbered(429, msgPromptAndBell);
     }
-    return count > MostBolts ? "screw_err_maxscrew" : count < 1 ? "screw_err_noscrew" : nullptr;
+    if (count > MostBolts || count < 1) return count < 1 ? "screw_err_noscrew" : "screw_err_maxscrew";
+    return models().MakeBoltPositions(pattern.x, pattern.y, pattern.shape).empty() ? "screw_err_far" : nullptr;
 }
 
 // --- From the dialog to a group

@@ -151,16 +151,13 @@ bool checkRanges(const Record& record) {
                                [&](const Axis_s& axis) { return !(record.*axis.coordinatesOn) || checkRange(record.*axis.coordinates); });
 }
 
-// Where views can still draw it
 bool isWithinReach(const Record& record) {
-    constexpr double limit = 1e10;
-    const bool isNear = std::ranges::all_of(axes, [&](const Axis_s& axis) {
-        const auto isFine = [&](int Record::*on, double Record::*value) { return !(record.*on) || std::abs(record.*value) <= limit; };
-        return isFine(axis.originOn, axis.origin) && isFine(axis.leftOn, axis.left) && isFine(axis.rightOn, axis.right);
-    });
-    if (!isNear)
-        msgShowMessage1Dialog("dialog_err", "grid_coordinate_value_exceed_min_max_value", untFormatUnitValue(10, limit, 3), msgWarning);
-    return isNear;
+    std::vector<double> lengths;
+    for (const Axis_s& axis : axes)
+        for (const auto& [on, value] :
+             {std::pair(axis.originOn, axis.origin), std::pair(axis.leftOn, axis.left), std::pair(axis.rightOn, axis.right)})
+            if (record.*on) lengths.push_back(record.*value);
+    return diaGridIsWithinReach(lengths);
 }
 
 int confirmCoordinates(const Record& record) {
@@ -271,6 +268,13 @@ int diaCreateGridFromDialog() {
     }
     if (!checkRanges(values)) return false;
     return diaGridApplyToObject(*grid, values, false) && grid->Insert();
+}
+
+bool diaGridIsWithinReach(std::span<const double> lengths) {
+    constexpr double limit = 1e10;
+    if (std::ranges::all_of(lengths, [](double length) { return std::abs(length) <= limit; })) return true;
+    msgShowMessage1Dialog("dialog_err", "grid_coordinate_value_exceed_min_max_value", untFormatUnitValue(10, limit, 3), msgWarning);
+    return false;
 }
 
 bool diaGridApplyToObject(grdGrid_c& object, const Record& record, bool confirm) {

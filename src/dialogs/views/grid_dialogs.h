@@ -3,6 +3,7 @@
 // The dialog that makes grids and changes the selected ones, and the dialog for the planes of single grid lines.
 // The members of their records are the keys of their attribute files; each "…Enabled" tells whether Modify applies its value.
 
+#include <span>
 #include <vector>
 
 #include "base/attributes/attribute_resources.h"
@@ -43,6 +44,7 @@ int diaCreateGridFromDialog();                     // in the work plane; does no
 bool diaGridApplyToObject(grdGrid_c&, const dia_grid_dialog_t&, bool confirm);
 void diaGridReadFromObject(const grdGrid_c&, dia_grid_dialog_t&);
 bool diaGridSetRecordEnables(dia_grid_dialog_t&, int value);  // 0 or 1
+bool diaGridIsWithinReach(std::span<const double> lengths);   // where views can still draw it; else the user is told
 
 // --- Grid planes
 

@@ -98,6 +98,15 @@ void applyExtension(const char* text, db_plane_s& plane, int end) {  // end 0 le
         plane.extensions[end] = list[0], plane.extensions[end + 2] = list[1];
 }
 
+bool isWithinReach(const Record& record) {
+    std::vector<double> lengths, list;
+    if (record.DepthInViewPlaneEnabled) lengths.push_back(record.DepthInViewPlane);
+    for (const auto& [isOn, text] : {std::pair(record.LineExtLeftBelowEnabled, record.LineExtLeftBelow),
+                                     std::pair(record.LineExtRightAboveEnabled, record.LineExtRightAbove)})
+        if (isOn && model::Model_i::Get()->ParseList(text, list)) lengths.insert(lengths.end(), list.begin(), list.end());
+    return diaGridIsWithinReach(lengths);
+}
+
 std::string extensionText(const db_plane_s& plane, int end) {
     return tools::FormatText("%.3f %.3f", plane.extensions[end], plane.extensions[end + 2]);
 }
@@ -147,7 +156,7 @@ public:
     }
 
     bool Apply() override {
-        if (!diaGetFieldValues()) return false;
+        if (!diaGetFieldValues() || !isWithinReach(values)) return false;
         copyValues(values, applied);
         od_object_s* const before = od_get_current_object_ptr(od_current_object_dialog());
         if (od_select_object_dialog("grid_plane")) od_dial_attr_to_applied_attr(1, od_current_object_dialog());
@@ -156,7 +165,7 @@ public:
     }
 
     bool CanModify() override {
-        if (!diaGetFieldValues()) return false;
+        if (!diaGetFieldValues() || !isWithinReach(values)) return false;
         for (const int id : selectedPlanes())
             if (const auto plane = openGridPlane(id)) diaGridPlaneApplyToObject(*plane, values), plane->Modify();
         return true;

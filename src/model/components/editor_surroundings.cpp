@@ -19,11 +19,11 @@ void editorUpdateOtherActions() {
 }
 
 Vector_c editorPlaceBesideModel() {
-    constexpr double gap = 100'000;
+    constexpr double gap = 100'000, reach = 1e10;
     const int before = srchGetCurrentSearchTree();
     srchSetCurrentSearchTree(1);
     geometry::Extrema_c box;
     const bool isAny = gettreeminmax(box);
     srchSetCurrentSearchTree(before);
-    return isAny ? Vector_c{0, std::floor((box.min.y - gap) / gap) * gap, 0} : Vector_c{};
+    return isAny && box.min.y > -reach ? Vector_c{0, std::floor((box.min.y - gap) / gap) * gap, 0} : Vector_c{};
 }

@@ -1,6 +1,7 @@
 #include "view/world/view_extents.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <string>
 
@@ -23,6 +24,12 @@
 using geometry::Extrema_c;
 
 namespace {
+
+bool isWithinReach(const Extrema_c& box) {  // else nothing would be seen of it, nor of what lies with it
+    constexpr double reach = 1e10;
+    const auto isNear = [](const Vector_c& p) { return std::abs(p.x) < reach && std::abs(p.y) < reach && std::abs(p.z) < reach; };
+    return isNear(box.min) && isNear(box.max);
+}
 
 // --- Selected objects, by their selection type
 
@@ -70,7 +77,7 @@ void adaptToWindow(const char* window, double (&area)[4]) {  // x1, y1, x2, y2
 int wrld_get_model_extents(Extrema_c& box) {
     const geometry::SystemScope global{geoTransformation_t()};
     const bool hasObjects = gettreeminmax(box);
-    if (!hasObjects) box = {{-1000, -1000, -1000}, {100000, 100000, 100000}};
+    if (!hasObjects || !isWithinReach(box)) box = {{-1000, -1000, -1000}, {100000, 100000, 100000}};
     box.Grow(1000);
     return hasObjects;
 }
@@ -81,7 +88,7 @@ int wrld_get_selection_extrema(Extrema_c& box, double margin, bool global) {
     box = {};
     for (const drSelected_s& object : sel_get_selected_rows()) {
         const Extrema_c own = boxOf(object);
-        if (own.IsEmpty())
+        if (own.IsEmpty() || !isWithinReach(own))
             std::printf("Error in object Extrema, id %d\n", object.id);
         else if (isGrid(object.type))
             grid = own;

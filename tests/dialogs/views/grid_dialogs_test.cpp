@@ -212,6 +212,8 @@ TEST_F(Grids, HaveLinesWithValuesOfTheirOwn) {
     EXPECT_FALSE(drive::Choose(planeDialog, "optmnuAutomaticDimensioning", "1")) << "what is not shown is not dimensioned";
     selt_select_object(13, standard, 2, 55);
     system.Press(planeDialog, "plane_modify");
+    Type("dia_grid_xleft", "99999999999 0", planeDialog);  // no view could show the whole grid any more
+    system.Press(planeDialog, "plane_modify");
 
     selt_unselect_all();
     Get(standard);
