@@ -24,6 +24,7 @@
 #include "fenestra/workareas.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
+#include "geometry/vector_math.h"
 #include "lineara/pick.h"
 #include "lineara/segments.h"
 #include "model/lifecycle/undo_redo.h"
@@ -32,10 +33,10 @@
 #include "plana/drawings.h"
 #include "plana/types.h"
 #include "view/mouse3d/cursor_graphics.h"
-#include "view/mouse3d/view_coordinates.h"
 #include "view/selection/model_selection.h"
 #include "view/selection/pick_state.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
 #include "view/windows/interaction.h"
 
 namespace {
@@ -82,10 +83,12 @@ bool acmd_snap_event(const fnk_event_t& event, int index, const acmd_snap_option
     if (options.isCompleted) acmd_complete_position(world, snap.point);
     point = snap.point;
     Vector_c shown = point;
-    if (!acmd_is_drawing_input())
-        glPointToViewDisplayCoordinates(shown);
-    else if (const drawings::ViewScope view(world); view)
+    if (!acmd_is_drawing_input()) {
+        if (geoTransformation_t system; applGetViewDisplayTransformation(world, system))
+            shown = geometry::TransformPoint(system.toLocal, point);
+    } else if (const drawings::ViewScope view(world); view) {
         shown = plana().GroupToSheet(plana().ProjectPoint(point));
+    }
     event.x[index] = shown.x;
     event.y[index] = shown.y;
     return true;
@@ -290,6 +293,11 @@ void endDragInModel(const fnk_event_t& event, acmdDragKind_e kind) {
 
 void endDrag(const fnk_event_t& event, acmdDragKind_e kind) {
     if (isDragRefused) return;
+    if (event.count > 0 && !glIsMouseOverGlView()) {  // 3-D views have snapped it; the kit has told the cursor in a copy
+        Vector_c point;
+        ToleratedPoint_t snap;
+        acmd_snap_event(event, event.count - 1, {.isCompleted = true, .isFree = true}, point, snap);
+    }
     (isDrawingEditor() ? endDragInDrawing : endDragInModel)(event, kind);
     if (kind == ACMD_DRAG_MOVE) sel_notify_listeners();
     if (kind == ACMD_DRAG_ROTATE) return;

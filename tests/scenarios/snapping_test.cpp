@@ -7,6 +7,7 @@
 #include "commands/acmd_command_stack.h"
 #include "corpa/store/store.h"
 #include "dialogs/frame/numeric_snap.h"
+#include "dialogs/options/menu_switches.h"
 #include "dialogs/parts/part_values.h"
 #include "model/operations/view_commands.h"
 #include "plana/drawings.h"
@@ -16,6 +17,7 @@
 #include "support/view_mouse.h"
 #include "view/mouse3d/camera_placing.h"
 #include "view/selection/pick_state.h"
+#include "view/selection/selection_table.h"
 #include "view/snapping/object_lines.h"
 #include "view/snapping/snap_toolbar.h"
 #include "view/table/view_table.h"
@@ -112,6 +114,25 @@ TEST_F(Snapping, SoTheyDoInATurnedWireFrame) {
     ExpectNewBeam(headA1, headB2);
     EXPECT_EQ(io_get_reference_point_index(std::ranges::max(Parts()), DB_PART, headB2), 2);
     EXPECT_EQ(io_get_reference_point_index(std::ranges::max(Parts()), DB_PART, headB2 + Vector_c{0.011, 0, 0}), 0);
+}
+
+TEST_F(Snapping, ADragInAnElevationGoesFromPointToPoint) {
+    ASSERT_TRUE(wrld_rotate_view(1, 0, -90));
+    drawings::Drawings_i::Get()->DispatchEvents();
+    SetSnapModeActive(1);
+    diaSetMenuCheckValue("enable_drag", 1);
+    const int column = std::ranges::min(Parts());
+    selt_unselect_all();
+    selt_select_object(13, column, 0, 4);
+    const std::string window = applGetViewFirstWindowName(1);
+    geoTransformation_t display;
+    ASSERT_TRUE(applGetViewDisplayTransformation(1, display));
+    const double aside = 3 * selt_get_workarea_pixel_size(window.c_str());
+    const Vector_c foot = geometry::TransformPoint(display.toLocal, {0, 0, 0}), head = geometry::TransformPoint(display.toLocal, headA1);
+    EXPECT_TRUE(drive::Drag(window, foot.x + aside, foot.y, head.x - aside, head.y + aside));
+    diaSetMenuCheckValue("enable_drag", 0);
+    const auto points = models().GetAxisPoints(column);
+    EXPECT_LT(geometry::Distance(points.at(0), headA1), 0.001) << points[0].x << ", " << points[0].y << ", " << points[0].z;
 }
 
 TEST_F(Snapping, InPlanPicksDropIntoThePlaneAndFreeOnesNeedTheirSwitch) {
