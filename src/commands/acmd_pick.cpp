@@ -244,7 +244,23 @@ constexpr std::string_view endWithoutPosition[] = {"ail_create_polygon_profile",
                                                    "ail_define_weld_custom_cross_section",
                                                    "ail_split_member",
                                                    "ail_split_polygon_plate",
-                                                   "ailPickUserInput"};
+                                                   "ail_create_folded_plate",
+                                                   "ail_create_common_object",
+                                                   "ail_create_macro",
+                                                   "ail_create_plugin",
+                                                   "ail_create_custompart_plugin",
+                                                   "ail_create_user_joint",
+                                                   "ail_create_joint",
+                                                   "ail_create_joint_by_one_sec",
+                                                   "ail_create_joint_by_many_secs",
+                                                   "ail_create_joint_plugin",
+                                                   "ail_define_user_cross_sec_with_holes",
+                                                   "ail_sketch_lines",
+                                                   "ail_draw_polyline",
+                                                   "ail_draw_polygon",
+                                                   "ail_draw_cloud",
+                                                   "ailPickUserInput",
+                                                   "ailGrPickUserInput"};
 
 void addPolygonPoint(acmd_context_t& context, const Vector_c& point, int id, int world, int advanceCount) {
     acmd_context_add_polygon_point(context, point, id, world, advanceCount);
@@ -281,12 +297,16 @@ bool acmd_pick_polygon_point(acmd_context_t* context, const fnk_event_t* event) 
             for (int i : {0, 1}) addPolygonPoint(*context, snap.line[i], objectOf(snap), world, i);
         }
     }
+    if (endsList && !isTaken) {  // the view sees its plane from the side: the list ends where it was
+        const acmd_entry_t last = context->Last()->entries.back();
+        addPolygonPoint(*context, last.point, last.id, context->Last()->world, 0);
+    }
     if (endsList) {
         if (context->cursor) acmd_cursor_clear(*context->cursor);
         finishLastInput(*context);
         kit_das_settransitioncase("READY");
     }
-    return isTaken;
+    return isTaken || endsList;
 }
 
 // --- Objects -------------------------------------------------------------------------------------

@@ -259,6 +259,7 @@ bool hasMadeBarsOnly(int component) {
 
 int acmd_create_macro(acmd_context_t* context, void*, const char* name) {
     if (!context) return 0;
+    acmd_context_drop_unused(*context);
     constexpr int oneObject = 4;
     const int told = acmdToldSoFar();
     int made = 0;
@@ -285,6 +286,7 @@ int acmd_create_macro(acmd_context_t* context, void*, const char* name) {
 
 int acmd_create_user_macro(acmd_context_t* context) {
     if (!acmd_context_count(context)) return 0;
+    acmd_context_drop_unused(*context);
     std::vector<Vector_c> points;
     Vector_c point;
     if (!acmd_context_get_points(context, 1, points))
@@ -328,6 +330,7 @@ bool addCommonInput(const acmd_context_t& context, int i) {
 
 int acmd_create_common_object(acmd_context_t* context, void*, const char* parameter) {
     if (!context) return 0;
+    acmd_context_drop_unused(*context);
     const int told = acmdToldSoFar();
     BeginCommonObjectInput();
     bool isComplete = false;

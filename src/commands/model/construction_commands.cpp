@@ -68,6 +68,7 @@ int acmd_create_construction_circle_by_3_points(acmd_context_t* context) {
 int acmd_create_sketch_item(acmd_context_t* context, void*, const char* kind) {
     const int sketch = model::Model_i::Get()->GetCurrentSketch();
     std::vector<Vector_c> points;
+    if (context) acmd_context_drop_unused(*context);
     if (!acmd_context_get_points(context, 1, points))
         for (int i = 1; i <= acmd_context_count(context); ++i)
             if (Vector_c point; acmd_context_get_point(context, i, point)) points.push_back(point);

@@ -441,10 +441,8 @@ int acmd_highlight_bolt_parts(acmd_context_t* context) {  // they are picked for
 }
 
 int acmd_highlight_selected_bolt_parts() {
-    for (const int id : selt_get_selected_ids()) {
-        if (models().dbGetObjectType(id) != DB_SCREW) break;
-        io_highlight_bolt_parts(id, true);
-    }
+    for (const int id : selt_get_selected_ids())
+        if (models().dbGetObjectType(id) == DB_SCREW) io_highlight_bolt_parts(id, true);
     return 0;
 }
 

@@ -138,7 +138,9 @@ int cmdPartLineIntersectionPoints(const Ids_t& parts, const Vector_c& start, con
     });
 }
 
-static std::optional<Vector_c> intersectAxes(int first, int second, int view) {
+// Where the first axis passes the second one, in global coordinates: upright means that, whatever the work plane is.
+static std::optional<Vector_c> passAxes(int first, int second) {
+    const geometry::SystemScope global{geoTransformation_t()};
     const std::vector<Vector_c> a = models().GetAxisPoints(first), b = models().GetAxisPoints(second);
     if (a.size() < 2 || b.size() < 2) return std::nullopt;
     const auto isUpright = [](const std::vector<Vector_c>& axis) {
@@ -147,6 +149,13 @@ static std::optional<Vector_c> intersectAxes(int first, int second, int view) {
     Vector_c point;
     if ((isUpright(a) && isUpright(b)) || !geo_line_intersect_triangle_plane(point, a[0], a[1], b[0], b[1], b[1] + Vector_c{0, 0, 1000}))
         return std::nullopt;
+    return point;
+}
+
+static std::optional<Vector_c> intersectAxes(int first, int second, int view) {
+    const std::optional<Vector_c> passed = passAxes(first, second);
+    if (!passed) return std::nullopt;
+    Vector_c point = geometry::ToLocal(*passed);
     if (!wrld_points_to_view_coordinates(view, 1, &point)) return std::nullopt;
     point.z = 0;
     constexpr double far = 1e11;

@@ -76,6 +76,7 @@ void handBackFace(const acmd_context_t& context, bool isOfHandle) {
 
 int acmdUserInputCB(acmd_context_t* context, void*, const char* request) {
     if (!context) return 0;
+    acmd_context_drop_unused(*context);
     const std::string_view name = request ? request : "";
     const bool isOfHandle = name.starts_with("DM_");
     if (isOneOf(name, pointRequests)) handBackPoints(*context, isOfHandle);

@@ -74,7 +74,7 @@ TEST_F(Creation, PartsByPicks) {
                   {"BEAM HEA300 S235JR 10: 0,0,0 3000,0,0 3000,3000,0"}},
              Case{"ail_create_contour_plate", "", "0,0 500,0 500,500 0,0", {"PLATE PL20 S235JR 6: 0,0,0 500,0,0 500,500,0"}},
              Case{"ail_create_concrete_slab", "", "0,0 500,0 500,500 0,0", {"SLAB 250 C25/30 1: 0,0,0 500,0,0 500,500,0"}},
-             Case{"ail_create_folded_plate", "", "0,0 500,0 500,500 finish", {"PLATE FPL20*1000 S235JR 6: 0,0,0 500,0,0 500,500,0"}},
+             Case{"ail_create_folded_plate", "", "0,0 500,0 500,500 900,100+", {"PLATE FPL20*1000 S235JR 6: 0,0,0 500,0,0 500,500,0"}},
              Case{"ail_create_diagon",
                   "",
                   "0,0 6000,0",

@@ -4,6 +4,8 @@
 #include "dialogs/views/construction_dialogs.h"
 #include "fenestra/frames.h"
 #include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 
 // Construction points: where they come out, with the values that the user gives for them.
 
@@ -51,6 +53,7 @@ TEST_F(Points, FromTypedDistances) {
     };
     for (const auto& [action, dialog, field, text, steps, made] : {
              Case{"PointsAlongExtension", "dia_point_dist", "dia_pi_distances", "100 100 50", "0,0 1000,0", "1100,0 1200,0 1250,0"},
+             Case{"PointsAlongExtension", "dia_point_dist", "dia_pi_distances", "99999999999", "0,0 1000,0", ""},
              Case{"PointsParallel", "dia_point_dist", "dia_pi_distances", "100", "0,0 1000,0", "0,100 1000,100"},
              Case{"PointsOnLine", "dia_point_number", "dia_pi_npoints", "3", "0,0 1000,0", "250,0 500,0 750,0"},
              Case{"PointsOnArcByCentre", "dia_point_angle", "dia_pi_angles", "90 90", "0,0 1000,0", "0,1000 -1000,0"},
@@ -62,6 +65,15 @@ TEST_F(Points, FromTypedDistances) {
         das_sendmessage("INTERRUPT");
         EXPECT_EQ(TakePoints(), made) << action << ": " << text;
     }
+}
+
+TEST_F(Points, GridLinesMeetWhateverTheWorkPlaneIs) {
+    const std::string grid = "obj#" + std::to_string(all(DB_RASTER)[0]);
+    {
+        const geometry::SystemScope front(geometry::CoordinateSystem({0, 1000, 0}, {1, 0, 0}, {0, 0, 1}));
+        system.Run("acmd_create_axis_intersection_point", "", {"world#1", grid + ":2", grid + ":9"});
+    }
+    EXPECT_EQ(TakePoints(), "6000,10000");
 }
 
 TEST_F(Points, MeasuresAreToldInTheStatusLine) {
