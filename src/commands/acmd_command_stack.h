@@ -13,7 +13,7 @@
 struct acmd_input_state_t {           // what a command waits for, as its description says
     std::vector<std::string> events;  // "CLICK1": a pick in a 3-D view
     std::vector<int> cursorTypes, cursorEvents;
-    std::string parameter;  // "SCROLL_PAN_ONLY", "PICK_REFERENCE_POINT", "CURSOR_BY_COMMAND" or object types
+    std::string parameter;  // "SCROLL_PAN_ONLY", "PICK_REFERENCE_POINT", "PICK_FREE_POSITION", "CURSOR_BY_COMMAND" or object types
     std::string subcommandParameter;
 };
 

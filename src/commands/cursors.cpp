@@ -169,7 +169,7 @@ public:
             typesBefore = io_get_pick_types();
             io_set_pick_types(acmd_parse_pick_types(acmd_stack_get_top()->state.subcommandParameter.c_str()));
             overrideBefore = diaSetCommandSnapOverride(GR_HIT_REFERENCE | GR_HIT_END);
-        } else if (std::string_view(acmd_stack_get_command_name()).find("_pick_free_position") != std::string_view::npos) {
+        } else if (isInputParameter("PICK_FREE_POSITION")) {
             overrideBefore = diaSetCommandSnapOverride(GR_HIT_FREE);
         }
     }

@@ -70,6 +70,8 @@ int acmdAnalysisUpdateActionStates(int reason) {
         {"ADExportIFC", isActive},
         {"ADImportCIS2", isActive && hasCis},
         {"ADImportIFC", isActive},
+        {"ADImportCIS2ForSelected", isActive && hasCis},
+        {"ADImportIFCForSelected", isActive},
         {"AnalysisModelParts", isActive},
         {"AnalysisRules", isActive},
         {"AnalysisConnections", isActive},
