@@ -243,6 +243,10 @@ TEST_F(Connectors, AWeldGetsACrossSectionOfItsOwn) {
     drawings::Drawings_i::Get()->DispatchEvents();
     EXPECT_TRUE(applIsViewOpen(1));
     EXPECT_FALSE(applIsViewOpen(2)) << "it was only for drawing";
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_FALSE(hasOwnSection()) << "one step, without the view";
+    ASSERT_TRUE(drive::RunAction("Redo"));
+    EXPECT_EQ(applGetOpenViewIds(), std::vector{1});
     ASSERT_TRUE(drive::RunAction("DefineWeldSection"));
     EXPECT_EQ(applReadAllViewRows().size(), 2u);
     ASSERT_TRUE(drive::RunAction("Interrupt"));

@@ -27,7 +27,7 @@ MENU_CHANGES(acmd_rotate_view, applRotateView);
 MENU_CHANGES(acmd_toggle_view_perspective, applToggleViewPerspective);
 MENU_CALLS(acmd_redraw_view, applRedrawView);
 MENU_CALLS(acmd_update_view, applUpdateView);
-MENU_CALLS(acmd_set_view_representation, applSetCurrentViewProperty);
+MENU_CHANGES(acmd_set_view_representation, applSetCurrentViewProperty);
 MENU_CALLS(acmdResetPlaneDrawer, glAutoShowEnd);
 MENU_CALLS(acmd_draw_selected_hidden_lines, DrawSelectedHiddenLines);
 

@@ -1,5 +1,6 @@
 // States of commands that make parts, bolts, welds and cuts, or change their shape. The parameter names the dialog whose values are taken.
 
+#include <algorithm>
 #include <span>
 #include <string_view>
 #include <utility>
@@ -19,6 +20,7 @@
 #include "view/libio/plot_buffer.h"
 #include "view/selection/selection_table.h"
 #include "view/table/application_view.h"
+#include "view/table/looking.h"
 #include "view/world/view_worlds.h"
 
 namespace {
@@ -136,9 +138,8 @@ int acmd_modify_selected_screw_parts(acmd_context_t* context) {
     Picks_c picks(context);
     const Ids_t parts = picks.Objects(1);
     picks.Change([&] {
-        for (const int id : selt_get_selected_ids())
-            if (models().dbGetObjectType(id) == DB_SCREW) return models().SetBoltParts(id, parts);
-        return false;
+        return std::ranges::count_if(selt_get_selected_ids(),
+                                     [&](int id) { return models().dbGetObjectType(id) == DB_SCREW && models().SetBoltParts(id, parts); });
     });
     io_redraw_highlighted();
     return 0;
@@ -177,12 +178,14 @@ int acmd_convert_to_polygon_weld() {
 int viewOfWeldSection = 0;
 
 int acmd_show_weld_custom_cross_section_view() {
+    const applLookingScope_c notToUndo;  // the view is only for drawing
     viewOfWeldSection = cmdShowWeldCrossSectionView();
     if (!viewOfWeldSection) kit_das_settransitioncase("READY");
     return 0;
 }
 
 int acmd_close_weld_custom_cross_section_view() {  // also when the user gives up
+    const applLookingScope_c notToUndo;
     if (const int view = std::exchange(viewOfWeldSection, 0); view && applIsViewOpen(view)) wrld_delete_view(view);
     return 0;
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "plana/drawings.h"
+
 Vector_c Picks_c::Point(int input) {
     Vector_c point;
     const bool isFound = acmd_context_get_point(context, input, point);
@@ -29,6 +31,16 @@ Ids_t Picks_c::Objects(int input) {
 int Picks_c::View(int input) {
     const int view = acmd_context_get_world(context, input);
     return Keep(view != 0, view);
+}
+
+void Picks_c::End(bool isChanged, int mark) {
+    model::store::Journal_c& journal = model::store::Db().Journal();
+    if (!isChanged) {                                       // views that were opened or closed before stay so
+        if (!journal.RollbackTo(mark)) journal.Rollback();  // a step has ended since: what is open belongs to the change
+        drawings::Drawings_i::Get()->DispatchEvents();      // of views that it had opened or closed itself
+    }
+    journal.Release(mark);
+    if (isChanged) model::Model_i::Get()->CommitChanges();
 }
 
 Ids_t acmd_context_collect_object_ids(const acmd_context_t* context) {

@@ -27,8 +27,8 @@ public:
     int View(int input);  // in which it was picked
     bool AreThere() const { return areThere; }
 
-    // The change answers whether there was one. Then it is committed, which makes it one undo step and has it redrawn. Else the user
-    // learns why nothing happened. 0
+    // The change answers whether there was one. Then it is committed, which makes it one undo step and has it redrawn. Else what it did
+    // halfway is taken back, and the user learns why nothing happened. 0
     template <class Change_t>
     int Change(Change_t change) {
         return TryChange(change), 0;
@@ -36,11 +36,9 @@ public:
     template <class Change_t>
     int TryChange(Change_t change) {  // 1 when something was changed
         return Try([&] {
+            const int mark = model::store::Db().Journal().Mark();
             const bool isChanged = static_cast<bool>(change());
-            if (isChanged)
-                model::Model_i::Get()->CommitChanges();
-            else
-                model::store::Db().Journal().Rollback();  // it has failed halfway
+            End(isChanged, mark);
             return isChanged;
         });
     }
@@ -76,6 +74,7 @@ public:
     }
 
 private:
+    static void End(bool isChanged, int mark);
     template <class T>
     T Keep(bool isFound, T value) {
         areThere = areThere && isFound;

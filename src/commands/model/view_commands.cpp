@@ -80,7 +80,7 @@ int acmdCreateUndeformedViewByThreePoints(acmd_context_t* context, void*, const 
     Picks_c picks(context);
     const Vector_c points[] = {picks.Point(1), picks.Point(2), picks.Point(3)};
     picks.View(1);
-    return picks.Try([&] { return applCreateUndeformedViewByThreePoints(parameter, points); });
+    return picks.Change([&] { return applCreateUndeformedViewByThreePoints(parameter, points); });
 }
 
 int acmdCreateClipPlane(acmd_context_t* context, void*, const char* parameter) {

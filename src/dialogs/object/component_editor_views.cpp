@@ -14,7 +14,6 @@
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
-#include "plana/drawings.h"
 #include "view/table/view_table.h"
 #include "view/world/view_worlds.h"
 
@@ -103,7 +102,6 @@ int editorCloseViews() {
         const auto isTitle = [&](const char* key) { return name == titleOf(key); };
         if (applIsModelViewIndex(view) && std::ranges::any_of(titles, isTitle)) wrld_delete_view(view);
     }
-    drawings::Drawings_i::Get()->DispatchEvents();  // with which their numbers are free again
     return 1;
 }
 

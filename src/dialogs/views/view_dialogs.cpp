@@ -133,7 +133,6 @@ void closeForReopening(applView_t& view) {
     const int before = applSetDeleteTemporaryViewsOnClose(0);
     wrld_delete_modelling_world(view.view_number);
     applSetDeleteTemporaryViewsOnClose(before);
-    drawings::Drawings_i::Get()->DispatchEvents();
 }
 
 bool modifyView(const Record& record, int number) {

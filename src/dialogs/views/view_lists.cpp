@@ -119,10 +119,7 @@ int dia_view_to_named_pcb(const char*, const char*, const char* mode) {
     const drawings::DatabaseScope database("Model");
     const std::vector<applView_t> open = selectedIn(visible), closed = is(mode, "DELETE") ? selectedIn(named) : std::vector<applView_t>();
     isRefreshSuppressed = true;
-    for (const applView_t& view : open) {
-        wrld_close_modelling_world(view.view_number);
-        drawings::Drawings_i::Get()->DispatchEvents();
-    }
+    for (const applView_t& view : open) wrld_close_modelling_world(view.view_number);
     for (const applView_t& view : closed) wrld_delete_view_record(view.view_number);
     isRefreshSuppressed = false;
     return finish(mode, !open.empty() || !closed.empty());

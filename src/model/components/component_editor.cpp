@@ -83,6 +83,12 @@ void showPositionType(const coCommonObject_c& object) {
     diaRestoreCurrentDialog(&dialog);
 }
 
+int showItsViews() {
+    const bool areOpen = editorOpenViews(editor.instance);
+    models().CommitChanges();
+    return areOpen;
+}
+
 // --- Saving
 
 void storePositionType(coCommonObject_c& object) {
@@ -118,7 +124,7 @@ bool updateInstances(const std::string& name, int type) {
 int cmdOpenCustomComponentEditor(const char* name) {
     if (name && jointIsComponentBeingEdited(name)) {  // its views may have been closed
         editorCloseViews();
-        return editorOpenViews(editor.instance);
+        return showItsViews();
     }
     if (!name || edobIsCrossSectionEditorActive() || editor.isOpen) return 0;
     return models().HasPassword(name) ? componentPasswordAsk(name) : jointOpenCustomComponentEditor(name);
@@ -155,8 +161,9 @@ int jointOpenCustomComponentEditor(const char* name) {
     editor.keptInstance = oldVersionToKeep(instance, name);
     showPositionType(*object);
     models().CommitChanges();  // also draws it
-    models().ClearUndoLog();   // undo must not take the edited copy away under the editor
-    return editorOpenViews(instance);
+    const int areViewsOpen = showItsViews();
+    models().ClearUndoLog();  // undo must take neither the edited copy nor its views away under the editor
+    return areViewsOpen;
 }
 
 int jointEditLibraryConnection(int component) {

@@ -52,8 +52,8 @@ void closeViews() {
     ResetInteractiveState();
     das_sendmessage("INTERRUPT");
     selt_unselect_all();
+    drawings::Drawings_i::Get()->DispatchEvents();  // what waits to be opened has a window already
     for (const int view : applGetOpenViewIds()) wrld_delete_view(view);
-    drawings::Drawings_i::Get()->DispatchEvents();  // with which their worlds go
     qzAssert(applGetOpenViewIds().empty(), "wrld_get_active_worlds(&worlds) == 0");
     glShutdownWorld();
 }

@@ -96,7 +96,6 @@ int insertView(dotView_s& record) {
     const int before = applSetDeleteTemporaryViewsOnClose(0);
     wrld_delete_modelling_world(number);  // it is shown when the caller wants that
     applSetDeleteTemporaryViewsOnClose(before);
-    drawings::Drawings_i::Get()->DispatchEvents();
     if (!isStored) {
         models().DeleteView(id);
         return 0;

@@ -322,7 +322,8 @@ int io_enlarge_view(int view) {
 
 int io_refresh_all_views(int keepExtents) {
     if (!keepExtents) srch_calculate_tree_minmax();
-    const int result = std::ranges::all_of(openModelViews(), [](int view) { return io_refresh_view(view, 1); });
+    int result = 1;
+    for (const int view : openModelViews()) result &= io_refresh_view(view, 1);
     drawDecorations();
     return result;
 }

@@ -92,7 +92,6 @@ void applShowView(const applView_t& row) {
 void applHideView(const applView_t& row) {
     for (auto& [view, entry] : applViewMap()) {
         if (!row.id || entry.row != row.id) continue;  // the row may have got another number meanwhile
-        if (!qzAssert(row.visibility || !isFirstWindowShown(view), "!\"Unplotting already invisible view\"")) return;
         entry.row = 0;
         applPostViewMessage(APPL_DELETE_WORLD, view, view);
         diaGADrawingNotifyViewChange(row, 0);
@@ -187,6 +186,7 @@ int applDeleteAllViews() {
         wrld_clear_view_graphics(view, 0);
         gr_delete_view(view);
     }
+    drawings::Drawings_i::Get()->DispatchEvents();  // with which their numbers are free again
     return static_cast<int>(views.size());
 }
 

@@ -131,7 +131,6 @@ int wrld_create_view(const Vector_c (&points)[3], dia_view1_dialog_t definition,
     if (!view) return 0;
     deliverMessages();
     wrld_close_modelling_world(view);
-    deliverMessages();
     wrld_set_current_world(current);
     return 1;
 }
@@ -168,6 +167,7 @@ int wrld_delete_view(int view) {
     wrld_clear_view_graphics(view, 0);
     const int result = gr_delete_view(view);
     drawings::Drawings_i::Get(0)->DisplayChanged();
+    deliverMessages();  // with which its number is free again
     return result;
 }
 

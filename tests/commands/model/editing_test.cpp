@@ -37,9 +37,9 @@ TEST_F(Editing, PartsAreSplitJoinedAndAttached) {
 
 TEST_F(Editing, ALineThatIsSnappedToGivesBothPoints) {
     Do("ail_create_part_by_two_points", "beam", "0,0 6000,0 0,2000 1000,2000");
-    const auto withLine = [&](const char* command, const char* steps) {
+    const auto withLine = [&](const char* command, const char* steps, const char* parameter = "") {
         diaSetSnapSettings({.free_tb = 1}, true);
-        ASSERT_EQ(das_startcommand(command, ""), 0);
+        ASSERT_EQ(das_startcommand(command, parameter), 0);
         system.Run("diaSnapOverrideCB", "or_line_tb");
         Pick(steps);
         das_sendmessage("INTERRUPT");
@@ -47,6 +47,9 @@ TEST_F(Editing, ALineThatIsSnappedToGivesBothPoints) {
     withLine("ail_create_construction_circle", "700,2000");
     EXPECT_EQ(all(DB_CIRCLE).size(), 1u);
     library().DeleteObjects(all(DB_CIRCLE));
+    withLine("ail_create_common_object", "700,2000", "loadm_pointload");
+    EXPECT_EQ(all(DB_POINT_LOAD).size(), 1u) << "where one is enough, the other is dropped";
+    library().DeleteObjects(all(DB_POINT_LOAD));
     EXPECT_TRUE(vgRunScriptLine("action SelectAll", nullptr));
     withLine("ail_copy_without_dialog", "700,2000 2500,6000");
     std::vector<double> heights;
@@ -61,6 +64,14 @@ TEST_F(Editing, ThreePicksOfACircleMayComeInAnyOrder) {
         EXPECT_NEAR(geometry::Distance(p[0], {1000, 0, 0}), 0, 0.01) << picks;
         EXPECT_GT(std::abs(geometry::Cross(p[1] - p[0], p[2] - p[0]).z), 9e5) << picks << ": they tell its plane";
     }
+}
+
+TEST_F(Editing, WhatComesToNothingTakesBackNothingElse) {
+    Do("ail_create_part_by_two_points", "beam", "0,0 6000,0");
+    ASSERT_EQ(wrld_open_view_from_dialog(), 2);
+    wrld_delete_view(1);                                                             // both belong to a step that nobody has completed
+    system.Run("acmdExplodeParts", "", {"obj#" + std::to_string(all(DB_PART)[0])});  // nothing is attached to it
+    EXPECT_EQ(applGetOpenViewIds(), std::vector{2});
 }
 
 TEST_F(Editing, WhatComesToNothingTellsWhy) {

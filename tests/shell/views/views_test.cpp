@@ -82,6 +82,14 @@ TEST(Views, FollowTheirRows) {
     EXPECT_EQ(shown(), "");
 }
 
+TEST(Views, GiveTheirNumberBackAtOnce) {
+    System system;
+    openModelWithoutViews(system);
+    openView(1, "(draft)"), openView(2, "Plan");
+    wrld_delete_modelling_world(1);
+    EXPECT_EQ(applGetFreeModelViewNumber(), 1);
+}
+
 TEST(Views, HaveUpToEightWindows) {
     System system;
     openModelWithoutViews(system);
