@@ -7,6 +7,7 @@
 #include "corpa/model/texts.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "corpa/records/types.h"
 #include "corpa/store/shared.h"
 #include "fundora/text.h"
@@ -83,6 +84,11 @@ std::string flawOf(const store::Store_c& database, const store::Object_s& row) {
     if (const auto* point = database.Get<db_point_s>(row.id); point && !(geometry::Length(point->p) < 1.8e11))
         return "lies out of reach";  // each coordinate may go to 1e11
     if (row.type == DB_PART && !database.Get<db_assembly_s>(database.Get<db_part_s>(row.id)->assembly)) return "has no assembly";
+    const auto* bars = database.Get<db_rebar_s>(row.id);
+    const auto* treatment = database.Get<db_surface_s>(row.id);
+    const auto* host = database.Get<db_part_s>(bars ? bars->part : treatment ? treatment->part : 0);
+    if (host && host->type == DB_PART && host->assembly != (bars ? bars->assembly : treatment->assembly))
+        return "lies in another assembly than its part";
     return row.type == DB_ASSEMBLY ? flawOfAssembly(database, *database.Get<db_assembly_s>(row.id)) : "";
 }
 

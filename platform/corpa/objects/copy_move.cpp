@@ -55,7 +55,8 @@ Ids_t complete(const Ids_t& ids, bool moving) {
         if (row->type == DB_POINT) continue;
         const bool component = IsComponentType(row->type);
         if (component)
-            for (const int member : db().Children(id)) take(member);
+            for (const int member : db().Children(id))
+                if (typeOf(member) != DB_ASSEMBLY) take(member);  // it would take along what the user has welded to its parts
         if (const auto* part = dynamic_cast<const db_part_s*>(row->record.get())) take(part->start), take(part->end);
         if (const auto* bolt = dynamic_cast<const db_bolt_s*>(row->record.get())) take(bolt->start), take(bolt->end);
         if (component)
@@ -179,6 +180,7 @@ public:
         DropLostPoints();
         if (!Insert()) return {};
         FreeSecondaries();
+        for (const int id : all) FollowHost(copies[id]);  // one without its part is on the original's
         for (const int id : all)
             if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father)) MarkForRun(copies[id]);
         Ids_t result;

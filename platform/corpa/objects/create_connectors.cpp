@@ -201,18 +201,21 @@ bool isRowOfEqualBars(const std::vector<db_polygon_s>& bars) {  // one behind th
     return true;
 }
 
-}  // namespace
-
-bool ObjectCreation_i::AttachRebar(int host, int bar) {
-    return typeOf(host) == DB_PART && edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) { rebar.part = host; });
+bool setHost(int bar, int host) {
+    const db_rebar_s* rebar = read<db_rebar_s>(bar);
+    if (!rebar || productmodel::RefuseLocked(bar)) return false;
+    db_rebar_s changed = *rebar;
+    changed.part = host;
+    return Update(changed);
 }
 
+}  // namespace
+
+bool ObjectCreation_i::AttachRebar(int host, int bar) { return typeOf(host) == DB_PART && setHost(bar, host); }
+
 bool ObjectCreation_i::DetachRebar(int bar) {
-    return edit<db_rebar_s>(bar, [](db_rebar_s& rebar) {
-        if (!rebar.part) return false;
-        rebar.part = 0;
-        return true;
-    });
+    const db_rebar_s* rebar = read<db_rebar_s>(bar);
+    return rebar && rebar->part && setHost(bar, 0);
 }
 
 bool ObjectCreation_i::CreateRebarGroup(const Ids_t& ids, int& group) {

@@ -148,7 +148,7 @@ void shareUsers(int first, int second, const geoTransformation_t& plane, const s
         } else if (const db_bolt_s* group = read<db_bolt_s>(user)) {
             db_bolt_s bolts = *group;
             addOnce(bolts.parts, second);
-            db().Update(bolts);
+            Update(bolts);
         } else {
             copyTo(user, first, second);
         }
@@ -353,6 +353,7 @@ int ObjectChanges_i::Combine(int a, int b) {
                 const bool endsPart = std::abs(Dot(normal, along)) > 0.5;  // others run along it
                 if (endsPart && std::abs(at - joint) < std::abs(at - other)) Erase(id);
             }
+    ConnectAssemblies(a, {b});  // with all that is on the second one
     for (const int user : db().Referrers(b)) {
         const store::Object_s* row = find(user);
         if (!row || row->type == DB_ASSEMBLY) continue;
@@ -439,7 +440,7 @@ int ObjectChanges_i::Split(int id, const Vector_c& at) {
         } else if (db_bolt_s bolt; const db_bolt_s* group = read<db_bolt_s>(user)) {
             bolt = *group;
             addOnce(bolt.parts, made);
-            db().Update(bolt);
+            Update(bolt);
         } else if (row->type != DB_REBAR) {
             copyTo(user, id, made);
         }

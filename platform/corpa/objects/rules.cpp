@@ -45,39 +45,53 @@ bool isFree(int point) {  // a stored point that defines nothing yet
     return found && found->kind != 1 && db().Referrers(point).empty();
 }
 
-bool joins(const store::Object_s* connector) {  // a weld or bolt that holds parts in one assembly
-    if (!connector) return false;
-    if (const auto* weld = dynamic_cast<const db_weld_s*>(connector->record.get())) return weld->connectAssemblies;
-    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(connector->record.get())) return bolt->connectAssemblies;
-    return false;
+Ids_t joinedBy(const store::Record_s& connector) {  // the parts that a weld or bolt holds in one assembly
+    if (const auto* weld = dynamic_cast<const db_weld_s*>(&connector); weld && weld->connectAssemblies)
+        return {weld->main, weld->secondary};
+    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&connector); bolt && bolt->connectAssemblies) return bolt->parts;
+    return {};
 }
 
-Ids_t partsOf(const store::Record_s& connector) {
-    if (const auto* weld = dynamic_cast<const db_weld_s*>(&connector)) return {weld->main, weld->secondary};
-    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&connector)) return bolt->parts;
-    return {};
+void join(const Ids_t& parts) {
+    if (parts.size() > 1) ConnectAssemblies(parts[0], {parts.begin() + 1, parts.end()});
 }
 
 int assemblyKind(const db_part_s& part) {
     return isConcretePart(part) ? (part.castUnitType == 1 ? ASSEMBLY_IN_SITU : ASSEMBLY_PRECAST) : ASSEMBLY_STEEL;
 }
 
-int hostOf(const store::Record_s& record) {  // bars and treatments belong to the assembly of their part
-    if (const auto* rebar = dynamic_cast<const db_rebar_s*>(&record)) return rebar->part;
-    if (const auto* surface = dynamic_cast<const db_surface_s*>(&record)) return surface->part;
-    return 0;
+// Bars and treatments belong to the assembly of their part; those on added material to that of the part that has it.
+int hostOf(const store::Record_s& record) {
+    const auto* rebar = dynamic_cast<const db_rebar_s*>(&record);
+    const auto* surface = dynamic_cast<const db_surface_s*>(&record);
+    const int host = rebar ? rebar->part : surface ? surface->part : 0;
+    const db_part_s* part = read<db_part_s>(host);
+    return part && part->type == DB_ADDMATERIAL ? part->part : host;
+}
+
+Ids_t hostedBy(int part) {
+    Ids_t bodies = db().Referrers(part, DB_ADDMATERIAL), hosted;
+    bodies.push_back(part);
+    for (const int body : bodies)
+        for (const int type : {DB_REBAR, DB_SURFACING})
+            for (const int id : db().Referrers(body, type))
+                if (hostOf(*db().Find(id)->record) == part) addOnce(hosted, id);
+    return hosted;
 }
 
 void setAssembly(int object, int assembly) {
     const db_object_s* now = common(object);
     if (!now || now->assembly == assembly) return;
+    const int before = now->assembly;
     const std::shared_ptr<store::Record_s> copy = now->Clone();
     // A copy of the whole record: only its base is known here.
     dynamic_cast<db_object_s&>(*copy).assembly = assembly;
     db().Update(*copy);
-    for (const int type : {DB_REBAR, DB_SURFACING})
-        for (const int id : db().Referrers(object, type))
-            if (hostOf(*db().Find(id)->record) == object) setAssembly(id, assembly);
+    for (const int id : hostedBy(object)) {
+        const int own = common(id)->assembly;
+        setAssembly(id, assembly);
+        if (own != before && own != assembly) DropEmptyAssembly(own);  // in older models some lie in another one than their part
+    }
 }
 
 // Parts that hold together with `part` through the connectors that are left.
@@ -85,10 +99,24 @@ Ids_t heldTogether(int part, int assembly) {
     Ids_t found = {part};
     for (size_t i = 0; i < found.size(); ++i)
         for (const int id : db().Referrers(found[i]))
-            if (const store::Object_s* row = db().Find(id); joins(row))
-                for (const int other : partsOf(*row->record))
-                    if (const db_object_s* object = common(other); object && object->assembly == assembly) addOnce(found, other);
+            for (const int other : joinedBy(*db().Find(id)->record))
+                if (const db_object_s* object = common(other); object && object->assembly == assembly) addOnce(found, other);
     return found;
+}
+
+bool isWithin(int assembly, int other) {
+    for (int depth = 0; assembly && assembly != other && depth < 100; ++depth) {
+        const db_assembly_s* one = read<db_assembly_s>(assembly);
+        assembly = one ? one->parent : 0;
+    }
+    return assembly == other;
+}
+
+void release(int part) {  // stands for itself when nothing holds it to the main part any more
+    const db_part_s* now = read<db_part_s>(part);
+    const db_assembly_s* assembly = now ? read<db_assembly_s>(now->assembly) : nullptr;
+    if (assembly && assembly->mainObject && assembly->mainObject != part && !has(heldTogether(part, now->assembly), assembly->mainObject))
+        LeaveAssembly(part);
 }
 
 // Has the object still a meaning when those in `gone` go?
@@ -285,10 +313,7 @@ int Insert(store::Record_s& record) {
     if (old) record.id = old;
     const int id = old ? fill(record) : db().Insert(record, currentFather());
     if (const auto* grid = dynamic_cast<const db_grid_s*>(&record); grid && id) MakePlanes(*grid);
-    if (id && joins(db().Find(id))) {
-        const Ids_t parts = partsOf(record);
-        if (parts.size() > 1) ConnectAssemblies(parts[0], {parts.begin() + 1, parts.end()});
-    }
+    if (id) join(joinedBy(record));
     return id;
 }
 
@@ -347,8 +372,8 @@ bool Update(const store::Record_s& given) {
             if (was.prefix != now.prefix || was.start != now.start) changed.series = now;  // else it keeps one that the user gave it
             db().Update(changed);
         }
-    } else if (const int host = hostOf(record); host && host != hostOf(*before)) {
-        if (const db_part_s* now = read<db_part_s>(host)) setAssembly(record.id, now->assembly);
+    } else if (hostOf(record) != hostOf(*before)) {
+        FollowHost(record.id);
     } else if (const auto* grid = dynamic_cast<const db_grid_s*>(&record)) {
         FollowGrid(static_cast<const db_grid_s&>(*before), *grid);
     } else if (record.type == DB_PLANE || record.type == DB_LINE) {
@@ -361,16 +386,11 @@ bool Update(const store::Record_s& given) {
                 (changed.start == point->id ? changed.contour.front() : changed.contour.back()).p = point->p;
                 db().Update(changed);
             }
-    } else if (const Ids_t parts = partsOf(record); parts.size() > 1) {
-        const bool now = joins(db().Find(record.id));
-        const Ids_t old = partsOf(*before);
-        if (now) ConnectAssemblies(parts[0], {parts.begin() + 1, parts.end()});
-        for (const int id : old)
-            if (const db_part_s* part = read<db_part_s>(id); part && (!now || !has(parts, id))) {
-                const db_assembly_s* assembly = read<db_assembly_s>(part->assembly);
-                if (assembly && assembly->mainObject != id && !has(heldTogether(id, part->assembly), assembly->mainObject))
-                    LeaveAssembly(id);
-            }
+    } else {
+        const Ids_t parts = joinedBy(record);
+        join(parts);
+        for (const int id : joinedBy(*before))
+            if (!has(parts, id)) release(id);
     }
     return true;
 }
@@ -388,7 +408,15 @@ std::shared_ptr<store::Record_s> Redirected(const store::Record_s& record, int f
 }
 
 void Redirect(int user, int from, int to) {
-    if (const store::Object_s* row = find(user)) db().Update(*Redirected(*row->record, from, to));
+    const store::Object_s* row = find(user);
+    if (!row) return;
+    const std::shared_ptr<store::Record_s> changed = Redirected(*row->record, from, to);
+    if (typeOf(to) == DB_PART && !joinedBy(*changed).empty()) {
+        Update(*changed);  // what is welded to a part belongs to its assembly
+    } else {
+        db().Update(*changed);
+        FollowHost(user);
+    }
 }
 
 int ChangeMaterialKind(int id, int type, int part) {
@@ -430,24 +458,27 @@ bool Erase(int id) {
         return false;  // it defines another object
     ChangeBracket bracket;
 
-    const Ids_t members = row->type == DB_ASSEMBLY ? MembersOf(id) : Ids_t();
-
     const Ids_t going = collect(id);
     const std::unordered_set<int> gone(going.begin(), going.end());
-    Ids_t assemblies, released;
+    Ids_t assemblies, released, members;  // the last ones lose their assembly, which a component may have made for its own parts
     for (const int one : going) {
         const store::Object_s* object = db().Find(one);
         if (!object) continue;
+        if (const db_assembly_s* assembly = read<db_assembly_s>(one)) {
+            Ids_t own = MembersOf(one);
+            std::ranges::stable_partition(own, [&](int id) { return id == assembly->mainObject; });  // it stays main part
+            members.insert(members.end(), own.begin(), own.end());
+        }
         if (const db_object_s* fields = common(one)) addOnce(assemblies, fields->assembly);
-        if (joins(object))
-            for (const int part : partsOf(*object->record))
-                if (!gone.contains(part)) addOnce(released, part);
+        for (const int part : joinedBy(*object->record))
+            if (!gone.contains(part)) addOnce(released, part);
     }
     for (const int one : going)
         for (const int other : db().Referrers(one)) {
             if (gone.contains(other)) continue;
             const std::shared_ptr<store::Record_s> copy = db().Find(other)->record->Clone();
             if (auto* bolt = dynamic_cast<db_bolt_s*>(copy.get())) WithoutParts(*bolt, [&](int part) { return gone.contains(part); });
+            if (auto* object = dynamic_cast<db_object_s*>(copy.get()); object && gone.contains(hostOf(*copy))) object->assembly = 0;
             store::MapReferences(*copy, [&](int id) { return gone.contains(id) ? 0 : id; });
             db().Update(*copy);
         }
@@ -460,27 +491,22 @@ bool Erase(int id) {
     }
     for (auto one = going.rbegin(); one != going.rend(); ++one) db().Erase(*one);
 
-    for (const int part : released)
-        if (const db_part_s* now = read<db_part_s>(part); now && now->assembly) {
-            const db_assembly_s* assembly = read<db_assembly_s>(now->assembly);
-            if (assembly && assembly->mainObject && assembly->mainObject != part &&
-                !has(heldTogether(part, now->assembly), assembly->mainObject))
-                LeaveAssembly(part);
-        }
+    for (const int part : released) release(part);
     for (const int member : members)
-        if (typeOf(member) == DB_PART) LeaveAssembly(member);
+        if (typeOf(member) == DB_PART && !common(member)->assembly) LeaveAssembly(member);
     for (const int assembly : assemblies) DropEmptyAssembly(assembly);
     return true;
 }
 
 int NewAssembly(int part, int kind, const db_series_s& series) {
-    if (RunningComponent())  // that of a part that is built anew: its drawing and mark hold on to it
-        for (const int id : db().Referrers(part, DB_ASSEMBLY))
-            if (db_assembly_s own = *read<db_assembly_s>(id); own.mainObject == part && MembersOf(id).empty()) {
-                own.kind = kind;
-                db().Update(own);
-                return id;
-            }
+    // That of a part that is built anew: its drawing and mark hold on to it, and so does what the user has joined to the part.
+    if (const db_assembly_s* before = read<db_assembly_s>(AssemblyBefore(part));
+        before && before->mainObject == part && common(part)->assembly != before->id) {
+        db_assembly_s own = *before;
+        own.kind = kind;
+        db().Update(own);
+        return own.id;
+    }
     db_assembly_s assembly;
     assembly.kind = kind;
     assembly.mainObject = part;
@@ -496,7 +522,10 @@ Ids_t MembersOf(int assembly) {
     return members;
 }
 
-bool Joins(int connector) { return joins(find(connector)); }
+bool Joins(int connector) {
+    const store::Object_s* row = find(connector);
+    return row && !joinedBy(*row->record).empty();
+}
 
 void JoinAssembly(int object, int assembly) {
     const db_object_s* now = common(object);
@@ -504,6 +533,16 @@ void JoinAssembly(int object, int assembly) {
     const int before = now->assembly;
     setAssembly(object, assembly);
     DropEmptyAssembly(before);
+}
+
+void FollowHost(int id) {
+    const store::Object_s* row = find(id);
+    if (!row || (row->type != DB_REBAR && row->type != DB_SURFACING)) return;
+    const int host = hostOf(*row->record), before = common(id)->assembly;
+    const db_part_s* part = read<db_part_s>(host);
+    if (host && !part) return;
+    setAssembly(id, part ? part->assembly : 0);
+    if (common(id)->assembly != before) DropEmptyAssembly(before);
 }
 
 void LeaveAssembly(int part) {
@@ -524,11 +563,36 @@ void ConnectAssemblies(int main, const Ids_t& others) {
         const db_part_s* part = read<db_part_s>(id);
         if (!part || part->assembly == assembly) continue;
         const int before = part->assembly;
-        Ids_t along = {id};  // a part that is main in its assembly brings the assembly with it
-        if (const db_assembly_s* own = read<db_assembly_s>(before); own && own->mainObject == id) along = MembersOf(before);
+        const db_assembly_s* own = read<db_assembly_s>(before);
+        const int lead = own ? own->mainObject : 0;
+        Ids_t along = lead == id ? MembersOf(before) : heldTogether(id, before);  // a main part brings its assembly with it
+        if (lead != id && has(along, lead)) along = {id};                         // another one what is only held by it
         for (const int member : along) setAssembly(member, assembly);
+        if (lead == id)
+            for (const int below : db().Referrers(before, DB_ASSEMBLY))
+                if (db_assembly_s sub = *read<db_assembly_s>(below); sub.parent == before && !isWithin(assembly, below)) {
+                    sub.parent = assembly;
+                    db().Update(sub);
+                }
         DropEmptyAssembly(before);
     }
+}
+
+void Resettle(const store::Record_s& old) {
+    const auto* part = dynamic_cast<const db_part_s*>(&old);
+    if (part && part->type == DB_PART) {
+        for (const int id : hostedBy(part->id)) FollowHost(id);
+        const auto isWhereItWas = [&](int id) { return common(id) && common(id)->assembly == part->assembly; };
+        for (const int id : db().Referrers(part->id))  // welds and bolts that the user has set
+            if (const store::Object_s* row = find(id); row && !isWhereItWas(part->id))
+                if (const Ids_t joined = joinedBy(*row->record); std::ranges::any_of(joined, isWhereItWas)) join(joined);
+        DropEmptyAssembly(part->assembly);
+        return;
+    }
+    const store::Object_s* now = find(old.id);
+    const Ids_t joined = now ? joinedBy(*now->record) : Ids_t();
+    for (const int id : joinedBy(old))
+        if (!has(joined, id)) release(id);
 }
 
 void DropEmptyAssembly(int assembly) {

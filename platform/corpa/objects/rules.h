@@ -22,7 +22,7 @@ int InsertPart(db_part_s&, const Vector_c& a, const Vector_c& b);
 
 // The record with references to one object pointing at another; the second stores it.
 std::shared_ptr<store::Record_s> Redirected(const store::Record_s&, int from, int to);
-void Redirect(int user, int from, int to);
+void Redirect(int user, int from, int to);  // memberships follow
 // A part becomes added material or a cut of another one, or a part again. Its identifier changes, its GUID and what hangs on it stay.
 int ChangeMaterialKind(int id, int type, int part);
 
@@ -42,8 +42,10 @@ int NewAssembly(int part, int kind, const db_series_s&);  // around a part that 
 void JoinAssembly(int object, int assembly);              // out of its own; one that is left empty goes
 Ids_t MembersOf(int assembly);                            // without sub-assemblies
 bool Joins(int connector);                                // a weld or bolt that holds parts in one assembly
+void FollowHost(int object);                              // a bar or treatment, into that of its part; others stay
 void LeaveAssembly(int part);                             // into a new one of its own
 void ConnectAssemblies(int main, const Ids_t& others);    // what a shop weld or bolt does
+void Resettle(const store::Record_s& old);                // a part, weld or bolt that its component has built anew, or no longer has
 void DropEmptyAssembly(int assembly);
 
 }  // namespace model::objects

@@ -1,7 +1,9 @@
 #include "corpa/objects/runs.h"
 
+#include <algorithm>
 #include <deque>
 #include <map>
+#include <ranges>
 #include <unordered_set>
 
 #include "corpa/model/model.h"
@@ -70,10 +72,6 @@ void keepPhase(const store::Record_s& old) {  // the user may have given it anot
     db().Update(*kept);
 }
 
-void dropOldAssembly(const store::Record_s& old) {
-    if (const auto* part = dynamic_cast<const db_part_s*>(&old)) DropEmptyAssembly(part->assembly);
-}
-
 }  // namespace
 
 int RunningComponent() { return running.empty() ? 0 : running.back().component; }
@@ -104,6 +102,16 @@ int TakeOver(int type) {
 
 bool IsTakenOver(int id) { return taken.erase(id) > 0; }
 
+int AssemblyBefore(int part) {
+    for (const auto& [component, objects] : used)
+        for (const Aside_s& one : objects | std::views::reverse)  // mostly the last one is asked for
+            if (one.id == part) {
+                const auto* old = dynamic_cast<const db_part_s*>(one.record.get());
+                return old ? old->assembly : 0;
+            }
+    return 0;
+}
+
 void SetAside(int component) {
     const Quiet_c quiet;
     collect(db().Children(component), component);
@@ -114,12 +122,14 @@ bool IsAside(int id) {
 }
 
 void DropRest(int component) {
-    for (const Aside_s& one : std::exchange(used[component], {})) {
+    std::deque<Aside_s> successors = std::exchange(used[component], {});
+    std::ranges::stable_partition(successors, isPart, [](const Aside_s& one) { return one.record->type; });  // what joins them comes after
+    for (const Aside_s& one : successors) {
         if (IsComponentType(one.record->type)) DropRest(one.id);  // it was built in the same run
         keepNumber<db_part_s>(*one.record);
         keepNumber<db_rebar_s>(*one.record);
         keepPhase(*one.record);
-        dropOldAssembly(*one.record);
+        Resettle(*one.record);
         if (const store::Object_s* now = find(one.id); now && !SameBody(*one.record, *now->record)) MarkUsers(one.id);
     }
     used.erase(component);
@@ -130,7 +140,7 @@ void DropRest(int component) {
     for (const Aside_s& one : rest) {
         if (IsComponentType(one.record->type)) DropRest(one.id);
         Erase(one.id);
-        dropOldAssembly(*one.record);
+        Resettle(*one.record);
     }
 }
 

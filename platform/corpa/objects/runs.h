@@ -12,8 +12,9 @@ void BeginRun(int component);
 void EndRun(int component);
 int PhaseOfNew();  // the current one. What a component makes belongs to its phase, unless it has made another one current
 
-int TakeOver(int type);    // identifier of an object that was set aside, to be filled by the next insertion; 0 none
-bool IsTakenOver(int id);  // true once: the row waits for its new content
+int TakeOver(int type);        // identifier of an object that was set aside, to be filled by the next insertion; 0 none
+bool IsTakenOver(int id);      // true once: the row waits for its new content
+int AssemblyBefore(int part);  // where a part was that is being built anew; 0 of others
 
 void SetAside(int component);  // empties its objects and keeps them apart
 bool IsAside(int id);

@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 #include <functional>
+#include <optional>
 #include <set>
 
 #include "bendra/rebar_shapes.h"
@@ -14,6 +15,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/rules.h"
+#include "corpa/records/assembly.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/rule_trees.h"
 #include "fundora/text.h"
@@ -32,6 +34,7 @@ namespace {
 struct Builder_c : ModelCB_i {
     bool fails = false;
     int runs = 0;
+    std::optional<bool> isWeldedInShop;  // the main part to the secondary one
     int ExecuteJoint(db_joint_c_tag& joint) override {
         ++runs;
         Model_i* const m = Model_i::Get();
@@ -43,6 +46,9 @@ struct Builder_c : ModelCB_i {
         bolts.size = 20;
         bolts.standard = "7990";
         EXPECT_GT(m->CreateBolts(bolts, {id, joint.secondaries.at(0)}, o, o + Vector_c{0, 100, 0}), 0);
+        db_weld_s weld;
+        weld.connectAssemblies = isWeldedInShop.value_or(false);
+        if (isWeldedInShop) m->CreateWeld(weld, joint.main, joint.secondaries[0]);
         return fails ? 0 : 1;
     }
 } builder;
@@ -60,6 +66,7 @@ protected:
         DeliveredCatalogs::SetUp();
         ModelCB_i::RegisterModelCB(&builder);
         builder.fails = false;
+        builder.isWeldedInShop = {};
         objects::UseRules();
         store::Db().Clear();
         geometry::SetCurrent({});
@@ -411,6 +418,81 @@ TEST_F(Objects, AssembliesFollowTheWelds) {
     EXPECT_EQ(store::Db().Count(DB_ASSEMBLY), 2u);
 }
 
+TEST_F(Objects, WhatTheUserAddsToAConnectionsPlateStaysWithIt) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}), lug = Beam({0, 0, 2200}, {0, 0, 2300}),
+              holder = Beam({0, 500, 2000}, {0, 900, 2000});
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    const int connection = m->InsertComponent(joint, post, {beam}, {}), plate = m->GetChildren(connection, DB_PART).at(0),
+              own = m->GetAssemblyOf(plate);
+    db_surface_s paint;
+    db_weld_s toLug, toHolder;
+    toLug.connectAssemblies = toHolder.connectAssemblies = 1;
+    ASSERT_TRUE(m->CreateSurface(paint, plate, {}) && m->CreateWeld(toLug, plate, lug));
+    const auto assemblies = [&] {  // of those three
+        return std::set<int>{m->GetAssemblyOf(plate), m->GetAssemblyOf(paint.id), m->GetAssemblyOf(lug)};
+    };
+    const auto expectSound = [](const char* when) {
+        for (const int id : store::Db().Ids(DB_ASSEMBLY))
+            EXPECT_EQ(Read<db_part_s>(Read<db_assembly_s>(id).mainObject).assembly, id) << when;
+        for (const int id : store::Db().Ids(DB_PART)) EXPECT_TRUE(store::Db().Get<db_assembly_s>(Read<db_part_s>(id).assembly)) << when;
+    };
+    ASSERT_TRUE(m->RunComponent(connection));
+    EXPECT_EQ(assemblies(), std::set{own}) << "its mark and drawing stay, too";
+    ASSERT_EQ(m->CopyObjects({post, beam}, {0, 5000, 0}, 1).size(), 2u);
+    EXPECT_EQ(store::Db().Count(DB_PART), 5u + 3) << "the lug was not asked for";
+
+    Commit();
+    ASSERT_TRUE(m->DeleteObject(connection));
+    EXPECT_EQ(m->GetMainPart(lug), lug);
+    expectSound("without the connection");
+    Commit();
+    ASSERT_EQ(store::Db().Journal().Step(0), 0);
+
+    ASSERT_TRUE(m->CreateWeld(toHolder, holder, plate) && m->RunComponent(connection));
+    EXPECT_EQ(assemblies(), std::set{m->GetAssemblyOf(holder)});
+    expectSound("welded to a part of the user's");
+}
+
+TEST_F(Objects, PartsThatAConnectionNoLongerWeldsInTheShopAreDeliveredApart) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000});
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    builder.isWeldedInShop = true;
+    const int connection = m->InsertComponent(joint, post, {beam}, {});
+    EXPECT_EQ(m->GetMainPart(beam), post);
+    for (const std::optional<bool> other : {std::optional(false), std::optional<bool>()}) {
+        builder.isWeldedInShop = other;
+        ASSERT_TRUE(m->RunComponent(connection));
+        EXPECT_EQ(m->GetMainPart(beam), beam);
+        builder.isWeldedInShop = true;
+        ASSERT_TRUE(m->RunComponent(connection));
+        EXPECT_EQ(m->GetMainPart(beam), post);
+    }
+}
+
+TEST_F(Objects, BarsAndTreatmentsAreListedWithTheirPart) {
+    db_part_s concrete;
+    concrete.profile = "400*200", concrete.material = "C30/37";
+    const int beam = m->CreateBeam(concrete, {0, 0, 0}, {5000, 0, 0}), other = m->CreateBeam(concrete, {0, 0, 200}, {5000, 0, 200});
+    const std::unique_ptr<coRebar_c> made(GetCoCreatorInterface()->CreateSingleRebar());
+    ASSERT_TRUE(made->SetFather(beam) && made->SetSize("12") && made->SetGrade("A500HW") &&
+                made->SetPolygon(1, {{500, 0, 0}, {4500, 0, 0}}));
+    const int bar = made->CreateObject();
+    ASSERT_TRUE(bar);
+    const auto expectWith = [&](int part, int id, const char* what) { EXPECT_EQ(m->GetAssemblyOf(id), m->GetAssemblyOf(part)) << what; };
+    expectWith(beam, m->CopyObjects({bar}, {0, 50, 0}, 1).at(0), "copied alone");
+    ASSERT_TRUE(m->AttachRebar(other, bar));
+    expectWith(other, bar, "given to another part");
+    ASSERT_TRUE(m->DetachRebar(bar));
+    EXPECT_EQ(m->GetAssemblyOf(bar), 0);
+    ASSERT_TRUE(m->AttachRebar(other, bar) && m->AttachToPart(beam, other));
+    expectWith(beam, bar, "on added material");
+    ASSERT_TRUE(m->ExplodePart(beam));
+    EXPECT_NE(m->GetAssemblyOf(bar), m->GetAssemblyOf(beam));
+    EXPECT_EQ(store::Db().Count(DB_ASSEMBLY), 2u);
+}
+
 TEST_F(Objects, GridsKeepTheirPlanesAndDragWhatLiesOnThem) {
     const std::unique_ptr<grdGrid_c> grid(GetCoCreatorInterface()->CreateGrid());
     grid->Record().coordinates[0] = "0 3*6000";
@@ -445,13 +527,21 @@ TEST_F(Objects, PartsAreCutInTwoAndJoined) {
     db_part_s notch;
     notch.profile = "PL20";
     ASSERT_TRUE(m->CreatePolygonCut(notch, beam, {{1900, -500, 0}, {2100, -500, 0}, {2100, 0, 0}, {1900, 0, 0}}, 1, 5));
+    const int rib = Beam({4500, 0, 0}, {4500, 0, 300}), lug = Beam({4500, 0, 300}, {4500, 0, 400});
+    db_weld_s first, second;
+    first.connectAssemblies = second.connectAssemblies = 1;
+    ASSERT_TRUE(m->CreateWeld(first, beam, rib) && m->CreateWeld(second, rib, lug));
     const int piece = m->Split(beam, {2000, 0, 0});
     ASSERT_TRUE(piece);
+    EXPECT_EQ(m->GetMainPart(rib), piece);
+    EXPECT_EQ(m->GetMainPart(lug), piece) << "held by the rib";
     EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{2000, 0, 0}));
     EXPECT_EQ(Read<db_bolt_s>(bolts).parts[0], piece) << "bolts stay where they were";
     EXPECT_EQ(m->CheckCombine(beam, other), 4);
     EXPECT_EQ(m->CheckCombine(beam, piece), 0);
     EXPECT_EQ(m->Combine(beam, piece), beam);
+    EXPECT_EQ(m->GetMainPart(rib), beam);
+    EXPECT_EQ(m->GetMainPart(lug), beam);
     EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{5000, 0, 0}));
     EXPECT_EQ(Read<db_bolt_s>(bolts).parts[0], beam);
     EXPECT_EQ(store::Db().Referrers(beam, DB_FITTING).size(), 2u) << "its outer ends stay fitted";
