@@ -119,11 +119,10 @@ AnalysisModel_i* ModelSet_i::GetPartDefaults(int) {
     db_analysis_model_s defaults;
     defaults.defaults = true;
     model::store::Journal_c& journal = db().Journal();  // the user has only looked at them: no step to undo
-    const bool isLogging = journal.IsLogging(), isAlone = !journal.HasOpenChanges();
-    journal.SetLogging(false);
+    const bool isAlone = journal.IsLogging() && !journal.HasOpenChanges();
+    const model::store::UnloggedScope_c apart(journal);
     const int id = db().Insert(defaults);
-    journal.SetLogging(isLogging);
-    if (isLogging && isAlone) journal.Commit();
+    if (isAlone) journal.Commit();
     return Get(id);
 }
 

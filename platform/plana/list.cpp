@@ -102,11 +102,10 @@ int lockOf(int drawing) {
 
 void changeListQuietly(const std::function<void()>& change) {
     model::store::Journal_c& journal = model().Journal();
-    const bool logging = journal.IsLogging(), isAlone = !journal.HasOpenChanges();
-    journal.SetLogging(false);
+    const bool isAlone = journal.IsLogging() && !journal.HasOpenChanges();
+    const model::store::UnloggedScope_c apart(journal);
     change();
-    journal.SetLogging(logging);
-    if (logging && isAlone) journal.Commit();  // the drawing list hears of it now, not with the user's next change
+    if (isAlone) journal.Commit();  // the drawing list hears of it now, not with the user's next change
 }
 
 bool changeEntryQuietly(int drawing, const std::function<void(db_drawing_c_tag&)>& change) {

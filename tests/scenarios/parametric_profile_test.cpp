@@ -126,6 +126,12 @@ TEST_F(ParametricProfile, ATaperedOneIsMadeUsedAndChanged) {
         system.Press(editor, "close");
         EXPECT_NEAR(weigh(), 0.3 * (isSaved ? 0.08 : 0.06) * 2 * 7850, 0.01);
     }
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_FALSE(models().GetObjectType(id));
+    ASSERT_TRUE(diaProfileEditorOpen("TAPER"));
+    system.Press(editor, "close");
+    ASSERT_TRUE(drive::RunAction("Redo"));
+    EXPECT_TRUE(models().GetObjectType(id)) << "the preview is no step of the user's";
     ASSERT_TRUE(system.SaveModel());
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());

@@ -4,8 +4,13 @@
 
 #include <filesystem>
 
+#include "analysis/loads/current_load_group.h"
+#include "analysis/loads/load_groups.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "fundora/directory.h"
 #include "indexa/files.h"
 #include "support/system.h"
@@ -88,6 +93,28 @@ TEST_F(ProfileCatalog, AProfileIsChosenFromTheTree) {
     system.Press(chooser, "ok");
     EXPECT_EQ(drive::Text(beam, "profile"), "IPE300");
     system.Press(beam, "cancel");
+}
+
+TEST_F(ProfileCatalog, LookingAtProfilesAndSavingLeaveWhatCanBeRedone) {
+    db_part_s part;
+    part.profile = "HEA300", part.material = "S235JR";
+    for (const double y : {0, 1000}) {
+        ASSERT_TRUE(models().CreateBeam(part, {0, y, 0}, {5000, y, 0}));
+        models().CommitChanges();
+    }
+    const auto beams = [] { return model::store::Db().Count(DB_PART); };
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    OpenSelection();
+    SelectRow(chooser, "UPN140");
+    system.Press(chooser, "ok");
+    system.Press(beam, "cancel");
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(beams(), 0u) << "at the first press";
+    ASSERT_TRUE(diaLoadMSetCurrentLoadGroup(loadmListGroups().back().id) && system.SaveModel());
+    for (size_t i = 1; i <= 2; ++i) {
+        ASSERT_TRUE(drive::RunAction("Redo"));
+        EXPECT_EQ(beams(), i);
+    }
 }
 
 TEST_F(ProfileCatalog, ACopyWithThickerFlangesStaysWithTheModel) {

@@ -309,6 +309,7 @@ void ModelViews_i::SetLoadLimits(const double in[20]) {
         text += i ? " " : "";
         text.append(number, std::to_chars(number, number + sizeof number, in[i]).ptr);
     }
+    const store::UnloggedScope_c apart(db().Journal());  // how loads are drawn is no work to undo
     db().SetMeta("load_limits", text);
 }
 

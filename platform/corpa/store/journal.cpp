@@ -202,9 +202,8 @@ int Journal_c::Step(int direction) {
         return now == expected || (now && expected && any.type == DB_VIEW) || any.type == DB_DRAWING;
     };
     const bool fits = withMerged(*step, [&](const auto& rows) { return std::ranges::all_of(rows, fitsRow); });
-    if (!fits) {
-        s.Forget(s.done.size());
-        s.undone.clear();
+    if (!fits) {  // those on the other side still follow on what stands now
+        back ? s.Forget(s.done.size()) : s.undone.clear();
         return -1001;
     }
     from.pop_back();

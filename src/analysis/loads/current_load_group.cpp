@@ -94,7 +94,9 @@ int diaLoadMRestoreCurrentLoadGroup() {
 
 int diaLoadMStoreCurrentLoadGroup() {
     if (!diaGetCurrentLoadGroup()) return 0;
-    if (store().Meta(stored, 0) != model::store::Value_t(current)) store().SetMeta(stored, current);
+    if (store().Meta(stored, 0) == model::store::Value_t(current)) return 1;
+    const model::store::UnloggedScope_c apart(store().Journal());  // saved, but no work to undo
+    store().SetMeta(stored, current);
     return 1;
 }
 

@@ -4,14 +4,15 @@
 #include <memory>
 
 #include "base/model_library.h"
+#include "corpa/model/unsaved_changes.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "dialogs/views/object_views.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "model/components/editor_surroundings.h"
 #include "view/dgl/temporary_graphics.h"
-#include "view/table/looking.h"
 #include "view/table/view_table.h"
 #include "view/world/view_worlds.h"
 
@@ -20,14 +21,30 @@ namespace {
 constexpr double length = 5000, margin = 200;
 constexpr char viewName[] = "(Profile preview)";
 
+// The beam and its view are none of the user's work: undo and redo pass them by, also when they come or go in the middle of a step.
+class Apart_c {
+public:
+    ~Apart_c() {
+        if (isAlone) journal.Commit();
+    }
+
+private:
+    const model::NoUnsavedChangesScope_c onlyShown;
+    model::store::Journal_c& journal = model::store::Db().Journal();
+    const bool isAlone = !journal.HasOpenChanges();
+    const model::store::UnloggedScope_c unlogged{journal};
+};
+
 }  // namespace
 
 EditedPreview_c::EditedPreview_c(const std::string& profile) {
+    const Apart_c apart;
     Insert(profile);
     if (part) diaCreateProfilePreviewView(part);
 }
 
 EditedPreview_c::~EditedPreview_c() {
+    const Apart_c apart;
     RemoveHighlight();
     if (const int view = View()) wrld_delete_view(view);
     Remove();
@@ -40,7 +57,6 @@ int EditedPreview_c::View() {
 }
 
 void EditedPreview_c::Insert(const std::string& profile) {
-    const applLookingScope_c apart;
     const geometry::SystemScope global{geoTransformation_t()};
     db_part_s beam;
     beam.name = "PREVIEW", beam.profile = profile, beam.material = "S235JR", beam.group = "3";
@@ -49,7 +65,6 @@ void EditedPreview_c::Insert(const std::string& profile) {
 }
 
 void EditedPreview_c::Remove() {
-    const applLookingScope_c apart;
     const std::unique_ptr<coCommonObject_c> object(part ? models().GetObject(part) : nullptr);
     if (object) object->Delete();
     part = 0;
@@ -57,6 +72,7 @@ void EditedPreview_c::Remove() {
 
 void EditedPreview_c::Renew(const std::string& profile) {
     RemoveHighlight();
+    const Apart_c apart;
     Remove();
     Insert(profile);
 }

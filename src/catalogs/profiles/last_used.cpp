@@ -4,6 +4,8 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "corpa/model/unsaved_changes.h"
+#include "corpa/store/store.h"
 #include "fundora/directory.h"
 
 namespace {
@@ -26,6 +28,8 @@ bool diaLastUsedProfileOptionMenuControl_ci::AddLastUsed(const std::string& labe
     m_Values.insert(m_Values.begin(), value);
     m_Labels.resize(std::min(m_Labels.size(), most));
     m_Values.resize(m_Labels.size());
+    const model::NoUnsavedChangesScope_c onlySeen;  // to look at a profile is no work to undo or to save
+    const model::store::UnloggedScope_c apart(model::store::Db().Journal());
     return models().StoreNamedList("LPLabel" + key, m_Labels) && models().StoreNamedList("LPValue" + key, m_Values);
 }
 

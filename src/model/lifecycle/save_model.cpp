@@ -15,6 +15,7 @@
 #include "calvix/analysis.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "corpa/model/autosave_worker.h"
+#include "corpa/store/store.h"
 #include "dialogs/model/model_description.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/questions/save_comment.h"
@@ -65,8 +66,8 @@ bool cmdAskDatabaseUpgrade() {
 
 // Where the windows stand belongs to the saved model, but not to what the user takes back or repeats.
 void storeWindowPositions() {
-    dbv::LogInfo_s undone;
-    if (models().IsPerUser() || (dbv_getloginfo(1, 0, 1, undone) == 0 && undone.count > 0)) return;
+    constexpr int redo = 1;
+    if (models().IsPerUser() || model::store::Db().Journal().CanStep(redo)) return;
     models().CommitChanges();
     applStoreViewGeometries();
     models().CommitChanges(cmdWindowPositionStep);

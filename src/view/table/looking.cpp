@@ -12,6 +12,6 @@ applLookingScope_c::applLookingScope_c() {
 
 applLookingScope_c::~applLookingScope_c() {
     if (!apart) return;
+    journal().Commit();  // with the traces that deleted objects leave
     journal().SetLogging(true);
-    journal().Commit();
 }

@@ -245,11 +245,16 @@ TEST(Journal, NeverOverwritesChangesThatItDidNotSee) {
     journal.Commit();
     store.SetAttribute(a, "n", 1);
     journal.Commit();
+    const int b = addPoint(store, {});
+    journal.Commit();
     journal.SetLogging(false);
     store.SetAttribute(a, "n", 2);
     journal.SetLogging(true);
+    EXPECT_EQ(journal.Step(0), 0);
     EXPECT_EQ(journal.Step(0), -1001);
     EXPECT_EQ(*store.Find(a)->Attribute("n"), Value_t(2));
+    EXPECT_EQ(journal.Step(1), 0) << "what was taken back before can still be repeated";
+    EXPECT_TRUE(store.Find(b));
 }
 
 TEST(Store, DatabasesByNumber) {
