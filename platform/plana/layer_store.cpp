@@ -153,7 +153,11 @@ public:
         edit = rows().Journal().Mark();
         return edit;
     }
-    bool CancelEdit() override { return edit && rows().Journal().RollbackTo(std::exchange(edit, 0)); }
+    bool CancelEdit() override {
+        const bool isTakenBack = edit && rows().Journal().RollbackTo(edit);
+        EndEdit();
+        return isTakenBack;
+    }
     bool EndEdit() override { return edit && rows().Journal().Release(std::exchange(edit, 0)); }
 
 private:

@@ -285,11 +285,7 @@ int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vec
     const Ids_t cuts = cutsBeside(objects, inputs);
     objects.insert(objects.end(), cuts.begin(), cuts.end());
     if (!Model_i::Get()->NameComponent(0, record.name) || objects.empty()) return 0;
-    const int mark = db().Journal().Mark();
-    const auto undo = [&] {
-        db().Journal().RollbackTo(mark);
-        return 0;
-    };
+    store::SavePoint_c whole(db().Journal());
 
     record.joint_no = -1;
     record.definition = 0;
@@ -309,7 +305,7 @@ int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vec
     Ids_t travelling = withBelongings(objects);
     const Ids_t joined = withPoints(inputs);
     travelling.insert(travelling.end(), joined.begin(), joined.end());
-    if (!stored || !storeMembers(stored, travelling, ids)) return undo();
+    if (!stored || !storeMembers(stored, travelling, ids)) return 0;
     changeComponent(library(), stored, [&](db_component_fields_s& fields) {
         fields.main = main ? ids[main] : 0;
         for (const int id : secondaries) fields.secondaries.push_back(ids[id]);
@@ -323,7 +319,7 @@ int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vec
     record.main = main;
     record.secondaries = secondaries;
     const int instance = db().Insert(record);
-    if (!instance) return undo();
+    if (!instance) return 0;
     db().SetAttribute(instance, "__version", store::Value_t(1));
     for (const int id : objects) {
         const store::Object_s* row = db().Find(id);
@@ -335,9 +331,9 @@ int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vec
     if (main && BindToInputs(instance)) {
         Ids_t distances = db().Children(instance);
         std::erase_if(distances, [](int id) { return !db().Get<db_distance_s>(id); });
-        if (!storeMembers(stored, distances, ids)) return undo();
+        if (!storeMembers(stored, distances, ids)) return 0;
     }
-    db().Journal().Release(mark);
+    whole.Keep();
     return instance;
 }
 
@@ -598,17 +594,16 @@ bool ModelDefinitions_i::ApplyDefinition(const Placement_s& placement, int defin
     for (size_t i = 0; i < fields->secondaries.size(); ++i)
         replace(fields->secondaries[i], i < placement.secondaries.size() ? placement.secondaries[i] : 0);
 
-    const int mark = db().Journal().Mark();
+    store::SavePoint_c whole(db().Journal());
     const Ids_t old = db().Children(component);
     for (const int id : old)  // assemblies go with their parts, or wait for them
         if (const store::Object_s* row = db().Find(id); row && row->type != DB_ASSEMBLY) objects::Erase(id);
     if (!copyMembers(definition, component, placement.frame, std::move(inputs), made)) {
-        db().Journal().RollbackTo(mark);
         made.clear();
         Model_i::Get()->ReportFailedComponent({component, name, "members"});
         return false;
     }
-    db().Journal().Release(mark);
+    whole.Keep();
     db().SetAttribute(component, "__version", store::Value_t(GetVersion(definition)));
     return true;
 }
@@ -637,7 +632,7 @@ bool ModelDefinitions_i::GetDefinitionExtrema(int definition, geometry::Extrema_
 
 int ModelDefinitions_i::CreateEditInstance(int definition, const geoTransformation_t& place) {
     if (!definitionOf(definition)) return 0;
-    const int mark = db().Journal().Mark();
+    store::SavePoint_c whole(db().Journal());
     const std::shared_ptr<store::Record_s> record = library().Find(definition)->record->Clone();
     auto& fields = *dynamic_cast<db_component_fields_s*>(record.get());
     const int main = fields.main;
@@ -651,10 +646,7 @@ int ModelDefinitions_i::CreateEditInstance(int definition, const geoTransformati
     const int instance = db().Insert(*record);
     Ids_t made;
     std::map<int, int> ids;
-    if (!instance || !copyMembers(definition, instance, place, {}, made, &ids)) {
-        db().Journal().RollbackTo(mark);
-        return 0;
-    }
+    if (!instance || !copyMembers(definition, instance, place, {}, made, &ids)) return 0;
     changeComponent(db(), instance, [&](db_component_fields_s& changed) {  // the input parts are copies, too
         changed.main = main ? ids[main] : 0;
         for (const int id : secondaries) changed.secondaries.push_back(ids[id]);
@@ -662,7 +654,7 @@ int ModelDefinitions_i::CreateEditInstance(int definition, const geoTransformati
     db().SetAttribute(instance, "__version", store::Value_t(GetVersion(definition)));
     if (const int format = integerOf(library(), definition, "__format")) db().SetAttribute(instance, "__format", store::Value_t(format));
     storeTurn(db(), instance, turnStored(library(), definition));
-    db().Journal().Release(mark);
+    whole.Keep();
     return instance;
 }
 
@@ -715,11 +707,7 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
     const store::Object_s* row = db().Find(context);
     const db_component_fields_s* fields = componentIn(db(), context);
     if (!fields || !tool_is_valid_filename(name)) return false;
-    const int mark = db().Journal().Mark();
-    const auto undo = [&] {
-        db().Journal().RollbackTo(mark);
-        return false;
-    };
+    store::SavePoint_c whole(db().Journal());
 
     const std::shared_ptr<store::Record_s> record = row->record->Clone();
     auto& stored = *dynamic_cast<db_component_fields_s*>(record.get());
@@ -738,14 +726,14 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
         Ids_t members = descendants(library(), definition);
         for (auto id = members.rbegin(); id != members.rend(); ++id) library().Erase(*id);
         record->id = definition;
-        if (!library().Update(*record)) return undo();
+        if (!library().Update(*record)) return false;
     } else {
         record->id = 0;
         definition = library().Insert(*record);
-        if (!definition) return undo();
+        if (!definition) return false;
     }
     std::map<int, int> ids{{context, definition}};
-    if (!storeMembers(definition, withBelongings(descendants(db(), context)), ids)) return undo();
+    if (!storeMembers(definition, withBelongings(descendants(db(), context)), ids)) return false;
     changeComponent(library(), definition, [&](db_component_fields_s& changed) {
         changed.main = main ? ids[main] : 0;
         for (const int id : secondaries) changed.secondaries.push_back(ids[id]);
@@ -755,7 +743,7 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
     storeTurn(library(), definition, turn);
     changeComponent(db(), context, [&](db_component_fields_s& changed) { changed.definition = definition, changed.name = name; });
     SetVersion(context, version);
-    db().Journal().Release(mark);
+    whole.Keep();
     return true;
 }
 

@@ -191,15 +191,12 @@ bool ModelDiagnostics_i::ReadDump() {
         records.push_back(record);
     }
 
-    const int mark = database.Journal().Mark();
+    store::SavePoint_c whole(database.Journal());
     size_t next = 0;
     for (auto& [guid, object] : objects) {
         store::Record_s& record = *records[next++];
         const bool isNew = !database.Find(object.id);
-        if (isNew ? database.Insert(record) != object.id : !database.Update(record)) {
-            database.Journal().RollbackTo(mark);
-            return false;
-        }
+        if (isNew ? database.Insert(record) != object.id : !database.Update(record)) return false;
         store::HeaderChange_s header;
         header.guid = store::Guid_s::Parse(guid);
         header.father = object.father == "-" ? 0 : idOf(object.father);
@@ -207,7 +204,7 @@ bool ModelDiagnostics_i::ReadDump() {
         database.SetHeader(object.id, header);
         database.SetAttributes(object.id, object.attributes);
     }
-    database.Journal().Release(mark);
+    whole.Keep();
     return true;
 }
 

@@ -42,11 +42,8 @@ constexpr const char* baselineKey = "baseline";
 constexpr const char* baselineStamp = "baseline_stamp";
 
 void setQuietly(const char* key, std::optional<store::Value_t> value) {  // not undone
-    store::Journal_c& journal = db().Journal();
-    const bool logging = journal.IsLogging();
-    journal.SetLogging(false);
+    const store::UnloggedScope_c apart(db().Journal());
     db().SetMeta(key, std::move(value));
-    journal.SetLogging(logging);
 }
 
 int stampOfBaseline() {
@@ -469,15 +466,16 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
     if ((result.error = loadPacket(folder, files)) != 0) return result;
     readIn().writer = textIn(files[0], "writer");
     const objects::Quiet_c quiet;  // what components have made of the changes comes along
-    const int mark = db().Journal().Mark();
-    const bool isRead = readPacket(packets[1], files[1], conflicts, touched) &&  // definitions first: components name them
-                        readPacket(packets[0], files[0], conflicts, touched) && (!profiles || profiles()) && keepConflicts(conflicts);
-    if (!isRead) {
-        db().Journal().RollbackTo(mark);
-        result.error = 1;
-        return result;
+    {
+        store::SavePoint_c whole(db().Journal());
+        const bool isRead = readPacket(packets[1], files[1], conflicts, touched) &&  // definitions first: components name them
+                            readPacket(packets[0], files[0], conflicts, touched) && (!profiles || profiles()) && keepConflicts(conflicts);
+        if (!isRead) {
+            result.error = 1;
+            return result;
+        }
+        whole.Keep();
     }
-    db().Journal().Release(mark);
 
     const std::string next = textIn(files[0], "baseline");
     for (const Packet_s& packet : packets) result.items.push_back({packet.item, 1, metaText(baselineKey), next});
@@ -497,6 +495,7 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
 void SharingHandler_c::CommitReadIn(bool success) {
     if (!success && readIn().mark) {
         db().Journal().RollbackTo(readIn().mark);
+        db().Journal().Release(readIn().mark);
         restoreStamps();  // else our own changes would count as the packet's, and never be written out
         OfferStoredSketches();
     }
@@ -591,7 +590,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     }
 
     callbacks().AutoSaveModel();
-    const int mark = db().Journal().Mark();
+    store::SavePoint_c whole(db().Journal());
     const auto isNewer = [](const store::Object_s& present, const store::Object_s& incoming) {
         return incoming.modified > present.modified;
     };
@@ -609,11 +608,8 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     bool done = transfer(definitions, wanted);
     objects.ids = definitions.ids;  // components name their definition
     done = done && transfer(objects, ids);
-    if (!done) {
-        db().Journal().RollbackTo(mark);
-        return IMPOSSIBLE;
-    }
-    db().Journal().Release(mark);
+    if (!done) return IMPOSSIBLE;
+    whole.Keep();
     state().viewsChanged = true;
     return definitions.inserted.empty() && definitions.updated.empty() && objects.inserted.empty() && objects.updated.empty() ? IDENTICAL
                                                                                                                               : DONE;
@@ -767,7 +763,7 @@ bool PlanService_c::Accept(int object, const PlanActions_t& actions) {
 }
 
 int PlanService_c::AcceptAll(const PlanActions_t& actions) {
-    const int mark = db().Journal().Mark();
+    store::SavePoint_c whole(db().Journal());
     bool isAllDone = true;
     Ids_t incoming;  // together, so that new objects find each other
     int done = 0;
@@ -779,11 +775,8 @@ int PlanService_c::AcceptAll(const PlanActions_t& actions) {
         else
             done += apply(one, actions);
     }
-    if (!takeOver(incoming, isDecided)) {
-        db().Journal().RollbackTo(mark);
-        return 0;
-    }
-    db().Journal().Release(mark);
+    if (!takeOver(incoming, isDecided)) return 0;
+    whole.Keep();
     noteTaken();
     if (isAllDone) noteSettled();
     return done + static_cast<int>(incoming.size());

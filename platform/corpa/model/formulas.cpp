@@ -93,12 +93,9 @@ bool SetFormula(int component, int object, const std::string& property, const st
     }
     const bool isVariable = db().Get<db_parameter_s>(object) || db().Get<db_distance_s>(object);
     if (!component && !isVariable && !formula.empty()) return Model_i::Get()->SetEquation(object, sub, property, formula);
-    const int mark = db().Journal().Mark();
-    if (!keepFormula(component, object, property, formula, sub) || Model_i::Get()->CheckDefinition(component, fault)) {
-        db().Journal().RollbackTo(mark);
-        return false;
-    }
-    db().Journal().Release(mark);
+    store::SavePoint_c whole(db().Journal());
+    if (!keepFormula(component, object, property, formula, sub) || Model_i::Get()->CheckDefinition(component, fault)) return false;
+    whole.Keep();
     return true;
 }
 

@@ -231,7 +231,7 @@ private:
     bool Take(const PackageComponent_c& component) {
         const int present = idInLibrary(component.name, component.isSketch);
         if (present && library().Find(present)->type != stored.Find(component.id)->type) return false;
-        const int mark = db().Journal().Mark();
+        store::SavePoint_c whole(db().Journal());
         const Ids_t old = present ? withMembers(library(), library().Children(present)) : Ids_t();
         for (auto id = old.rbegin(); id != old.rend(); ++id) library().Erase(*id);
 
@@ -252,11 +252,8 @@ private:
             return used.IsValid() ? idInLibrary(used.name, used.isSketch) : 0;
         };
         Transfer_s t{stored, library(), {}, sameName, false, {}, {}, {}, {}};
-        if (!transfer(t, rows)) {
-            db().Journal().RollbackTo(mark);
-            return false;
-        }
-        db().Journal().Release(mark);
+        if (!transfer(t, rows)) return false;
+        whole.Keep();
         return true;
     }
 

@@ -396,19 +396,16 @@ SketchService_c& ModelDefinitions_i::Sketches() {
 bool ModelDefinitions_i::CopySketchBetweenStores(int sketch, int from, int to) {
     const auto* original = from == to ? nullptr : db(from).Get<db_sketch_s>(sketch);
     if (!original || (to != store::DB_MODEL && to != store::DB_LIBRARY)) return false;
-    const int mark = db().Journal().Mark();
+    store::SavePoint_c whole(db().Journal());
     db_sketch_s copy = *original;
     copy.id = sketchNamed(db(to), original->name);  // profiles know it by its identifier, which stays
     const Ids_t old = copy.id ? db(to).Children(copy.id) : Ids_t();
     for (auto id = old.rbegin(); id != old.rend(); ++id) db(to).Erase(*id);
     const int target = copy.id ? copy.id : db(to).Insert(copy);
     Transfer_s t{db(from), db(to), {}, [](int) { return 0; }, true, {}, {{sketch, target}}, {}, {}};
-    if (!target || !db(to).Update(copy) || !transfer(t, db(from).Children(sketch))) {
-        db().Journal().RollbackTo(mark);
-        return false;
-    }
+    if (!target || !db(to).Update(copy) || !transfer(t, db(from).Children(sketch))) return false;
     SetVersion(target, GetVersion(target) + 1);
-    db().Journal().Release(mark);
+    whole.Keep();
     return true;
 }
 

@@ -101,7 +101,7 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
         return t.ids[id] = present ? present->id : 0;
     };
 
-    const int mark = t.to.Journal().Mark();
+    store::SavePoint_c whole(t.to.Journal());
     for (const auto& [row, isNew] : rows) {
         const std::shared_ptr<store::Record_s> record = row->record->Clone();
         Renumber_c renumber(newId);
@@ -109,10 +109,7 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
         renumberSpecial(*record, newId);
         record->id = t.ids[row->id];
         if (t.change) t.change(*record);
-        if (isNew ? t.to.Insert(*record) != record->id : !t.to.Update(*record)) {
-            t.to.Journal().RollbackTo(mark);
-            return false;
-        }
+        if (isNew ? t.to.Insert(*record) != record->id : !t.to.Update(*record)) return false;
         (isNew || heirs.contains(record->id) ? t.inserted : t.updated).push_back(record->id);
     }
     for (const auto& [row, isNew] : rows) {  // fathers may come after their children
@@ -132,7 +129,7 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
         if (!isHeir) header.owner = row->owner.Text(), header.created = row->created, header.modified = row->modified;
         t.to.SetHeader(id, header);
     }
-    t.to.Journal().Release(mark);
+    whole.Keep();
     return true;
 }
 

@@ -351,15 +351,13 @@ int ObjectComponents_i::InsertMacro(db_macro_c_tag& macro, const macroInput_t& i
     }
     productmodel::ToGlobal(stored);
     PlaceComponent(stored);
-    store::Journal_c& journal = db().Journal();
-    const int before = journal.Mark();
-    int id = Insert(stored);
-    if (id) {
-        ApplyAttributes(id, toAttributes(parameters));
-        if (!RunComponent(id) && isCancelled()) journal.RollbackTo(before), id = 0;  // as if it had never begun
-    }
-    journal.Release(before);
-    if (id) macro.id = id, macro.inputs = stored.inputs;
+    store::SavePoint_c whole(db().Journal());
+    const int id = Insert(stored);
+    if (!id) return 0;
+    ApplyAttributes(id, toAttributes(parameters));
+    if (!RunComponent(id) && isCancelled()) return 0;  // as if it had never begun
+    whole.Keep();
+    macro.id = id, macro.inputs = stored.inputs;
     return id;
 }
 

@@ -191,11 +191,11 @@ bool ObjectAttributes_i::SetEquation(int id, int sub, const std::string& propert
     equation.formula = text.starts_with("=") ? text.substr(1) : text;
     equation.used.clear();
     Evaluate(id, equation.formula, &equation.used);
-    const int mark = db().Journal().Mark();
+    store::SavePoint_c whole(db().Journal());
     const int stored = known ? (db().Update(equation), known) : db().Insert(equation, find(id)->father);
     const std::optional<store::Value_t> value = valueOf(equation);
     const bool isTaken = stored && value && (read<db_parameter_s>(id) || give(equation, *value)) && Apply({stored});
-    isTaken ? db().Journal().Release(mark) : db().Journal().RollbackTo(mark);
+    if (isTaken) whole.Keep();
     return isTaken;
 }
 

@@ -298,14 +298,13 @@ void DrawingCommands_i::PreviewDimension(const char* kind, const std::vector<Vec
     const int view = all().GetWorkingView();
     DrawingDb_c* db = state().current;
     if (!db || points.size() < 2) return;
-    const int mark = db->store.Journal().Mark();
+    const model::store::SavePoint_c shownOnly(db->store.Journal());
     const int set = CreateDimension(view, points, kind);
     for (const int id : all().GetMembers(set))
         if (const auto object = all().GetObjectById(id))
             if (const auto tree = grprGraphicalPresentationFactory_ci::CreatePresentation(*object)) grprPaint(*tree);
     const Vector_c origin = mapOf(view).Origin();  // the tree counts from there, the kit from the corner of the sheet
     if (dxksegment_s* segment = dxw_getcurrentsegment()) dxs_movesegment(segment, origin.x, origin.y);
-    db->store.Journal().RollbackTo(mark);
 }
 
 // Changing

@@ -19,13 +19,13 @@ constexpr int sketchFormat = 2;
 
 // Both stores change, or none.
 bool store(int sketch, const std::string& name, bool isKnown) {
-    const int mark = model::store::Db().Journal().Mark();
+    model::store::SavePoint_c whole(model::store::Db().Journal());
     int stored = 0, version = 0;
     const bool isStored =
         models().CopySketchBetweenStores(sketch, model::store::DB_MODEL, model::store::DB_LIBRARY) &&
         profiles()->FindSketch(name, stored, version) &&
         (isKnown ? profiles()->ReplaceCrossSectionWithSketch(stored, name) : profiles()->AddSketchAsCrossSection(stored, name));
-    isStored ? model::store::Db().Journal().Release(mark) : model::store::Db().Journal().RollbackTo(mark);
+    if (isStored) whole.Keep();
     return isStored;
 }
 
