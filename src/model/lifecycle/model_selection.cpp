@@ -1,6 +1,7 @@
 #include "model/lifecycle/model_selection.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <vector>
 
 #include "base/kit/callback.h"
@@ -284,7 +285,10 @@ int cmd_copy_model_copy_cb() {
 }
 
 int cmd_delete_model_directory_cb(const char* dialog) {
-    tool_rmdir(textOf("model_directory"), true);
+    const std::string folder = textOf("model_directory");
+    std::error_code unknown;
+    const bool isOpen = models().IsModelOpen() && std::filesystem::equivalent(folder, sysSystemDirectories_c::GetModelDirectory(), unknown);
+    if (isModelFolder(folder) && !isOpen) tool_rmdir(folder, true);
     kit_dad_deletedialog(dialog);
     return 1;
 }
