@@ -150,6 +150,26 @@ TEST_F(NcPartFile, APlateWithARoundingAnOpeningAndASlot) {
     EXPECT_NEAR(area * 20 / models().GetMass(id).volume, 1, 1e-4);
 }
 
+TEST_F(NcPartFile, OutlinesAreWholeWhereverTheirArcsAre) {
+    db_part_s plate = steel("PL10"), cutter = steel("PL10");
+    // Its leftmost point lies on a rounding, and so does that of the opening, which stands on a corner.
+    const int id = models().CreatePlate(plate, {{300, -200, 0}, {600, 0, 0}, {300, 200, 0}, {0, 0, 0}});
+    for (const int corner : {1, 3}) ASSERT_TRUE(models().SetCornerChamfer(id, corner, {{}, 2, 0, 50, 0}));
+    for (const Vector_c& p : {Vector_c{300, -60, 0}, {360, 0, 0}, {300, 60, 0}, {240, 0, 0}}) cutter.contour.push_back({p, 2, 0, 20, 0});
+    ASSERT_TRUE(models().CreatePolygonCut(cutter, id, {{300, -60, 0}, {360, 0, 0}, {300, 60, 0}, {240, 0, 0}}, 1, 20));
+    ncPartFile_t file;
+    ASSERT_TRUE(NcParsePartFile(FileOf(id), file));
+    double area = 0;
+    for (const ncBlock_t& block : file.blocks)
+        for (size_t i = 0; i + 1 < block.lines.size(); ++i) {
+            const ncBlockLine_t &a = block.lines[i], &b = block.lines[i + 1];
+            const double r = a.value1, half = std::hypot(a.x - b.x, a.y - b.y) / 2;
+            area += (a.x * b.y - b.x * a.y) / 2;
+            if (r != 0) area += std::copysign(r * r * std::asin(half / std::abs(r)) - half * std::sqrt(r * r - half * half), r);
+        }
+    EXPECT_NEAR(area * 10, models().GetMass(id).volume, 2000);
+}
+
 TEST_F(NcPartFile, CountersinksLieWhereTheHeadsAre) {
     // Two plates, one on the other, screwed together from above and from below: a screw of 12 has a head of 26.88 by 7.44 mm.
     db_part_s lower = steel("PL15"), upper = steel("PL15");

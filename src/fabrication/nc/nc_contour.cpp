@@ -1,5 +1,6 @@
 #include "fabrication/nc/nc_contour.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/options/opt_options.h"
@@ -39,6 +40,7 @@ public:
         bevels = !part.isUnwrapped || NcHasWallAngles(part) ? NcEdgeBevels(part, face, points) : square;
         // The angle of a tube's wall changes all along its cut.
         curves = NcFindCurves(points, part.isUnwrapped ? square : bevels);
+        beginAtArc();
         if ((face.letter == 'v' || face.letter == 'h') && settings.flangeClearance > 0) addFlangeClearance();
         corners.resize(points.size());
         for (int i = 0; i < n; ++i) corners[i] = isInnerCorner(i);
@@ -62,6 +64,18 @@ public:
 private:
     const Vector_c& before(int i) const { return points[(i + n - 1) % n]; }
     const Vector_c& after(int i) const { return points[(i + 1) % n]; }
+
+    // The first point of an outline may lie on an arc, of which only the ends are told: then it begins where the arc does.
+    void beginAtArc() {
+        int start = curves[0] == NC_INSIDE_CURVE ? n - 1 : 0;
+        while (start > 0 && curves[start] == NC_INSIDE_CURVE) --start;
+        const auto beginAt = [start](auto& closed) {
+            closed.pop_back();
+            std::ranges::rotate(closed, closed.begin() + start);
+            closed.push_back(closed.front());
+        };
+        if (start) beginAt(points), beginAt(bevels), beginAt(curves);
+    }
 
     // An angle of the material above 180 degrees: the tool has to leave something there.
     bool isInnerCorner(int i) const {
