@@ -128,6 +128,7 @@ TEST_F(Units, ListsOfLengthsGoBothWays) {
     EXPECT_EQ(list(2, "[2*1.5 0.25]"), "2*1500 250");
     EXPECT_EQ(list(3, "[2*1.5 0.25]"), "2*1.5 0.25");
     EXPECT_EQ(list(3, "1.5 x 2"), "(null)") << "without one of them the others would stand elsewhere";
+    dad_deletedialog("Message 1 dialog");  // which tells it
     EXPECT_EQ(list(2, "2*1,5 6\""), "2*1500 152.4");
     EXPECT_EQ(list(2, ""), "(null)");
     Choose(1005, 30000);  // feet, inches and fractions
