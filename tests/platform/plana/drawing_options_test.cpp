@@ -382,6 +382,15 @@ TEST_F(DrawingOptions, TellWhereAFlatPartIsBent) {
     Edit<db_part_s>(plate, [](db_part_s& p) { p.contour[2].p.z = 500; });
     ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
     EXPECT_EQ(Chains(), (Lines_t{"800", "150", "10", "300 500"}));
+    all.CloseDrawing("no");
+
+    firm.values["QZ_IMPERIAL"] = "TRUE";
+    Edit<db_part_s>(plate, [](db_part_s& p) { p.contour[1].chamfer = 2, p.contour[1].x = 20.875; });
+    ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+    std::string inInches;
+    for (const int id : all.GetViews())
+        if (drPart_s drawn; all.ReadPartRecord(plate, all.GetWorldOfView(id), drawn)) inInches += Picture(drawn.id);
+    EXPECT_EQ(count(inInches, "R 5/8"), 1) << inInches;
 }
 
 TEST_F(DrawingOptions, LeaveOutTheLinesOfBendsAndShowStuds) {

@@ -661,6 +661,33 @@ TEST_F(WorkshopDrawings, TellTheSameInReflectedViews) {
     }
     EXPECT_EQ(chains[1].count("18.43°"), 1u);
     EXPECT_EQ(chains[1], chains[0]);
+
+    MakeReferenceBeam();  // with a section
+    Set([](drDrawing_s& d) { d.views.Reflected = 1; });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+    ExpectLegible("reflected assembly");
+    const auto mark = all.GetObjectById(all.GetObjectIds(GR_O_SECTION_MARK).front());
+    const double line = mapOf(mark->GetViewId()).ToPaper(static_cast<const drSectionMark_s&>(mark->Record()).start).x;
+    grprForEach(*drawSectionMark(*mark), [&](const grprPrimitive_c& piece, auto*) {
+        const auto* letter = dynamic_cast<const grprTextPrimitive_ci*>(&piece);
+        EXPECT_TRUE(!letter || letter->m_Position.x > line) << "the arrow looks to the stiffener, which lies at the left";
+    });
+}
+
+TEST_F(WorkshopDrawings, AnAngleAtACutStaysWhenTheDrawingIsUpdated) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Cut(beam, 2800, 100, 3100, 200);
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    const int world = all.GetWorldOfView(all.GetViews().front());
+    ASSERT_TRUE(all.CreateDimension(world, {{2800, 100, 0}, {3000, 100, 0}, {2800, 150, 0}, {2900, 140, 0}}, "angle"));
+    ASSERT_TRUE(all.CloseDrawing("save"));
+    Holes(beam, {300, 0, 0}, {1, 0, 0}, {0, 1, 0}, "0", "0", 18);
+    Number();
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(Chains().count("90°"), 1u);
 }
 
 TEST_F(WorkshopDrawings, ChangeFromRunningDimensionsToOrdinaryOnesAndBack) {
@@ -1047,6 +1074,14 @@ TEST_F(WorkshopDrawings, AnchorPlansFollowTheirBases) {
     EXPECT_EQ(bases(), (std::multiset<std::string>{"1", "1", "1"}));
     EXPECT_EQ(Chains(), (Lines_t{"150 150", "50 100 150", "250 50", "150 150", "150 150", "150 150"}));
     EXPECT_TRUE(all.GetObjectById(line)) << "what the user has drawn there stays";
+    for (const int fromTheSide : {1, 0}) {
+        drDrawing_s d = state().current->Properties();
+        d.views.CreateDetailViews = fromTheSide;
+        ASSERT_TRUE(all.ModifyDrawing(d, 0));
+        EXPECT_EQ(bases().size(), fromTheSide ? 6u : 3u);
+        ExpectLegible(fromTheSide ? "bases from the side" : "bases from above");
+    }
+    EXPECT_TRUE(all.GetObjectById(line));
 }
 
 TEST_F(WorkshopDrawings, PlansTellWhatLeavesTheGrid) {
