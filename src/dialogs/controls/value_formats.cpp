@@ -71,11 +71,16 @@ const void* dia_format_length_text_callback(const char* dialog, const char* fiel
     const auto format = [&](int way, const char* text) {
         return static_cast<const char*>(untApplyLengthTextFormatter(dialog, field, way, text, typeName));
     };
-    const char* const answer = *value == '=' ? value : format(type, value);  // a formula stays as it is
+    const bool isFormula = *value == '=';  // it stays as it is, and is a new distance whenever it is typed
+    const char* const answer = isFormula ? value : format(type, value);
     if (!answer) return nullptr;
     shown = answer;
-    const char* const millimetres = type == 2 ? shown.c_str() : format(2, shown.c_str());
-    if (millimetres && dialog && field) enableDirection(dialog, field, tool_atof(millimetres));
+    if (!dialog || !field) return shown.c_str();
+    if (isFormula) {
+        if (type == 3) enableDirection(dialog, field, std::nan(""));
+    } else if (const char* const millimetres = type == 1 ? value : type == 2 ? shown.c_str() : format(2, shown.c_str())) {
+        enableDirection(dialog, field, tool_atof(millimetres));
+    }
     return shown.c_str();
 }
 

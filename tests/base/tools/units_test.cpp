@@ -116,6 +116,7 @@ TEST_F(Units, NewDistancesSwitchTheirDirectionOn) {
     EXPECT_EQ(isOnAfter("100"), 1);
     EXPECT_EQ(isOnAfter("100.004"), 0) << "the same distance";
     EXPECT_EQ(isOnAfter("100.01"), 1);
+    EXPECT_EQ(isOnAfter("=2*50"), 1);
     EXPECT_TRUE(fenestra::drive::Type("Copy", "level", "12"));
     EXPECT_EQ(fenestra::drive::Text("Copy", "level"), "10");
     dad_deletedialog("Copy");
