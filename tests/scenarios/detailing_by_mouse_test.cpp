@@ -2,6 +2,7 @@
 
 #include "base/model_library.h"
 #include "commands/acmd_command_stack.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/options/menu_switches.h"
@@ -95,6 +96,16 @@ TEST_F(Detailing, APlateIsPickedAndACornerMoved) {
     drive::SetToolOption("main_frame", "mid_tb", "1");
     Drag(tieEnd, {3000, 3000, 3600});
     ExpectPoints(plate, {head1, head2, {3000, 3000, 3600}, tieStart});
+}
+
+TEST_F(Detailing, AListOfPointsEndsAlsoWhereTheViewShowsNoPosition) {
+    lookAt(view, {3000, 0, 1800}, {0, 1, 0}, 16);  // along the plane of the view
+    drive::SetToolOption("main_frame", "free_tb", "1");
+    ASSERT_TRUE(drive::RunAction("CreatePolygonWeld"));
+    Click(onColumn), Click(onGirder), Click(head1), Click(head2), Click(nowhere, ViewMouse::Middle);
+    ASSERT_EQ(model::store::Db().Ids(DB_WELDING).size(), 1u);
+    const auto* weld = model::store::Db().Get<db_weld_s>(Newest(DB_WELDING));
+    EXPECT_EQ(weld->polygon, (std::vector{head1, head2}));
 }
 
 TEST_F(Detailing, BoltsStandForTheirGroupUnlessSingleOnesAreAskedFor) {
