@@ -9,13 +9,11 @@ TEST(CommandLine, NamesSettingsMacroAndModel) {
     System system;
     const std::string settings = system / "site.ini";
     writeFile(settings, "set QZ_FIRM=site\n");
-    const std::filesystem::path before = std::filesystem::current_path();
     std::filesystem::current_path(system / "");
     const char* const arguments[] = {"-Ixyz",  settings.c_str(), "-unknown", "models/first", "-i",       "a.ini",
                                      "/app:x", "regServer",      ".",        "-m",           "first.cs", "no_joints",
                                      "-i",     "site.ini",       "-m",       "last.cs",      "-i"};
     applParseCommandLine(std::size(arguments), arguments);
-    std::filesystem::current_path(before);
     EXPECT_EQ(optOptions_c::Get().GetString("QZ_FIRM"), "site") << "read at once";
     const std::vector<std::string>& extra = applGetExtraSettingsFiles();  // they add up, also over tests
     EXPECT_EQ(std::vector(extra.end() - 2, extra.end()), (std::vector<std::string>{"a.ini", settings}))
