@@ -229,17 +229,20 @@ Obstacles_s obstaclesIn(const drView_s& view, int except, const std::vector<Rect
                 for (const Vector_c& end : line ? std::vector{line->m_Start, line->m_End} : std::vector<Vector_c>())
                     in.bodies.push_back(Rect_s{end.x, end.y, end.x, end.y}.Grown(1));
             });
+    const auto keepOff = [&](int id) {
+        eachPiece(id, [&](const grprPrimitive_c& piece) {
+            if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
+                in.lines.push_back({line->m_Start, line->m_End});
+        });
+    };
+    for (const int id : all().GetObjectIds(GR_O_GRID_LINE, view.world)) keepOff(id);
     const std::pair<int, drProtected_e> lines[] = {{GR_O_DIMENSION, DR_PROTECT_DIMENSION_LINES},
                                                    {GR_O_MARK, DR_PROTECT_TEXTS},
                                                    {GR_O_WELD, DR_PROTECT_WELD_ARROWS},
                                                    {GR_O_SECTION_MARK, DR_PROTECT_SECTION_LINES}};
     for (const auto& [type, what] : lines)
         for (const int id : protection.Holds(what, DR_COVER_TEXT) ? all().GetObjectIds(type, view.world) : Ids_t())
-            if (id != except)
-                eachPiece(id, [&](const grprPrimitive_c& piece) {
-                    if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
-                        in.lines.push_back({line->m_Start, line->m_End});
-                });
+            if (id != except) keepOff(id);
     return in;
 }
 

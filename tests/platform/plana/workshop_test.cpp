@@ -1082,6 +1082,14 @@ TEST_F(WorkshopDrawings, AnchorPlansFollowTheirBases) {
         ExpectLegible(fromTheSide ? "bases from the side" : "bases from above");
     }
     EXPECT_TRUE(all.GetObjectById(line));
+
+    for (const int id : all.GetViews())
+        state().current->store.SetMeta("bases of view " + std::to_string(id), std::nullopt);  // an older file
+    ASSERT_TRUE(all.CloseDrawing("save"));
+    ASSERT_TRUE(Update(plan));
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    ExpectLegible("bases of an older file");
+    EXPECT_EQ(bases().size(), 3u);
 }
 
 TEST_F(WorkshopDrawings, PlansTellWhatLeavesTheGrid) {
