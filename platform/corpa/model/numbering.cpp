@@ -124,6 +124,8 @@ unsigned differences(const Settings_s& settings, int a, int b) {
     return flags;
 }
 
+int firstNumberOf(int object) { return std::max(seriesOf(object).start, 1); }  // no number is lower, whatever somebody has typed
+
 }  // namespace
 
 void tellNumbered() {
@@ -208,7 +210,7 @@ bool ModelNumbering_i::GetPosition(int id, Position_s& position) {
     const db_number_s* number = positionOf(id);
     if (number && !IsNumbered(id)) callbacks().SetNumberingNotUpToDate();
     if (!number || number->number == 0) return false;
-    const int start = seriesOf(id).start;
+    const int start = firstNumberOf(id);
     position = {markText(numberingKindOf(id), *number, id), start, number->number - start + 1, numberingKindOf(id)};
     return true;
 }
@@ -264,7 +266,7 @@ bool ModelNumbering_i::GetAssignedNumber(int kind, std::span<const int> objects,
     if (!shareNumber(ids) || positionOf(ids.front())->number == 0) return false;
     const db_number_s& number = *positionOf(ids.front());
     prefix = number.prefix;
-    start = kind == 5 ? number.family : kind == 2 || kind == 3 ? 1 : seriesOf(ids.front()).start;  // multi-numbers are told whole
+    start = kind == 5 ? number.family : kind == 2 || kind == 3 ? 1 : firstNumberOf(ids.front());  // multi-numbers are told whole
     position = kind == 5 ? number.familyNumber : number.number - start + 1;
     return true;
 }
