@@ -63,6 +63,15 @@ private:
         a.leg = c.x, b.leg = c.y > 0 ? c.y : c.x;
         if (c.chamfer == CornerRounding) a.leg = b.leg = c.x / std::tan(half);
         if (c.chamfer == CornerHollow) b.leg = c.x;
+        if (c.chamfer != CornerSquare) return;
+        const auto [alongA, alongB] = notch(a, b, a.leg, b.leg);  // at a wide angle it goes deep
+        const double factor = std::min(alongA, alongB) > 0 ? 1 / std::max({1.0, alongA / a.length, alongB / b.length}) : 1;
+        a.leg *= factor, b.leg *= factor;
+    }
+    // Where the lines square to the edges meet, as steps along both edges.
+    static std::pair<double, double> notch(const Side_s& a, const Side_s& b, double x, double y) {
+        const double cosine = Dot(a.direction, b.direction), sine2 = 1 - cosine * cosine;
+        return {(x - y * cosine) / sine2, (y - x * cosine) / sine2};
     }
     double halfAngle(int i) const { return std::acos(std::clamp(Dot(in[size_t(i)].direction, out[size_t(i)].direction), -1.0, 1.0)) / 2; }
 
@@ -115,10 +124,10 @@ private:
                 add(first, i, false);
                 return rounding(i, last, line, b.direction, std::max(std::min({half, rest / 2, rest - taken}), 0.0));
             }
-            case CornerSquare: {  // where the lines square to the edges meet
-                const double cosine = Dot(a.direction, b.direction), sine2 = 1 - cosine * cosine;
+            case CornerSquare: {
+                const auto [alongA, alongB] = notch(a, b, x, y);
                 add(first, i, false);
-                add(c.p + a.direction * ((x - y * cosine) / sine2) + b.direction * ((y - x * cosine) / sine2), i, false);
+                if (std::min(alongA, alongB) > 0) add(c.p + a.direction * alongA + b.direction * alongB, i, false);  // else outside
                 break;
             }
             case CornerSquareParallel:

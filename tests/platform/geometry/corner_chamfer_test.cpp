@@ -45,6 +45,13 @@ TEST(CornerChamfer, TableOfCorners) {
     EXPECT_NEAR(area(ApplyChamfers(slot, true, 0.001)), 8000 - 1600 * (1 - pi / 4), 1);
 }
 
+TEST(CornerChamfer, NotchesOfAnyAngleStayWithinTheOutline) {  // square to edges that are nearly one they would be 800 deep
+    const std::vector<Corner_s> wide{{{0, 0, 0}}, {{100, -8, 0}, CornerSquare, 20, 20}, {{200, 0, 0}}, {{200, 60, 0}}, {{0, 60, 0}}};
+    EXPECT_NEAR(area(ApplyChamfers(wide, true, 0.1)), 12800, 100);
+    const std::vector<Corner_s> pointed{{{0, 0, 0}, CornerSquare, 10, 80}, {{200, 0, 0}}, {{200, 100, 0}}};
+    EXPECT_NEAR(area(ApplyChamfers(pointed, true, 0.1)), 10000 - 10 * 80 * std::sqrt(0.2) / 2, 1) << "a plain cut";
+}
+
 TEST(CornerChamfer, LeavesTheNextEdgeAlone) {
     for (const double top : {130., 70.}) {  // an arc over the square, or into it
         std::vector<Corner_s> plain{{{0, 0, 0}}, {{100, 0, 0}}, {{100, 100, 0}}, {{50, top, 0}, CornerArcPoint}, {{0, 100, 0}}};
