@@ -30,7 +30,8 @@ struct Request_s {
 };
 
 class CClashCheckProgress;
-CClashCheckProgress* current = nullptr;  // the run that is going on
+CClashCheckProgress* current = nullptr;    // the run that is going on
+bool isEnding = false, isStopped = false;  // who hears of a clash may stop the run, also in its last part, which can only be asked to end
 void (*clashDetected)() = nullptr;
 void (*checkDone)() = nullptr;
 int clashCount = 0;
@@ -48,11 +49,15 @@ int checkOurs(const std::vector<int>& ids, bool allPairs) {
     constexpr int solidOptions = 0x210DF;
     std::vector<model::ClashRecord_s> clashes;
     ClashCheckObjectList(ids, solidOptions, true, allPairs, clashes);
+    int told = 0;
+    isStopped = false;
     for (const model::ClashRecord_s& clash : clashes) {
+        if (isStopped) break;
         clash.kind == ClashInside ? LogClashInside(clash.first, clash.second) : LogClash(clash.first, clash.second);
+        ++told;
         report(clash);
     }
-    return static_cast<int>(clashes.size());
+    return told;
 }
 
 void selectInClashColour(const std::vector<int>& ids) {
@@ -115,6 +120,7 @@ public:
 
     void OnFinished(bool isCancelled) override {
         int found = static_cast<int>(clashing.size() / 2);
+        isEnding = true;
         if (isCancelled) {
             selectInClashColour(clashing);
         } else {
@@ -122,7 +128,7 @@ public:
             if (isIncomplete) LogClashNote(diaGetLabelText("albl_Clash_check_without_engine"));
             cncl_display_cancel_dialog(1000, "albl_ClashChecking_in_progress_");
             found += checkOurs(request.objects.ours, request.betweenParts);
-            isCancelled = cncl_cancel_pressed();
+            isCancelled = cncl_cancel_pressed() || isStopped;
             cncl_delete_cancel_dialog();
         }
         EndClashLog(isCancelled);
@@ -130,7 +136,7 @@ public:
                                    : isIncomplete ? "albl_Clash_check_without_engine"
                                    : found        ? "albl_ClashChecking_finished"
                                                   : "albl_Clashchecking_finished_No_collisions_detected"));
-        current = nullptr;
+        current = nullptr, isEnding = false;
         if (request.showsLog && (found || isIncomplete)) DisplayClashLog();
         if (checkDone) checkDone();
     }
@@ -212,7 +218,10 @@ int expClashCheckPartsInProcess(int mode) { return checkOurs(expClashCheckCollec
 
 int expClashCheckStop() {
     if (!current) return 0;
-    current->Cancel();
+    if (isEnding)
+        isStopped = true;
+    else
+        current->Cancel();
     return 1;
 }
 

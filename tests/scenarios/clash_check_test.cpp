@@ -7,6 +7,7 @@
 
 #include "base/model_library.h"
 #include "base/process/vg_export.h"
+#include "clashcheck/clash_run.h"
 #include "corpa/records/part.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -69,5 +70,26 @@ TEST(ClashCheck, NamesEachClashingPairOnceAndShowsIt) {
     EXPECT_EQ(dotExportGetNumberOfClashes(&count), 1);
     EXPECT_EQ(count, 1);
     EXPECT_EQ(dotExportRunOrStopClashCheck(0), 0) << "it has finished";
+    selt_unselect_all();
+}
+
+TEST(ClashCheck, EndsWhereAProgramThatHearsOfAClashStopsIt) {
+    System system;
+    system.NewModel();
+    for (const double y : {0, 1000, 2000}) beam("IPE300", {0, y, 0}, {3000, y, 0});
+    beam("HEA300", {1500, -500, 0}, {1500, 2500, 0});
+    models().CommitChanges();
+
+    static int heard, stopped, ended;
+    heard = stopped = ended = 0;
+    ASSERT_TRUE(expClashCheckSetEventCallbacks([] { ++heard, stopped += dotExportRunOrStopClashCheck(0); }, [] { ++ended; }));
+    play("action SelectAll");
+    EXPECT_EQ(dotExportRunOrStopClashCheck(1), 1);
+    expClashCheckSetEventCallbacks([] {}, [] {});
+    EXPECT_EQ(heard, 1) << "of three";
+    EXPECT_EQ(stopped, 1);
+    EXPECT_EQ(ended, 1);
+    EXPECT_EQ(clashLines(system / "hall/ClashCheck.log").size(), 1u);
+    EXPECT_EQ(dotExportRunOrStopClashCheck(0), 0) << "nothing runs any more";
     selt_unselect_all();
 }
