@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/model_library.h"
 #include "fenestra/overview.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -67,4 +68,16 @@ TEST(NextModel, HasNoDialogOfTheLast) {  // whose buttons would write into it
     EXPECT_GT(drive::OpenDialogs().size(), 15u);
     system.NewModel("second");
     EXPECT_EQ(open(), before);
+}
+
+TEST(NextModel, CountsTypedPositionsFromItsOwnPicks) {
+    System system;
+    for (const char* name : {"first", "second"}) {
+        system.NewModel(name);
+        play("action CreateColumn");
+        play("keyin @1000,0");
+        play("keyin 6000,4000");
+        const auto isPart = [](int id) { return models().dbGetObjectType(id) == DB_PART; };
+        EXPECT_EQ(std::ranges::count_if(models().ObjectsInBox({{900, -100, -100}, {1100, 100, 100}}), isPart), 1) << name;
+    }
 }

@@ -4,6 +4,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "clashcheck/clash_run.h"
+#include "commands/acmd_command_stack.h"
 #include "dialogs/frame/direct_manipulation.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/referencemodels/reference_dialog.h"
@@ -85,6 +86,7 @@ void applInstallModelHooks() {
     diaUseOwnReferenceDialog();
     cmdRegisterExitFunction([] { Intakor::ReferenceFile::RemoveOldCache(); });
     cmdRegisterModelLoadedCallback("View visibility", applSyncViewWindows, true);
+    cmdRegisterModelLoadedCallback("Last picked position", acmd_forget_last_pick_point, false);
     applInstallDotNetEventHooks();
     qzRegisterOperationReports();
     drawings.SetFrameSizeQuery([](int& width, int& height) { return diaGetMainFrameSize(&width, &height); });
