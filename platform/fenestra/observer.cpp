@@ -8,7 +8,7 @@ namespace fenestra {
 namespace {
 
 std::vector<Observer_i*>& Observers() {
-    static std::vector<Observer_i*> observers;
+    static auto& observers = *new std::vector<Observer_i*>;  // some detach at the very end of the process
     return observers;
 }
 

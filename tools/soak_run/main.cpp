@@ -126,15 +126,19 @@ private:
     void CheckUndo() {
         session.Note(undoNote);
         const Content_t before = contentOfModel(throughUndo);
-        int taken = 0;
-        for (const int depth = dice.OneOf({1, 1, 2, 5, 30}); taken < depth && database().Journal().CanStep(0); ++taken)
+        const int reached = session.undone;
+        for (int depth = dice.OneOf({1, 1, 2, 5, 30}), last = reached - 1; depth > 0 && session.undone != last; --depth) {
+            last = session.undone;
             if (!session.Do({"action", "Undo"})) break;
-        if (taken == 0) return;
+        }
+        if (session.undone == reached) return;
         contentOfModel(throughUndo);  // caches learn the older state
         Content_t after;
-        for (; taken > 0 && after != before; --taken) {  // the last ones may have found nothing that a user can take back
+        while (session.undone > reached) {
+            const int last = session.undone;
             session.Must({"action", "Redo"});
             after = contentOfModel(throughUndo);
+            if (session.undone == last) throw Failure_s("redo doesn't bring back what undo took");
         }
         compare("undo and redo", before, after);
         ++session.tally.undoChecks;

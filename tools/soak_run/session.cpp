@@ -177,7 +177,9 @@ std::optional<std::string> Session_c::OnFile(const fenestra::FileRequest_s&) {
 }
 
 void Session_c::OnCommit(std::span<const model::store::Change_s> changes, model::store::Reason_e reason) {
-    if (reason != model::store::Reason_e::Commit) return;
+    using enum model::store::Reason_e;
+    undone += reason == Undo ? 1 : reason == Redo ? -1 : 0;
+    if (reason != Commit) return;
     for (const model::store::Change_s& change : changes) {
         if (!isOfScreen(change.type)) changed.insert(change.id);
         if (change.kind == change.Inserted) ++tally.made[change.type];

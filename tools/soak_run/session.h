@@ -46,6 +46,7 @@ public:
     const std::string folder;
     Tally_s tally;
     int fixedAnswer = 0;           // the button for all questions; 0: by the dice
+    int undone = 0;                // steps, less those that were redone; some pass by together, and some undos find nothing
     bool isPlaying = false;        // a script, which has its answers
     std::function<void()> onLoad;  // another model stands in the store, and nobody has worked on it yet
 
