@@ -210,8 +210,9 @@ Ids_t transform(const Ids_t& objects, const cmdMovement_t& movement) {
     }
 }
 
+constexpr double farthest = 1e9;  // mm; parts have no body much further out
+
 bool staysInModel(const cmdMovement_t& m) {
-    constexpr double farthest = 1e9;                                // mm; parts have no body much further out
     const double step = geometry::Length(m.by) + std::abs(m.rise);  // of each copy
     return step * std::max(m.copies, 1) + geometry::Length(m.axis[0]) + geometry::Length(m.axis[1]) + std::abs(m.x) + std::abs(m.y) <
                farthest &&
@@ -261,6 +262,8 @@ cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t& selected, const cmd
 }
 
 cmdCopyMoveResult_t cmdCopyMoveBetweenPlanes(const drSelection_t& selected, const Vector_c (&points)[6], bool isMove) {
+    if (!std::ranges::all_of(points, [](const Vector_c& p) { return geometry::Length(p) < farthest; }))
+        return msgShowNumbered(notCarriedOut, msgPromptAndBell), cmdCopyMoveResult_t{.isMove = isMove};
     return Run_c(isMove, points[3] - points[0]).Do(selected, [&](const Ids_t& objects) {
         if (!isMove) return models().CopyByPlanes(objects, points);
         return models().MoveByPlanes(objects, points) ? objects : Ids_t();

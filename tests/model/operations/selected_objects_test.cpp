@@ -216,6 +216,7 @@ TEST_F(SelectedObjects, GoFromPlaneToPlaneOrNotAtAll) {
     selt_select_object(13, other, 2, 4);
     cmdCopyMovePlaneToPlane({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, "SET_START_PLANE");
     cmdCopyMovePlaneToPlane({{0, 0, 500}, {1, 0, 500}, {2, 0, 500}}, "MOVE_P2P");  // no plane
+    cmdCopyMovePlaneToPlane({{0, 0, 2e9}, {1, 0, 2e9}, {0, 1, 2e9}}, "MOVE_P2P");  // out there nothing would be seen
     EXPECT_NEAR(Axis(other)[1].z, 0, 0.01) << "the handle had been moved already";
     EXPECT_FALSE(models().CommitChanges());
 
