@@ -140,4 +140,17 @@ TEST_F(ObjectGroups, RowsAreEditedPickedAndChecked) {
     system.Answer("parentheses", 1);
     system.Press(selection, "dia_pa_ok");
     EXPECT_EQ(SelectedParts(), 6);
+
+    std::string many;  // the last one tells of a part
+    for (int id = 900000; id < 900500; ++id) many += std::to_string(id) + ' ';
+    const Ids_t selected = selt_get_selected_ids();
+    play("action SelectionFilter");
+    {
+        const diaCurrentDialogScope_c scope{selection};
+        const int part = *std::ranges::find(selected, int(DB_PART), [](int id) { return models().dbGetObjectType(id); });
+        const ObjectGroupRule_s row{0, true, "co_object", "proId", "albl_Id", "==", "albl_Equals", many + std::to_string(part), 0, ""};
+        ASSERT_TRUE(diaFindObjectGroupDialog(selection)->Table().ReplaceRows({&row, 1}));
+    }
+    system.Press(selection, "dia_pa_ok");
+    EXPECT_EQ(SelectedParts(), 1);
 }

@@ -13,7 +13,8 @@
 
 struct dia_object_group_table_t {  // a row as the dialog kit holds it
     int ParenthesisOpen, CheckBox;
-    char Category[128], PropertyName[128], Property[128], ConditionCode[20], Condition[20], Value[1024];
+    char Category[128], PropertyName[128], Property[128], ConditionCode[20], Condition[20];
+    char Value[1 << 16];  // may list some thousand picked objects
     int ParenthesisClosed;
     char AndOr[20];
 };
