@@ -170,6 +170,8 @@ DA_CALLBACK(dia_import_dgn_delete_cb);
 DA_CALLBACK(dia_import_dgn_ok_cb);
 
 int dia_import_dwg_open() {
+    static std::string folder;  // of the model that the values were for
+    if (std::exchange(folder, db_get_project_directory_name()) != folder) drawing = {};
     if (diaShowKitDialog(drawingDialog, drawingDialog, &drawing))
         od_apply_enable_rules(drawingDialog, "create_parts", "beam_profile;plate_profile");
     return 0;

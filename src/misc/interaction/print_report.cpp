@@ -12,6 +12,7 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/output/printing.h"
 #include "drawings/output/report_pages.h"
+#include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
@@ -111,6 +112,8 @@ DA_CALLBACK(dia_print_setup_cb);
 DA_CALLBACK(dia_print_cancel_cb);
 
 int dia_print_report(const char* file) {
+    static std::string folder;  // of the model that the report was about
+    if (std::exchange(folder, db_get_project_directory_name()) != folder) record = {};
     if (file && *file) tools::CopyUtf8(record.dia_print_filename, file);
     diaDisplayKitDialog(dialogName, dialogName, &record);
     std::string font = diaGetRegistryText("GUI", dialogName, "dia_print_font");

@@ -219,11 +219,10 @@ void setDefaults(diaWebPublishRecord_t& record) {
     const auto fill = [](char(&field)[256], const std::string& text) {
         if (!*field && text.size() < sizeof field) std::strcpy(field, text.c_str());
     };
+    static std::string folder;  // of the model that the file and its title were chosen for
+    if (std::exchange(folder, db_get_project_directory_name()) != folder) *record.target = *record.pageTitle = '\0';
     const std::string title = diaGetLabelText("albl_Default_page_title");
     fill(record.pageTitle, title.empty() || title.starts_with("albl_") ? std::string(diaGetProductName()) + " model" : title);
-    static std::string folder;  // of the model that the file was chosen for
-    if (folder != db_get_project_directory_name()) *record.target = '\0';
-    folder = db_get_project_directory_name();
     const std::string name = db_get_current_model_name();
     if (!name.empty()) fill(record.target, applJoinPath(applJoinPath(db_get_project_directory_name(), "PublicWeb"), name + ".xml"));
 }
