@@ -193,4 +193,12 @@ TEST(ObjectColours, FollowTheDialogWhereTheRepresentationLeavesThem) {
     EXPECT_TRUE(drive::Choose(dialog, "presentation_type", "1"));
     system.Press(dialog, "ok");
     EXPECT_EQ(drGetColorByMode(), 2) << "by class";
+
+    drSetColorByUserAttribute("comment", "checked");  // as a model brings it with it
+    ASSERT_TRUE(drive::RunAction("ObjectColours"));
+    EXPECT_EQ(drive::Text(dialog, "attribute_value"), "checked");
+    system.Press(dialog, "ok");
+    std::string name, value;
+    EXPECT_TRUE(drGetColorByUserAttribute(name, value) && name == "comment");
+    drSetColorByClass();
 }

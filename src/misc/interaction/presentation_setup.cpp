@@ -10,6 +10,7 @@
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "fundora/text.h"
 #include "misc/interaction/small_dialogs.h"
 #include "view/drawers/colour_by.h"
 #include "view/drawers/object_colours.h"
@@ -28,7 +29,7 @@ struct dia_presentation_t {
     int32_t amount = 1, unit = 3, userKind = 1, userNot = 0, useDateAttribute = 0;
     char dateAttribute[256] = "";
     double utilityLimits[4] = {0.5, 0.9, 1.0, 1.2};
-} record, applied;
+} record;
 DA_RECORD(dia_presentation_t);
 constexpr da_field_t fields[] = {DA_FIELD(dia_presentation_t, "presentation_type", type),
                                  DA_FIELD(dia_presentation_t, "attribute_name", attributeName),
@@ -64,12 +65,25 @@ int diaPresentationSetupVCB(const char* dialog) {
     return 0;
 }
 
+void readPresent() {  // which a model may have brought with it
+    constexpr int types[] = {AllAlike, ByPhase, ByClass, ByLot, ByDate, ByAttribute, ByClass, ByAnalysisType, ByUtility};
+    record.type = types[drGetColorByMode()];
+    std::string name, value;
+    int amount = 0, unit = 0, user = 0, flags = 0;
+    if (drGetColorByUserAttribute(name, value)) tools::CopyUtf8(record.attributeName, name), tools::CopyUtf8(record.attributeValue, value);
+    if (drGetColorByDate(amount, unit, name, user, flags)) {
+        record.amount = amount, record.unit = unit, record.userKind = user ? 2 : 1, record.userNot = flags;
+        record.useDateAttribute = !name.empty();
+        tools::CopyUtf8(record.dateAttribute, name);
+    }
+    drGetColorByUtility(record.utilityLimits);
+}
+
 int userOf(int kind) { return kind == 2 ? models().GetUserId() : 0; }
 
 int diaPresentationSetupPCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     diaGetFieldValues();
-    applied = record;
     switch (record.type) {
         case ByPhase: drSetColorModeCBPH(); break;
         case ByAttribute: drSetColorByUserAttribute(record.attributeName, record.attributeValue); break;
@@ -135,7 +149,7 @@ DA_CALLBACK(diaSettingsChangedCB);
 DA_CALLBACK(diaSetTestOrganization);
 
 int diaShowPresentationSetup() {
-    if (!diaIsDialogDisplayed(dialogName)) record = applied;  // not what was cancelled the last time
+    if (!diaIsDialogDisplayed(dialogName)) readPresent();
     if (!diaShowKitDialog(dialogName, dialogName, &record)) return 0;
     const diaCurrentDialogScope_c scope{dialogName};
     showFieldsOfType();
