@@ -370,7 +370,9 @@ public:
             const bool isBeside = description && description->Text("SIDE") == "RIGHT";
             main->addDockWidget(isBeside ? Qt::RightDockWidgetArea : Qt::BottomDockWidgetArea, dock);
         } else {
-            window = new QWidget(main, frame.Switch("MINMAXBUTTONS", false) ? Qt::Window : Qt::Dialog);
+            constexpr Qt::WindowFlags buttons =
+                Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowMinMaxButtonsHint | Qt::WindowCloseButtonHint;
+            window = new QWidget(main, frame.Switch("MINMAXBUTTONS", false) ? Qt::Dialog | buttons : Qt::Dialog);  // before the main window
             (new QVBoxLayout(window))->setContentsMargins({});
             if (isProgress) window->setWindowModality(Qt::ApplicationModal);
         }
