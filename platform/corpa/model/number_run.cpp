@@ -184,14 +184,41 @@ Ids_t assembliesAbove(int object) {
 
 // ---- Numbers given by the user
 
+namespace {
+
+std::string shapeKey(int id, const numbering::Settings_s& settings) {
+    Comparer_c comparer(settings);
+    const int kind = numberingKindOf(id);
+    return textOfHash(kind == PARTS ? comparer.PartKey(id) : kind == BARS ? comparer.BarKey(id) : comparer.AssemblyKey(id, numberedMark));
+}
+
+// A shape that nobody has at the moment must not come back to a number that another one has got since.
+void forgetOthersAt(const db_number_s& number, int kind, const std::string& shape) {
+    const auto isOther = [&](const auto& entry) {
+        return entry.second == number.number && entry.first != shape && !entry.first.starts_with("family");
+    };
+    for (const auto& [name, id] : seriesRecords()) {
+        if (name.kind != kind || name.prefix != number.prefix) continue;
+        db_numbering_s record = *db().Get<db_numbering_s>(id);
+        if (std::erase_if(record.numbers, isOther)) db().Update(record);
+    }
+}
+
+}  // namespace
+
 void reassignNumber(const Ids_t& objects, const db_number_s& number, bool theirShapeToo, const numbering::Settings_s& settings) {
     if (objects.empty()) return;
-    const db_number_s old = *positionOf(objects.front());
+    const int first = objects.front();
+    const db_number_s old = *positionOf(first);
+    const std::string shape = shapeKey(first, settings);
+    if (old.prefix != number.prefix || old.number != number.number) forgetOthersAt(number, numberingKindOf(first), shape);
     std::set<int> assemblies;  // known by the marks of their parts: with new marks these keep their numbers
-    if (const db_numbering_s* found = findSeries(seriesOf(objects.front())); found && theirShapeToo) {
+    if (const db_numbering_s* found = findSeries(seriesOf(first)); found && theirShapeToo) {
         db_numbering_s record = *found;
-        for (auto& [key, value] : record.numbers)
-            if (value == old.number && !key.starts_with("family")) value = number.number;
+        if (number.prefix == record.prefix)  // a mark of another series is theirs alone
+            for (auto& [key, value] : record.numbers)
+                if (key == shape || (value == old.number && old.prefix == record.prefix && !key.starts_with("family")))
+                    value = number.number;
         db().Update(record);
         for (const int id : objects)
             if (numberingKindOf(id) != ASSEMBLIES)
@@ -430,6 +457,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
         if (!same(stored, *standard)) given[id] = *standard;
         return;
     }
+    if (isUnchanged && !isRebased && stored.prefix != one.name.prefix) return;  // the user gave it a mark of its own
 
     int number = 0;
     if (const auto before = one.record.numbers.find(key); before != one.record.numbers.end() && IsOfStandardPart(one.name, before->second))

@@ -316,6 +316,42 @@ TEST(Numbering, NumbersThatTheUserGivesHold) {
     EXPECT_EQ(result.flags, 0u);
 }
 
+TEST(Numbering, ANumberThatTheUserGivesStandsForOneShape) {
+    const numbering::Settings_s settings;
+    numbering::Settings_s full;
+    full.full = true;
+    for (const bool all : {false, true}) {
+        const OpenModel m;
+        const int a = beam({0, 0, 0}, {1000, 0, 0}), gone = beam({0, 0, 0}, {2000, 0, 0});
+        number();
+        const int first = numberOf(a), free = numberOf(gone);
+        ASSERT_TRUE(m->DeleteObject(gone));
+        ASSERT_EQ(m->AssignNumber(settings, 0, "P", 1, free, Ids_t{a}, all, nullptr), 1);
+        const int again = beam({0, 0, 0}, {2000, 0, 0});
+        number();
+        EXPECT_NE(numberOf(again), free) << all;
+        ASSERT_EQ(m->AssignNumber(settings, 0, "P", 1, first, Ids_t{a}, all, nullptr), 1);
+        const int twin = beam({0, 0, 0}, {1000, 0, 0});
+        number();
+        EXPECT_EQ(numberOf(twin), first) << "its old number is its own";
+    }
+    const OpenModel m;  // a prefix of its own
+    const int a = beam({0, 0, 0}, {1000, 0, 0}), b = beam({0, 0, 0}, {2000, 0, 0});
+    number();
+    const auto mark = [](int id) { return store::Db().Get<db_part_s>(id)->number; };
+    ASSERT_EQ(m->AssignNumber(settings, 2, "X", 1, numberOf(b), Ids_t{a}, true, nullptr), 1);
+    const int like = beam({0, 0, 0}, {1000, 0, 0});
+    number();
+    EXPECT_NE(markOf(like), markOf(b));
+    number(full);
+    EXPECT_EQ(mark(a).prefix, "X");
+    EXPECT_EQ(mark(a).number, numberOf(b));
+    numbering::Settings_s others;
+    others.profileName = 0;
+    number(others);
+    EXPECT_NE(markOf(a), markOf(b));
+}
+
 TEST(Numbering, FollowsTheChosenOrderAndFamilies) {
     const OpenModel m;
     const int right = beam({9000, 0, 0}, {9000, 1000, 0}), middle = beam({5000, 0, 0}, {5000, 2000, 0});
