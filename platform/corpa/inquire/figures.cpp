@@ -1,6 +1,8 @@
 #include "corpa/inquire/figures.h"
 
+#include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <unordered_map>
 
 #include "corpa/model/model.h"
@@ -8,6 +10,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/plain_mass.h"
+#include "corpa/records/pour.h"
 #include "geometry/current_system.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
@@ -39,6 +42,23 @@ struct Masses_s : store::StoreListener_i {  // of the open model
     void OnReload() override { known = decltype(known)(); }
 };
 
+// Of all that gives the object its shape: the record of a treatment or a pour stays the same when its part changes.
+uint64_t stampOf(int id) {
+    uint64_t stamp = GeometryStamp(id);
+    const auto add = [&](int other) { stamp = stamp * 31 + GeometryStamp(other); };
+    if (const db_part_s* part = read<db_part_s>(id)) {
+        if (!isItem(*part)) return stamp;
+        const store::DbGuard definitions(store::DB_LIBRARY);
+        add(std::atoi(part->profile.c_str()));
+    } else if (const db_surface_s* surface = read<db_surface_s>(id)) {
+        add(surface->part);
+    } else if (const db_pour_s* pour = read<db_pour_s>(id)) {
+        std::ranges::for_each(pour->parts, add);
+        std::ranges::for_each(pour->breaks, add);
+    }
+    return stamp;
+}
+
 solids::Mass_s massOf(int id, int kind) {
     if (solids::Mass_s mass; GetPlainMass(id, modes[kind], mass)) return mass;
     static Masses_s& masses = *new Masses_s;  // others are kept as long as the solid would be. The store keeps this address to the end
@@ -46,7 +66,7 @@ solids::Mass_s massOf(int id, int kind) {
     if (known.size() > 100000) known.clear();
     Masses_s::Entry_s& entry = known[(int64_t(store::CurrentDb()) * 3 + kind) << 32 | id];
     ::catalogs::ProfileManager_i* const profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
-    const uint64_t stamp = GeometryStamp(id) ^ (profiles ? profiles->Revision() << 40 : 0);  // its profile may have changed, too
+    const uint64_t stamp = stampOf(id) ^ (profiles ? profiles->Revision() << 40 : 0);  // its profile may have changed, too
     if (entry.stamp != stamp) {
         const solids::Solid_t solid = solidOf(id, kind, -1);  // fine: a coarse round bar is a tenth too light
         entry = {stamp, solid ? solids::GetMass(solid) : solids::Mass_s()};

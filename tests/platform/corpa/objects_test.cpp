@@ -743,6 +743,17 @@ TEST_F(Objects, AnswerReports) {
     EXPECT_EQ(GetContentValue("BOLT", bolts, "BOLT_STANDARD"), store::Value_t("7990"));
 }
 
+TEST_F(Objects, TreatmentsAreMeasuredAsTheirPartIsNow) {
+    const int beam = Beam({0, 0, 0}, {5000, 0, 0});
+    db_surface_s paint;
+    paint.kind = 1, paint.thickness = 1;
+    ASSERT_TRUE(m->CreateSurface(paint, beam, {}));
+    const auto area = [&] { return std::get<double>(GetContentValue("SURFACING", paint.id, "AREA").value()); };
+    const double before = area();
+    ASSERT_TRUE(objects::PlacePoint(Read<db_part_s>(beam).end, {10000, 0, 0}));
+    EXPECT_NEAR(area(), 2 * before, 0.02 * before);
+}
+
 // What solids are made of: one of each kind, with the volume that it must have.
 TEST_F(Objects, BentBeamsAreAsLongAsTheirCentreLine) {
     const double flat = 20 * 200;
