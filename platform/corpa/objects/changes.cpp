@@ -152,6 +152,12 @@ private:
     }
 };
 
+class ComparedFollower_c : public store::StoreListener_i {  // a partner's next version has the same numbers for other shapes
+    void OnReload() override {
+        std::erase_if(stamps, [](const auto& entry) { return entry.first >> 32 == store::DB_COMPARE; });
+    }
+};
+
 bool giveBox(int id, int& kind, geometry::Extrema_c& box) {
     const store::DbGuard guard(store::DB_MODEL);
     const store::Object_s* row = find(id);
@@ -183,6 +189,8 @@ int nextToRun() {
 void FollowChanges() {
     static Follower_c follower;
     store::Db(store::DB_MODEL).AddListener(&follower);
+    static ComparedFollower_c comparedFollower;
+    store::Db(store::DB_COMPARE).AddListener(&comparedFollower);
     srchSetBoxProvider(1, giveBox);
 }
 

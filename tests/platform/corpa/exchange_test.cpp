@@ -412,6 +412,30 @@ TEST(Exchange, APlanLeavesAloneWhatOnlyTheUserHasDone) {
     plans.Close(false);
 }
 
+TEST(Exchange, AComparedPartHasTheShapeOfTheLatestVersion) {
+    const OpenModel m("open");
+    const int part = addPart("BEAM", "PL20*200", {0, 0, 0}, {6000, 0, 0});
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+    const std::string theirs = m.folder + "/theirs.db1", next = m.folder + "/next.db1";
+    std::filesystem::copy_file(m.path, theirs);
+    change("BEAM", [](db_part_s& beam) { beam.profile = "PL40*200"; });
+    ASSERT_TRUE(saveModel());
+    std::filesystem::copy_file(m.path, next);
+    const auto volumeIn = [&](const std::string& version) {
+        EXPECT_TRUE(m->LoadComparison(version));
+        double volume = 0;
+        {
+            const store::DbGuard guard(store::DB_COMPARE);
+            volume = m->GetMass(part).volume;
+        }
+        m->CloseComparison();
+        return volume;
+    };
+    EXPECT_NEAR(volumeIn(theirs), 20 * 200 * 6000., 1);
+    EXPECT_NEAR(volumeIn(next), 40 * 200 * 6000., 1);
+}
+
 TEST(Exchange, AGirderThatThePlanDeletesButTheUserChangedStaysConnected) {
     static struct Application_s : ModelCB_i {
         int ExecuteJoint(db_joint_c_tag& joint) override {  // a plate for each girder
