@@ -75,17 +75,18 @@ void Drag(const store::Record_s& before, const store::Record_s& after, const std
         if (area.IsEmpty()) area = {{-1e9, -1e9, -1e9}, {1e9, 1e9, 1e9}};
         for (const int id : Model_i::Get()->ObjectsInBox(area)) {
             const db_part_s* part = read<db_part_s>(id);
-            if (!part || moving.contains(id) || productmodel::RefuseLocked(id)) continue;
+            if (!part || moving.contains(id)) continue;
             if (part->contour.size() > 1) {
                 db_part_s changed = *part;
                 bool any = false;
                 for (db_corner_s& corner : changed.contour)
                     if (holds(from, corner.p)) corner.p = follow(from, to, corner.p), any = true;
-                if (any) Update(changed);
+                if (any && !productmodel::RefuseLocked(id)) Update(changed);
                 continue;
             }
             for (const int end : {part->start, part->end})
-                if (const db_point_s* point = read<db_point_s>(end); point && !moving.contains(end) && holds(from, point->p)) {
+                if (const db_point_s* point = read<db_point_s>(end);
+                    point && !moving.contains(end) && holds(from, point->p) && !productmodel::RefuseLocked(id)) {
                     db_point_s changed = *point;
                     changed.p = follow(from, to, point->p);
                     Update(changed);
