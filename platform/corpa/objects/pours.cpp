@@ -123,25 +123,32 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
         }
         wanted.insert(wanted.end(), pieces.begin(), pieces.end());
     }
-    // A pour that is still there keeps its identity; the number and kind that the user gave stay with it.
+    // A pour that is still there keeps its identity; the number and kind that the user gave stay with it. So does one half of a pour that
+    // a new break divides.
     Ids_t old = db().Ids(DB_POUR_OBJECT);
-    for (db_pour_s& pour : wanted) {
+    const auto goesOn = [](const std::vector<int>& list, const std::vector<int>& start) {
+        return list.size() > start.size() && std::equal(start.begin(), start.end(), list.begin());
+    };
+    const auto takesOver = [&](const db_pour_s& pour, bool divided) {
         const auto same = std::ranges::find_if(old, [&](int id) {
             const db_pour_s* now = read<db_pour_s>(id);
-            return now->sides == pour.sides && std::ranges::any_of(now->parts, [&](int part) { return has(pour.parts, part); });
+            return (divided ? goesOn(pour.sides, now->sides) && goesOn(pour.breaks, now->breaks) : now->sides == pour.sides) &&
+                   std::ranges::any_of(now->parts, [&](int part) { return has(pour.parts, part); });
         });
-        if (same == old.end()) {
-            Insert(pour);
-            continue;
-        }
+        if (same == old.end()) return false;
         db_pour_s changed = *read<db_pour_s>(*same);
         changed.parts = pour.parts;
         changed.breaks = pour.breaks;
+        changed.sides = pour.sides;
         changed.material = pour.material;
         changed.pourPhase = pour.pourPhase;
         db().Update(changed);
         old.erase(same);
-    }
+        return true;
+    };
+    std::erase_if(wanted, [&](const db_pour_s& pour) { return takesOver(pour, false); });
+    for (db_pour_s& pour : wanted)
+        if (!takesOver(pour, true)) Insert(pour);
     for (const int id : old) Erase(id);
 }
 

@@ -451,6 +451,26 @@ bool PlacePoint(int point, const Vector_c& at) {
     return true;
 }
 
+namespace {
+
+using Gone_t = std::unordered_set<int>;
+
+void eraseBeside(const Ids_t& ids, std::vector<int>& values, const Gone_t& gone) {  // the values of the objects that leave the list
+    std::vector<int> kept;
+    for (size_t i = 0; i < values.size(); ++i)
+        if (i >= ids.size() || !gone.contains(ids[i])) kept.push_back(values[i]);
+    values = std::move(kept);
+}
+
+void eraseBesideReferences(store::Record_s& record, const Gone_t& gone) {
+    if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) WithoutParts(*bolt, [&](int part) { return gone.contains(part); });
+    if (auto* pour = dynamic_cast<db_pour_s*>(&record)) eraseBeside(pour->breaks, pour->sides, gone);
+    if (auto* component = dynamic_cast<db_component_fields_s*>(&record))
+        for (db_input_s& input : component->inputs) eraseBeside(input.values, input.seconds, gone);
+}
+
+}  // namespace
+
 bool Erase(int id) {
     const store::Object_s* row = find(id);
     if (!row) return false;
@@ -459,7 +479,7 @@ bool Erase(int id) {
     ChangeBracket bracket;
 
     const Ids_t going = collect(id);
-    const std::unordered_set<int> gone(going.begin(), going.end());
+    const Gone_t gone(going.begin(), going.end());
     Ids_t assemblies, released, members;  // the last ones lose their assembly, which a component may have made for its own parts
     for (const int one : going) {
         const store::Object_s* object = db().Find(one);
@@ -477,7 +497,7 @@ bool Erase(int id) {
         for (const int other : db().Referrers(one)) {
             if (gone.contains(other)) continue;
             const std::shared_ptr<store::Record_s> copy = db().Find(other)->record->Clone();
-            if (auto* bolt = dynamic_cast<db_bolt_s*>(copy.get())) WithoutParts(*bolt, [&](int part) { return gone.contains(part); });
+            eraseBesideReferences(*copy, gone);
             if (auto* object = dynamic_cast<db_object_s*>(copy.get()); object && gone.contains(hostOf(*copy))) object->assembly = 0;
             store::MapReferences(*copy, [&](int id) { return gone.contains(id) ? 0 : id; });
             db().Update(*copy);
