@@ -201,6 +201,11 @@ bool isRowOfEqualBars(const std::vector<db_polygon_s>& bars) {  // one behind th
     return true;
 }
 
+void handOnAttributes(int from, int to) {
+    const store::Object_s* row = find(from);
+    if (to && row && row->attributes) db().SetAttributes(to, store::Attributes_t(*row->attributes));
+}
+
 bool setHost(int bar, int host) {
     const db_rebar_s* rebar = read<db_rebar_s>(bar);
     if (!rebar || productmodel::RefuseLocked(bar)) return false;
@@ -255,8 +260,10 @@ bool ObjectCreation_i::CreateRebarGroup(const Ids_t& ids, int& group) {
         made.polygons = {made.polygons.front(), {{made.polygons.front().points[0], made.polygons.back().points[0]}}};
     }
     group = Insert(made);
+    if (!group) return false;
+    handOnAttributes(ids.front(), group);
     for (const int id : ids) Erase(id);
-    return group > 0;
+    return true;
 }
 
 bool ObjectCreation_i::UngroupRebars(int id, Ids_t& made) {
@@ -283,6 +290,7 @@ bool ObjectCreation_i::UngroupRebars(int id, Ids_t& made) {
         bar.polygons = {db_polygon_s{line.points}};
         bar.bendingRadii = line.bends;
         made.push_back(Insert(bar));
+        handOnAttributes(id, made.back());
     }
     return !made.empty() && Erase(id);
 }
@@ -369,6 +377,7 @@ int ObjectCreation_i::SplitRebar(int id, const Vector_c& a, const Vector_c& b) {
     pieces->second.number = {};
     ChangeBracket bracket;
     const int made = Insert(pieces->second);
+    handOnAttributes(id, made);
     if (made) Update(pieces->first);
     return made;
 }

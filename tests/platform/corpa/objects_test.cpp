@@ -505,8 +505,13 @@ TEST_F(Objects, GridsKeepTheirPlanesAndDragWhatLiesOnThem) {
     EXPECT_EQ(m->GetSubObject(grid->GetId(), 2), planes[1]);
     EXPECT_EQ(Read<db_plane_s>(planes[2]).name, "3");
 
-    const int beam = Beam({6000, 0, 0}, {12000, 0, 0});
+    const int beam = Beam({6000, 0, 0}, {12000, 0, 0}), elsewhere = Beam({12000, 0, 0}, {12000, 5000, 0}),
+              locked = Beam({6000, 0, 0}, {6000, 5000, 0});
+    for (const int id : {elsewhere, locked}) EXPECT_TRUE(m->SetAttribute(id, "OBJECT_LOCKED", 1));
+    productmodel::TakeRefused();
     EXPECT_TRUE(m->MoveObjects({planes[1]}, {500, 0, 0}));
+    EXPECT_EQ(productmodel::TakeRefused(), Ids_t{locked});
+    EXPECT_EQ(At(Read<db_part_s>(locked).start), (Vector_c{6000, 0, 0}));
     EXPECT_EQ(At(Read<db_part_s>(beam).start), (Vector_c{6500, 0, 0}));
     EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{12000, 0, 0}));
 
@@ -979,6 +984,9 @@ TEST_F(Objects, PoursFormWhereConcreteTouches) {
     const int a = field(0), b = field(4000), far = field(20000);
     m->UpdatePours(0);
     const int pour = m->GetPourAt(a, {100, 100, 0});
+    db_pour_s given = Read<db_pour_s>(pour);
+    given.number = "7";
+    ASSERT_TRUE(store::Db().Update(given));
     EXPECT_EQ(m->GetPourMembers(pour), (Ids_t{a, b}));
     EXPECT_NE(m->GetPourAt(far, {20100, 100, 0}), pour);
 
@@ -993,11 +1001,13 @@ TEST_F(Objects, PoursFormWhereConcreteTouches) {
     for (const int id : store::Db().Ids(DB_POUR_OBJECT)) volume += m->GetMass(id).volume;
     EXPECT_NEAR(volume, 3 * 4000. * 3000 * 250, 1e4);
     EXPECT_NE(m->GetPourAt(a, {100, 100, 0}), m->GetPourAt(a, {3000, 100, 0}));
+    EXPECT_EQ(Read<db_pour_s>(pour).number, "7") << "one half keeps it";
     geometry::Extrema_c box;
     EXPECT_TRUE(m->GetExtrema(m->GetPourAt(a, {100, 100, 0}), 3, box));
     EXPECT_NEAR(box.max.x, 1000, 0.01) << "up to the break";
     EXPECT_TRUE(across->Delete());
     m->UpdatePours(0);
+    EXPECT_EQ(Read<db_pour_s>(m->GetPourAt(a, {100, 100, 0})).number, "7");
     EXPECT_EQ(store::Db().Count(DB_POUR_OBJECT), 2u);
 
     // Drawn in an elevation: a level one through the middle of the slab.
@@ -1064,8 +1074,11 @@ TEST_F(Objects, BarsAreGroupedAndDivided) {
         EXPECT_TRUE(bar->SetFather(beam) && bar->SetSize("12") && bar->SetGrade("A500HW") &&
                     bar->SetPolygon(1, {{0, i * 100., 0}, {4000, i * 100., 0}}));
         bars.push_back(bar->CreateObject());
+        EXPECT_TRUE(m->SetAttribute(bars.back(), "comment", "by crane"));
     }
     const auto length = [&](int id) {
+        std::string comment;
+        EXPECT_TRUE(m->GetAttribute(id, "comment", comment) && comment == "by crane") << id;
         store::Value_t number, each;
         EXPECT_TRUE(m->GetReportValue(id, "NUMBER", number) && m->GetReportValue(id, "LENGTH", each)) << id;
         return std::pair(std::get<int32_t>(number), std::round(std::get<double>(each)));
@@ -1083,6 +1096,7 @@ TEST_F(Objects, BarsAreGroupedAndDivided) {
     Ids_t single;
     EXPECT_TRUE(m->UngroupRebars(group, single));
     EXPECT_EQ(single.size(), 4u);
+    for (const int id : single) EXPECT_EQ(length(id), std::pair(1, 4000.));
     EXPECT_EQ(m->GetRebars(beam).size(), 4u);
 }
 
