@@ -5,6 +5,7 @@
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
+#include "corpa/model/reference_shapes.h"
 #include "corpa/model/rows.h"
 #include "corpa/records/reference.h"
 #include "fundora/date.h"
@@ -90,7 +91,7 @@ void ModelReferences_i::RefreshReferences() {
 }
 void ModelReferences_i::RefreshReferenceViews() { callbacks().RedrawObjects(); }
 void ModelReferences_i::LoadReferenceCache() {
-    for (const int id : GetReferenceModels()) GetContent(id);
+    for (const int id : GetReferenceModels()) LoadReference(id);  // a file may have changed since the model was last open
 }
 
 // ---- The tree inside a model
