@@ -158,7 +158,9 @@ shrCatalogReadIn_c::shrCatalogReadIn_c(const std::string& packetFolder) : folder
         logger::LogPrintToFileInModelFolder(shrLogFile, "The profile catalog is being edited.\n");
         return;
     }
-    isOpen = profiles()->StoreCatalogState() && materials()->BeginMaterialEditing();
+    if (!profiles()->StoreCatalogState()) return;
+    isOpen = materials()->BeginMaterialEditing();
+    if (!isOpen) profiles()->ReleaseCatalogState();
 }
 
 shrCatalogReadIn_c::~shrCatalogReadIn_c() {
