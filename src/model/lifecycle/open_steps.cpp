@@ -52,6 +52,7 @@
 #include "plana/drawings.h"
 #include "shell/views/model_views.h"
 #include "view/drawers/representation_cache.h"
+#include "view/table/view_table.h"
 #include "view/world/view_worlds.h"
 
 namespace {
@@ -97,6 +98,7 @@ void cmdLoadModelViews(const Opening_s& opening) {
     } else {
         if (isOn("QZ_ENABLE_POUR_MANAGEMENT")) ApplyCheckOption("pours_and_pour_breaks", 0, 0);
         const auto reload = [] { drResetRepresentationCache(), applReloadViews(); };
+        if (opening.IsReopening() && applGetOpenViewIds().empty()) applOpenModelViews();
         if (opening.IsReopening() && !numIsSavingBeforeNumbering()) models().NeedsViewReload(reload);
     }
     if (constexpr int shift = 16; opening.IsNew() && tools::getasynckeystate(shift)) wrld_open_view_from_dialog();

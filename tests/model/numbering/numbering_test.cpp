@@ -19,6 +19,9 @@
 #include "plana/drawings.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
+#include "view/table/application_window.h"
+#include "view/table/view_table.h"
+#include "view/world/view_worlds.h"
 
 namespace drive = fenestra::drive;
 
@@ -214,8 +217,15 @@ TEST(Numbering, ResultsAreSavedOrTakenBack) {
     };
     int beam = next();
     EXPECT_EQ(drive::Text("qz_report", "NumberingResults_Counter"), "Saving automatically in 5 seconds");
+    const std::vector<int> views = applGetOpenViewIds();
+    wrld_delete_view(views.front());
+    ASSERT_TRUE(wrld_open_view_on_work_plane());
+    ASSERT_TRUE(wrld_open_view_on_work_plane());
     system.Press("qz_report", "results_cancel");
     EXPECT_EQ(numberOf(beam), 0) << "the beam itself was saved";
+    EXPECT_EQ(applGetOpenViewIds(), views);
+    for (const int view : views) EXPECT_EQ(applGetViewWindowNumbers(view), std::vector{1});
+    EXPECT_TRUE(applGetViewWindowNumbers(views.back() + 1).empty());
 
     beam = next();
     const int late = addBeam(1000, "HEA300");
