@@ -20,6 +20,7 @@
 #include "dialogs/views/grid_dialogs.h"
 #include "drawings/selection/selection_info.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "view/selection/selection_table.h"
 
@@ -172,6 +173,32 @@ int confirmCoordinates(const Record& record) {
     return question.Ask();
 }
 
+// --- Labels that tell the heights: +0 +3600, or in feet +0 +12'
+
+std::string heights(const std::string& coordinates, double unit, const char* sign) {
+    std::vector<double> list;
+    if (!model::Model_i::Get()->ParseList(coordinates, list)) return "";
+    std::partial_sum(list.begin(), list.end(), list.begin());
+    std::string labels;
+    for (const double height : list) {
+        const double rounded = std::round(height / unit * 1000) / 1000;
+        labels += tools::FormatText("%s%+.10g%s", labels.empty() ? "" : " ", rounded, rounded ? sign : "");
+    }
+    return labels;
+}
+
+// They follow new coordinates, unless the user has typed others.
+bool followHeights(db_grid_s& grid, const db_grid_s& former) {
+    constexpr int z = 2;
+    if (grid.labels[z] != former.labels[z] || grid.coordinates[z] == former.coordinates[z]) return false;
+    for (const auto& [unit, sign] : {std::pair(1.0, ""), std::pair(304.8, "'")})
+        if (grid.labels[z] == heights(former.coordinates[z], unit, sign)) {
+            grid.labels[z] = heights(grid.coordinates[z], unit, sign);
+            return true;
+        }
+    return false;
+}
+
 // --- The dialog
 
 // The origin of a grid that exists is shown and changed in global coordinates, whatever the work plane is.
@@ -194,9 +221,17 @@ public:
             return false;
         }
         const geometry::SystemScope global{geoTransformation_t()};
-        for (const int id : grids)
-            if (const Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(id)); grid && diaGridApplyToObject(*grid, values, true))
-                grid->Modify();  // magnetic planes take along what lies on them
+        std::string labels = values.ztext;
+        for (const int id : grids) {
+            const Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(id));
+            if (!grid) continue;
+            const db_grid_s former = grid->Record();
+            if (!diaGridApplyToObject(*grid, values, true)) continue;
+            if (followHeights(grid->Record(), former)) labels = fitted(grid->Record().labels[2]);
+            grid->Modify();  // magnetic planes take along what lies on them
+        }
+        tool_strncpy_safe(values.ztext, labels.c_str(), sizeof values.ztext);
+        diaSetFieldValue("dia_grid_ztext", values.ztext);
         return true;
     }
 

@@ -114,6 +114,32 @@ TEST_F(Grids, ChangeAsTheUserAnswers) {
     }
 }
 
+TEST_F(Grids, HaveLabelsThatTellTheirHeightsUntilOthersAreTyped) {
+    const struct {
+        const char *coordinates, *labels, *expected;
+    } cases[] = {{"0 2800", nullptr, "+0 +2800"},
+                 {"-150.5 1150.5 2*3000", nullptr, "-150.5 +1000 +4000 +7000"},
+                 {"0 3000", "ground roof", "ground roof"},
+                 {"0 4000", nullptr, "ground roof"}};
+    Get(standard);
+    for (const auto& [coordinates, labels, expected] : cases) {
+        SCOPED_TRACE(coordinates);
+        Type("dia_grid_zcoord", coordinates);
+        if (labels) Type("dia_grid_ztext", labels);
+        Modify({yes});
+        EXPECT_EQ(open(standard)->Record().labels[2], expected);
+    }
+
+    optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1006);
+    Type("dia_grid_zcoord", "0 12'");
+    Type("dia_grid_ztext", "+0 +12'");
+    Modify({yes});
+    Type("dia_grid_zcoord", "0 10'6\"");
+    Modify({yes});
+    EXPECT_EQ(open(standard)->Record().labels[2], "+0 +10.5'");
+    optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1000);
+}
+
 TEST_F(Grids, TakeOnlyCheckedValuesAndAskOnlyAboutCoordinates) {
     Type("dia_grid_xcoord", "0 1000");
     system.Press(gridDialog, "grid_create");
