@@ -12,6 +12,7 @@
 #include "model/components/validation_answers.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/lifecycle/sketch_commands.h"
+#include "model/operations/splice_laps.h"
 #include "view/drawers/visibility_status.h"
 #include "view/mouse3d/clip_planes.h"
 #include "view/selection/object_kinds.h"
@@ -62,11 +63,18 @@ void replaceReferenceContent(drSelection_t& records) {  // by the reference mode
     std::erase_if(records, [&](const drSelected_s& record) { return !seen.emplace(record.id, record.sub).second; });
 }
 
+void unlapBars(int id) {  // a splice goes with each of its bars
+    const int type = models().dbGetObjectType(id);
+    if (type != DB_REBAR && type != DB_REBAR_SPLICE) return;
+    for (const int splice : type == DB_REBAR ? models().GetRelated(id, DB_REBAR_SPLICE) : Ids_t{id}) mopUnlapBars(splice);
+}
+
 bool DeleteObject(int id, int sub) {
-    if (id <= 10) return false;  // reserved
+    if (id <= 10 || productmodel::RefuseLocked(id)) return false;  // reserved, or locked
+    unlapBars(id);
     const bool dividedPours =
         models().dbGetObjectType(id) == DB_POUR_BREAK && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty();
-    if (!models().DeleteObject(id)) return false;  // locked, or gone with another one
+    if (!models().DeleteObject(id)) return false;  // gone with another one
     if (dividedPours) models().UpdatePours(0);
     if (drVisibilityStatusIsEnabled()) drVisibilityStatusObjectShown(1, id, sub);
     return true;

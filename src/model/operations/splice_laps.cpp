@@ -36,11 +36,7 @@ Lap_s lapOf(const coRebarSplice_c& splice) {
 
 constexpr const char *firstLap = "__FirstLap", *secondLap = "__SecondLap";  // what the bars have got
 
-}  // namespace
-
-bool mopLapBars(int id) {
-    coRebarSplice_c splice;
-    if (!splice.Select(id)) return false;
+bool lapBars(int id, const coRebarSplice_c& splice, const Lap_s& lap) {
     const std::unique_ptr<coRebar_c> first(model::GetCoCreatorInterface()->OpenRebar(splice.Record().first)),
         second(model::GetCoCreatorInterface()->OpenRebar(splice.Record().second));
     if (!first || !second) return false;
@@ -56,7 +52,18 @@ bool mopLapBars(int id) {
     Lap_s former;
     models().GetAttribute(id, firstLap, former.first);
     models().GetAttribute(id, secondLap, former.second);
-    const Lap_s lap = lapOf(splice);
     if (!lengthen(*first, atEnd, lap.first - former.first) || !lengthen(*second, atOtherEnd, lap.second - former.second)) return false;
     return models().SetAttribute(id, firstLap, lap.first) && models().SetAttribute(id, secondLap, lap.second);
+}
+
+}  // namespace
+
+bool mopLapBars(int id) {
+    coRebarSplice_c splice;
+    return splice.Select(id) && lapBars(id, splice, lapOf(splice));
+}
+
+bool mopUnlapBars(int id) {
+    coRebarSplice_c splice;
+    return splice.Select(id) && lapBars(id, splice, {});
 }
