@@ -363,16 +363,17 @@ private:
 class Dialog_c : public Window_i {
 public:
     Dialog_c(const Object_s& frame, QMainWindow* main) : isProgress(frame.Name() == progressFrame) {
+        const Object_s* description = FindDialog(frame.Name());
         if (main && FrameState(&frame)->kind == Frame_s::Bar) {
             window = dock = new QDockWidget(main);
             dock->setObjectName(Q(frame.Name()));
-            const Object_s* description = FindDialog(frame.Name());
             const bool isBeside = description && description->Text("SIDE") == "RIGHT";
             main->addDockWidget(isBeside ? Qt::RightDockWidgetArea : Qt::BottomDockWidgetArea, dock);
         } else {
             constexpr Qt::WindowFlags buttons =
                 Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowMinMaxButtonsHint | Qt::WindowCloseButtonHint;
-            window = new QWidget(main, frame.Switch("MINMAXBUTTONS", false) ? Qt::Dialog | buttons : Qt::Dialog);  // before the main window
+            const bool givesWay = description && description->Switch("GIVESWAY", false);  // to the main window, when that is clicked
+            window = new QWidget(main, givesWay ? Qt::Window : frame.Switch("MINMAXBUTTONS", false) ? Qt::Dialog | buttons : Qt::Dialog);
             (new QVBoxLayout(window))->setContentsMargins({});
             if (isProgress) window->setWindowModality(Qt::ApplicationModal);
         }
