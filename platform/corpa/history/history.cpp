@@ -1,6 +1,7 @@
 #include "corpa/history/history.h"
 
 #include <sqlite3.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 
@@ -11,7 +12,7 @@ namespace libhistory {
 
 namespace {
 
-class Database_c {  // opened for one question or one append: nobody else is kept waiting
+class Database_c {
 public:
     Database_c(const std::string& path, bool create) {
         const int flags = create ? SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE : SQLITE_OPEN_READONLY;
@@ -61,6 +62,24 @@ std::string fileIn(const std::string& modelFolder) {
                                : tool_create_full_filename(tool_create_full_filename(modelFolder, "history"), "history.sqlite");
 }
 
+// A list asks for each of its rows, so the file stays open until another one stands in its place. Between two questions that locks nobody
+// out.
+Database_c* readerOf(const std::string& path) {
+    static struct {
+        std::unique_ptr<Database_c> database;
+        dev_t device = 0;
+        ino_t file = 0;
+    } kept;
+    struct stat now {};
+    if (stat(path.c_str(), &now) != 0) {
+        kept.database.reset();
+    } else if (!kept.database || !*kept.database || kept.device != now.st_dev || kept.file != now.st_ino) {
+        kept.database = std::make_unique<Database_c>(path, false);
+        kept.device = now.st_dev, kept.file = now.st_ino;
+    }
+    return kept.database && *kept.database ? kept.database.get() : nullptr;
+}
+
 }  // namespace
 
 void HistoryData_c::SetGuid(const std::string& text) {
@@ -95,8 +114,8 @@ bool HistoryManager_c::Load(HistoryData_c& data) {
     data.items.clear();
     data.state = data.guid.empty() ? 0 : 2;
     if (data.guid.empty()) return false;
-    if (Database_c database(fileIn(folder), false); database) {
-        Statement_c entries(database, "SELECT action, time, user, first, second FROM entry WHERE guid = ? ORDER BY number");
+    if (Database_c* const database = readerOf(fileIn(folder))) {
+        Statement_c entries(*database, "SELECT action, time, user, first, second FROM entry WHERE guid = ? ORDER BY number");
         entries.Bind(1, data.guid);
         while (entries.Row())
             data.items.push_back(
