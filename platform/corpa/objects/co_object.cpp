@@ -32,6 +32,14 @@ PropertyValue_s toProperty(const Value_t& value) {
     return property;
 }
 
+// "proPOSITION-2": the second corner or point.
+std::string withoutNumber(const std::string& name, int& number) {
+    const size_t dash = name.rfind('-');
+    if (dash == std::string::npos || dash + 1 >= name.size() || !std::isdigit(static_cast<unsigned char>(name[dash + 1]))) return name;
+    number = std::atoi(name.c_str() + dash + 1);
+    return name.substr(0, dash);
+}
+
 int drawObject(int id, int type, int world) {
     const solids::Solid_t solid = type == DB_PLANE ? nullptr : solids::GetQueryInterface()->sol_create(id);
     DrawnObject_s object;
@@ -141,14 +149,8 @@ bool coCommonObject_c::ModifyRecord() {
 }
 
 bool coCommonObject_c::GetProperty(const std::string& given, PropertyValue_s& value, int context) const {
-    // "proPOSITION-2": the second corner or point.
     int sub = context ? context : subObject;
-    std::string name = given;
-    if (const size_t dash = given.rfind('-');
-        dash != std::string::npos && dash + 1 < given.size() && std::isdigit(static_cast<unsigned char>(given[dash + 1]))) {
-        name = given.substr(0, dash);
-        sub = std::atoi(given.c_str() + dash + 1);
-    }
+    std::string name = withoutNumber(given, sub);
     store::Record_s& data = Data();
     if (name == "proPOSITION" && sub && !dynamic_cast<const db_part_s*>(&data)) name += std::to_string(sub);
     if (const Property_s* property = FindProperty(data, name)) return ReadProperty(data, *property, sub, value);
@@ -189,12 +191,7 @@ bool coCommonObject_c::SetProperty(const std::string& given, const PropertyValue
     int ignored = 0;
     int& result = status ? *status : ignored;
     int sub = subObject;
-    std::string name = given;
-    if (const size_t dash = given.rfind('-');
-        dash != std::string::npos && dash + 1 < given.size() && std::isdigit(static_cast<unsigned char>(given[dash + 1]))) {
-        name = given.substr(0, dash);
-        sub = std::atoi(given.c_str() + dash + 1);
-    }
+    const std::string name = withoutNumber(given, sub);
     store::Record_s& data = Data();
     if ((name == "proPOSITION" || name == "proPOSITION1" || name == "proPOSITION2") && value.kind == 4) {
         const int end = name == "proPOSITION" ? sub : name.back() - '0';
