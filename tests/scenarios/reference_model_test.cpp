@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <filesystem>
 #include <sstream>
 
 #include "base/model_library.h"
@@ -83,6 +84,11 @@ TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
     const std::string guid = models().GetGuidText(model);
     EXPECT_TRUE(system.SaveModel());
     system.CloseModel();
+    std::filesystem::remove(system / "house.ifc");
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_EQ(model::GetReferencePieceCount(model), 0);
+    system.CloseModel();
+    writeFile(system / "house.ifc", ifcHouse);
     ASSERT_TRUE(system.OpenModel());
     ASSERT_EQ(models().GetReferenceModels(), Ids_t{model});
     EXPECT_EQ(models().GetGuidText(model), guid);
