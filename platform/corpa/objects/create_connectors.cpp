@@ -13,6 +13,7 @@
 #include "corpa/objects/create.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/reach.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/rebar.h"
 #include "geometry/current_system.h"
@@ -64,6 +65,7 @@ void ObjectCreation_i::DescribeBoltPositions(const std::vector<Vector_c>& positi
 
 int ObjectCreation_i::CreateBolts(db_bolt_s& bolt, const Ids_t& given, const Vector_c& a, const Vector_c& b) {
     if (!(Distance(a, b) >= ShortestGroup) || bolt.size <= 0) return 0;
+    if (!IsWithinReach(geometry::ToGlobal(a)) || !IsWithinReach(geometry::ToGlobal(b))) return 0;
     db_bolt_s stored = bolt;
     stored.id = 0;
     stored.parts = existing(given.empty() ? bolt.parts : given);

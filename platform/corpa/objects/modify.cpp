@@ -357,6 +357,7 @@ int ObjectChanges_i::Combine(int a, int b) {
     for (const int user : db().Referrers(b)) {
         const store::Object_s* row = find(user);
         if (!row || row->type == DB_ASSEMBLY) continue;
+        if (row->type == DB_PART && read<db_part_s>(user)->twin == b) continue;  // the first part itself, or a twin that stays alone
         const db_weld_s* weld = read<db_weld_s>(user);
         const Ids_t cuts = read<db_part_s>(user) ? db().Referrers(a, row->type) : Ids_t();  // of a part that was split both pieces have one
         if ((weld && ((weld->main == a && weld->secondary == b) || (weld->main == b && weld->secondary == a))) ||

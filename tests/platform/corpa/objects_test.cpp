@@ -185,6 +185,10 @@ TEST_F(Objects, RefuseWhatDoesNotFitAndLeaveNothingBehind) {
          [&] {
              return m->CreateBolts(bolt, {beam, other}, {0, 0, 0}, {0, 0, 0});
          }},
+        {"bolts beyond all reason",
+         [&] {
+             return m->CreateBolts(bolt, {beam, other}, {0, 0, 1e11}, {100, 0, 1e11});
+         }},
         {"weld to itself", [&] { return m->CreateWeld(weld, beam, beam); }},
         {"weld to nothing", [&] { return m->CreateWeld(weld, beam, 12345); }},
         {"weld along a point",
@@ -552,6 +556,13 @@ TEST_F(Objects, PartsAreCutInTwoAndJoined) {
     EXPECT_EQ(store::Db().Referrers(beam, DB_FITTING).size(), 2u) << "its outer ends stay fitted";
     EXPECT_EQ(store::Db().Referrers(beam, DB_ANTIMATERIAL).size(), 1u) << "a cut over the joint is one again";
     EXPECT_EQ(m->GetObjectType(piece), 0);
+
+    int twin = 0;
+    db_part_s angles = Read<db_part_s>(beam);
+    const int angle = m->CreateTwinProfile(angles, {0, 9000, 0}, {3000, 9000, 0}, 10, 0, twin);
+    ASSERT_TRUE(angle && twin);
+    EXPECT_EQ(m->Combine(angle, twin), angle) << "which looks like a cut that both have";
+    EXPECT_EQ(Read<db_part_s>(angle).twin, 0);
 }
 
 TEST_F(Objects, BoltPositionsAsTextsAndBack) {
