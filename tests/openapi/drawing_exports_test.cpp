@@ -24,11 +24,16 @@
 #include "openapi/drawings/object_enumeration.h"
 #include "openapi/drawings/text_exports.h"
 #include "openapi/drawings/type_conversions.h"
+#include "openapi/model/core_interface.h"
 #include "openapi/model/list_handlers.h"
 #include "openapi/model/part_exports.h"
 #include "openapi/model/view_exports.h"
 #include "plana/records.h"
 #include "support/system.h"
+
+// As .NET code calls them
+VG_EXPORT int dotExportCreateEmptyModel(dotNewModelRecord_s*);
+VG_EXPORT int dotExportGetSetModelInfo(dotModelInfoRecord_s*);
 
 namespace {
 
@@ -168,6 +173,27 @@ TEST(NetDrawings, ShowAtOnceWhatIsDrawnInTheOpenOneAndUndoTakesItBack) {
     EXPECT_EQ(dotGrExportDrawingHandlerHandler(&command), 1u);
     EXPECT_EQ(dotGrExportDrawingHandler(&deletion), 0u);
     EXPECT_FALSE(drawings::Drawings_i::Get()->GetDrawingKind(drawing));
+}
+
+TEST(NetDrawings, LoseNoWorkWhenAnotherModelOpens) {
+    Drawing_s system;
+    const int drawing = system.Make("Plan");
+    system.SaveModel();
+    dotGrDrawingCommandRecord command{drawing, 0, DOT_GR_OPEN_FIRST, 0};
+    ASSERT_EQ(dotGrExportDrawingHandlerHandler(&command), 1u);
+    auto drawn = line(drawing, {10, 10, 0}, {60, 10, 0});
+    ASSERT_EQ(dotGrExportLineHandler(&drawn), 1u);
+    dotNewModelRecord_s other{};
+    dotWrite(other.folder, system / ""), dotWrite(other.name, "second");
+    ASSERT_EQ(dotExportCreateEmptyModel(&other), 1);
+    EXPECT_EQ(drawings::Drawings_i::Get()->GetEditorMode(), 1);
+
+    dotModelInfoRecord_s first{};
+    dotWrite(first.folder, system / "hall");
+    first.mode = first.autosave = 1;
+    ASSERT_EQ(dotExportGetSetModelInfo(&first), 1);
+    auto found = on<dotGrLine_t>(drawing, DOT_GR_SELECT, drawn.head.object.id);
+    EXPECT_EQ(dotGrExportLineHandler(&found), 1u);
 }
 
 TEST(NetDrawings, TakeAllShapesAndFiles) {

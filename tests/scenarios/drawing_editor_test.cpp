@@ -206,9 +206,10 @@ TEST_F(DrawingEditor, IsSavedWithTheModelBeforeAnotherOneOpens) {
     Do("action DrawingDelete");
     Do("action FileOpen");
     Do("push close_confirm_dialog close_confirm_save");
-    EXPECT_FALSE(IsEditing());
+    EXPECT_TRUE(IsEditing()) << "the user may still change his mind";
     Do("set OpenModelDialog ModelNameOptionMenu \"" + folder + '"');
     Do("push OpenModelDialog OpenModelOkButton");
+    EXPECT_FALSE(IsEditing());
     Do("action DrawingList");
     Open();
     EXPECT_EQ(marks(), all - 1);
@@ -217,8 +218,16 @@ TEST_F(DrawingEditor, IsSavedWithTheModelBeforeAnotherOneOpens) {
     Do("action DrawingDelete");
     Do("action SaveDrawing");
     Do("action FileOpen");
-    EXPECT_FALSE(IsEditing());
     EXPECT_TRUE(diaIsDialogDisplayed("OpenModelDialog")) << "without a question: all is saved";
+    const auto dimensions = [] { return plana().GetObjectIds(GR_O_DIMENSION).size(); };
+    const size_t left = dimensions();
+    Click("DIMENSION");
+    Do("action DrawingDelete");
+    Do("answer first 1");
+    Do("push OpenModelDialog OpenModelOkButton");
+    Do("action DrawingList");
+    Open();
+    EXPECT_EQ(dimensions(), left - 1) << "it asks about what was drawn beside the dialog";
 }
 
 TEST_F(DrawingEditor, EachEditorKeepsItsSwitches) {

@@ -13,11 +13,12 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/model_paths.h"
+#include "drawings/editor/drawing_session.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
 #include "model/lifecycle/open_model.h"
-#include "model/lifecycle/save_model.h"
 #include "model/lifecycle/warnings.h"
+#include "plana/drawings.h"
 
 namespace {
 
@@ -154,10 +155,12 @@ void diaModelDialog_ci::RememberEntry(const Entry_s& entry) {
 }
 
 bool diaModelDialog_ci::MayLeaveOpenModel() {
-    if (!models().IsModelOpen() || !models().HasUnsavedChanges() || models().GetChangeStamp() == m_AskedAtStamp) return true;
+    if (!models().IsModelOpen()) return true;
+    const bool isModelChanged = models().HasUnsavedChanges() && models().GetChangeStamp() != m_AskedAtStamp;
+    if (!isModelChanged && !drawings::Drawings_i::Get()->HasUnsavedChanges()) return true;
     const int answer = cmdAskWarning("albl_Vorsk_Girdex", diaGetLabelText("albl_Save_the_open_model_first_"), "albl__Save",
                                      "albl__Do_not_save", "albl__Cancel");
-    if (answer != 2 && (answer != 1 || !cmdSaveModelDefault())) return false;
+    if (answer != 2 && (answer != 1 || !gr_save_drawing_and_model())) return false;
     m_AskedAtStamp = models().GetChangeStamp();
     return true;
 }

@@ -13,6 +13,7 @@
 #include "fundora/date.h"
 #include "model/lifecycle/warnings.h"
 #include "model/numbering/numbering_results.h"
+#include "plana/drawings.h"
 #include "reports/content/report_display.h"
 
 namespace {
@@ -55,7 +56,7 @@ int m3NumberingResultsStopTimer_cb() {
 
 int m3NumberingResultsCancel_cb() {
     m3NumberingResultsStopTimer_cb();
-    const bool hasWorkedOn = pending && models().GetChangeStamp() != numberedStamp;
+    const bool hasWorkedOn = pending && (models().GetChangeStamp() != numberedStamp || drawings::Drawings_i::Get()->HasUnsavedChanges());
     if (hasWorkedOn &&
         cmdAskWarning("albl_Vorsk_Girdex", diaGetLabelText("albl_Changes_since_numbering_will_be_lost"), "albl__Yes", "albl__No") != 1)
         return 1;  // the dialog stays

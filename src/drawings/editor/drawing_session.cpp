@@ -213,6 +213,8 @@ int gr_save_open_drawing() {
     return isSaved;
 }
 
+int gr_save_drawing_and_model() { return isInEditor() ? gr_save_open_drawing() : cmdSaveModelDefault(); }
+
 int gr_close_drawing(const char* action) {
     const std::string how = action ? action : "cancel";
     if (how == "cancel") return 0;

@@ -15,6 +15,7 @@
 #include "dialogs/object/numbering_results_dialog.h"
 #include "dialogs/object/object_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/editor/drawing_session.h"
 #include "drawings/output/output_dialogs.h"
 #include "drawings/output/plot_devices.h"
 #include "drawings/production/drawing_filters.h"
@@ -66,6 +67,7 @@ void deleteDialog(const char* dialog) {
 
 void cmdCloseModel(int mode) {
     io_finish_autosave();
+    gr_close_drawing_and_editor();  // its drawing belongs to this model
     const bool isFull = mode != 1;
     models().PrepareClose();
     dglClearAllTemporaryMaterials(0);

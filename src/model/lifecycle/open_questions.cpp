@@ -51,7 +51,7 @@ bool isAllSaved() {  // a user who is asked for nothing learns to ignore the que
            !(profiles && profiles->HasUnsavedChanges());
 }
 
-// Open models keep their lock until they are closed: the user may still change his mind in the dialog.
+// The model keeps its lock, and its drawing stays open: the user may still change his mind in the dialog.
 bool cmdContinuePendingModelOperation() {
     io_finish_autosave();
     db_remove_auto_save_files();
@@ -70,13 +70,7 @@ bool leaveForOtherModel(std::string_view answer) {
         diaAskSaveComment();
         return false;
     }
-    if (drawings::Drawings_i::Get()->GetEditorMode() == 2) {  // saves the model, too
-        if (!gr_save_open_drawing()) return false;
-        gr_close_drawing_and_editor();
-    } else if (!cmdSaveModelDefault()) {
-        return false;
-    }
-    return cmdContinuePendingModelOperation();
+    return gr_save_drawing_and_model() && cmdContinuePendingModelOperation();
 }
 
 bool leaveProgram(std::string_view answer) {
@@ -118,7 +112,6 @@ bool cmdOpenModel_ci::cmdConfirmCloseBeforeOpen(std::string_view operation) {
     if (jointIsCustomComponentEditorOpen()) return false;  // the user stays there
     if (!models().IsModelOpen()) return true;
     if (isAllSaved()) {
-        gr_close_drawing_and_editor();
         io_finish_autosave();
         db_remove_auto_save_files();
         return true;

@@ -16,7 +16,6 @@
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/warnings.h"
 #include "model/sharing/sharing_state.h"
-#include "plana/drawings.h"
 #include "tables/memora.h"
 #include "view/table/application_view.h"
 
@@ -92,7 +91,7 @@ void numWriteNumberingResults(std::shared_ptr<numbering::Lock_s> lock, bool save
 void numReopenAfterNumbering(std::shared_ptr<numbering::Lock_s> lock) {
     qzAssert(lock, "Database expected to be locked here");
     const bool hasRuntimeIds = dbv::ModelSharingInterface_c::IsRuntimeIdsEnabled();
-    if (drawings::Drawings_i::Get()->GetOpenDrawingType()) gr_close_drawing("no");
+    gr_close_drawing_and_editor();
     applDeleteAllViews();  // some may have been opened or closed since the model was saved: they open again as they were then
     cmdReopenModel(db_get_full_modelname(), hasRuntimeIds);
     qzAssert(hasRuntimeIds == dbv::ModelSharingInterface_c::IsRuntimeIdsEnabled(),

@@ -30,6 +30,7 @@
 #include "openapi/model/load_exports.h"
 #include "openapi/model/model_bridge.h"
 #include "os/path.h"
+#include "plana/drawings.h"
 #include "reports/content/report_creation.h"
 #include "reports/content/report_display.h"
 #include "scriva/macro.h"
@@ -54,6 +55,8 @@ bool isOpen(const std::string& database) { return models().IsModelOpen() && db_g
 
 // Nobody is asked here whether the open model should be saved: what is unsaved waits in its autosaved version.
 void keepUnsavedChanges() {
+    drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
+    if (drawings.HasUnsavedChanges()) drawings.SaveDrawing(drawings.GetActiveDrawingId(), 1);
     if (cmdModelHasUnsavedChanges()) io_autosave_now();
 }
 

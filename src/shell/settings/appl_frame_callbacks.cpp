@@ -64,7 +64,7 @@ bool mayClose(const std::string& frame) {
 
     if (frame == "main_frame") return mayCloseMainFrame();
     if (frame == "View_10 window_1") {  // the drawing editor, which removes its window itself
-        isShortcut(Ctrl) ? gr_close_drawing("do_not_save") : acmd_close_drawing_editor("");
+        isShortcut(Ctrl) ? gr_leave_editor_after("do_not_save") : acmd_close_drawing_editor("");
         return false;
     }
     return !frame.starts_with("View_") || mayCloseView(frame);
