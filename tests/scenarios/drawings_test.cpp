@@ -667,6 +667,17 @@ TEST_F(Drawings, ThatAreThereTakeAllOfALoadedSetting) {
     Do("set gdraw_dial radioboxYesNo No");
     system.Press("gdraw_dial", "modify");
     EXPECT_EQ(shown(), "beams: 7 x 154");
+    Do("set gdraw_dial radioboxYesNo Yes");
+    system.Press("gdraw_dial", "modify");
+    EXPECT_EQ(shown(), "beams: 4 x 154 3 x 160");
+
+    writeFile(system / "hall/attributes/beams.gd", "UseDetailedObjectLevelSettings 0\n");
+    for (const char* setting : {"standard", "beams"}) {
+        ASSERT_TRUE(drive::Choose("gdraw_dial", "gr_gdraw_get_menu", setting));
+        system.Press("gdraw_dial", "load");
+    }
+    system.Press("gdraw_dial", "modify");
+    EXPECT_EQ(shown(), "beams: 7 x 154") << "its rows are there, but it says that they don't count";
     InitDrawingAttributeSets();
 }
 

@@ -48,11 +48,12 @@ bool hasDefaultFiles(const std::string& base) {  // most settings have none, and
 }
 
 // Rows of the file, or the default ones when there is none.
-bool load(const std::string& file, const std::string& base, int kind, gratRows_t& rows) {
+bool load(const std::string& file, const std::string& base, int kind, gratRows_t& rows, bool* hasFile = nullptr) {
     bool isFound = false;
-    if (gratReadClassifierFile(file, rows, isFound)) return true;
+    const bool isRead = gratReadClassifierFile(file, rows, isFound);
+    if (hasFile) *hasFile = isFound;
     if (!isFound) rows = gratDefaultRows(base, kind);
-    return !isFound;
+    return isRead || !isFound;
 }
 
 std::string withEnding(const std::string& name, const std::string& ending) { return name.ends_with(ending) ? name : name + ending; }
@@ -121,11 +122,11 @@ bool LoadStandardObjectLevelSettings(const gr_attr_dialog_t& row) {
     return gratLoadAppliedClassifier("standard", row.pFileExtension, gratGetClassifierDialogDataByName(row.pDialogName));
 }
 
-bool gratLoadDialogClassifierFile(const char* dialog, const std::string& file) {
+bool gratLoadDialogClassifierFile(const char* dialog, const std::string& file, bool& hasFile) {
     if (!qzAssert(dialog, "!\"Can't be null!\"")) return false;
     gratClassifierDialogData_c& data = gratGetClassifierDialogDataByName(dialog);
     gratRows_t rows;
-    const bool isLoaded = load(file, file.substr(0, file.rfind('.')), data.GetKind(), rows);
+    const bool isLoaded = load(file, file.substr(0, file.rfind('.')), data.GetKind(), rows, &hasFile);
     if (isLoaded) data.SetDialogRows(std::move(rows));
     return isLoaded;
 }

@@ -11,8 +11,8 @@ struct gr_attr_dialog_t;
 // called "filter_standard_" and the name of a filter. False only for a damaged file, which changes nothing.
 bool gratLoadAppliedClassifier(const std::string& name, const std::string& suffix, gratClassifierDialogData_c&);
 bool gratLoadClassifierForAttributes(const std::string& name, int kind);
-bool gratLoadDialogClassifierFile(const char* dialog, const std::string& file);  // "standard.gd", into the dialog's rows
-bool gratSaveClassifierFile(const gr_attr_dialog_t&, const std::string& name);   // what its classifier dialog shows
+bool gratLoadDialogClassifierFile(const char* dialog, const std::string& file, bool& hasFile);  // "standard.gd", into the dialog's rows
+bool gratSaveClassifierFile(const gr_attr_dialog_t&, const std::string& name);                  // what its classifier dialog shows
 gratRows_t gratDefaultRows(const std::string& name, int kind);
 
 // --- With the dialogs of drawing properties: kept when they are applied, shown anew when they open

@@ -46,7 +46,8 @@ void grSaveSettingsBeside(const gr_attr_dialog_t& row, const std::string& file) 
 void grLoadSettingsBeside(const gr_attr_dialog_t& row, const std::string& file) {
     if (isClassifier(row)) gratLoadClassifierTable(kindOf(row), file);
     if (!isOfDrawings(row)) return;
-    if (gratLoadDialogClassifierFile(row.pDialogName, file)) gratShowClassifierTable(kindOf(row));
+    bool hasOwnRows = false;
+    if (gratLoadDialogClassifierFile(row.pDialogName, file, hasOwnRows)) gratShowClassifierTable(kindOf(row));
     gratLoadDrawingFilters(row, file);
-    gratUpdateObjectLevelSettingsSwitch(row.pDialogName);
+    gratUpdateObjectLevelSettingsSwitch(row.pDialogName, !hasOwnRows);  // whether they count is in the setting, too
 }
