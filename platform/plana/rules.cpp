@@ -25,6 +25,28 @@ std::vector<std::string> split(const std::string& text, char separator) {
 
 }  // namespace
 
+// Tables whose fields are separated by commas. In a name stands a sign that looks like one.
+// --------------------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr std::string_view commaInName = "\u201A";
+
+std::string listed(const std::string& name) {
+    std::string out;
+    for (const char c : name) c == ',' ? out += commaInName : out += c;
+    return out;
+}
+
+std::vector<std::string> listedNames(const std::string& text) {
+    std::vector<std::string> names = split(text, ',');
+    for (std::string& name : names)
+        for (size_t at = 0; (at = name.find(commaInName, at)) != name.npos;) name.replace(at, commaInName.size(), ",");
+    return names;
+}
+
+}  // namespace
+
 // Views: one line for each row, type;creation;label;file
 // ------------------------------------------------------------------------------------
 
@@ -106,7 +128,7 @@ void DrawingResources_i::SplitClassicViews(const std::string& text, drClassicVie
 // --------------------------------------------------------------------------------------------
 
 std::vector<grclaViewSetDimensioningRow_c> DrawingResources_i::ParseDimensioningRules(const std::string& text) {
-    const std::vector<std::string> fields = split(text, ',');
+    const std::vector<std::string> fields = listedNames(text);
     std::vector<grclaViewSetDimensioningRow_c> rows;
     for (size_t i = 0; i + 2 < fields.size(); i += 3) rows.push_back({fields[i], fields[i + 1], fields[i + 2]});
     return rows;
@@ -114,7 +136,7 @@ std::vector<grclaViewSetDimensioningRow_c> DrawingResources_i::ParseDimensioning
 
 std::string DrawingResources_i::FormatDimensioningRules(const std::vector<grclaViewSetDimensioningRow_c>& rows) {
     std::string text;
-    for (const auto& row : rows) text += row.filter + ',' + row.rule + ',' + row.parameter + ',';
+    for (const auto& row : rows) text += listed(row.filter) + ',' + listed(row.rule) + ',' + listed(row.parameter) + ',';
     return text;
 }
 
@@ -124,7 +146,7 @@ drRuleRegistry_c& DrawingResources_i::DimensioningRules() {
 }
 
 std::vector<drObjectGroupRule_s> DrawingResources_i::ParseObjectGroupRules(const std::string& text) {  // group,creation,x,y,tag,
-    const std::vector<std::string> fields = split(text, ',');
+    const std::vector<std::string> fields = listedNames(text);
     std::vector<drObjectGroupRule_s> rows;
     const auto number = [&](size_t i) { return tools::ReadInteger(fields[i]).value_or(0); };
     for (size_t i = 0; i + 5 < fields.size(); i += 5)
@@ -135,7 +157,8 @@ std::vector<drObjectGroupRule_s> DrawingResources_i::ParseObjectGroupRules(const
 std::string DrawingResources_i::FormatObjectGroupRules(const std::vector<drObjectGroupRule_s>& rows) {
     std::string text;
     for (const auto& r : rows)
-        text += r.group + ',' + std::to_string(r.creation) + ',' + std::to_string(r.x) + ',' + std::to_string(r.y) + ',' + r.tag + ',';
+        text += listed(r.group) + ',' + std::to_string(r.creation) + ',' + std::to_string(r.x) + ',' + std::to_string(r.y) + ',' +
+                listed(r.tag) + ',';
     return text;
 }
 
@@ -191,14 +214,14 @@ bool DrawingResources_i::AddClassifierRow(int view, int type, const std::string&
     if (found == classifiedTypes.end() || filter.empty() || attributes.empty()) return false;
     return editClassifier(view, [&](std::string& text) {
         if (text.empty()) text = "DefaultDisabled";
-        text += ',' + std::string(found->second) + ',' + filter + ',' + attributes;
+        text += ',' + std::string(found->second) + ',' + listed(filter) + ',' + listed(attributes);
     });
 }
 
 bool DrawingResources_i::GetClassifierRows(int view, std::vector<int>& types, std::vector<std::string>& filters,
                                            std::vector<std::string>& files) {
     types.clear(), filters.clear(), files.clear();
-    const std::vector<std::string> fields = split(GetClassifierText(view), ',');
+    const std::vector<std::string> fields = listedNames(GetClassifierText(view));
     for (size_t i = 1; i + 2 < fields.size(); i += 3) {
         const auto found = std::ranges::find_if(classifiedTypes, [&](const auto& type) { return type.second == fields[i]; });
         if (found == classifiedTypes.end()) continue;

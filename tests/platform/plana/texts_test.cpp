@@ -69,15 +69,15 @@ TEST_F(Drawings, KeepTablesOfRulesAsTexts) {
     EXPECT_EQ(all.FormatDimensioningRules({{"", "albl_General", "standard"}}), ",albl_General,standard,");
 
     Draw("G   [1]", [&] {
-        ASSERT_TRUE(all.AddClassifierRow(0, 3, "steel.gdf", "steel.gdp"));
+        ASSERT_TRUE(all.AddClassifierRow(0, 3, "steel.gdf", "steel, red.gdp"));
         ASSERT_TRUE(all.AddClassifierRow(0, 18, "all.gdf", "all.gdsrf"));
         EXPECT_FALSE(all.AddClassifierRow(0, 99, "x", "y"));
-        EXPECT_EQ(all.GetClassifierText(), "DefaultDisabled,Part,steel.gdf,steel.gdp,Surface,all.gdf,all.gdsrf");
+        EXPECT_EQ(all.GetClassifierText(), "DefaultDisabled,Part,steel.gdf,steel\u201A red.gdp,Surface,all.gdf,all.gdsrf");
         std::vector<int> types;
         std::vector<std::string> filters, files;
         ASSERT_TRUE(all.GetClassifierRows(0, types, filters, files));
         EXPECT_EQ(types, (std::vector{3, 18}));
-        EXPECT_EQ(files[1], "all.gdsrf");
+        EXPECT_EQ(files, (std::vector<std::string>{"steel, red.gdp", "all.gdsrf"}));
     });
 }
 
