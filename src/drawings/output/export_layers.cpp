@@ -4,6 +4,7 @@
 #include <map>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "corpa/model/unsaved_changes.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -56,6 +57,7 @@ public:
     lmgLayerManager_c* operator->() { return &manager; }
 
 private:
+    const model::NoUnsavedChangesScope_c isLeftAsItWas;
     lmgLayerManager_c& manager = lmgLayerManager_c::Instance();
 };
 
