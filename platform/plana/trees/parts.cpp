@@ -132,7 +132,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
             part && !part->hidden && part->model && part->kind != GR_K_CHAMFER && isWanted(*part, view) && !isBoxed(*part, view)) {
             shown.push_back(part->model);
             if (isNeighbour(*part)) neighbours.insert(part->model);
-            key = (key ^ static_cast<uint64_t>(part->model)) * 1099511628211u;
+            key = (key ^ (static_cast<uint64_t>(part->model) * 2 + isNeighbour(*part))) * 1099511628211u;
         }
     const int modification = db.store.Find(view.id)->modification;
     if (known.model == model().Revision() && known.parts == key && known.modification == modification && known.hiding == hiding)
