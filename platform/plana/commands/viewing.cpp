@@ -74,8 +74,7 @@ bool DrawingCommands_i::AddNamedView(const char* name, int drawing, const void* 
         else
             PlaceView(view->GetWorld());
     }
-    work.LeaveChanged();
-    return viewId != 0;
+    return work.LeaveChanged() && viewId;
 }
 
 // Out of other views

@@ -6,6 +6,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "dialogs/controls/table_control.h"
@@ -70,7 +71,10 @@ int open(const Direction_s& direction) {
     if (!row) return notOpened;
     const int drawing = list[*row].id;
     const std::string unsaved = tools::AsciiUpper(optOptions_c::Get().GetString("QZ_NEXT_DRAWING_ACTION"));  // others: the user is asked
-    if (unsaved == "SAVE" && plana().HasUnsavedChanges() && !plana().SaveDrawing(plana().GetActiveDrawingId())) return notOpened;
+    if (unsaved == "SAVE" && plana().HasUnsavedChanges() && !plana().SaveDrawing(plana().GetActiveDrawingId())) {
+        msgShowMessageDialog("drawing", "drawing_cannot_be_saved");
+        return notOpened;
+    }
     if (unsaved == "NONE" && plana().IsNumberingUpToDate(drawing))
         gr_open_drawing(drawing, true);
     else

@@ -178,7 +178,9 @@ const char* rasterImageCallback(dwgoutput_s* output, const char* name, double, d
     }
     const std::string inFile = tools::GetFileName(name);  // beside the file, whatever folder it came from
     if (dwgdirect_definerasterimage(output, name, inFile.c_str(), width, height) != 0) return nullptr;
-    if (!path.empty()) tool_copy_file_with_compression(path, file->settings.folder + '/' + inFile, false);
+    const std::string copy = tool_create_full_filename(file->settings.folder, inFile);
+    if (!path.empty() && !tool_copy_file_with_compression(path, copy, false))
+        logPrintf(2, "Error: the picture %s cannot be copied to %s\n", path.c_str(), copy.c_str());
     return name;
 }
 
