@@ -347,7 +347,9 @@ bool DrawingCommands_i::SetDimensionZeroPoint(int, const Vector_c& p) {
     bool done = false;
     for (const int set : selectedSets()) {
         std::vector<Vector_c> points = pointsOfSet(set);
-        if (points.empty()) continue;
+        drDimension_s first;
+        const bool isRead = !points.empty() && all().ReadRecord(all().GetMembers(set).front(), first);
+        if (!isRead || first.main_type > 2 || first.sub_type != 2) continue;  // the others run from point to point
         const auto zero = std::ranges::min_element(points, {}, [&p](const Vector_c& q) { return Distance(p, q); });
         std::rotate(points.begin(), zero, zero + 1);
         done |= setPointsOfSet(set, points);

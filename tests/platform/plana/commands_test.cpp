@@ -399,6 +399,23 @@ TEST_F(Commands, AMovedDetailIsKnownByItsMark) {  // two of them may be called a
     EXPECT_EQ(changed, 2);
 }
 
+TEST_F(Commands, OnlyRunningDimensionsHaveAZeroPoint) {
+    const int set = all.CreateDimension(view, {{0, -150, 0}, {500, -150, 0}, {3000, -150, 0}, {0, -900, 0}}, "x");
+    const auto values = [&] {
+        std::vector<double> found;
+        for (const int id : all.GetMembers(set))
+            if (drDimension_s d; all.ReadRecord(id, d)) found.push_back(d.points[1].x - d.points[0].x);
+        return found;
+    };
+    Select({set});
+    EXPECT_FALSE(all.SetDimensionZeroPoint(view, {3000, -150, 0}));
+    EXPECT_EQ(values(), (std::vector<double>{500, 2500}));
+    for (const int id : all.GetMembers(set))
+        if (drDimension_s d; all.ReadRecord(id, d)) d.sub_type = 2, all.WriteRecord(d);
+    EXPECT_TRUE(all.SetDimensionZeroPoint(view, {3000, -150, 0}));
+    EXPECT_EQ(values(), (std::vector<double>{-3000, -2500}));
+}
+
 TEST_F(Commands, AnotherBeamGetsADrawingAfterThePattern) {
     const auto text = all.GetText(0, view);
     text->SetText("Paint it red");
