@@ -15,12 +15,13 @@ bool hangsOn(int type) {
 
 void Copies_c::Add(int id) {
     const model::store::Object_s* row = from.store.Find(id);
-    if (!row || std::ranges::count(wanted, id) || (takes && !takes(*row->record))) return;
+    if (!row || known.contains(id) || (takes && !takes(*row->record))) return;
     if (row->type == GR_O_DIMENSION) {
         const int set = from.store.Get<drDimension_s>(id)->set;
-        if (set && !std::ranges::count(wanted, set)) return Add(set);
+        if (set && !known.contains(set)) return Add(set);
     }
     wanted.push_back(id);
+    known.insert(id);
     for (const int other : from.store.Referrers(id))
         if (hangsOn(from.store.Find(other)->type)) Add(other);
     if (const auto* set = from.store.Get<drDimensionSet_s>(id))

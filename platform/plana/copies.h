@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <map>
+#include <unordered_set>
 #include <vector>
 
 #include "plana/state.h"
@@ -28,6 +29,7 @@ private:
     DrawingDb_c &from, &to;
     Takes_t takes;  // empty: all
     std::vector<int> wanted;
+    std::unordered_set<int> known;  // the same
     std::map<int, int> ids;
 };
 

@@ -67,6 +67,45 @@ const drView_s* DrawingDb_c::View(int world) const {
     return found == worlds.end() ? nullptr : ViewById(found->second);
 }
 
+// Marks are inserted between the questions: so this index is kept, not built for each revision.
+DrawingDb_c::Shown_t DrawingDb_c::ShownAs(const model::store::Object_s* row) {
+    if (const auto* part = row ? dynamic_cast<const drPart_s*>(row->record.get()) : nullptr)
+        return {part->model, part->view, row->type, row->id};
+    const auto* grid = row ? dynamic_cast<const drGrid_s*>(row->record.get()) : nullptr;
+    return grid ? Shown_t{grid->model, grid->view, row->type, row->id} : Shown_t{};
+}
+
+void DrawingDb_c::OnChange(const Change_s& change) {
+    if (!areShownKnown || (change.type != GR_O_DRAWING_PART && change.type != GR_O_DRAWING_PART_WELD && change.type != GR_O_GRID)) return;
+    const Shown_t before = ShownAs(change.before), after = ShownAs(change.after);
+    if (before == after) return;
+    shown.erase(before);
+    shown.insert(after);
+}
+
+int DrawingDb_c::Shown(int modelObject, int world) const {
+    if (!modelObject) return 0;
+    if (!std::exchange(areShownKnown, true)) {
+        shown.clear();
+        for (const int type : {GR_O_DRAWING_PART, GR_O_DRAWING_PART_WELD, GR_O_GRID})
+            for (const int id : store.Ids(type)) shown.insert(ShownAs(store.Find(id)));
+    }
+    const auto first = shown.lower_bound({modelObject, world, 0, 0});
+    return first != shown.end() && (*first)[0] == modelObject && (*first)[1] == world ? first->back() : 0;
+}
+
+bool DrawingDb_c::IsMerged(const drMark_s& mark) const {
+    if (mergedRevision != store.Revision()) {
+        merged.clear();
+        for (const int id : store.Ids(GR_O_MARK))
+            if (const auto* other = store.Get<drMark_s>(id))
+                for (const int object : other->merged) merged[{other->view, object}].insert(id);
+        mergedRevision = store.Revision();
+    }
+    const auto found = merged.find({mark.view, mark.model});
+    return found != merged.end() && found->second.size() > found->second.count(mark.id);
+}
+
 int DrawingDb_c::PropertiesId() const {
     const std::vector<int> ids = store.Ids(GR_O_DRAWING);
     return ids.empty() ? 0 : ids.front();

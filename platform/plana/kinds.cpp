@@ -143,17 +143,13 @@ bool DrawingTexts_i::IsWholeSetSelected(int set) {
 bool DrawingObjects_i::IsExcludedFromSelectAll(int id, int test) {
     const DrawingDb_c* db = owner(id);
     if (!db) return false;
-    const auto record = db->store.Find(id)->record->Clone();
+    const model::store::Record_s& record = *db->store.Find(id)->record;
     if (test == 1) {
-        const uint32_t* hidden = hiddenField(*record);
+        const uint32_t* hidden = hiddenField(const_cast<model::store::Record_s&>(record));
         return hidden && *hidden;
     }
-    const auto* mark = dynamic_cast<const drMark_s*>(record.get());  // one that another mark stands for
-    if (test != 2 || !mark) return false;
-    return std::ranges::any_of(GetObjectIds(GR_O_MARK, mark->view), [&](int other) {
-        const auto merged = read<drMark_s>(other);
-        return other != id && merged && std::ranges::count(merged->merged, mark->model) > 0;
-    });
+    const auto* mark = dynamic_cast<const drMark_s*>(&record);
+    return test == 2 && mark && db->IsMerged(*mark);
 }
 
 // Tables

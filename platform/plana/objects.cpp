@@ -356,11 +356,7 @@ int DrawingObjects_i::GetModelObjectKind(int id) {
 }
 
 int DrawingObjects_i::GetDrawingObjectOf(int modelObject, int view) {
-    if (!modelObject) return 0;
-    for (const int type : {GR_O_DRAWING_PART, GR_O_DRAWING_PART_WELD, GR_O_GRID})
-        for (const int id : GetObjectIds(type))
-            if (GetModelObject(id) == modelObject && GetViewOfObject(id) == view) return id;
-    return 0;
+    return state().current ? state().current->Shown(modelObject, view) : 0;
 }
 
 Ids_t DrawingObjects_i::GetModelRelations(int object, int code) {

@@ -2,6 +2,7 @@
 
 // What the library was given and what it has open. For its own sources.
 
+#include <array>
 #include <deque>
 #include <functional>
 #include <map>
@@ -57,11 +58,21 @@ public:
     int Insert(model::store::Record_s&);    // under an identifier that neither the model nor another drawing has
     const drView_s* View(int world) const;  // null: no such view
     const drView_s* ViewById(int id) const { return store.Get<drView_s>(id); }
-    drDrawing_s Properties() const;  // of the drawing; as made when it has none
+    int Shown(int modelObject, int world) const;  // what stands for it in a view; 0 none
+    bool IsMerged(const drMark_s&) const;         // another mark of its view stands for its object, too
+    drDrawing_s Properties() const;               // of the drawing; as made when it has none
     int PropertiesId() const;
 
 private:
+    void OnChange(const model::store::Change_s&) override;
+    void OnReload() override { areShownKnown = false; }
     void OnCommit(std::span<const model::store::Change_s>, model::store::Reason_e) override;
+    using Shown_t = std::array<int, 4>;  // model object, world, type, identifier
+    static Shown_t ShownAs(const model::store::Object_s*);
+    mutable std::set<Shown_t> shown;
+    mutable bool areShownKnown = false;
+    mutable std::map<std::pair<int, int>, std::set<int>> merged;  // world, model object → marks
+    mutable uint64_t mergedRevision = ~uint64_t(0);
     mutable std::map<int, int> worlds;  // world → identifier
     mutable uint64_t worldsRevision = ~uint64_t(0);
 };

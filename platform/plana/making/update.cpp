@@ -9,6 +9,7 @@
 #include <iterator>
 #include <map>
 #include <set>
+#include <unordered_set>
 
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
@@ -300,15 +301,13 @@ void showWanted(drView_s view, int drawingKind) {
             drPart_s part = partIn(view, object, true);
             db.Insert(part);
         }
-    leaveMerged(view.world, [&](int object) {
-        return shown.contains(object) && !std::ranges::count(objects, object) && !std::ranges::count(neighbours, object);
-    });
+    const std::unordered_set<int> own(objects.begin(), objects.end()), beside(neighbours.begin(), neighbours.end());
+    leaveMerged(view.world, [&](int object) { return shown.contains(object) && !own.contains(object) && !beside.contains(object); });
     for (const auto& [object, part] : shown) {  // left the assembly or the box, or passes the filter no more
         const auto* old = model().Find(object) ? db.store.Get<drPart_s>(part) : nullptr;
-        if (old && old->kind != GR_K_JOINT && !std::ranges::count(old->neighbour ? neighbours : objects, object))
-            all().DeleteObjectById(part);
+        if (old && old->kind != GR_K_JOINT && !(old->neighbour ? beside : own).contains(object)) all().DeleteObjectById(part);
     }
-    const std::set<int> own = ownPlaces(view.id);
+    const std::set<int> places = ownPlaces(view.id);
     if (view.view_type != GR_V_GRABBED) {
         const drView_s before = view;
         if (view.part_id && !cutsOut(view) && !(view.placement & DR_VIEW_OWN_SIZE)) fitBox(view, objects);
@@ -319,8 +318,8 @@ void showWanted(drView_s view, int drawingKind) {
             keepOnPaper(before, view);
         }
     }
-    followParts(view, own);
-    noteOwnPlaces(view.id, own);
+    followParts(view, places);
+    noteOwnPlaces(view.id, places);
     all().PostEvent(GR_E_VIEW_CONTENT, 0, view.id, view.world, GR_O_DRAWING_VIEWS);
 }
 
