@@ -104,6 +104,7 @@ void DrawingStartup_i::ModelOpenBegin() {
     s.asideNames.clear();
     s.name.clear();
     s.afterNumbering.clear();
+    s.templates.reset();
     forgetSegments();
     releaseFlatShapes();
     all().FiltersChanged();  // files of the same name stand in each model's folder

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <deque>
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <memory>
@@ -106,6 +107,8 @@ struct State_s {
 
     std::unique_ptr<Store_c> templates;  // another model, whose drawings are cloned: database "Model2"
     std::string templateFolder;
+    std::filesystem::path templateFile;
+    std::filesystem::file_time_type templateSaved;  // when it was read: others go on working in it
 
     int editorMode = 1, editorState = 0;
     bool editorActive = false, silent = false, batch = false, freePlacing = true, partCuts = true;

@@ -270,17 +270,20 @@ public:
     }
     bool OpenTemplateModel(const std::string& folder) override {
         State_s& s = state();
-        if (s.templates && s.templateFolder == folder) return true;
-        auto store = std::make_unique<Store_c>();
         std::error_code error;
-        bool isLoaded = false;
-        for (const auto& file : std::filesystem::directory_iterator(folder, error))
-            if (!isLoaded && file.path().extension() == ".db1") isLoaded = bool(store->Load(file.path().string()));
+        if (s.templates && s.templateFolder == folder && s.templateSaved == std::filesystem::last_write_time(s.templateFile, error))
+            return true;
         CloseTemplateModel();
-        if (!isLoaded) return false;
-        dbv_createdatabase("Model2");
-        s.templates = std::move(store), s.templateFolder = folder;
-        return true;
+        for (const auto& file : std::filesystem::directory_iterator(folder, error)) {
+            if (file.path().extension() != ".db1") continue;
+            const auto saved = file.last_write_time(error);
+            auto store = std::make_unique<Store_c>();
+            if (!store->Load(file.path())) continue;
+            dbv_createdatabase("Model2");
+            s.templates = std::move(store), s.templateFolder = folder, s.templateFile = file.path(), s.templateSaved = saved;
+            return true;
+        }
+        return false;
     }
     void CloseTemplateModel() override { state().templates.reset(), state().templateFolder.clear(); }
     bool NeedsNumbering() override { return numbering; }

@@ -79,7 +79,7 @@ bool CloneTemplateDrawing(const std::string& modelFolder, const std::string& dra
     int found = 0;
     if (modelFolder.empty()) {
         found = plana().FindDrawing(nameKeyOf(drawing, kind));
-    } else if (cloner->CloseTemplateModel(); cloner->OpenTemplateModel(modelFolder)) {  // anew: it may have got the drawing since
+    } else if (cloner->OpenTemplateModel(modelFolder)) {
         const drawings::DatabaseScope templates("Model2");
         if (templates) found = plana().FindDrawing(nameKeyOf(drawing, kind));
     }
