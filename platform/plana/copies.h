@@ -40,6 +40,8 @@ int takeView(DrawingDb_c& from, int view, DrawingDb_c& to, uint32_t placement);
 // save. False: some could not go there and stand in `from` again, which has to be stored anew.
 bool handOverMovedViews(DrawingDb_c& from);
 
+std::map<int, MovedLabel_s> movedLabels(const DrawingDb_c&);  // by the marks of all views that have moved away
+
 enum Link_e { LINK_MOVED = 1, LINK_COPIED = 2 };
 void linkViews(int source, int target, int view, int how);  // in the drawing list; once
 void unlinkView(int source, int target, int view);

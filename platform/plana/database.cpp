@@ -289,6 +289,7 @@ bool DrawingDatabase_i::OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i
         dbv::AttachJournal(entry.key, std::make_unique<UndoOfDrawing_c>(opened->store.Journal()));
     makeCurrent(opened);
     if (forEditor) s.editor = opened;
+    opened->told = movedLabels(*opened);
     all().PostEvent(GR_E_NEW_DRAWING, 0, 0, 0, GR_O_NEW_DRAWING);
     if (mode != OPEN_WITHOUT_PRESENTATION && s.drawer) {
         const std::vector<int> ids = opened->store.Ids();

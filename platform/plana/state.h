@@ -31,12 +31,22 @@ enum OpenMode_e { OPEN_EDITOR = 0, OPEN_READ_ONLY = 3, OPEN_BACKGROUND = 4, OPEN
 
 class DrawingDb_c;
 
+struct MovedLabel_s {  // of a view in another drawing, as the mark tells it that has made the view
+    int drawing = 0;
+    drLabel_s label;  // without its texts
+    std::array<std::string, 5> texts;
+    std::string name;
+    bool isNameOfView = false;  // while that has no title of its own
+    friend bool operator==(const MovedLabel_s&, const MovedLabel_s&) = default;
+};
+
 struct MovedView_s {  // to another drawing, which gets it when its own is saved
     int view = 0;     // it was
     int target = 0;
     std::unique_ptr<DrawingDb_c> content;
     int copy = 0;  // in the content, and then in the target
     bool isDelivered = false;
+    std::map<int, MovedLabel_s> labels;  // by mark, as it left
 };
 
 class DrawingDb_c : model::store::StoreListener_i {  // an open drawing: a store of its own
@@ -54,6 +64,7 @@ public:
     std::map<int, dxkgroup_s*> groups;  // segment groups of the views, by world; only while it is shown
     std::map<int, int> drawn;           // objects that the drawer shows, with their worlds
     std::vector<MovedView_s> moved;     // since it was opened, also those that were undone
+    std::map<int, MovedLabel_s> told;   // by mark: what the other drawings have
 
     bool IsShown() const { return mode == OPEN_EDITOR; }
     int Insert(model::store::Record_s&);    // under an identifier that neither the model nor another drawing has

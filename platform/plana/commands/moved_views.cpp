@@ -1,9 +1,8 @@
 // Views that move to another drawing. Until their own drawing is saved, the other one doesn't know of them: so Undo, and closing without
-// saving, leave each view in one drawing.
-
-#include "plana/moved_views.h"
+// saving, leave each view in one drawing. What the mark of such a view says of it gets there in the same way.
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "corpa/records/service_records.h"
 #include "fundora/log.h"
@@ -20,6 +19,74 @@ std::string movedViewKey(int mark) { return "moved view of mark " + std::to_stri
 std::string moveKey(const MovedView_s& moved) { return "view moved away " + std::to_string(moved.copy); }  // undone with the move
 
 bool isAway(const DrawingDb_c& from, const MovedView_s& moved) { return from.store.Meta(moveKey(moved), 0) != model::store::Value_t(0); }
+
+MovedLabel_s labelOf(const drSectionMark_s& mark) { return {mark.drawing, mark.label, {}, mark.label_text, true}; }
+MovedLabel_s labelOf(const drDetailMark_s& mark) { return {mark.drawing, mark.label, {}, mark.text, false}; }
+
+template <class Mark>
+void collectLabels(const DrawingDb_c& db, std::map<int, MovedLabel_s>& labels) {
+    for (const int id : db.store.Ids(Mark().type)) {
+        const auto* mark = db.store.Get<Mark>(id);
+        if (!mark || !mark->drawing) continue;
+        MovedLabel_s& label = labels[id] = labelOf(*mark);
+        for (size_t i = 0; i < label.texts.size(); ++i) label.texts[i] = all().GetStoredText(std::exchange(label.label.tags[i].content, 0));
+    }
+}
+
+// What has changed alone: the view may have been given a look of its own there.
+bool takeChanges(drView_s& view, const MovedLabel_s& before, const MovedLabel_s& now) {
+    drLabel_s label = view.label;
+    const auto take = [&](auto drLabel_s::*field) {
+        if (before.label.*field != now.label.*field) label.*field = now.label.*field;
+    };
+    for (int drLabel_s::*field : {&drLabel_s::symbol_index, &drLabel_s::line_length_type, &drLabel_s::symbol_colour, &drLabel_s::position,
+                                  &drLabel_s::horizontal_position})
+        take(field);
+    for (double drLabel_s::*field : {&drLabel_s::symbol_x, &drLabel_s::symbol_y, &drLabel_s::symbol_size, &drLabel_s::custom_length})
+        take(field);
+    for (size_t i = 0; i < label.tags.size(); ++i) {
+        const int content = label.tags[i].content;
+        if (before.label.tags[i] != now.label.tags[i]) label.tags[i] = now.label.tags[i], label.tags[i].content = content;
+        if (before.texts[i] != now.texts[i]) label.tags[i].content = all().StoreText(content, now.texts[i]);
+    }
+    const bool isRenamed = now.isNameOfView && before.name != now.name && view.name == before.name;  // else it has a title of its own
+    if (isRenamed) view.name = now.name;
+    if (label == view.label.value) return isRenamed;
+    view.label = label;
+    return true;
+}
+
+bool tellLabel(const DrawingDb_c& from, int mark, const MovedLabel_s& before, const MovedLabel_s& now) {
+    const model::store::Value_t noted = from.store.Meta(movedViewKey(mark), std::string());
+    const auto* copy = std::get_if<std::string>(&noted);
+    const int made = copy ? std::atoi(copy->c_str()) : 0, father = from.drawing;
+    WorkOn_c work(now.drawing);
+    if (!work) return false;
+    bool isChanged = false;
+    for (const int id : all().GetViews()) {
+        drView_s view = *state().current->ViewById(id);
+        const bool isIt = made ? id == made  // drawings of December 2026 and before don't tell it: there both were called alike
+                               : view.father_drawing == father && view.placement & DR_VIEW_MOVED && view.name == before.name;
+        if (!isIt || !takeChanges(view, before, now)) continue;
+        state().current->store.Update(view);
+        postChange(id);
+        isChanged = true;
+    }
+    if (isChanged) return work.LeaveChanged();
+    work.Leave(true);
+    return true;
+}
+
+void tellLabels(DrawingDb_c& from) {
+    for (const auto& [mark, now] : movedLabels(from)) {
+        const auto told = from.told.try_emplace(mark, now).first;
+        if (told->second == now) continue;
+        if (!model().Find(now.drawing) || tellLabel(from, mark, told->second, now))
+            told->second = now;
+        else
+            logPrintf(2, "Error: the label of a view that was moved from %s cannot be changed\n", from.name.c_str());
+    }
+}
 
 // The marks that made a view keep what its label says, and where it has gone.
 template <class Mark>
@@ -95,6 +162,7 @@ bool handOverMovedViews(DrawingDb_c& from) {
         if (isGone == moved.isDelivered) continue;
         if (handOver(from, moved)) {
             moved.isDelivered = isGone;
+            for (const auto& [mark, label] : moved.labels) from.told[mark] = label;
             continue;
         }
         logPrintf(2, "Error: the other drawing of a view that was moved from %s cannot be changed\n", from.name.c_str());
@@ -102,7 +170,15 @@ bool handOverMovedViews(DrawingDb_c& from) {
         takeBack(from, moved);
         isAsStored = false;
     }
+    tellLabels(from);
     return isAsStored;
+}
+
+std::map<int, MovedLabel_s> movedLabels(const DrawingDb_c& db) {
+    std::map<int, MovedLabel_s> labels;
+    collectLabels<drSectionMark_s>(db, labels);
+    collectLabels<drDetailMark_s>(db, labels);
+    return labels;
 }
 
 bool DrawingCommands_i::MoveViewToDrawing(drView_s& view, int drawing, bool& stop) {
@@ -114,42 +190,20 @@ bool DrawingCommands_i::MoveViewToDrawing(drView_s& view, int drawing, bool& sto
     if (stop) return false;
     work.Leave(true);
 
-    MovedView_s moved{view.id, drawing, std::make_unique<DrawingDb_c>("", from->drawing, OPEN_WITHOUT_PRESENTATION)};
+    MovedView_s moved;
+    moved.view = view.id, moved.target = drawing;
+    moved.content = std::make_unique<DrawingDb_c>("", from->drawing, OPEN_WITHOUT_PRESENTATION);
     moved.copy = takeView(*from, view.id, *moved.content, DR_VIEW_MOVED);
     if (!moved.copy) return false;
     from->store.SetMeta(moveKey(moved), 1);
     follow<drSectionMark_s>(view.id, drawing, moved.copy);
     follow<drDetailMark_s>(view.id, drawing, moved.copy);
+    moved.labels = movedLabels(*from);
+    std::erase_if(moved.labels, [&](const auto& label) {
+        return from->store.Meta(movedViewKey(label.first)) != model::store::Value_t(std::to_string(moved.copy));
+    });
     from->moved.push_back(std::move(moved));
     return true;
-}
-
-bool ChangeMovedView(int drawing, int mark, const std::string& name, const std::function<void(drView_s&)>& change) {
-    DrawingDb_c& from = *state().current;
-    const model::store::Value_t noted = from.store.Meta(movedViewKey(mark), std::string());
-    const auto* copy = std::get_if<std::string>(&noted);
-    const int made = copy ? std::atoi(copy->c_str()) : 0;
-    if (const auto moved = std::ranges::find(from.moved, made, &MovedView_s::copy); made && moved != from.moved.end()) {
-        state().current = moved->content.get();  // where texts of its label go
-        drView_s view = *state().current->ViewById(made);
-        change(view);
-        state().current->store.Update(view);
-        state().current = &from;
-        if (!moved->isDelivered) return true;
-    }
-    const int father = from.drawing;
-    WorkOn_c work(drawing);
-    if (!work) return false;
-    bool isChanged = false;
-    for (const int id : all().GetViews()) {
-        drView_s view = *state().current->ViewById(id);
-        if (view.father_drawing != father || !(view.placement & DR_VIEW_MOVED) || (made ? id != made : view.name != name)) continue;
-        change(view);
-        state().current->store.Update(view);
-        postChange(id);
-        isChanged = true;
-    }
-    return work.LeaveChanged() && isChanged;
 }
 
 }  // namespace drawings

@@ -21,7 +21,6 @@
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
 #include "plana/making/details.h"
-#include "plana/moved_views.h"
 
 namespace {
 
@@ -136,16 +135,7 @@ void writeSectionMark(const void* from, drObject_c& object) {
     for (size_t i = 0; i < std::size(markTags); ++i)
         if (set.*markTagsOn[i]) gr_mark_content_to_record(set.*markTags[i], mark.tags[i]);
 
-    if (!view) {
-        gr_csym_modify_label(set, mark.label);
-        if (mark.drawing)
-            drawings::ChangeMovedView(mark.drawing, mark.id, before, [&](drView_s& moved) {
-                drLabel_s label = moved.label;
-                gr_csym_modify_label(set, label);
-                moved.label = label, moved.name = mark.label_text;
-            });
-        return;
-    }
+    if (!view) return gr_csym_modify_label(set, mark.label);  // in another drawing it gets the label when this one is saved
     drView_s changed = view->GetRecord();
     drLabel_s label = changed.label;
     gr_csym_modify_label(set, label);

@@ -33,7 +33,6 @@
 #include "plana/classes/placeable.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
-#include "plana/moved_views.h"
 
 namespace {
 
@@ -563,7 +562,6 @@ void readDetail(void* to, const drObject_c& object) {
 void writeDetail(const void* from, drObject_c& object) {
     const auto& set = *static_cast<const gr_detail_at_t*>(from);
     auto& mark = static_cast<drDetailMark_s&>(object.Record());
-    const std::string before = mark.text;
     if (set.IndexText_en && *set.aIndexText) mark.text = set.aIndexText;  // a detail is called something
     if (set.SymbolShape_en) drReshape(mark, set.SymbolShape);
     if (set.SymbolColor_en) mark.SymbolColor = set.SymbolColor;
@@ -574,13 +572,7 @@ void writeDetail(const void* from, drObject_c& object) {
     writeTags(set, detailTags, mark.tags);
     writeDetailLabel(set, mark.label);
     const auto view = detailView(mark);
-    if (!view && mark.drawing)
-        drawings::ChangeMovedView(mark.drawing, mark.id, before, [&](drView_s& moved) {
-            drLabel_s label = moved.label;
-            writeDetailLabel(set, label);
-            moved.label = label;
-        });
-    if (!view) return;
+    if (!view) return;  // in another drawing it gets the label when this one is saved
     drView_s changed = view->GetRecord();
     drLabel_s label = changed.label;
     writeDetailLabel(set, label);

@@ -1,6 +1,5 @@
 #include "corpa/store/body.h"
 #include "object_drawings_fixture.h"
-#include "plana/moved_views.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 
@@ -375,7 +374,7 @@ TEST_F(Commands, AMovedViewStandsInOneDrawingWhateverIsUndone) {
     EXPECT_EQ(stored(drawing), before) << "it had nowhere to go";
 }
 
-TEST_F(Commands, AMovedDetailIsKnownByItsMark) {  // two of them may be called alike
+TEST_F(Commands, TheLabelOfAMovedDetailSaysWhatItsMarkSays) {  // also of two that are called alike
     std::vector<int> marks;
     const int target = Draw("G   [1]", [] {});
     for (const double x : {400.0, 1400.0}) {
@@ -391,12 +390,34 @@ TEST_F(Commands, AMovedDetailIsKnownByItsMark) {  // two of them may be called a
         ASSERT_TRUE(all.MoveViewToDrawing(record, target, stop));
         marks.push_back(mark->GetId());
     }
-    int changed = 0;
-    const auto change = [&](drView_s& v) { v.name = "another", ++changed; };
-    EXPECT_TRUE(drawings::ChangeMovedView(target, marks[1], "like the other", change));
-    EXPECT_EQ(changed, 1);
-    EXPECT_TRUE(drawings::ChangeMovedView(target, marks[0], "like the other", change));
-    EXPECT_EQ(changed, 2);
+    const auto say = [&](int id, const char* text) {
+        const auto mark = all.GetDetailMark(id);
+        int& content = mark->Fields().label.tags[0].content;
+        content = all.StoreText(content, text);
+        EXPECT_TRUE(mark->Modify());
+        Finish();
+    };
+    const auto labels = [&] {  // as the other drawing is stored
+        EXPECT_TRUE(all.OpenDrawing(target, 3));
+        std::string told;
+        for (const int id : all.GetViews())
+            if (drView_s moved; all.ReadRecord(id, moved)) told += all.GetStoredText(moved.label.value.tags[0].content) + '|';
+        all.CloseBackgroundDrawing();
+        return told;
+    };
+    Finish();
+    say(marks[1], "first");
+    ASSERT_TRUE(all.SaveDrawing(drawing));
+    EXPECT_EQ(labels(), "|first|") << "it changed before the view arrived";
+    say(marks[0], "second");
+    EXPECT_EQ(labels(), "|first|") << "the user may still take it back";
+    ASSERT_TRUE(all.SaveDrawing(drawing));
+    EXPECT_EQ(labels(), "second|first|");
+    for (const char* undone : {"|first|", "||"}) {
+        ASSERT_EQ(Store().Journal().Step(0), 0);
+        ASSERT_TRUE(all.SaveDrawing(drawing));
+        EXPECT_EQ(labels(), undone);
+    }
 }
 
 TEST_F(Commands, OnlyRunningDimensionsHaveAZeroPoint) {
