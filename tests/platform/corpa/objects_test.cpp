@@ -405,6 +405,20 @@ TEST_F(Objects, ComponentsFollowTheirInputsAndKeepWhatTheyMadeWhenTheyFail) {
     EXPECT_EQ(m->GetFather(plate), plate);
 }
 
+TEST_F(Objects, ComponentsKnowThePickedPiecesOfTheInputsThatAreLeft) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000});
+    Ids_t picked;
+    for (const double x : {1000, 2000, 3000}) picked.push_back(Beam({x, 0, 0}, {x, 0, 1000}));
+    db_joint_c_tag joint;
+    joint.joint_no = 144, joint.main = post, joint.secondaries = {beam};
+    joint.inputs = {{4, picked, {7, 8, 9}}};
+    const int connection = store::Db().Insert(joint);
+    ASSERT_TRUE(m->DeleteObject(picked[1]));
+    const db_input_s left = Read<db_joint_c_tag>(connection).inputs.at(0);
+    EXPECT_EQ(left.values, (Ids_t{picked[0], picked[2]}));
+    EXPECT_EQ(left.seconds, (std::vector{7, 9}));
+}
+
 TEST_F(Objects, AssembliesFollowTheWelds) {
     const int main = Beam({0, 0, 0}, {5000, 0, 0}), rib = Beam({100, 0, 0}, {100, 0, 200}), lug = Beam({100, 0, 200}, {100, 0, 300});
     db_weld_s first, second, site;
