@@ -1,13 +1,16 @@
 #include "dialogs/views/view_openers.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 #include <string_view>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/tools/tool_dstring.h"
+#include "base/tools/unit_settings.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/options/menu_switches.h"
@@ -60,8 +63,16 @@ int dia_view1_floor_cb(const char* dialog) {
     return 0;
 }
 
+bool isWithinReach(double coordinate) {  // else the user is told
+    constexpr double reach = 1e10;
+    if (std::abs(coordinate) <= reach) return true;
+    msgShowMessage1Dialog("dialog_err", "plane_out_of_reach", untFormatUnitValue(10, reach, 3), msgWarning);
+    return false;
+}
+
 int dia_workfloor1_change_cb() {
     dia_view1_floor_cb(diaWorkFloorDialog);
+    if (!isWithinReach(workFloor.wf1_coordinate)) return 0;
     wrld_set_work_plane_by_points(workFloor.plane);
     models().CommitChanges();
     return 0;
@@ -136,6 +147,7 @@ void diaDisplayCreateView() {
 
 int dia_create_view_create_cb() {
     dia_view1_floor_cb(diaCreateViewDialog);
+    if (!isWithinReach(diaSharedViewSettings().v1_coordinate)) return 0;
     if (!wrld_open_view_from_dialog()) {
         diaReportTooManyViews();
         return 0;

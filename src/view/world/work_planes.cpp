@@ -17,6 +17,8 @@ int wrld_set_work_plane_to_current() {
 }
 
 int wrld_set_work_plane_by_points(const Vector_c (&points)[3]) {
+    constexpr double reach = 1e10;  // no view shows what lies farther out
+    if (!(geometry::Length(points[0]) <= reach)) return 0;
     return geo_set_transformation_by_three_global_points(points[0], points[1], points[2]) && wrld_set_work_plane_to_current();
 }
 

@@ -122,6 +122,8 @@ TEST_F(WorkPlanes, GiveViewsTheirPlaneAndEndWithTheModel) {
     system.NewModel("next");
     EXPECT_EQ(Plane(), "0,0,0 x 10,0,0 y 0,10,0");
     EXPECT_EQ(WorkArea(1), area);
+    ChangeInDialog("0", "99999999999");
+    EXPECT_EQ(Plane(), "0,0,0 x 10,0,0 y 0,10,0") << "no view would show what lies out there";
     ChangeInDialog("0", "0");
 }
 
