@@ -22,10 +22,10 @@ class Digest_c : public model::store::FieldVisitor_i {
 public:
     void Add(const model::store::Record_s& record) { const_cast<model::store::Record_s&>(record).Visit(*this); }  // reads only
     void Add(const Vector_c& p) {
-        for (const double value : {p.x, p.y, p.z}) Number(value);
+        for (const double value : {p.x, p.y, p.z}) Length(value);
     }
     void Add(Restraint_s release) { release.Visit(*this); }
-    void Number(double value) {
+    void Length(double value) {  // in hundredths: geometry is worked out anew each time
         const auto hundredths = static_cast<int64_t>(std::llround(value * 100));
         Bytes({reinterpret_cast<const char*>(&hundredths), sizeof hundredths});
     }
@@ -38,6 +38,12 @@ private:
     }
     void Bytes(std::string_view bytes) {
         for (const char c : bytes) hash = (hash ^ static_cast<unsigned char>(c)) * 1099511628211u;
+    }
+    void Number(double value) {  // of any unit, a load of 0.002 N/mm² among them: about nine digits
+        int exponent = 0;
+        const double digits = std::round(std::ldexp(std::frexp(value, &exponent), 30));
+        const double rounded = std::abs(value) < 1e-9 ? 0 : std::ldexp(digits, exponent - 30);
+        Bytes({reinterpret_cast<const char*>(&rounded), sizeof rounded});
     }
     template <class T>
     void Whole(std::string_view name, T value) {
@@ -60,8 +66,11 @@ private:
     void References(std::string_view name, std::vector<int32_t>& ids) override {
         for (const int32_t id : ids) Whole(name, id);
     }
-    void Places(std::string_view, Vector_c* points, size_t count, bool) override {
-        std::for_each_n(points, count, [&](const Vector_c& p) { Add(p); });
+    void Places(std::string_view, Vector_c* points, size_t count, bool areDirections) override {  // loads are among the directions
+        std::for_each_n(points, count, [&](const Vector_c& p) {
+            if (!areDirections) return Add(p);
+            for (const double value : {p.x, p.y, p.z}) Number(value);
+        });
     }
     size_t BeginList(std::string_view name, size_t size, size_t) override {
         Whole(name, size);
@@ -85,7 +94,7 @@ json partsOf(const db_analysis_model_s& model, const Frame_s& frame) {
         for (const Vector_c& p : {bar.a, bar.b, bar.up * 100}) digest(bar.part, bar.analysisPart).Add(p);
     for (const Area_s& area : frame.areas) {
         Digest_c& of = digest(area.part, area.analysisPart);
-        of.Number(area.thickness);
+        of.Length(area.thickness);
         for (const Vector_c& p : area.corners) of.Add(p);
     }
     for (const auto& [part, ends] : frame.jointReleases)

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <map>
 #include <numeric>
+#include <set>
 
 #include "calvix/partial_releases.h"
 #include "calvix/plates.h"
@@ -268,11 +269,16 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame) {
     const auto isShort = [&frame](const Link_s& link) {  // it joins two nodes in one place, which are one in the file
         return geometry::Distance(frame.nodes[static_cast<size_t>(link.node[0])].at, frame.nodes[static_cast<size_t>(link.node[1])].at) < 1;
     };
+    const auto staying = [&nodeOf](int node) {
+        while (nodeOf[static_cast<size_t>(node)] != node) node = nodeOf[static_cast<size_t>(node)];
+        return node;
+    };
     for (const Link_s& link : frame.links)
         if (isShort(link)) {
-            const auto [stays, gone] = std::minmax(nodeOf[static_cast<size_t>(link.node[0])], nodeOf[static_cast<size_t>(link.node[1])]);
-            std::ranges::replace(nodeOf, int(gone), int(stays));
+            const auto [stays, gone] = std::minmax({staying(link.node[0]), staying(link.node[1])});
+            nodeOf[static_cast<size_t>(gone)] = stays;
         }
+    for (int& node : nodeOf) node = staying(node);
     for (const Node_s& node : frame.nodes) {
         const Vector_c x = geometry::Normalised(node.x), y = geometry::Normalised(node.y - x * geometry::Dot(node.y, x));
         const bool isTurned = geometry::Length(x) > 0.5 && geometry::Length(y) > 0.5 &&
@@ -357,6 +363,8 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
     std::map<std::string, int> places;
     for (size_t i = 0; i < own.members.size(); ++i) places[own.members[i].key] = static_cast<int>(i);
     Ids_t parts;
+    std::set<int> proposed;
+    const std::set<int> wantedParts(wanted.begin(), wanted.end());
     std::vector<std::string> groups, profiles;
     std::vector<int> isNew(read.nodes.size(), 0);
     std::vector<const ExchangeMember_s*> links;  // new ones
@@ -384,8 +392,8 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
         const std::string& material = own.members[static_cast<size_t>(found->second)].material;
         if (!member.material.empty() && member.material != material) ++materials[material + " -> " + member.material];
         const Bar_s& bar = frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(found->second)].bar)];
-        if (!bar.part || member.profile.empty() || std::ranges::count(parts, bar.part) ||
-            (!wanted.empty() && !std::ranges::count(wanted, bar.part)))
+        if (!bar.part || member.profile.empty() || (!wanted.empty() && !wantedParts.contains(bar.part)) ||
+            !proposed.insert(bar.part).second)
             continue;
         parts.push_back(bar.part), profiles.push_back(member.profile);
         groups.push_back(Analysis_i::Get()->GetGroupText(bar.part));

@@ -16,6 +16,7 @@ namespace analysis {
 const Frame_s& AnalysisModel_i::Data_s::Frame() {
     if (frameRevision != db().Revision()) {
         frame = buildFrame(Read(), numbers);
+        ofParts.clear();
         frameRevision = db().Revision();
         warnings = static_cast<int>(frame.warnings.size());
     }
@@ -277,21 +278,24 @@ std::vector<Vector_c> AnalysisModel_i::GetMemberPoints(int id) {
     if (!member) return {};
     return {at(frame.nodes, member->node[0])->at, at(frame.nodes, member->node[1])->at};
 }
-Ids_t AnalysisModel_i::GetPartMembers(int part) {
-    Ids_t ids;
-    for (const Member_s& member : data->Frame().members)
-        if (at(data->frame.bars, member.bar)->part == part) ids.push_back(member.id);
-    return ids;
-}
-Ids_t AnalysisModel_i::GetPartNodes(int part) {
-    Ids_t ids;
-    for (const Node_s& node : data->Frame().nodes) {
-        const bool holds = std::ranges::any_of(node.bars, [&](int bar) { return at(data->frame.bars, bar)->part == part; }) ||
-                           std::ranges::any_of(node.areas, [&](int area) { return at(data->frame.areas, area)->part == part; });
-        if (holds) ids.push_back(node.id);
+const AnalysisModel_i::Data_s::OfPart_s& AnalysisModel_i::Data_s::OfPart(int part) {
+    const Frame_s& now = Frame();
+    if (ofParts.empty()) {
+        for (const Member_s& member : now.members) ofParts[at(now.bars, member.bar)->part].members.push_back(member.id);
+        for (const Node_s& node : now.nodes) {
+            const auto add = [&](int of) {
+                if (Ids_t& nodes = ofParts[of].nodes; nodes.empty() || nodes.back() != node.id) nodes.push_back(node.id);
+            };
+            for (const int bar : node.bars) add(at(now.bars, bar)->part);
+            for (const int area : node.areas) add(at(now.areas, area)->part);
+        }
     }
-    return ids;
+    static const OfPart_s none;
+    const auto found = ofParts.find(part);
+    return found == ofParts.end() ? none : found->second;
 }
+Ids_t AnalysisModel_i::GetPartMembers(int part) { return data->OfPart(part).members; }
+Ids_t AnalysisModel_i::GetPartNodes(int part) { return data->OfPart(part).nodes; }
 bool AnalysisModel_i::GetMemberNodes(int id, int& a, int& b) {
     const Frame_s& frame = data->Frame();
     const Member_s* member = at(frame.members, frame.Member(id));

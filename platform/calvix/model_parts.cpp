@@ -45,7 +45,12 @@ bool insert(Ids_t& sorted, int id) {
     return true;
 }
 
-bool erase(Ids_t& sorted, int id) { return std::erase(sorted, id) != 0; }
+bool erase(Ids_t& sorted, int id) {
+    const auto place = std::ranges::lower_bound(sorted, id);
+    if (place == sorted.end() || *place != id) return false;
+    sorted.erase(place);
+    return true;
+}
 
 enum CreationMethod_e { ALL = 1, WORK_AREA = 2, SELECTED_PARTS = 3, SELECTED = 4, SELECTED_2 = 11 };
 

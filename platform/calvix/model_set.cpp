@@ -170,19 +170,27 @@ int ModelSet_i::Copy(int id) {
     }
     const int made = Insert(std::move(copy));
     if (!made) return 0;
-    std::map<int, int> copies;  // nodes, to which links refer
+    std::map<int, int> copies{{id, made}};
+    const auto follow = [&copies](model::store::Record_s& fresh) {
+        model::store::MapReferences(fresh, [&copies](int reference) {
+            const auto found = copies.find(reference);
+            return found == copies.end() ? reference : found->second;
+        });
+    };
     for (const int type : {static_cast<int>(DB_ANALYSIS_PART), static_cast<int>(DB_ANALYSIS_NODE), static_cast<int>(DB_ANALYSIS_NODELINK),
                            static_cast<int>(DB_LOAD_COMBINATION)})
         for (const int object : db().Referrers(id, type)) {
             const auto fresh = db().Find(object)->record->Clone();
-            model::store::MapReferences(*fresh, [&](int reference) {
-                if (reference == id) return made;
-                const auto found = copies.find(reference);
-                return found == copies.end() ? reference : found->second;
-            });
+            follow(*fresh);
             fresh->id = 0;
             copies[object] = db().Insert(*fresh);
         }
+    for (const int node : db().Referrers(made, DB_ANALYSIS_NODE)) {  // merged ones name others that were copied after them
+        db_analysis_node_s fresh = *db().Get<db_analysis_node_s>(node);
+        if (fresh.merged.empty()) continue;
+        follow(fresh);
+        db().Update(fresh);
+    }
     return made;
 }
 

@@ -1,6 +1,7 @@
 #include "calvix/result_store.h"
 
 #include <filesystem>
+#include <memory>
 
 #include "ambra/database.h"
 #include "fundora/log.h"
@@ -23,7 +24,28 @@ void writeState(Database_c& db, const std::string& state) {
     Statement_c(db, "INSERT INTO belongs VALUES(?)").Run(state);
 }
 
+struct Coming_s {  // rows that come one by one, in one transaction
+    explicit Coming_s(const std::string& path) : path(path), db(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE) {
+        db.Execute(table);
+        db.Execute("BEGIN");
+        insert = std::make_unique<Statement_c>(db, insertion);
+    }
+    std::string path;
+    Database_c db;
+    std::unique_ptr<Statement_c> insert;
+};
+std::unique_ptr<Coming_s> coming;
+
 }  // namespace
+
+bool ResultStore_c::Flush() {
+    const std::unique_ptr<Coming_s> last = std::move(coming);
+    if (!last) return true;
+    last->insert.reset();
+    last->db.Execute("COMMIT");
+    if (!last->db.IsGood()) logPrintf(2, "Error: results cannot be stored: %s\n", last->db.Problem().c_str());
+    return last->db.IsGood();
+}
 
 bool ResultStore_c::Exists() const {
     std::error_code error;
@@ -32,12 +54,14 @@ bool ResultStore_c::Exists() const {
 
 std::string ResultStore_c::State() const {
     if (!Exists()) return {};
+    Flush();
     Database_c db(path, SQLITE_OPEN_READONLY);
     Statement_c query(db, "SELECT state FROM belongs");
     return query.Next() ? query.Text(0) : std::string();
 }
 
 bool ResultStore_c::SetState(const std::string& state) {
+    Flush();
     Database_c db(path, SQLITE_OPEN_READWRITE);
     db.Execute(table);
     writeState(db, state);
@@ -47,6 +71,7 @@ bool ResultStore_c::SetState(const std::string& state) {
 bool ResultStore_c::Replace(const std::vector<Row_s>& rows, const std::string& state) {
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+    Flush();
     const std::string fresh = path + ".new";
     std::filesystem::remove(fresh, error);
     {
@@ -68,12 +93,14 @@ bool ResultStore_c::Replace(const std::vector<Row_s>& rows, const std::string& s
 }
 
 bool ResultStore_c::Add(const Row_s& row) {
-    std::error_code error;
-    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
-    Database_c db(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
-    db.Execute(table);
-    Statement_c(db, insertion).Run(row.object, row.loadCase, row.position, row.valueType, row.value);
-    return db.IsGood();
+    if (coming && (coming->path != path || !Exists())) Flush();
+    if (!coming) {
+        std::error_code error;
+        std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+        coming = std::make_unique<Coming_s>(path);
+    }
+    coming->insert->Run(row.object, row.loadCase, row.position, row.valueType, row.value);
+    return coming->db.IsGood() || (Flush(), false);
 }
 
 int ResultStore_c::Delete(int object) {
@@ -96,6 +123,7 @@ int ResultStore_c::Delete(int object) {
 std::vector<Row_s> ResultStore_c::Read(int object, int loadCase, int valueType) const {
     std::vector<Row_s> rows;
     if (!Exists()) return rows;
+    Flush();
     Database_c db(path, SQLITE_OPEN_READONLY);
     Statement_c query(db, ("SELECT object, loadcase, position, valuetype, value FROM result WHERE object = " + std::to_string(object) +
                            (loadCase ? " AND loadcase = " + std::to_string(loadCase) : "") +
@@ -107,6 +135,7 @@ std::vector<Row_s> ResultStore_c::Read(int object, int loadCase, int valueType) 
 
 void ResultStore_c::ForEach(int loadCase, const std::function<void(const Row_s&)>& function) const {
     if (!Exists()) return;
+    Flush();
     Database_c db(path, SQLITE_OPEN_READONLY);
     Statement_c query(db, ("SELECT object, loadcase, position, valuetype, value FROM result" +
                            (loadCase ? " WHERE loadcase = " + std::to_string(loadCase) : std::string()) + " ORDER BY object, loadcase")
@@ -117,6 +146,7 @@ void ResultStore_c::ForEach(int loadCase, const std::function<void(const Row_s&)
 std::vector<int> ResultStore_c::LoadCases() const {
     std::vector<int> cases;
     if (!Exists()) return cases;
+    Flush();
     Database_c db(path, SQLITE_OPEN_READONLY);
     Statement_c query(db, "SELECT DISTINCT loadcase FROM result ORDER BY loadcase DESC");
     while (query.Next()) cases.push_back(query.Integer(0));

@@ -35,7 +35,8 @@ public:
     std::string State() const;  // to which the results belong; empty in files of before
     // All at once: whatever happens, the old or the new results are there, each with the state that was calculated.
     bool Replace(const std::vector<Row_s>&, const std::string& state);
-    bool Add(const Row_s&);
+    bool Add(const Row_s&);  // one of many: they are in the file after Flush, which whatever asks for results calls first
+    static bool Flush();
     bool SetState(const std::string&);
     int Delete(int object);  // how many rows; object 0: all. Without rows there is no file
     // Rows of an object; load case and value type 0: all

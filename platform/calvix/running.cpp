@@ -702,9 +702,15 @@ bool AnalysisModel_i::HideResults(int& hidden) {
 // a group can take the largest; "FAILED" where the last of the series is too weak.
 bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
     std::set<std::pair<int, std::string>> tried;
-    std::map<int, db_analysis_part_s> before;  // what is found is only proposed
-    std::map<int, double> utilities;           // of the last run
-    const auto setTrial = [this](bool on) {    // the results of the model stay what they are
+    std::map<int, db_analysis_part_s> before;                      // what is found is only proposed
+    std::map<int, double> utilities;                               // of the last run
+    std::map<std::pair<std::string, bool>, std::string> sections;  // the catalog is long, and stays as it is
+    const auto nextOf = [&sections](const std::string& profile, bool smaller) -> const std::string& {
+        const auto [known, isNew] = sections.try_emplace({profile, smaller});
+        if (isNew) known->second = Analysis_i::Get()->GetNextSection(profile, smaller);
+        return known->second;
+    };
+    const auto setTrial = [this](bool on) {  // the results of the model stay what they are
         std::error_code error;
         fs::remove_all(fs::path(GetFolder()) / "trial", error);
         data->isTrial = on;
@@ -721,8 +727,8 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
             double utility = 0;
             if (!found || !GetResultValue(VALUE_UTILITY, part, utility)) continue;
             db_analysis_part_s better = *found;
-            const std::string profile = profileOf(better), next = Analysis_i::Get()->GetNextSection(profile, utility <= 1);
-            if (next.empty() && Analysis_i::Get()->GetNextSection(profile, utility > 1).empty()) continue;  // of no series
+            const std::string profile = profileOf(better), next = nextOf(profile, utility <= 1);
+            if (next.empty() && nextOf(profile, utility > 1).empty()) continue;  // of no series
             before.try_emplace(part, better);
             utilities[part] = utility;
             tried.emplace(part, profile);
@@ -753,7 +759,7 @@ int AnalysisModel_i::GetOptimisationStatus(int& status) {  // CALCULATED: there 
 
 bool AnalysisModel_i::MayOptimiseSLS(int) { return false; }  // stresses decide
 
-void Analysis_i::FlushResults(bool) {}  // they are written when they come
+void Analysis_i::FlushResults(bool) { ResultStore_c::Flush(); }
 
 // For programs that bring or take results
 // ------------------------------------------------------------------------------------------------------------------------

@@ -61,6 +61,7 @@ void Analysis_i::OpenModels() {
 }
 
 void Analysis_i::CloseModels() {
+    FlushResults(false);
     ReleaseCurrentModelData();
     CloseLog();
     state().models.clear();

@@ -7,6 +7,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <unordered_map>
 
 #include "calvix/analysis.h"
 #include "calvix/frame.h"
@@ -32,7 +33,12 @@ struct AnalysisModel_i::Data_s {
     const Frame_s& Frame();  // computed when something has changed
     int PartOf(int id);      // the analysis part of a bar, member or area; 0 none
     Frame_s frame;
-    std::map<int, int> numbers;  // of its objects; those given before stay
+    struct OfPart_s {
+        Ids_t members, nodes;
+    };
+    const OfPart_s& OfPart(int part);
+    std::unordered_map<int, OfPart_s> ofParts;  // of this frame; empty until somebody asks
+    std::map<int, int> numbers;                 // of its objects; those given before stay
     uint64_t frameRevision = ~uint64_t(0);
     std::map<std::pair<int, int>, double> partValues;  // by the results: utilisation and reinforcement of parts
     uint64_t partValuesRevision = ~uint64_t(0);

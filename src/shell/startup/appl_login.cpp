@@ -10,6 +10,7 @@
 #include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
 #include "base/process/appl_path.h"
+#include "calvix/analysis.h"
 #include "comra/comra.h"
 #include "dialogs/frame/help.h"
 #include "dialogs/frame/main_work_area.h"
@@ -49,12 +50,15 @@ void applLogPathSettings() {
 std::string modelToOpen(const char* modelFolder) { return modelFolder && *modelFolder ? modelFolder : applGetCommandLineModel(); }
 
 void saveRegistry() { os::RegFlush(); }
+void saveResults() { analysis::Analysis_i::Get()->FlushResults(false); }  // that a program brings one by one
 
 void startIdleWork() {
     if (std::getenv("QZT_DISABLE_PANORA_CALLBACKS")) return;
     // The search tree catches up with an opened model or a large change, so that the user's next command does not wait for it.
-    const std::pair<int, applIdleFunction_t> entries[] = {
-        {1000 / idleInterval, saveRegistry}, {1, cmr_com_idle}, {200 / idleInterval, srch_calculate_tree_minmax}};
+    const std::pair<int, applIdleFunction_t> entries[] = {{1000 / idleInterval, saveRegistry},
+                                                          {1000 / idleInterval, saveResults},
+                                                          {1, cmr_com_idle},
+                                                          {200 / idleInterval, srch_calculate_tree_minmax}};
     for (const auto& [period, function] : entries) {
         applRemoveIdleFunction(function);  // of an earlier login
         applAddIdleFunction(period, function);

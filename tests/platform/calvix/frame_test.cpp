@@ -231,6 +231,14 @@ TEST_F(Frames, KnowWhetherTheirResultsFitThem) {
         EXPECT_TRUE(frame->AreResultsUpToDate()) << "without " << what;
     }
 
+    EXPECT_TRUE(frame->LoadsStatus().empty());
+    db_load_s smaller = *Db(1).Get<db_load_s>(load);
+    smaller.magnitudes[0] = {0, 0.002, -10000};  // as small as the figures of surface loads are
+    Db(1).Update(smaller);
+    EXPECT_EQ(frame->LoadsStatus().size(), 1u);
+    Db(1).Journal().Commit();
+    Db(1).Journal().Step(0);
+
     const double before = utility();
     ASSERT_TRUE(frame->Optimise({}, 0));
     EXPECT_EQ(utility(), before) << "what was tried for smaller profiles is no result of the model";
@@ -379,6 +387,13 @@ TEST_F(Frames, BecomeOneWhereNodesAreMergedOrMoved) {
     };
     ASSERT_TRUE(frame->SetMergedNodes(nodes[0], {nodes[1]}));
     EXPECT_NEAR(root(), 60, 0.01);
+    const int copy = library.GetModelSet()->Copy(frame->GetId());
+    ASSERT_TRUE(copy);
+    std::set<int> ends;  // of its members
+    for (const int member : library.GetModelSet()->Get(copy)->GetMembers())
+        if (int a = 0, b = 0; library.GetModelSet()->Get(copy)->GetMemberNodes(member, a, b)) ends.insert({a, b});
+    EXPECT_EQ(ends.size(), 3u) << "joined as the original is";
+    library.GetModelSet()->Delete(copy);
     ASSERT_TRUE(frame->SetMergedNodes(nodes[0], {}));
 
     const int bar = frame->GetBars(second).front();
