@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <optional>
 #include <set>
 #include <sstream>
 #include <unordered_map>
@@ -226,12 +227,13 @@ bool load(const std::string& path, const std::string& format, Rows_c<Row>& targe
 }
 
 // What all models share. Somebody else may have changed the file meanwhile: it gets what was changed here, and from a model with a file of
-// its own also what all others lack.
+// its own also what all others lack. None: it can't be read, so that what others need would be lost.
 template <class Row>
-Rows_c<Row> joined(const std::string& path, const std::string& format, const Rows_c<Row>& mine, bool isOwnFile,
-                   Row (*from)(const Json_t&)) {
+std::optional<Rows_c<Row>> joined(const std::string& path, const std::string& format, const Rows_c<Row>& mine, bool isOwnFile,
+                                  Row (*from)(const Json_t&)) {
     Rows_c<Row> theirs, all;
-    if (!tool_exist_file(path) || !load(path, format, theirs, from)) return mine;
+    if (!tool_exist_file(path)) return mine;
+    if (!load(path, format, theirs, from)) return {};
     for (const Row& row : theirs.rows)
         if (!mine.edited.contains(Rows_c<Row>::Key(row))) all.Insert(row);
     for (const Row& row : mine.rows)
@@ -579,13 +581,13 @@ bool BoltCatalog_i::SaveDatabase(const std::string& folderOption, const std::str
     if (!choice) return true;
     const std::string model = db_get_project_directory_name(), shared = choice == 1 ? OptionText(folderOption.c_str()) : "";
     const auto write = [&](const std::string& folder, const std::string& text) {
-        return !folder.empty() && tools::SaveFile(tool_create_full_filename(folder, fileName), text);
+        return !folder.empty() && SaveCatalogFile(tool_create_full_filename(folder, fileName), text);
     };
     const auto save = [&](auto& rows, const std::string& format, auto from) {
         if (choice != 1) return write(model, allText(format, rows));
         const bool hasOwnFile = !model.empty() && tool_exist_file_in_directory(model, fileName);  // which is found first
         const auto all = joined(tool_create_full_filename(shared, fileName), format, rows, hasOwnFile, from);
-        if (!write(shared, allText(format, all)) || (hasOwnFile && !write(model, allText(format, rows)))) return false;
+        if (!all || !write(shared, allText(format, *all)) || (hasOwnFile && !write(model, allText(format, rows)))) return false;
         rows.edited.clear();
         return true;
     };

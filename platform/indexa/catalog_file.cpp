@@ -1,15 +1,32 @@
 #include "indexa/catalog_file.h"
 
+#include <filesystem>
+#include <set>
+
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "os/path.h"
 
 namespace catalogs {
 
 namespace {
-constexpr int currentVersion = 1;
-}
 
-bool ReadCatalogFile(const std::string& path, const std::string& format, const TakeEntry_t& take, const BrokenLine_t& broken) {
+constexpr int currentVersion = 1;
+
+std::string fileAt(const std::string& path) {  // however its path is written
+    return std::filesystem::path(os::FindPath(path).value_or(path)).lexically_normal();
+}
+std::set<std::string> damaged;  // files, until they are replaced
+
+}  // namespace
+
+bool ReadCatalogFile(const std::string& path, const std::string& format, const TakeEntry_t& take, const BrokenLine_t& tell) {
+    const std::string file = fileAt(path);
+    damaged.erase(file);
+    const auto broken = [&](int number, const std::string& reason) {
+        if (number) damaged.insert(file);
+        tell(number, reason);
+    };
     const auto content = tools::LoadFile(path);
     if (!content) {
         broken(0, "cannot be opened");
@@ -71,6 +88,17 @@ std::string CatalogText(const std::string& format, const std::vector<Json_t>& en
         text += i + 1 < entries.size() ? ",\n" : "\n";
     }
     return text + "]}\n";
+}
+
+bool SaveCatalogFile(const std::string& path, const std::string& text) {
+    if (const auto found = damaged.find(fileAt(path)); found != damaged.end()) {
+        if (const std::string copy = tool_exist_file(path) ? os::KeepDamagedFile(*found) : ""; !copy.empty())
+            logText(2, "Warning: " + path + " was damaged; it is kept as " + copy + "\n");
+        else if (tool_exist_file(path))
+            return false;
+        damaged.erase(found);
+    }
+    return tools::SaveFile(path, text);
 }
 
 }  // namespace catalogs

@@ -27,4 +27,8 @@ BrokenLine_t LogBrokenLines(const std::string& path);  // "Error: <file>, line 1
 
 std::string CatalogText(const std::string& format, const std::vector<Json_t>& entries);
 
+// Takes the place of the file. One in which something was broken when it was read is kept beside it, as <path>.damaged_<time>: the new one
+// lacks what couldn't be read.
+bool SaveCatalogFile(const std::string& path, const std::string& text);
+
 }  // namespace catalogs

@@ -473,7 +473,7 @@ bool mdbMaterialManager_i::DeletePropertyDefinition(int id) {
 
 int mdbMaterialManager_i::SaveDatabase(const std::string& path) {
     // SaveFile writes beside the target and renames: a target that is there but can't be replaced is told apart from a full disk.
-    if (tools::SaveFile(path, contentText(catalog().content))) return 0;
+    if (catalogs::SaveCatalogFile(path, contentText(catalog().content))) return 0;
     return tool_exist_file(path) && !tool_file_is_available(path, "w") ? 1 : 2;
 }
 

@@ -217,7 +217,7 @@ std::string ProfilesText(const ProfileContent_s& content) {
 
 bool ProfileManager_i::SaveToFile(const std::string& path) {
     UpdateUserProfiles();
-    return tools::SaveFile(path, ProfilesText(TheState().content));
+    return SaveCatalogFile(path, ProfilesText(TheState().content));
 }
 
 bool ProfileManager_i::StoreCatalogState() {

@@ -134,7 +134,7 @@ template <class Row>
 void write(const std::string& path, const std::string& format, std::span<const Row> rows) {
     std::vector<Json_t> entries;
     for (const Row& row : rows) entries.push_back(toJson(row));
-    if (!tools::SaveFile(path, CatalogText(format, entries))) throw model::catalogs::bad_file(path);
+    if (!SaveCatalogFile(path, CatalogText(format, entries))) throw model::catalogs::bad_file(path);
 }
 
 }  // namespace

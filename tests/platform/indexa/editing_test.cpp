@@ -57,6 +57,11 @@ TEST_F(DeliveredCatalogs, ABrokenLineCostsThatLineOnly) {
     EXPECT_EQ(profiles->ListProfiles(0).size(), before - 2);
     EXPECT_NE(log.find("profdb.bin, line 5: "), std::string::npos) << log;
     EXPECT_NE(log.find("profdb.bin, line 9: unknown profile type"), std::string::npos) << log;
+    ASSERT_TRUE(profiles->SaveToFile(model / "profdb.bin") && profiles->SaveToFile(model / "profdb.bin"));
+    std::vector<std::string> kept;
+    for (const auto& file : std::filesystem::directory_iterator(model.path()))
+        if (file.path().string().find(".damaged_") != std::string::npos) kept.push_back(readFile(file.path()));
+    EXPECT_EQ(kept, std::vector{damaged}) << "what the saved one lacks";
 
     for (const char* text : {"", "no catalog\n", "{\"format\":\"catalog/profiles\",\"version\":99,\"entries\":[\n]}\n"}) {
         writeFile(model / "profdb.bin", text);
@@ -311,6 +316,16 @@ TEST_F(DeliveredCatalogs, TwoUsersSaveBoltsForAllModels) {
     for (const char* name : {"OTHERS", "MINE", "7990-M20*65", "7990-M20*70"})
         if (catalogs::Screw_s screw; bolts->GetScrew(name, screw)) found += std::string(name) + ' ';
     EXPECT_EQ(found, "OTHERS MINE ");
+
+    const std::string newer = "{\"format\":\"catalog/bolts\",\"version\":99,\"entries\":[\n]}\n";
+    writeFile(shared / "screwdb.db", newer);
+    struct : common::MessageFeedback_i {
+        void Message(const std::string& text) override { told += text; }
+        std::string told;
+    } refusal;
+    EXPECT_FALSE(bolts->SaveDatabase("QZ_PROFDB", "screwdb.db", catalogs::ScrewTable, 1, refusal));
+    EXPECT_EQ(refusal.told, "openfail");
+    EXPECT_EQ(readFile(shared / "screwdb.db"), newer);
 }
 
 TEST_F(DeliveredCatalogs, AFirmKeepsOnlyTheCatalogsThatItHasChanged) {
