@@ -214,8 +214,10 @@ private:
         corners.push_back({b, 0});
     }
 
+    LineClip_t* userClip() const { return isInBlock ? nullptr : UserLineClip(); }  // a block has no place on the sheet
+
     bool clipLine(Point_s& a, Point_s& b) const {
-        if (LineClip_t* clip = UserLineClip()) {  // in world coordinates
+        if (LineClip_t* clip = userClip()) {  // in world coordinates
             const auto toWorld = [&](Point_s p) {
                 return Point_s{(p.x - window.x) / scale + window.area.x0, (p.y - window.y) / scale + window.area.y0};
             };
@@ -263,7 +265,7 @@ private:
     }
 
     bool isWhole(std::span<const Point_s> points) const {  // nothing cuts it
-        for (size_t i = 1; UserLineClip() && i < points.size(); ++i) {
+        for (size_t i = 1; userClip() && i < points.size(); ++i) {
             Point_s a = points[i - 1], b = points[i];
             if (!clipLine(a, b) || a != points[i - 1] || b != points[i]) return false;
         }
@@ -374,9 +376,11 @@ private:
         if (name.empty()) {  // drawn once, one unit large, in the looks of each insert
             name = file.BeginBlock(definition);
             const Box_s shown = std::exchange(frame, Box_s{-10, -10, 10, 10});
+            isInBlock = true;
             symbol({"0", "ByBlock", 0, -2}, SymbolAt(definition), {});
             flush();
             frame = shown;
+            isInBlock = false;
             file.EndBlock();
         }
         file.Insert(*stroke, name, at, width, height, angle);
@@ -453,7 +457,8 @@ private:
     dwgwindow_s& window;
     dwgoutput_s& out;
     DxfFile_c& file;
-    Box_s frame;         // in the file
+    Box_s frame;  // in the file
+    bool isInBlock = false;
     const double scale;  // of the world
     dxksegment_s* segment = nullptr;
     Transform_s toFile;

@@ -105,6 +105,9 @@ private:
     double unit;
 };
 
+class SystemFont_c;
+SystemFont_c* fontWith(char32_t c, const std::string& like);  // null: no font of the machine has the letter
+
 class SystemFont_c : public Font_c {
 public:
     SystemFont_c(const std::string& fontName, FT_Face opened) : Font_c(fontName, false), face(opened) {
@@ -120,9 +123,16 @@ public:
     }
     ~SystemFont_c() override { FT_Done_Face(face); }
 
+    bool Has(char32_t c) const { return FT_Get_Char_Index(face, c) != 0; }
+
 private:
     Glyph_s Load(char32_t c) override {
         Glyph_s glyph;
+        if (SystemFont_c* const other = Has(c) ? nullptr : fontWith(c, Name())) {
+            glyph = other->Glyph(c);
+            glyph.borrowed = true;
+            return glyph;
+        }
         glyph.filled = true;
         if (FT_Load_Char(face, c, FT_LOAD_NO_SCALE) != 0) return glyph;
         glyph.advance = face->glyph->metrics.horiAdvance / unit;
@@ -196,20 +206,39 @@ bool hasFamily(const Wanted_s& wanted) {
     return false;
 }
 
-FT_Face openFace(const Wanted_s& wanted) {
+using FontFile_t = std::pair<std::string, int>;  // and the number of the font in it
+
+FontFile_t bestFile(const Pattern_t& wanted) {
+    FcResult result;
+    const Pattern_t found(FcFontMatch(nullptr, wanted.get(), &result));
+    FcChar8* file = nullptr;
+    int index = 0;
+    if (!found || FcPatternGetString(found.get(), FC_FILE, 0, &file) != FcResultMatch) return {};
+    FcPatternGetInteger(found.get(), FC_INDEX, 0, &index);
+    return {reinterpret_cast<const char*>(file), index};
+}
+
+FT_Face openFace(const FontFile_t& file) {
     static const FT_Library library = [] {
         FT_Library made = nullptr;
         FT_Init_FreeType(&made);
         return made;
     }();
-    FcResult result;
-    const Pattern_t found(FcFontMatch(nullptr, substituted(wanted).get(), &result));
-    FcChar8* file = nullptr;
-    int index = 0;
     FT_Face face = nullptr;
-    if (!found || FcPatternGetString(found.get(), FC_FILE, 0, &file) != FcResultMatch) return nullptr;
-    FcPatternGetInteger(found.get(), FC_INDEX, 0, &index);
-    return FT_New_Face(library, reinterpret_cast<const char*>(file), index, &face) == 0 ? face : nullptr;
+    return !file.first.empty() && FT_New_Face(library, file.first.c_str(), file.second, &face) == 0 ? face : nullptr;
+}
+
+SystemFont_c* fontWith(char32_t c, const std::string& like) {
+    static std::map<FontFile_t, std::unique_ptr<SystemFont_c>> others;
+    const Pattern_t pattern = substituted(Wanted_s(like));
+    FcCharSet* const letters = FcCharSetCreate();
+    FcCharSetAddChar(letters, c);
+    FcPatternAddCharSet(pattern.get(), FC_CHARSET, letters);
+    FcCharSetDestroy(letters);
+    const FontFile_t file = bestFile(pattern);
+    const auto [place, isNew] = others.try_emplace(file);
+    if (const FT_Face face = isNew ? openFace(file) : nullptr) place->second = std::make_unique<SystemFont_c>(like, face);
+    return place->second && place->second->Has(c) ? place->second.get() : nullptr;
 }
 
 class NoFont_c : public Font_c {  // for a machine without any
@@ -251,7 +280,7 @@ int FindSystemFont(const std::string& name) {
     if (const auto known = numbers(false).find(name); known != numbers(false).end()) return known->second;
     const Wanted_s wanted(name);
     if (!hasFamily(wanted) && name != defaultFamily) return numbers(false)[name] = FindSystemFont(defaultFamily);
-    if (const FT_Face face = openFace(wanted)) return remember(name, std::make_unique<SystemFont_c>(name, face));
+    if (const FT_Face face = openFace(bestFile(substituted(wanted)))) return remember(name, std::make_unique<SystemFont_c>(name, face));
     return remember(name, std::make_unique<NoFont_c>(name));
 }
 

@@ -17,6 +17,7 @@ struct Glyph_s {
     bool filled = false;  // contours to fill, even-odd; else lines
     std::vector<std::vector<Point_s>> contours;
     double low = 0, high = 0;  // of the contours
+    bool borrowed = false;     // from another font of the machine
 };
 
 class Font_c {

@@ -1,5 +1,6 @@
 #include "lineara/paint.h"
 
+#include <algorithm>
 #include <cstring>
 #include <optional>
 
@@ -308,6 +309,7 @@ private:
         if (face.family.empty() || cairo_surface_get_type(cairo_get_target(cairo)) != CAIRO_SURFACE_TYPE_PDF) return false;
         const double em = 1 / font.CapitalsOfEm();
         const Point_s at = place(letters({0, 0})), x = place(letters({em, 0})) - at, y = place(letters({0, -em})) - at;
+        if (std::ranges::any_of(Characters(text), [&font](char32_t c) { return font.Glyph(c).borrowed; })) return false;  // boxes there
         if (!isPlainUtf8(text) || !(std::abs(x.x * y.y - x.y * y.x) > 1e-6)) return false;  // either would spoil the whole page
         const Ink_s& ink = inkOf(look.colour);
         if (!ink.visible) return true;

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "lineara/fonts.h"
 #include "lineara/lineara.h"
 #include "pixela/map.h"
 #include "pixela/raster.h"
@@ -268,6 +269,15 @@ TEST_F(Lineara, TextsHaveTheSameLengthEverywhere) {
     EXPECT_EQ(at(80, 12), "5:0");
     EXPECT_EQ(at(80, 30), "");
     EXPECT_EQ(pixel(80, 82), green);
+}
+
+TEST_F(Lineara, LettersThatAFontLacksComeFromAnother) {
+    lineara::Font_c& arial = lineara::FontAt(lineara::FindSystemFont("Arial"));
+    const lineara::Glyph_s &seen = arial.Glyph(U'\u0633'), &box = arial.Glyph(U'\uE123');  // an Arabic letter, and none
+    EXPECT_FALSE(arial.Glyph(U'A').borrowed);
+    EXPECT_TRUE(seen.borrowed);
+    EXPECT_NE(seen.contours, box.contours);
+    EXPECT_NEAR(seen.advance, 1.5, 1) << "in heights of a capital letter, as all are";
 }
 
 TEST_F(Lineara, SymbolsTakeHeightBeforeWidth) {
