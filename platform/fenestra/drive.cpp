@@ -91,8 +91,10 @@ bool RunButton(Object_s& button) {
     // With AUTOCOPY FALSE a dialog checks its fields first, and decides by itself whether they reach its record.
     if (Object_s* dialog = DialogOf(button); reason != Cancel && dialog->Switch("AUTOCOPY", true)) CopyToRecord(*dialog, true);
     if (reason == Help && !FindHandler(button, "CALLBACK")) AskHelp(button);
+    const int id = button.id;
     if (!button.Find("CALLBACK") && !button.Find("PCALLBACK") && (button.Find("ACTION") || button.Find("COMMAND")))
         StartEntry(button, std::string(FrameOf(button)->Name()));
+    if (!FindObject(id)) return false;  // what it started has closed the dialog
     return Fire(button, "CALLBACK", reason) == 0;
 }
 

@@ -23,7 +23,7 @@ namespace {
 
 constexpr char dialogName[] = "ToolbarEditor", commandList[] = "ToolFunctions", categoryMenu[] = "ToolCategory",
                filterText[] = "ToolFilter", keysText[] = "ToolAccelerator", toolTree[] = "ToolTree", ownPrefix[] = "UserToolbar";
-constexpr char separator[] = "|";
+constexpr char separator[] = "|", nothing[] = "-";  // the latter is kept for a toolbar without entries
 
 using Items_t = std::vector<std::string>;  // the names of a toolbar's entries, "|" between groups
 
@@ -103,6 +103,19 @@ Items_t Split(const std::string& list) {
     return items;
 }
 
+Items_t SplitKeys(const std::string& list) {  // "Copy=Ctrl+,,Move=M": a comma may be a key, too
+    Items_t all;
+    size_t from = 0;
+    for (size_t at = list.find(','); at != list.npos; at = list.find(',', at + 1)) {
+        const size_t next = list.find_first_of(",=", at + 1);
+        if (next == list.npos || next == at + 1 || list[next] != '=') continue;
+        all.push_back(list.substr(from, at - from));
+        from = at + 1;
+    }
+    if (!list.empty()) all.push_back(list.substr(from));
+    return all;
+}
+
 std::string Join(const Items_t& items) {
     std::string list;
     for (const std::string& item : items) list += (list.empty() ? "" : ",") + item;
@@ -112,7 +125,8 @@ std::string Join(const Items_t& items) {
 void Keep(const Object_s& toolbar) {
     const Store_c store;
     const std::string own = std::string(section) + '\\' + toolbar.Name();
-    store.Write(own, "Items", Join(ItemsOf(toolbar)));
+    const std::string items = Join(ItemsOf(toolbar));
+    store.Write(own, "Items", items.empty() ? nothing : items);
     if (IsOwn(toolbar.Name())) store.Write(own, "Label", toolbar.Text("LABEL"));
 }
 
@@ -126,7 +140,7 @@ void KeepListOfOwn() {
 
 void KeepKeys(const std::string& action, const std::string& keys) {
     const Store_c store;
-    Items_t all = Split(store.Read(section, "Keys"));
+    Items_t all = SplitKeys(store.Read(section, "Keys"));
     std::erase_if(all, [&](const std::string& each) { return each.starts_with(action + '='); });
     all.push_back(action + '=' + keys);
     store.Write(section, "Keys", Join(all));
@@ -273,7 +287,7 @@ void RestoreToolbars(Object_s& frame) {
         const Items_t items = Split(store.Read(std::string(section) + '\\' + toolbar->Name(), "Items"));
         if (!items.empty()) Arrange(*toolbar, items);
     }
-    for (const std::string& each : Split(store.Read(section, "Keys")))
+    for (const std::string& each : SplitKeys(store.Read(section, "Keys")))
         if (const size_t end = each.find('='); end != each.npos)
             if (Object_s* action = SearchRoot("action", each.substr(0, end))) SetAttribute(*action, "ACCELERATOR", each.substr(end + 1));
 }

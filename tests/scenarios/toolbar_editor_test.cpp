@@ -45,12 +45,15 @@ TEST(ToolbarEditor, ChangesToolbarsAndKeysForGood) {
     drive::PressButton(editor, "up");
     EXPECT_EQ(entriesOf("UserToolbar1"), "CreateReport PhaseManager | ");
 
-    drive::Type(editor, "ToolAccelerator", "Ctrl+Shift+R");
-    EXPECT_EQ(SearchRoot("action", "CreateReport")->Text("ACCELERATOR"), "Ctrl+Shift+R");
+    drive::Type(editor, "ToolAccelerator", "Ctrl+,");
+    EXPECT_EQ(SearchRoot("action", "CreateReport")->Text("ACCELERATOR"), "Ctrl+,");
     for (const char* refused : {"Ctrl+Z", "Ctrl+Nonsense"}) {  // another command's, and no keys
         drive::Type(editor, "ToolAccelerator", refused);
-        EXPECT_EQ(SearchRoot("action", "CreateReport")->Text("ACCELERATOR"), "Ctrl+Shift+R");
+        EXPECT_EQ(SearchRoot("action", "CreateReport")->Text("ACCELERATOR"), "Ctrl+,");
     }
+
+    choose("Phase manager");
+    drive::Type(editor, "ToolAccelerator", "Ctrl+Shift+R");
 
     chooseRow("Column");
     drive::PressButton(editor, "remove");
@@ -62,7 +65,8 @@ TEST(ToolbarEditor, ChangesToolbarsAndKeysForGood) {
     SetAttribute(*SearchRoot("action", "CreateReport"), "ACCELERATOR", "Ctrl+B");
     RestoreToolbars(frame);
     EXPECT_EQ(entriesOf("UserToolbar1"), "CreateReport PhaseManager | ");
-    EXPECT_EQ(SearchRoot("action", "CreateReport")->Text("ACCELERATOR"), "Ctrl+Shift+R");
+    EXPECT_EQ(SearchRoot("action", "CreateReport")->Text("ACCELERATOR"), "Ctrl+,");
+    EXPECT_EQ(SearchRoot("action", "PhaseManager")->Text("ACCELERATOR"), "Ctrl+Shift+R");
 
     chooseRow("Steel");
     drive::PressButton(editor, "reset");

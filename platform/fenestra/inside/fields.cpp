@@ -37,15 +37,15 @@ std::optional<FieldValue_t> PlainValue(Type_e type, std::string_view typed) {
     if (text.starts_with('+')) text.erase(0, 1);
     std::ranges::replace(text, ',', '.');
     const char* const end = text.c_str() + text.size();
-    if (type == Type_e::Double) {
-        double number = 0;
-        if (!text.empty() && std::from_chars(text.c_str(), end, number).ptr != end) return {};
-        if (!std::isfinite(number)) return {};
+    const auto read = [&](auto number) -> std::optional<FieldValue_t> {
+        if (text.empty()) return number;
+        const auto [stop, error] = std::from_chars(text.c_str(), end, number);
+        if (stop != end || error != std::errc()) return {};  // also one that is too large
         return number;
-    }
-    int32_t number = 0;
-    if (!text.empty() && std::from_chars(text.c_str(), end, number).ptr != end) return {};
-    return number;
+    };
+    if (type != Type_e::Double) return read(int32_t{0});
+    const auto number = read(0.0);
+    return number && std::isfinite(std::get<double>(*number)) ? number : std::nullopt;
 }
 
 // Runs a format callback with its dialog as the current one. value is a text, or a pointer to a number.

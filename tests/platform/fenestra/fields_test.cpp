@@ -49,8 +49,8 @@ TEST_F(Kit, FieldsStoreShowAndReadBack) {
     for (const auto& [field, typed, shown] :
          {Case{"profile", "hea300", "HEA300"}, Case{"profile", "abcdefghijklmnö", "ABCDEFGHIJKLMN"},  // whole characters only
           Case{"number", "4", "4"}, Case{"number", "12", "10"}, Case{"number", "many", "10"},         // refused: unchanged
-          Case{"length", "1500", "1500 mm"}, Case{"length", "x", "1500 mm"}, Case{"length", "", "1500 mm"}, Case{"free", "2,5", "2.5"},
-          Case{"free", "2.5 m", "2.5"}, Case{"guarded", "3", "0"}}) {
+          Case{"number", "3000000000", "10"}, Case{"length", "1500", "1500 mm"}, Case{"length", "x", "1500 mm"},
+          Case{"length", "", "1500 mm"}, Case{"free", "2,5", "2.5"}, Case{"free", "2.5 m", "2.5"}, Case{"guarded", "3", "0"}}) {
         EXPECT_TRUE(drive::Type("Part", field, typed)) << field;
         EXPECT_EQ(drive::Text("Part", field), shown) << field << " typed " << typed;
     }
