@@ -122,9 +122,16 @@ private:
             if (!type.starts_with("IFC") || type.starts_with("IFCREL") || type.starts_with("IFCOPENING") || type == "IFCDISTRIBUTIONPORT" ||
                 type == "IFCVIRTUALELEMENT" || type == "IFCVOIDINGFEATURE" || type.starts_with("IFCSTRUCTURAL"))
                 continue;
+            bool isRooted = false;  // of a type whose entities have an identifier of their own
+            int others = 0;
             for (const int id : file.OfType(type)) {
                 const auto e = file.Take(id);
-                if (!e || e->values.size() < 7 || (*e)[0].GetKind() != Value_s::String) break;  // so are the others of this type
+                if (!e || e->values.size() < 7 || (*e)[0].GetKind() != Value_s::String) {
+                    if (isRooted) logPrintf(2, "Warning: #%d, a malformed %s, is left out\n", id, std::string(type).c_str());
+                    if (!isRooted && ++others == 5) break;  // no products: nor are the rest of this type
+                    continue;
+                }
+                isRooted = true;
                 const auto refersTo = [&](size_t i, std::string_view word) {
                     const auto other = file.Take((*e)[i].Reference());
                     return other && other->type.find(word) != std::string_view::npos;

@@ -217,6 +217,13 @@ TEST(ReferenceFile, OpensWhatRefersToItselfOrToNothing) {
         EXPECT_EQ(file->GetCount(), 1) << data;
         std::filesystem::remove(folder / "body.ifc");
     }
+
+    // A beam without an identifier costs that beam only.
+    writeFile(folder / "body.ifc",
+              ifc("#200=IFCBEAM($,$,'',$,$,#90,#91,$,$);\n#201=IFCBEAM('1YvctVUKr0kugbFTf53O9L',$,'',$,$,#90,#91,$,$);\n"));
+    const auto file = ReferenceFile::Open(folder / "body.ifc", {.cache = false});
+    ASSERT_TRUE(file);
+    EXPECT_EQ(file->GetCount(), 2);
 }
 
 TEST(ReferenceFile, ReadsDrawings) {
