@@ -20,9 +20,18 @@ double toDegrees(double radians) { return radians * (180 / std::numbers::pi); }
 double asin(double x) { return std::asin(std::clamp(x, -1.0, 1.0)); }
 double acos(double x) { return std::acos(std::clamp(x, -1.0, 1.0)); }
 
+bool beginsCharacter(char c) { return (static_cast<unsigned char>(c) & 0xC0) != 0x80; }
+
+size_t bytesOf(std::string_view text, double characters) {  // that the first so many take
+    size_t at = 0;
+    for (; at < text.size(); ++at)
+        if (beginsCharacter(text[at]) && characters-- < 1) break;
+    return at;
+}
+
 std::string mid(const std::string& text, double from, double count) {
-    const auto place = static_cast<size_t>(std::clamp(from, 0.0, static_cast<double>(text.size())));
-    return text.substr(place, static_cast<size_t>(std::clamp(count, 0.0, static_cast<double>(text.size()))));
+    const std::string_view rest = std::string_view(text).substr(bytesOf(text, from));
+    return std::string(rest.substr(0, bytesOf(rest, count)));
 }
 
 // Inches in millimetres: imp(6), imp(3, 4) a fraction, imp(6, 3, 4) with whole inches, imp(1, 6, 3, 4) with feet
@@ -57,7 +66,8 @@ const BuiltIn_s builtIns[] = {
     {"acos", 1, 1, [](double x) { return acos(x); }, [](double x) { return toDegrees(acos(x)); }, nullptr},
     {"atan", 1, 1, [](double x) { return std::atan(x); }, [](double x) { return toDegrees(std::atan(x)); }, nullptr},
     {"string", 1, 1, nullptr, nullptr, [](Arguments_t a) -> Value_t { return Text(*a[0]); }},
-    {"length", 1, 1, nullptr, nullptr, [](Arguments_t a) -> Value_t { return static_cast<double>(Text(*a[0]).size()); }},
+    {"length", 1, 1, nullptr, nullptr,
+     [](Arguments_t a) -> Value_t { return static_cast<double>(std::ranges::count_if(Text(*a[0]), beginsCharacter)); }},
     {"mid", 2, 3, nullptr, nullptr,
      [](Arguments_t a) -> Value_t { return mid(Text(*a[0]), Number(*a[1]), a.size() == 3 ? Number(*a[2]) : 1e9); }},
     {"match", 2, 2, nullptr, nullptr,

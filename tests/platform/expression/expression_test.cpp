@@ -38,6 +38,7 @@ TEST(Expression, TableOfValues) {
         {"imp(6) + imp(3, 4) + imp(6, 3, 4) + imp(1, 6, 3, 4)", "819.15"},
         {"mid(profile, 3, 1) + \"x\"", "3x"},
         {"fContPro(\"co_part\", \"proNAME\")", "proNAME!"},
+        {"mid(\"Stütze\", 2, 2) + length(\"Stütze\")", "üt6"},
         {"sqrt(-4) + length(\"abc\") + int(\"12.9kg\")", "15"},
         {"1e3 + .5", "1000.5"},
         {"=\"PL\" + L1 / 10 + \"*\" + 12", "PL25*12"},
