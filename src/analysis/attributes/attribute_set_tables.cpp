@@ -92,6 +92,7 @@ bool diaAnalysisModelAttributesBase_ci::LoadTablesFromFile(const char* set) {
         const std::vector<std::string> fields = fieldsOf(line);
         if (fields.size() < 3) continue;
         if (fields[0] == spectrumTableName && fields.size() == 3) {
+            if (spectrumTable && spectrumRow == rows && spectrumTable->AddRow()) ++rows;
             if (spectrumTable && spectrumRow < rows) {
                 spectrum.periods.push_back(number(fields[1])), spectrum.values.push_back(number(fields[2]));
                 spectrumTable->SetTexts(spectrumRow, fields[1], fields[2]);

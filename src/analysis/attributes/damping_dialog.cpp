@@ -66,9 +66,10 @@ private:
     bool IsBetween() const { return record.checkbuttonModalRatioEnable != 0; }
     bool ShowRatios(const std::vector<double>& ratios, int count) {
         modal->Clear();
+        shown = ratios;
         for (int i = 0; i < count; ++i) {
             dia_modal_ratio_table_t row{i + 1, ""};
-            if (i < std::ssize(ratios)) tools::CopyUtf8(row.ratio, tools::FormatText("%.3f", ratios[i]));
+            if (i < std::ssize(ratios)) tools::CopyUtf8(row.ratio, diaCellText(ratios[i]));
             modal->InsertRow(i + 1, 0, &row);
         }
         return true;
@@ -86,6 +87,7 @@ private:
     dia_damping_dialog_t record;
     DString_c parent;
     int modes = 0;
+    std::vector<double> shown;  // ratios, which the table rounds
     std::unique_ptr<diaCommonTableControl_ci> modal, composite;
 };
 
@@ -134,8 +136,12 @@ bool diaDampingDialog_ci::Apply() {
     std::vector<double> ratios, x, y, z;
     std::vector<int> points;
     if (!IsBetween())
-        for (const dia_modal_ratio_table_t& row : rowsOf<dia_modal_ratio_table_t>(modalTable))
-            if (const std::optional<double> ratio = tools::ReadNumber(row.ratio)) ratios.push_back(*ratio);
+        for (const dia_modal_ratio_table_t& row : rowsOf<dia_modal_ratio_table_t>(modalTable)) {
+            const size_t mode = static_cast<size_t>(row.mode - 1);
+            if (!*row.ratio) continue;
+            ratios.resize(std::max(ratios.size(), mode + 1));  // 0 for those that were left out
+            ratios[mode] = mode < shown.size() && row.ratio == diaCellText(shown[mode]) ? shown[mode] : diaCellNumber(row.ratio);
+        }
     for (const dia_composite_ratio_table_t& row : rowsOf<dia_composite_ratio_table_t>(compositeTable))
         points.push_back(row.point), x.push_back(row.x), y.push_back(row.y), z.push_back(row.z);
     manager->SendCommandData(parent, "SET_DAMPING_DATA", &record);
@@ -176,6 +182,13 @@ DA_CALLBACK(diaCompositeDampingAddCB);
 DA_CALLBACK(diaCompositeDampingDeleteCB);
 DA_CALLBACK(diaModalRatioEnableCB);
 DA_CALLBACK(diaModalRatioValueChangedCB);
+
+std::string diaCellText(double value) { return tools::FormatText("%.3f", value); }
+
+double diaCellNumber(std::string typed) {
+    std::ranges::replace(typed, ',', '.');
+    return tools::ReadNumber(typed).value_or(0);
+}
 
 std::vector<double> diaInterpolateDamping(int modes, double first, double last) {
     std::vector<double> ratios;

@@ -25,6 +25,8 @@ struct dia_composite_ratio_table_t {
 
 std::vector<double> diaInterpolateDamping(int modes, double first, double last);  // the first two modes are alike; none below 2 modes
 int diaSendCompositePointSave(int point);                                         // that the user picked for the table. 0
+std::string diaCellText(double value);                                            // as the tables of ratios and of the spectrum show it
+double diaCellNumber(std::string typed);                                          // also with a decimal comma
 
 struct dia_spectrum_table_t {
     char first[31], second[31];

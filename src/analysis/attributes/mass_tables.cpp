@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 #include <string_view>
+#include <utility>
 
 #include "analysis/attributes/model_attributes_dialog.h"
 #include "analysis/loads/load_groups.h"
@@ -196,19 +197,23 @@ void diaAnalysisModelAttributesBase_ci::ShowSpectrumColumnLabel(int kind) {
 
 void diaAnalysisModelAttributesBase_ci::CreateSpectrumTable() {
     if (spectrumTable) return;
-    constexpr int rows = 20;
+    const size_t points = std::min(spectrum.periods.size(), spectrum.values.size()), rows = std::max<size_t>(20, points + 5);
     spectrumTable = std::make_unique<diaSpectrumTableControl_ci>("SpectrumTable", m_FrameObject);
-    for (int i = 0; i < rows; ++i) spectrumTable->AddRow();
-    for (size_t i = 0; i < std::min(spectrum.periods.size(), spectrum.values.size()); ++i)
-        spectrumTable->SetTexts(i, tools::FormatText("%.3f", spectrum.periods[i]), tools::FormatText("%.3f", spectrum.values[i]));
+    for (size_t i = 0; i < rows; ++i) spectrumTable->AddRow();
+    for (size_t i = 0; i < points; ++i) spectrumTable->SetTexts(i, diaCellText(spectrum.periods[i]), diaCellText(spectrum.values[i]));
 }
 
 void diaAnalysisModelAttributesBase_ci::ApplySpectrumTable() {
-    spectrum.periods.clear(), spectrum.values.clear();
+    const std::vector<double> periods = std::exchange(spectrum.periods, {}), values = std::exchange(spectrum.values, {});
+    const size_t points = std::min(periods.size(), values.size());
+    size_t next = 0;  // point whose row may follow
     dia_spectrum_table_t row;
     for (int i = 1; diaTableGetRowAt("SpectrumTable", i, &row); ++i) {
         if (!*row.first || !*row.second) continue;
-        spectrum.periods.push_back(tools::ReadNumber(row.first).value_or(0));
-        spectrum.values.push_back(tools::ReadNumber(row.second).value_or(0));
+        size_t same = next;  // the table rounds: what nobody has changed stays as it was
+        while (same < points && (row.first != diaCellText(periods[same]) || row.second != diaCellText(values[same]))) ++same;
+        spectrum.periods.push_back(same < points ? periods[same] : diaCellNumber(row.first));
+        spectrum.values.push_back(same < points ? values[same] : diaCellNumber(row.second));
+        if (same < points) next = same + 1;
     }
 }

@@ -95,11 +95,20 @@ void setEnables(const char* dialog, int on) {
         if (field.name.ends_with("_enable")) diaSetFieldValue(std::string(field.name).c_str(), &on);
 }
 
+void onLoadAll(const char* dialog, const char*, int result) {
+    if (result && dialog && (std::string_view(dialog) == nodeDialog || std::string_view(dialog) == linkDialog))
+        diaSendCommandToDialog(dialog, "update", nullptr);
+}
+
 // What both have in common: they edit objects of one class, each in turn.
 template <class Object, class Record>
 class ObjectDialog_c : public adAppliedDialog_c<Record> {
 public:
-    using adAppliedDialog_c<Record>::adAppliedDialog_c;
+    ObjectDialog_c(const DString_c& name, const DString_c& definition, Record& record, Record& applied, const char* extension)
+        : adAppliedDialog_c<Record>(name, definition, record, applied, extension) {
+        diaRegisterLoadAllCallback(onLoadAll);
+    }
+    ~ObjectDialog_c() override { diaUnregisterLoadAllCallback(onLoadAll); }
     bool CanModify() override {
         if (!diaGetFieldValues()) return false;
         for (const int id : selt_get_selected_ids()) {
@@ -124,19 +133,12 @@ protected:
     virtual void Write(Object&) = 0;
 };
 
-void onLoadAll(const char* dialog, const char*, int result) {
-    if (result && dialog && (std::string_view(dialog) == nodeDialog || std::string_view(dialog) == linkDialog))
-        diaSendCommandToDialog(dialog, "update", nullptr);
-}
-
 class diaAnalysisNode_ci : public ObjectDialog_c<coAnalysisNode_c, node::Record_t> {
 public:
     diaAnalysisNode_ci(const DString_c& name, const DString_c& definition)
         : ObjectDialog_c(name, definition, node::shown, node::applied, ".adnode") {
-        diaRegisterLoadAllCallback(onLoadAll);
         Update();
     }
-    ~diaAnalysisNode_ci() override { diaUnregisterLoadAllCallback(onLoadAll); }
 
 private:
     void Read(const coAnalysisNode_c& node) override {

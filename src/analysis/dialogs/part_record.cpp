@@ -1,6 +1,7 @@
 #include "analysis/dialogs/part_record.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "analysis/dialogs/restraints.h"
 #include "base/attributes/attribute_resources.h"
@@ -172,7 +173,8 @@ void adPartWriteFields(const Record_t& record, bool onlyEnabled, db_analysis_par
     if (all || r.SpanningDirectionEnable) part.primaryAxis = {r.SpanningDirectionX, r.SpanningDirectionY, r.SpanningDirectionZ};
     if (all || r.LoadGenerationSelfWeightEnable) part.selfWeight = r.LoadGenerationSelfWeight != 0;
     if (all || r.LoadGenerationGroupsEnable) {
-        part.loadGeneration.clear();
+        auto& generated = part.loadGeneration;  // the dialog shows six; a program may have given it more, which stay
+        generated.erase(generated.begin(), std::next(generated.begin(), std::min<long>(6, std::ssize(generated))));
         const int groups[] = {r.LoadGenerationGroup1, r.LoadGenerationGroup2, r.LoadGenerationGroup3,
                               r.LoadGenerationGroup4, r.LoadGenerationGroup5, r.LoadGenerationGroup6};
         const double values[] = {r.LoadGenerationValue1, r.LoadGenerationValue2, r.LoadGenerationValue3,

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <set>
 #include <string_view>
 #include <thread>
 
@@ -83,13 +84,14 @@ DA_CALLBACK(diaAnalysisModelsActionCB);
 Ids_t analysisCollectSelectedParts() {
     constexpr int otherPart = 38;
     Ids_t parts;
+    std::set<int> known;
     for (int id : mopGetSelectedForFrame()) {
         const int type = models().GetObjectType(id);
         if (type == DB_ANALYSIS_PART)
             id = library().GetPhysicalPartOf(id);
         else if (type != DB_PART && type != otherPart)
             id = 0;
-        if (id && !std::ranges::count(parts, id)) parts.push_back(id);
+        if (id && known.insert(id).second) parts.push_back(id);
     }
     return parts;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "analysis/attributes/model_attributes.h"
 #include "analysis/design/analysis_toolbar.h"
 #include "analysis/dialogs/load_combinations.h"
 #include "analysis/dialogs/selection_sync.h"
@@ -149,6 +150,8 @@ int analysisHideCurrentResults() {
 void analysisOnModelClosed() {
     isUsed = false;
     analysisDeactivateModel();
+    analysisModelAttributesDefaults = {};  // the client and the checkers of this project, among others
+    analysisModelAttributesDampingDefaults = {};
 }
 
 void analysisManagerModelClosed() {

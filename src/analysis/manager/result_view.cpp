@@ -1,6 +1,7 @@
 #include "analysis/manager/result_view.h"
 
 #include <algorithm>
+#include <set>
 #include <span>
 
 #include "analysis/dialogs/selection_sync.h"
@@ -151,19 +152,20 @@ void fill() {
     std::vector<NodeResult_s> nodes;
     std::vector<MemberResult_s> members;
     model->GetResults(record.loadCase, nodes, members);
-    Ids_t nodesOfParts;
-    for (const int part : shownParts)
-        for (const int node : model->GetPartNodes(part)) nodesOfParts.push_back(node);
+    const std::set<int> parts(shownParts.begin(), shownParts.end());
+    std::set<int> nodesOfParts;
+    for (const int part : parts)
+        for (const int node : model->GetPartNodes(part)) nodesOfParts.insert(node);
     const double way = analysisResultFactor(ANALYSIS_WAY), thousandth = 1e-3;
     const double force = analysisResultFactor(ANALYSIS_FORCE), moment = analysisResultFactor(ANALYSIS_MOMENT);
     for (const NodeResult_s& node : nodes) {
-        if (!shownParts.empty() && !std::ranges::count(nodesOfParts, node.id)) continue;
+        if (!shownParts.empty() && !nodesOfParts.contains(node.id)) continue;
         const Six_t moved = rowOf(node, node.moved, way, thousandth), reaction = rowOf(node, node.reaction, force, moment);
         diaTableInsertRowAt(nodeTable, node.id, &moved);
         if (node.supported) diaTableInsertRowAt(reactionTable, node.id, &reaction);
     }
     for (const MemberResult_s& member : members) {
-        if (!shownParts.empty() && !std::ranges::count(shownParts, member.part)) continue;
+        if (!shownParts.empty() && !parts.contains(member.part)) continue;
         const Member_t row = rowOf(member, *model);
         diaTableInsertRowAt(memberTable, member.id, &row);
     }

@@ -64,3 +64,17 @@ TEST(Damping, TravelsBetweenItsDialogAndThatOfTheAnalysisModel) {
     system.Press(damping, "ok");
     EXPECT_EQ(sentRatios, ratios) << "as they were typed before";
 }
+
+TEST(Damping, KeepsEachRatioWithItsMode) {
+    System system;
+    diaDialogManager_c& manager = *diaGetDialogManager();
+    manager.RegisterFactory(parentName, [](const std::string& name, const DString_c&) { return new Parent_c(DString_c(name)); });
+    ASSERT_TRUE(manager.ShowDialogByName(parentName) && manager.ShowDialogByName(damping));
+    std::vector<double> ratios{0.0125, 0.07, 0.08};
+    ASSERT_TRUE(manager.SendCommandValue(damping, "SET_PARENT_DIALOG_NAME", parentName));
+    ASSERT_TRUE(manager.SendCommandData(damping, "SET_MODAL_DAMPING_TABLE", &ratios));
+    ASSERT_TRUE(drive::EditCell(damping, "ModalTable", 2, "ColumnRatio", ""));
+    ASSERT_TRUE(drive::EditCell(damping, "ModalTable", 4, "ColumnRatio", "0,05"));
+    system.Press(damping, "apply");
+    EXPECT_EQ(sentRatios, (std::vector{0.0125, 0.0, 0.08, 0.05}));
+}
