@@ -1,7 +1,9 @@
 #include "corpa/model/numbering.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
+#include <cstdint>
 #include <map>
 #include <set>
 #include <tuple>
@@ -124,6 +126,10 @@ unsigned differences(const Settings_s& settings, int a, int b) {
     return flags;
 }
 
+int numberAt(int start, int position) {  // whatever somebody has typed
+    return static_cast<int>(std::clamp<int64_t>(int64_t{start} - 1 + position, 0, INT_MAX));
+}
+
 int firstNumberOf(int object) { return std::max(seriesOf(object).start, 1); }  // no number is lower, whatever somebody has typed
 
 }  // namespace
@@ -219,7 +225,7 @@ Ids_t ModelNumbering_i::ObjectsAtPosition(const Position_s& position) { return o
 
 std::string ModelNumbering_i::FormatPosition(int kind, const std::string& prefix, int start, int position) {
     if (kind == 5) return markText(ASSEMBLIES, {prefix, 1, start, position}, 0);
-    return markText(kind == 1 || kind == 3 ? ASSEMBLIES : PARTS, {prefix, start - 1 + position, 0, 0}, 0);
+    return markText(kind == 1 || kind == 3 ? ASSEMBLIES : PARTS, {prefix, numberAt(start, position), 0, 0}, 0);
 }
 
 namespace {
@@ -275,7 +281,7 @@ int ModelNumbering_i::AssignNumber(const Settings_s& settings, int kind, const s
                                    std::span<const int> objects, bool all, common::MessageFeedback_i* feedback) {
     const Ids_t ids = addressed(kind, objects);
     if (ids.empty() || position < 1 || start < 1) return 0;
-    if (kind != 5) return assign(settings, ids, {prefix, start - 1 + position, 0, 0}, all, feedback);
+    if (kind != 5) return assign(settings, ids, {prefix, numberAt(start, position), 0, 0}, all, feedback);
     db_number_s number = *positionOf(ids.front());
     number.family = start;
     number.familyNumber = position;
@@ -286,7 +292,7 @@ int ModelNumbering_i::AssignRebarNumber(const Settings_s& settings, std::span<co
                                         int position) {
     Ids_t bars(objects.begin(), objects.end());
     std::erase_if(bars, [](int id) { return !db().Get<db_rebar_s>(id); });
-    return position < 1 || start < 1 ? 0 : assign(settings, bars, {prefix, start - 1 + position, 0, 0}, true, nullptr);
+    return position < 1 || start < 1 ? 0 : assign(settings, bars, {prefix, numberAt(start, position), 0, 0}, true, nullptr);
 }
 
 int ModelNumbering_i::CompareRebars(const Settings_s& settings, int a, int b) {

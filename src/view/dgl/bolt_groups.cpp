@@ -107,8 +107,9 @@ public:
             solid ? AddSolid(piece, *solid, meshes) : part == BOLTS ? AddAxisAndCross(piece, bolt) : AddOutline(piece, bolt);
             glSetPartMaterial(object, piece, material);
             radius = PickRadius(bolt, radius);
-            if (radius >= 1)
-                glAddLodstickLineToObject(object, piece, Shown(along(bolt, bolt.front)), Shown(along(bolt, -bolt.back)), radius, material);
+            const Vector_c front = Shown(along(bolt, bolt.front)), back = Shown(along(bolt, -bolt.back));
+            if (radius >= 1 && glIsWithinBounds(front) && glIsWithinBounds(back))
+                glAddLodstickLineToObject(object, piece, front, back, radius, material);
         }
     }
 
