@@ -296,8 +296,9 @@ void DrawingDatabase_i::SetSheetNumber(int drawing, int sheet) {
 bool DrawingDatabase_i::GetPaperSize(int drawing, double& width, double& height) {
     const db_drawing_c_tag* entry = entryOf(drawing);
     if (!entry) return false;
-    width = entry->width;
-    height = entry->height;
+    width = entry->width, height = entry->height;
+    if (const DrawingDb_c* editor = state().editor; editor && editor->drawing == drawing)  // its sheet may have changed since it was saved
+        if (const drSheet_s sheet = sheetOf(*editor); sheet.width > 0 && sheet.height > 0) width = sheet.width, height = sheet.height;
     return true;
 }
 bool DrawingDatabase_i::GetDrawingExtents(drExtents_s& extents) {

@@ -9,6 +9,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "corpa/model/model.h"
 #include "dialogs/attributes/attribute_files.h"
@@ -228,6 +229,10 @@ int dia_save_attr_cb(const char* dialog, const char*, const char* command) {
     diaSetCurrentDialog(dialog);
     const std::string set = setNameIn(isSaveAs ? "saveas_file" : "get_menu");
     if (!diaIsSetNamed(set)) return 0;
+    if (!diaMaySaveAttributeSet(set.c_str())) {
+        msgShowWarningDialog("insufficient_privileges_for_numbering_settings", "dialog_err", "insufficient_privileges");
+        return 0;
+    }
     diaSaveAllAttributes(dialog, set.c_str(), isSaveAs);
     if (!row || !diaSetCurrentDialog(dialog)) return 0;
     diaRefillSetMenu(*row);

@@ -136,6 +136,7 @@ private:
         return name;
     }
     bool Load() {
+        for (const char* helper : {ruleDialog, modifyDialog, selectDialog}) diaCloseDialogByName(helper);  // they hold the set that goes
         edited = lmgReadLayerSet(fileOf(ChosenFile(), "r"));
         return Refresh();
     }
@@ -260,6 +261,7 @@ bool diaDrawingExportLayers_ci::OnCommandValue(const DString_c& command, const D
     if (command == "SELECT_POPUP_MENU") return OnCommand(command);
     if (command == "LOAD_LAYER_FILE") {
         const diaCurrentDialogScope_c scope{layersDialog};
+        if (ChosenFile() == value.String()) return true;  // perhaps with changes that are not saved yet
         return diaFieldSetString(fileMenu, value.String()) && Load();
     }
     const int row = SelectedRow();

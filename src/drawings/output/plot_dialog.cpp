@@ -139,8 +139,11 @@ std::vector<std::string> plotdip_selected_devices() {
 
 void plotdip_refill_devices() {
     const diaCurrentDialogScope_c dialog{plotDialog};
-    std::vector<int> places;
-    if (dialog) kit_dad_listgetselectedpos(deviceList, &places), fillDevices(places.empty() ? -1 : places[0] - 1);
+    if (!dialog) return;
+    const std::vector<std::string> before = selectedNames(), names = prdb_device_names();
+    const auto same = before.empty() ? names.end() : std::ranges::find(names, before[0]);
+    fillDevices(same == names.end() ? -1 : static_cast<int>(same - names.begin()));
+    plotdipListSelectCB();
 }
 
 void plotdip_update_print_selection() {

@@ -106,8 +106,8 @@ bool hasRevisionToken(const std::string& pattern) { return has(pattern, "%REV") 
 std::string plotfile_add_revision(const std::string& name, int drawing) {
     const std::string revision = gr_drawing_revision_text(drawing);
     if (revision.empty()) return name;
-    const size_t dot = std::min(name.rfind('.'), name.size());
-    return name.substr(0, dot) + '_' + revision + name.substr(dot);
+    const size_t end = name.size() - tools::GetFileNameExtension(name).size();
+    return name.substr(0, end) + '_' + revision + name.substr(end);
 }
 
 std::string plotfile_resolve_directory(std::string folder) {

@@ -56,6 +56,21 @@ TEST_F(Drawings, AreStoredListedOpenedAndChanged) {
     EXPECT_TRUE(file.Deserialize());
 }
 
+TEST_F(Drawings, TellThePaperThatTheirSheetNeedsNow) {
+    const int id = Draw("G   [1]", [&] { AddLine(AddView(), {0, 0, 0}, {100, 0, 0}); });
+    ASSERT_TRUE(all.OpenDrawing(id, 0));
+    drSheet_s sheet;
+    ASSERT_TRUE(all.ReadRecord(all.GetObjectIds(GR_O_SHEET).at(0), sheet));
+    sheet.width = 841, sheet.height = 594;
+    ASSERT_TRUE(all.WriteRecord(sheet));
+    double width = 0, height = 0;
+    ASSERT_TRUE(all.GetPaperSize(id, width, height));
+    EXPECT_EQ(std::pair(width, height), std::pair(841.0, 594.0)) << "not yet saved";
+    ASSERT_TRUE(all.CloseDrawing("no"));
+    ASSERT_TRUE(all.GetPaperSize(id, width, height));
+    EXPECT_NE(width, 841);
+}
+
 TEST_F(Drawings, StayAsTheyWereWhenTheProgramDiesWhileSaving) {
     int line = 0;
     const int id = Draw("G   [1]", [&] { line = AddLine(AddView(), {0, 0, 0}, {100, 0, 0}); });
