@@ -501,6 +501,19 @@ private:
                                                                           : settings.SubassemblySecondaryParts;
     }
 
+    std::vector<std::pair<int, Extrema_c>> BarsInView() {
+        std::vector<std::pair<int, Extrema_c>> found;
+        for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+            drPart_s bars;
+            Extrema_c own;
+            if (!all().ReadRecord(id, bars) || bars.kind != GR_K_REBAR || bars.neighbour || !extentIn(view.system, bars.model, own))
+                continue;
+            Occupy(own);
+            found.emplace_back(bars.model, own);
+        }
+        return found;
+    }
+
     // Where bars end near a face, only the cover is told: once, in the section if there is one. All other ends are measured, those of a
     // layer in one line, which tells the length of their laps.
     void GatherBars() {
@@ -509,14 +522,9 @@ private:
         std::vector<Layers_s> layers;
         const std::array<std::vector<double>, 2> faces{FacesAcross(X), FacesAcross(Y)};
         std::array<std::vector<Feature_s>, 2> covered;
-        for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
-            drPart_s bars;
-            Extrema_c own;
-            if (!all().ReadRecord(id, bars) || bars.kind != GR_K_REBAR || bars.neighbour || !extentIn(view.system, bars.model, own))
-                continue;
-            Occupy(own);
+        for (const auto& [bars, own] : BarsInView()) {
             for (const Axis_t axis : {X, Y}) {
-                std::vector<Feature_s> ends{cornerOf(bars.model, own, false, false), cornerOf(bars.model, own, axis == X, axis == Y)};
+                std::vector<Feature_s> ends{cornerOf(bars, own, false, false), cornerOf(bars, own, axis == X, axis == Y)};
                 const auto isCovered = [&](const Feature_s& end) {
                     constexpr double deepest = 100.5;
                     return std::ranges::any_of(faces[axis == Y], [&](double face) { return std::abs(end.point.*axis - face) < deepest; });
@@ -531,7 +539,7 @@ private:
                 if (ends.size() > 1 && own.max.*axis - own.min.*axis < oneLayer) ends.pop_back();
                 if (ends.empty() || !IsFirstToShow(axis)) continue;
                 Chain_s chain{Chain_s::OfOne, axis, ends, true};
-                chain.bars = bars.model;
+                chain.bars = bars;
                 Put(chain, own, layers);
             }
         }
@@ -603,22 +611,15 @@ private:
 
     void GatherEachGroup(bool areMarked) {  // how far each stays from the faces, in the first view that can tell
         std::vector<Layers_s> layers;
-        for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
-            drPart_s bars;
-            Extrema_c own;
-            if (!all().ReadRecord(id, bars) || bars.kind != GR_K_REBAR || bars.neighbour || !extentIn(view.system, bars.model, own))
-                continue;
-            Occupy(own);
+        for (const auto& [bars, own] : BarsInView()) {
             for (const Axis_t axis : {X, Y})
                 if (IsFirstToShow(axis)) {
-                    Chain_s chain{Chain_s::OfOne,
-                                  axis,
-                                  {cornerOf(bars.model, own, false, false), cornerOf(bars.model, own, axis == X, axis == Y)},
-                                  true};
+                    Chain_s chain{
+                        Chain_s::OfOne, axis, {cornerOf(bars, own, false, false), cornerOf(bars, own, axis == X, axis == Y)}, true};
                     const double below = own.min.*axis - main.min.*axis, above = main.max.*axis - own.max.*axis;
                     constexpr double oneLayer = 60;  // its thickness is no measure to work by
                     if (own.max.*axis - own.min.*axis < oneLayer) chain.points.erase(chain.points.begin() + (below < above ? 1 : 0));
-                    chain.bars = bars.model;
+                    chain.bars = bars;
                     chain.inside = !settings.CloseRebarDimMarkToFather && chain.points.size() > 1;
                     if (axis == Y && chain.points.size() == 1 && !areMarked)
                         Put(chain, own, layers);

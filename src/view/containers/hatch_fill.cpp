@@ -183,7 +183,7 @@ public:
         const Point_s reach{area.half.x + std::abs(tile.along.x), area.half.y + std::abs(tile.along.y)};
         const double u = (std::abs(tile.across.y) * reach.x + std::abs(tile.across.x) * reach.y) / std::abs(det);
         const double v = (std::abs(tile.along.y) * reach.x + std::abs(tile.along.x) * reach.y) / std::abs(det);
-        if (!((2 * u + 1) * (2 * v + 1) < 1e8 && std::abs(u0) + std::abs(v0) < 1e15)) return;  // it would never come to an end
+        if (!((2 * u + 1) * (2 * v + 1) < 1e7 && std::abs(u0) + std::abs(v0) < 1e15)) return;  // nobody would wait for the rest
         for (double row = std::ceil(v0 - v); row < v0 + v; ++row)
             for (double column = std::ceil(u0 - u); column < u0 + u; ++column) Place(tile, first + tile.along * column + tile.across * row);
     }
