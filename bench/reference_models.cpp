@@ -13,15 +13,17 @@ namespace {
 
 std::string beams(int count) {  // each with a profile, a placement and a property of its own
     std::string text =
-        "ISO-10303-21;\nHEADER;\nFILE_DESCRIPTION((''),'2;1');\nFILE_NAME('','',(''),(''),'','','');\nFILE_SCHEMA(('IFC4'));\nENDSEC;\nDATA;\n"
+        "ISO-10303-21;\nHEADER;\nFILE_DESCRIPTION((''),'2;1');\nFILE_NAME('','',(''),(''),'','','');\nFILE_SCHEMA(('IFC4'));\nENDSEC;"
+        "\nDATA;\n"
         "#1=IFCDIRECTION((0.,0.,1.));\n";
     for (int i = 0; i < count; ++i) {
         const auto id = [&](int k) { return "#" + std::to_string(10 + 10 * i + k); };
-        text += id(0) + "=IFCBEAM('" + std::to_string(i) + "',$,'Beam',$,$," + id(1) + "," + id(4) + ",$,$);\n" + id(1) + "=IFCLOCALPLACEMENT($," +
-                id(2) + ");\n" + id(2) + "=IFCAXIS2PLACEMENT3D(" + id(3) + ",$,$);\n" + id(3) + "=IFCCARTESIANPOINT((" + std::to_string(i % 100) +
-                ".," + std::to_string(i / 100) + ".,0.));\n" + id(4) + "=IFCPRODUCTDEFINITIONSHAPE($,$,(" + id(5) + "));\n" + id(5) +
-                "=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(" + id(6) + "));\n" + id(6) + "=IFCEXTRUDEDAREASOLID(" + id(7) + ",$,#1,3.);\n" +
-                id(7) + "=IFCISHAPEPROFILEDEF(.AREA.,$,$,0.3,0.29,0.0085,0.014,0.027);\n";
+        text += id(0) + "=IFCBEAM('" + std::to_string(i) + "',$,'Beam',$,$," + id(1) + "," + id(4) + ",$,$);\n" + id(1) +
+                "=IFCLOCALPLACEMENT($," + id(2) + ");\n" + id(2) + "=IFCAXIS2PLACEMENT3D(" + id(3) + ",$,$);\n" + id(3) +
+                "=IFCCARTESIANPOINT((" + std::to_string(i % 100) + ".," + std::to_string(i / 100) + ".,0.));\n" + id(4) +
+                "=IFCPRODUCTDEFINITIONSHAPE($,$,(" + id(5) + "));\n" + id(5) + "=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(" + id(6) +
+                "));\n" + id(6) + "=IFCEXTRUDEDAREASOLID(" + id(7) + ",$,#1,3.);\n" + id(7) +
+                "=IFCISHAPEPROFILEDEF(.AREA.,$,$,0.3,0.29,0.0085,0.014,0.027);\n";
     }
     return text + "ENDSEC;\nEND-ISO-10303-21;\n";
 }

@@ -10,7 +10,7 @@
 
 namespace geometry {
 
-void SetSystemCallback(std::unique_ptr<trGlobalTranformationsCallback_i>);   // replaces the one before; null: the private system again
+void SetSystemCallback(std::unique_ptr<trGlobalTranformationsCallback_i>);  // replaces the one before; null: the private system again
 
 geoTransformation_t Current();
 void SetCurrent(const geoTransformation_t&);
@@ -20,7 +20,7 @@ Vector_c ToGlobal(const Vector_c& localPoint);
 Vector_c DirectionToLocal(const Vector_c& global);
 Vector_c DirectionToGlobal(const Vector_c& local);
 
-class SystemScope {   // another current system for the length of a scope
+class SystemScope {  // another current system for the length of a scope
 public:
     explicit SystemScope(const geoTransformation_t& system) : before(Current()) { SetCurrent(system); }
     ~SystemScope() { SetCurrent(before); }

@@ -16,6 +16,7 @@ inline geoMatrix4x3_t After(const geoMatrix4x3_t& second, const geoMatrix4x3_t& 
 }
 
 inline Extrema_c TransformBox(const geoMatrix4x3_t& m, const Extrema_c& box) {  // the box around its eight corners in their new places
+    if (box.IsEmpty()) return box;
     Extrema_c result;
     for (int corner = 0; corner < 8; ++corner)
         result.Add(TransformPoint(

@@ -23,7 +23,7 @@ inline Vector_c Cross(const Vector_c& a, const Vector_c& b) {
 }
 inline double Length(const Vector_c& a) { return std::sqrt(Dot(a, a)); }
 inline double Distance(const Vector_c& a, const Vector_c& b) { return Length(a - b); }
-inline Vector_c Normalised(const Vector_c& a) {   // a null vector stays one
+inline Vector_c Normalised(const Vector_c& a) {  // a null vector stays one
     const double length = Length(a);
     return length > 0 ? a / length : Vector_c{};
 }

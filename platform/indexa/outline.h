@@ -46,6 +46,6 @@ struct AreaValues_s {  // what ComputeSectionValues finds first, for callers who
 AreaValues_s ComputeArea(const Outlines_t&);
 
 geometry::Extrema_c OutlineBox(const Outlines_t&);  // of one with points
-void CentreOutline(Outlines_t&);  // the middle of the extents becomes the origin
+void CentreOutline(Outlines_t&);                    // the middle of the extents becomes the origin
 
 }  // namespace catalogs

@@ -15,7 +15,9 @@ void take(const IFC2X3PropertySingleValue& v, std::string& to) { to = v.getStrin
 void take(const IFC2X3PropertySingleValue& v, bool& to) { to = v.getBooleanValue(); }
 void take(const IFC2X3PropertySingleValue& v, int& to) { to = v.getIntValue(); }
 void take(const IFC2X3PropertySingleValue& v, Flag_t& to) { to = v.getBooleanValue(); }
-void take(const IFC2X3PropertySingleValue& v, Count_t& to) { to = v.getValueType() == 3 ? v.getIntValue() : static_cast<int>(v.getRealValue()); }
+void take(const IFC2X3PropertySingleValue& v, Count_t& to) {
+    to = v.getValueType() == 3 ? v.getIntValue() : static_cast<int>(v.getRealValue());
+}
 void take(const IFC2X3PropertySingleValue& v, Real_t& to) { to = v.getValueType() == 3 ? v.getIntValue() : v.getRealValue(); }
 void take(const IFC2X3PropertySingleValue& v, Unit_t& to, int unit = 1) { to = Measure_s{v.getRealValue(), unit}; }
 
@@ -32,6 +34,7 @@ struct Fields_s {  // hands each property to the member of its name
     }
 };
 
+// clang-format off
 #define F(name) f(#name, s.name);
 #define FU(name, unit) f(#name, s.name, unit);
 void fill(const Fields_s& f, BeamCommon_s& s) { F(Reference) F(FireRating) F(IsExternal) F(LoadBearing) F(Span) F(Slope) }
@@ -74,16 +77,19 @@ void fill(const Fields_s& f, WindowCommon_s& s) {
 }
 #undef F
 #undef FU
+// clang-format on
 
 bool fillFixed(const CustomSet_s& set, AttributeTableRow& row) {
-#define SET(Name)                                           \
-    if (set.name == "Pset_" #Name) {                        \
-        fill(Fields_s{set.set}, row.m_##Name.emplace());    \
-        return true;                                        \
+#define SET(Name)                                        \
+    if (set.name == "Pset_" #Name) {                     \
+        fill(Fields_s{set.set}, row.m_##Name.emplace()); \
+        return true;                                     \
     }
+    // clang-format off
     SET(BeamCommon) SET(MemberCommon) SET(ColumnCommon) SET(CurtainWallCommon) SET(DoorCommon) SET(DoorWindowGlazingType)
     SET(DoorWindowShadingType) SET(RailingCommon) SET(RampCommon) SET(RoofCommon) SET(SlabCommon) SET(StairCommon) SET(WallCommon)
-    SET(WindowCommon)
+    SET(WindowCommon);
+    // clang-format on
 #undef SET
     return false;
 }
@@ -92,7 +98,8 @@ template <typename Profile>
 void fillProfile(const Row_s& from, Profile& to) {
     to.origin = from.origin, to.xDir = from.xDir, to.extrusion = from.along, to.name = from.profile;
     const auto dimensions = to.Dimensions();
-    for (size_t i = 0; i < std::min(dimensions.size(), from.dimensions.size()); ++i) const_cast<double&>(dimensions[i]) = from.dimensions[i];
+    for (size_t i = 0; i < std::min(dimensions.size(), from.dimensions.size()); ++i)
+        const_cast<double&>(dimensions[i]) = from.dimensions[i];
 }
 
 }  // namespace

@@ -41,10 +41,8 @@ struct Archive_s {  // one description of each record serves both directions
     }
 
     template <typename T>
-        requires std::is_arithmetic_v<T>
-    void Value(T& v) {
-        Raw(&v, sizeof v);
-    }
+    requires std::is_arithmetic_v<T>
+    void Value(T& v) { Raw(&v, sizeof v); }
     void Value(bool& v) {
         uint8_t byte = v;
         Raw(&byte, 1);

@@ -10,8 +10,8 @@
 
 namespace Intakor {
 
-struct Row_s {                   // what AttributeTableRow answers; sets are shared between objects
-    std::vector<int> sets;       // in Content_s::sets
+struct Row_s {              // what AttributeTableRow answers; sets are shared between objects
+    std::vector<int> sets;  // in Content_s::sets
     std::optional<Product_s> product;
     std::optional<Material_s> material;
     std::optional<MaterialLayerSetUsage_s> layers;

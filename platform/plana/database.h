@@ -79,7 +79,7 @@ public:
     bool ReadDrawingEntry(int drawing, db_drawing_c_tag&);
     bool ReadDrawingEntry(const std::string& nameKey, db_drawing_c_tag&);
     bool WriteDrawingEntry(const db_drawing_c_tag&);
-    void NotePlotted(int drawing);  // today; no step to undo
+    void NotePlotted(int drawing);           // today; no step to undo
     unsigned GetDrawingStatus(int drawing);  // DrawingStatus_e
     unsigned GetDrawingStatus(const db_drawing_c_tag&);
     void SetDrawingLocks(int drawing, int flags);  // 1 locked, 2 frozen

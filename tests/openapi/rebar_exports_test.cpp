@@ -96,13 +96,15 @@ TEST(NetRebars, FormsFollowTheNumberOfPolygons) {
     System system;
     system.NewModel();
     const int beam = concreteBeam();
-    for (const auto& [count, form, read] : {std::tuple(1, 1, 1), {2, 0, 0}, {3, 2, 2}, {3, 0, 0}, {12, 0, 0}}) {  // 12 don't fit in the record
+    for (const auto& [count, form, read] :
+         {std::tuple(1, 1, 1), {2, 0, 0}, {3, 2, 2}, {3, 0, 0}, {12, 0, 0}}) {  // 12 don't fit in the record
         auto group = stirrups(beam);
         std::vector<Vector_c> list;
         for (int p = 0; p < count; ++p)
             for (int i = 0; i < 5; ++i) {
                 list.push_back({p * 500.0, group->y[i], group->z[i] * (1 + p * 0.1)});
-                if (count <= 10) group->x[p * 99 + i] = list.back().x, group->y[p * 99 + i] = list.back().y, group->z[p * 99 + i] = list.back().z;
+                if (count <= 10)
+                    group->x[p * 99 + i] = list.back().x, group->y[p * 99 + i] = list.back().y, group->z[p * 99 + i] = list.back().z;
             }
         group->polygonCount = count, group->form = form;
         if (count > 10) dotPutClientPoints(group->base.client, list);
@@ -203,7 +205,8 @@ TEST(NetRebars, MeshesOfAllTypesComeBackAsTheyWereGiven) {
         EXPECT_EQ(std::tuple(read->type, read->spacingType, read->crossCount, read->crossRepeats[0], read->crossSpacings[0]),
                   std::tuple(type, 2, 3, 3, 200));
         EXPECT_EQ(dotReadPoints(read->pointCount, read->points), outline);
-        EXPECT_EQ(std::tuple(read->longitudinalLeft, read->longitudinalRight, read->crossLeft, read->crossRight), std::tuple(10, 20, 30, 40));
+        EXPECT_EQ(std::tuple(read->longitudinalLeft, read->longitudinalRight, read->crossLeft, read->crossRight),
+                  std::tuple(10, 20, 30, 40));
         EXPECT_EQ(std::tuple(dotRead(read->longitudinalSize), dotRead(read->crossSize), dotRead(read->catalogName)),
                   std::tuple("8", "10", "MINE"));
         EXPECT_EQ(countBars(id), bars) << type;

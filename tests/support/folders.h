@@ -5,7 +5,7 @@
 
 // Folders and files of one test. Each test gets its own, so that all run side by side.
 
-class TemporaryFolder {   // a new empty folder, removed with everything in it at the end of the scope
+class TemporaryFolder {  // a new empty folder, removed with everything in it at the end of the scope
 public:
     TemporaryFolder();
     ~TemporaryFolder();
@@ -19,6 +19,6 @@ private:
     std::filesystem::path folder;
 };
 
-const std::string& runFolder();                                // what the program reads: read-only for tests
-std::string readFile(const std::string& path);                 // the whole file; a test failure and "" when it can't be read
-void writeFile(const std::string& path, const std::string& content);   // makes missing folders
+const std::string& runFolder();                                       // what the program reads: read-only for tests
+std::string readFile(const std::string& path);                        // the whole file; a test failure and "" when it can't be read
+void writeFile(const std::string& path, const std::string& content);  // makes missing folders

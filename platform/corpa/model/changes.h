@@ -12,9 +12,6 @@
 
 #include "corpa/store/record.h"
 
-namespace dbv {
-}
-
 namespace db {
 
 struct Message_c {  // a queue that the next commit empties; kind 10: the input of a component has changed

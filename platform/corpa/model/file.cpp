@@ -506,7 +506,6 @@ void ModelFile_i::CloseModelData() {
     releaseLock(s.path);
 }
 
-
 void ModelFile_i::ResetViewData() {
     State_s& s = state();
     if (!s.dataClosed) return;  // the model is only opened again, or its views are drawn anew

@@ -76,7 +76,7 @@ public:
     int FindLot(int number);
     db::Table_c<db_lot_c_tag> Lots();
     Ids_t LotAssemblies(int lot);
-    int GetLotNumberOfObject(int object);  // 0: in no lot
+    int GetLotNumberOfObject(int object);                                           // 0: in no lot
     bool GetLotWithSelection(int lot, double& weight, int& count, bool& otherLot);  // as if the selected assemblies were added
 
     int GetRevisionCount(int drawing);

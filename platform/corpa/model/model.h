@@ -9,7 +9,7 @@ namespace model {
 
 class Model_i : public ModelObjects_i, public ModelServices_i {
 public:
-    static Model_i* Get();   // never null
+    static Model_i* Get();  // never null
 
 private:
     Model_i() = default;

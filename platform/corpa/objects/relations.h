@@ -17,9 +17,9 @@ class ObjectRelations_i {
 public:
     int GetOwner(int type, int id);  // the object it hangs on; for a component, the one that created it. 0 none
     int GetFatherOfType(int type, int id) { return GetOwner(type, id); }
-    int GetFather(int id, int* kind = nullptr);  // component that created it, and that component's type; none: itself
-    int GetTopFather(int id);                    // the outermost one; the object itself when it has none
-    Ids_t GetChildren(int id, int type = 0);     // what a component created, what hangs on a part, planes of a grid
+    int GetFather(int id, int* kind = nullptr);       // component that created it, and that component's type; none: itself
+    int GetTopFather(int id);                         // the outermost one; the object itself when it has none
+    Ids_t GetChildren(int id, int type = 0);          // what a component created, what hangs on a part, planes of a grid
     Ids_t WithMembers(std::span<const int> objects);  // each once: these, then what components among them have made, at any depth
 
     // `code`: a type code (objects of that type that refer to `id` or that it refers to), or 43 members of the part's assembly,

@@ -24,22 +24,29 @@ namespace {
 
 constexpr char dialog_[] = "analysis_model_dialog", rules[] = "analysis_model_rules_dialog";
 
-#define MODEL_MEMBERS(TEXT, INTEGER, REAL)                                                                                     \
-    TEXT(aInFile, "get_menu")                                                                                                  \
-    TEXT(aOutFile, "saveas_file")                                                                                              \
-    INTEGER(TypeEnable, "type_enable", 1)                                                                                      \
-    INTEGER(Type, "type", 1)                                                                                                   \
-    INTEGER(FilterNameEnable, "filter_enable", 1)                                                                              \
-    TEXT(aFilterName, "filter")                                                                                                \
-    INTEGER(ExactConnectivityEnable, "exact_connectivity_enable", 1)                                                           \
-    INTEGER(ExactConnectivity, "exact_connectivity", 0)                                                                        \
-    INTEGER(RigidLinkLimitEnable, "rigid_link_limit_enable", 1)                                                                \
-    REAL(RigidLinkLimit, "rigid_link_limit", 0) INTEGER(BeamMergeDistanceEnable, "beam_merge_distance_enable", 1)              \
-        REAL(BeamMergeDistance, "beam_merge_distance", 0) INTEGER(PlateMergeDistanceEnable, "plate_merge_distance_enable", 1)  \
-            REAL(PlateMergeDistance, "plate_merge_distance", 300) INTEGER(JointRestraintsEnable, "joint_restraints_enable", 1) \
-                INTEGER(JointRestraints, "joint_restraints", 0) INTEGER(ToleranceEnable, "tolerance_enable", 1)                \
-                    REAL(Tolerance, "tolerance", 1) INTEGER(PlateExtrasEnable, "plate_extras_enable", 1)                       \
-                        INTEGER(PlateExtras, "plate_extras", 1)
+// clang-format off
+#define MODEL_MEMBERS(TEXT, INTEGER, REAL) \
+    TEXT(aInFile, "get_menu") \
+    TEXT(aOutFile, "saveas_file") \
+    INTEGER(TypeEnable, "type_enable", 1) \
+    INTEGER(Type, "type", 1) \
+    INTEGER(FilterNameEnable, "filter_enable", 1) \
+    TEXT(aFilterName, "filter") \
+    INTEGER(ExactConnectivityEnable, "exact_connectivity_enable", 1) \
+    INTEGER(ExactConnectivity, "exact_connectivity", 0) \
+    INTEGER(RigidLinkLimitEnable, "rigid_link_limit_enable", 1) \
+    REAL(RigidLinkLimit, "rigid_link_limit", 0) \
+    INTEGER(BeamMergeDistanceEnable, "beam_merge_distance_enable", 1) \
+    REAL(BeamMergeDistance, "beam_merge_distance", 0) \
+    INTEGER(PlateMergeDistanceEnable, "plate_merge_distance_enable", 1) \
+    REAL(PlateMergeDistance, "plate_merge_distance", 300) \
+    INTEGER(JointRestraintsEnable, "joint_restraints_enable", 1) \
+    INTEGER(JointRestraints, "joint_restraints", 0) \
+    INTEGER(ToleranceEnable, "tolerance_enable", 1) \
+    REAL(Tolerance, "tolerance", 1) \
+    INTEGER(PlateExtrasEnable, "plate_extras_enable", 1) \
+    INTEGER(PlateExtras, "plate_extras", 1)
+// clang-format on
 
 struct dia_analysis_model_dialog_t {
 #define TEXT(member, field) char member[81] = "";

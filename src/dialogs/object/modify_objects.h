@@ -7,10 +7,10 @@
 
 #include "corpa/records/object.h"
 
-int ModifySelectedObjects(int layer);                                       // by the current object dialog; 1
+int ModifySelectedObjects(int layer);                                        // by the current object dialog; 1
 int uda_modify_objects_with_dialog(const char* objectDialog, const Ids_t&);  // 0: there is none of that name
-int ModifyObjectFromDialog(int layer, int id, int sub, int selectionType);  // 0: no such object, or not stored
-int ModifyChildObjectsFromDialog(int layer, int grid);                      // its planes; how many
+int ModifyObjectFromDialog(int layer, int id, int sub, int selectionType);   // 0: no such object, or not stored
+int ModifyChildObjectsFromDialog(int layer, int grid);                       // its planes; how many
 
 int uda_modify_drawing(int drawing);  // 0: the dialog is not for drawings
 void uda_modify_selected_drawings();  // those of the drawing list, or the open one

@@ -1,7 +1,8 @@
 #pragma once
 
 // Object-level settings, the classifier: drawing objects of the model objects that pass a filter look as an attribute file says, not as the
-// drawing does. An ordered list of rows for each kind of drawing, and one for views. This is the data; classifier_use.h brings it to drawings.
+// drawing does. An ordered list of rows for each kind of drawing, and one for views. This is the data; classifier_use.h brings it to
+// drawings.
 
 #include <string>
 #include <string_view>
@@ -17,11 +18,11 @@ const char* gratGetDrawingFilterExtension(int kind);
 const char* GetClassifierDialogName(int kind);
 bool IsClassifierDialogName(std::string_view dialog);
 
-struct grat_classifier_at_t {      // a row of the dialog's table
-    char ModelObject[128] = "";    // a filter file
+struct grat_classifier_at_t {          // a row of the dialog's table
+    char ModelObject[128] = "";        // a filter file
     char DrawingObjectType[128] = "";  // a label key, "albl_Part"
-    char SettingsUsed[128] = "";   // an attribute file of that type; both names without their ending
-    char MissingFilter[16] = "";   // the ending of a file that a drawing names and that is gone
+    char SettingsUsed[128] = "";       // an attribute file of that type; both names without their ending
+    char MissingFilter[16] = "";       // the ending of a file that a drawing names and that is gone
     char MissingSettings[16] = "";
 
     friend bool operator==(const grat_classifier_at_t&, const grat_classifier_at_t&);  // whatever the case, and whatever is missing
@@ -39,7 +40,7 @@ int gratListObjectTypesForKind(int kind, std::vector<std::string>& labels);     
 // Files that rows may name, without their ending. For option menus, so " " when there is none.
 int gratListAttributeFiles(const std::string& extension, std::vector<std::string>& list, bool keepExtension = false);
 std::vector<std::string> gratListDrawingFilterFiles(int kind);
-std::vector<std::string> gratListClassifierFilterFiles(int kind);  // from which default rows are made
+std::vector<std::string> gratListClassifierFilterFiles(int kind);                             // from which default rows are made
 std::vector<std::string> gratListObjectTypeAttributeFiles(std::string_view label, int kind);  // empty for an unknown label
 
 class gratClassifierDialogData_c {  // the rows of one kind: those in effect, and those in the dialog

@@ -41,8 +41,16 @@ private:
 };
 std::string WizardLogPath(const dia_auto_drawings_t&);
 
-enum WizardType_e { WIZARD_NONE, WIZARD_ASSEMBLY, WIZARD_SINGLE, WIZARD_MULTI_ASSEMBLY, WIZARD_MULTI_SINGLE, WIZARD_MULTI_ASSEMBLY_LAYOUT,
-                    WIZARD_MULTI_SINGLE_LAYOUT, WIZARD_CAST_UNIT };
+enum WizardType_e {
+    WIZARD_NONE,
+    WIZARD_ASSEMBLY,
+    WIZARD_SINGLE,
+    WIZARD_MULTI_ASSEMBLY,
+    WIZARD_MULTI_SINGLE,
+    WIZARD_MULTI_ASSEMBLY_LAYOUT,
+    WIZARD_MULTI_SINGLE_LAYOUT,
+    WIZARD_CAST_UNIT
+};
 
 struct WizardToken_s {
     std::string text;
@@ -51,7 +59,7 @@ struct WizardToken_s {
 class WizardReader_c {
 public:
     WizardReader_c(std::string_view script, WizardLog_c& log) : script(script), log(log) {}
-    bool WizardReadToken(WizardToken_s&);  // false: nothing is left, or it can't be read
+    bool WizardReadToken(WizardToken_s&);       // false: nothing is left, or it can't be read
     bool IsBroken() const { return isBroken; }  // the latter. The log says why
 
 private:
@@ -64,8 +72,8 @@ private:
     bool isBroken = false;
 };
 
-// One pass over the script. The first only checks it, and counts its statements; the second makes drawings. Cancelled, or at a statement that
-// fails, it ends there, and keeps the drawings that are made.
+// One pass over the script. The first only checks it, and counts its statements; the second makes drawings. Cancelled, or at a statement
+// that fails, it ends there, and keeps the drawings that are made.
 struct WizardPass_s {
     bool isCheck = true;
     int statements = 0;  // in all

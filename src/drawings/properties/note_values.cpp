@@ -23,9 +23,12 @@ struct Content_s {  // notes of each kind of objects say something else
     int table;
 };
 constexpr Content_s contents[] = {
-    {GR_K_PART, &Set_t::ContentString1, 0},          {GR_K_BOLT, &Set_t::ContentString2, 1},
-    {GR_K_REBAR, &Set_t::ContentString4, 2},         {GR_K_SURFACING, &Set_t::ContentString3, 3},
-    {GR_K_CHAMFER, &Set_t::ChamferContentString, 4}, {GR_K_POUR, &Set_t::PourContentString, 5},
+    {GR_K_PART, &Set_t::ContentString1, 0},
+    {GR_K_BOLT, &Set_t::ContentString2, 1},
+    {GR_K_REBAR, &Set_t::ContentString4, 2},
+    {GR_K_SURFACING, &Set_t::ContentString3, 3},
+    {GR_K_CHAMFER, &Set_t::ChamferContentString, 4},
+    {GR_K_POUR, &Set_t::PourContentString, 5},
     {GR_K_POUR_BREAK, &Set_t::PourBreakContentString, 6},
 };
 const Content_s* contentOf(const drText_s& note) {

@@ -1,7 +1,7 @@
 #pragma once
 
-// Single bars, groups of bars, strands and splices for .NET code. A bar of a group, and a section of strands, is a polygon; all of one record
-// have as many points. If there are more than it has room for, they are in the client's list of points, one polygon after the other.
+// Single bars, groups of bars, strands and splices for .NET code. A bar of a group, and a section of strands, is a polygon; all of one
+// record have as many points. If there are more than it has room for, they are in the client's list of points, one polygon after the other.
 
 #include "openapi/model/rebar_records.h"
 
@@ -22,9 +22,9 @@ struct dotRebarGroup_t {
     int32_t spacingType;            // 1 a list, 2 the number of bars, else one distance
     int32_t spacingCount, repeats[99], gap2;
     double spacings[99];
-    int32_t form, gap3;    // 1 spiral, of one polygon; 2 curved taper, of three
-    Vector_c start, end;   // the line along which the bars of one polygon stand
-    int32_t kind, gap4;    // 1 straight, 4 curved, 5 circular
+    int32_t form, gap3;   // 1 spiral, of one polygon; 2 curved taper, of three
+    Vector_c start, end;  // the line along which the bars of one polygon stand
+    int32_t kind, gap4;   // 1 straight, 4 curved, 5 circular
 };
 static_assert(offsetof(dotRebarGroup_t, spacings) == 26576 && sizeof(dotRebarGroup_t) == 27432);
 

@@ -44,7 +44,7 @@ static_assert(sizeof(dotRebarGeometries_t) == 43664);
 VG_EXPORT int dotExportCreateRebarMesh(dotRebarMesh_t*);
 VG_EXPORT int dotExportModifyRebarMesh(dotRebarMesh_t*);
 VG_EXPORT int dotExportSelectRebarMesh(dotRebarMesh_t*);
-// How a mesh with the values of the user's next one would stand in those points; it is not created. Its type is that of the record, or 0 for
-// the user's next one. The last two points are its line; a polygon has none.
+// How a mesh with the values of the user's next one would stand in those points; it is not created. Its type is that of the record, or 0
+// for the user's next one. The last two points are its line; a polygon has none.
 VG_EXPORT int dotExportCreateRebarMeshFromInputValues(const Vector_c* points, int count, dotIdentifier_t* father, dotRebarMesh_t*);
 VG_EXPORT int dotExportSelectRebarGeometries(dotRebarGeometries_t*);  // 0 also when some bar could not be told

@@ -28,7 +28,7 @@ struct dotReinforcement_t {
     double endOffset;
     int32_t onPlaneCount, gap4;
     double onPlaneOffsets[99];
-    dotClientId_t client;  // whose list of points holds those that the record has no room for
+    dotClientId_t client;      // whose list of points holds those that the record has no room for
     double secondPlaneOffset;  // of groups and bent meshes
     int32_t creationMethod, gap5;
 };
@@ -43,7 +43,7 @@ struct dotRebarHook_t {
 bool dotSetRebarFather(dotReinforcement_t&, coRebar_c&);  // with the creation method; also tells the type of the father
 bool dotSetRebarPlane(const dotReinforcement_t&, coRebar_c&);
 bool dotSetRebarOnPlaneOffsets(const dotReinforcement_t&, coRebar_c&);
-bool dotSetRebarValues(const dotReinforcement_t&, coRebar_c&);  // all but the father
+bool dotSetRebarValues(const dotReinforcement_t&, coRebar_c&);                  // all but the father
 bool dotSetRebarHooks(dotRebarHook_t& start, dotRebarHook_t& end, coRebar_c&);  // tells them as the catalog of bars completes them
 
 bool dotReadRebar(const coRebar_c&, dotReinforcement_t&);

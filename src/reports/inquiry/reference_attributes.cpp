@@ -24,7 +24,16 @@ using Pairs_t = std::vector<std::pair<std::string, std::string>>;
 
 constexpr int angle = 5;
 constexpr double millimetres = 1000;
-enum Group_e { Nested = -1, NameValues = 13, CustomSets = 28, Product = 29, Material = 30, MaterialLayers = 31, DwgClass = 32, Content = 33 };
+enum Group_e {
+    Nested = -1,
+    NameValues = 13,
+    CustomSets = 28,
+    Product = 29,
+    Material = 30,
+    MaterialLayers = 31,
+    DwgClass = 32,
+    Content = 33
+};
 
 std::string label(const char* key) { return diaGetLabelText(key); }
 std::string unitSuffix(int quantity) { return io_reference_units_mode() ? io_inquire_unit_suffix(quantity) : std::string(); }
@@ -40,7 +49,8 @@ std::string decimals3(double value) {
 std::string dateText(int64_t moment) {
     optOptions_c& options = optOptions_c::Get();
     if (!moment) return {};
-    return tools::get_date_time_string_ex(moment, false, false, false, options.GetBool("QZ_IMPERIAL_DATE"), options.GetBool("QZ_IMPERIAL_TIME"));
+    return tools::get_date_time_string_ex(moment, false, false, false, options.GetBool("QZ_IMPERIAL_DATE"),
+                                          options.GetBool("QZ_IMPERIAL_TIME"));
 }
 
 void merge(io_reference_group_map& groups, int key, Pairs_t pairs) {
@@ -83,15 +93,15 @@ struct Units_s {
 };
 [[maybe_unused]] constexpr Units_s noUnits, CurtainWallCommonUnits{"albl_Units_W_Per_m2_Kelvin"},
     DoorCommonUnits{"albl_Units_m3_Per_sec", "albl_Units_W_Per_m2_Kelvin"},
-    DoorWindowGlazingTypeUnits{"albl_Units_m", "albl_Units_W_Per_m2_Kelvin"}, SlabCommonUnits{"albl_Units_W_Per_m2_Kelvin", "albl_Units_Deg"},
-    BeamCommonUnits, ColumnCommonUnits, DoorWindowShadingTypeUnits, MemberCommonUnits, RailingCommonUnits, RampCommonUnits, RoofCommonUnits,
-    StairCommonUnits, WallCommonUnits, WindowCommonUnits;
+    DoorWindowGlazingTypeUnits{"albl_Units_m", "albl_Units_W_Per_m2_Kelvin"},
+    SlabCommonUnits{"albl_Units_W_Per_m2_Kelvin", "albl_Units_Deg"}, BeamCommonUnits, ColumnCommonUnits, DoorWindowShadingTypeUnits,
+    MemberCommonUnits, RailingCommonUnits, RampCommonUnits, RoofCommonUnits, StairCommonUnits, WallCommonUnits, WindowCommonUnits;
 
 void addFixedSets(const Intakor::AttributeTableRow& row, io_reference_group_map& groups) {
-#define SET(Name, key)                              \
-    if (row.hasIFC2X3_PSet_##Name()) {              \
-        constexpr int group = key;                  \
-        constexpr Units_s units = Name##Units;      \
+#define SET(Name, key)                                \
+    if (row.hasIFC2X3_PSet_##Name()) {                \
+        constexpr int group = key;                    \
+        constexpr Units_s units = Name##Units;        \
         const auto set = row.getIFC2X3_PSet_##Name(); \
         Lines_s lines;
 #define TEXT(key, Name) lines.Text(key, set.Name);
@@ -188,8 +198,8 @@ void addProfiles(const Intakor::AttributeTableRow& row, io_reference_group_map& 
         case ATTRIBUTE_ELLIPSE:
             return addProfile(row.getIFC2X3_ParametricObject_EllipseProfile(), 4, {"albl_SemiAxis1", "albl_SemiAxis2"}, groups);
         case ATTRIBUTE_I_SHAPE:
-            return addProfile(row.getIFC2X3_ParametricObject_IShapeProfile(), 5, {"albl_OverallWidth", "albl_OverallDepth", web, flange, fillet},
-                              groups);
+            return addProfile(row.getIFC2X3_ParametricObject_IShapeProfile(), 5,
+                              {"albl_OverallWidth", "albl_OverallDepth", web, flange, fillet}, groups);
         case ATTRIBUTE_L_SHAPE:
             return addProfile(row.getIFC2X3_ParametricObject_LShapeProfile(), 6,
                               {depth, "albl_Width", "albl_Thickness", fillet, edge, "albl_LegSlope"}, groups);
@@ -198,11 +208,13 @@ void addProfiles(const Intakor::AttributeTableRow& row, io_reference_group_map& 
                               {"XDim", "YDim", wall, "albl_InnerFilletRadius", "albl_OuterFilletRadius"}, groups);
         case ATTRIBUTE_RECTANGLE: return addProfile(row.getIFC2X3_ParametricObject_RectangleProfile(), 8, {"XDim", "YDim"}, groups);
         case ATTRIBUTE_T_SHAPE:
-            return addProfile(row.getIFC2X3_ParametricObject_TShapeProfile(), 9,
-                              {depth, width, web, flange, fillet, "albl_FlangeEdgeRadius", "albl_WebEdgeRadius", "albl_WebSlope", "albl_FlangeSlope"},
-                              groups);
+            return addProfile(
+                row.getIFC2X3_ParametricObject_TShapeProfile(), 9,
+                {depth, width, web, flange, fillet, "albl_FlangeEdgeRadius", "albl_WebEdgeRadius", "albl_WebSlope", "albl_FlangeSlope"},
+                groups);
         case ATTRIBUTE_U_SHAPE:
-            return addProfile(row.getIFC2X3_ParametricObject_UShapeProfile(), 10, {depth, width, web, flange, fillet, edge, "albl_FlangeSlope"}, groups);
+            return addProfile(row.getIFC2X3_ParametricObject_UShapeProfile(), 10,
+                              {depth, width, web, flange, fillet, edge, "albl_FlangeSlope"}, groups);
         case ATTRIBUTE_Z_SHAPE:
             return addProfile(row.getIFC2X3_ParametricObject_ZShapeProfile(), 11, {depth, width, web, flange, fillet, edge}, groups);
         case ATTRIBUTE_CUSTOM: return addProfile(row.getParametricObject_CustomProfile(), 12, {}, groups);
@@ -216,7 +228,8 @@ void addNameValues(const Intakor::AttributeTableRow& row, io_reference_group_map
     Pairs_t pairs;
     for (int i = 0; i < row.getNameValueCount(); ++i) {
         std::string name = row.getNameValueNameW(i), value = row.getNameValueValueW(i);
-        if (name == "LASTMODIFIEDDATE" || name == "CREATIONDATE") value = tools::Date_c(std::strtoll(value.c_str(), nullptr, 0)).GetString(false);
+        if (name == "LASTMODIFIEDDATE" || name == "CREATIONDATE")
+            value = tools::Date_c(std::strtoll(value.c_str(), nullptr, 0)).GetString(false);
         pairs.emplace_back(std::move(name), std::move(value));
     }
     merge(groups, NameValues, std::move(pairs));
@@ -267,7 +280,8 @@ void addLayers(const Intakor::MaterialLayerSetUsage_s& usage, io_reference_group
     lines.Add(set + label("albl_OffsetFromReferenceLine") + unitSuffix(IO_LENGTH), measure(IO_LENGTH, usage.offset));
     constexpr const char* axes[]{"albl_Axis1", "albl_Axis2", "albl_Axis3"};
     if (usage.direction >= 1 && usage.direction <= 3) lines.Add(set + label("albl_Direction"), label(axes[usage.direction - 1]));
-    if (usage.sense == 1 || usage.sense == 2) lines.Add(set + label("albl_Sense"), label(usage.sense == 1 ? "albl_Negative" : "albl_Positive"));
+    if (usage.sense == 1 || usage.sense == 2)
+        lines.Add(set + label("albl_Sense"), label(usage.sense == 1 ? "albl_Negative" : "albl_Positive"));
     for (size_t i = 0; i < usage.layers.size(); ++i) {
         const Intakor::MaterialLayer_s& layer = usage.layers[i];
         std::string name = label("albl_LayerN");
@@ -294,6 +308,7 @@ void addRow(const Intakor::AttributeTableRow& row, io_reference_group_map& group
 }
 
 void addDwgClass(const Intakor::ReferenceFile& file, int foreign, io_reference_group_map& groups) {
+    // clang-format off
     constexpr const char* names[]{
         "INVALID",           "BLOCKTABLE",        "PROXY",           "TEXT",          "MTEXT",          "POLYFACEMESH",
         "AECDBMVBLOCKREF",   "AECDBENTREF",       "AECDBCAMERA",     "AECDBMASKBLOCKREF", "AECDBMASSELEM", "AECDBPOLYGON",
@@ -303,6 +318,7 @@ void addDwgClass(const Intakor::ReferenceFile& file, int foreign, io_reference_g
         "AECDBSLAB",         "AECDBSPACE",        "AECDBSPACEBOUNDARY", "AECDBSTAIR", "AECDBWALL",      "AECDBWINDOW",
         "AECDBWINDOWASSEMBLY", "AECDBAREA",       "AECDBAREAGROUP",  "AECDBDIMENSIONGROUP", "AECDBSCHEDULETABLE", "INVALID",
         "3DSOLID",           "BODY",              "REGION",          "POLYGONMESH"};
+    // clang-format on
     if (!optOptions_c::Get().GetBool("QZ_INCLUDE_DWG_ATTRIBUTES_IN_REPORTS_AND_INQUIRE")) return;
     const Intaka::ReferenceObjectClass cls = file.GetClass(foreign);
     if (cls.getKind() != 3) return;

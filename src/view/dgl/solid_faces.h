@@ -17,7 +17,7 @@ struct dglTiles_t {  // a pattern that repeats on a surface
         std::array<double, 6> measures{};  // x, y, width, height, angle; as in "lumora/tiles.h"
         std::array<int, 3> colour{};
     };
-    std::vector<Entry_s> entries;  // one over the other
+    std::vector<Entry_s> entries;       // one over the other
     double x = 0, y = 0, rotation = 0;  // where it starts from the object's origin; degrees
 };
 // Each face as a symbol with the pattern, just before the face itself. Courses are level on walls. Layer types 16 and 32.

@@ -32,8 +32,7 @@ std::vector<Vector_c> inModel(const ReferenceShape_s& shape, const std::vector<f
 int materialOf(const glObject_t& object, int content, const ReferenceShape_s& shape) {
     const model::ReferenceColour_s own = shape.colour.value_or(model::ReferenceColour_s{.alpha = 0});
     const drObjectColour_t look = drGetObjectColour(content, 1);
-    glColour_t colour =
-        look.isColourRepresented ? dglGetObjectShade(content, 1) : glColour_t{own.red / 25, own.green / 25, own.blue / 25};
+    glColour_t colour = look.isColourRepresented ? dglGetObjectShade(content, 1) : glColour_t{own.red / 25, own.green / 25, own.blue / 25};
     colour.opacity = std::min(look.transparency, own.alpha / 25);
     return glGetLayerTypeMaterial(glSelectLayerOfType(object, GL_LAYER_OBJECTS), 0, colour, 1, 2, own.twoSided ? 4 : 2);
 }

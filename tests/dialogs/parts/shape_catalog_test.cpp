@@ -20,7 +20,12 @@ std::string blockOfFaces(int x, int y, int z) {  // a drawing in millimetres
         text += "0\n3DFACE\n8\n0\n";
         for (int i = 0; i < 4; ++i)
             for (int axis = 0; axis < 3; ++axis)
-                text += std::to_string(10 * (axis + 1) + i) + '\n' + std::to_string(face[i] >> axis & 1 ? (axis == 0 ? x : axis == 1 ? y : z) : 0) + '\n';
+                text += std::to_string(10 * (axis + 1) + i) + '\n' +
+                        std::to_string(face[i] >> axis & 1 ? (axis == 0   ? x
+                                                              : axis == 1 ? y
+                                                                          : z)
+                                                           : 0) +
+                        '\n';
     }
     return text + "0\nENDSEC\n0\nEOF\n";
 }
