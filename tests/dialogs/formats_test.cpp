@@ -49,6 +49,9 @@ TEST(ValueFormats, ANewDistanceSwitchesItsDirectionOn) {
     double gap = 0;
     diaGetFieldValue("gap", &gap);
     EXPECT_EQ(gap, 20);
+    drive::Type("Copy", "gap", "1e300");
+    diaGetFieldValue("gap", &gap);
+    EXPECT_EQ(gap, 20) << "no length";
     drive::Type("Copy", "variable", "plate width");
     EXPECT_EQ(drive::Text("Copy", "variable"), "plate_width");
 }

@@ -145,6 +145,15 @@ TEST_F(SketchEditor, UndoEndsWhereItBegan) {
     EXPECT_TRUE(Line({0, 0, 0}, {80, 0, 0}));
 }
 
+TEST_F(SketchEditor, ThePickedCrossSectionItselfIsNotDeleted) {
+    DrawAngle();
+    const int sketch = models().GetCurrentSketch();
+    ASSERT_TRUE(drive::SelectTreeRow("diaSketchBrowser", "model_tree", 1'000'000));
+    ASSERT_EQ(selt_get_selected_ids(), Ids_t{sketch});
+    drive::RunAction("DeleteSelected");
+    EXPECT_TRUE(Line({0, 0, 0}, {80, 0, 0}));
+}
+
 TEST_F(SketchEditor, VariablesKeepWhatNobodyTyped) {
     DrawAngle();
     const auto leg = [] { return models().GetParameterRecords(models().GetCurrentSketch()).at(0); };

@@ -12,8 +12,10 @@
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "fenestra/inside/tree.h"
+#include "fenestra/services.h"
 #include "fundora/log.h"
 #include "os/crash.h"
+#include "scriva/macro.h"
 #include "shell/startup/appl_environments.h"
 #include "shell/startup/appl_language.h"
 #include "shell/startup/appl_login.h"
@@ -94,6 +96,15 @@ std::string lineOf(const Session_c::Words_t& words) {
     return line;
 }
 
+// A macro goes on by itself while the user works. Here it gets a few steps: what it does later would seem to come of other lines.
+void letMacroEnd() {
+    constexpr int mostTurns = 50;
+    for (int turn = 0; MacroIsRunning(); ++turn) {
+        if (turn == mostTurns) MacroStop();
+        das_processevents(0);
+    }
+}
+
 }  // namespace
 
 Session_c::Session_c(const std::string& folder, Dice_c& dice)
@@ -128,6 +139,7 @@ bool Session_c::DoLine(const std::string& line) {
     alarm(longestStep);
     reason.clear();
     const bool isDone = vgRunScriptLine(running.c_str(), [](const char* text) { reason += std::string(": ") + text; });
+    letMacroEnd();
     tally.commands += !changed.empty();
     if (isPlaying && !isDone) Note("  could not be done" + reason);
     if (isDone && line.starts_with("action ")) tally.actions.insert(line.substr(7));

@@ -1,6 +1,7 @@
 #include "dialogs/controls/unit_formatters.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <optional>
 #include <string>
@@ -20,6 +21,12 @@
 namespace {
 
 constexpr int none = -1, length = 10, dimension = 14, temperature = 300, perTemperature = 310, dateTime = 402, dateTimeSeconds = 403;
+
+// No point of the model lies farther out, and what is drawn so large can't be shown.
+std::optional<double> withinReach(std::optional<double> millimetres) {
+    constexpr double farthest = 1e11;
+    return millimetres && std::abs(*millimetres) <= farthest ? millimetres : std::nullopt;
+}
 
 struct Answer_s {  // what a formatter has handed out, until its next call
     std::string text;
@@ -64,7 +71,7 @@ protected:
     // 6" and 1'-2"3/4 are the same whatever the unit.
     std::optional<double> Length(std::string_view text) const {
         const bool isMarked = text.find_first_of("'\"") != text.npos;
-        return isMarked ? conversion::ParseLength(text) : units::ParseMetricValue(untGetUnitSettings(), text, quantity);
+        return withinReach(isMarked ? conversion::ParseLength(text) : units::ParseMetricValue(untGetUnitSettings(), text, quantity));
     }
     std::string WithDecimals(double number) const { return tools::FormatText("%.*f", untGetUnitSettings().GetDecimals(quantity), number); }
     double Factor() const { return units::GetConversionFactor(untGetUnitSettings(), quantity); }
@@ -151,7 +158,7 @@ private:
 
     const void* ParseValue() override {
         if (!value || Typed().IsEmpty()) return nullptr;
-        const auto millimetres = conversion::ParseLength(Unbracketed());
+        const auto millimetres = withinReach(conversion::ParseLength(Unbracketed()));
         return IsMacro() || IsCharField() ? Text("%.4f", millimetres) : Number(millimetres);
     }
 
@@ -277,7 +284,7 @@ public:
 
 private:
     std::string ToText(double millimetres) override { return conversion::auto_create_value_text(1, millimetres, 3, 0); }
-    std::optional<double> ToMillimetres(const DString_c& text) override { return conversion::ParseLength(text); }
+    std::optional<double> ToMillimetres(const DString_c& text) override { return withinReach(conversion::ParseLength(text)); }
 
     ConversionSettings_c restored;
 };

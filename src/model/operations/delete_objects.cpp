@@ -70,7 +70,8 @@ void unlapBars(int id) {  // a splice goes with each of its bars
 }
 
 bool DeleteObject(int id, int sub) {
-    if (id <= 10 || productmodel::RefuseLocked(id)) return false;  // reserved, or locked
+    if (id <= 10 || id == models().GetCurrentSketch()) return false;  // reserved, or what the cross-section editor works on
+    if (productmodel::RefuseLocked(id)) return false;
     unlapBars(id);
     const bool dividedPours =
         models().dbGetObjectType(id) == DB_POUR_BREAK && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty();
