@@ -10,8 +10,10 @@
 #include "dialogs/views/view_openers.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
+#include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "view/selection/selection_table.h"
+#include "view/world/view_extents.h"
 
 namespace {
 
@@ -99,7 +101,13 @@ int openPartView(int object, diaObjectViewKind_e kind, int* view, const model::U
         std::ranges::copy(request->p, subject.plane);
     else if (const auto frame = frameOf(part))
         setPlane(subject, *frame, Front);
-    if (!measure(subject, object, isAssembly) && !request) return 0;
+    if (request) {  // of the whole model
+        geometry::Extrema_c model;
+        wrld_get_model_extents(model);
+        subject.extents = geometry::TransformBox(subject.System().toLocal, model);
+    } else if (!measure(subject, object, isAssembly)) {
+        return 0;
+    }
     return report(diaOpenViewOf(subject), view);
 }
 

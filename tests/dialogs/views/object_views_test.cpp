@@ -54,3 +54,14 @@ TEST(ObjectViews, ShowAPartFromItsSides) {
     EXPECT_EQ(diaCreateObjectBasicView(column), 1);
     EXPECT_EQ(diaCreateComponentView(column), 1) << "not a component: nothing opens";
 }
+
+TEST(ObjectViews, TheUndeformedOneByThreePointsShowsTheWholeModel) {
+    System system;
+    system.NewModel();
+    beam({1000, 2000, 0}, {1000, 8000, 4000});
+    ASSERT_TRUE(diaCreateUndeformedViewFromPoints({{0, 0, 0}, {0, 0, 1000}, {0, 1000, 0}}));
+    Vector_c min, max;
+    ASSERT_TRUE(applGetViewCamera(applGetOpenViewIds().back(), min, max));
+    EXPECT_TRUE(min.x < 1000 && min.y < 2000 && min.z < 0);
+    EXPECT_TRUE(max.x > 1000 && max.y > 8000 && max.z > 4000);
+}
