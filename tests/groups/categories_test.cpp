@@ -168,7 +168,7 @@ TEST_F(Categories, APickedValueFindsItsObjectAgainAlsoFromAFile) {
             for (const auto& property : properties) {
                 if (property.GetName() == diaSeparatorName || property.GetName() == "WEIGHT_M") continue;  // it has no tolerance
                 OnlyRow(category, property.GetName());
-                ASSERT_TRUE(AddPickedObjectValue(Table(), std::to_string(ids[name])));
+                ASSERT_TRUE(AddPickedObjectValues(Table(), std::to_string(ids[name])));
                 ObjectGroupRules_t rows = Table().ReadRows();
                 SCOPED_TRACE(sel_rules_to_text(rows));
                 EXPECT_NE(Passing().find(name), std::string::npos);
@@ -178,6 +178,19 @@ TEST_F(Categories, APickedValueFindsItsObjectAgainAlsoFromAFile) {
                 EXPECT_TRUE(loaded.PassesFilter(ids[name], false)) << rows[0].value;
             }
         }
+}
+
+TEST_F(Categories, PickedValuesComeAllOrNotAtAll) {
+    const std::string a = std::to_string(ids['a']), both = a + ' ' + std::to_string(ids['b']);
+    OnlyRow("co_part", "proNAME");
+    ASSERT_TRUE(AddPickedObjectValues(Table(), both + ' ' + a));
+    EXPECT_EQ(Passing(), "ab");
+
+    for (const char name : {'a', 'b'}) models().SetAttribute(ids[name], "comment", std::string(40000, name));
+    OnlyRow("co_part", "comment");
+    EXPECT_TRUE(AddPickedObjectValues(Table(), a));
+    EXPECT_FALSE(AddPickedObjectValues(Table(), both)) << "cut at its end, the list would find other objects";
+    EXPECT_EQ(Passing(), "a");
 }
 
 TEST_F(Categories, AFileMeansTheSameInOtherUnits) {

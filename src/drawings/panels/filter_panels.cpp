@@ -14,6 +14,7 @@
 #include "drawings/properties/view_dialog.h"
 #include "fenestra/commands.h"
 #include "groups/dialogs/object_group.h"
+#include "groups/dialogs/picked_values.h"
 #include "groups/dialogs/rule_callbacks.h"
 #include "groups/dialogs/saving_options.h"
 #include "groups/object_group_files.h"
@@ -146,9 +147,7 @@ int dia_view_set_values(std::span<const int> ids, std::span<const int> subIds) {
     for (FilterPanel_s& filter : panels) {
         if (!std::exchange(filter.isPicking, false)) continue;
         diaWithObjectGroup(filter.fields.group, [&](diaObjectGroup_ci& group) {
-            for (size_t i = 0; i < ids.size(); ++i)
-                group.OnCommandValue("SetValueField",
-                                     std::to_string(ids[i]) + (i < subIds.size() && subIds[i] ? ';' + std::to_string(subIds[i]) : ""));
+            group.OnCommandValue("SetValueField", PickedObjectsText(ids, subIds));
             group.OnCommandValue("UpdateValueOptionmenu", group.GetName());
             return group.OnCommand("FillValueOptionMenu");
         });

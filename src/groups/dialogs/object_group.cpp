@@ -184,7 +184,7 @@ bool diaObjectGroup_ci::OnCommandValue(const DString_c& command, const DString_c
         diaFieldSetString("saveas_file", value);
         return true;
     }
-    if (command == "SetValueField") return AddPickedObjectValue(table, value.String());
+    if (command == "SetValueField") return AddPickedObjectValues(table, value.String());
     if (command == "SetDateValue") return SetValue(dateText(value.String()));
     if (command == "UpdateValueOptionmenu") {
         RefreshValues();

@@ -1,10 +1,13 @@
 #include "groups/dialogs/picked_values.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
+#include "base/tools/dstring.h"
 #include "base/tools/tool_dstring.h"
 #include "corpa/objects/co_object.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -46,17 +49,21 @@ std::string inQuotes(const std::string& value) {
     return text + '"';
 }
 
-void addValue(Row& row, const std::string& value) {
+std::string withValues(const Row& row, const std::vector<std::string>& added) {  // the last one first
+    if (IsDateProperty(row.category, row.property)) return added.back();
     const char separator = sel_get_filter_separator();
     const PropertyValueConverter converter(row.category, row.property);
-    const std::vector<std::string> values = converter.Split(row.value, true);
-    if (IsDateProperty(row.category, row.property)) {
-        row.value = value;
-    } else if (!value.empty() && !std::ranges::count(values, value)) {
-        const std::string listed = !converter.HasUnit() && value.find(separator) < value.size() - 1 ? inQuotes(value) : value;
-        row.value = row.value.empty() ? listed : listed + separator + row.value;
-    }
-    row.isEnabled = true;
+    const std::vector<std::string> present = converter.Split(row.value, true);
+    std::set<std::string> known(present.begin(), present.end());
+    std::vector<std::string> listed;
+    for (const std::string& value : added)
+        if (!value.empty() && known.insert(value).second)
+            listed.push_back(!converter.HasUnit() && value.find(separator) < value.size() - 1 ? inQuotes(value) : value);
+    std::ranges::reverse(listed);
+    if (!row.value.empty()) listed.push_back(row.value);
+    std::string text;
+    for (const std::string& value : listed) text.append(text.empty() ? 0 : 1, separator).append(value);
+    return text;
 }
 
 }  // namespace
@@ -74,20 +81,40 @@ bool StartValuePick(const char* dialog, diaRuleTableControl_ci& table, bool from
     return isStarted;
 }
 
-bool AddPickedObjectValue(diaRuleTableControl_ci& table, const std::string& object) {
-    const size_t semicolon = object.find(';');
-    const int id = tool_atoi(object.c_str()), sub = semicolon == object.npos ? 0 : tool_atoi(object.c_str() + semicolon + 1);
-    if (!models().dbGetObjectType(id)) return false;
-    table.SetModified(true);
-    return table.ChangeSelectedRow([&](Row& row) { addValue(row, valueOf(row, id, sub)); });
+bool AddPickedObjectValues(diaRuleTableControl_ci& table, const std::string& objects) {
+    std::vector<std::pair<int, int>> picked;
+    for (const std::string& object : StdStringSplit(objects, ' ', false)) {
+        const size_t semicolon = object.find(';');
+        const int id = tool_atoi(object.c_str()), sub = semicolon == object.npos ? 0 : tool_atoi(object.c_str() + semicolon + 1);
+        if (models().dbGetObjectType(id)) picked.emplace_back(id, sub);
+    }
+    if (picked.empty()) return false;
+    bool isTaken = false;
+    table.ChangeSelectedRow([&](Row& row) {
+        std::vector<std::string> values;
+        for (const auto& [id, sub] : picked) values.push_back(valueOf(row, id, sub));
+        const std::string text = withValues(row, values);
+        isTaken = text.size() < sizeof dia_object_group_table_t::Value;
+        if (isTaken)  // a part of the list would find other objects
+            row.value = text, row.isEnabled = true;
+        else
+            msgShowMessage1Dialog("dialog_err", "too_many_picked_values", {}, msgWarning);
+    });
+    if (isTaken) table.SetModified(true);
+    return isTaken;
+}
+
+std::string PickedObjectsText(std::span<const int> ids, std::span<const int> subIds) {
+    std::string text;
+    for (size_t i = 0; i < ids.size(); ++i)
+        text += (i ? " " : "") + std::to_string(ids[i]) + (i < subIds.size() && subIds[i] ? ';' + std::to_string(subIds[i]) : "");
+    return text;
 }
 
 int SetValueFieldFromPicked(std::span<const int> ids, std::span<const int> subIds) {
     diaDialogManager_c* manager = diaGetDialogManager();
     if (!manager) return 0;
-    for (size_t i = 0; i < ids.size(); ++i)
-        manager->SendCommandValue(waitingDialog, "SetValueField",
-                                  std::to_string(ids[i]) + (i < subIds.size() && subIds[i] ? ";" + std::to_string(subIds[i]) : ""));
+    manager->SendCommandValue(waitingDialog, "SetValueField", PickedObjectsText(ids, subIds));
     manager->SendCommandValue(waitingDialog, "UpdateValueOptionmenu", waitingDialog);
     return 1;
 }
