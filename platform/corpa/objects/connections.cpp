@@ -241,7 +241,7 @@ bool holds(const autoJointRule_t& rule, int kind, const Meeting_s& meeting, cons
         if (code >= 39 && code <= 44) return (rule.text == "TRUE") == (meeting.framing == code - 38);
         code = connectionCode(code);
     }
-    if (rule.text.find("DEF") != std::string::npos) {
+    if (rule.text == "DEF") {
         if (rule.lower == Undefined && rule.upper == Undefined) return true;
         const auto value = values.Number(code);
         return value && (rule.lower == Undefined || *value >= rule.lower - 0.001) &&

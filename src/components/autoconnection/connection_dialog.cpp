@@ -138,6 +138,10 @@ void diaRefreshAutoConnectionMenus() {
 
 void diaLoadRulesOfModel() {
     autoJointRuleData().Reload();
+    const dia_autoconnection_t usual;
+    for (int index = 0; index < framings; ++index)  // the numbers of custom components mean others here, or none
+        for (const auto list : {&dia_autoconnection_t::type, &dia_autoconnection_t::offered})
+            if ((settings.*list)[index] > autoJointCustom) (settings.*list)[index] = (usual.*list)[index];
     diaRefreshAutoConnectionMenus();
     diaShowRulesOfModel();
 }

@@ -183,6 +183,7 @@ private:
         for (autoJointRule_t** end = &list; Next() && !Is("END_RU"); end = &(*end)->next) {
             Fields_t fields = splitRule(line);
             fields.resize(6);
+            if (tools::Trimmed(fields[3]) == "DEF") fields[3] = "DEF";  // a range, whatever blanks somebody left around it
             autoJointRule_t rule{numberOf<int>(fields[5]),
                                  numberOf<int>(fields[0]),
                                  numberOf<int>(fields[1]),

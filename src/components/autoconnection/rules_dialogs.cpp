@@ -1,6 +1,5 @@
 #include "components/autoconnection/rules_dialogs.h"
 
-#include <cstdio>
 #include <string_view>
 
 #include "base/kit/callback.h"
@@ -10,6 +9,7 @@
 #include "dialogs/controls/text_field_formatters.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "fundora/misc.h"
+#include "fundora/text.h"
 
 struct dia_autoconnection_rules_t {  // a row of both tables
     char label[51];
@@ -22,6 +22,7 @@ namespace {
 
 using Row_t = dia_autoconnection_rules_t;
 constexpr char rulesTable[] = "rules_table", offeredTable[] = "rules_list", nameField[] = "txtRuleSetDescription";
+constexpr char isRange[] = "DEF";  // the text of a rule that has bounds instead
 constexpr int alwaysTrue = 10000;  // what a rule without conditions keeps
 
 constexpr da_field_t fields[] = {DA_FIELD(Row_t, "label", label), DA_FIELD(Row_t, "min", min),       DA_FIELD(Row_t, "max", max),
@@ -38,21 +39,17 @@ autoJointNode_t* editedNode(int kind) {
     return place.IsNode() ? place.node : nullptr;
 }
 
-template <size_t Size>
-void write(char (&to)[Size], const std::string& text) {
-    std::snprintf(to, Size, "%s", tools::CutUtf8(text, Size - 1).c_str());
-}
-
 Row_t rowOf(int kind, const autoJointRule_t& rule) {
     Row_t row{};
     const char* label = autoJointPropertyLabel(kind, rule.property);
-    write(row.label, label ? diaGetLabelText(label) : diaGetLabelText("albl_Unknown_rule"));
+    tools::CopyUtf8(row.label, label ? diaGetLabelText(label) : diaGetLabelText("albl_Unknown_rule"));
     row.code = rule.property, row.type = rule.valueType;
-    if (rule.text.find("DEF") == std::string::npos) {
-        write(row.value, rule.text);
+    if (rule.text != isRange) {
+        tools::CopyUtf8(row.value, rule.text);
         return row;
     }
-    write(row.min, autoJointValueText(rule.lower, rule.valueType)), write(row.max, autoJointValueText(rule.upper, rule.valueType));
+    tools::CopyUtf8(row.min, autoJointValueText(rule.lower, rule.valueType)),
+        tools::CopyUtf8(row.max, autoJointValueText(rule.upper, rule.valueType));
     return row;
 }
 
@@ -60,9 +57,9 @@ autoJointRule_t ruleOf(const Row_t& row, int fileSelection) {
     const auto number = [](const char* text) { return *text ? tool_atof(text) : autoJointUndefined; };
     autoJointRule_t rule;
     rule.fileSelection = fileSelection, rule.property = row.code, rule.valueType = row.type;
-    rule.text = *row.value ? row.value : "DEF";
-    const bool isRange = rule.text.find("DEF") != std::string::npos;
-    rule.lower = isRange ? number(row.min) : tool_atof(row.value), rule.upper = isRange ? number(row.max) : rule.lower;
+    rule.text = *row.value ? row.value : isRange;
+    const bool hasBounds = rule.text == isRange;
+    rule.lower = hasBounds ? number(row.min) : tool_atof(row.value), rule.upper = hasBounds ? number(row.max) : rule.lower;
     if (rule.upper != autoJointUndefined && rule.upper < rule.lower) rule.upper = autoJointUndefined;  // only the minimum was typed
     return rule;
 }

@@ -935,7 +935,13 @@ TEST_F(Objects, RulesChooseConnections) {
     thinWeb.property = 18;
     thinWeb.upper = 10;
     thinWeb.text = "DEF";
-    autoJointNode_t thin, thick;
+    autoJointRule_t deflector;
+    deflector.property = 3;
+    deflector.text = "DEFLECTOR";
+    autoJointNode_t named, thin, thick;
+    named.rules = &deflector;
+    named.next = &thin;
+    named.component = 12;
     thin.rules = &thinWeb;
     thin.next = &thick;
     thin.component = 11;
@@ -944,7 +950,7 @@ TEST_F(Objects, RulesChooseConnections) {
     root.name = "usual";
     root.branches.resize(1);
     root.branches[0].framing = 1;
-    root.branches[0].nodes = &thin;
+    root.branches[0].nodes = &named;
     m->SetRuleTrees(&root, nullptr);
     m->SetAutoSettings({});
     const auto upright = [&](const Vector_c& a, const Vector_c& b, const char* profile) {
