@@ -3,8 +3,11 @@
 #include <numbers>
 
 #include "base/model_library.h"
+#include "components/autoconnection/connection_dialog.h"
 #include "components/autoconnection/rule_data.h"
 #include "components/editor/custom_object_wizard.h"
+#include "components/editor/editor_dialogs.h"
+#include "components/editor/parameter_dialog.h"
 #include "corpa/model/formulas.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -282,6 +285,11 @@ TEST_F(CustomComponents, AutomaticConnectionsTakeThem) {
         return std::ranges::count(group.joints, "My end plate", &autoJointJoint_t::name) > 0;
     })) << "it gets defaults, too";
     EXPECT_EQ(plates, "145..165 -85..85 -160..160|-165..-145 -85..85 -160..160|");
+
+    diaAutoConnectionSettings().type[0] = diaAutoConnectionSettings().offered[0] = settings.type[0];
+    system.NewModel("other");
+    EXPECT_EQ(diaAutoConnectionSettings().type[0], -1) << "its number belongs to the model before";
+    EXPECT_EQ(diaAutoConnectionSettings().offered[0], 144);
 }
 
 TEST_F(CustomComponents, WhatStandsOnAWebFollowsIt) {
@@ -314,6 +322,15 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     EXPECT_EQ(applGetOpenViewIds().size(), views.size() + 4);
     const int edited = jointGetEditedCustomComponentId();
     ASSERT_GT(edited, 0);
+    db_joint_c_tag settings = *Db().Get<db_joint_c_tag>(edited);
+    settings.attributes.Set("vertical_offset", 12.0);
+    ASSERT_TRUE(models().db_update_Interface(settings) && diaDisplayCustomComponentSettingsDialog());
+    ASSERT_TRUE(drive::Type("diaCustomComponentSettings", "Text_133", "for beams"));
+    system.Press("diaCustomComponentSettings", "ok");
+    settings = *Db().Get<db_joint_c_tag>(edited);
+    EXPECT_EQ(settings.description, "for beams");
+    EXPECT_EQ(settings.attributes.Get("vertical_offset"), model::store::Value_t(12.0)) << "this dialog doesn't show it";
+
     ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "ComponentVariables"));
     constexpr const char *dialog = "diaParameterTable", *table = "diaParameterTableTable";
     const auto write = [&](const char* column, const char* text) {
@@ -324,6 +341,13 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     system.Press(dialog, "add");
     write("ParameterNameCol", "Overlap");
     write("ParameterEquationCol", "30");
+
+    db_parameter_s overlap = *Db().Get<db_parameter_s>(models().GetParameterRecords(edited).back().id);
+    overlap.label = std::string(150, 'o');
+    ASSERT_TRUE(models().db_update_Interface(overlap) && RefreshParameterTable());
+    write("ParameterVisibility", "0"), write("ParameterVisibility", "1");
+    EXPECT_EQ(models().GetParameterRecords(edited).back().label, overlap.label) << "its cell holds less";
+    write("ParameterLabelCol", "Overlap");
 
     // The plate's ends keep a distance from the flanges: from now on the parameter tells it.
     int row = 0;

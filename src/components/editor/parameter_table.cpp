@@ -20,6 +20,8 @@
 #include "dialogs/object/component_editor_views.h"
 #include "expression/expression.h"
 #include "fenestra/objects.h"
+#include "fundora/misc.h"
+#include "fundora/text.h"
 #include "model/components/component_editor.h"
 #include "view/selection/selection_table.h"
 
@@ -85,16 +87,6 @@ long readInteger(const std::string& text) {  // decimal, 0x1F, o17
     return std::strtol(text.c_str() + start, nullptr, isOctal ? 8 : isHexadecimal ? 16 : 10);
 }
 
-std::string trimmed(const std::string& text) {
-    const size_t first = text.find_first_not_of(' ');
-    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(' ') - first + 1);
-}
-
-template <size_t size>
-void put(char (&field)[size], const std::string& text) {
-    field[text.copy(field, size - 1)] = 0;
-}
-
 // What can't be read comes back as 0.
 bool isReadable(int valueType, const std::string& typed) {
     if (!typeOf(valueType).isNumber || std::strtod(parameterStored(valueType, typed).c_str(), nullptr) != 0) return true;
@@ -107,18 +99,25 @@ std::string asText(const model::store::Value_t& value) {
     return expression::Text(std::get<double>(value));
 }
 
-Row rowOf(const model::ParameterRecord_s& record) {
+struct Texts_s {  // of a row, at their full length: its cells may have less room
+    std::string name, label, equation;
+};
+
+Row rowOf(const model::ParameterRecord_s& record, Texts_s* texts = nullptr) {
     Row row;
     const bool isSketch = record.type == DB_SKETCH_ITEM,
                isDistance = record.type == DB_DISTANCE || (isSketch && record.valueType == lengthType);
-    const std::string formula = isSketch ? record.formula : model::GetFormula(record.id);
-    put(row.name, record.name);
-    put(row.label, record.label);
-    put(row.type, diaGetLabelText(isDistance ? "albl_Distance" : isSketch ? "albl_Angle" : "albl_Parameter"));
     row.valueType = isDistance ? lengthType : record.valueType;
     row.visible = record.visible;
-    put(row.value, parameterShown(row.valueType, asText(record.value)));
-    put(row.equation, formula.empty() ? row.value : "=" + formula);
+    const std::string formula = isSketch ? record.formula : model::GetFormula(record.id),
+                      value = parameterShown(row.valueType, asText(record.value));
+    const Texts_s full{record.name, record.label, formula.empty() ? value : "=" + formula};
+    tools::CopyUtf8(row.name, full.name);
+    tools::CopyUtf8(row.label, full.label);
+    tools::CopyUtf8(row.equation, full.equation);
+    tools::CopyUtf8(row.value, value);
+    tools::CopyUtf8(row.type, diaGetLabelText(isDistance ? "albl_Distance" : isSketch ? "albl_Angle" : "albl_Parameter"));
+    if (texts) *texts = full;
     return row;
 }
 
@@ -198,7 +197,7 @@ std::string parameterNameFor(int valueType, std::string name) {
     const ValueType_s& type = typeOf(valueType);
     if (!type.word || name.empty() || name.find(type.word) != name.npos) return name;
     if (!StdStringReplaceAll(name, type.replaced, type.word)) name += std::string("_") + type.word;
-    return name.substr(0, 127);
+    return tools::CutUtf8(name, 127);
 }
 
 diaParameterTableControl_ci::diaParameterTableControl_ci(const DString_c& name, int parentObject)
@@ -277,11 +276,17 @@ bool diaParameterTableControl_ci::ApplySelectedRow() {
     const int id = IdOfRow(key), type = models().dbGetObjectType(id);
     const std::optional<model::ParameterRecord_s> before = recordOf(id);
     if (!before || (type != DB_PARAMETER && type != DB_DISTANCE)) return false;
+    Texts_s texts;
+    const Row shown = rowOf(*before, &texts);
+    if (std::strcmp(row.name, shown.name)) texts.name = row.name;
+    if (std::strcmp(row.label, shown.label)) texts.label = row.label;
+    if (std::strcmp(row.equation, shown.equation)) texts.equation = row.equation;
 
     if (type == DB_DISTANCE) row.valueType = lengthType;
     if (!std::strcmp(row.name, "Password")) row.valueType = textType;
     if (row.valueType == boltStandard || row.valueType == studStandard) row.visible = 1;  // their sizes are listed by it
-    const std::string typed = trimmed(row.equation), name = parameterNameFor(type == DB_PARAMETER ? row.valueType : lengthType, row.name);
+    const std::string typed(tools::Trimmed(texts.equation)),
+        name = parameterNameFor(type == DB_PARAMETER ? row.valueType : lengthType, texts.name);
     if (expression::IsReservedName(name)) msgShowInfoLabel("albl_ConstantAsParameterName");
 
     if (name != before->name && model::IsUsedInFormulas(ownerOf(id), before->name)) {
@@ -299,7 +304,7 @@ bool diaParameterTableControl_ci::ApplySelectedRow() {
     }
 
     writing = id;
-    const std::string formula = isFormula ? trimmed(typed.substr(1)) : "";
+    const std::string formula = isFormula ? std::string(tools::Trimmed(typed.substr(1))) : "";
     std::string fault;
     if (formula != model::GetFormula(id) && !model::SetFormula(component, id, model::VariableValue, formula, fault))
         msgShowInfoRaw(std::string(diaGetLabelText("albl_Equation_Referes_Itself")) + " " + fault);
@@ -309,7 +314,7 @@ bool diaParameterTableControl_ci::ApplySelectedRow() {
     if (type == DB_PARAMETER)
         isWritten = update<db_parameter_s>(id, type, [&](db_parameter_s& parameter) {
             parameter.name = name;
-            parameter.label = row.label;
+            parameter.label = texts.label;
             parameter.valueType = row.valueType;
             parameter.visibility = row.visible;
             parameter.value = parameterValue(row.valueType, stored);
@@ -317,7 +322,7 @@ bool diaParameterTableControl_ci::ApplySelectedRow() {
     else
         isWritten = update<db_distance_s>(id, type, [&](db_distance_s& distance) {
             distance.name = name;
-            distance.label = row.label;
+            distance.label = texts.label;
             distance.visible = row.visible;
             distance.value = std::strtod(stored.c_str(), nullptr);
         });

@@ -12,6 +12,7 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/connections/connection_record.h"
+#include "fundora/text.h"
 #include "model/components/component_editor.h"
 
 // The general settings of the component that is open in the editor. Its instances follow when it is saved.
@@ -41,9 +42,10 @@ int integerOf(const db_component_fields_s& component, const char* name) {
     return number && *number != AttributeBlock_c::UnsetInteger ? *number : 0;
 }
 
-template <size_t size>
-void put(char (&field)[size], const std::string& text) {
-    field[text.copy(field, size - 1)] = 0;
+double offsetOf(const db_component_fields_s& component, const char* name) {
+    const model::store::Value_t value = component.attributes.Get(name);
+    const auto* offset = std::get_if<double>(&value);
+    return offset && *offset != AttributeBlock_c::UnsetDouble ? *offset : 0;
 }
 
 int typeOf(const db_component_fields_s& component) {
@@ -59,6 +61,8 @@ public:
         Display(&record);
         if (isRead) customSettingsLayOut(record.type, record.exactPositions);
         if (record.type == CustomPart) diaFieldSetAttribute1("ExactPositionsRow", false);  // it counted when the part was defined
+        diaFieldGetValues();
+        shown = record;
     }
 
     bool OnCommand(const DString_c& command) override {
@@ -85,8 +89,8 @@ private:
 
     void Show() {
         const db_component_fields_s& component = Component();
-        put(record.description, component.description);
-        put(record.code, component.code);
+        tools::CopyUtf8(record.description, component.description);
+        tools::CopyUtf8(record.code, component.code);
         jointUpDirection_s up = joint_up_direction(component.up);
         if (integerOf(component, "zdir_auto")) up.code = up.Automatic;
         record.up = up.code, record.angle1 = up.angle1, record.angle2 = up.angle2;
@@ -99,7 +103,6 @@ private:
 
     bool Write() {
         constexpr int positionCodes[] = {4, 0, 1, 2, 3, 5, 6, 7, 8, 9, 10, 11};
-        const Record before = record;
         if (!diaFieldGetValues() || !Read()) return false;  // the editor may have changed the component meanwhile
         if (record.type == CustomPart) {
             part.description = record.description;
@@ -112,21 +115,22 @@ private:
                                       .positionType = record.positionType,
                                       .positionIndex = record.type == CustomSeam ? record.seamDefinitionPoint : record.definitionPoint,
                                       .allowsMultiple = record.allowsMultiple,
-                                      .exactPositions = record.exactPositions},
+                                      .exactPositions = record.exactPositions,
+                                      .verticalOffset = offsetOf(joint, "vertical_offset"),  // its own dialog has them
+                                      .horizontalOffset = offsetOf(joint, "horizontal_offset")},
                                      positionCodes);
             const jointUpDirection_s up{record.up, record.angle1, record.angle2};
             if (const std::optional<Vector_c> direction = joint_up_vector(up)) joint.up = *direction;
             joint.attributes.Set("zdir_auto", int(up.code == up.Automatic));
         }
-        const bool isChanged = std::memcmp(&before, &record, sizeof record) != 0;
-        if (!isChanged) return true;
+        if (std::memcmp(&shown, &record, sizeof record) == 0) return true;
         jointSetCustomComponentModified();
         const bool isStored = record.type == CustomPart ? models().db_update_Interface(part) : models().db_update_Interface(joint);
         models().CommitChanges();
         return isStored;
     }
 
-    Record record;
+    Record record, shown;  // the kit writes into the first one as soon as something is typed
     db_joint_c_tag joint;
     db_macro_c_tag part;
     bool isRead = false;

@@ -50,6 +50,10 @@ int runMode(int boltLayout) {
 
 int jts_run_standard_joint(db_joint_c_tag& connection) {
     if (!jntmCheckPrecastOnlyJoint(connection.main, connection.joint_no, jntmPrecastOnlyJoints)) return -2;
+    if (connection.secondaries.size() > qz_joint_t::MostSecondaries) {  // without some of them it would look finished
+        logPrintf(1, "Component %d joins more than %d secondaries, and was not built\n", connection.id, int(qz_joint_t::MostSecondaries));
+        return 0;
+    }
     setDefaultBoltSize(connection.attributes);
 
     qz_joint_t joint;
