@@ -1,5 +1,6 @@
 #include "corpa/model/component_names.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 #include <unordered_map>
@@ -51,6 +52,22 @@ Ids_t componentsNamed(const store::Store_c& database, const std::string& name) {
     static Indexes_s& indexes = *new Indexes_s;                                          // outlives the store, which may still call it
     if (!indexes.byDatabase.contains(database.Number())) indexes.byDatabase[database.Number()] = indexOf(database);
     return lookUp(indexes.byDatabase[database.Number()], name);
+}
+
+std::vector<std::string> componentsContaining(int definition) {
+    const store::Store_c& library = store::Db(store::DB_LIBRARY);
+    std::vector<std::string> names;
+    Ids_t found{definition};
+    for (size_t i = 0; i < found.size(); ++i)
+        for (int id : library.Referrers(found[i])) {
+            if (const auto* member = fieldsOf(library.Find(id)); !member || member->definition != found[i]) continue;
+            while (const int father = library.Find(id)->father) id = father;
+            const auto* user = fieldsOf(library.Find(id));
+            if (!user || std::ranges::count(found, id)) continue;
+            found.push_back(id);
+            names.push_back(user->name);
+        }
+    return names;
 }
 
 }  // namespace model

@@ -461,7 +461,7 @@ Ids_t ModelDefinitions_i::GetInstances(const std::string& name, int type, int ex
 
 bool ModelDefinitions_i::DeleteDefinition(const std::string& name) {
     const int definition = FindDefinition(name);
-    if (!definition || !GetInstances(name, 0).empty()) return false;
+    if (!definition || !GetInstances(name, 0).empty() || !componentsContaining(definition).empty()) return false;
     Ids_t members = descendants(library(), definition);
     for (auto id = members.rbegin(); id != members.rend(); ++id) library().Erase(*id);
     return library().Erase(definition);

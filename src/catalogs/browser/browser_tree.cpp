@@ -19,6 +19,7 @@
 #include "corpa/store/store.h"
 #include "expression/expression.h"
 #include "fenestra/drive.h"
+#include "fundora/text.h"
 #include "indexa/profile_manager.h"
 #include "model/components/component_editor.h"
 #include "view/selection/object_kinds.h"
@@ -73,14 +74,10 @@ bool isHiddenAttribute(std::string_view name, int type) {
            (type == DB_PLANE && isIn(ofPlanes));
 }
 
-std::string trimmed(const std::string& text) {
-    const size_t first = text.find_first_not_of(' ');
-    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(' ') - first + 1);
-}
-
-std::pair<std::string, std::string> sidesOf(const std::string& equation) {  // "Label = formula"
-    const size_t equals = equation.find('=');
-    return {trimmed(equation.substr(0, equals)), equals == equation.npos ? "" : trimmed(equation.substr(equals + 1))};
+std::pair<std::string, std::string> sidesOf(std::string_view equation) {  // "Label = formula"
+    const size_t equals = std::min(equation.find('='), equation.size());
+    return {std::string(tools::Trimmed(equation.substr(0, equals))),
+            std::string(tools::Trimmed(equation.substr(std::min(equals + 1, equation.size()))))};
 }
 
 void tellRefused(const std::string& formula) {
@@ -545,7 +542,7 @@ void diaModelBrowserTreeControl_ci::FinishEdit() {
     if (!edited) return;
     if (!edited->isEquation || !edited->property.empty())
         SetRow(0, row, FNK_BY_KEY, TextOf(*edited).c_str());
-    else if (GetRowText(row, text) && trimmed(text.String()).empty())
+    else if (GetRowText(row, text) && tools::Trimmed(text.String()).empty())
         Remove(row);
 }
 

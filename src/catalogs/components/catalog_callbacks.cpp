@@ -61,12 +61,6 @@ int addTypedKeyword(const char* dialog) {
     return code(isAdded);
 }
 
-int deleteCustomComponents() {
-    if (!catalogConfirmDelete()) return FNK_ERROR_REFUSED;
-    das_sendmessage("INTERRUPT");  // choosing it has begun to place it
-    return code(command(catalogDialogName, "COMMAND_DELETE_SELECTED_CUSTOM_ELEMENTS"));
-}
-
 int editComponentDialog(const char* dialog) {
     const std::string name = catalogGetSelectedElementName(dialog);
     return code(!name.empty() && cmdEditCustomComponentDialog(0, name.c_str()));
@@ -154,7 +148,7 @@ da_handler_t catalogPopupCallback(const char* name) {
         TO_CATALOG(diaCutCCFolderTreeCB, "COMMAND_CUT_CC_TREE_NODE"),
         TO_CATALOG(diaCutComponentsCB, "COMMAND_CUT_SELECTED_COMPONENTS"),
         TO_CATALOG(diaDeleteCCFolderTreeCB, "COMMAND_DELETE_CC_TREE_NODE"),
-        {"diaDeleteSelectedCustomElementsCB", da_bind<deleteCustomComponents>},
+        TO_CATALOG(diaDeleteSelectedCustomElementsCB, "COMMAND_DELETE_SELECTED_CUSTOM_ELEMENTS"),
         TO_CATALOG(diaDisplayAddElementKeywordDialogCB, "COMMAND_OPEN_ADD_KEYWORD_DIALOG"),
         TO_CATALOG(diaDisplayAddElementToCollectionDialogCB, "COMMAND_OPEN_ADD_COMPONENT_TO_COLLECTION_DIALOG"),
         TO_CATALOG(diaDisplayEditElementKeywordsDialogCB, "COMMAND_OPEN_EDIT_KEYWORD_DIALOG"),

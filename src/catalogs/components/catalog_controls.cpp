@@ -6,15 +6,10 @@
 #include "base/process/appl_path.h"
 #include "catalogs/components/catalog_callbacks.h"
 #include "dialogs/framework/da_dialogs.h"
-#include "fundora/misc.h"
+#include "fundora/text.h"
 #include "fundora/text_order.h"
 
 namespace {
-
-template <size_t Size>
-void copyCut(char (&to)[Size], const std::string& text) {
-    to[tools::CutUtf8(text, Size - 1).copy(to, Size - 1)] = 0;
-}
 
 bool selectedOf(const dccViewItems_t& items, const std::vector<int>& places, int first, dccElements_t& selected) {
     for (const int place : places)
@@ -24,10 +19,11 @@ bool selectedOf(const dccViewItems_t& items, const std::vector<int>& places, int
 
 dia_element_table_t rowOf(const dccElementViewItem_s& item) {
     dia_element_table_t row;
-    copyCut(row.icon, item.iconName), copyCut(row.shownName, item.ShownName()), copyCut(row.keywords, item.keywords);
+    tools::CopyUtf8(row.icon, item.iconName), tools::CopyUtf8(row.shownName, item.ShownName()),
+        tools::CopyUtf8(row.keywords, item.keywords);
     row.isSwapped = !item.attributeFile.empty();
-    copyCut(row.otherName, row.isSwapped ? item.name : "");
-    if (item.number >= 0) copyCut(row.shownNumber, std::to_string(dccShownNumber(item.number)));
+    tools::CopyUtf8(row.otherName, row.isSwapped ? item.name : "");
+    if (item.number >= 0) tools::CopyUtf8(row.shownNumber, std::to_string(dccShownNumber(item.number)));
     row.number = item.number;
     return row;
 }

@@ -1,10 +1,12 @@
 #include "catalogs/components/catalog_messages.h"
 
+#include <map>
+
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
-#include "catalogs/components/element.h"
 
 namespace {
 
@@ -27,9 +29,24 @@ bool catalogAskYesNo(const std::string& title, const std::string& message) {
 
 void catalogTell(const std::string& title, const std::string& message) { ask(title, mainFrame, "win_message", message, {"albl__OK"}); }
 
-bool catalogConfirmDelete() {
-    return ask(dccLabel("albl_Delete_confirmation"), mainFrame, "warning", dccLabel("albl_Permanently_remove_custom_component"),
-               {"albl__Yes", "albl__No"}) == 1;
+bool catalogConfirmDelete(const dccElements_t& elements) {
+    constexpr int mostNames = 20;
+    std::map<std::string, std::string> namesByQuestion;
+    for (int count = 0; const dccElement_s& element : elements) {
+        std::string& names = namesByQuestion[element.IsPublished()  ? "albl_Remove_published_entry"
+                                             : element.IsSketched() ? "albl_Permanently_remove_profile"
+                                                                    : "albl_Permanently_remove_custom_component"];
+        if (++count > mostNames) {
+            if (!names.ends_with("...")) names += "\n...";
+            continue;
+        }
+        names += '\n' + element.ShownName();
+        if (const size_t made = element.IsPublished() || element.IsSketched() ? 0 : models().GetInstances(element.name, 0).size())
+            names += ": " + std::to_string(made) + " " + dccLabel("albl_in_the_model");
+    }
+    std::string message;
+    for (const auto& [question, names] : namesByQuestion) message += (message.empty() ? "" : "\n\n") + dccLabel(question.c_str()) + names;
+    return ask(dccLabel("albl_Delete_confirmation"), mainFrame, "warning", message, {"albl__Yes", "albl__No"}) == 1;
 }
 
 int catalogConfirmCustomComponentReplace(const std::string& component, const std::string& furtherText) {

@@ -4,9 +4,11 @@
 
 #include <string>
 
+#include "catalogs/components/element.h"
+
 bool catalogAskYesNo(const std::string& title, const std::string& message);  // closing the question means no
 void catalogTell(const std::string& title, const std::string& message);
-bool catalogConfirmDelete();  // of custom components
+bool catalogConfirmDelete(const dccElements_t&);  // names them, and how many objects go with them
 
 enum catalogReplace_e { catalogReplace, catalogReplaceAll, catalogKeep, catalogCancel, catalogKeepAll };
 int catalogConfirmCustomComponentReplace(const std::string& component, const std::string& furtherText);  // closing it means cancel

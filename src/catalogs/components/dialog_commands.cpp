@@ -15,6 +15,7 @@
 #include "catalogs/components/popup_menu.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/profiles/profile_dialogs.h"
+#include "corpa/model/component_names.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/file_selection.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -285,10 +286,23 @@ bool diaElementCatalog_ci::RemoveComponents() {
 // --- Custom components
 
 bool diaElementCatalog_ci::DeleteCustomComponents() {
-    if (!MayChange("albl_Delete_component", "albl_Component_could_not_be_deleted_file_is_read_only")) return false;
+    dccElements_t chosen = SelectedElements();
+    std::erase_if(chosen,
+                  [](const dccElement_s& element) { return !element.IsPublished() && (element.number >= 0 || element.IsPlugin()); });
+    if (chosen.empty() || !MayChange("albl_Delete_component", "albl_Component_could_not_be_deleted_file_is_read_only") ||
+        !catalogConfirmDelete(chosen))
+        return false;
+    das_sendmessage("INTERRUPT");  // choosing it has begun to place it
+    // Those that are part of others go after them.
+    std::ranges::stable_sort(chosen, {}, [](const dccElement_s& element) {
+        return element.IsCustomComponent() ? model::componentsContaining(models().FindDefinition(element.name)).size() : 0;
+    });
     bool isAnyDeleted = false;
-    for (const dccElement_s& element : SelectedElements()) {
-        if (element.number >= 0 || element.IsPlugin()) continue;
+    for (const dccElement_s& element : chosen) {
+        if (element.IsPublished()) {
+            isAnyDeleted |= manager.RemoveEntry(element);
+            continue;
+        }
         bool isDeleted = element.number != dccProfile && dia_delete_user_joint(element.name.c_str());
         if (catalogs::ProfileManager_i* const profiles = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
             element.number == dccProfile && profiles && profiles->DeleteProfile(element.name) && diaSaveProfilesToModelFolder()) {
@@ -355,7 +369,8 @@ bool diaElementCatalog_ci::SetPicture(const std::string& file) {
 bool diaElementCatalog_ci::ShowPopupMenu() {
     const dccElements_t selected = SelectedElements();
     const bool isSeveral = std::ranges::count_if(selected, [](const dccElement_s& element) { return element.number < 0; }) > 1;
-    dccPopupMenuControl_c(m_Name).Build(dccPopupName(selected, pictures != nullptr), isSeveral, IsFolderMode());
+    const bool arePublished = !selected.empty() && std::ranges::all_of(selected, &dccElement_s::IsPublished);
+    dccPopupMenuControl_c(m_Name).Build(dccPopupName(selected, pictures != nullptr), isSeveral, IsFolderMode(), arePublished);
     if (table) return table->SetPopupMenu(dccComponentsPopup);
     const std::string& area = pictures->GetSelectorObjectName();
     if (dam_existpopupmenu(area.c_str())) dam_detachpopupmenu(area.c_str());

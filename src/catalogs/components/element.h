@@ -36,6 +36,7 @@ struct dccElement_s {
     std::string KeywordsText() const;  // sorted, as dcc::JoinNames
 
     const std::string& ShownName() const { return attributeFile.empty() ? name : attributeFile; }
+    bool IsPublished() const { return !attributeFile.empty(); }  // beside the component itself
     bool IsNamed(const std::string& text) const { return ShownName() == text; }
     bool IsCustomComponent() const;  // of the model; no plug-in, sketch or profile
     bool IsPlugin() const { return number == dccPlugin || number == dccComponentPlugin; }

@@ -375,11 +375,19 @@ bool dccElementManager_c::SetThumbnail(const dccElement_s& element, const std::s
     return SaveModelCatalog(model.collections, model.elements);
 }
 
-bool dccElementManager_c::RemoveElement(const std::string& name) {
+bool dccElementManager_c::Remove(const std::function<bool(const dccElement_s&)>& isGone) {
     ModelCatalog_s model;
     if (!ReadModelCatalog(model.collections, model.elements)) return false;
-    std::erase_if(model.elements, [&](const dccElement_s& element) { return element.number < 0 && element.name == name; });
+    std::erase_if(model.elements, isGone);
     return SaveModelCatalog(model.collections, model.elements);
+}
+
+bool dccElementManager_c::RemoveElement(const std::string& name) {
+    return Remove([&](const dccElement_s& element) { return element.number < 0 && element.name == name; });
+}
+
+bool dccElementManager_c::RemoveEntry(const dccElement_s& entry) {
+    return Remove([&](const dccElement_s& element) { return element.SameIdentity(entry); });
 }
 
 // --- Between models
@@ -389,12 +397,11 @@ bool dccElementManager_c::ExportElements(const Names_t& names, const std::string
     return dccComponentsDataFile_c::ExportElements(paths.ModelCatalog(), targetFile, names, paths.ModelFolder());
 }
 
-bool dccElementManager_c::ImportElement(const std::string& name, const std::string& catalogFile) {
+bool dccElementManager_c::ImportElement(const std::string& name, const std::string& catalogFile, const std::string& picture) {
     InitializePaths();
     auto element = dccComponentsDataFile_c::ReadElementByName(catalogFile, name);
     if (!element) return false;
-    const std::string picture = applJoinPath(applJoinPath(paths.ModelFolder(), "attributes"), StdPathFilenameOrEmpty(element->thumbnail));
-    if (element->HasCustomThumbnail() && tool_exist_file(picture)) element->thumbnail = picture;  // it came along
+    if (!picture.empty()) element->thumbnail = picture;
     ModelCatalog_s model = Read();
     if (dccElement_s present; FindElement(*element, model.elements, present)) {  // it stays where the user has put it
         dcc::MergeNames(element->groups, present.groups), dcc::MergeNames(element->keywords, present.keywords);

@@ -3,6 +3,7 @@
 // The catalog of components: what it contains, and what the user keeps in the open model: collections, keywords, pictures, basic
 // components. A change reads the model's catalog file, changes it and writes it. Operations answer false when nothing was stored.
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -64,10 +65,11 @@ public:
     bool SetKeywords(const dccElements_t& selection, const std::string& keywords, const dccElements_t& shown, bool isReplacing);
     bool SetThumbnail(const dccElement_s&, const std::string& picture, const dccElements_t& shown);
     bool RemoveElement(const std::string& name);  // a custom component or profile, also as published with saved settings
+    bool RemoveEntry(const dccElement_s&);        // only this one
 
     // Between models
     bool ExportElements(const Names_t& names, const std::string& targetFile);
-    bool ImportElement(const std::string& name, const std::string& catalogFile);
+    bool ImportElement(const std::string& name, const std::string& catalogFile, const std::string& picture);  // "" as the file says
     bool AddProfileElement(const std::string& profile);
 
     void SetNewThumbnailName(const std::string& component) { newThumbnail = component; }  // its picture lies in the model's folder now
@@ -78,6 +80,7 @@ private:
         dccElements_t elements;
     };
     ModelCatalog_s Read() const;
+    bool Remove(const std::function<bool(const dccElement_s&)>& isGone);
     // Only what differs from the catalogs that all models share is kept.
     bool Store(ModelCatalog_s&, const dccElements_t& changed, const dccElements_t& shown) const;
     dccElements_t ScanModel();

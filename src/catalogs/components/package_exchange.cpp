@@ -1,5 +1,7 @@
 #include "catalogs/components/package_exchange.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <filesystem>
 #include <set>
@@ -36,6 +38,7 @@
 #include "indexa/bolts.h"
 #include "indexa/materials.h"
 #include "indexa/profile_manager.h"
+#include "os/environment.h"
 
 namespace {
 
@@ -133,27 +136,36 @@ private:
 
 // --- Import
 
-void takePicture(const std::string& name, const std::string& catalogText, const std::string& modelFolder) {  // it lies beside the text
+// It lies beside the text. Here it gets the component's name: others may have a picture of the same name. "" there is none.
+std::string takePicture(const std::string& name, const std::string& catalogText, const std::string& modelFolder) {
     const auto element = dccComponentsDataFile_c::ReadElementByName(catalogText, name);
     const std::string file = element ? StdPathFilenameOrEmpty(element->thumbnail) : "";
     const std::string from = applJoinPath(PathDirectoryOf(catalogText), file), folder = applJoinPath(modelFolder, "attributes");
-    if (file.empty() || !cpIsValidFileName(file.c_str()) || !tool_exist_file(from)) return;
-    std::error_code ignored;
-    std::filesystem::create_directories(folder, ignored);
-    std::filesystem::copy_file(from, applJoinPath(folder, file), std::filesystem::copy_options::skip_existing, ignored);
+    if (file.empty() || !cpIsValidFileName(file.c_str()) || !tool_exist_file(from)) return "";
+    const std::string to = applJoinPath(folder, name + std::filesystem::path(file).extension().string());
+    std::error_code failure;
+    std::filesystem::create_directories(folder, failure);
+    return std::filesystem::copy_file(from, to, std::filesystem::copy_options::overwrite_existing, failure) ? to : "";
 }
 
 void tellFile(const dccImportData_t& tell, const char* key, const std::string& file) {
     if (const std::string text = tools::LoadFile(file).value_or(""); tell && !text.empty()) tell(key, text);
 }
 
-bool importProfiles(model::PackageReader_i& package, bool keepsExisting) {
+bool importProfiles(model::PackageReader_i& package, bool isReplacing) {  // true: the catalog has changed
     const std::vector<std::string> files = package.ListProfileTexts();
     catalogs::ProfileManager_i* const catalog = profiles();
     if (files.empty() || !catalog) return false;
-    dpmProfileImport_c import(catalog, {}, keepsExisting ? diaImportLeave : diaImportReplace);
+    dpmProfileImport_c import(catalog, {}, diaImportReplace);
     for (const std::string& file : files) import.AddFile(file);
-    return import.Import(import.GetSelections()) && diaSaveProfilesToModelFolder();
+    std::vector<ImportSelection> wanted = import.GetSelections();
+    if (!isReplacing) {
+        std::erase_if(wanted, [](const ImportSelection& profile) { return profile.exists; });
+        for (const std::string& name : import.GetDifferingDefinitions()) import.KeepDefinition(name);
+    }
+    if (wanted.empty()) return false;
+    import.Import(wanted);  // which tells what it refuses
+    return diaSaveProfilesToModelFolder();
 }
 
 // What the members of a definition need and the catalogs of this model don't have. Packages bring cross sections, but no grades and bolts.
@@ -233,17 +245,17 @@ bool dccImportUserConnections(const std::string& path, const std::string& modelF
     Step_c importing(progress, 30, 55, false);  // some without the others would be worse than waiting
     package->Import(wanted, &importing, imported);
     model::OfferStoredSketches();
-    areProfilesChanged |= importProfiles(*package, keepsExisting);  // may consist of these sketches
+    // They may consist of these sketches. Who refused all components keeps the profiles of the model, too.
+    areProfilesChanged |= importProfiles(*package, !keepsExisting && (offered.empty() || !imported.empty()));
     const std::string catalogText = package->GetCatalogTextPath();
     for (const model::PackageComponent_c& component : imported)
         if (tell) tell("ComponentName", component.GetName());
     for (size_t i = 0; i < imported.size(); ++i) {
         const std::string& name = imported[i].GetName();
-        takePicture(name, catalogText, modelFolder);
-        manager.ImportElement(name, catalogText);
+        manager.ImportElement(name, catalogText, takePicture(name, catalogText, modelFolder));
         logText(line({"Updating instances of Component ", name}));
         imported[i].UpdateInstances([](int instance) { models().UpdateInstance(instance); });
-        if (progress.IsCancelled(int(55 + i * 45 / imported.size()))) break;
+        progress.IsCancelled(int(55 + i * 45 / imported.size()));  // only shows it: the definitions have changed already
     }
     if (!catalogText.empty()) {
         tellFile(tell, "CatalogXmlData", PathRemoveExtension(catalogText) + ".xml");
@@ -304,18 +316,23 @@ bool dccExportUserConnectionList(const std::vector<std::string>& names, const st
     const CancelDialog_c progress(isSilent);
     const std::vector<std::string> all = models().GetExportList(names);
     const auto package = models().CreatePackageWriter(path, modelFolder);
-    std::vector<std::string> profileFiles;  // removed once they are in the package
+    const std::filesystem::path profileFolder =
+        std::filesystem::path(os::KnownFolder(os::Folder_e::Temporary)) / ("export" + std::to_string(getpid()));
+    std::error_code ignored;
+    std::filesystem::create_directories(profileFolder, ignored);
+    std::string missing;
     bool isAnyAdded = false;
     for (size_t i = 0; i < all.size() && !progress.IsCancelled(int(i * 100 / all.size())); ++i) {
         const std::string& name = all[i];
         catalogs::ProfileManager_i* const catalog = profiles();
         bool isAdded = package->AddComponent(name) || package->AddCustomPart(name) || package->AddSketch(name);
         if (!isAdded && catalog && catalog->IsMultiCSProfile(name)) {
-            const std::string file = applJoinPath(PathDirectoryOf(path), dpmProfileExport_c::GetExportFileName(name));
-            isAdded = !tool_exist_file(file) && dpmProfileExport_c(catalog).ExportProfileToTextFile(file, name);
-            if (isAdded) package->AddProfileFile(file), profileFiles.push_back(file);
+            const std::string file = profileFolder / dpmProfileExport_c::GetExportFileName(name);
+            isAdded = dpmProfileExport_c(catalog).ExportProfileToTextFile(file, name);
+            if (isAdded) package->AddProfileFile(file);
         }
         isAnyAdded |= isAdded;
+        if (!isAdded) missing += '\n' + name;
     }
     bool isWritten = false;
     if (isAnyAdded && !progress.IsCancelled(100)) {
@@ -326,7 +343,12 @@ bool dccExportUserConnectionList(const std::vector<std::string>& names, const st
         package->SetThumbnails(data.thumbnails.empty() ? shownPictures(all) : data.thumbnails);
         isWritten = package->Write();
     }
-    for (const std::string& file : profileFiles) StdFsRemove(file);
+    std::filesystem::remove_all(profileFolder, ignored);
+    if (isWritten && !missing.empty()) {
+        const std::string message = dccLabel("albl_Not_in_the_package") + missing;
+        logText(line({message}));
+        if (!isSilent) catalogTell(dccLabel(exportTitle), message);
+    }
     return isWritten;
 }
 

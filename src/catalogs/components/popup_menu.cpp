@@ -74,12 +74,13 @@ std::string dccPopupName(const dccElements_t& selected, bool asPictures) {
     return (isSingle ? "single_" : "multi_") + name + (isSingle && asPictures ? "thumbnail_" : "") + "operations_popup";
 }
 
-void dccPopupMenuControl_c::Build(const std::string& popupName, bool separateFiles, bool foldersView) {
+void dccPopupMenuControl_c::Build(const std::string& popupName, bool separateFiles, bool foldersView, bool arePublished) {
     Clear();
     const auto menu = menus.find(popupName);
     if (menu == menus.end()) return;
-    std::string_view letters = foldersView ? menu->second.folders : menu->second.search;
-    if (letters.starts_with('!')) letters.remove_prefix(diaProfileIsCrossSectionEditOpen() ? 3 : 1);
+    std::string letters(foldersView ? menu->second.folders : menu->second.search);
+    if (letters.starts_with('!')) letters.erase(0, diaProfileIsCrossSectionEditOpen() ? 3 : 1);
+    if (arePublished) std::erase(letters, 'd'), letters += "-D";  // the entry goes, not the component
     SetCallbackParameter(owner);
     for (const char letter : letters) {
         if (letter == '-') AddSeparator();

@@ -14,7 +14,7 @@ std::string dccPopupName(const dccElements_t& selected, bool asPictures);  // "s
 class dccPopupMenuControl_c : public diaCommonPopupMenuControl_ci {
 public:
     explicit dccPopupMenuControl_c(const DString_c& ownerDialog) : diaCommonPopupMenuControl_ci(dccComponentsPopup), owner(ownerDialog) {}
-    void Build(const std::string& popupName, bool separateFiles, bool foldersView);
+    void Build(const std::string& popupName, bool separateFiles, bool foldersView, bool arePublished);  // with saved settings
 
 private:
     DString_c owner;

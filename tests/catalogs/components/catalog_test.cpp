@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "base/model_library.h"
 #include "catalogs/components/descriptions.h"
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/components/folder_tree.h"
+#include "corpa/store/store.h"
 #include "fundora/file.h"
+#include "model/components/component_editor.h"
 #include "support/system.h"
 
 using namespace fenestra;
@@ -160,4 +163,39 @@ TEST(ComponentCatalog, KeywordsGoToWhatTheirDialogWasOpenedFor) {
         ASSERT_TRUE(show(keyword));
         EXPECT_TRUE(isShown("Base plate") && isShown("End plate")) << keyword << '\n' << shown() << before;
     }
+}
+
+TEST(ComponentCatalog, DeletesJustWhatItSays) {
+    System system;
+    system.NewModel();
+    system.Run("acmd_create_column", "", {"pos#0:0:0"});
+    const int post = models().DefineCustomPart("Post", "", {model::store::Db().Ids(DB_PART).at(0)}, {{0, 0, 0}}, true);
+    ASSERT_GT(post, 0);
+    models().CommitChanges();
+    dccElementManager_c manager;
+    manager.InitializePaths();
+    dccElement_s published = dcc::MakeCustomPart("Post");
+    published.attributeFile = "Heavy post";
+    ASSERT_TRUE(manager.SaveModelCatalog({}, {published}));
+    ASSERT_TRUE(catalogShowElementCatalogDialog() && catalogRefreshComponentCatalog());
+    ASSERT_TRUE(drive::Choose(catalog, "optMnuCollections", "Custom"));
+    const auto deleteFirst = [](const char* entry) {
+        return drive::SelectRows(catalog, table, {1}) && !drive::OpenPopup(catalog, table).empty() && drive::ChoosePopup(entry);
+    };
+    ASSERT_TRUE(isShown("Heavy post")) << shown();
+    system.Answer("Remove this entry from the catalog", 1);
+    ASSERT_TRUE(deleteFirst("SubOptDeleteSketch"));
+    EXPECT_FALSE(isShown("Heavy post")) << shown();
+    EXPECT_TRUE(models().dbGetObjectType(post));
+
+    ASSERT_TRUE(jointOpenCustomComponentEditor("Post"));
+    const int edited = jointGetEditedCustomComponentId();
+    for (const bool isOpen : {true, false}) {
+        if (!isOpen) jointCloseCustomComponentEditor();
+        system.Answer(isOpen ? "Post: 2 in the model" : "Post: 1 in the model", 1);
+        EXPECT_TRUE(deleteFirst("SubOptDeleteCustomComponent")) << shown();
+        EXPECT_EQ(models().FindDefinition("Post") != 0, isOpen);
+        EXPECT_EQ(models().dbGetObjectType(edited) != 0, isOpen) << "what the user works on";
+    }
+    EXPECT_FALSE(models().dbGetObjectType(post));
 }

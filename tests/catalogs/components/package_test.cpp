@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "base/catalog_library.h"
 #include "base/model_library.h"
 #include "catalogs/components/element_catalog.h"
+#include "corpa/model/package.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "fundora/file.h"
+#include "indexa/profile_manager.h"
 #include "support/system.h"
 
 using namespace fenestra;
@@ -57,4 +60,34 @@ TEST(ComponentPackages, CarryACustomPartToAnotherModel) {
     ASSERT_TRUE(tools::SaveFile(package, "no package"));
     EXPECT_FALSE(dccImportUserConnections(package, system / "new", areProfilesChanged, false, true));
     system.CloseModel();
+}
+
+TEST(ComponentPackages, ReplaceProfilesOnlyTogetherWithComponents) {
+    System system;
+    system.NewModel();
+    system.Run("acmd_create_column", "", {"pos#0:0:0"});
+    ASSERT_GT(models().DefineCustomPart("Post", "", {model::store::Db().Ids(DB_PART).at(0)}, {{0, 0, 0}}, true), 0);
+    models().CommitChanges();
+    const std::string package = system / "post.uel", text = system / "profiles.lis";
+    std::string profilesText = "PROFILE DATABASE EXPORT VERSION = 3\n";
+    for (const char* name : {"OURS", "THEIRS"})
+        profilesText += "PROFILE_NAME = \"" + std::string(name) +
+                        "\";\n{\nTYPE = 1; SUB_TYPE = 1002; COORDINATE = 0;\n{\n\"HEIGHT\" 500\n\"WIDTH\" 250\n"
+                        "\"WEB_THICKNESS\" 10\n\"FLANGE_THICKNESS\" 20\n}\n}\n";
+    ASSERT_TRUE(tools::SaveFile(text, profilesText));
+    const auto writer = models().CreatePackageWriter(package, "");
+    writer->AddProfileFile(text);
+    ASSERT_TRUE(writer->AddCustomPart("Post") && writer->Write());
+
+    ASSERT_TRUE(profiles()->CopyProfileItem("IPE300", "OURS"));
+    const double ours = profiles()->GetCrossSectionArea("IPE300", 0), theirs = 2 * 250 * 20 + 460 * 10;
+    constexpr int no = 3, yes = 1;
+    for (const int answer : {no, yes}) {
+        system.Answer("Replace custom component", answer);
+        bool areChanged = false;
+        dccImportUserConnections(package, system / "hall", areChanged, false, false);
+        EXPECT_TRUE(areChanged);
+        EXPECT_NEAR(profiles()->GetCrossSectionArea("OURS", 0), answer == yes ? theirs : ours, 1);
+        EXPECT_NEAR(profiles()->GetCrossSectionArea("THEIRS", 0), theirs, 1) << "the model had none";
+    }
 }

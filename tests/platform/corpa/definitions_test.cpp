@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "corpa/model/component_names.h"
 #include "corpa/model/formulas.h"
 #include "corpa/records/component.h"
 #include "corpa/records/component_input.h"
@@ -105,6 +106,20 @@ TEST(Definitions, InstancesFollowAndKeepWhatTheUserSet) {
     check(3);
     EXPECT_EQ(m->GetInstances("Bracket", 0, first), (Ids_t{near, far}));
     EXPECT_FALSE(m->DeleteDefinition("Bracket"));
+}
+
+TEST(Definitions, StayWhileOthersContainThem) {
+    const OpenModel m;
+    const int plate = m->DefineCustomPart("Plate", "", {beam({0, 0, 0}, {300, 0, 0}, "PL10*100")}, {{0, 0, 0}}, true);
+    const int bracket = m->DefineCustomPart("Bracket", "", {beam({0, 0, 0}, {1000, 0, 0}), plate}, {{0, 0, 0}}, true);
+    const int frame = m->DefineCustomPart("Frame", "", {beam({0, 0, 0}, {0, 0, 3000}), bracket}, {{0, 0, 0}}, true);
+    EXPECT_EQ(componentsContaining(m->FindDefinition("Plate")), (std::vector<std::string>{"Bracket", "Frame"}));
+    ASSERT_TRUE(m->DeleteObjects({frame}));
+    ASSERT_TRUE(m->GetInstances("Plate", 0).empty());
+    EXPECT_FALSE(m->DeleteDefinition("Plate") || m->DeleteDefinition("Bracket"));
+    place("Frame", {0, 5000, 0});
+    ASSERT_TRUE(m->DeleteObjects(m->GetInstances("Frame", 0)));
+    for (const char* name : {"Frame", "Bracket", "Plate"}) EXPECT_TRUE(m->DeleteDefinition(name)) << name;
 }
 
 TEST(Definitions, FormulasSetPropertiesOfMembers) {

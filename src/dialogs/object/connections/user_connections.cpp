@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/tools/tool_scan.h"
 #include "base/tools/tool_strlist.h"
@@ -9,11 +10,28 @@
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/profiles/profile_dialogs.h"
 #include "catalogs/sketch/stored_sketches.h"
+#include "corpa/model/component_names.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/sketch.h"
 #include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/current_user_joint.h"
 #include "fundora/directory.h"
+#include "model/components/component_editor.h"
+
+namespace {
+
+bool mayDelete(const char* name) {  // or tells why not
+    if (std::ranges::count(models().GetInstances(name, 0), jointGetEditedCustomComponentId())) {
+        msgShowMessage1Dialog("dialog_err", "component_open_in_editor", name, msgWarning);
+        return false;
+    }
+    std::string users;
+    for (const std::string& user : model::componentsContaining(models().FindDefinition(name))) users += (users.empty() ? "" : ", ") + user;
+    if (!users.empty()) msgShowMessage2Dialog("dialog_err", "component_part_of_others", name, users, msgWarning);
+    return users.empty();
+}
+
+}  // namespace
 
 const char* dia_get_current_user_joint_name_selected() {
     jointSelectDialogObject("joint", -1);
@@ -35,6 +53,7 @@ int dia_list_user_cross_sections(tool_idstrlist_t* list) { return list && AddCro
 int dia_delete_user_joint(const char* name) {
     if (!name) return 0;
     const bool isComponent = models().FindDefinition(name);
+    if (isComponent && !mayDelete(name)) return 0;
     const bool isDeleted =
         isComponent ? dia_delete_user_joint_instances(name) && models().DeleteDefinition(name) : edobDeleteCrossSectionSketch(name);
     if (!isComponent && !isDeleted) return 0;

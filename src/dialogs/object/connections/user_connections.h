@@ -9,7 +9,8 @@ const char* dia_get_current_user_joint_name_selected();  // and "joint" means it
 int AddCrossSectionsInUserJointList(const char* pattern, tool_idstrlist_t*, int flags);  // only with the flag 0x20. 1
 int dia_list_user_cross_sections(tool_idstrlist_t*);                                     // appends all; 0 for null
 
-// A component with all that was made from it, or else a cross section; the change is completed. 0: there is none, or one is locked.
+// A component with all that was made from it, or else a cross section; the change is completed. 0: there is none, one is
+// locked, others contain it, or it is open in the editor.
 int dia_delete_user_joint(const char* name);
 int dia_delete_user_joint_instances(const char* name);  // 0: one of them stays
 
