@@ -4,6 +4,7 @@
 
 #include "base/catalog_library.h"
 #include "base/model_library.h"
+#include "catalogs/components/catalog_files.h"
 #include "catalogs/components/element_catalog.h"
 #include "corpa/model/package.h"
 #include "corpa/records/part.h"
@@ -62,7 +63,7 @@ TEST(ComponentPackages, CarryACustomPartToAnotherModel) {
     system.CloseModel();
 }
 
-TEST(ComponentPackages, ReplaceProfilesOnlyTogetherWithComponents) {
+TEST(ComponentPackages, ReplaceProfilesAndPicturesOnlyTogetherWithComponents) {
     System system;
     system.NewModel();
     system.Run("acmd_create_column", "", {"pos#0:0:0"});
@@ -77,6 +78,10 @@ TEST(ComponentPackages, ReplaceProfilesOnlyTogetherWithComponents) {
     ASSERT_TRUE(tools::SaveFile(text, profilesText));
     const auto writer = models().CreatePackageWriter(package, "");
     writer->AddProfileFile(text);
+    const std::string entry = system / "post_ec_uel.txt", picture = system / "own.bmp", present = system / "hall/attributes/Post.bmp";
+    ASSERT_TRUE(tools::SaveFile(entry, "-10\tPost\tAll|Custom\nTHUMBNAIL\telsewhere/own.bmp\n") && tools::SaveFile(picture, "new") &&
+                tools::SaveFile(present, "old"));
+    writer->AddCompanionFile(entry), writer->SetThumbnails({picture});
     ASSERT_TRUE(writer->AddCustomPart("Post") && writer->Write());
 
     ASSERT_TRUE(profiles()->CopyProfileItem("IPE300", "OURS"));
@@ -89,5 +94,8 @@ TEST(ComponentPackages, ReplaceProfilesOnlyTogetherWithComponents) {
         EXPECT_TRUE(areChanged);
         EXPECT_NEAR(profiles()->GetCrossSectionArea("OURS", 0), answer == yes ? theirs : ours, 1);
         EXPECT_NEAR(profiles()->GetCrossSectionArea("THEIRS", 0), theirs, 1) << "the model had none";
+        EXPECT_EQ(tools::LoadFile(present), answer == yes ? "new" : "old");
     }
+    const auto post = dccComponentsDataFile_c::ReadElementByName(system / "hall/ComponentCatalog.txt", "Post");
+    EXPECT_TRUE(post && post->thumbnail == present);
 }
