@@ -4,10 +4,12 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "commands/model/model_view.h"
+#include "components/commands/model_changes.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
+#include "openapi/model/core_interface.h"
 #include "shell/startup/appl_script.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -355,6 +357,14 @@ TEST_F(Reinforcement, SplicesJoinTwoBars) {
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(length(), lapped);
     EXPECT_NE(Bars(lengthened), alone);
+    for (const bool byComponent : {true, false}) {  // programs delete, too
+        dotIdentifier_t object{id, 0, {}};
+        int failed = 0;
+        EXPECT_TRUE(byComponent ? ucmd_delobj(id, failed) : dotPluginInterface_ci().DeleteObject(object));
+        library().CommitChanges();
+        EXPECT_EQ(length(), lapped - 450) << byComponent;
+        ASSERT_TRUE(drive::RunAction("Undo"));
+    }
     selt_clear_table();
     selt_select_object(0, all(DB_REBAR).front(), 0, sel_get_object_select_type(lengthened));
     ASSERT_TRUE(drive::RunAction("DeleteSelected"));

@@ -9,6 +9,7 @@
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
 #include "misc/objects/cast_unit_commands.h"
+#include "model/operations/delete_objects.h"
 #include "view/selection/selection_table.h"
 
 using namespace component;
@@ -48,7 +49,7 @@ int ucmd_move_object(int id, double dx, double dy, double dz) {
 }
 
 int ucmd_delobj(int id, int& failed) {
-    failed = !models().DeleteObject(id);
+    failed = !mopDeleteObject(id);
     return !failed;
 }
 

@@ -63,20 +63,8 @@ void replaceReferenceContent(drSelection_t& records) {  // by the reference mode
     std::erase_if(records, [&](const drSelected_s& record) { return !seen.emplace(record.id, record.sub).second; });
 }
 
-void unlapBars(int id) {  // a splice goes with each of its bars
-    const int type = models().dbGetObjectType(id);
-    if (type != DB_REBAR && type != DB_REBAR_SPLICE) return;
-    for (const int splice : type == DB_REBAR ? models().GetRelated(id, DB_REBAR_SPLICE) : Ids_t{id}) mopUnlapBars(splice);
-}
-
 bool DeleteObject(int id, int sub) {
-    if (id <= 10 || id == models().GetCurrentSketch()) return false;  // reserved, or what the cross-section editor works on
-    if (productmodel::RefuseLocked(id)) return false;
-    unlapBars(id);
-    const bool dividedPours =
-        models().dbGetObjectType(id) == DB_POUR_BREAK && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty();
-    if (!models().DeleteObject(id)) return false;  // gone with another one
-    if (dividedPours) models().UpdatePours(0);
+    if (!mopDeleteObject(id)) return false;  // locked, or gone with another one
     if (drVisibilityStatusIsEnabled()) drVisibilityStatusObjectShown(1, id, sub);
     return true;
 }
@@ -124,6 +112,16 @@ bool deleteClipPlanes() {
 }
 
 }  // namespace
+
+bool mopDeleteObject(int id) {
+    if (id <= 10 || id == models().GetCurrentSketch()) return false;  // reserved, or what the cross-section editor works on
+    mopUnlapBars(id);
+    const bool dividedPours =
+        models().dbGetObjectType(id) == DB_POUR_BREAK && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty();
+    if (!models().DeleteObject(id)) return false;
+    if (dividedPours) models().UpdatePours(0);
+    return true;
+}
 
 DeleteResult DeleteObjects(drSelection_t records, bool skipValidation) {
     DeleteResult result{.count = static_cast<int>(records.size())};

@@ -9,6 +9,8 @@ struct DeleteResult {
     int refusal = -1;  // code of the command validator
 };
 
+bool mopDeleteObject(int id);  // what it has changed in others goes, too: the lap of spliced bars, the limits of pours
+
 // Without objects the selected clip planes of the active 3-D view go. Asks first where that is wanted.
 DeleteResult DeleteObjects(drSelection_t, bool skipValidation);
 int DeleteSelectedObjects();  // the count; what stays, stays selected

@@ -6,6 +6,7 @@
 #include "base/model_library.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/records/crud.h"
 #include "geometry/vector_math.h"
 
 namespace {
@@ -63,7 +64,9 @@ bool mopLapBars(int id) {
     return splice.Select(id) && lapBars(id, splice, lapOf(splice));
 }
 
-bool mopUnlapBars(int id) {
-    coRebarSplice_c splice;
-    return splice.Select(id) && lapBars(id, splice, {});
+void mopUnlapBars(int id) {
+    const int type = models().dbGetObjectType(id);
+    if ((type != DB_REBAR && type != DB_REBAR_SPLICE) || productmodel::RefuseLocked(id)) return;
+    for (const int one : type == DB_REBAR ? models().GetRelated(id, DB_REBAR_SPLICE) : Ids_t{id})
+        if (coRebarSplice_c splice; splice.Select(one)) lapBars(one, splice, {});
 }

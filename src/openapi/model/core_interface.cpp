@@ -25,6 +25,8 @@
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/open_questions.h"
 #include "model/lifecycle/save_model.h"
+#include "model/operations/delete_objects.h"
+#include "model/operations/splice_laps.h"
 #include "openapi/model/dotnet_calls.h"
 #include "openapi/model/enumeration.h"
 #include "openapi/model/load_exports.h"
@@ -374,9 +376,13 @@ int dotPluginInterface_ci::GetFatherComponent(int id, int32_t& out) {
 int dotPluginInterface_ci::DeleteObject(dotIdentifier_t& object) {
     const int id = object.id;
     switch (models().dbGetObjectType(id)) {
-        case DB_ASSEMBLY: return models().DeleteObjects(models().GetAssemblyService()->GetAssemblyObjectsAll(id));
+        case DB_ASSEMBLY: {
+            const Ids_t members = models().GetAssemblyService()->GetAssemblyObjectsAll(id);
+            std::ranges::for_each(members, mopUnlapBars);
+            return models().DeleteObjects(members);
+        }
         case DB_LOADGROUP: return dotDeleteLoadGroup(id);
-        default: return models().DeleteObject(id);
+        default: return mopDeleteObject(id);
     }
 }
 
