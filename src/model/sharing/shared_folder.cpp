@@ -16,6 +16,7 @@
 #include "base/process/appl_path.h"
 #include "corpa/model/packets.h"
 #include "dialogs/model/model_list.h"
+#include "drawings/editor/drawing_session.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/process.h"
@@ -184,7 +185,7 @@ void start() {
     if (parent.empty()) return;
     const std::string shared = applJoinPath(parent, job.name);
     if (isThere(shared)) return refuse("shared_folder_exists", shared);
-    if (!cmdSaveModel(false, true)) return;
+    if (!gr_save_drawing_and_model()) return;
 
     std::error_code error;
     fs::create_directories(applJoinPath(shared, "packets"), error);

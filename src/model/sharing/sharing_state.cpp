@@ -9,6 +9,7 @@
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "base/tools/tool_dstring.h"
+#include "drawings/editor/drawing_session.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "model/lifecycle/close_model.h"
@@ -55,10 +56,10 @@ bool correctMaximumId() {
     return false;
 }
 
-bool exclude() {
+bool exclude() {  // the settings last: they stay shared with a model that could not be saved
     const auto handler = models().CreateSharingHandler();
-    return handler && handler->Exclude() && forAllStores([](auto& store) { return store.ExcludeFromSharing(); }) &&
-           cmdSaveModel(true, true);
+    return handler && handler->Exclude() && cmdSaveModel(true, true) &&
+           forAllStores([](auto& store) { return store.ExcludeFromSharing(); });
 }
 
 void enable(std::initializer_list<const char*> actions, bool isEnabled = true) {
@@ -104,13 +105,14 @@ bool shrExcludeFromSharing(bool silent) {
                                                  diaGetLabelText("albl_Confirm_exclude_from_sharing"), diaGetLabelText("albl_Continue"),
                                                  diaGetLabelText("albl_Cancel"), nullptr, nullptr, nullptr, nullptr) != 1)
         return true;
-    const bool isExcluded = exclude();
+    const bool isAllSaved = silent || gr_save_drawing_and_model();  // when it fails, the model is read anew
+    const bool isExcluded = isAllSaved && exclude();
     logger::LogPrintToFileInModelFolder(shrLogFile, "Exclude from sharing result %s\n", isExcluded ? "OK" : "ERROR");
     if (isExcluded) {
         tool_rmdir(sharingFolder(), true);
         shrUpdateSharingCommands();
         dotRaiseEvent("OnModelLoad");
-    } else {
+    } else if (isAllSaved) {
         cmdReopenModel(db_get_full_modelname(), false);
     }
     ShowLabelPrompt(isExcluded ? "albl_Exclude_from_sharing_success" : "albl_Exclude_from_sharing_failed");

@@ -17,6 +17,7 @@
 #include "corpa/store/store.h"
 #include "dialogs/model/model_list.h"
 #include "model/lifecycle/open_model.h"
+#include "model/lifecycle/save_model.h"
 #include "model/model_support.h"
 #include "model/sharing/sharing_operations.h"
 #include "model/sharing/sharing_state.h"
@@ -45,6 +46,14 @@ void change(const std::string& from, const std::string& name, const std::string&
 
 void setOption(int days) { optOptions_c::Get().SetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD", days); }
 int option() { return optOptions_c::Get().GetInt("QZ_DELETE_UNNECESSARY_DG_FILES_SAFETY_PERIOD"); }
+
+void fillDisk(bool isFull) {
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit limit;
+    getrlimit(RLIMIT_FSIZE, &limit);
+    limit.rlim_cur = isFull ? 4096 : limit.rlim_max;
+    setrlimit(RLIMIT_FSIZE, &limit);
+}
 
 class SharedFolder : public testing::Test {  // Eva has shared three beams, Udo has just joined
 protected:
@@ -199,13 +208,9 @@ TEST_F(SharedFolder, MishapsLoseNothing) {
         EXPECT_EQ(history[history.GetItemCount() - 1].user, part.name == "BY_EVA" ? "eva" : "udo") << part.name;
     }
 
-    signal(SIGXFSZ, SIG_IGN);
-    rlimit unlimited;
-    getrlimit(RLIMIT_FSIZE, &unlimited);
-    const rlimit full{4096, unlimited.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
+    fillDisk(true);
     WriteOut();
-    setrlimit(RLIMIT_FSIZE, &unlimited);
+    fillDisk(false);
     ExpectTold("will be written out next time");
     EXPECT_FALSE(fs::exists(next));
     WriteOut();
@@ -219,4 +224,20 @@ TEST_F(SharedFolder, MishapsLoseNothing) {
     ReadIn();
     EXPECT_EQ(parts(), both) << system.TakeLog();
     EXPECT_EQ(option(), 44);
+}
+
+TEST_F(SharedFolder, StaysSharedWhenItCannotBeExcluded) {
+    change("ONE", "BY_UDO", "IPE300");
+    const auto ofUdo = parts();
+    const auto fill = [] { fillDisk(true); };
+    storeRegisterCallback(fill);  // the first save has taken the last of the disk
+    system.Answer("Take this model out of sharing", 1);
+    system.Run("acmdExcludeFromSharing");
+    storeUnregisterCallback(fill);
+    fillDisk(false);
+    system.TakeLog();
+    EXPECT_TRUE(shrIsSharedModelWithRuntimeIds());
+    EXPECT_EQ(parts(), ofUdo);
+    WriteOut();
+    EXPECT_TRUE(fs::exists(shared + "/packets/00001")) << system.TakeLog();
 }
