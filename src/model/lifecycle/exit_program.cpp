@@ -24,6 +24,7 @@
 #include "model/operations/common_objects.h"
 #include "plana/drawings.h"
 #include "shell/startup/appl_exit.h"
+#include "shell/views/user_setup.h"
 #include "shell/windows/input_device.h"
 #include "view/libio/autosave.h"
 #include "view/scene/scene_startup.h"
@@ -76,6 +77,7 @@ int cmdSaveAndExit() {
 
 void cmdExitSequence() {
     io_finish_autosave();
+    if (models().IsModelOpen() && models().IsSaved()) applWriteViewSetup();  // a switch makes no model unsaved
     for (void (*function)() : std::vector(exitFunctions)) function();
     analysisHideCurrentResults();
     analysis::Analysis_i::Get()->ReleaseCurrentModelData();

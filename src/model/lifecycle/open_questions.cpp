@@ -21,6 +21,7 @@
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_model.h"
 #include "plana/drawings.h"
+#include "shell/views/user_setup.h"
 #include "view/libio/autosave.h"
 
 namespace {
@@ -114,6 +115,7 @@ bool cmdOpenModel_ci::cmdConfirmCloseBeforeOpen(std::string_view operation) {
     if (isAllSaved()) {
         io_finish_autosave();
         db_remove_auto_save_files();
+        applWriteViewSetup();  // a switch makes no model unsaved
         return true;
     }
     pendingOperation = next;

@@ -6,6 +6,7 @@
 
 #include "base/options/opt_options.h"
 #include "fenestra/dialogs.h"
+#include "fenestra/menus.h"
 #include "model/lifecycle/open_model.h"
 #include "model/model_support.h"
 #include "support/host_program.h"
@@ -50,8 +51,12 @@ TEST(Leaving, AnOpenModelIsSavedOrForgottenAsTheUserWants) {
     EXPECT_EQ(beams(), 1);
     system.OpenModel("first");
     EXPECT_EQ(beams(), 0);
-    system.Run("acmdDisplayOpenModelDialog");
-    EXPECT_TRUE(isShown("OpenModelDialog") && !isShown("close_confirm_dialog")) << "there is nothing to save";
+    for (const int isOrthogonal : {1, 0}) {
+        dam_setcheckvalue("ortho_pick", isOrthogonal);
+        system.Run("acmdDisplayOpenModelDialog");
+        EXPECT_TRUE(isShown("OpenModelDialog") && !isShown("close_confirm_dialog")) << "there is nothing to save";
+        EXPECT_NE(readFile(system / "first/qz_user.tester").find("\nORTH " + std::to_string(isOrthogonal)), std::string::npos);
+    }
 }
 
 TEST(Leaving, ACommentIsAskedForWhereTheSiteWantsIt) {
