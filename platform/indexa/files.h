@@ -31,6 +31,10 @@ struct ClbItem_s {  // a parametric definition: "KX200*90"
     bool userDefined = false;
 };
 
+// The catalog that all models share keeps what others have changed meanwhile. `isOwnFile`: this model has a catalog of its own, of which
+// the shared one gets also what it lacks. False: the file can't be read, or written.
+bool SaveProfilesForAllModels(const std::string& path, bool isOwnFile);
+
 class ClbReader_i {
 public:
     using Items_t = std::vector<ClbItem_s>;

@@ -273,6 +273,7 @@ bool OpenCatalogs(const std::string& modelFolder) {
     state.loaded = load("profdb.bin", [&](const std::string& path) { return ReadProfiles(path, state.content); });
     ++state.revision;
     if (!state.loaded) return false;
+    state.before = state.content;
 
     const std::string folder = modelFolder.empty() ? "" : tool_create_full_filename(modelFolder, "ParametricProfiles");
     if (!folder.empty() && tool_exist_directory(folder))
@@ -291,7 +292,7 @@ bool OpenCatalogs(const std::string& modelFolder) {
 void CloseCatalogs() {
     State_s& state = TheState();
     state.loaded = state.changed = false;
-    state.content = {};
+    state.content = state.before = {};
     state.saved.clear();
     state.modelFolder.clear();
     ++state.revision;

@@ -38,6 +38,7 @@ struct ProfileContent_s {
 struct State_s {
     bool loaded = false, changed = false;
     ProfileContent_s content;
+    ProfileContent_s before;  // as it was read, or last saved for all models
     std::vector<ProfileContent_s> saved;
     uint64_t revision = 1;
     std::string modelFolder;

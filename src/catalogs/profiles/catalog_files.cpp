@@ -6,6 +6,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "fundora/directory.h"
+#include "indexa/files.h"
 #include "indexa/profile_manager.h"
 #include "view/libio/draw_views.h"
 
@@ -21,9 +22,11 @@ std::filesystem::path pathAt(Place_e place) {
 
 bool save(catalogs::ProfileManager_i* catalog, Place_e place) {
     if (!catalog || place == Nowhere || !pathAt(place).has_parent_path()) return false;
-    if (!catalog->SaveToFile(pathAt(place))) return false;
+    if (place == ModelFolder) return catalog->SaveToFile(pathAt(ModelFolder));
     std::error_code error;
-    return place == ModelFolder || !std::filesystem::exists(pathAt(ModelFolder), error) || catalog->SaveToFile(pathAt(ModelFolder));
+    const bool hasOwnFile = std::filesystem::exists(pathAt(ModelFolder), error);  // which is found first
+    return catalogs::SaveProfilesForAllModels(pathAt(CatalogFolder), hasOwnFile) &&
+           (!hasOwnFile || catalog->SaveToFile(pathAt(ModelFolder)));
 }
 
 }  // namespace

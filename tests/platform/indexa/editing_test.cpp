@@ -328,6 +328,34 @@ TEST_F(DeliveredCatalogs, TwoUsersSaveBoltsForAllModels) {
     EXPECT_EQ(readFile(shared / "screwdb.db"), newer);
 }
 
+TEST_F(DeliveredCatalogs, TwoUsersSaveProfilesForAllModels) {
+    const TemporaryFolder shared;
+    const std::string file = shared / "profdb.bin", delivered = readFile(runFolder() + "/catalogs/profdb.bin");
+    writeFile(file, delivered);
+    options.values["QZ_PROFDB"] = shared.path();
+    const auto change = [&](const char* name, double size, const char* old) {
+        ASSERT_TRUE(catalogs::OpenCatalogs(model.path()));
+        for (const auto& [number, x, y] : {std::tuple(1, 0.0, 0.0), {2, size, 0.0}, {3, 0.0, size}})
+            ASSERT_TRUE(profiles->AddUserProfilePoint({name, number, x, y}));
+        ASSERT_TRUE(profiles->DeleteProfile(old));
+    };
+    change("OTHERS", 100, "HEA100");
+    ASSERT_TRUE(catalogs::SaveProfilesForAllModels(file, false));
+    const std::string theirs = readFile(file);
+    writeFile(file, delivered);
+    change("MINE", 200, "HEA120");
+    writeFile(file, theirs);  // while this one has the catalog open
+    ASSERT_TRUE(catalogs::SaveProfilesForAllModels(file, false));
+
+    ASSERT_TRUE(catalogs::OpenCatalogs(model.path()));
+    EXPECT_NEAR(profiles->GetCrossSectionArea("OTHERS", 0), 5000, 1e-6);
+    EXPECT_NEAR(profiles->GetCrossSectionArea("MINE", 0), 20000, 1e-6);
+    EXPECT_TRUE(!profiles->IsLibraryProfile("HEA100") && !profiles->IsLibraryProfile("HEA120") && profiles->IsLibraryProfile("HEA140"));
+
+    writeFile(file, "{\"format\":\"catalog/profiles\",\"version\":99,\"entries\":[\n]}\n");
+    EXPECT_FALSE(catalogs::SaveProfilesForAllModels(file, false)) << "what a newer version has written stays";
+}
+
 TEST_F(DeliveredCatalogs, AFirmKeepsOnlyTheCatalogsThatItHasChanged) {
     const TemporaryFolder firm;
     options.values["QZ_PROFDB"] = firm.path();
