@@ -349,6 +349,7 @@ struct Ruler_s {
         dotGrExportDefineInputCompleted(&plugin);
     }
     int Run() const {
+        if (isBroken) throw std::runtime_error("broken");
         dotGrPluginInputRecord_t input{};
         dotPluginDoubleAttributes_t values{};
         input.index = 1;
@@ -371,6 +372,7 @@ struct Ruler_s {
     static inline Ruler_s* asking = nullptr;
     const Girder_s& system;
     double length = 0;
+    bool isBroken = false;
     const dotnet::HandlerGuard start{"StartPlugin", [this](const dotnet::Call_s&) { return Start(); }};
     const dotnet::HandlerGuard define{"DefinePluginInput", [this](const dotnet::Call_s&) { return DefineInput(); }};
     const dotnet::HandlerGuard run{"RunPlugin", [this](const dotnet::Call_s&) { return Run(); }};
@@ -479,6 +481,11 @@ TEST(NetDrawingPlugins, AreStartedByTheUser) {
         list->start += list->count;
     } while (!isListed && list->hasMore);
     EXPECT_TRUE(isListed);
+
+    ruler.isBroken = true;
+    das_startaction("DrawingPluginRuler");
+    fenestra::drive::Click(window, 300, 20);
+    EXPECT_FALSE(plana().IsCommitDeferred()) << "what comes after it can be taken back";
 
     EXPECT_TRUE(grpluExplodePluginObject(objects[0]));
     EXPECT_TRUE(plana().GetLine(record.children[0])) << "it stays, on its own";

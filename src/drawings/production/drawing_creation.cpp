@@ -26,18 +26,11 @@
 #include "os/input.h"
 #include "plana/drawings.h"
 #include "plana/records.h"
+#include "plana/scopes.h"
 
 namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
-
-class CreationScope_c {
-public:
-    CreationScope_c() { plana().BeginCreationScope(); }
-    ~CreationScope_c() { plana().EndCreationScope(); }
-    CreationScope_c(const CreationScope_c&) = delete;
-    CreationScope_c& operator=(const CreationScope_c&) = delete;
-};
 
 // --- What is selected
 
@@ -65,6 +58,26 @@ int drawingMadeOf(int object, int kind) {
     std::string key;
     const bool hasName = plana().GetDrawingName(kindMade(kind), object, gr_stored_drawing_texts(kind).sheet, key);
     return hasName ? plana().FindDrawing(key) : 0;
+}
+
+int createAndStore(const std::string& nameKey, const drCreationData_s& data) {
+    const bool isNew = !plana().FindDrawing(nameKey);
+    std::string texts[4];
+    std::copy_n(data.texts.begin(), std::min<size_t>(data.texts.size(), 4), texts);
+    const drawings::EventScope batch;
+    plana().SetEventMode(GR_O_DRAWING, GR_E_CREATION_SETTINGS, 8);
+    gratApplyToNewDrawing(data.kind, gr_stored_drawing_texts(data.kind).hasObjectSettings);
+    const bool isMade = plana().CreateDrawing(nameKey, data.object, data.kind, "", texts);
+    if (isMade) {
+        if (plana().NeedsPostCreation(data.kind, nullptr, data.object)) plana().PostCreation(true);
+        plana().FinishContent();
+        plana().PlaceContent();
+        logPrintf(1, "**** Saving drawing ************************\n");
+    }
+    const int drawing = isMade ? plana().StoreDrawing(nameKey, data.object, data.kind, 0, texts, data.sheet) : 0;
+    if (!drawing) logPrintf(2, "Failed to store drawing to model.\n");
+    if (drawing && isNew) uda_apply_to_new_drawing(drawing);
+    return drawing;
 }
 
 void tellNumber(int made) { msgShowInfoText("drawing", "n_drawings_created", std::to_string(made)); }
@@ -101,30 +114,13 @@ Ids_t gr_selected_for_drawings(int kind) {
 // --- One drawing
 
 int gr_make_drawing(const std::string& nameKey, const drCreationData_s& data) {
-    const bool isNew = !plana().FindDrawing(nameKey);
-    const CreationScope_c scope;
+    const drawings::CreationScope scope;
     plana().SetDrawingDatabaseName(nameKey);
     plana().BeginCreation();
-    plana().OpenTables();
-    std::string texts[4];
-    std::copy_n(data.texts.begin(), std::min<size_t>(data.texts.size(), 4), texts);
-    plana().BeginEventScope();
-    plana().SetEventMode(GR_O_DRAWING, GR_E_CREATION_SETTINGS, 8);
-    gratApplyToNewDrawing(data.kind, gr_stored_drawing_texts(data.kind).hasObjectSettings);
-    const bool isMade = plana().CreateDrawing(nameKey, data.object, data.kind, "", texts);
-    if (isMade) {
-        if (plana().NeedsPostCreation(data.kind, nullptr, data.object)) plana().PostCreation(true);
-        plana().FinishContent();
-        plana().PlaceContent();
-        logPrintf(1, "**** Saving drawing ************************\n");
-    }
-    const int drawing = isMade ? plana().StoreDrawing(nameKey, data.object, data.kind, 0, texts, data.sheet) : 0;
-    if (!drawing) logPrintf(2, "Failed to store drawing to model.\n");
-    if (drawing && isNew) uda_apply_to_new_drawing(drawing);
-    plana().EndEventScope();
+    const drawings::TableScope tables;
+    const int drawing = createAndStore(nameKey, data);
     plana().EndCreation();
     logPrintf(1, "**** Removing drawing tables ************************\n");
-    plana().CloseTables();
     return drawing;
 }
 
@@ -205,7 +201,7 @@ int gr_make_multi_drawing(const std::string& mode, bool& isCancelled) {
     const bool isByParts = mode.find("by_parts") != mode.npos, isByAssemblies = !isByParts && mode.find("by_assemblies") != mode.npos;
     const int kind = isByParts ? drawings::KIND_SINGLE_PART : drawings::KIND_ASSEMBLY;
     const Ids_t objects = isByParts || isByAssemblies ? gr_selected_for_drawings(kind) : Ids_t();
-    const CreationScope_c scope;
+    const drawings::CreationScope scope;
     int made = objects.empty() ? 0 : CreateDrawingsForObjects(objects, kind, isCancelled);
     if (!isCancelled && (!objects.empty() || !(isByParts || isByAssemblies)))
         if (const auto multi = plana().CreateMultiDrawing(nullptr)) {

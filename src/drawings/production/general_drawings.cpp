@@ -14,6 +14,7 @@
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
 #include "plana/records.h"
+#include "plana/scopes.h"
 #include "plana/view_filters.h"
 #include "view/selection/filters/view_filters.h"
 
@@ -77,8 +78,8 @@ bool addModelViews(const std::vector<int>& views) {
 }  // namespace
 
 int gr_make_general_drawing(const std::vector<int>& views) {
-    plana().BeginCreationScope();
-    plana().OpenTables();
+    const drawings::CreationScope scope;
+    const drawings::TableScope tables;
     grStoredDrawingTexts_t stored = gr_stored_drawing_texts(drawings::KIND_GENERAL);
     if (stored.texts[0].empty() && !views.empty()) stored.texts[0] = plana().GetViewName(views.front());
     gratApplyToNewDrawing(drawings::KIND_GENERAL, stored.hasObjectSettings);
@@ -91,7 +92,5 @@ int gr_make_general_drawing(const std::vector<int>& views) {
         if (!drawing) logPrintf(2, "Failed to store drawing to model.\n");
         if (drawing) uda_apply_to_new_drawing(drawing);
     }
-    plana().CloseTables();
-    plana().EndCreationScope();
     return drawing;
 }

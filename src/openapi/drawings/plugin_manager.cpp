@@ -11,10 +11,26 @@
 #include "openapi/drawings/object_handler.h"
 #include "openapi/model/dotnet_calls.h"
 #include "openapi/model/plugin_manager.h"
+#include "plana/scopes.h"
 
 namespace {
 
 drawings::Drawings_i& plana() { return dotGrLibrary(); }
+
+struct CurrentObject_s {  // a run may cause another one
+    explicit CurrentObject_s(int id) : outer(plana().SetCurrentPluginObject(id)) {}
+    ~CurrentObject_s() { plana().SetCurrentPluginObject(outer); }
+    CurrentObject_s(const CurrentObject_s&) = delete;
+    CurrentObject_s& operator=(const CurrentObject_s&) = delete;
+    const int outer;
+};
+
+bool runAsBatch(int object, const std::string& plugin) {
+    constexpr int drop = 2;
+    const drawings::EventScope batch;
+    plana().SetEventMode(GR_E_VIEW_BOX, drop), plana().SetEventMode(GR_E_PLUGIN_INPUT, drop);
+    return RunCurrentPlugin(object, plugin) != 0;
+}
 
 }  // namespace
 
@@ -121,14 +137,9 @@ bool grpluManager_c::StartPlugin() {
 }
 
 bool grpluManager_c::RunPlugin() {
-    constexpr int drop = 2;
-    const int outer = plana().SetCurrentPluginObject(active);  // a run may cause another one
-    plana().BeginEventScope();
-    plana().SetEventMode(GR_E_VIEW_BOX, drop), plana().SetEventMode(GR_E_PLUGIN_INPUT, drop);
-    const bool isDone = RunCurrentPlugin(active, name) != 0;
-    plana().EndEventScope();
+    const CurrentObject_s current(active);
+    const bool isDone = runAsBatch(active, name);
     grseRefreshPluginChildren(active);
-    plana().SetCurrentPluginObject(outer);
     return isDone;
 }
 

@@ -4,6 +4,7 @@
 #include "openapi/drawings/drawing_plugins.h"
 #include "openapi/drawings/object_handler.h"
 #include "openapi/drawings/plugin_manager.h"
+#include "plana/scopes.h"
 
 namespace {
 
@@ -14,6 +15,30 @@ grpluRunFinished_t runFinished = nullptr;
 bool runInItsView() {
     const drawings::ViewScope view(manager().GetInputView());
     return manager().RunPlugin();
+}
+
+bool insertAndRun() {
+    constexpr int keepOne = 8;
+    const drawings::EventScope batch;
+    for (const int code : {GR_E_VIEW_FRAME, GR_E_VIEW_CONTENT, GR_E_REBUILD}) plana().SetEventMode(code, keepOne);
+    if (!manager().InsertPluginObject()) return false;
+    if (std::string dialog; manager().GetPluginDialog(manager().GetPluginName(), dialog))
+        manager().SetAttributesFromODTreeDialogValues(dialog, 0);
+    manager().StartPlugin();  // with the values of its object
+    return runInItsView();
+}
+
+struct ActiveObject_s {  // one that is there: the next run would delete it if it stayed active
+    explicit ActiveObject_s(int id) { manager().ActivatePluginObject(id); }
+    ~ActiveObject_s() { manager().ResetDefineInput(); }
+    ActiveObject_s(const ActiveObject_s&) = delete;
+    ActiveObject_s& operator=(const ActiveObject_s&) = delete;
+};
+
+bool runAgain(int id) {
+    const ActiveObject_s active(id);
+    manager().StartPlugin();
+    return runInItsView();
 }
 
 }  // namespace
@@ -31,19 +56,9 @@ bool grpluRunPlugin(const std::string& plugin) {
 }
 
 bool grpluRunDefinedPlugin() {
-    constexpr int keepOne = 8;
-    plana().BeginEventScope();
-    for (const int code : {GR_E_VIEW_FRAME, GR_E_VIEW_CONTENT, GR_E_REBUILD}) plana().SetEventMode(code, keepOne);
     if (!qzAssert(!manager().GetPluginDefineInputRunning(), "Running a new plugin while DefineInput is still supposedly in progress"))
         manager().SetPluginDefineInputRunning(false);
-
-    const bool isInserted = manager().InsertPluginObject();
-    std::string dialog;
-    if (isInserted && manager().GetPluginDialog(manager().GetPluginName(), dialog))
-        manager().SetAttributesFromODTreeDialogValues(dialog, 0);
-    if (isInserted) manager().StartPlugin();  // with the values of its object
-    const bool isDone = isInserted && runInItsView();
-    plana().EndEventScope();
+    const bool isDone = insertAndRun();
     plana().DispatchEvents();
 
     const int object = manager().GetActivePlugin();
@@ -66,10 +81,7 @@ bool grpluUpdatePluginObjects(int id) {
         return false;
     }
     for (const int child : std::set<int>(record.children.begin(), record.children.end())) plana().DeleteObjectById(child);
-    manager().ActivatePluginObject(id);
-    manager().StartPlugin();
-    const bool isDone = runInItsView();
-    manager().ResetDefineInput();
+    const bool isDone = runAgain(id);
     plana().Update();
     return isDone;
 }
