@@ -133,6 +133,8 @@ void State_s::Apply(const Step_s& step, bool back, Reason_e reason) {
 }
 
 void State_s::TakeBack(size_t rows, size_t metas) {
+    for (auto& [id, mark] : marks)
+        if (mark.step == open.number) mark.rows = std::min(mark.rows, rows), mark.metas = std::min(mark.metas, metas);
     Step_s taken;
     std::vector<Row_s> kept;
     for (size_t i = rows; i < open.rows.size(); ++i) (open.rows[i].logged ? taken.rows : kept).push_back(std::move(open.rows[i]));
@@ -166,7 +168,10 @@ bool Journal_c::Commit(std::string name) {
     s.open.number = number + 1;
     step->name = std::move(name);
     const std::vector<State_s::Row_s> all = merged(step->rows);
-    const bool isAllLogged = std::erase_if(step->rows, [](const State_s::Row_s& row) { return !row.logged; }) == 0;
+    const auto isUnlogged = [](const State_s::Row_s& row) { return !row.logged; };
+    for (auto& [id, mark] : s.marks)
+        if (mark.step == number) mark.rows -= size_t(std::ranges::count_if(std::span(step->rows).first(mark.rows), isUnlogged));
+    const bool isAllLogged = std::erase_if(step->rows, isUnlogged) == 0;
     step->isMerged = !s.IsMarked(number);  // a save point needs the changes one by one
     if (step->isMerged) step->rows = isAllLogged ? all : merged(step->rows);
     if (!step->Empty()) {

@@ -238,6 +238,26 @@ TEST(Journal, SavePointsTakeBackAlsoCommittedSteps) {
     EXPECT_FALSE(journal.RollbackTo(first)) << "undone past it";
 }
 
+TEST(Journal, SavePointsHoldAfterWhatTheJournalHasLost) {  // rows that it was not to log, and those taken back
+    Store_c store;
+    Journal_c& journal = store.Journal();
+    const int a = addPoint(store, {});
+    journal.Commit();
+    {
+        const UnloggedScope_c unlogged(journal);
+        store.SetAttribute(a, "n", 1);
+    }
+    const std::string before = contentOf(store);
+    for (const bool isRolledBack : {false, true}) {
+        const int added = isRolledBack ? addPoint(store, {}) : 0, mark = journal.Mark();
+        if (added) journal.Rollback();
+        addPoint(store, {});
+        if (!added) journal.Commit();
+        EXPECT_TRUE(journal.RollbackTo(mark));
+        EXPECT_EQ(contentOf(store), before) << isRolledBack;
+    }
+}
+
 TEST(Journal, NeverOverwritesChangesThatItDidNotSee) {
     Store_c store;
     Journal_c& journal = store.Journal();
