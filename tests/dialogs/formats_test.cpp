@@ -24,7 +24,7 @@ TEST(TextFieldFormatter, ShowsAndReadsEachKindOfValue) {
         EXPECT_EQ(kind == 100 && type == 1 ? shown.substr(0, 3) : shown, answer) << text;  // with the user's decimals
     }
     EXPECT_EQ(diaTextFieldFormatter_c("", 10).Format(2), nullptr);
-    for (const auto& [kind, slip] : {std::pair(int(diaValueInteger), "many"), {10, "2l0"}, {100, "2l0"}})
+    for (const auto& [kind, slip] : {std::pair(int(diaValueInteger), "many"), {diaValueInteger, "2l0"}, {10, "2l0"}, {100, "2l0"}})
         EXPECT_EQ(diaTextFieldFormatter_c(slip, kind).Format(2), nullptr) << "is no 0: " << slip;
     EXPECT_EQ(conversion::get_units(), units);
 }

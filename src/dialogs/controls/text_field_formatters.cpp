@@ -11,6 +11,7 @@
 #include "components/editor/component_names.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "fundora/misc.h"
+#include "fundora/text.h"
 
 namespace {
 
@@ -46,7 +47,11 @@ const void* diaTextFieldFormatter_c::ParseValue() {
     const DString_c typed = asText(value);
     switch (kind) {
         case diaValueYesNo: return keep(fieldAnswer, typed.CompareNoCase(diaGetLabelText("albl_Yes")) == 0 ? "albl_Yes" : "albl_No");
-        case diaValueInteger: return keepNumber(typed, typed.ToInt(), DString_c(typed.ToInt()));
+        case diaValueInteger: {
+            const std::string text = tools::AsciiLower(typed.String());
+            const bool isCoded = text.starts_with("0x") || text.starts_with('o');  // hexadecimal, octal
+            return isCoded || tools::ReadInteger(text) ? keepNumber(typed, typed.ToInt(), DString_c(typed.ToInt())) : nullptr;
+        }
         case diaValueText: return keep(fieldAnswer, typed);
         default: break;
     }
