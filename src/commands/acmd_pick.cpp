@@ -82,7 +82,8 @@ bool snapPosition(const acmd_context_t* context, const fnk_event_t& event, int i
         return true;
     }
     const bool isNowhere = glGetViewUnderMouse() == acmd_world_at_position(event, index) && glGetLastTolerationStatus() == GL_ON_RAY;
-    if (!isFound || (isNowhere && snap.HitType & GR_HIT_FREE)) return false;  // the view sees its plane from the side
+    const bool isOnNothing = !snap.HitType || snap.HitType & GR_HIT_FREE;
+    if (!isFound || (isNowhere && isOnNothing)) return false;  // the view sees its plane from the side
     if (glMouseManager_c* manager = isFree ? nullptr : glGetMouseManager()) {
         Vector_c point = snap.point;
         uint32_t kind = snap.HitType;

@@ -98,6 +98,15 @@ TEST_F(Detailing, APlateIsPickedAndACornerMoved) {
     ExpectPoints(plate, {head1, head2, {3000, 3000, 3600}, tieStart});
 }
 
+TEST_F(Detailing, APositionIsPickedOnlyWhereTheViewShowsOne) {
+    lookAt(view, {3000, 0, 1800}, {0, 1, 0}, 16);  // along the plane of the view
+    ASSERT_TRUE(drive::RunAction("PickWorkArea"));
+    Click(nowhere);
+    EXPECT_EQ(acmd_stack_pick_count(), 0);
+    Click(head1);
+    EXPECT_EQ(acmd_stack_pick_count(), 1);
+}
+
 TEST_F(Detailing, AListOfPointsEndsAlsoWhereTheViewShowsNoPosition) {
     lookAt(view, {3000, 0, 1800}, {0, 1, 0}, 16);  // along the plane of the view
     drive::SetToolOption("main_frame", "free_tb", "1");

@@ -1,6 +1,6 @@
 #include "commands/model/picks.h"
 
-#include <algorithm>
+#include <unordered_set>
 
 #include "plana/drawings.h"
 
@@ -51,8 +51,6 @@ Ids_t acmd_context_collect_object_ids(const acmd_context_t* context) {
 }
 
 void acmd_id_array_unique(Ids_t& ids) {
-    Ids_t unique;
-    for (const int id : ids)
-        if (!std::ranges::count(unique, id)) unique.push_back(id);
-    ids = std::move(unique);
+    std::unordered_set<int> seen;
+    std::erase_if(ids, [&](int id) { return !seen.insert(id).second; });
 }
