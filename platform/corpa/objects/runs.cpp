@@ -89,6 +89,7 @@ int PhaseOfNew() {
 }
 
 int TakeOver(int type) {
+    if (Model_i::Get()->GetKeepStatus()) return 0;  // a body that only cuts: it will go again, and its number with it
     const auto found = aside.find(RunningComponent());
     if (found == aside.end()) return 0;
     const auto old = std::ranges::find(found->second, type, [](const Aside_s& one) { return one.record->type; });

@@ -126,7 +126,8 @@ public:
         return false;
     }
     uint64_t Modification(int object) override {
-        const uint64_t stamp = GeometryStamp(object);
+        uint64_t stamp = GeometryStamp(object);
+        if (stamp && Model_i::Get()->AreInnerContoursExcluded()) stamp = ~stamp;
         const BoltExtras_s extras = Model_i::Get()->GetBoltExtras();  // set for a clash check, and 0 else
         if (extras.diameter == 0 && extras.length == 0) return stamp;
         return stamp ^ (std::hash<double>()(extras.diameter) * 31 + std::hash<double>()(extras.length)) << 32;
@@ -221,7 +222,8 @@ private:
             body.shortening = part.shortening;
             if (part.radius == 0 && body.path.size() == 2) Camber(part, axes, body);
         }
-        if (part.type == DB_ANTIMATERIAL || part.type == DB_WELD_CUT) {  // a tube cuts all that its outside takes up
+        const bool cuts = part.type == DB_ANTIMATERIAL || part.type == DB_WELD_CUT;  // a tube cuts all that its outside takes up
+        if (cuts || Model_i::Get()->AreInnerContoursExcluded()) {
             const auto fill = [](solids::Outline_s& outline) { outline.loops.resize(std::min<size_t>(outline.loops.size(), 1)); };
             fill(body.start), fill(body.end);
             for (auto& [place, outline] : body.between) fill(outline);

@@ -41,6 +41,8 @@ int call(std::string_view name, std::initializer_list<RpcArgument_s> arguments) 
         before.Restore();
         return 0;
     }
+    models().SetInnerContoursExcluded(before.areContoursExcluded);  // or all lists would count tubes as solid bars
+    if (models().GetKeepStatus() != before.keepStatus) models().SetKeepStatus(before.keepStatus);
     return rpc_UnpackReturn(message, name, arguments);
 }
 

@@ -195,7 +195,7 @@ int createPart(dotContour_t& contour, dotPart_t& record) {
     if (!isKnownProfile(data) || !placeByRecord(contour, *part) || !setAttributes(record, data, isPlate, part->IsConcrete())) return 0;
 
     const int kept = models().GetKeepStatus();
-    const bool isKept = data.group == "BlOpCl";  // it outlives the component that made it
+    const bool isKept = data.group == "BlOpCl";  // it only cuts: no part that the component had before becomes this one
     if (isKept) models().SetKeepStatus(1);
     const bool isInserted = part->Insert();
     if (isKept) models().SetKeepStatus(kept);

@@ -174,6 +174,15 @@ TEST_P(DetailCommands, CleanTheCornersOfPlates) {
     }
 }
 
+TEST_P(DetailCommands, TubesCountAsSolidBarsWhereThatIsWanted) {
+    const int tube = Beam("SHS100*5", {}, {1000, 0, 0});
+    const double hollow = models().GetMass(tube).volume;
+    ucmdSetInnerContoursExcluded(1);
+    EXPECT_NEAR(models().GetMass(tube).volume, 1e7, 1e5);
+    ucmdSetInnerContoursExcluded(0);
+    EXPECT_EQ(models().GetMass(tube).volume, hollow);
+}
+
 TEST_P(DetailCommands, CutCopyAndSplit) {
     const int bar = Beam("PL100*100", {}, {1000, 0, 0}), cutter = Beam("PL20*20", {500, -200, 0}, {500, 200, 0});
     int failed = 0;

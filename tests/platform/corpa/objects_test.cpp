@@ -35,13 +35,19 @@ struct Builder_c : ModelCB_i {
     bool fails = false;
     int runs = 0;
     std::optional<bool> isWeldedInShop;  // the main part to the secondary one
+    bool beginsWithCutter = false;       // a plate that goes again
     int ExecuteJoint(db_joint_c_tag& joint) override {
         ++runs;
         Model_i* const m = Model_i::Get();
         db_part_s plate;
         plate.profile = "PL10";
         const Vector_c& o = joint.frame[0];
-        const int id = m->CreatePlate(plate, {o, o + Vector_c{0, 200, 0}, o + Vector_c{0, 200, 200}, o + Vector_c{0, 0, 200}});
+        const std::vector<Vector_c> corners{o, o + Vector_c{0, 200, 0}, o + Vector_c{0, 200, 200}, o + Vector_c{0, 0, 200}};
+        m->SetKeepStatus(1);
+        const int cutter = beginsWithCutter ? m->CreatePlate(plate, corners) : 0;
+        m->SetKeepStatus(0);
+        const int id = m->CreatePlate(plate, corners);
+        m->DeleteObject(cutter);
         db_bolt_s bolts;
         bolts.size = 20;
         bolts.standard = "7990";
@@ -67,6 +73,7 @@ protected:
         ModelCB_i::RegisterModelCB(&builder);
         builder.fails = false;
         builder.isWeldedInShop = {};
+        builder.beginsWithCutter = false;
         objects::UseRules();
         store::Db().Clear();
         geometry::SetCurrent({});
@@ -390,6 +397,10 @@ TEST_F(Objects, ComponentsFollowTheirInputsAndKeepWhatTheyMadeWhenTheyFail) {
     EXPECT_NEAR(Read<db_part_s>(plate).contour[0].p.z, 2300, 1e-6);
     std::string comment;
     EXPECT_TRUE(m->GetAttribute(plate, "comment", comment));
+
+    builder.beginsWithCutter = true;
+    EXPECT_TRUE(m->RunComponent(connection));
+    EXPECT_EQ(m->GetChildren(connection), members);
 
     const db_part_s standing = Read<db_part_s>(plate);
     builder.fails = true;
