@@ -11,6 +11,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/parts/part_values.h"
+#include "drawings/output/device_choice.h"
 #include "drawings/output/plot_devices.h"
 #include "drawings/output/plot_run.h"
 #include "drawings/production/drawing_list_dialog.h"
@@ -115,6 +116,11 @@ TEST_F(DrawingOutput, PrintsTheSelectedDrawingsAsPdf) {
     EXPECT_TRUE(plotdip_print_drawing_to_file(drawings.at(0).id, again + "/one.pdf", settings));
     EXPECT_FALSE(plotdip_print_drawing_to_file(drawings.at(1).id, again + "/two.pdf", settings));
     EXPECT_EQ(Files(again), "A_1.pdf %PDF|P_1.pdf %PDF|one.pdf %PDF|");
+    for (const double scale : {1.0, 1000.0}) {
+        plotChoice_s choice;
+        const plotSettings_s tiled{.devices = {"PDF, A4"}, .isScaleGiven = true, .scale = scale, .isMultisheet = true};
+        EXPECT_EQ(plotdip_choose_device(drawings.at(0).id, tiled, choice), scale == 1) << "not on a million sheets";
+    }
 }
 
 TEST_F(DrawingOutput, ExportsThemAsDxfWithLayers) {

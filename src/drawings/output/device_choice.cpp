@@ -65,7 +65,7 @@ void plotdip_best_single_sheet_device(const std::vector<PlotDeviceEntry>& rows, 
 struct Layout_s {
     bool isPortrait;
     ntprnSheets_s sheets;
-    int Count() const { return sheets.x * sheets.y; }
+    double Count() const { return double(sheets.x) * sheets.y; }
 };
 
 Layout_s plotdip_sheet_layout(int orientation, plotPaper_s drawing, plotPaper_s paper, ntprnBorder_s border) {
@@ -86,7 +86,7 @@ Layout_s plotdip_sheet_layout(int orientation, plotPaper_s drawing, plotPaper_s 
 void plotdip_best_tiled_device(const std::vector<PlotDeviceEntry>& rows, plotPaper_s own, plotPaper_s drawing, int orientation,
                                double scale, plotChoice_s& choice) {
     const auto [x, y] = ntprn_multisheet_border();
-    int fewest = 0;
+    double fewest = 0;
     for (const PlotDeviceEntry& row : rows) {
         const int turn = isOwnSize(row) ? PLOT_PORTRAIT : orientation;
         const Layout_s layout = plotdip_sheet_layout(turn, drawing, plotdip_paper_size(row, own), {x * scale, y * scale});
@@ -100,7 +100,7 @@ void plotdip_best_tiled_device(const std::vector<PlotDeviceEntry>& rows, plotPap
 }  // namespace
 
 int plotdip_sheet_count(double length, double paperLength) {
-    const double ratio = length / paperLength, whole = std::floor(ratio);
+    const double ratio = std::min(length / paperLength, 1e6), whole = std::floor(ratio);
     if (!(ratio >= 0.01)) return 1;
     return static_cast<int>(whole > 0 && ratio - whole < 0.01 ? whole : std::ceil(ratio));
 }
@@ -125,6 +125,8 @@ bool plotdip_choose_device(int drawing, const plotSettings_s& settings, plotChoi
         plotdip_best_tiled_device(rows, own, *size, settings.orientation, settings.isScaleGiven ? settings.scale : 1, choice);
     else
         plotdip_best_single_sheet_device(rows, own, *size, settings.orientation, choice);
+    constexpr double mostSheets = 1000;
+    if (const auto [x, y] = ntprn_get_sheet_counts(); double(x) * y > mostSheets) return fail("toomanysheets");
     if (!*choice.device.device) return fail("devnotdef");
     if (!*choice.device.plottype) return fail("plottypenotdef");
     if (settings.isScaleGiven) choice.scale = settings.scale;
