@@ -331,17 +331,17 @@ std::unique_ptr<grprPrimitive_c> grprBinarySerializer_c::Deserialize() {
     while (good && in && in->peek() != std::istream::traits_type::eof()) {
         std::string head, body;
         uint32_t length = 0;
-        if (!readBytes(*in, 5, head)) break;
+        good = false;  // until it is whole
+        if (!readBytes(*in, 5, head)) return nullptr;
         std::memcpy(&length, head.data() + 1, 4);
-        if (!readBytes(*in, length, body)) break;
+        if (!readBytes(*in, length, body)) return nullptr;
         head += body;
         Reader_s reader{head, primitives};
         std::unique_ptr<grprPrimitive_c> primitive = reader.Primitive(0);
-        if (!reader.good) break;
-        if (primitive) return primitive;
-        if (in->peek() == std::istream::traits_type::eof()) return nullptr;  // the last one was of an unknown kind
+        if (!reader.good) return nullptr;
+        good = true;
+        if (primitive) return primitive;  // else it was of an unknown kind
     }
-    if (in && !in->eof()) good = false;
     return nullptr;
 }
 

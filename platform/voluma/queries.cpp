@@ -421,6 +421,7 @@ std::vector<Extrema_c> OverlapBoxes(const Solid_t& s, const Solid_t& t) {
     Mesh_s common = MeshOf(*s, origin);
     if (!commonVolume(common, MeshOf(*t, origin))) return boxes;
     for (const Mesh_s& shell : shellsOf(common)) {
+        if (volumeOf(shell) < 0.1 || widthOf(shell) < 2 * tolerance) continue;  // a hollow within, or surfaces that only meet
         Extrema_c& box = boxes.emplace_back();
         for (const Vector_c& p : shell.points) box.Add(ToLocal(p + origin));
     }

@@ -64,6 +64,7 @@ TEST(NetCatalogs, KeepMaterialsUntilTheyAreDeleted) {
     dotcatMaterialItem_t own{};
     dotWrite(own.name, "OAK"), own.type = 3, own.profileDensity = own.plateDensity = 700, own.elasticity = 11000;
     EXPECT_EQ(dotcatExportInsertMaterialItem(&own), 1);
+    EXPECT_NE(readFile(system / "hall/matdb.bin").find("OAK"), std::string::npos) << "for the next start";
     own.profileDensity = 710, dotWrite(own.aliases[1], "Quercus");
     EXPECT_EQ(dotcatExportModifyMaterialItem(&own), 1);
     dotWrite(own.aliases[1], "");

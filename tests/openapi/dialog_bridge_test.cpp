@@ -113,4 +113,8 @@ TEST(NetCatalogs, HaveShapesBarsAndMeshes) {
     EXPECT_EQ(dotcatExportImportRebarsFromFolder((system / "").c_str()), 1);
     EXPECT_NE(readFile(system / "hall/rebar_database.inp").find(bar.grade), std::string::npos);
     EXPECT_EQ(dotcatExportImportMeshesFromFolder((system / "").c_str()), 0);
+    std::filesystem::remove(system / "hall/rebar_database.inp");
+    writeFile(system / "damaged.rexp", "no bars");
+    EXPECT_EQ(dotcatExportImportRebarsFromFolder((system / "").c_str()), 0);
+    EXPECT_NE(readFile(system / "hall/rebar_database.inp").find(bar.grade), std::string::npos) << "those of the other file";
 }

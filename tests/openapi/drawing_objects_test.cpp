@@ -178,6 +178,7 @@ TEST(NetDimensions, AreChainsThatReadBackAsTheyWereMade) {
     EXPECT_EQ(std::tuple(single.set.id, single.distance, dotRead(single.value), single.end), std::tuple(id, 40.0, "4000", points[2]));
     EXPECT_EQ(fetchTags(freshOrder), (Tags_t{{7, "end"}}));
     EXPECT_EQ(fetchTags(singleOrder), Tags_t());
+    EXPECT_EQ(std::pair(single.attributes.lineColour, single.attributes.shortExtensions), std::pair(153, 2)) << "else it would lose them";
 
     set.head.query = DOT_GR_DELETE;
     EXPECT_EQ(dotGrExportStraightDimensionSetHandler(&set), 1u);

@@ -6,12 +6,14 @@
 
 #include "corpa/store/store.h"
 #include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 #include "openapi/model/assembly_exports.h"
 #include "openapi/model/attached_exports.h"
 #include "openapi/model/bolt_exports.h"
 #include "openapi/model/component_exports.h"
 #include "openapi/model/grid_exports.h"
 #include "openapi/model/part_exports.h"
+#include "openapi/model/plugin_exports.h"
 #include "openapi/model/weld_exports.h"
 #include "support/system.h"
 
@@ -123,6 +125,7 @@ TEST(NetWelds, KeepTheirSeamsDirectionPolygonAndLinks) {
     weld.head.type = DOT_WELD, weld.main.object.id = lower, weld.secondary.object.id = upper;
     weld.sizeAbove = 6, weld.typeAbove = 10, weld.sizeBelow = 4, weld.position = 3, weld.shape = 2, weld.isStitched = 1, weld.code = 9;
     dotWrite(weld.reference, "as shown"), dotWrite(weld.prefixAbove, "a"), dotWrite(weld.text2, "second");
+    dotPutClientPoints(weld.client, {{0, 0, 0}, {100, 0, 0}, {100, 50, 0}});  // left by something else
     ASSERT_EQ(dotExportCreateWeld(&weld), 1);
     const auto select = [](int id) {
         dotWeld_t read{};
@@ -131,6 +134,7 @@ TEST(NetWelds, KeepTheirSeamsDirectionPolygonAndLinks) {
         return read;
     };
     dotWeld_t read = select(weld.head.object.id);
+    EXPECT_TRUE(dotTakeClientPoints(read.client).empty()) << "it follows no polygon";
     EXPECT_EQ(std::tuple(read.sizeAbove, read.typeAbove, read.sizeBelow, read.position, read.shape), std::tuple(6, 10, 4, 3, 2));
     EXPECT_EQ(std::tuple(dotRead(read.reference), dotRead(read.prefixAbove), dotRead(read.text2), read.code),
               std::tuple("as shown", "a", "second", 9));
@@ -331,6 +335,8 @@ TEST(NetAssemblies, ChangeTheirMembersAndMainPart) {
     ASSERT_EQ(dotExportModifyAssembly(below.get()), 1);
     assembly = select(first);
     EXPECT_EQ(std::pair(assembly->subAssemblyCount, assembly->subAssemblies[0]), std::pair(1, below->head.object.id));
+    assembly->secondaries[assembly->secondaryCount++] = models().StorePoint({});
+    EXPECT_EQ(dotExportModifyAssembly(assembly.get()), 0) << "no part, and not added";
 }
 
 TEST(NetComponents, TakeValuesAndInputsOnceAndCanBeReadAndChanged) {
@@ -422,6 +428,14 @@ TEST(NetComponents, PlaceTheCustomPartsOfTheModel) {
     read.points.x[0] = 7000;
     ASSERT_EQ(dotExportModifyComponent(&read), 1);
     EXPECT_NEAR(foot(), 7000, 0.1);
+
+    {
+        const geometry::SystemScope turned{geometry::CoordinateSystem({0, 0, 500}, {0, 1, 0}, {-1, 0, 0})};
+        dotConnectionCodeRecord_s code{};
+        code.id = custom.head.object.id, dotWrite(code.code, "C7");
+        EXPECT_EQ(dotExportSetConnectionCode(&code), 1);
+    }
+    EXPECT_NEAR(foot(), 7000, 0.1) << "in whatever system the code is set";
 
     dotComponentInputRecord_s input{};
     input.component = read.head.object.id, input.index = 1;

@@ -208,6 +208,14 @@ TEST(NetHierarchies, AreTreesOfNodesWithObjects) {
     EXPECT_EQ(childrenOf(houseId), (Ids_t{b, cellar}));
     children->head.object.id = a;
     EXPECT_EQ(dotExportHierarchicObjectChildrenOperation(children.get()), 0);
+
+    house->operation = DOT_HIERARCHIC_SELECT;  // the same record for one node after the other
+    ASSERT_EQ(dotExportHierarchicObject(house.get()), 1);
+    house->head.object.id = cellar;
+    ASSERT_EQ(dotExportHierarchicObject(house.get()), 1);
+    EXPECT_EQ(house->count, 0);
+    house->operation = DOT_HIERARCHIC_MODIFY, house->father = cellar;
+    EXPECT_EQ(dotExportHierarchicObject(house.get()), 0) << "it can't stand on itself";
 }
 
 TEST(NetPours, AreDividedByBreaks) {

@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
+
 #include "corpa/model/reference_shapes.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "intakor/attribute_row.h"
+#include "openapi/model/enumeration.h"
 #include "support/ifc_house.h"
 #include "support/system.h"
 
@@ -25,6 +28,18 @@ TEST(NetReferenceModels, ComeBackAndTellOfTheirObjects) {
     ASSERT_EQ(dotExportSelectReferenceModel(&read), 1);
     EXPECT_EQ(std::tuple(read.position, read.isVisible, dotRead(read.texts[1])),
               std::tuple(Vector_c{2000, 0, 500}, 0, std::string("second")));
+
+    using Pieces_t = std::vector<std::pair<int, int>>;
+    const auto contentOf = [](int object, int piece) {
+        auto record = std::make_unique<dotEnumerateObjectsRecord_s>();
+        record->kind = ENUMERATE_REFERENCE, record->object = {object, piece, {}};
+        EXPECT_EQ(dotExportEnumerateObjects(record.get()), 1);
+        Pieces_t found;
+        for (int i = 0; i < record->count; ++i) found.push_back({record->rows[i].id, record->rows[i].second});
+        return found;
+    };
+    EXPECT_EQ(contentOf(id, 0), (Pieces_t{{id, 1}})) << "the building";
+    EXPECT_EQ(contentOf(id, 1), (Pieces_t{{id, 2}, {id, 3}})) << "the wall and the duct";
     read.scale = -1;
     EXPECT_EQ(dotExportModifyReferenceModel(&read), 0);
 
@@ -32,6 +47,10 @@ TEST(NetReferenceModels, ComeBackAndTellOfTheirObjects) {
     dotReferenceModel_t other = house;
     ASSERT_EQ(dotExportCreateReferenceModel(&other), 1);
     ASSERT_GT(model::SubdivideReference(other.head.object.id), 0);
+    const Pieces_t top = contentOf(other.head.object.id, 0);
+    ASSERT_EQ(top.size(), 1u);
+    EXPECT_NE(top[0].first, other.head.object.id) << "an object of its own";
+    EXPECT_EQ(contentOf(top[0].first, 0).size(), 2u);
     dotWrite(other.file, system / "later.ifc");
     EXPECT_EQ(dotExportModifyReferenceModel(&other), 1);
     ASSERT_EQ(dotExportSelectReferenceModel(&read), 1);

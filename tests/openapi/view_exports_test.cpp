@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 #include "openapi/model/list_handlers.h"
 #include "openapi/model/part_exports.h"
 #include "openapi/model/phase_exports.h"
@@ -83,6 +85,26 @@ TEST(NetViews, AreMadeShownLookedThroughAndDeleted) {
     EXPECT_EQ(modify(view, DOT_VIEW_CLOSE), 1);
     ASSERT_EQ(dotExportSelectView(&read), 1) << "closed, and still there";
     EXPECT_EQ(std::pair(read.depthUp, read.isPerspective), std::pair(1200.0, 1));
+
+    // The work area while the work plane is turned
+    const auto areaOf = [](int id) {
+        applView_t row;
+        EXPECT_TRUE(models().ReadView(id, row));
+        return std::pair(row.box_min, row.box_max);
+    };
+    {
+        const double c = std::sqrt(0.5);
+        const geometry::SystemScope turned{geometry::CoordinateSystem({0, 0, 0}, {c, c, 0}, {-c, c, 0})};
+        const auto before = areaOf(view.id);
+        ASSERT_EQ(dotExportSelectView(&read), 1);
+        EXPECT_EQ(modify(read, DOT_VIEW_MODIFY), 1);
+        EXPECT_EQ(areaOf(view.id), before) << "nothing has changed";
+        read.min = {0, -100, 0}, read.max = {1000, 100, 500};
+        EXPECT_EQ(modify(read, DOT_VIEW_MODIFY), 1);
+        const auto [min, max] = areaOf(view.id);
+        EXPECT_NEAR(max.x - min.x, 1200 * c, 0.01);
+        EXPECT_NEAR(max.y - min.y, 1200 * c, 0.01);
+    }
     EXPECT_EQ(modify(view, DOT_VIEW_DELETE), 1);
     EXPECT_EQ(views(0).size(), before);
     EXPECT_EQ(dotExportSelectView(&read), 0);
@@ -125,6 +147,13 @@ TEST(NetClashes, TellWhereTwoObjectsAreInEachOther) {
     const std::vector<Vector_c> corners = dotTakeClientPoints(client);
     EXPECT_NEAR(corners[1].x - corners[0].x, 50, 0.01);
     EXPECT_NEAR(corners[1].z - corners[0].z, 100, 0.01);
+    {
+        const double c = std::sqrt(0.5);
+        const geometry::SystemScope turned{geometry::CoordinateSystem({0, 0, 0}, {c, c, 0}, {-c, c, 0})};
+        ASSERT_EQ(dotExportGetIntersectionBoundingBoxes(&lower, &post, &client), 1);
+        const std::vector<Vector_c> inPlane = dotTakeClientPoints(client);
+        EXPECT_NEAR(inPlane[1].y - inPlane[0].y, 100 * c, 0.01) << "the square stands on its corner";
+    }
     int32_t none = 5;
     EXPECT_EQ(dotExportGetIntersectionBoundingBoxes(&lower, &none, &client), -1);
 }

@@ -89,6 +89,10 @@ int main(int count, char** arguments) {
         grprPaint(*tree);
         drawn.Add(grprGetExtrema(*tree));
     }
+    if (!file.Good()) {
+        std::cerr << input << ": the picture is damaged\n";
+        return FAILED;
+    }
 
     const bool pages = values["multiSheet"] == "true";
     Paper_s paper = values["selectPaperSizeForReport"] == "true" ? paperFor(header.width, header.height)

@@ -30,7 +30,11 @@ struct Inherited_s {
             profile = physical.profile, material = physical.material;
     }
     static std::string Shown(const std::string& own, const std::string& inherited) { return own.empty() ? inherited : own; }
-    static std::string Own(const std::string& given, const std::string& inherited) { return given == inherited ? "" : given; }
+    template <size_t N>
+    static std::string Own(const char (&field)[N], const std::string& inherited) {
+        const std::string given = dotRead(field);
+        return given == tools::CutUtf8(inherited, N - 1) ? "" : given;
+    }
 };
 
 void write(Model_t* model, int id, const Part_t& part, dotAdPartRecord& r) {
@@ -47,8 +51,7 @@ void write(Model_t* model, int id, const Part_t& part, dotAdPartRecord& r) {
     r.analysisClass = part.analysisClass, r.builtUpMode = part.builtUpMode;
     dotWrite(r.designGroup, part.designGroup);
     const db_composite_s& c = part.composite;
-    if (c.on) r.isComposite = 1;
-    r.compositeKind = c.kind, r.slabThickness = c.slabThickness, r.widthDivisor = c.divisor;
+    r.isComposite = c.on, r.compositeKind = c.kind, r.slabThickness = c.slabThickness, r.widthDivisor = c.divisor;
     dotWrite(r.compositeMaterial, c.material);
     r.leftMode = c.leftMode, r.leftWidth = c.leftWidth, r.rightMode = c.rightMode, r.rightWidth = c.rightWidth;
     r.loadSpanning = part.loadSpanning, r.primaryAxis = part.primaryAxis, r.selfWeight = part.selfWeight;
@@ -79,8 +82,8 @@ void write(Model_t* model, int id, const Part_t& part, dotAdPartRecord& r) {
 void read(const dotAdPartRecord& r, Part_t& part) {
     const Inherited_s inherited(part.part);
     part.analysisType = r.type;
-    part.material = Inherited_s::Own(dotRead(r.materialRecord.name), inherited.material);
-    part.profile = Inherited_s::Own(dotRead(r.section.name), inherited.profile), part.profile2 = dotRead(r.section2.name);
+    part.material = Inherited_s::Own(r.materialRecord.name, inherited.material);
+    part.profile = Inherited_s::Own(r.section.name, inherited.profile), part.profile2 = dotRead(r.section2.name);
     part.points.assign(r.points, r.points + 3);
     part.vectorA = r.vectorA, part.valueB = r.valueB, part.vectorB = r.vectorB;
     part.analysisClass = r.analysisClass, part.builtUpMode = r.builtUpMode, part.designGroup = dotRead(r.designGroup);

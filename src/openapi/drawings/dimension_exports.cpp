@@ -75,6 +75,7 @@ void tell(const drStraightDimension_c& dimension, dotGrStraightDimension_t& out)
     out.start = startOf(d), out.end = endOf(d);
     out.direction = d.direction, out.distance = d.distance;
     dotWrite(out.value, plana().FormatDimension(d, std::abs(geometry::Dot(out.end - out.start, dimension.GetLineDirection()))));
+    dotGrReadDimensionAttributes(d, out.attributes);
     if (const auto set = plana().GetDimensionSet(d.set)) out.attributes.setFlag = set->GetSetFlag();
     out.visibility = dotGrReadVisibility(dimension);
     out.exaggeration = dotGrReadExaggeration(d);
@@ -104,7 +105,6 @@ bool insert(dotGrStraightDimension_t& record) {
     hide(*made, record.visibility.request);
     dotGrFillObjectIdentifiers(record.head, *made);
     record.set.id = set->GetId();
-    dotGrReadDimensionAttributes(made->Fields(), record.attributes);
     tell(*made, record);
     return answer(record, tags);
 }

@@ -53,11 +53,19 @@ int selectAssembly(dotAssembly_t& record) {
     return 1;
 }
 
-void add(int assembly, const Ids_t& objects) {
+bool isIn(int assembly, int id) {  // or in one directly below
+    const int type = models().dbGetObjectType(id), own = models().GetAssemblyOf(id);
+    if (type == DB_JOINT || type == DB_MACRO) return true;  // what counts are their parts
+    return (type != DB_ASSEMBLY && own == assembly) || (own && fatherOf(own) == assembly);
+}
+
+bool add(int assembly, const Ids_t& objects) {  // false: some have not come in
     const auto adder = models().CreateAssemblyAdder();
     const bool isAllowed = adder->HasIncompatibleParts(assembly, objects) && ConfirmIncompatibleParts(models().GetAssemblyKind(assembly));
     unsigned flags = 0;
     adder->AddObjects(assembly, objects, isAllowed, flags);
+    const int target = models().GetAssemblyOf(assembly);
+    return std::ranges::all_of(objects, [&](int id) { return isIn(target, id); });
 }
 
 bool setNumbering(const dotAssembly_t& record) {
@@ -93,12 +101,10 @@ int modifyAssembly(dotAssembly_t& record) {
         return !std::ranges::count(wanted, one) && dotGetDotTypeOfIdentifier(one, type) &&
                (isMemberType(type.type) || type.type == DOT_ASSEMBLY);
     });
-    if (!added.empty()) add(id, added);
-
-    bool isDone = true;
+    bool isDone = added.empty() || add(id, added);
     if (record.mainPart != mainBefore)
-        isDone = models().GetAssemblyOf(record.mainPart) == id && models().GetAssemblyService()->SetMainObject(record.mainPart);
-    if (record.father > 0 && record.father != fatherOf(id)) add(record.father, {id});
+        isDone &= models().GetAssemblyOf(record.mainPart) == id && models().GetAssemblyService()->SetMainObject(record.mainPart);
+    if (record.father > 0 && record.father != fatherOf(id)) isDone &= add(record.father, {id});
     const bool isWhole = secondaries.size() < std::size(record.secondaries) && subAssemblies.size() < std::size(record.subAssemblies);
     if (!isWhole) removed.clear();  // a full list need not name all members
     if (!removed.empty()) isDone &= models().GetAssemblyService()->RemoveFromAssembly(removed) == int(removed.size());

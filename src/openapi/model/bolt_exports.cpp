@@ -70,13 +70,22 @@ bool areSame(const std::vector<double>& a, const std::vector<double>& b) {  // t
     return std::ranges::equal(a, b, [](double x, double y) { return std::abs(x - y) < 0.001; });
 }
 
+std::vector<double> completed(std::span<const double> given, const std::string& now) {  // by those that a full list had no room for
+    std::vector<double> all(given.begin(), given.end());
+    if (const std::vector<double> before = numbersOf(now);
+        given.size() == std::extent_v<decltype(dotBoltShape_t::x)> && before.size() > all.size())
+        all.insert(all.end(), before.begin() + all.size(), before.end());
+    return all;
+}
+
 bool setPattern(const dotBoltShape_t& record, int shape, coBolt_c& bolts) {
     const auto x = dotPart(record.x, record.xCount), y = dotPart(record.y, record.yCount);
     const double circle[] = {record.boltCount, record.diameter};
     const bool isCircle = shape == BOLTS_IN_CIRCLE;
     if (!dotAreNumbers(x) || !dotAreNumbers(y) || (isCircle && !dotAreNumbers(circle))) return false;
-    const std::string xText = isCircle ? textOf({circle, 1}) : textOf(x), yText = isCircle ? textOf({circle + 1, 1}) : textOf(y);
     const db_bolt_s& now = bolts.Record();
+    const std::string xText = isCircle ? textOf({circle, 1}) : textOf(completed(x, now.distX)),
+                      yText = isCircle ? textOf({circle + 1, 1}) : textOf(completed(y, now.distY));
     const bool isSame = shape == now.shape && !now.positions.empty() && areSame(numbersOf(now.distX), numbersOf(xText)) &&
                         areSame(numbersOf(now.distY), numbersOf(yText));
     return isSame || bolts.SetShape(shape, xText, yText);  // bolts that were moved one by one stay where they are

@@ -78,29 +78,30 @@ std::string findMaterial(const dotcatMaterialItem_t& record) {  // by its name, 
     return {};
 }
 
+bool saveWithModel() { return materials()->SaveDatabase(applJoinPath(db_get_jobname().folder, "matdb.bin")) == 0; }
+
 int insertMaterial(dotcatMaterialItem_t& record) {
     if (!findMaterial(record).empty()) return 0;
     const auto item = WriteMaterialItem(record);
-    return item && materials()->InsertMaterialItem(*item);
+    return item && materials()->InsertMaterialItem(*item) && saveWithModel();
 }
 
 int modifyMaterial(dotcatMaterialItem_t& record) {
     const auto item = WriteMaterialItem(record);
-    return item && materials()->UpdateMaterialItem(*item);
+    return item && materials()->UpdateMaterialItem(*item) && saveWithModel();
 }
 
 int deleteMaterial(dotcatMaterialItem_t& record) {
     const std::string name = findMaterial(record);
-    return !name.empty() && materials()->DeleteMaterialItem(name);
+    return !name.empty() && materials()->DeleteMaterialItem(name) && saveWithModel();
 }
 
 int writeMaterial(const char& name, const char& file) {
     return materials() && materials()->MaterialExists(&name) && diaMaterialExport_c(materials()).ExportItem(&file, &name);
 }
 
-int readMaterials(const char& folder) {  // and keeps them with the model
-    return materials() && std::make_shared<diaMaterialImport_c>(materials())->ImportFolder(&folder) &&
-           materials()->SaveDatabase(applJoinPath(db_get_jobname().folder, "matdb.bin")) == 0;
+int readMaterials(const char& folder) {
+    return materials() && std::make_shared<diaMaterialImport_c>(materials())->ImportFolder(&folder) && saveWithModel();
 }
 
 }  // namespace
@@ -109,9 +110,9 @@ int dotcatExportEnumerateMaterials(dotcatMaterialList_t* list) {
     return dotServe([](dotcatMaterialList_t& record) { return dotcatEnumerate<Entry_s>(record, listMaterials, putMaterial); }, list);
 }
 int dotcatExportSelectMaterialItem(dotcatMaterialItem_t* item) { return dotServe(selectMaterial, item); }
-int dotcatExportInsertMaterialItem(dotcatMaterialItem_t* item) { return dotServe(insertMaterial, item); }
-int dotcatExportModifyMaterialItem(dotcatMaterialItem_t* item) { return dotServe(modifyMaterial, item); }
-int dotcatExportDeleteMaterialItem(dotcatMaterialItem_t* item) { return dotServe(deleteMaterial, item); }
+int dotcatExportInsertMaterialItem(dotcatMaterialItem_t* item) { return dotServeModel(insertMaterial, item); }
+int dotcatExportModifyMaterialItem(dotcatMaterialItem_t* item) { return dotServeModel(modifyMaterial, item); }
+int dotcatExportDeleteMaterialItem(dotcatMaterialItem_t* item) { return dotServeModel(deleteMaterial, item); }
 int dotcatExportMaterialExists(dotcatMaterialItem_t* item) {
     return dotServe([](dotcatMaterialItem_t& record) { return !findMaterial(record).empty(); }, item);
 }

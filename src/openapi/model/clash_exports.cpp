@@ -1,12 +1,9 @@
 // Clash checks for .NET code.
 
 #include <cstddef>
-#include <map>
-#include <numeric>
 
 #include "clashcheck/clash_run.h"
 #include "dialogs/options/model_settings.h"
-#include "geometry/current_system.h"
 #include "openapi/model/list_handlers.h"
 #include "voluma/query_interface.h"
 
@@ -51,38 +48,17 @@ int getDetected(dotDetectedClash_t& record) {
     return 1;
 }
 
-// The boxes of the pieces that two objects have in common.
-std::vector<geometry::Extrema_c> findCommonBoxes(int a, int b) {
-    const solids::SolidMode mode(solids::ModeUsual);
-    const auto solidOf = [](int id) { return solids::GetQueryInterface()->sol_create(id); };
-    const solids::Solid_t first = solidOf(a), second = solidOf(b), common = first && second ? solids::Common(first, second) : nullptr;
-    if (!common) return {};
-    std::vector<int> piece(common->vertices.size());  // each points to one with a lower number, the first one to itself
-    std::iota(piece.begin(), piece.end(), 0);
-    const auto firstOf = [&](int v) {
-        while (piece[v] != v) v = piece[v] = piece[piece[v]];
-        return v;
-    };
-    for (const solids::Edge_s& edge : common->edges) {
-        const int from = firstOf(edge.a), to = firstOf(edge.b);
-        piece[std::max(from, to)] = std::min(from, to);
-    }
-    std::map<int, geometry::Extrema_c> boxes;
-    for (size_t v = 0; v < piece.size(); ++v) boxes[firstOf(int(v))].Add(common->vertices[v]);
-    std::vector<geometry::Extrema_c> found;
-    for (const auto& [vertex, box] : boxes) found.push_back(box);
-    return found;
-}
-
 int getCommonBoxes(const int32_t& a, const int32_t& b, const dotClientId_t& client) {
     const auto isSolid = [](int id) {
         const int type = models().dbGetObjectType(id);
         return id > 10 && (type == DB_PART || type == DB_SCREW || type == DB_REBAR || type == DB_SURFACING);
     };
     if (!isSolid(a) || !isSolid(b)) return -1;
+    const solids::SolidMode mode(solids::ModeUsual);
+    const auto solidOf = [](int id) { return solids::GetQueryInterface()->sol_create(id); };
     std::vector<Vector_c> corners;
-    for (const geometry::Extrema_c& box : findCommonBoxes(a, b))
-        corners.push_back(geometry::ToLocal(box.min)), corners.push_back(geometry::ToLocal(box.max));
+    for (const geometry::Extrema_c& box : solids::OverlapBoxes(solidOf(a), solidOf(b)))
+        corners.push_back(box.min), corners.push_back(box.max);
     dotPutClientPoints(client, corners);
     return int(corners.size() / 2);
 }

@@ -22,6 +22,7 @@ namespace {
 constexpr int pluginComponent = -100000, pluginConnection = -200000;
 constexpr int asItIs = 99, groupAsItIs = -100;
 constexpr double samePoint = 0.1;
+constexpr size_t mostInputs = 10;
 
 struct Input_s {  // its points become objects of the model when a component is created
     int type;
@@ -131,7 +132,7 @@ bool isPositionSound(const dotComponentRecord_s& record) { return dotAreNumbers(
 
 int createMacro(const dotComponentRecord_s& record, const std::vector<Input_s>& inputs, const macroParamList_t& given) {
     const std::string name = dotRead(record.name);
-    if (inputs.empty()) return 0;
+    if (inputs.empty() || inputs.size() > mostInputs) return 0;
     if (record.number < 0 && !isPlugin(record.number)) {
         std::vector<Vector_c> points;
         for (const Input_s& input : inputs)
@@ -184,7 +185,8 @@ int createConnection(const dotComponentRecord_s& record, const macroParamList_t&
     const auto secondaries = dotPart(record.secondaries, record.secondaryCount);
     db_joint_c_tag joint;
     macroParamList_t values;
-    if (!arePoints(points) || !models().dbGetObjectType(record.main)) return 0;
+    if (!arePoints(points) || !models().dbGetObjectType(record.main) || record.secondaryCount > int(std::size(record.secondaries)))
+        return 0;
     if (record.number >= 0) {
         if (!construct_joint(joint, record.number, &values)) return 0;
     } else {

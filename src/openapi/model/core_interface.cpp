@@ -245,12 +245,14 @@ int dotPluginInterface_ci::ModifyProjectInfo(dotProjectInfoRecord_s& record) {
     db_project_c_tag info;
     if (!models().IsModelOpen() || !models().GetProject(info)) return 0;
     const std::vector<std::string*> texts = textsOf(info);
-    *texts[0] = dotRead(record.first);
-    for (size_t i = 0; i < std::size(record.texts); ++i) *texts[i + 1] = dotRead(record.texts[i]);
+    dotReadInto(*texts[0], record.first);
+    for (size_t i = 0; i < std::size(record.texts); ++i) dotReadInto(*texts[i + 1], record.texts[i]);
     const std::unique_ptr<productmodel::DbStructCrud_i> writer(productmodel::CrudObject_c::CreateDbStructCrud());
     if (!writer->Update(info)) return 0;
-    models().SetAttribute(project, "SynchLocal", dotRead(record.synchronisationFolder));
-    models().SetAttribute(project, "SynchLoginServer", dotRead(record.synchronisationServer));
+    std::string folder, server;
+    models().GetAttribute(project, "SynchLocal", folder), models().GetAttribute(project, "SynchLoginServer", server);
+    dotReadInto(folder, record.synchronisationFolder), dotReadInto(server, record.synchronisationServer);
+    models().SetAttribute(project, "SynchLocal", folder), models().SetAttribute(project, "SynchLoginServer", server);
     models().CommitChanges();
     return 1;
 }

@@ -5,10 +5,12 @@
 #include <set>
 
 #include "base/options/opt_options.h"
+#include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/walk.h"
 #include "geometry/current_system.h"
+#include "intakor/reference_file.h"
 #include "view/dgl/object_highlight.h"
 #include "view/selection/filters/filter_classes.h"
 #include "view/selection/object_kinds.h"
@@ -243,10 +245,28 @@ private:
         const auto* owner = model::store::Db().Get<db_reference_s>(object);
         if (!owner) return true;
         const int holder = owner->kind == 2 ? object : owner->model;
-        for (const int id : model::store::Db().Referrers(holder, DB_FOREIGN_OBJECT)) {
-            const auto* content = model::store::Db().Get<db_reference_s>(id);
-            const bool isNext = owner->kind == 2 ? content->model == object : owner->kind == 4 ? content->parent == object : false;
-            if (isNext) entries.Add(id, 0, DOT_REFERENCE_MODEL_OBJECT);
+        const Ids_t known = model::store::Db().Referrers(holder, DB_FOREIGN_OBJECT);
+        const auto file = models().GetContent(holder);
+        if (owner->kind == 4 || !file) {  // a group of the user's, or there is no tree to go by
+            for (const int id : known) {
+                const auto* content = model::store::Db().Get<db_reference_s>(id);
+                if (owner->kind == 2 ? content->model == object : owner->kind == 4 && content->parent == object)
+                    entries.Add(id, 0, DOT_REFERENCE_MODEL_OBJECT);
+            }
+            return true;
+        }
+        const int number = record.object.second;
+        const bool isWhole = owner->kind == 2 && number <= 0;
+        const int parent = isWhole ? -1 : model::GetForeignObject(object, number);
+        if (!isWhole && parent < 0) return true;
+        std::map<int, int> own;  // pieces that are objects of the model; the others go by their number in the file
+        for (const int id : known) own.emplace(model::GetForeignObject(id), id);
+        for (const int child : file->GetChildren(parent)) {
+            const auto found = own.find(child);
+            if (found != own.end())
+                entries.Add(found->second, 0, DOT_REFERENCE_MODEL_OBJECT);
+            else
+                entries.Add(holder, child - file->GetFirst() + 1, DOT_REFERENCE_MODEL_OBJECT);
         }
         return true;
     }

@@ -17,7 +17,7 @@ enum EnumerationKind {
     ENUMERATE_COMPONENTS = 5,  // that use `object`
     ENUMERATE_BOX = 6,
     ENUMERATE_TYPES = 7,             // those in the column of types, up to the first 0
-    ENUMERATE_REFERENCE = 8,         // objects inside a reference model, or beside one in its group
+    ENUMERATE_REFERENCE = 8,         // one level of what is inside a reference model, below `object`
     ENUMERATE_MEMBERS = 9,           // objects of its own kind below `object`; parameter 7: those of a hierarchic object
     ENUMERATE_DEPENDANTS = 10,       // what follows a change of `object`
     ENUMERATE_CONNECTED = 11,        // what the selected objects connect

@@ -12,6 +12,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "geometry/current_system.h"
 #include "openapi/model/core_interface.h"
 #include "openapi/model/design_exports.h"
 #include "openapi/model/dotnet_calls.h"
@@ -63,7 +64,7 @@ public:
         out = {}, out.component = object, out.number = -1;
         const db_component_fields_s* joint = componentOf(object);
         if (!joint) return 1;
-        out.primary = joint->main, out.group = joint->group, out.number = joint->joint_no, out.up = joint->up;
+        out.primary = joint->main, out.group = joint->group, out.number = joint->joint_no, out.up = geometry::DirectionToLocal(joint->up);
         out.secondaryCount = int32_t(std::min(joint->secondaries.size(), std::size(out.secondaries)));
         std::copy_n(joint->secondaries.begin(), out.secondaryCount, out.secondaries);
         out.flags = (joint->joint_no >= firstSystemComponent ? 1 : 0) | (models().IsPluginComponent(object) ? 0x100 : 0);

@@ -103,8 +103,8 @@ int modifyDefinition(dotHierarchicDefinition_t& record) {
     definition.Record().objects = beyond(definition.Record().objects, record.count, record.objects);
     if (!definition.Modify()) return 0;
     storeValues(record, id);
-    setFather(definition, std::max(record.father, 0));
-    return record.count <= 0 || addChildren(id, dotPart(record.objects, record.count));
+    const bool isDone = setFather(definition, std::max(record.father, 0));
+    return (record.count <= 0 || addChildren(id, dotPart(record.objects, record.count))) && isDone;
 }
 
 int selectDefinition(dotHierarchicDefinition_t& record) {
@@ -141,10 +141,10 @@ int modifyNode(dotHierarchicObject_t& record) {
     if (dotIsObjectLocked(id) || !open(id, DB_HIERARCHIC_OBJECT, node)) return 0;
     dotReadInto(node.Record().name, record.name);
     if (!node.Modify()) return 0;
-    setFather(node, std::max(record.father, 0)), setDefinition(node, std::max(record.definition, 0));
-    if (record.count <= 0) return 1;
+    bool isDone = setFather(node, std::max(record.father, 0));
+    isDone &= setDefinition(node, std::max(record.definition, 0));
+    if (record.count <= 0) return isDone;
     const auto wanted = dotPart(record.children, record.count);
-    bool isDone = true;
     const Ids_t children = childrenOf(id), untold = beyond(children, record.count, record.children);
     for (const int child : children)
         if (!std::ranges::count(wanted, child) && !std::ranges::count(untold, child)) isDone &= removeChild(id, child);
@@ -157,7 +157,7 @@ int selectNode(dotHierarchicObject_t& record) {
     dotReadHead(node, record.head.object);
     dotWrite(record.name, node.Record().name);
     record.definition = node.Record().definition, record.father = node.Record().parent;
-    if (const Ids_t children = childrenOf(node.GetId()); !children.empty()) writeIds(children, record.count, record.children);
+    writeIds(childrenOf(node.GetId()), record.count, record.children);
     return 1;
 }
 
@@ -180,7 +180,7 @@ int serveChildren(dotHierarchicChildren_t& record) {
     const auto ids = dotPart(record.children, record.count);
     if (record.operation == 0) return !ids.empty() && addChildren(parent, ids);
     if (record.operation == 2) {
-        if (const Ids_t children = childrenOf(parent); !children.empty()) writeIds(children, record.count, record.children);
+        writeIds(childrenOf(parent), record.count, record.children);
         return 1;
     }
     bool isDone = record.operation == 3;

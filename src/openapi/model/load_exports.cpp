@@ -125,8 +125,10 @@ int selectLoad(dotLoad_t& record, dotLoadValues_t& values) {
 
 // --- Groups ------------------------------------------------------------------------------------------------
 
+constexpr size_t nameSize = 126;  // .NET code expects two zeros behind it
+
 void setGroup(const dotLoadGroup_t& record, db_loadgroup_s& group) {
-    dotReadInto(group.name, record.name);
+    if (const std::string given = dotRead(record.name); given != tools::CutUtf8(group.name, nameSize - 1)) group.name = given;
     group.kind = record.kind, group.direction = record.direction, group.colour = record.colour;
     group.compatible = record.compatible, group.incompatible = record.incompatible;
 }
@@ -154,7 +156,7 @@ int modifyGroup(dotLoadGroup_t& record) {
 int selectGroup(dotLoadGroup_t& record) {
     const std::optional<db_loadgroup_s> group = loadmReadGroup(record.head.object.id);
     if (!group) return 0;
-    dotWrite(std::span(record.name).first(126), group->name);
+    dotWrite(std::span(record.name).first(nameSize), group->name);
     record.kind = group->kind, record.direction = group->direction, record.colour = group->colour;
     record.compatible = group->compatible, record.incompatible = group->incompatible;
     dotRefreshGuid(record.head.object);

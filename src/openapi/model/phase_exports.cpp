@@ -73,7 +73,7 @@ int setPhase(dotObjectPhase_s& record) {
         case 1: record.result = moveObject(record.object, record.number); break;
         case 3: record.result = createPhase(record); break;
         case 4:
-            if (record.number == models().GetCurrentPhase()) return record.result;
+            if (record.number == models().GetCurrentPhase()) return record.result = 0;
             record.result = id && models().CreatePhaseHandler()->Delete(id);
             break;
         case 5: record.result = id && writeTexts(record, id); break;

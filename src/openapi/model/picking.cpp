@@ -77,13 +77,6 @@ int pick(dotPickRecord_s& record) {
     return (isPoints || record.type == 4 ? fetchPoints(record) : 0) + ids > 0;
 }
 
-bool selectRow(const dotIdentifier_t& row) {
-    const int type = sel_get_object_select_type(row.id);
-    if (type <= 0) return false;
-    const bool isInside = type == 88 && row.second > 0;  // of a reference model
-    return selt_select_object(0, row.id, isInside ? row.second : 0, type) != 0;
-}
-
 int selectRows(dotSelectRecord_s& record) {
     if (record.mode == 0) {
         kept.clear();
@@ -94,11 +87,14 @@ int selectRows(dotSelectRecord_s& record) {
     if ((record.mode != 1 && record.mode != 2) || record.count < 0 || record.count > mostRows) return 0;
     kept.insert(kept.end(), record.rows, record.rows + record.count);
     if (record.mode == 1) return 1;
-    int selected = 0;
-    for (const dotIdentifier_t& row : std::exchange(kept, {})) selected += selectRow(row);
+    constexpr int reference = 88;
+    drSelection_t selected;
+    for (const dotIdentifier_t& row : std::exchange(kept, {}))
+        if (const int type = sel_get_object_select_type(row.id); type > 0)
+            selected.push_back({row.id, type == reference ? std::max(row.second, 0) : 0, type});
+    selt_add_list(selected, true);
     diaUpdateStatusBar();
-    sel_notify_listeners();
-    return selected > 0;
+    return !selected.empty();
 }
 
 }  // namespace

@@ -121,6 +121,7 @@ int endInput() {
 int setCode(dotConnectionCodeRecord_s& record) {
     const db_component_fields_s* component = componentOf(record.id);
     if (!component) return 0;
+    const geometry::SystemScope global{geoTransformation_t()};  // as the copy is
     const auto changed = model::store::Db().Find(record.id)->record->Clone();
     dynamic_cast<db_component_fields_s&>(*changed).code = dotRead(record.code);
     return models().db_update_Interface(*changed);

@@ -46,8 +46,7 @@ bool setMesh(dotRebarMesh_t& record, coRebarMesh_c& mesh) {
     const double sizes[] = {record.crossLeft,         record.longitudinalLeft, record.crossRight,
                             record.longitudinalRight, record.length,           record.width};
     const bool isBent = mesh.GetKind() == REBAR_MESH_BENT;
-    return kindOf(record) == mesh.GetKind() && dotAreNumbers(sizes) && mesh.SetName(dotRead(base.name)) &&
-           mesh.SetGrade(dotRead(base.grade)) && mesh.SetSeries(dotRead(base.prefix), base.startNumber) && mesh.SetClass(base.number) &&
+    return kindOf(record) == mesh.GetKind() && dotAreNumbers(sizes) && dotSetRebarNames(base, mesh) &&
            dotSetRebarOnPlaneOffsets(base, mesh) && setSpacings(record, mesh) && mesh.SetCutByFatherCuts(record.isCutByFatherCuts) &&
            mesh.SetSizeTexts(dotRead(record.longitudinalSize), dotRead(record.crossSize)) &&
            mesh.SetCatalogName(dotRead(record.catalogName)) && mesh.SetCrossBarLocation(record.crossBarLocation) &&

@@ -52,13 +52,19 @@ bool dotSetRebarOnPlaneOffsets(const dotReinforcement_t& record, coRebar_c& bars
     return dotAreNumbers(offsets) && bars.SetOnPlaneOffsets(offsets);
 }
 
-bool dotSetRebarValues(const dotReinforcement_t& record, coRebar_c& bars) {
-    std::string name = bars.GetName(), grade = bars.GetGrade(), size = bars.GetSize(), prefix;
+bool dotSetRebarNames(const dotReinforcement_t& record, coRebar_c& bars) {
+    std::string name = bars.GetName(), grade = bars.GetGrade(), prefix;
     int start = 0;
     bars.GetSeries(prefix, start);
-    dotReadInto(name, record.name), dotReadInto(grade, record.grade), dotReadInto(size, record.size), dotReadInto(prefix, record.prefix);
-    return bars.SetName(name) && bars.SetGrade(grade) && bars.SetSize(size) && dotSetRebarPlane(record, bars) &&
-           bars.SetSeries(prefix, record.startNumber) && bars.SetClass(record.number) && dotSetRebarOnPlaneOffsets(record, bars);
+    dotReadInto(name, record.name), dotReadInto(grade, record.grade), dotReadInto(prefix, record.prefix);
+    return bars.SetName(name) && bars.SetGrade(grade) && bars.SetSeries(prefix, record.startNumber) && bars.SetClass(record.number);
+}
+
+bool dotSetRebarValues(const dotReinforcement_t& record, coRebar_c& bars) {
+    std::string size = bars.GetSize();
+    dotReadInto(size, record.size);
+    return dotSetRebarNames(record, bars) && bars.SetSize(size) && dotSetRebarPlane(record, bars) &&
+           dotSetRebarOnPlaneOffsets(record, bars);
 }
 
 bool dotSetRebarHooks(dotRebarHook_t& start, dotRebarHook_t& end, coRebar_c& bars) {

@@ -43,6 +43,7 @@ struct dotRebarHook_t {
 bool dotSetRebarFather(dotReinforcement_t&, coRebar_c&);  // with the creation method; also tells the type of the father
 bool dotSetRebarPlane(const dotReinforcement_t&, coRebar_c&);
 bool dotSetRebarOnPlaneOffsets(const dotReinforcement_t&, coRebar_c&);
+bool dotSetRebarNames(const dotReinforcement_t&, coRebar_c&);                   // name, grade, numbers and class
 bool dotSetRebarValues(const dotReinforcement_t&, coRebar_c&);                  // all but the father
 bool dotSetRebarHooks(dotRebarHook_t& start, dotRebarHook_t& end, coRebar_c&);  // tells them as the catalog of bars completes them
 

@@ -70,11 +70,17 @@ int importShape(const dotShapeImport_s& record, dotShapeItem_s& item) {
 
 template <class Load, class Write>
 int readFolder(const char* folder, const char* pattern, const char* ownFile, Load load, Write write) {
-    int read = 0;
-    for (const std::string& file : tools::FindFilesInDirectory(folder, std::regex(pattern)))
-        load(std::filesystem::path(folder) / file), ++read;
+    int read = 0, damaged = 0;
+    for (const std::string& file : tools::FindFilesInDirectory(folder, std::regex(pattern))) {
+        const std::filesystem::path path = std::filesystem::path(folder) / file;
+        try {
+            load(path), ++read;
+        } catch (const std::exception& problem) {
+            logPrintf(1, "Unable to read reinforcement from %s: %s\n", path.c_str(), problem.what()), ++damaged;
+        }
+    }
     if (read) write(std::filesystem::path(db_get_jobname().folder) / ownFile);
-    return read > 0;
+    return read > 0 && !damaged;
 }
 
 int readRebars(const char& folder) {

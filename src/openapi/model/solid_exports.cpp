@@ -25,31 +25,35 @@ unsigned modeOf(dotSolidType_t type, const dotSolidRequest_t& request) {
     return mode;
 }
 
-class SolidScope_c {  // while it lives, solids are made as the caller wants them
+class ShapeScope_c {  // while it lives, a part may have another shape
 public:
-    SolidScope_c(int id, dotSolidType_t type, const dotSolidRequest_t& request)
-        : mode(modeOf(type, request)), shapeBefore(models().GetShape(id)) {
+    ShapeScope_c(int id, const dotSolidRequest_t& request) : before(models().GetShape(id)) {
         const bool isUnfolded = request.isUnfolded == 2, isUndeformed = request.isUndeformed == 2;
         qzAssert(!(isUnfolded && isUndeformed), bothShapes);
         if (isUnfolded) shape = models().MakeUnfolded(id);
         if (isUndeformed && !shape) shape = models().MakeUndeformed(id);
         if (shape) models().SelectShape(shape);
-        solid = solids::GetQueryInterface()->sol_create(id, type == 3 ? -1 : 0);
     }
-    ~SolidScope_c() {
+    ~ShapeScope_c() {
         if (!shape) return;
-        models().SelectShape(shapeBefore);
+        models().SelectShape(before);
         models().ReleaseShape(shape);
     }
-    SolidScope_c(const SolidScope_c&) = delete;
-    SolidScope_c& operator=(const SolidScope_c&) = delete;
-
-    solids::Solid_t solid;  // null: none
+    ShapeScope_c(const ShapeScope_c&) = delete;
+    ShapeScope_c& operator=(const ShapeScope_c&) = delete;
 
 private:
-    const solids::SolidMode mode;
-    const int shapeBefore;
+    const int before;
     int shape = 0;
+};
+
+struct SolidScope_c {  // while it lives, solids are made as the caller wants them
+    SolidScope_c(int id, dotSolidType_t type, const dotSolidRequest_t& request)
+        : mode(modeOf(type, request)), shape(id, request), solid(solids::GetQueryInterface()->sol_create(id, type == 3 ? -1 : 0)) {}
+
+    const solids::SolidMode mode;
+    const ShapeScope_c shape;
+    const solids::Solid_t solid;  // null: none
 };
 
 int giveCorner(const solids::Solid_t& solid, dotSolidRecord_s& record) {

@@ -9,6 +9,10 @@ template <size_t N>
 void writeName(char (&field)[N], const std::string& text) {  // .NET code expects two zeros behind it
     dotWrite(std::span(field).first(N - 1), text);
 }
+template <size_t N>
+void readName(std::string& stored, const char (&field)[N]) {  // as dotReadInto
+    if (const std::string given = dotRead(field); given != tools::CutUtf8(stored, N - 2)) stored = given;
+}
 
 // --- Tasks -------------------------------------------------------------------------------------------------
 
@@ -17,9 +21,9 @@ bool setTask(const dotTask_t& record, db_task_s& task) {
     task.completeness = record.completeness, task.critical = record.isCritical == 1, task.local = record.isLocal == 1;
     task.plannedStart = record.plannedStart, task.plannedEnd = record.plannedEnd, task.plannedWork = record.plannedWork;
     task.actualStart = record.actualStart, task.actualEnd = record.actualEnd, task.actualWork = record.actualWork;
-    dotReadInto(task.name, record.name);
+    readName(task.name, record.name);
     dotReadInto(task.description, record.description);
-    dotReadInto(task.contractor, record.contractor);
+    readName(task.contractor, record.contractor);
     task.workType = models().dbGetObjectType(record.workType) == DB_WORKTYPE ? record.workType : 0;
     return true;
 }
@@ -110,13 +114,13 @@ int selectDependency(dotTaskDependency_t& record) {
 int createWorkType(dotTaskWorktype_t& record) {
     const dotSetObjectLabel label(record.head);
     coWorkType_c workType;
-    dotReadInto(workType.Record().name, record.name);
+    readName(workType.Record().name, record.name);
     return workType.Insert() && (dotReadHead(workType, record.head.object), true);
 }
 int modifyWorkType(dotTaskWorktype_t& record) {
     coWorkType_c workType;
     if (!workType.Select(record.head.object.id)) return 0;
-    dotReadInto(workType.Record().name, record.name);
+    readName(workType.Record().name, record.name);
     return workType.Modify();
 }
 int selectWorkType(dotTaskWorktype_t& record) {

@@ -6,6 +6,7 @@
 #include "dialogs/views/view_settings.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
+#include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "groups/applied_representation.h"
 #include "openapi/model/list_handlers.h"
@@ -44,12 +45,17 @@ bool readSystem(const Vector_c (&axes)[3], geoTransformation_t& system) {
            dotReadSystem(geometry::ToGlobal(axes[0]), geometry::DirectionToGlobal(axes[1]), geometry::DirectionToGlobal(axes[2]), system);
 }
 
+geometry::Extrema_c workAreaOf(const applView_t& view) {  // in the current system
+    return geometry::TransformBox(geometry::Current().toLocal, {view.box_min, view.box_max});
+}
+
 int selectView(dotView_s& record) {
     applView_t view;
     if (record.id < 1 || !models().ReadView(record.id, view)) return 0;
     dotWrite(record.name, view.name), dotWrite(record.representation, view.representation), dotWrite(record.filter, view.view_filter);
     writeSystem(view.view_system, record.plane), writeSystem(view.display_system, record.display);
-    record.min = geometry::ToLocal(view.box_min), record.max = geometry::ToLocal(view.box_max);
+    const geometry::Extrema_c area = workAreaOf(view);
+    record.min = area.min, record.max = area.max;
     record.depthUp = view.depth_up, record.depthDown = view.depth_down;
     record.isRotated = view.projection == 1 || view.projection == 12;
     record.isPerspective = (view.flags_e & 2) != 0, record.is3d = view.view_type;
@@ -63,8 +69,10 @@ bool readView(const dotView_s& record, applView_t& view) {
     if (record.isRotated ? !readSystem(record.display, view.display_system) : (view.display_system = view.view_system, false)) return false;
     dotReadInto(view.name, record.name);
     dotReadInto(view.representation, record.representation);
-    view.box_min = geometry::ToGlobal(record.min), view.box_max = geometry::ToGlobal(record.max);
-    applOrderViewCorners(view);
+    if (const geometry::Extrema_c before = workAreaOf(view); record.min != before.min || record.max != before.max) {
+        const geometry::Extrema_c area = geometry::TransformBox(geometry::Current().toGlobal, {record.min, record.max});
+        view.box_min = area.min, view.box_max = area.max;
+    }
     view.depth_up = record.depthUp, view.depth_down = record.depthDown, view.share = record.isShared;
     if (!record.isRotated) view.projection = record.isPerspective && record.is3d ? 2 : 0;
     if (bool(record.isPerspective) != bool(view.flags_e & diaViewPerspective)) view.flags_e ^= diaViewOrthogonal | diaViewPerspective;

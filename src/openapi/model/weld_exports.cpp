@@ -79,7 +79,8 @@ bool setAttributes(const dotWeld_t& record, coWeld_c& weld) {
     data.process = record.process, data.inspection = record.inspection;
     data.connectAssemblies = record.connectAssemblies & 0xff;
 
-    const std::vector<Vector_c> polygon = dotTakeClientPoints(record.client);
+    const std::vector<Vector_c> polygon = dotTakeClientPoints(record.client);  // also one that something else has left there
+    if (record.head.type == DOT_WELD) return true;
     const auto isSound = [](const Vector_c& p) { return dotAreNumbers({&p.x, 3}); };
     return polygon.empty() || (std::ranges::all_of(polygon, isSound) && weld.SetPolygon(polygon));
 }
@@ -112,7 +113,7 @@ void writeAttributes(const coWeld_c& weld, dotWeld_t& record) {
     record.around = data.around, record.shop = data.shop;
     record.position = dia_welding_vector_to_position(data.direction);
     const Vector_c apart = data.direction - dia_welding_position_to_vector(record.position);
-    if (geometry::Dot(apart, apart) > 1e-4) record.direction = data.direction;
+    record.direction = geometry::Dot(apart, apart) > 1e-4 ? data.direction : Vector_c();
     record.shape = data.seams[0].intermittent, record.isStitched = record.shape != 0;
     record.electrodeClass = data.electrodeClass;
     record.electrodeStrength = data.electrodeStrength, record.electrodeCoefficient = data.electrodeCoefficient;

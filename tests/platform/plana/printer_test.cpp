@@ -34,6 +34,10 @@ TEST(PresentationPrinter, LeavesOutTheEmptyPage) {
     EXPECT_NE(pdf.find("/Count 2"), std::string::npos);
     EXPECT_EQ(print({in, out}), 1) << "no input";
     EXPECT_EQ(print({"dialog:wpf", in}), 2);
+    write();
+    std::filesystem::resize_file(folder / "a b.dpm", std::filesystem::file_size(folder / "a b.dpm") - 1);
+    EXPECT_EQ(print({in, out}), 1) << "damaged";
+    EXPECT_TRUE(std::filesystem::exists(folder / "a b.dpm"));
 }
 
 TEST(Hatches, StayInTheirArea) {
