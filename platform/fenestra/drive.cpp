@@ -642,8 +642,10 @@ bool Key(int key, bool down) {
         return true;
     }
     const bool mayBeShortcut = os::GetKeyState(16) && field && !field->Find("KEYCALLBACK");  // Shift+P in a list of drawings
-    if (field && field->Is("table") && !mayBeShortcut && key >= 32 && key < 127 && !os::GetKeyState(17) && !os::GetKeyState(18)) {
-        Fire(*field, "KEYCALLBACK", key);
+    const int character = key >= SignKeys && field && field->Find("KEYCALLBACK") ? key - SignKeys : key;
+    if (field && field->Is("table") && !mayBeShortcut && character >= 32 && character < 127 && !os::GetKeyState(17) &&
+        !os::GetKeyState(18)) {
+        Fire(*field, "KEYCALLBACK", character);
         return true;
     }
     const bool isForField = field && (field->Is("text") || key >= SignKeys);

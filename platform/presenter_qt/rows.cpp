@@ -40,7 +40,7 @@ void Connect(QAbstractItemView* view, const Object_s& field, std::function<int(c
             SendKey(key, true);
             return true;
         }
-        if (!takesKeys || key.key() <= ' ' || key.key() >= 127 || key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
+        if (!takesKeys || key.key() < ' ' || key.key() >= 127 || key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
         SendKey(key, true);
         return true;
     });

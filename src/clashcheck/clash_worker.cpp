@@ -125,7 +125,7 @@ private:
         std::string error;
         void* module = os::LoadModule(engine, &error);
         if (!module) {
-            diaShowWarningMessage("main_frame", "Error", (engine + " could not be loaded: " + error).c_str(), "error");
+            diaShowWarningMessage(nullptr, "Error", (engine + " could not be loaded: " + error).c_str(), "error");
             return false;
         }
         using DoClashCheck_t = int (*)(const char*, const char*, const char*, const char*);

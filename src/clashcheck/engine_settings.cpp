@@ -70,7 +70,7 @@ std::optional<std::string> clashReadEngineSettings(const std::string& file, clas
     document.LoadFile(os::NativePath(file).c_str());
     const tinyxml2::XMLElement* root = document.FirstChildElement("clashcheck");
     if (!root) {
-        diaShowWarningMessage("main_frame", "Error", ("cannot find .config, " + file).c_str(), "error");
+        diaShowWarningMessage(nullptr, "Error", ("cannot find .config, " + file).c_str(), "error");
         return {};
     }
     std::string folders;

@@ -47,14 +47,14 @@ TEST(Toolbars, OfAGroupTakeTurnsInOnePlace) {
 
 TEST(Choosers, AreAnsweredByScripts) {
     System system;
-    describe(system, R"(dialog test_font { checkbutton font_enable; text font TYPE char LENGTH 43
-                                           pushbutton choose CLASS USER CALLBACK dia_select_font_cb CALLBACKPARAMETER font })");
+    describe(system, R"(dialog test_font { checkbutton is_font; text font TYPE char LENGTH 43
+                                           pushbutton choose CLASS USER CALLBACK dia_select_font_cb CALLBACKPARAMETER "font is_font" })");
     diaDisplayKitDialog("test_font", "test_font", nullptr);
     drive::Type("test_font", "font", "Arial Bold Italic");
     drive::AnswerFont("Arial", "Courier", 600);
     system.Press("test_font", "choose");
     EXPECT_EQ(drive::Text("test_font", "font"), "Courier Bold");
-    EXPECT_TRUE(diaIsCheckBoxOn("font_enable"));
+    EXPECT_TRUE(diaIsCheckBoxOn("is_font"));
 
     int red = -1, green = -1, blue = -1;
     EXPECT_FALSE(diaChooseColour(&red, &green, &blue));

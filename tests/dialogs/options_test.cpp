@@ -8,6 +8,7 @@
 #include "base/options/opt_options.h"
 #include "dialogs/options/option_files.h"
 #include "dialogs/options/option_records.h"
+#include "dialogs/options/options_dialogs.h"
 #include "fundora/file.h"
 #include "support/system.h"
 
@@ -57,6 +58,19 @@ TEST(Options, GoToAnotherModelByFile) {
     EXPECT_TRUE(diaReadOptionFile("all"));
     WriteAllOptions(diaOptionRecords(), false);
     EXPECT_EQ(dump("second.txt"), wanted);
+    drive::CloseFrame(options);
+}
+
+TEST(Options, TakeDecimalsWhereTheUnitHasThem) {
+    System system;
+    system.NewModel();
+    diaDisplayOptionSettingsDialog("CMD_DISPLAY_UNITS_AND_DECIMALS_CONTAINER");
+    EXPECT_TRUE(drive::Type(options, "Decimals_10", "20"));
+    EXPECT_EQ(drive::Text(options, "Decimals_10"), "10");
+    ASSERT_TRUE(drive::Choose(options, "Optionmenu_10", "1005"));
+    EXPECT_FALSE(drive::Type(options, "Decimals_10", "2")) << "feet and inches have fractions";
+    ASSERT_TRUE(drive::Choose(options, "Optionmenu_10", "1002"));
+    EXPECT_TRUE(drive::Type(options, "Decimals_10", "2"));
     drive::CloseFrame(options);
 }
 

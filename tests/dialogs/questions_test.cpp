@@ -51,7 +51,7 @@ TEST(Questions, AreRememberedUntilShiftBringsThemBack) {
         SCOPED_TRACE(&step - steps);
         user.presses = step.presses, user.ticks = step.ticks, user.seen.clear();
         drive::Key(16, step.shift);
-        EXPECT_EQ(diaAskYesNoRemembered("Copy", "Really so many?"), step.isYes);
+        EXPECT_EQ(diaAskYesNoRemembered("Copy", "So many.\nReally?"), step.isYes);
         EXPECT_EQ(user.seen, step.seen);
     }
 }

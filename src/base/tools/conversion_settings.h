@@ -12,8 +12,10 @@ public:
         conversion::set_max_fractions(fractions);
         conversion::set_input_case(inputCase);
         conversion::set_units(units);
+        conversion::set_use_only_inches(onlyInches);
     }
 
 private:
     int units = conversion::get_units(), fractions = conversion::get_max_fractions(), inputCase = conversion::get_input_case();
+    bool onlyInches = conversion::get_use_only_inches();
 };

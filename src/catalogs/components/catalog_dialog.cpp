@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 
 #include "base/kit/dialog_bars.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -342,7 +343,9 @@ bool diaElementCatalog_ci::SaveDescription() {
     const dccElements_t selected = SelectedElements();
     if (selected.size() != 1) return false;
     const auto& [number, name] = std::pair(selected[0].number, selected[0].name);
-    const std::string text = fieldText(descriptionField);
+    std::string text(dad_getfieldsize(descriptionField), '\0');  // longer than fieldText reads
+    if (text.empty() || !diaGetFieldValue(descriptionField, text.data())) return false;
+    text.resize(std::strlen(text.c_str()));
     if (text == descriptions.Get(number, name) || (text.empty() && number >= 0)) return false;
     if (!catalogAskYesNo(dccLabel("albl_Save_description") + " - " + name, dccLabel("albl_Save_changes_to_description_"))) return false;
     if (descriptions.Set(number, name, text)) return true;

@@ -6,6 +6,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/tools/dstring.h"
 #include "dialogs/controls/field_helpers.h"
 #include "fundora/misc.h"
 #include "lineara/text.h"
@@ -30,15 +31,16 @@ bool diaCheckFontName(const char* font) {
 
 namespace {
 
-int dia_select_font_cb(const char* dialog, const char*, const char* field) {
-    if (!field) return -1;
+int dia_select_font_cb(const char* dialog, const char*, const char* fieldAndCheckBox) {  // the latter, where it has a name of its own
+    const auto names = StdStringSplit(fieldAndCheckBox ? fieldAndCheckBox : "", ' ', true);
+    if (names.empty()) return -1;
+    const std::string& field = names[0];
     std::string current;
-    diaFieldGetString(field, current);
+    diaFieldGetString(field.c_str(), current);
     const char* chosen = diaChooseFont(dialog, current.c_str());
     if (!chosen) return -1;
-    diaFieldSetString(field, tools::CutUtf8(chosen, 43));
-    diaFieldSetInt(field + std::string("_enable"), 1);
-    return 0;
+    diaFieldSetString(field.c_str(), tools::CutUtf8(chosen, 43));
+    return diaEnableOnCB(dialog, field.c_str(), (names.size() > 1 ? names[1] : field + "_enable").c_str());
 }
 
 }  // namespace

@@ -143,6 +143,11 @@ private:
     }
 };
 
+void useChosenInches(int quantity) {  // with or without feet
+    constexpr int withoutFeet = 6;
+    if (untGetUnitSettings().GetUnit(quantity) % 100 == withoutFeet) conversion::set_use_only_inches(true);
+}
+
 class untImperialLengthFormatter_c : public untBaseLengthFormatter_c {
 public:
     untImperialLengthFormatter_c(const char* dialog, const char* field, const void* value, const char* typeName, int quantity,
@@ -150,6 +155,7 @@ public:
         : untBaseLengthFormatter_c(dialog, field, value, typeName, quantity, answer) {
         conversion::set_units(4);
         conversion::set_input_case(1);
+        useChosenInches(quantity);
         conversion::set_max_fractions(quantity == dimension ? 16 : modelDimension ? conversion::GetMaxFractionsInModelDimension() : 128);
     }
 
@@ -175,6 +181,7 @@ public:
         const bool before = conversion::get_use_imperial_units_input();
         conversion::set_units(4);  // what is shown as millimetres would be read as inches
         conversion::set_use_imperial_units_input(true);
+        useChosenInches(quantity);
         conversion::set_max_fractions(128);
         conversion::set_input_case(1);
         const void* const result = untBaseFormatter_c::Format(callbackType);
@@ -278,6 +285,7 @@ public:
                                      Answer_s& answer)
         : untBaseLengthTextFormatter_c(dialog, field, value, typeName, quantity, answer) {
         conversion::set_units(4);
+        useChosenInches(quantity);
         conversion::set_max_fractions(128);
         conversion::set_input_case(1);
     }

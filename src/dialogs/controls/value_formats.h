@@ -5,6 +5,8 @@
 
 #include "dialogs/controls/unit_formatters.h"
 
+int diaLengthUnitChancedCB(const char* dialog, const char* unitMenu);  // "Optionmenu_N": may "Decimals_N" be typed?
+
 template <int quantity>
 const void* diaFormatQuantity(const char* dialog, const char* field, int type, const void* value, const char* typeName) {
     return untApplyCommonFormatter(dialog, field, type, value, typeName, quantity);

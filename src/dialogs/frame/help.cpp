@@ -9,7 +9,6 @@
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "components/inp/application_help.h"
-#include "dialogs/controls/field_helpers.h"
 #include "dialogs/frame/about_dialog.h"
 #include "dialogs/frame/help_viewer.h"
 #include "fundora/directory.h"
@@ -135,7 +134,6 @@ int diaShowCalculator() {
     diaSetMinMaxButtons(1);
     const int status = diaDisplayKitDialog("Calculator", "Calculator", nullptr);
     diaSetMinMaxButtons(0);
-    if (status == FNK_ERROR_OK) diaFieldSetInt("output_n_decimals", 4);
     return status;
 }
 

@@ -10,6 +10,7 @@
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/options/model_settings.h"
 #include "dialogs/options/option_records.h"
+#include "dialogs/options/options_dialogs.h"
 #include "dialogs/options/preference_fields.h"
 #include "fundora/file.h"
 #include "shell/settings/appl_property.h"
@@ -77,6 +78,7 @@ bool diaReadOptionFile(const char* name, bool mayBeMissing) {
         if (!diaReadDialogAttributeFile(each.name, each.record, name, extension)) return false;
     if (const diaCurrentDialogScope_c scope{dialog}) {
         diaFieldSetValues();
+        diaGreyOptionFields();
         diaSetBoltStandardField(diaOptionRecords().general.jointbolt_standard);
     }
     return true;

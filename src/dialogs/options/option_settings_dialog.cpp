@@ -2,7 +2,6 @@
 #include <cstdio>
 #include <string>
 #include <string_view>
-#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -14,6 +13,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/list_controls.h"
+#include "dialogs/controls/value_formats.h"
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -75,19 +75,6 @@ private:
 
 diaOptionRecords_s& records() { return diaOptionRecords(); }
 
-// Imperial lengths in feet, inches and fractions have no decimals.
-void greyDecimals() {
-    const dia_units_t& units = records().units;
-    const std::array<std::tuple<int, int, const char*>, 6> rules = {{{units.unitOfInputLength, 1005, "Decimals_10"},
-                                                                     {units.unitOfInputDeformation, 1205, "Decimals_8"},
-                                                                     {units.unitOfInputDimension, 1405, "Decimals_29"},
-                                                                     {units.unitOfInputRadiusOfInertia, 1605, "Decimals_20"},
-                                                                     {units.unitOfOutputLength, 1105, "Decimals_45"},
-                                                                     {units.unitOfOutputDeformation, 1305, "Decimals_33"}}};
-    for (const auto& [chosen, imperial, field] : rules)
-        if (chosen == imperial) diaFieldSetAttribute0(field, false);
-}
-
 void greyFieldsWithoutEffect() {
     for (const auto fields : {diaGeneralOptionFields(), diaAutosaveOptionFields(), diaUnitOptionFields(), diaLoadOptionFields()})
         for (const diaOptionField_s& field : fields)
@@ -127,8 +114,7 @@ diaOptionSettings_ci::diaOptionSettings_ci(const DString_c& name, const DString_
     list.UpdateList();
     splitLabel("AutosaveModel_Label", "albl_Autosave_after_every_xx_modeling_commands");
     splitLabel("AutosaveDrawing_Label", "albl_Autosave_after_creating_every_xx_drawings");
-    greyDecimals();
-    greyFieldsWithoutEffect();
+    diaGreyOptionFields();
     ShowCategory(0);
 }
 
@@ -201,6 +187,12 @@ int diaOptionListCB(const char* dialog) {
 }
 
 }  // namespace
+
+void diaGreyOptionFields() {
+    for (const char* menu : {"Optionmenu_10", "Optionmenu_8", "Optionmenu_29", "Optionmenu_20", "Optionmenu_45", "Optionmenu_33"})
+        diaLengthUnitChancedCB(dialogName, menu);
+    greyFieldsWithoutEffect();
+}
 
 int diaDisplayOptionSettingsDialog(const char* command) {
     if (diaShowDialogByName(dialogName) && command && *command) diaSendCommandToDialog(dialogName, command, nullptr);

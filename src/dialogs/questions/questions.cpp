@@ -33,8 +33,11 @@ std::vector<const char*> buttonsOf(int buttonSet, const std::vector<std::string>
 
 int diaAskQuestionRemembered(const char* title, const char* frame, const char* bitmap, const char* message,
                              std::initializer_list<const char*> buttons, const char* checkLabel) {
+    std::string name = std::string(title ? title : "") + (message ? message : "");
+    std::ranges::replace_if(
+        name, [](unsigned char c) { return c < ' '; }, ' ');  // the registry takes no lines
     int stored = 0;
-    diaGetRegistryInt(registrySection, title, message, &stored);
+    diaGetRegistryInt(registrySection, nullptr, name.c_str(), &stored);
     if (stored && !os::GetKeyState(shiftKey)) return stored;
 
     std::vector<const char*> shown(buttons);
@@ -43,7 +46,7 @@ int diaAskQuestionRemembered(const char* title, const char* frame, const char* b
     int isTicked = stored != 0;
     const int answer =
         kit_dad_displayquestiondialog_ex(title, frame, bitmap, message, shown.data(), std::ssize(shown), checkLabel, &isTicked);
-    if (isTicked || stored) diaSetRegistryInt(registrySection, title, message, isTicked ? answer : 0);
+    if (isTicked || stored) diaSetRegistryInt(registrySection, nullptr, name.c_str(), isTicked ? answer : 0);
     return answer;
 }
 

@@ -81,7 +81,11 @@ TEST_F(Units, LengthFieldsShowTheUnitOfTheUser) {
     EXPECT_EQ(text(untApplyLengthTextFormatter("d", "f", 2, "2\"", "x")), "50.8");
     const double fine = 25.4 / 32;
     EXPECT_EQ(text(untCreateLengthFormatter("d", "f", 1, &fine, "pro", 14, false)), "1/16\"") << "dimensions are not finer";
+    Choose(1006, 30000);  // the same without feet
+    EXPECT_EQ(text(length(1, &imperial, "pro")), "14\"3/4");
+    EXPECT_EQ(text(untApplyLengthTextFormatter("d", "f", 1, "374.65", "x")), "14\"3/4");
     EXPECT_EQ(conversion::get_units(), units);
+    EXPECT_FALSE(conversion::get_use_only_inches());
 }
 
 TEST_F(Units, FieldsNameTheirFormat) {

@@ -163,6 +163,15 @@ TEST(ComponentCatalog, KeywordsGoToWhatTheirDialogWasOpenedFor) {
         ASSERT_TRUE(show(keyword));
         EXPECT_TRUE(isShown("Base plate") && isShown("End plate")) << keyword << '\n' << shown() << before;
     }
+
+    drive::SetCheck(catalog, "butViewOrCloseDescription", true);
+    ASSERT_TRUE(drive::SelectRows(catalog, table, {1}));
+    const std::string longText(3000, 'd');
+    ASSERT_TRUE(drive::Type(catalog, "txtDescription", longText));
+    drive::Answer("Save the changed", 1);
+    system.Press(catalog, "butSaveDescription");
+    drive::SelectRows(catalog, table, {2}), drive::SelectRows(catalog, table, {1});
+    EXPECT_EQ(drive::Text(catalog, "txtDescription"), longText);
 }
 
 TEST(ComponentCatalog, DeletesJustWhatItSays) {

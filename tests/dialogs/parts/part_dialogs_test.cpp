@@ -228,7 +228,7 @@ TEST_F(PartDialogs, EachKindOfPartOpensItsDialogAndSurvivesModify) {
 TEST_F(PartDialogs, GetThenModifyChangesNothingInAnyWorkPlaneOrUnit) {
     const geometry::SystemScope restored(geometry::Current());
     ASSERT_TRUE(geo_set_transformation_by_three_points({100, 200, 700}, {1100, 500, 900}, {0, 1200, 1300}));
-    optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1006);  // feet and inches
+    optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1005);  // feet and inches
     for (auto& [family, kit, object, extension, type, variant, values] : dia_part_dialogs()) {
         values.dx1 += 33.3, values.dy1 = 7.77, values.value_position_depth = 1.234;
         tools::CopyUtf8(values.part_group, "12345678");
