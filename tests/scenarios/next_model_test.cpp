@@ -32,6 +32,8 @@ TEST(NextModel, HasNoValuesOfTheDialogsOfTheLast) {
         {"ImportDWG", "dia_import_dwg", "offset_x", "5000", "import"},
         {"PrintReport", "print_report_dialog", "dia_print_filename", "/tmp/first.qzr", "print"},
         {"PublishAsWebPage", "PublishAsWebPage", "PageTitle", "The first hall", "pushbutton_21"},
+        {"ProjectProperties", "dia_project_dialog", "Text_324", "The first hall", "modify"},
+        {"ChamferProperties", "dia_chamfer_dialog", "proCHAMFER_DZ1", "15", "apply"},
     };
     std::vector<std::string> first;
     for (const bool isFirst : {true, false}) {
@@ -51,6 +53,10 @@ TEST(NextModel, HasNoValuesOfTheDialogsOfTheLast) {
                 EXPECT_EQ(shown, first[i++]) << dialog << ' ' << field;
             }
         }
+        play("action StrandProperties");  // whose unbonded lengths are rows of a table
+        EXPECT_FALSE(drive::SelectRows("rebar_strand_pattern", "diaUnbondingTable", {1}));
+        system.Press("rebar_strand_pattern", "add");
+        system.Press("rebar_strand_pattern", "apply");
     }
 }
 

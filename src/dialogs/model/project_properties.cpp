@@ -11,6 +11,7 @@
 #include "dialogs/attributes/more_files.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/model_values.h"
 #include "dialogs/model/model_dialogs.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/modify_objects.h"
@@ -44,6 +45,8 @@ constexpr gr_resource_field_t fileFields[] = {SHOWN_FIELDS(FILE_TEXT),   FILE_TE
                                               FILE_NUMBER("number3", 2), GR_FIELD(Record_t, more_enable)};
 
 }  // namespace
+
+[[maybe_unused]] static const bool isForgotten = diaForgetWithModel([] { values = {}; });
 
 gr_resource_t diaProjectDialogLayout() { return {"dia_project_dialog_t", fileFields}; }
 

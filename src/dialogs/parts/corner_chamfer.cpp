@@ -9,6 +9,7 @@
 #include "base/model_library.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/framework/model_values.h"
 #include "dialogs/object/field_expressions.h"
 #include "dialogs/parts/part_attributes.h"
 #include "dialogs/parts/part_reading.h"
@@ -113,6 +114,8 @@ DA_CALLBACK(dia_chamfer_apply_cb);
 DA_CALLBACK_AS(dia_chamfer_ok_cb, dia_chamfer_apply_cb);
 DA_CALLBACK(dia_chamfer_get_cb);
 DA_CALLBACK(dia_chamfer_modify_cb);
+
+[[maybe_unused]] static const bool isForgotten = diaForgetWithModel([] { applied = {}; });
 
 dia_chamfer_attr_t& dia_chamfer_get_attr() { return applied; }
 

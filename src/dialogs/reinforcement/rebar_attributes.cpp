@@ -7,6 +7,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/model_values.h"
 
 namespace {
 
@@ -139,6 +140,8 @@ diaUnbonding_t& diaGetStrandUnbonding() {
     static diaUnbonding_t rows;
     return rows;
 }
+[[maybe_unused]] static const bool isForgotten = diaForgetWithModel([] { diaGetStrandUnbonding().clear(); });
+
 dia_rebar_splice_attr_t& diaGetRebarSpliceAttributes() {
     static dia_rebar_splice_attr_t values;
     return values;

@@ -18,6 +18,7 @@
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/framework/model_values.h"
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/engine/dialog_names.h"
@@ -271,6 +272,8 @@ int giveToNew(coCommonObject_c& surface) {
     }
     return 1;
 }
+
+[[maybe_unused]] static const bool isForgotten = diaForgetWithModel([] { appliedPattern.clear(); });
 
 // --- Fields. Each switches its check box on.
 

@@ -11,6 +11,7 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/framework/model_values.h"
 #include "dialogs/object/object_openers.h"
 #include "drawings/selection/selection_info.h"
 #include "view/selection/selection_table.h"
@@ -126,12 +127,12 @@ bool diaShowConstructionDialog(const char* dialog, const char* definition) {
     return true;
 }
 
-void diaForgetConstructions() {
+[[maybe_unused]] static const bool areForgotten = diaForgetWithModel([] {
     for (const char* dialog : {lineDialog, circleDialog})
         if (diaIsDialogDisplayed(dialog)) diaCloseDialogByName(dialog);
     lineValues = lineDefaults = initialLine;
     circleValues = circleDefaults = initialCircle;
-}
+});
 
 int diaCopyConstructionObjectAttributes() {
     copyValues(lineValues, lineDefaults);

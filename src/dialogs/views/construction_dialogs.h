@@ -17,7 +17,5 @@ gr_resource_t diaConstructionLayout();
 bool diaShowConstructionDialog(const char* dialog, const char* definition);  // "dia_construction_line", "dia_construction_circle"
 int diaCopyConstructionObjectAttributes();                                   // a loaded set is what new construction lines get
 
-void diaForgetConstructions();  // another model begins with the program's values
-
 void diaGetConstructionLineDefaults(db_construction_s&);
 void diaGetConstructionCircleDefaults(db_construction_s&);

@@ -15,6 +15,7 @@
 #include "base/tools/unit_settings.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/model_values.h"
 #include "dialogs/views/point_dialogs.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
@@ -257,13 +258,13 @@ int diaShowMoveDialog() { return show("Move"); }
 int diaShowMoveMirrorDialog() { return show("Move/mirror"); }
 int diaShowMoveRotateDialog() { return show("Move/rotate"); }
 
-void diaForgetCopiesAndMoves() {
+[[maybe_unused]] static const bool areForgotten = diaForgetWithModel([] {
     for (const Dialog_s& dialog : dialogs)
         if (diaIsDialogDisplayed(dialog.name)) diaDeleteKitDialog(dialog.name);
     std::ranges::fill(linears, dia_copy_dialog_t{});
     std::ranges::fill(mirrors, dia_copy_mirror_dialog_t{});
     std::ranges::fill(rotations, dia_copy_rotate_dialog_t{});
-}
+});
 
 int dia_copy_rotate_point_count(const char* caseName) {
     const Dialog_s* dialog = find(caseName, &Dialog_s::caseName);

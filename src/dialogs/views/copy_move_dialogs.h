@@ -11,8 +11,6 @@ int diaShowMoveDialog();
 int diaShowMoveMirrorDialog();
 int diaShowMoveRotateDialog();
 
-void diaForgetCopiesAndMoves();  // closes them and empties their fields, for the next model
-
 // Picked points for their fields. Commands name a dialog by its case: "COPY_CASE", "COPY_MIRROR", "COPY_ROTATE", and the same with "MOVE".
 int dia_copy_rotate_point_count(const char* caseName);  // that have to be picked: 1 for a vertical axis, else 2
 void dia_set_copy_fields_from_points(const Vector_c& first, const Vector_c& second, const char* caseName);

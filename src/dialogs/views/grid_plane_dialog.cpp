@@ -12,10 +12,10 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/framework/model_values.h"
 #include "dialogs/object/attribute_values.h"
-#include "dialogs/object/current_dialog_object.h"
-#include "dialogs/object/dialog_classes.h"
-#include "dialogs/object/object_dialogs.h"
+#include "dialogs/object/modify_objects.h"
+#include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/views/grid_dialogs.h"
 #include "drawings/selection/selection_info.h"
@@ -158,16 +158,16 @@ public:
     bool Apply() override {
         if (!diaGetFieldValues() || !isWithinReach(values)) return false;
         copyValues(values, applied);
-        od_object_s* const before = od_get_current_object_ptr(od_current_object_dialog());
-        if (od_select_object_dialog("grid_plane")) od_dial_attr_to_applied_attr(1, od_current_object_dialog());
-        if (before) od_make_object_current(before);
+        if (const diaObjectDialogScope_c scope{"grid_plane"}) od_dial_attr_to_applied_attr(1, od_current_object_dialog());
         return true;
     }
 
     bool CanModify() override {
         if (!diaGetFieldValues() || !isWithinReach(values)) return false;
-        for (const int id : selectedPlanes())
+        const std::vector<int> planes = selectedPlanes();
+        for (const int id : planes)
             if (const auto plane = openGridPlane(id)) diaGridPlaneApplyToObject(*plane, values), plane->Modify();
+        if (values.UserDefinedAttrEnabled) uda_modify_objects_with_dialog("grid_plane", planes);
         return true;
     }
 
@@ -184,6 +184,7 @@ public:
         SetAllEnables(&state);
         diaSetFieldValues();
         followVisibility();
+        if (const diaObjectDialogScope_c scope{"grid_plane"}) uda_read_object_into_dialog(*id, 1, DB_PLANE);
         return true;
     }
 
@@ -216,6 +217,8 @@ bool diaGetGridPlaneObjectDialogRecord(Record* record) { return record && (*reco
     return 1;
 });
 
+[[maybe_unused]] static const bool isForgotten = diaForgetWithModel([] { applied = {}; });
+
 int diaShowGridPlaneDialog() {
     if (!diaShowDialogByName(dialogName)) return 0;
     if (const diaCurrentDialogScope_c scope{dialogName}) FillAttributeFileOptionMenu("get_menu", ".grdp");
@@ -227,7 +230,6 @@ bool diaCloseGridPlaneDialog() { return diaCloseDialogByName(dialogName); }
 bool diaShowGridPlaneDialogForPlane(int plane) {
     const bool isShown =
         openGridPlane(plane) && diaShowGridPlaneDialog() && diaGetDialogManager()->SendCommandData(dialogName, "COMMAND_GET", &plane);
-    if (isShown) od_update_user_attribute_dialog("grid_plane");
     return isShown || mainReportAssert("Result", "dia_grid_plane", __LINE__);
 }
 

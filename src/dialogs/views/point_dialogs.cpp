@@ -17,6 +17,7 @@
 #include "corpa/records/crud.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/model_values.h"
 #include "geometry/current_system.h"
 
 namespace {
@@ -176,12 +177,12 @@ bool dia_get_point_input_values(int input, dia_point_input_dialog_t& values) {
     return isKnown(input);
 }
 
-void diaForgetPoints() {
+[[maybe_unused]] static const bool areForgotten = diaForgetWithModel([] {  // their distances belong to the model
     for (const char* dialog : {"dia_point_dist", "dia_point_angle", "dia_point_number", "Point raster", "Point information"})
         if (diaIsDialogDisplayed(dialog)) diaDeleteKitDialog(dialog);
     distances = angles = number = none;
     raster = {};
-}
+});
 
 int diaShowPointRasterDialog() { return diaShowKitDialog("Point raster", "dia_point_raster1", &raster); }
 

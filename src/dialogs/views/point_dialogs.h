@@ -20,7 +20,6 @@ int diaShowPointAngleDialog();
 int diaShowPointNumberDialog();
 
 int diaShowPointRasterDialog();
-void diaForgetPoints();  // closes all of these: their distances belong to the model
 bool dia_set_point_origin_from_point(const Vector_c& point, const char* dialog);          // "POINT_RASTER" or "GRID"; false for others
 void diaSetPointFields(const std::array<const char*, 3>& fields, const Vector_c& point);  // of the current dialog
 

@@ -13,6 +13,7 @@
 #include "base/tools/unit_settings.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/model_values.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/views/object_views.h"
 #include "dialogs/views/view_dialogs.h"
@@ -133,6 +134,8 @@ DA_DIALOG(dia_workfloor1_dialog, workFloorFields);
 DA_CALLBACK(dia_view1_floor_cb);
 DA_CALLBACK(dia_workfloor1_change_cb);
 DA_CALLBACK(dia_create_view_create_cb);
+
+[[maybe_unused]] static const bool isForgotten = diaForgetWithModel([] { workFloor = {}; });
 
 int diaGetWorkFloorSettings(dia_workf1_dialog_t* record) {
     *record = workFloor;

@@ -12,9 +12,7 @@
 #include "base/process/appl_idlehandler.h"
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/framework/dialog_manager.h"
-#include "dialogs/views/construction_dialogs.h"
-#include "dialogs/views/copy_move_dialogs.h"
-#include "dialogs/views/point_dialogs.h"
+#include "dialogs/framework/model_values.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/popup_menus.h"
 #include "fenestra/overview.h"
@@ -138,9 +136,7 @@ void cmdClosePropertyDialogs() {
     for (const char* dialog : {"dia_project_dialog", "dia_chamfer_dialog", "Modelling view setup", "Sequencer attributes",
                                "diaSelectObjectGroup", "diaViewObjectGroup", "diaAutoConnection"})
         close(dialog);
-    diaForgetCopiesAndMoves();
-    diaForgetPoints();
-    diaForgetConstructions();
+    diaForgetValuesOfModel();
 }
 
 // Most dialogs show objects, files or numbers of the model, and would write into the next one. So all close but those that are about the

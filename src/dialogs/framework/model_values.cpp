@@ -1,0 +1,18 @@
+#include "dialogs/framework/model_values.h"
+
+#include <vector>
+
+namespace {
+
+std::vector<void (*)()>& listeners() {  // filled before main
+    static std::vector<void (*)()> all;
+    return all;
+}
+
+}  // namespace
+
+bool diaForgetWithModel(void (*forget)()) { return listeners().push_back(forget), true; }
+
+void diaForgetValuesOfModel() {
+    for (const auto forget : listeners()) forget();
+}
