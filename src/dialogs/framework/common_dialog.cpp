@@ -6,12 +6,8 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "corpa/records/crud.h"
-#include "dialogs/object/current_dialog_object.h"
-#include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/dialog_dispatch.h"
-#include "dialogs/object/modify_objects.h"
 #include "dialogs/object/object_dialog_scope.h"
-#include "dialogs/object/object_dialogs.h"
 #include "dialogs/object/object_values.h"
 #include "drawings/selection/selection_info.h"
 #include "view/selection/selection_table.h"
@@ -107,16 +103,7 @@ bool diaCommonDialog_ci::OnCommandData(const DString_c& command, void* data) {
 
 bool diaCommonDialog_ci::Modify() {
     const bool isDone = CanModify();
-    if (isDone) ModifySelected();
     return AfterModify() == 1 && isDone;  // one of several objects may have changed before another refused
-}
-
-void diaCommonDialog_ci::ModifySelected() {
-    DString_c objectDialog;
-    if (!GetObjectDialogName(objectDialog)) return;
-    od_object_s* const before = od_get_current_object_ptr(od_current_object_dialog());
-    if (od_select_object_dialog(objectDialog.String())) ModifySelectedObjects(1);  // never with the values of another dialog
-    if (before) od_make_object_current(before);
 }
 
 int diaCommonDialog_ci::AfterModify() {

@@ -33,12 +33,12 @@ public:
     virtual bool OnCommandValue(const DString_c& command, const DString_c& value);
     virtual bool OnCommand(const DString_c& command);  // "COMMAND_" + OK, APPLY, MODIFY, GET, CANCEL, TOGGLE_ENABLES, USER_ATTRIBUTES
     virtual bool Display(void* record, bool minMaxButtons = false);  // whether it has ever been displayed
-    virtual bool CanModify();
+    virtual bool CanModify();                                        // changes the selected objects; Modify closes the undo step
     virtual bool Apply();
     virtual bool Ok();  // true lets the manager close the dialog
     virtual bool GetFromObject(const int* id);
     virtual bool Get();                                 // from the first selected object that GetFromObject accepts
-    virtual bool GetObjectDialogName(DString_c& name);  // the object dialog whose values Modify applies
+    virtual bool GetObjectDialogName(DString_c& name);  // of its user-defined attributes
     virtual bool ToggleEnables();
     virtual bool SetAllEnables(const int* state);
     virtual int AfterModify();  // closes the undo step; 1 success
@@ -47,7 +47,6 @@ public:
     bool DisplayWithArguments(std::initializer_list<void*> records, bool minMaxButtons = false);  // one to five
     bool Close();
     bool Modify();
-    void ModifySelected();
     bool CallApply() { return Apply(); }
     bool CallOk() { return Ok(); }
     bool CallGet() { return Get(); }

@@ -91,7 +91,8 @@ int uda_modify_objects_with_dialog(const char* objectDialog, const Ids_t& ids) {
     if (!scope) return 0;
     takeShownValues();
     const model::ChangeBracket bracket;
-    for (const int id : ids) ModifyObjectFromDialog(1, id, 0, 0);
+    for (const int id : ids)
+        if (ModifyObjectFromDialog(1, id, 0, 0) && models().dbGetObjectType(id) == DB_RASTER) ModifyChildObjectsFromDialog(1, id);
     return 1;
 }
 

@@ -15,6 +15,8 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/object/modify_objects.h"
+#include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/questions/question.h"
 #include "dialogs/views/grid_dialogs.h"
@@ -222,6 +224,7 @@ public:
         }
         const geometry::SystemScope global{geoTransformation_t()};
         std::string labels = values.ztext;
+        Ids_t modified;
         for (const int id : grids) {
             const Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(id));
             if (!grid) continue;
@@ -229,7 +232,9 @@ public:
             if (!diaGridApplyToObject(*grid, values, true)) continue;
             if (followHeights(grid->Record(), former)) labels = fitted(grid->Record().labels[2]);
             grid->Modify();  // magnetic planes take along what lies on them
+            modified.push_back(id);
         }
+        if (values.UserDefinedAttrEnabled) uda_modify_objects_with_dialog("grid", modified);
         tool_strncpy_safe(values.ztext, labels.c_str(), sizeof values.ztext);
         diaSetFieldValue("dia_grid_ztext", values.ztext);
         return true;
@@ -243,6 +248,7 @@ public:
         const int state = diaGetDialogEnableState();
         SetAllEnables(&state);
         diaSetFieldValues();
+        if (const diaObjectDialogScope_c scope{"grid"}) uda_read_object_into_dialog(*id, 1, DB_RASTER);
         return true;
     }
 
@@ -288,10 +294,8 @@ bool diaShowGridDialogForObject(int id, int sub) {
         const int plane = model::Model_i::Get()->GetSubObject(id, sub);
         return plane && diaShowGridPlaneDialogForPlane(plane);
     }
-    if (!Grid_t(model::GetCoCreatorInterface()->OpenGrid(id)) || !diaShowGridDialog()) return false;
-    const bool isShown = diaGetDialogManager()->SendCommandData(dialogName, "COMMAND_GET", &id);
-    od_update_user_attribute_dialog("grid");
-    return isShown;
+    return Grid_t(model::GetCoCreatorInterface()->OpenGrid(id)) && diaShowGridDialog() &&
+           diaGetDialogManager()->SendCommandData(dialogName, "COMMAND_GET", &id);
 }
 
 int diaCreateGridFromDialog() {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/co_creator.h"
@@ -9,6 +11,7 @@
 #include "corpa/store/store.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "fenestra/frames.h"
+#include "fundora/directory.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "support/system.h"
@@ -255,4 +258,33 @@ TEST_F(Grids, HaveLinesWithValuesOfTheirOwn) {
     system.Press(planeDialog, "plane_get");
     EXPECT_EQ(drive::Text(planeDialog, "text_Label"), "3");
     EXPECT_TRUE(drive::Choose(planeDialog, "optmnuAutomaticDimensioning", "1"));
+}
+
+TEST_F(Grids, GiveTheirAttributesToNothingElse) {
+    std::ofstream(db_get_project_directory_name() + "/objects.inp")
+        << "grid(0, \"Grid\") { tab_page(\"Site\", \"Site\", 20) { attribute(\"BAY\", \"Bay\", string, \"%s\", no, none, \"0.0\", \"0.0\") "
+           "{ value(\"\", 0) } } modify(1) }\n";
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    system.Run("acmd_create_column", "", {"pos#6000:0:0"});
+    const int column = productmodel::Structural().ObjectIds(DB_PART).at(0);
+    models().SetAttribute(column, "BAY", "12b");
+    const auto bays = [&] {
+        std::string ofGrid, ofColumn;
+        models().GetAttribute(standard, "BAY", ofGrid), models().GetAttribute(column, "BAY", ofColumn);
+        return ofGrid + '|' + ofColumn;
+    };
+
+    ASSERT_TRUE(diaShowGridDialogForObject(standard, 0));
+    ASSERT_TRUE(drive::RunAction("SelectAll"));
+    Modify({no});
+    EXPECT_EQ(bays(), "|12b");
+    system.Press(gridDialog, "more");
+    Type("BAY", "north", "grid_1");
+    for (const bool isOn : {false, true}) {
+        ASSERT_TRUE(drive::SetCheck(gridDialog, "chkbutUserDefinedAttributesEnabled", isOn));
+        Modify({no});
+        EXPECT_EQ(bays(), isOn ? "north|12b" : "|12b");
+    }
 }
