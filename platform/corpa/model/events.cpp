@@ -19,6 +19,7 @@
 #include "corpa/model/shown_texts.h"
 #include "corpa/model/stamp_table.h"
 #include "corpa/model/state.h"
+#include "corpa/objects/changes.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
@@ -248,6 +249,11 @@ void redraw(std::span<const Touched_s> changes) {
         if (row && drawn.insert(id).second) dependants.push_back(id);
     };
     for (const Touched_s& change : changes) {
+        if (change.type == DB_SHAPE && change.kind == Change_s::Updated)
+            for (const int item : objects::ItemsOf(change.id)) {
+                follow(item);
+                for (const int id : Model_i::Get()->Dependants(item)) follow(id);
+            }
         if (change.db != store::DB_MODEL || looksTheSame(change)) continue;
         if (change.before)  // it is gone, or refers to others now: their holes and cuts have gone with it
             for (const int id : referencesOf(*change.before))

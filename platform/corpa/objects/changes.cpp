@@ -9,6 +9,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/place.h"
 #include "corpa/objects/runs.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -101,6 +102,11 @@ public:
         const store::Record_s* after = change.after ? change.after->record.get() : nullptr;
         if (before == after) return;  // only attributes or the header
         Mark(change.db, change.id);
+        if (change.type == DB_SHAPE && change.kind == store::Change_s::Updated)
+            for (const int item : ItemsOf(change.id)) {
+                Mark(store::DB_MODEL, item);
+                if (const int cut = store::Db(store::DB_MODEL).Get<db_part_s>(item)->part) Mark(store::DB_MODEL, cut);
+            }
         Ids_t shaped;
         if (before) shaped = shapedBy(*before);
         if (after)
@@ -199,6 +205,16 @@ uint64_t GeometryStamp(int id) {
     const auto [entry, added] = stamps.try_emplace(int64_t(store::CurrentDb()) << 32 | id, lastStamp + 1);
     if (added) ++lastStamp;
     return entry->second;
+}
+
+Ids_t ItemsOf(int shape) {
+    const store::Store_c& model = store::Db(store::DB_MODEL);
+    const std::string profile = std::to_string(shape);
+    Ids_t items;
+    for (const int type : {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL})
+        for (const int id : model.Ids(type))
+            if (const db_part_s* part = model.Get<db_part_s>(id); part && isItem(*part) && part->profile == profile) items.push_back(id);
+    return items;
 }
 
 void OpenBracket() { ++brackets; }

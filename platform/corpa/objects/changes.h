@@ -13,6 +13,8 @@ void FollowChanges();  // from now on; once
 // Another number after each change of the object itself or of the list of what shapes it (cuts, bolts, definition points).
 uint64_t GeometryStamp(int id);
 
+Ids_t ItemsOf(int shape);  // parts, and cuts, that have this one of the library
+
 // Components whose inputs change run again when the outermost ChangeBracket closes, those first whose objects others use.
 void OpenBracket();
 void CloseBracket();

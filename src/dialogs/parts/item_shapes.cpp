@@ -17,9 +17,7 @@
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "intakor/reference_file.h"
-#include "view/libio/draw_views.h"
 #include "voluma/queries.h"
-#include "voluma/query_interface.h"
 
 namespace {
 
@@ -196,16 +194,9 @@ std::vector<db_shape_s> diaGetShapes() {
 bool diaStoreShape(db_shape_s shape) {
     const std::optional<db_shape_s> old = findShape(shape.name);
     const std::unique_ptr<productmodel::DbStructCrud_i> records(productmodel::CrudObject_c::CreateDbStructCrud());
-    {
-        const Definitions_c definitions;
-        shape.id = old ? old->id : 0;
-        if (!(old ? records->Update(shape) : records->Insert(shape))) return false;
-    }
-    if (!old) return true;
-    solids::GetQueryInterface()->DropSolids();
-    for (auto part = productmodel::Structural().Each<db_part_s>(); part; ++part)
-        if (isItemOf(*part, shape.id)) io_unplot_object(part->id), io_plot_object(part->id, nullptr);
-    return true;
+    const Definitions_c definitions;
+    shape.id = old ? old->id : 0;
+    return old ? records->Update(shape) : records->Insert(shape);
 }
 
 bool diaDeleteShape(const std::string& name) {

@@ -50,4 +50,22 @@ TEST(ShapeCatalog, TakesShapesFromFilesAndGivesThemToItems) {
     system.Press(catalog, "export");
     system.Press(catalog, "ok");
     EXPECT_EQ(drive::Text("diaConcreteBrepPart", "shape"), "Anchor");
+
+    system.Press("diaConcreteBrepPart", "apply");
+    system.Run("acmd_create_part_by_two_points", "concrete_item", {"pos#0:0:0", "pos#1000:0:0"});
+    const auto length = [item = productmodel::Structural().ObjectIds(DB_PART).at(0)] {
+        geometry::Extrema_c box;
+        EXPECT_TRUE(models().GetExtrema(item, 3, box));
+        return box.max.x - box.min.x;
+    };
+    EXPECT_NEAR(length(), 100, 0.1);
+    writeFile(system / "Anchor.dxf", blockOfFaces(300, 200, 50));
+    std::string name;
+    EXPECT_EQ(diaImportShape(system / "Anchor.dxf", true, name), SHAPE_IMPORTED);
+    models().CommitChanges();
+    EXPECT_NEAR(length(), 300, 0.1);
+    for (const auto& [action, expected] : {std::pair("Undo", 100), {"Redo", 300}}) {
+        ASSERT_TRUE(drive::RunAction(action));
+        EXPECT_NEAR(length(), expected, 0.1) << action;
+    }
 }
