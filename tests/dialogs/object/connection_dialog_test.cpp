@@ -10,8 +10,10 @@
 #include "corpa/records/assembly.h"
 #include "corpa/records/component_input.h"
 #include "corpa/records/crud.h"
+#include "corpa/store/store.h"
 #include "dialogs/object/choice_list.h"
 #include "dialogs/object/connections/connection_record.h"
+#include "dialogs/object/connections/connection_transfer.h"
 #include "dialogs/object/connections/connection_values.h"
 #include "dialogs/object/connections/standard_types.h"
 #include "dialogs/object/connections/user_connections.h"
@@ -19,9 +21,12 @@
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/engine/definitions.h"
 #include "dialogs/object/object_dialog_names.h"
+#include "dotnet/hosting.h"
 #include "fenestra/commands.h"
 #include "geometry/vector_math.h"
 #include "misc/dstv_dialog.h"
+#include "openapi/model/plugin_exports.h"
+#include "openapi/model/plugin_manager.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 
@@ -96,6 +101,28 @@ TEST_F(ConnectionDialog, OnlyEnabledValuesReachTheSelectedConnectionsInOneStep) 
 
     ASSERT_TRUE(drive::RunAction("Undo"));
     for (const int id : {joint, other}) EXPECT_TRUE(od_is_unset(Read(id).attributes.Get("tpl1")));
+}
+
+TEST_F(ConnectionDialog, APluginIsShownInTheDialogThatItNames) {
+    const dotnet::HandlerGuard manager("RunTestManager", [](const dotnet::Call_s&) {
+        const plgPluginDescriptor_s descriptor{"Cleat", "cleat_dialog", "test.dll", 1, 0, 0};
+        const plgPluginProperties_s properties{true, {1}};
+        dotExportAddPlugin(&descriptor, &properties);
+        return 0;
+    });
+    ASSERT_TRUE(InitPluginManager("Test", "RunTestManager"));
+    od_find_or_create_object_dialog("cleat_dialog", ".cleat", "");
+    od_create_object(1, "cleat_dialog", 0);
+    od_create_attribute({.valueType = OD_STRING, .name = "comment"});
+    db_joint_c_tag plugin = Read(joint);
+    plugin.name = "Cleat", plugin.joint_no = -1, plugin.classFlags |= 0x100;
+    ASSERT_TRUE(model::store::Db().Update(plugin));
+    models().SetAttribute(joint, "comment", "check");
+
+    EXPECT_TRUE(diaGetObjectDialogName(joint, 0).starts_with("cleat_dialog"));
+    EXPECT_EQ(joint_get_selected_into_dialog(joint, 1), 1);
+    EXPECT_EQ(od_find_attribute("comment")->dialog.text, "check");
+    od_delete_object_dialog("cleat_dialog");
 }
 
 TEST_F(ConnectionDialog, GetThenModifyLeavesItAsItIs) {

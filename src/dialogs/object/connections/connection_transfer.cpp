@@ -29,7 +29,7 @@ od_value_setter_t writerOf(db_joint_c_tag& record) {
 }
 
 bool selectDialogOf(const db_joint_c_tag& record) {
-    if (models().IsNamedComponent(record)) return jointSelectDialogObject(record.name, 1);
+    if (models().IsNamedComponent(record)) return jointSelectDialogObject(jointDialogOfName(record.name), 1);
     return od_select_object_dialog("joint") && od_current_object();
 }
 
@@ -129,7 +129,7 @@ int joint_get_selected_into_dialog(int connection, int number) {
         return 0;
     }
     const std::string dialog = od_get_current_class_name(od_current_object_dialog());
-    const bool fits = dialog == "joint" ? number == record.joint_no : dialog == record.name;
+    const bool fits = dialog == "joint" ? number == record.joint_no : dialog == jointDialogOfName(record.name);
     if (!fits || !jointSelectDialogObject(dialog, number)) {
         jointTellInStatusBar("albl_Wrong_object_type_selected");
         return 0;
@@ -154,7 +154,7 @@ int joint_apply_automatic_defaults() {
         return 0;
     }
     const bool isNamed = od_current_object()->objectDialog->name != "joint";
-    if (isNamed ? od_current_object()->objectDialog->name != record.name : !dia_take_joint_type(record)) {
+    if (isNamed ? od_current_object()->objectDialog->name != jointDialogOfName(record.name) : !dia_take_joint_type(record)) {
         jointTellInStatusBar("albl_Wrong_object_type_selected");
         return 0;
     }

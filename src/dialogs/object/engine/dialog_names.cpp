@@ -7,6 +7,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/records/component.h"
 #include "dialogs/object/attribute_values.h"
+#include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/engine/records.h"
 #include "openapi/drawings/plugin_operations.h"
@@ -143,16 +144,14 @@ int od_select_rebar_object_by_type(int type) {
 int od_select_component_object(int id) {
     db_joint_c_tag connection;
     if (!models().ReadObjectRecord(id, DB_JOINT, connection)) return 0;
-    return models().IsNamedComponent(connection) ? select(connection.name, 1) : select("joint", connection.joint_no);
+    return models().IsNamedComponent(connection) ? select(jointDialogOfName(connection.name), 1) : select("joint", connection.joint_no);
 }
 
 int od_select_macro_object(int id) {
     db_macro_c_tag component;
     if (!models().ReadObjectRecord(id, DB_MACRO, component)) return 0;
-    std::string dialog = component.name;
-    const bool isPlugin = component.classFlags & OD_PLUGIN_DIALOG;
-    if (isPlugin && PluginNameIsSimple(component.name)) GetPluginRecordName(component.name, dialog);
-    return isPlugin || models().IsNamedComponent(component) ? select(dialog, 1) : select("macro", component.joint_no);
+    const bool isNamed = (component.classFlags & OD_PLUGIN_DIALOG) || models().IsNamedComponent(component);
+    return isNamed ? select(jointDialogOfName(component.name), 1) : select("macro", component.joint_no);
 }
 
 int od_close_material_selection() { return close("diaSelectMaterialDialog"); }
