@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "fenestra/commands.h"
@@ -68,6 +70,36 @@ TEST_F(UserAttributes, ACommentReachesAllSelectedAndNothingElseChanges) {
     drive::Type(dialog, "comment", "");
     system.Press(dialog, "get_button");
     EXPECT_EQ(drive::Text(dialog, "comment"), "check");
+}
+
+TEST_F(UserAttributes, OfColumnsReachNoBeam) {
+    system.Run("acmd_create_column", "", {"pos#0:8000:0"});
+    ASSERT_TRUE(drive::RunAction("SelectAll"));
+    ASSERT_TRUE(drive::RunAction("ColumnProperties"));
+    system.Press("column_attrib", "more");
+    ASSERT_TRUE(drive::Type("column_1", "comment", "check"));
+    system.Press("column_attrib", "modify");
+    EXPECT_EQ(Stored(), "|||comment=check |");
+}
+
+TEST_F(UserAttributes, OfOneSavedSetAreNotThoseOfTheNext) {
+    OpenForAll();
+    ASSERT_TRUE(drive::Type(dialog, "comment", "fire60"));
+    system.Press(dialog, "OK_button");
+    for (const char* set : {"fire", "plain"}) {
+        ASSERT_TRUE(drive::Type("part_attrib", "saveas_file", set));
+        system.Press("part_attrib", "save_as");
+    }
+    ASSERT_TRUE(std::filesystem::remove(system / "hall/attributes/plain.prt.more"));  // as made by hand
+    const auto newBeam = [&](const char* set, const std::string& y) {
+        EXPECT_TRUE(drive::Choose("part_attrib", "get_menu", set));
+        system.Press("part_attrib", "load");
+        system.Press("part_attrib", "apply");
+        AddBeam(y);
+    };
+    newBeam("fire", "6000");
+    newBeam("plain", "8000");
+    EXPECT_EQ(Stored(), "|||comment=fire60 ||");
 }
 
 TEST_F(UserAttributes, LockedPartsDoNotMove) {

@@ -132,6 +132,16 @@ void appl_set_drawing_dialog_names() {
     od_set_single_drawing_dialog_name(areOld ? "singledrawing" : "wdraw_dial");
 }
 
+namespace {
+
+std::vector<std::string> dialogsOfObjects() {
+    std::vector<std::string> names{od_single_drawing_dialog_name(), od_assembly_drawing_dialog_name(), od_cast_unit_drawing_dialog_name()};
+    for (const auto& kind : objectKinds) names.push_back(kind[0]);
+    return names;
+}
+
+}  // namespace
+
 void appl_read_objects_files() {
     od_start_definition_check();
     appl_set_drawing_dialog_names();
@@ -149,13 +159,14 @@ void appl_read_objects_files() {
                 appl_read_object_parameters(path, level);
     }
     od_finish_definition_check();
+    for (const std::string& name : dialogsOfObjects())
+        if (const od_class_s* dialog = od_find_object_dialog(name))
+            for (const auto& object : dialog->objects) od_take_defined_values(*object);
 }
 
 void appl_delete_object_dialogs() {
-    for (const auto& kind : objectKinds) od_delete_object_dialog(kind[0]);
-    for (const std::string& name : {od_single_drawing_dialog_name(), od_assembly_drawing_dialog_name(), od_cast_unit_drawing_dialog_name(),
-                                    std::string("rebar_splice"), std::string("tab")})
-        od_delete_object_dialog(name);
+    for (const std::string& name : dialogsOfObjects()) od_delete_object_dialog(name);
+    for (const char* name : {"rebar_splice", "tab"}) od_delete_object_dialog(name);
     od_free_common_tabs();
 }
 

@@ -20,6 +20,7 @@
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/current_dialog_object.h"
 #include "dialogs/object/dialog_classes.h"
+#include "dialogs/object/engine/records.h"
 #include "dialogs/object/object_dialogs.h"
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/view_openers.h"
@@ -86,6 +87,8 @@ void diaLoadMoreFile(const dia_attr_dialog_t& row, const char* set) {
     const std::string file = moreFileOf(row, set);
     if (!od_select_object_dialog_by_kit_dialog_name(row.dialog, row.extension) || file.empty()) return;
     const std::string kitDialog = od_current_kit_dialog();
+    if (od_object_s* object = od_current_object()) od_take_defined_values(*object);  // for what this set has no value for, or no file
+    if (const diaCurrentDialogScope_c isOpen{kitDialog.c_str()}) od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog());
     if (diaIsDialogDisplayed(row.dialog)) diaReadMoreFile(file, kitDialog, OD_DIALOG_LAYER);
     diaReadMoreFile(file, kitDialog, OD_APPLIED_LAYER);
     od_set_toggles_to_applied_and_dial_attr(1, 1);

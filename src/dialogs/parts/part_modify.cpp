@@ -55,6 +55,9 @@ bool refusesPrecast(const Ids_t& parts) {
 
 bool isRotated(const db_part_s& part) { return std::abs(part.place.rotationOffset) >= 0.1 && msgShowNumbered(416, msgPromptAndBell); }
 
+// Each of the following answers false for a part that the dialog is not for, or can't change as asked. A locked one may still be unlocked,
+// by its user-defined attributes.
+
 // --- Beams, items and plates ---------------------------------------------------------------------
 
 model::PartForm_e formOf(const dia_part_dialog_entry_t& row) {
@@ -62,7 +65,7 @@ model::PartForm_e formOf(const dia_part_dialog_entry_t& row) {
     return row.variant == model::PLATE_FOLDED ? model::FORM_FOLDED_PLATE : model::FORM_PLATE;
 }
 
-void modifyPart(Job_s& job, db_part_s& part) {
+bool modifyPart(Job_s& job, db_part_s& part) {
     dia_part_attr_t values = job.values;
     const model::PartForm_e form = model::GetPartForm(part);
     const bool isOtherForm = values.profile_enable && form != formOf(job.row);
@@ -75,6 +78,7 @@ void modifyPart(Job_s& job, db_part_s& part) {
         part.place.rotation = 0, part.place.rotationOffset = 0;
     }
     models().db_update_Interface(part);
+    return true;
 }
 
 // --- Upright parts -------------------------------------------------------------------------------
@@ -92,10 +96,10 @@ void moveToLevel(const Job_s& job, db_point_s& point, double& offset, int upward
     offset = 0;
 }
 
-void modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
+bool modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
     const dia_part_attr_t& values = job.values;
     db_point_s start, end;
-    if (!models().ReadObjectRecord(part.start, DB_POINT, start) || !models().ReadObjectRecord(part.end, DB_POINT, end)) return;
+    if (!models().ReadObjectRecord(part.start, DB_POINT, start) || !models().ReadObjectRecord(part.end, DB_POINT, end)) return false;
     const auto turnUpwards = [&] {
         if (keepsUpwards && inLevels(job, end).z < inLevels(job, start).z) dia_reverse_part(part), std::swap(start, end);
     };
@@ -106,13 +110,12 @@ void modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
     if (values.dx2_enable) moveToLevel(job, end, part.place.d2[0], upwards, values.dx2);
     const bool arePlaces = geometry::Length(start.p) < 1e11 && geometry::Length(end.p) < 1e11;
     if (!arePlaces || geometry::Distance(start.p, end.p) < 1.0)
-        return msgShowByMode("info", "levels_leave_no_length", msgPromptAndBell), void();
+        return msgShowByMode("info", "levels_leave_no_length", msgPromptAndBell), false;
 
     if (!dia_column_attr_to_part(values, part)) ++job.keptProfiles;
     turnUpwards();
-    if (!models().db_update_Interface(part)) return;
-    models().db_update_Interface(start);
-    models().db_update_Interface(end);
+    if (models().db_update_Interface(part)) models().db_update_Interface(start), models().db_update_Interface(end);
+    return true;
 }
 
 bool isStraightSection(const db_part_s& part) { return part.contour.empty() && model::GetPartForm(part) == model::FORM_SECTION; }
@@ -122,31 +125,31 @@ bool isColumnKind(int partCode) {
     return family == 10 || family == 30 || family == 50;
 }
 
-void modifyColumn(Job_s& job, db_part_s& part) {  // a beam among them would be set up on end by the levels
-    if (isStraightSection(part) && (isColumnKind(part.kind) || models().IsColumn(part.id)))
-        modifyUpright(job, part, false);
-    else
-        ++job.skipped;
+bool modifyColumn(Job_s& job, db_part_s& part) {  // a beam among them would be set up on end by the levels
+    if (isStraightSection(part) && (isColumnKind(part.kind) || models().IsColumn(part.id))) return modifyUpright(job, part, false);
+    ++job.skipped;
+    return false;
 }
 
-void modifyCrossSection(Job_s& job, db_part_s& part) {
-    if (const geometry::SystemScope workPlane(job.levels); !dia_check_part_is_vertical(part)) return;
-    if (!isRotated(part) && isStraightSection(part)) modifyUpright(job, part, true);
+bool modifyCrossSection(Job_s& job, db_part_s& part) {
+    if (const geometry::SystemScope workPlane(job.levels); !dia_check_part_is_vertical(part)) return false;
+    return !isRotated(part) && isStraightSection(part) && modifyUpright(job, part, true);
 }
 
 // --- Twin profiles -------------------------------------------------------------------------------
 
-void modifyTwinProfile(Job_s& job, db_part_s& part) {
+bool modifyTwinProfile(Job_s& job, db_part_s& part) {
     const dia_part_attr_t& values = job.values;
-    if (!model::IsFirstTwin(part.id)) return;
+    if (!model::IsFirstTwin(part.id)) return part.twin;  // the second follows the first
     model::TwinSettings_s settings;
-    if (!model::ReadTwinProfile(part.id, part, settings)) return msgShowNumbered(438, msgPromptAndBell), void();
-    if (isRotated(part)) return;
+    if (!model::ReadTwinProfile(part.id, part, settings)) return msgShowNumbered(438, msgPromptAndBell), false;
+    if (isRotated(part)) return false;
     if (!dia_twin_attr_to_part(values, part)) ++job.keptProfiles;
     if (values.dy1_enable) settings.dx = values.dy1;
     if (values.dy2_enable) settings.dy = values.dy2;
     if (values.radius_enable) settings.arrangement = values.beam_curve;
     model::WriteTwinProfile(part, settings);
+    return true;
 }
 
 }  // namespace
@@ -165,19 +168,18 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
     const bool isOfCut = std::string_view(values.material) == "ANTIMATERIAL";
     const geometry::SystemScope global{geoTransformation_t()};
     const model::ChangeBracket bracket;
+    Ids_t modified;
     for (const int id : parts) {
         std::optional<db_part_s> part = dia_read_part(id);
         if (!part) continue;
         job.values.material_enable = values.material_enable && !(isOfCut && part->type == DB_PART);
-        switch (row.family) {
-            case Beam:
-            case Plate: modifyPart(job, *part); break;
-            case Column: modifyColumn(job, *part); break;
-            case CrossSection: modifyCrossSection(job, *part); break;
-            case TwinProfile: modifyTwinProfile(job, *part); break;
-        }
+        const auto modify = row.family == Column         ? modifyColumn
+                            : row.family == CrossSection ? modifyCrossSection
+                            : row.family == TwinProfile  ? modifyTwinProfile
+                                                         : modifyPart;
+        if (modify(job, *part)) modified.push_back(id);
     }
     if (job.keptProfiles) msgShowByMode("info", "profile_does_not_suit_part", msgPrompt);
     if (job.skipped) msgShowTextByMode("info", "parts_are_no_columns", std::to_string(job.skipped), msgPromptAndBell);
-    if (values.more_enable) uda_modify_objects_with_dialog(row.objectDialog, parts);
+    if (values.more_enable) uda_modify_objects_with_dialog(row.objectDialog, modified);
 }

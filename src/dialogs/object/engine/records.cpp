@@ -129,13 +129,16 @@ std::string od_get_attribute_file_extension() {
 
 // --- Its current dialog object
 
-void od_load_object_values(od_object_s& object) {
-    if (std::exchange(object.valuesLoaded, true)) return;
-    // What the file doesn't name is as the definition has it, not as the last model left it.
+void od_take_defined_values(od_object_s& object) {
     for (size_t i = 0; i < std::min(object.defined.size(), object.attributes.size()); ++i)
         std::tie(object.attributes[i]->applied, object.attributes[i]->dialog) = object.defined[i];
     for (size_t i = object.defined.size(); i < object.attributes.size(); ++i)
         object.defined.emplace_back(object.attributes[i]->applied, object.attributes[i]->dialog);
+}
+
+void od_load_object_values(od_object_s& object) {
+    if (std::exchange(object.valuesLoaded, true)) return;
+    od_take_defined_values(object);  // what the file doesn't name is not as the last model left it
     od_class_s* const dialog = std::exchange(current, object.objectDialog);
     od_object_s* const before = std::exchange(current->current, &object);
     od_load_named_attribute_file("standard");

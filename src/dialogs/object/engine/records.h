@@ -108,6 +108,7 @@ std::string od_get_attribute_file_extension();
 // --- Its current dialog object
 
 void od_load_object_values(od_object_s&);                         // from the file "standard", unless they are loaded
+void od_take_defined_values(od_object_s&);                        // as its definition has them. At the first call it learns them
 std::vector<od_attribute_s*> od_attributes(int subDialog = 0);    // after that; 0: of all. Empty without a current object
 od_attribute_s* od_find_attribute(const std::string& name);       // menus and labels also without their prefix ("j12_")
 od_attribute_s* od_label_attribute(const std::string& field);     // the field, or else its label
