@@ -15,6 +15,8 @@
 #include "model/lifecycle/open_model.h"
 #include "plana/drawings.h"
 #include "support/system.h"
+#include "view/selection/filters/compiled_filter.h"
+#include "view/selection/filters/view_filters.h"
 #include "view/selection/select_switches.h"
 #include "view/selection/selection_table.h"
 #include "view/table/e3_view.h"
@@ -124,6 +126,22 @@ TEST_F(ViewDialogs, ModifyAppliesWhatIsSwitchedOnAndReopensAViewOfAnotherType) {
         EXPECT_EQ(std::tuple(views(), applGetViewType(1), width, height), std::tuple("Roof:1", type, 640, 480));
         EXPECT_EQ(diaGetSelectedViews(), std::vector{1});
     }
+}
+
+TEST_F(ViewDialogs, AFilterWithoutANameStaysThroughGetAndModify) {
+    ASSERT_TRUE(drive::RunAction("ViewToWorkPlane"));
+    applView_t view = rowOf(2);
+    selViewFilter_c columns;
+    const ObjectGroupRules_t rules{{0, true, "co_part", "proNAME", "proNAME", "==", "", "COLUMN", 0, ""}};
+    columns.SetRowsFromText(sel_rules_to_text(rules));
+    view.view_filter.clear();
+    ASSERT_TRUE(sel_set_view_filter(view, columns) && applUpdateViewRow(view));
+    ASSERT_EQ(sel_get_view_filter(rowOf(2))->GetRowsAsText(), columns.GetRowsAsText());
+    daw_mdi_activate("View_01 window_1");
+    ASSERT_TRUE(drive::RunAction("ViewProperties"));
+    Select(2);
+    for (const char* button : {"v1_get", "v1_modify"}) system.Press(diaViewPropertiesDialog, button);
+    EXPECT_EQ(sel_get_view_filter(rowOf(2))->GetRowsAsText(), columns.GetRowsAsText());
 }
 
 TEST_F(ViewDialogs, DisplaySettingsAreStoredInTheirBitsAndComeBack) {

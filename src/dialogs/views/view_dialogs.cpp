@@ -61,6 +61,10 @@ void fillFileMenu(const char* field, std::initializer_list<const char*> extensio
     diaSetFieldValue(field, chosen.c_str());
 }
 
+void takeRulesOf(const applView_t& view) {
+    if (const auto filter = sel_get_view_filter(view)) currentRules = filter->GetRowsAsText();
+}
+
 void showProperties() {
     const bool wasDisplayed = diaIsDialogDisplayed(diaViewPropertiesDialog);
     diaSetViewEnables(&diaSharedViewSettings(), diaGetDialogEnableState());
@@ -75,8 +79,7 @@ void showProperties() {
     diaFillViewFilterMenu();
     diaFillRepresentationMenu(nullptr);
     diaShowViewTypeFields();
-    if (applView_t view; wrld_get_view_record(wrld_get_current_world(), view))
-        if (const auto filter = sel_get_view_filter(view)) currentRules = filter->GetRowsAsText();
+    if (applView_t view; wrld_get_view_record(wrld_get_current_world(), view)) takeRulesOf(view);
 }
 
 // --- Modify
@@ -322,6 +325,7 @@ void diaGetViewFromSelection() {
     wrld_invalidate_view_record_cache();
     if (selected.empty() || !wrld_get_view_record(selected.front(), view)) return;
     diaViewRecordToSettings(&view, &values());
+    takeRulesOf(view);
     diaSetViewEnables(&values(), diaGetDialogEnableState());
     diaDisplaySettingsRecord() = values();
     diaRefreshDisplaySettings();
