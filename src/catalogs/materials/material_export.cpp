@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <tuple>
 
-#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "catalogs/materials/material_files.h"
 #include "catalogs/materials/material_tree.h"
@@ -22,7 +21,7 @@ std::string valueText(const mdbMaterialItem_i& item, const std::string& name) {
     std::string text;
     item.GetPropertyType(name, kind);
     switch (kind) {
-        case diaValueYesNo: item.GetBoolProperty(name, flag); return diaGetLabelText(flag ? "albl_Yes" : "albl_No");
+        case diaValueYesNo: item.GetBoolProperty(name, flag); return flag ? "albl_Yes" : "albl_No";  // for catalogs in any language
         case diaValueInteger: item.GetIntProperty(name, whole); return std::to_string(whole);
         case diaValueText: item.GetStringProperty(name, text); return '"' + text + '"';
         default: item.GetDoubleProperty(name, number); return FormatText("%E", number);

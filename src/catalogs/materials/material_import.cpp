@@ -38,11 +38,17 @@ void readDefinitionLine(const std::string& line, mdbPropertyDefinition_t& defini
         if (tool_get_key_value(line, key, value)) *number = tools::ReadInteger(value).value_or(*number);
 }
 
+void setFlag(mdbMaterialItem_i& item, const std::string& name, const std::string& text) {
+    for (const auto& [key, flag] : {std::pair("albl_Yes", true), std::pair("albl_No", false)})
+        if (text == key || text == diaGetLabelText(key))
+            item.SetBoolProperty(name, flag);  // older files have it in the language of their user
+}
+
 void setValue(mdbMaterialItem_i& item, const std::string& name, const std::string& text) {
     int kind = 0;
     if (!item.GetPropertyType(name, kind)) return;
     switch (kind) {
-        case diaValueYesNo: item.SetBoolProperty(name, text == diaGetLabelText("albl_Yes")); break;
+        case diaValueYesNo: setFlag(item, name, text); break;
         case diaValueInteger: item.SetIntProperty(name, DString_c(text).ToInt()); break;
         case diaValueText: item.SetStringProperty(name, text); break;
         default: item.SetDoubleProperty(name, DString_c(text).ToDouble());

@@ -133,6 +133,20 @@ mdbPropertyDefinition_t toDefinition(const Row_t& row) {
             row.orderNumber};
 }
 
+// What was not typed anew is as it was: imported definitions may have values that the lists don't offer.
+mdbPropertyDefinition_t changedBy(const Row_t& row, const mdbPropertyDefinition_t& known) {
+    const Row_t before = toRow(known);
+    mdbPropertyDefinition_t changed = toDefinition(row);
+    const auto keep = [&](auto text, auto value) {
+        if (std::string_view(row.*text) == before.*text) changed.*value = known.*value;
+    };
+    keep(&Row_t::category, &mdbPropertyDefinition_t::category);
+    keep(&Row_t::materialType, &mdbPropertyDefinition_t::materialType);
+    keep(&Row_t::designCode, &mdbPropertyDefinition_t::designCode);
+    keep(&Row_t::quantity, &mdbPropertyDefinition_t::quantityType);
+    return changed;
+}
+
 class diaMaterialPropertyDefinitions_ci : public diaCommonDialog_ci {
 public:
     diaMaterialPropertyDefinitions_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
@@ -153,7 +167,6 @@ private:
     bool Finish();
 
     std::unique_ptr<diaCommonTableControl_ci> table;
-    bool isModified = false;
 };
 
 bool diaMaterialPropertyDefinitions_ci::OnCommand(const DString_c& command) {
@@ -197,7 +210,6 @@ bool diaMaterialPropertyDefinitions_ci::Add() {
     const std::string base = definition.name;
     for (int i = 2; diaMaterials()->GetPropertyDefinition(definition.name, known); ++i) definition.name = base + "_" + std::to_string(i);
     if (!diaMaterials()->AddPropertyDefinition(definition)) return false;
-    isModified = true;
     const Row_t row = toRow(definition);
     if (!table->InsertRow(row.id, 0, &row)) return false;
     table->DeselectAll();
@@ -208,7 +220,6 @@ bool diaMaterialPropertyDefinitions_ci::Delete() {
     int row = 0, count = 0;
     Row_t selected;
     if (!table->GetSelectedRows(&row, &count, &selected) || !diaMaterials()->DeletePropertyDefinition(selected.id)) return false;
-    isModified = true;
     return table->DeleteRows(selected.id, FNK_BY_KEY);
 }
 
@@ -216,9 +227,10 @@ bool diaMaterialPropertyDefinitions_ci::Update() {
     std::vector<Row_t> rows;
     Row_t row;
     for (int position = 1; diaTableGetRowAt(tableName, position, &row); ++position) rows.push_back(row);
-    isModified = true;
+    const std::vector<mdbPropertyDefinition_t> known = diaMaterials()->GetPropertyDefinitions();
     for (const Row_t& one : rows) {
-        if (diaMaterials()->UpdatePropertyDefinition(toDefinition(one))) continue;
+        const auto before = std::ranges::find(known, one.id, &mdbPropertyDefinition_t::id);
+        if (before != known.end() && diaMaterials()->UpdatePropertyDefinition(changedBy(one, *before))) continue;
         msgShowInfoRaw(std::string(diaGetLabelText("albl_There_is_another_property_of_this_name")) + ": " + one.name);
         return false;  // what was typed stays
     }

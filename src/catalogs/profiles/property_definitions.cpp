@@ -190,7 +190,9 @@ private:
                 return std::array<std::string_view, 5>{r.profileType, r.name, r.symbol, r.label, r.quantity};
             };
             if (text(row) == text(old) && row.orderNumber == old.orderNumber) continue;
-            if (profiles()->OverwritePropertyDefinition(toDefinition(row))) continue;
+            PropertyDefinition changed = toDefinition(row);
+            if (before != known.end() && text(row)[4] == text(old)[4]) changed.quantityType = before->quantityType;  // not all have a label
+            if (profiles()->OverwritePropertyDefinition(changed)) continue;
             msgShowInfoRaw(std::string(diaGetLabelText("albl_There_is_another_property_of_this_name")) + ": " + row.name);
             return false;
         }
