@@ -825,6 +825,19 @@ TEST_F(DrawingEditor, ALayoutGetsASizeAndAKeyPlan) {
     EXPECT_EQ(width, 405);
 }
 
+TEST_F(DrawingEditor, TheSheetGetsFramesAndFoldMarks) {
+    constexpr char dialog[] = "dia_drframe_dialog";
+    std::string before = Picture();
+    for (const char* mark : {"drframe2_en", "fold_en"}) {
+        ASSERT_TRUE(drive::ChooseMenu("edit_draw_menu", "File/DrawingFrames"));
+        for (const auto& [field, size] : {std::pair("x1_2", "20"), {"fold_width", "210"}}) ASSERT_TRUE(drive::Type(dialog, field, size));
+        ASSERT_TRUE(drive::SetCheck(dialog, mark, true));
+        system.Press(dialog, "ok");
+        const std::string now = Picture();
+        EXPECT_NE(now, std::exchange(before, now)) << mark;
+    }
+}
+
 TEST_F(DrawingEditor, ASymbolIsChosenFromItsTable) {
     Do("callback grDisplayAttrDialog symbol_dial");
     Do("push symbol_dial select_symbol");

@@ -47,8 +47,9 @@ Tree_t drawSheet(const drObject_c& object) {
                        true);
             continue;
         }
-        for (double x = sheet.width - x1; x1 > 0 && x > 0; x -= x1) tree.Line({x, 0, 0}, {x, y2, 0});  // where the paper is folded
-        for (double y = y1; y1 > 0 && y < sheet.height; y += y1) tree.Line({0, y, 0}, {x2, y, 0});
+        constexpr double mark = 5;  // from the edge, where the paper is folded
+        for (double x = sheet.width - x1; x1 > 0 && x > 0; x -= x1) tree.Line({x, 0, 0}, {x, y2 > 0 ? y2 : mark, 0});
+        for (double y = y1; y1 > 0 && y < sheet.height; y += y1) tree.Line({0, y, 0}, {x2 > 0 ? x2 : mark, y, 0});
     }
     for (const PlacedTable_s& table : tablesOn(sheet)) {
         if (table.flags & GR_TABLE_KEY_PLAN) {

@@ -3,6 +3,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "plana/drawings.h"
 
@@ -33,7 +34,7 @@ int dia_display_drframe_dialog() {
 }
 
 int dia_drframe_ok_cb() {
-    diaApplyDrawingFrames();
+    if (!diaApplyDrawingFrames()) msgShowByMode("info", "frames_need_drawing", msgPromptAndBell);
     return 0;
 }
 
