@@ -213,7 +213,7 @@ std::string GetComparedFile(int id) {
     return entry && entry->other ? entry->other->GetPath() : std::string();
 }
 
-int SubdivideReference(int id) {
+int SubdivideReference(int id, const std::function<void(int count)>& progress) {
     const Loaded_s* entry = loaded(id);
     if (!entry || !entry->content) return 0;
     std::set<std::string> known;
@@ -221,6 +221,7 @@ int SubdivideReference(int id) {
     const auto file = entry->content;
     int added = 0;
     for (int foreign = file->GetFirst(); foreign < file->GetFirst() + file->GetCount(); ++foreign) {
+        if (progress) progress(file->GetCount());
         db_reference_s piece;
         piece.kind = 3, piece.model = id, piece.externalGuid = textOf(file->GetObject(foreign).guid);
         const bool isGroup = !file->GetChildren(foreign).empty();

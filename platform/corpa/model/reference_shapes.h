@@ -42,7 +42,8 @@ int GetForeignObject(int object, int piece = 0);                 // its identifi
 bool LoadReference(int model, const std::function<bool(int done, int total)>& progress = {}, std::string* fault = nullptr);
 
 std::string GetComparedFile(int model);  // that its changes are shown against; empty: they are not
-int SubdivideReference(int model);       // its pieces become objects of the model; how many are new
+// Its pieces become objects of the model; how many are new. `progress` gets the number of all, before each.
+int SubdivideReference(int model, const std::function<void(int count)>& progress = {});
 
 struct ReferencePick_s {
     std::vector<std::pair<int, int>> pieces;  // objects of the model with their sub-identifiers

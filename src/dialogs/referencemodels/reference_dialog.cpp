@@ -329,7 +329,10 @@ int dia_subdivide_reference_model(int id) {
     diaReferenceModelSubdivideProgressDialog_ci progress;
     progress.Start();
     progress.SetCount(progress.Models, 1);
-    model::SubdivideReference(model);
+    model::SubdivideReference(model, [&](int count) {
+        progress.SetCount(progress.ObjectsOfFirstPass, count);
+        progress.Step(progress.FirstPassObject);
+    });
     progress.Step(progress.AllSubdivided);
     models().CommitChanges();
     progress.Step(progress.ModelCommitted), progress.Step(progress.Finished);

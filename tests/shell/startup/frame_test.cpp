@@ -66,7 +66,10 @@ TEST(MainFrame, IconsOfAFileTakeTurns) {
 TEST(MainFrame, ShowsTheProgressOfLongOperations) {
     System system;
     cncl_display_cancel_dialog(0, "albl_Processing___", "albl_Copy");
+    const auto isBarShown = [] { return fenestra::drive::Dump("progress_dialog").find("progress_bar_1") != std::string::npos; };
+    EXPECT_FALSE(isBarShown());
     cncl_set_progress_pos(1, 40);
+    EXPECT_TRUE(isBarShown());
     EXPECT_EQ(fenestra::drive::Text("progress_dialog", "progress_bar_1"), "40");
     EXPECT_TRUE(fenestra::drive::Key(27, true)) << "Esc cancels";
     EXPECT_TRUE(cncl_cancel_pressed());
