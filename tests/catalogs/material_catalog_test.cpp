@@ -123,6 +123,15 @@ TEST(MaterialCatalog, GetsPropertiesOfItsOwn) {
     };
     EXPECT_TRUE(value() && isRecycled);
 
+    mdbMaterialManager_i* const materials = catalogs::MaterialCatalog_i::Get()->GetMaterialManager();
+    mdbPropertyDefinition_t imported;
+    imported.name = "IMPORTED", imported.quantityType = 77;  // of another program
+    ASSERT_TRUE(materials->AddPropertyDefinition(imported));
+    system.Press(editor, "butUserAttributeDefinitions");
+    system.Press(definitions, "butOk");
+    EXPECT_TRUE(materials->GetPropertyDefinition("IMPORTED", imported) && imported.quantityType == 77);
+    materials->DeletePropertyDefinition(imported.id);
+
     system.Press(editor, "butDesignDefinitions");
     ASSERT_TRUE(drive::PressHeader(definitions, table, "colPropertyName"));  // FCK FCK_CUBE FMK FU FY RECYCLED
     ASSERT_TRUE(drive::SelectRows(definitions, table, {6}));

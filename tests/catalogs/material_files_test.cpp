@@ -44,7 +44,9 @@ TEST_F(MaterialFiles, ReadWhatOthersWrote) {
                              material("ALU 6082", 6,
                                       "    ALIAS_NAME1                    \"AL #1 {soft}\"\n"
                                       "    PROFILE_DENSITY                2.700000E+003\n"
-                                      "    RECYCLED                       75\n") +
+                                      "    RECYCLED                       75\n"
+                                      "    RUSTPROOF                      albl_Yes\n") +
+                             "PropertyName = \"RUSTPROOF\";\n{\n    Category      = 1;\n    QuantityType  = -3;\n};\n\n"
                              "PropertyName = \"RECYCLED\";\n{\n    Category      = 1;\n    MaterialType  = 0;\n    DesignCode    = -1;\n"
                              "    LabelString   = \"Recycled\";\n    QuantityType  = -2;\n    OrderNumber   = 3;\n};\n\n";
     ASSERT_TRUE(Import(Write(text)));
@@ -54,6 +56,8 @@ TEST_F(MaterialFiles, ReadWhatOthersWrote) {
     EXPECT_EQ(item->GetProfileDensity(), 2700);
     int recycled = 0;
     EXPECT_TRUE(item->GetIntProperty("RECYCLED", recycled) && recycled == 75);
+    bool isRustproof = false;
+    EXPECT_TRUE(item->GetBoolProperty("RUSTPROOF", isRustproof) && isRustproof) << "in whatever language it was exported";
 
     // And back: a whole catalog that was written and read again is the same.
     ASSERT_TRUE(diaMaterialExport_c(materials).ExportCatalog(system / "all.lis"));
