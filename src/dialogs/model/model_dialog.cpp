@@ -5,6 +5,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
@@ -181,6 +182,7 @@ bool diaConfirmModelFolder(const char* dialog, const std::string& folder) {
         diaUpdateStatusBar();
         return true;
     }
+    if (answer == 1) msgShowMessage1Dialog("dialog_err", "folder_not_made", folder, msgError);
     if (diaSetCurrentDialog(dialog)) kit_dad_selectfield("DirectoryOptionMenu");
     return false;
 }

@@ -36,10 +36,19 @@ bool copyModel(const JobName_s& from, const JobName_s& to, const diaModelInfo_t&
            diaWriteModelFile(diaMakeFilePath(to.folder, diaModelFileName), description);
 }
 
+JobName_s jobOfTemplate(const std::string& name) {  // where its folder was renamed, the files have still the old name
+    const std::string folder = templatesFolder() + name;
+    std::error_code error;
+    if (!tool_exist_file(cmdDatabasePathOfFolder(folder)))
+        for (const auto& entry : std::filesystem::directory_iterator(folder, error))
+            if (entry.path().extension() == ".db1") return {folder, entry.path().stem()};
+    return {folder, name};
+}
+
 bool copyTemplate(const std::string& templateName, const std::string& model) {
     diaModelInfo_t description{};
     tools::CopyUtf8(description.template_name, templateName);
-    return copyModel({templatesFolder() + templateName, templateName}, {model, tools::GetFileName(model)}, description);
+    return copyModel(jobOfTemplate(templateName), {model, tools::GetFileName(model)}, description);
 }
 
 void tellOfFailedCopy() {
@@ -82,9 +91,8 @@ std::vector<diaModelTemplate_s> diaListModelTemplates() {
     if (folder.empty()) return templates;
     for (const std::string& subfolder : tool_get_dir_subdirs(folder))
         if (const auto entries = diaReadModelEntries(diaMakeFilePath(folder + subfolder, diaModelFileName)))
-            for (const diaModelInfo_t& entry : *entries)  // the name will be part of a path
-                if (DStringIsTrue(entry.is_template) && tool_is_valid_filename(entry.name))
-                    templates.push_back({entry.name, entry.description});
+            for (const diaModelInfo_t& entry : *entries)  // which may still have the name of a folder that was copied or renamed
+                if (DStringIsTrue(entry.is_template)) templates.push_back({subfolder, entry.description});
     return templates;
 }
 

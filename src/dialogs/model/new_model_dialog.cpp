@@ -15,7 +15,6 @@
 #include "fundora/text.h"
 #include "model/lifecycle/new_model.h"
 #include "model/lifecycle/warnings.h"
-#include "tables/memora.h"
 
 namespace {
 
@@ -160,7 +159,6 @@ bool diaNewModel_ci::CreateModel() {
     }
     if (!diaConfirmModelFolder(dialogName, folder) || !MayLeaveOpenModel()) return false;
 
-    dbv::ModelSharingInterface_c::s_RuntimeIdEnabled = false;
     const std::string address = type == MultiUser ? diaNormaliseServerName(server) : "";
     const bool isCreated = templateName == noTemplate ? cmdNewModel_ci::cmdNewModelDialog(name, folder, type, address, 0)
                                                       : diaCreateModelFromTemplate(folder, name, templateName);

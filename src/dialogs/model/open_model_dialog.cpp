@@ -205,6 +205,7 @@ bool diaOpenModel_ci::ConnectTo(const std::string& server) {
 }
 
 bool diaOpenModel_ci::OpenAsMultiUser(const std::string& server) {
+    if (!MayLeaveOpenModel()) return false;  // else it would find itself on the other server
     const std::string path = GetFolderAndName().Path();
     const bool wasMultiUser = models().IsMultiUserFolder(path);
     if (!ConnectTo(server) || !Open(false)) {

@@ -1,6 +1,7 @@
 #include "model/lifecycle/open_model.h"
 
 #include <filesystem>
+#include <utility>
 #include <vector>
 
 #include "base/attributes/attribute_lists.h"
@@ -16,6 +17,7 @@
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/frame/macro_folders.h"
 #include "dialogs/frame/status_bar.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/model_list_files.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/object/dialog_dispatch.h"
@@ -173,6 +175,7 @@ void saveReopened() {  // so that a crash finds what the user had
 }
 
 void finishOpen(const cmdOpenModelRequest_t& request) {
+    diaSendCommandToDialog("diaStartupDialog", "COMMAND_CLOSE", nullptr);  // it would stand before the views
     cmdLogModelUsage(request.kind == 1);
     cmdLogModelInfo();
     cmdSessionFileRestore(db_get_jobname().folder.c_str());
@@ -256,6 +259,7 @@ bool cmdOpenModel_ci::cmdOpenSelectedDatabase(std::string_view name, std::string
             return true;
         isOpen = cmdOpenModelMain(PathDirectoryOf(database), database, checkVersion, fromTemplate);
     }
+    isSingleUserWanted = 0;
     if (isOn("QZ_FIX_CORRUPTED_OBJECT_IDS_WHEN_OPENING_MODEL")) cmdFixIdGaps();
     return isOpen;
 }
@@ -276,7 +280,7 @@ bool cmdOpenModel_ci::cmdOpenModelMain(const std::string& folder, const std::str
 
     bool isOpen = false;
     unsigned history = 0;
-    if (!isSingleUserWanted && models().IsMultiUserFolder(folder)) {
+    if (!std::exchange(isSingleUserWanted, 0) && models().IsMultiUserFolder(folder)) {
         std::string server, id;
         models().GetModelServer(folder, server, id);
         history = libhistory::SERVER_MODEL;

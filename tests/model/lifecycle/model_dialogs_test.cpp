@@ -161,6 +161,14 @@ TEST_F(ModelDialogs, NewCopiesATemplateAndLeavesItAlone) {
     system.CloseModel();
     drive::RunAction("FileOpen");
     EXPECT_EQ(column(openDialog, "TemplateColumn"), Names_t{"Shed"});
+
+    fs::rename(folder + "templates/Shed", folder + "templates/Large shed");
+    ShowNew();
+    ASSERT_TRUE(drive::Choose(newDialog, "ModelTemplateOptionMenu", "Large shed"));
+    drive::Type(newDialog, "ModelNameTextField", "byre");
+    system.Press(newDialog, "NewModelOkButton");
+    EXPECT_EQ(OpenOne(), "byre");
+    EXPECT_EQ(beams(), 1);
 }
 
 TEST_F(ModelDialogs, TheOpenModelBecomesATemplate) {
@@ -315,6 +323,7 @@ TEST_F(ModelDialogs, ModelsOfAServerAndSharedOnesOpenForOneUser) {
     system.Answer("served is a multi-user model", 1);
     choose(1, "OpenAsSingleUser");
     EXPECT_EQ(OpenOne(), "served");
+    EXPECT_EQ(cmdGetOpenModelFlag(), 0) << "the next one is asked about again";
 
     choose(2, "SaveSharedAsSingleUser");
     constexpr char dialog[] = "SaveSharedModelAsSingleDialog";
@@ -339,6 +348,9 @@ TEST_F(ModelDialogs, TheStartUpDialogLeadsToThemUntilItIsSwitchedOff) {
         EXPECT_TRUE(isShown(next));
         EXPECT_FALSE(isShown(startUp));
     }
+    diaShowStartupDialog();
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_FALSE(isShown(startUp)) << "it would hide the views";
     diaShowStartupDialog();
     system.Answer("help is not installed", 1);
     system.Press(startUp, "HelpButton");
