@@ -49,7 +49,10 @@ TEST(PreferenceFields, KeepAnglesInRangeAndOfferTheCatalogsBolts) {
 TEST(PreferenceFields, TheDirectModificationButtonSwitchesBothWays) {
     System system;
     system.NewModel();
-    diaSetDirectModificationSwitch(true);
+    for (const bool on : {false, true}) {
+        diaSetDirectModificationSwitch(on);
+        EXPECT_EQ(optOptions_c::Get().GetBool("QZ_ENABLE_PLACING_TOOL"), on);
+    }
     for (const bool on : {false, true}) {
         ASSERT_TRUE(drive::SetToolOption("main_frame", "DirectModificationButton", on ? "1" : "0"));
         EXPECT_EQ(diaGetDirectModificationSwitch(), on);

@@ -52,6 +52,10 @@ TEST(MessageLog, KeepsTheLastThousandLinesOfEachChannel) {
     diaMessageLogPrintf(7, "more\n");
     EXPECT_TRUE(pane(7).ends_with(" - one more\n")) << "one time stamp";
     EXPECT_EQ(std::ranges::count(pane(7), '\n'), 1000);
+    diaMessageLogPrintf(7, "%s\n", std::string(2000, 'x').c_str());
+    diaMessageLogPrintf(7, "next\n");
+    EXPECT_NE(pane(7).find("xx\n"), std::string::npos);
+    EXPECT_TRUE(pane(7).ends_with(" - next\n"));
 
     std::thread([] { logPrintf(9, "from a worker\n"); }).join();
     EXPECT_FALSE(pane(1).ends_with("from a worker\n")) << "the kit belongs to one thread";

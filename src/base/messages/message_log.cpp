@@ -12,6 +12,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "fundora/date.h"
+#include "fundora/misc.h"
 
 namespace {
 
@@ -63,7 +64,10 @@ void diaMessageLogPrintf(int kind, const char* format, ...) {
 
 void diaMessageLogPrintHandler(int kind, const char* format, va_list arguments) {
     char text[1024];
-    if (format && std::vsnprintf(text, sizeof text, format, arguments) >= 0) diaMessageLogWrite(diaMessageChannelOfKind(kind), text, true);
+    const int length = format ? std::vsnprintf(text, sizeof text, format, arguments) : -1;
+    if (length < 0) return;
+    const std::string line = length < std::ssize(text) ? text : tools::CutUtf8(text, sizeof text - 2) + '\n';  // the next begins its own
+    diaMessageLogWrite(diaMessageChannelOfKind(kind), line.c_str(), true);
 }
 
 bool diaMessageLogWrite(int channel, const char* text, bool stamp) {

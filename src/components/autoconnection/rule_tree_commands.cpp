@@ -5,6 +5,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "components/autoconnection/rule_tree.h"
 #include "components/autoconnection/rules_dialogs.h"
 #include "components/autoconnection/setup_dialogs.h"
@@ -76,7 +77,8 @@ void addTree(autoJointTree_c& tree, const autoJointPlace_t&) { insertRoot(tree, 
 void remove(autoJointTree_c& tree, const autoJointPlace_t& place) {
     if (place.file) {
         const bool isOnly = !(*place.files)->next;
-        if (!place.node || isOnly) return;
+        if (!place.node) return;
+        if (isOnly) return msgShowByMode("info", "rule_needs_settings", msgPromptAndBell), void();
         autoJointParameter_t** link = place.files;
         while (*link != place.file) link = &(*link)->next;
         *link = std::exchange(place.file->next, nullptr);

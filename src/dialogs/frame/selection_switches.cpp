@@ -186,7 +186,6 @@ int diaSelectAssemblies() {
 void diaApplyDirectModificationOnSelection(bool toggle) {
     const bool on = optOptions_c::Get().GetBool("QZ_ENABLE_DIRECT_MANIPULATION_MODIFICATION_ON_SELECTION") != toggle;
     diaSetDirectModificationSwitch(on);
-    optOptions_c::Get().SetBool("QZ_ENABLE_PLACING_TOOL", on);
     if (toggle) dotRaiseEvent("OnDMDirectModificationModeChanged");
 }
 

@@ -6,7 +6,6 @@
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/field_values.h"
 #include "dialogs/object/engine/layers.h"
-#include "dialogs/object/numbering_attributes.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_values.h"
 #include "dialogs/object/user_attribute_values.h"
@@ -102,17 +101,7 @@ int uda_open_object_dialog(const std::string& objectDialog) {
     const diaObjectDialogScope_c scope{objectDialog.c_str()};
     if (!scope) return 0;
     const std::string dialog = od_current_kit_dialog();
-    const int result = diaSetCurrentDialog(dialog.c_str()) ? (diaRaiseKitDialog(dialog.c_str()), 0) : od_open_object_dialog(1);
-    od_disable_numbering_attribute_fields(objectDialog);
-    return result;
-}
-
-void od_disable_numbering_attribute_fields(const std::string& objectDialog) {
-    const diaObjectDialogScope_c scope{objectDialog.c_str()};
-    const diaCurrentDialogScope_c isShown{od_current_kit_dialog().c_str()};
-    if (!scope || !isShown) return;
-    for (const std::string& name : numGetNumberingAttributes("part"))
-        if (const od_attribute_s* field = od_find_attribute(name)) od_set_field_attribute(field->name, diaFieldSensitive, 0);
+    return diaSetCurrentDialog(dialog.c_str()) ? (diaRaiseKitDialog(dialog.c_str()), 0) : od_open_object_dialog(1);
 }
 
 // --- New objects

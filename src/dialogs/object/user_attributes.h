@@ -14,7 +14,6 @@ int od_clear_current_dialog_values(int subDialog);                             /
 void od_update_user_attribute_dialog(const char* objectDialog);  // its user-defined attributes show those of the selection
 void uda_read_project_into_dialog();
 int uda_open_object_dialog(const std::string& objectDialog);  // 0 when it is only raised
-void od_disable_numbering_attribute_fields(const std::string& objectDialog);
 
 // A new object gets the values that were last applied, when the dialog is one of its type. 0
 int ApplyUserAttributesToObject(int id, const std::string& objectDialog);

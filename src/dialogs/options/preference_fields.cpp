@@ -99,7 +99,8 @@ void diaSetDirectModificationSwitch(bool on) {
     const int32_t value = on;
     diaSetCheckValue("DirectModificationOption", value);
     daf_settooloptionvalue("main_frame", "DirectModificationButton", &value);
-    optOptions_c::Get().SetBool("QZ_ENABLE_DIRECT_MANIPULATION_MODIFICATION_ON_SELECTION", on);
+    for (const char* option : {"QZ_ENABLE_DIRECT_MANIPULATION_MODIFICATION_ON_SELECTION", "QZ_ENABLE_PLACING_TOOL"})
+        optOptions_c::Get().SetBool(option, on);
 }
 
 DA_CALLBACK(diaJointboltStandardCB);
