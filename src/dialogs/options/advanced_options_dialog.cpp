@@ -20,6 +20,7 @@
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/dialog_commands.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/options/option_records.h"
@@ -359,26 +360,10 @@ bool diaEnvironmentVariables_ci::Apply() {
 
 // --- Callbacks
 
-int send(const char* dialog, const char* command) {
-    diaDialogManager_c* const manager = diaGetDialogManager();
-    return manager && dialog && manager->SendCommand(dialog, command) ? FNK_ERROR_OK : FNK_ERROR_REFUSED;
-}
-
-int diaEnvironmentVariablesGroupSelectionChangedCB(const char* dialog) { return send(dialog, "COMMAND_GROUP_TABLE_SELECTION_CHANGE"); }
-int diaEnvironmentVariablesFindVariablesCB(const char* dialog) { return send(dialog, "COMMAND_FIND_VARIABLES"); }
-
 int diaEnvironmentVariablesFindVariablesPCB(const char* dialog) {
-    send(dialog, "COMMAND_FIND_VARIABLES");
+    diaSend(dialog, "COMMAND_FIND_VARIABLES");
     return 0;
 }
-
-int diaEnvironmentVariableSelectionChangedCB(const char* dialog) {
-    return send(dialog, "COMMAND_ENVIRONMENT_VARIABLE_TABLE_SELECTION_CHANGE");
-}
-
-int diaEnvironmentVariableValueACB(const char* dialog) { return send(dialog, "COMMAND_ENVIRONMENT_VARIABLE_TABLE_ACTIVATION"); }
-int diaEnvironmentVariableValueECB(const char* dialog) { return send(dialog, "COMMAND_ENVIRONMENT_VARIABLE_TABLE_EDIT"); }
-int diaEnvironmentVariableColumnValueCB(const char* dialog) { return send(dialog, "COMMAND_ENVIRONMENT_VARIABLE_TABLE_COLUMN_VALUE"); }
 
 int diaDumpOptionsBCB() {
     const std::string path = tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), "options.txt");
@@ -391,11 +376,11 @@ int diaDumpOptionsBCB() {
 bool diaDisplayEnvironmentVariablesDialog() { return diaShowDialogByName(dialogName); }
 
 DIA_FACTORY(diaEnvironmentVariables_ci);
-DA_CALLBACK(diaEnvironmentVariablesGroupSelectionChangedCB);
-DA_CALLBACK(diaEnvironmentVariablesFindVariablesCB);
+DA_CALLBACK_AS(diaEnvironmentVariablesGroupSelectionChangedCB, diaSends<"COMMAND_GROUP_TABLE_SELECTION_CHANGE">);
+DA_CALLBACK_AS(diaEnvironmentVariablesFindVariablesCB, diaSends<"COMMAND_FIND_VARIABLES">);
 DA_CALLBACK(diaEnvironmentVariablesFindVariablesPCB);
-DA_CALLBACK(diaEnvironmentVariableSelectionChangedCB);
-DA_CALLBACK(diaEnvironmentVariableValueACB);
-DA_CALLBACK(diaEnvironmentVariableValueECB);
-DA_CALLBACK(diaEnvironmentVariableColumnValueCB);
+DA_CALLBACK_AS(diaEnvironmentVariableSelectionChangedCB, diaSends<"COMMAND_ENVIRONMENT_VARIABLE_TABLE_SELECTION_CHANGE">);
+DA_CALLBACK_AS(diaEnvironmentVariableValueACB, diaSends<"COMMAND_ENVIRONMENT_VARIABLE_TABLE_ACTIVATION">);
+DA_CALLBACK_AS(diaEnvironmentVariableValueECB, diaSends<"COMMAND_ENVIRONMENT_VARIABLE_TABLE_EDIT">);
+DA_CALLBACK_AS(diaEnvironmentVariableColumnValueCB, diaSends<"COMMAND_ENVIRONMENT_VARIABLE_TABLE_COLUMN_VALUE">);
 DA_CALLBACK(diaDumpOptionsBCB);

@@ -15,6 +15,7 @@
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/dialog_commands.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/parts/item_shapes.h"
@@ -208,22 +209,15 @@ private:
     DString_c parent;
 };
 
-int send(const char* dialog, const char* command) {
-    return dialog && diaGetDialogManager() && diaGetDialogManager()->SendCommand(dialog, command) ? 0 : FNK_ERROR_REFUSED;
-}
-
-int diaFilterShapeCatalogItemsBCB(const char* dialog) { return send(dialog, "FILTER_SHAPE_ITEMS"); }
-int diaShapeCatalogDeleteItemCB() { return send(dialogName, "DELETE_ITEM"); }
-int diaDisplayShapeCatalogImportDialogBCB(const char* dialog) { return send(dialog, "DISPLAY_IMPORT_SHAPE_DIALOG"); }
-int diaDisplayShapeCatalogExportDialogBCB(const char* dialog) { return send(dialog, "DISPLAY_EXPORT_SHAPE_DIALOG"); }
+int diaShapeCatalogDeleteItemCB() { return diaSend(dialogName, "DELETE_ITEM"); }
 
 }  // namespace
 
 DA_RECORD(dia_shape_catalog_table_t);
 DA_DIALOG(diaSelectShapeCatalogDialog, fields);
 DIA_FACTORY(diaShapeCatalog_ci);
-DA_CALLBACK(diaFilterShapeCatalogItemsBCB);
-DA_CALLBACK_AS(diaFilterShapeCatalogItemsActivBCB, diaFilterShapeCatalogItemsBCB);
+DA_CALLBACK_AS(diaFilterShapeCatalogItemsBCB, diaSends<"FILTER_SHAPE_ITEMS">);
+DA_CALLBACK_AS(diaFilterShapeCatalogItemsActivBCB, diaSends<"FILTER_SHAPE_ITEMS">);
 DA_CALLBACK(diaShapeCatalogDeleteItemCB);
-DA_CALLBACK(diaDisplayShapeCatalogImportDialogBCB);
-DA_CALLBACK(diaDisplayShapeCatalogExportDialogBCB);
+DA_CALLBACK_AS(diaDisplayShapeCatalogImportDialogBCB, diaSends<"DISPLAY_IMPORT_SHAPE_DIALOG">);
+DA_CALLBACK_AS(diaDisplayShapeCatalogExportDialogBCB, diaSends<"DISPLAY_EXPORT_SHAPE_DIALOG">);

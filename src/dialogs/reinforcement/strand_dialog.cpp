@@ -6,8 +6,8 @@
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/table_control.h"
+#include "dialogs/framework/dialog_commands.h"
 #include "dialogs/framework/dialog_factories.h"
-#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/reinforcement/rebar_attributes.h"
 #include "dialogs/reinforcement/rebar_dialog.h"
 #include "dialogs/reinforcement/rebar_values.h"
@@ -107,28 +107,17 @@ private:
     diaUnbonding_t rows;  // as they are edited
 };
 
-int send(const char* dialog, const char* command) {
-    diaDialogManager_c* const manager = diaGetDialogManager();
-    return manager && dialog && manager->SendCommand(dialog, command) ? 0 : FNK_ERROR_REFUSED;
-}
-
 int diaStrandPatternNumberChangedCB(const char* dialog, const char* field, const char* toggle) {
-    return send(dialog, "REBAR_STRAND_PATTERN_N_CHANGED") ? 1 : diaEnableOnCB(dialog, field, toggle);
+    return diaSend(dialog, "REBAR_STRAND_PATTERN_N_CHANGED") ? 1 : diaEnableOnCB(dialog, field, toggle);
 }
-
-int diaUnbondingSymmetricityCB(const char* dialog) { return send(dialog, "SYMMETRICITY_CHANGED"); }
-int diaUnbondingTableCB(const char* dialog) { return send(dialog, "EDIT_UNBONDING_TABLE_ROW"); }
-int diaUnbondingTableAddBCB(const char* dialog) { return send(dialog, "ADD"); }
-int diaUnbondingTableDeleteBCB(const char* dialog) { return send(dialog, "DELETE"); }
-int diaUnbondingTableDeleteAllBCB(const char* dialog) { return send(dialog, "DELETE_ALL"); }
 
 }  // namespace
 
 DIA_FACTORY(diaRebarStrand_ci);
 DA_CALLBACK(diaStrandPatternNumberChangedCB);
-DA_CALLBACK(diaUnbondingSymmetricityCB);
-DA_CALLBACK(diaUnbondingTableCB);
-DA_CALLBACK_AS(diaUnbondingTableECB, diaUnbondingTableCB);
-DA_CALLBACK(diaUnbondingTableAddBCB);
-DA_CALLBACK(diaUnbondingTableDeleteBCB);
-DA_CALLBACK(diaUnbondingTableDeleteAllBCB);
+DA_CALLBACK_AS(diaUnbondingSymmetricityCB, diaSends<"SYMMETRICITY_CHANGED">);
+DA_CALLBACK_AS(diaUnbondingTableCB, diaSends<"EDIT_UNBONDING_TABLE_ROW">);
+DA_CALLBACK_AS(diaUnbondingTableECB, diaSends<"EDIT_UNBONDING_TABLE_ROW">);
+DA_CALLBACK_AS(diaUnbondingTableAddBCB, diaSends<"ADD">);
+DA_CALLBACK_AS(diaUnbondingTableDeleteBCB, diaSends<"DELETE">);
+DA_CALLBACK_AS(diaUnbondingTableDeleteAllBCB, diaSends<"DELETE_ALL">);
