@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "base/model_library.h"
+#include "catalogs/profiles/catalog_files.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "geometry/vector_math.h"
+#include "indexa/profile_manager.h"
 #include "model/lifecycle/undo_redo.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
@@ -88,6 +90,32 @@ TEST_F(ShadedFrame, AColumnFromAboveIsItsSection) {
     EXPECT_NEAR(std::max(width, height), 240, 2);
     EXPECT_NEAR(std::min(width, height), 230, 2);
     EXPECT_NEAR(area, 7680 + 650, 700) << "mm² from the steel tables, and half of its outline of 1,370";
+}
+
+TEST_F(ShadedFrame, ACorrectedProfileShowsOnPartsThatStandAlready) {
+    const int view = openShadedView();
+    lookAt(view, {1000, 2000, 0}, {0, 0, -1}, 1);
+    const ViewPicture empty(view);
+    const int column = Part("HEA240", "2", {1000, 2000, 0}, {1000, 2000, 3600});
+    models().CommitChanges();
+    const auto height = [&] {
+        const auto seen = ViewPicture(view).From(empty);
+        return std::max(seen.width, seen.height);
+    };
+    const auto reaches = [&](double distance) {
+        const geometry::Extrema_c right{{1000 + distance, 2000, 1000}, {1000 + distance, 2000, 1000}},
+            behind{{1000, 2000 + distance, 1000}, {1000, 2000 + distance, 1000}};
+        return std::ranges::count(models().ObjectsInBox(right), column) + std::ranges::count(models().ObjectsInBox(behind), column) > 0;
+    };
+    EXPECT_NEAR(height(), 240, 2);
+    EXPECT_FALSE(reaches(180));
+
+    catalogs::ProfileManager_i& profiles = *catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    const auto profile = profiles.GetProfileByName("HEA240");
+    ASSERT_TRUE(profile && profile->SetNumber("HEIGHT", 1, 400) && profiles.UpdateProfile(*profile));
+    ASSERT_TRUE(diaUseNewProfiles());
+    EXPECT_NEAR(height(), 400, 2);
+    EXPECT_TRUE(reaches(180)) << "searches find it where it is now";
 }
 
 TEST_F(ShadedFrame, EqualPartsLookAlikeAndEachChangesAlone) {

@@ -15,6 +15,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "fundora/search_tree.h"
 #include "voluma/query_interface.h"
 
 namespace model {
@@ -227,7 +228,10 @@ int ModelDiagnostics_i::FindLargestIdBelow(int limit, bool library) {
 // ---- The debug menu
 
 void ModelDiagnostics_i::PrintTables() { Model_i::Get()->LogModelInformation(); }
-void ModelDiagnostics_i::DropSolids() { solids::GetQueryInterface()->DropSolids(); }
+void ModelDiagnostics_i::DropSolids() {
+    solids::GetQueryInterface()->DropSolids();
+    for (const int id : db(store::DB_MODEL).Ids()) srchMarkChanged(1, id);  // where they reach has followed from their profiles
+}
 void ModelDiagnostics_i::PrintAdjacency(int id) {
     for (const int other : db().Referrers(id)) logPrintf(1, "%d is used by %d\n", id, other);
     for (const int other : Model_i::Get()->Dependants(id)) logPrintf(1, "%d follows %d\n", other, id);

@@ -9,6 +9,7 @@
 #include "indexa/files.h"
 #include "indexa/profile_manager.h"
 #include "view/libio/draw_views.h"
+#include "view/scene/scene_tables.h"
 
 namespace {
 
@@ -44,6 +45,7 @@ bool diaUseNewProfiles() {
     if (!save(catalog, ModelFolder)) return false;
     catalog->NotifySaved();
     models().DropSolids();  // parts may have a profile that has changed
+    glRefreshWindowsOfCurrentWorld();
     io_redraw_all_views_default(0);
     return true;
 }

@@ -12,6 +12,7 @@
 #include "dialogs/questions/question.h"
 #include "indexa/profile_manager.h"
 #include "view/libio/draw_views.h"
+#include "view/scene/scene_tables.h"
 
 namespace {
 
@@ -66,7 +67,11 @@ bool edobSaveSketchToCatalog() {
     if (!sketch->SetProperty("proSketchVersion", sketchFormat) || !sketch->Modify() || !store(sketch->GetId(), name, isKnown)) return false;
     models().CommitChanges();
     diaProfileCatalogCacheRelease();
-    if (isKnown) models().DropSolids(), io_redraw_all_views_default(0);  // parts have this profile
+    if (isKnown) {  // parts have this profile
+        models().DropSolids();
+        glRefreshWindowsOfCurrentWorld();
+        io_redraw_all_views_default(0);
+    }
     diaCloseDialogByName("diaCrossSectionSketchDialog");
     return true;
 }

@@ -39,6 +39,7 @@
 #include "shell/views/model_views.h"
 #include "tables/tabra.h"
 #include "view/drawers/representation_cache.h"
+#include "view/scene/scene_tables.h"
 #include "view/selection/selection_table.h"
 #include "view/table/application_view.h"
 
@@ -227,6 +228,7 @@ void refreshWhatIsKept(bool areOptionsReread) {
     applCloseRemovedViews();
     if (diaIsNamedViewsDialogOpen()) diaRefreshViewLists();
     models().RefreshDerivedData();
+    glRefreshWindowsOfCurrentWorld();
     dotRaiseEvent("OnModelLoad");
     ReloadSiteTaskManager();
     diaClearObjectDialogConflicts();  // the definitions may have changed: their declarations are held against them anew

@@ -15,6 +15,7 @@
 #include "plana/drawings.h"
 #include "view/dgl/view_colors.h"
 #include "view/libio/draw_views.h"
+#include "view/scene/scene_tables.h"
 #include "view/table/view_table.h"
 #include "voluma/chords.h"
 #include "voluma/query_interface.h"
@@ -25,6 +26,7 @@ bool areShapesOld = false;  // in views
 
 void rebuildShapes() {
     solids::GetQueryInterface()->DropSolids();
+    glRefreshWindowsOfCurrentWorld();  // also what no view shows now
     areShapesOld = !applGetOpenViewIds().empty();
 }
 
@@ -68,8 +70,9 @@ void applRegisterOptionListeners() {
          {"QZ_CHORD_TOLERANCE_FOR_TUBE_SEGMENTS", "QZ_CHORD_TOLERANCE_FOR_SMALL_TUBE_SEGMENTS", "QZ_CHORD_TOLERANCE_SMALL_TUBE_SIZE_LIMIT",
           "QZ_POLYBEAM_CHORD_TOLERANCE", "QZ_POLYBEAM_MAX_ANGLE_BETWEEN_CS", "QZ_MAX_DEVIATION_FOR_CURVED_PART_EDGES"})
         options.AddListener(option, std::function<void(double)>(takeChords));
-    const auto rebuildBars = [](bool) { rebuildShapes(); };
-    options.AddListener("QZ_USE_ONLY_NOMINAL_REBAR_DIAMETER", std::function<void(bool)>(rebuildBars));
+    const auto rebuildAll = [](bool) { rebuildShapes(); };
+    for (const char* option : {"QZ_USE_ONLY_NOMINAL_REBAR_DIAMETER", "QZ_DO_NOT_DISPLAY_CHAMFERS"})
+        options.AddListener(option, std::function<void(bool)>(rebuildAll));
     for (const char* option : {"QZ_HATCH_SPECIAL_COLOR_R", "QZ_HATCH_SPECIAL_COLOR_G", "QZ_HATCH_SPECIAL_COLOR_B"})
         options.AddListener(option, std::function<void(int)>(takeHatchColour));
     options.AddListener("QZ_USE_COLOR_DRAWINGS", std::function<void(const std::string&)>(takeColourMode));

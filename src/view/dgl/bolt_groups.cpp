@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numbers>
+#include <utility>
 
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
@@ -34,7 +35,7 @@ bool showsClashBolts = false;  // as large as the clash check takes them
 int dglClashCheckBoltSolid() {
     int isOn = 0;
     kit_dam_getcheckvalue("gl_clash_check_bolt_solid", &isOn);
-    showsClashBolts = isOn;
+    if (std::exchange(showsClashBolts, isOn != 0) != (isOn != 0)) glRefreshWindowsOfCurrentWorld();
     return 1;
 }
 

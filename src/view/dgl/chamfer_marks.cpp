@@ -44,10 +44,7 @@ std::vector<OutlinePoint_s> chamferedOutline(int plate) {  // counter-clockwise
 
 }  // namespace
 
-bool dglDisplayChamfers() {
-    static const bool areShown = !optOptions_c::Get().GetBool("QZ_DO_NOT_DISPLAY_CHAMFERS");
-    return areShown;
-}
+bool dglDisplayChamfers() { return !optOptions_c::Get().GetBool("QZ_DO_NOT_DISPLAY_CHAMFERS"); }
 
 void dglAddChamferLine(glObject_t& object, glPart_t part, Vector_c from, Vector_c to, double fraction, int material) {
     constexpr Vector_c aside{0, 1, 0};

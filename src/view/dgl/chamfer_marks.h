@@ -7,7 +7,7 @@
 
 struct db_part_s;
 
-bool dglDisplayChamfers();  // as QZ_DO_NOT_DISPLAY_CHAMFERS was when this was first asked
+bool dglDisplayChamfers();
 
 // Points are in the part's system, which is the current one. Only that fraction of the way is marked.
 void dglAddChamferLine(glObject_t&, glPart_t, Vector_c from, Vector_c to, double fraction, int material);

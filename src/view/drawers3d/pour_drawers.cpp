@@ -89,8 +89,8 @@ bool drGLPourObjectDrawer_ci::Draw() {
 }
 
 bool drGLPourBreakDrawer_ci::Draw() {
-    static const int valid = optOptions_c::Get().GetInt("QZ_POUR_BREAK_COLOR");
-    static const int invalid = optOptions_c::Get().GetInt("QZ_INVALID_POUR_BREAK_COLOR");  // it divides nothing
+    const int valid = optOptions_c::Get().GetInt("QZ_POUR_BREAK_COLOR");
+    const int invalid = optOptions_c::Get().GetInt("QZ_INVALID_POUR_BREAK_COLOR");  // it divides nothing
     const geometry::SystemScope global{geoTransformation_t()};
     const auto* surface = dynamic_cast<const coPourBreak_c*>(object);
     const dglContext_t context = dglOpenWorldContext(world);

@@ -143,10 +143,7 @@ std::optional<Vector_c> glGetPickedHandlePosition() {
     return glFromKit(metres);
 }
 
-bool glIsOpaqueSnapEnabled() {
-    static const bool option = optOptions_c::Get().GetBool("QZ_OPAQUE_SNAP_PROTO");
-    return toleratesOpaqueSurfaces || option;
-}
+bool glIsOpaqueSnapEnabled() { return toleratesOpaqueSurfaces || optOptions_c::Get().GetBool("QZ_OPAQUE_SNAP_PROTO"); }
 
 void glSetTolerateOpaqueSurfaces(bool on) { toleratesOpaqueSurfaces = on; }
 

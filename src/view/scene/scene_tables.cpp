@@ -211,11 +211,14 @@ bool glInsertGridLineRow(const GridLineRow& row) {
 // ---- Invalidating
 
 int glInvalidateSharedLayerObjects(int view) {
-    for (GlLayerRow* layer : layersWhere([](const GlLayerRow& layer) { return !layer.ViewNum; }))
+    for (GlLayerRow* layer : layersWhere([](const GlLayerRow& layer) { return !layer.ViewNum; })) {
+        if (!view)  // also what no view shows now
+            for (auto& [key, row] : layer->objects) row.Flags = 0;
         for (const auto& [key, index] : layer->indexes)
-            if (!view || index.ViewNum == view)
+            if (index.ViewNum == view)
                 for (const int glId : index.objects)
                     if (ObjectRow* row = glSelectObjectRowByGlId(*layer, glId)) row->Flags = 0;
+    }
     return world != nullptr;
 }
 
