@@ -20,6 +20,7 @@
 #include "drawings/selection/selection_info.h"
 #include "fenestra/workareas.h"
 #include "fundora/cancel.h"
+#include "geometry/vector_math.h"
 #include "lineara/worlds.h"
 #include "model/operations/selected_objects.h"
 #include "plana/drawings.h"
@@ -34,6 +35,7 @@
 #include "view/selection/selection_table.h"
 #include "view/table/application_view.h"
 #include "view/table/e3_view.h"
+#include "view/table/view_table.h"
 #include "view/windows/view_camera.h"
 #include "view/windows/view_windows.h"
 #include "view/world/current_world.h"
@@ -47,7 +49,7 @@ namespace {
 
 // The active view
 
-constexpr int view3d = 2;  // kind of a work area
+constexpr int view2d = 1, view3d = 2;  // kinds of work areas
 constexpr int mostOpenViews = 9;
 
 struct ActiveView_s {
@@ -103,6 +105,23 @@ int createViews(const std::vector<int>& objects, int viewsOfEach, Create create)
         if (open + viewsOfEach > mostOpenViews) break;
     }
     return made;
+}
+
+// A flat view turns about the origin of the model, which may be far away: its window goes along with the middle of its work area.
+int turnFlatView(const ActiveView_s& active, double aboutZ, double aboutX) {
+    const auto middle = [&] {
+        geometry::Extrema_c box;
+        geoTransformation_t display;
+        if (!applGetViewCamera(active.view, box.min, box.max) || !applGetViewDisplayTransformation(active.view, display)) return Vector_c();
+        return geometry::TransformPoint(display.toLocal, (box.min + box.max) / 2);
+    };
+    const Vector_c before = middle();
+    double area[4];
+    const bool isShown = kit_daw_getworkareacoordinates(active.workarea.c_str(), area) == FNK_ERROR_OK;
+    if (!wrld_rotate_view(active.view, aboutZ, aboutX)) return 0;
+    const Vector_c way = middle() - before;
+    const double moved[] = {area[0] + way.x, area[1] + way.y, area[2] + way.x, area[3] + way.y};
+    return !isShown || kit_daw_setworkareacoordinates(active.workarea.c_str(), moved) == FNK_ERROR_OK;
 }
 
 int planeCode(const char* name) {
@@ -190,7 +209,7 @@ int applRotateView(const char* steps) {
     const double factor = optOptions_c::Get().GetDouble("QZ_VIEW_ROTATION_FACTOR");
     const double aboutZ = factor * numberBehind(steps, 'Z'), aboutX = factor * numberBehind(steps, 'X');
     if (!active) return 0;
-    return active.Is3d() ? glRotateView(active.view, aboutZ, aboutX) : wrld_rotate_view(active.view, aboutZ, aboutX);
+    return active.Is3d() ? glRotateView(active.view, aboutZ, aboutX) : turnFlatView(active, aboutZ, aboutX);
 }
 
 int applAdjustViewFieldOfView(const char* degrees) {
@@ -202,7 +221,9 @@ int applToggleViewPerspective() {
     const ActiveView_s active = activeView();
     if (!active || !wrld_cycle_projection(active.view)) return 0;
     drawings::Drawings_i::Get()->DispatchEvents();  // the camera turns first
-    if (wrld_get_workarea_kind(nullptr) == view3d) glResetRotationCentre(0);
+    const int kind = wrld_get_workarea_kind(nullptr);
+    if (kind == view3d) glResetRotationCentre(0);
+    if (kind == view2d) wrld_zoom_view_to_workarea(active.view);
     return 1;
 }
 

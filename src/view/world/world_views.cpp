@@ -20,6 +20,8 @@
 
 namespace {
 
+enum Projection_e { InItsPlane = 0, Turned = 1, OnWorkPlane = 2, TurnedFromWorkPlane = 12 };
+
 int currentWorld = 0;
 
 int toSystem(const geoTransformation_t& system, std::span<Vector_c> points) {
@@ -200,9 +202,12 @@ int wrld_modify_view(const applView_t& view) {
         if (world > 0) {
             wrld_set_draw_world(world);
             geoTransformation_t system;
-            if (wrld_get_view_transformation(world, system)) result = applSetViewDisplayTransformation(world, system);
+            const bool isThere = wrld_get_view_transformation(world, system);
+            if (view.projection == OnWorkPlane) wrld_get_work_plane(system);
+            if (isThere) result = applSetViewDisplayTransformation(world, system);
             applSetViewRange(world, view.depth_up, view.depth_down);
-            if (view.projection != 0) wrld_set_view_angles(world, view.rotate_z, view.rotate_x, false);
+            const bool isTurned = view.projection == Turned || view.projection == TurnedFromWorkPlane;
+            if (isTurned) wrld_set_view_angles(world, view.rotate_z, view.rotate_x, false);
             drawings::Drawings_i::Get(0)->DisplayChanged();
         }
     }
@@ -220,11 +225,11 @@ int wrld_set_view_angles(int world, double aboutZ, double aboutX, bool redraw) {
 int wrld_rotate_view(int world, double aboutZ, double aboutX) {
     applView_t view;
     if (!wrld_get_view_record(world, view) || !wrld_set_current_world(world)) return 0;
-    if (view.projection == 0) {
-        view.projection = 1;
+    if (view.projection == InItsPlane || view.projection == OnWorkPlane) {
+        view.projection = view.projection == InItsPlane ? Turned : TurnedFromWorkPlane;
         view.rotate_z = aboutZ;
         view.rotate_x = aboutX + 90;
-    } else if (view.projection == 1) {
+    } else {
         view.rotate_z += aboutZ;
         view.rotate_x += aboutX;
     }
@@ -238,10 +243,10 @@ int wrld_cycle_projection(int world) {
     if (!applIsModelViewIndex(world) || !wrld_get_view_record(world, view)) return 0;
     constexpr int workPlane = 4;
     switch (view.projection) {
-        case 0: view.projection = 1; break;
-        case 2: view.projection = 12; break;
-        case 1:
-        case 12: view.projection = diaGetSnapPlane() == workPlane ? 2 : 0; break;
+        case InItsPlane: view.projection = Turned; break;
+        case OnWorkPlane: view.projection = TurnedFromWorkPlane; break;
+        case Turned:
+        case TurnedFromWorkPlane: view.projection = diaGetSnapPlane() == workPlane ? OnWorkPlane : InItsPlane; break;
         default: break;
     }
     return writeAndApply(view);

@@ -9,11 +9,17 @@
 #include "corpa/records/crud.h"
 #include "fenestra/frames.h"
 #include "fenestra/workareas.h"
+#include "geometry/geo_transformation.h"
+#include "geometry/vector_math.h"
 #include "plana/drawings.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
+#include "view/snapping/snap_toolbar.h"
+#include "view/space/view_state.h"
 #include "view/table/application_view.h"
 #include "view/table/application_window.h"
+#include "view/table/view_table.h"
+#include "view/world/view_extents.h"
 #include "view/world/view_worlds.h"
 
 namespace drive = fenestra::drive;
@@ -110,6 +116,37 @@ TEST_F(ViewCommands, RotateItUnlessThatIsSwitchedOff) {
     EXPECT_EQ(Row(3).projection, 0) << "its plane again";
     Do("TogglePerspective");
     EXPECT_EQ(angles(), turned);
+}
+
+TEST_F(ViewCommands, AFlatViewThatIsTurnedKeepsItsWorkAreaInSight) {
+    constexpr Vector_c middle{906000, 4000, 2000};  // far from the origin, about which its lines are turned
+    ASSERT_TRUE(applSetViewCamera(3, middle - Vector_c{6000, 4000, 2000}, middle + Vector_c{6000, 4000, 2000}));
+    ASSERT_TRUE(wrld_zoom_view_to_workarea(3));
+    for (const char* action : {"RotateRight", "RotateUp", "TogglePerspective", "TogglePerspective"}) {
+        Do(action);
+        const Vector_c seen = geometry::TransformPoint(Row(3).display_system.toLocal, middle);
+        const auto [x1, y1, x2, y2] = Area(3);
+        EXPECT_TRUE(x1 < seen.x && seen.x < x2 && y1 < seen.y && seen.y < y2) << action;
+    }
+}
+
+TEST_F(ViewCommands, AFlatViewIsSeenStraightOnTheWorkPlaneWherePicksLieInThat) {
+    const diaSnapSettings_t before = diaGetSnapSettings();
+    diaSnapSettings_t settings = before;
+    settings.type_plane = diaSnapWorkPlane;
+    diaSetSnapSettings(settings, true);
+    geoTransformation_t plane;
+    wrld_get_work_plane(plane);
+    const auto isStraight = [&] { return geo_transformations_equal(Row(3).display_system, plane); };
+    for (int round = 0; round < 2; ++round) {
+        Do("TogglePerspective");
+        EXPECT_FALSE(isStraight());
+        Do("TogglePerspective");
+        EXPECT_TRUE(isStraight());
+    }
+    Do("RotateUp");
+    EXPECT_FALSE(isStraight());
+    diaSetSnapSettings(before, true);
 }
 
 TEST_F(ViewCommands, CloseTheSelectedViewsOrAll) {
