@@ -16,6 +16,7 @@
 #include "support/system.h"
 #include "support/view_mouse.h"
 #include "view/mouse3d/camera_placing.h"
+#include "view/mouse3d/clip_planes.h"
 #include "view/selection/pick_state.h"
 #include "view/selection/selection_table.h"
 #include "view/snapping/object_lines.h"
@@ -104,6 +105,17 @@ TEST_P(SnappingInSpace, ClicksBesideTwoColumnHeadsMakeAnExactBeam) {
     ExpectNewBeam(headA1, headB2);
 }
 INSTANTIATE_TEST_SUITE_P(Projections, SnappingInSpace, testing::Values(GL_ORTHOGONAL, GL_PERSPECTIVE));
+
+TEST_F(Snapping, WhatAClipPlaneHasCutAwayIsNotPicked) {
+    view = openShadedView();
+    lookAt(view, {3600, 3000, 0}, {0, 0, -1}, 20);
+    mouse.emplace(view);
+    Switch("depth_position_om", "3");  // in space: of what lies one above the other, the nearest
+    ASSERT_TRUE(glCreateClipPlane(view, {3600, 3000, 2000}, {0, 0, 1}));
+    Play("action CreateBeam");
+    for (const Vector_c& head : {headA1, headB2}) ClickBeside(head);
+    ExpectNewBeam({0, 0, 0}, {7200, 6000, 0});
+}
 
 TEST_F(Snapping, SoTheyDoInATurnedWireFrame) {
     ASSERT_TRUE(wrld_rotate_view(1, -30, -60));

@@ -30,7 +30,9 @@ uint32_t onlyNearest(uint32_t mask) { return (mask & ~(onObjects | GR_HIT_EXTENS
 std::vector<glSnapPoint_t> io_find_snap_candidates(const seltSnapQuery_t& query, uint32_t mask, const Vector_c* reference, int snapIndex,
                                                    int view, const std::optional<geoTransformation_t>& onto = {}) {
     ioPickObjectsProvider_ci provider(view, onto);
-    const seltSnapRules_t rules{mask, reference ? std::optional(ToLocal(*reference)) : std::nullopt, snapIndex, io_snap_pair_filter};
+    const auto isSeen = [&](const Vector_c& point) { return onto || !provider.IsCutAway(point); };
+    const seltSnapRules_t rules{mask, reference ? std::optional(ToLocal(*reference)) : std::nullopt, snapIndex, io_snap_pair_filter,
+                                isSeen};
     io_set_current_pick_list(query.hits);
     auto found = selt_find_snap_candidates(query, rules, provider);
     io_set_current_pick_list(nullptr);

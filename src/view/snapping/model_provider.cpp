@@ -1,5 +1,6 @@
 #include "view/snapping/model_provider.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 #include "base/model_library.h"
@@ -61,21 +62,29 @@ ioPickObjectsProvider_ci::ioPickObjectsProvider_ci(int view, const std::optional
         if (ClipPlane_s plane; glGetClipPlane(view, id, plane.point, plane.normal)) clipPlanes.push_back(plane);
 }
 
+bool ioPickObjectsProvider_ci::IsCutAway(const Vector_c& point) const {
+    constexpr double onPlane = 0.1;
+    return std::ranges::any_of(clipPlanes, [at = ToGlobal(point)](const ClipPlane_s& plane) {
+        return geometry::Dot(at - plane.point, geometry::Normalised(plane.normal)) > onPlane;
+    });
+}
+
 Vector_c ioPickObjectsProvider_ci::Dropped(const Vector_c& point) const {
     return onto ? ToLocal(outOf(*onto, seen(into(*onto, ToGlobal(point))))) : point;
 }
 
 void ioPickObjectsProvider_ci::Add(seltPointItems_t& items, const Vector_c& point, const seltSource_t& source,
                                    const seltSnapQuery_t& query) const {
-    if (seenDistance(point, query.point) < query.tolerance) items.push_back({Dropped(point), source});
+    if (seenDistance(point, query.point) < query.tolerance && !IsCutAway(point)) items.push_back({Dropped(point), source});
 }
 
 void ioPickObjectsProvider_ci::Add(seltLineItems_t& items, const seltLineItems_t& lines, const seltSource_t& source) const {
     for (const seltLineItem_t& line : lines)
-        items.push_back({{Dropped(line.ends[0]), Dropped(line.ends[1])},
-                         line.arcPoint ? std::optional(Dropped(*line.arcPoint)) : std::nullopt,
-                         line.flags,
-                         source});
+        if (line.arcPoint || !IsCutAway(line.ends[0]) || !IsCutAway(line.ends[1]))
+            items.push_back({{Dropped(line.ends[0]), Dropped(line.ends[1])},
+                             line.arcPoint ? std::optional(Dropped(*line.arcPoint)) : std::nullopt,
+                             line.flags,
+                             source});
 }
 
 seltPointItems_t ioPickObjectsProvider_ci::GetReferencePoints(const seltSnapQuery_t& query) {
@@ -94,7 +103,8 @@ seltPointItems_t ioPickObjectsProvider_ci::GetReferencePoints(const seltSnapQuer
 seltPointItems_t ioPickObjectsProvider_ci::GetCenterPoints(const seltSnapQuery_t& query) {
     seltPointItems_t items;
     for (const Object_s& object : objectsOf(query))
-        if (const auto centre = db_class_get_center_point(object.id)) items.push_back({Dropped(*centre), object});
+        if (const auto centre = db_class_get_center_point(object.id); centre && !IsCutAway(*centre))
+            items.push_back({Dropped(*centre), object});
     return items;
 }
 

@@ -9,6 +9,8 @@ public:
     // With the clip planes that the view has now. onto: the plane into which all candidates drop, if any.
     explicit ioPickObjectsProvider_ci(int view, const std::optional<geoTransformation_t>& onto = {});
 
+    bool IsCutAway(const Vector_c&) const;  // by a clip plane, so that nobody sees it. Before it drops
+
     seltPointItems_t GetReferencePoints(const seltSnapQuery_t&) override;  // points, and where grid lines cross
     seltPointItems_t GetCenterPoints(const seltSnapQuery_t&) override;
     seltPointItems_t GetMiddlePoints(const seltSnapQuery_t&) override { return {}; }  // the engine finds those of lines
