@@ -9,6 +9,7 @@
 #include "shell/startup/appl_script.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
+#include "view/mouse3d/mouse_events.h"
 #include "view/selection/selection_table.h"
 #include "view/table/application_window.h"
 #include "view/windows/view_windows.h"
@@ -75,6 +76,15 @@ TEST_F(Selecting, ARectangleAroundLineATakesThreePartsOneWayAndFiveTheOther) {
     Drag(-1000, -1000, 8200, 1000);
     EXPECT_EQ(selt_get_selected_ids(), Ids_t(parts.begin(), parts.begin() + 3));
     Drag(8200, 1000, -1000, -1000);
+    EXPECT_EQ(SelectedParts(), 5);
+
+    // It takes the way on which it ends.
+    selt_unselect_all();
+    Mouse(kind_e::Move, 8200, 1000), Mouse(kind_e::Press, 8200, 1000), Mouse(kind_e::Move, 9000, 800);
+    EXPECT_TRUE(glIsAreaEnclosing());
+    Mouse(kind_e::Move, -1000, -1000);
+    EXPECT_FALSE(glIsAreaEnclosing());
+    Mouse(kind_e::Release, -1000, -1000);
     EXPECT_EQ(SelectedParts(), 5);
 }
 

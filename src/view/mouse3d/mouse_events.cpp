@@ -272,7 +272,7 @@ int glMouseMotionCB(int, int glWindow, int, int x, int y) {
     const bool mayNavigate = !mouse.isLeftDown || glGetInteractionState() == GL_STATE_DRAGGING_HANDLE;
     if (mouse.isMiddleDown && mayNavigate && !mouse.isNavigating) startNavigation(*window, {x, y});
     if (mouse.isLeftDown) moveWithLeft(*window, {x, y});
-    if (mouse.isArea && x > mouse.pressPixel.x && !glCrossingSelectionOn()) mouse.isAreaEnclosing = true;
+    if (mouse.isArea) mouse.isAreaEnclosing = x >= mouse.pressPixel.x && !glCrossingSelectionOn();
     return 0;
 }
 

@@ -103,8 +103,8 @@ int componentAtLevel(int id) {  // the object itself outside components
 int sel_get_hierarchic_level() { return s_HierarchicLevel; }
 
 bool sel_change_hierarchic_level(int direction) {
-    pendingStep = direction;
-    s_HierarchicLevel = std::clamp(s_HierarchicLevel + (direction >= 1 ? 1 : -1), 0, highestLevel);
+    pendingStep = direction >= 1 ? 1 : -1;
+    s_HierarchicLevel = std::clamp(s_HierarchicLevel + pendingStep, 0, highestLevel);
     diaUpdatePickStatus();
     return true;
 }

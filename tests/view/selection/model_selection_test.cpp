@@ -134,7 +134,7 @@ TEST_F(Clicks, ClimbToAssembliesByTheLevel) {
     Switch([](sel_select_filter_t& switches) { switches.select_assemblies = 1; });
     EXPECT_EQ(Click(4000, 3000), Ids_t{outer});
     for (const int expected : {inner, beam, beam}) EXPECT_EQ(turn(1), Ids_t{expected});
-    EXPECT_EQ(turn(-1), Ids_t{inner}) << "turns beyond the part don't count";
+    EXPECT_EQ(turn(-2), Ids_t{inner}) << "turns beyond the part don't count, and a quick one counts once";
 
     sel_reset_hierarchic_level();
     Switch([](sel_select_filter_t& switches) { switches.select_assemblies = 0, switches.select_objects_in_assemblies = 1; });
