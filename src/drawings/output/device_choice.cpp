@@ -167,27 +167,12 @@ plotPens_t plotdip_screen_pens() {
     PlotDeviceEntry device{};
     if (names.empty() || !prdb_find(names.front(), device)) std::ranges::fill(device.pens, 1);
     plotPens_t pens = plotdip_pen_table(device);
-    for (const int help : {150, 152, 190}) pens[help] = 1;  // isn't printed
+    for (const int help : {150, 152, 190}) pens[help] = 1;                    // isn't printed
+    const double base = optOptions_c::Get().GetDouble("QZ_BASE_LINE_WIDTH");  // of a printer's pen, in millimetres
+    if (base >= 0.01 && optOptions_c::Get().GetBool("QZ_BASE_LINE_WIDTH_AFFECTS_SCREEN"))
+        for (int& pen : pens) pen = static_cast<int>(0.5 + 10 * base * pen);
+    for (const int shade : {120, 121}) pens[shade] = 2;  // as on paper
     return pens;
 }
 
 bool plotdip_colour_print_available() { return !plana().IsBlackAndWhite(); }
-
-bool plotdip_device_line_widths(double base, double step, const std::string& name, int (&widths)[16]) {
-    static constexpr int order[] = {2, 1, 10, 11, 9, 14, 12, 13, 4, 5, 3, 8, 6, 7};
-    PlotDeviceEntry device;
-    if (!prdb_find(name, device)) return false;
-    widths[0] = 0;
-    widths[1] = static_cast<int>(base + step);
-    for (int i = 0; i < 14; ++i) widths[i + 2] = static_cast<int>(base + step * device.pens[order[i] - 1]);
-    return true;
-}
-
-bool plotdip_screen_line_widths(int (&widths)[16]) {
-    std::vector<std::string> names = prdb_device_names();
-    if (names.empty()) return false;
-    const double line = optOptions_c::Get().GetDouble("QZ_BASE_LINE_WIDTH");
-    const bool isScaled = optOptions_c::Get().GetBool("QZ_BASE_LINE_WIDTH_AFFECTS_SCREEN") && line != 0;
-    return plotdip_device_line_widths(isScaled ? 0.5 : 0, isScaled ? 10 * (line < 0.01 ? 0.1 : line) : 1, *std::ranges::min_element(names),
-                                      widths);
-}

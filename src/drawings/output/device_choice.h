@@ -38,6 +38,3 @@ using plotPens_t = std::array<int, 256>;  // by colour
 plotPens_t plotdip_pen_table(const PlotDeviceEntry&);
 plotPens_t plotdip_screen_pens();  // in 0.1 mm, of the first device
 bool plotdip_colour_print_available();
-// Of the pens of the drawing library on the screen, from a device of the table; false leaves them.
-bool plotdip_device_line_widths(double base, double step, const std::string& device, int (&widths)[16]);
-bool plotdip_screen_line_widths(int (&widths)[16]);

@@ -135,7 +135,9 @@ private:
 class ColourMode_c {  // what the drawing library shows in, for the length of a page
 public:
     explicit ColourMode_c(int colours) {
+        constexpr int inColour = 3;
         if (colours == PRDB_GREY) plana().PrintGreyScale();
+        if (colours == PRDB_COLOURS) plana().SetColourMode(inColour);
     }
     ~ColourMode_c() { plana().SetColourMode(before); }
 

@@ -8,12 +8,14 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "drawings/editor/drawing_window.h"
 #include "drawings/output/output_dialogs.h"
 #include "drawings/output/plot_devices.h"
 #include "drawings/output/plot_dialog.h"
 #include "drawings/output/printing.h"
 #include "fundora/text.h"
 #include "model/lifecycle/model_state.h"
+#include "plana/drawings.h"
 
 struct plotdev_dialog_t {
     char command_string[61], device[61], plottype[14];
@@ -179,6 +181,7 @@ int plotdip_ok_plotterCB() {
     for (const char* dialog : {printerDialog, penDialog, mainDialog}) diaDeleteKitDialog(dialog);
     plotdip_refill_devices();
     if (!isChanged) return 0;
+    if (drawings::Drawings_i::Get()->gr_get_drawing_visibility()) gr_show_line_widths();
     if (!cmdHasModelFolder()) saving.save_choice = PRDB_DRIVER_FOLDER;
     diaShowKitDialog(saveDialog, "plotdip_savedb_dialog", &saving);
     return 0;

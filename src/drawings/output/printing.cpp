@@ -62,9 +62,10 @@ bool ntprn_select_printer(const std::string& asked) {
     if (!set().printers.contains(name)) {
         const auto settings = os::GetSettings(name);
         if (settings) set().printers[name] = *settings, set().current = name;
-        if (dialogMode() == AT_FIRST_USE) ntprn_print_dialog();
+        const bool isChosen = dialogMode() == AT_FIRST_USE && ntprn_print_dialog();
         if (settings) set().current = name;  // the dialog sets printers up; which one a plot goes to is the device's choice
-        return !set().current.empty();
+        if (!settings && !isChosen) logPrintf(2, "Warning: there is no printer \"%s\"\n", name.c_str());
+        return settings || isChosen;  // no other printer stands in for one that is gone
     }
     set().current = name;
     return true;

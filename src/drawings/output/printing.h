@@ -12,7 +12,7 @@
 
 struct NtDevice_s;
 
-bool ntprn_select_printer(const std::string& name = {});  // without a name the default one. Whether one is current afterwards
+bool ntprn_select_printer(const std::string& name = {});  // without a name the default one. False: it is not there
 std::string ntprn_default_printer_name();
 int ntprn_use_printer_set(int set);             // the set before
 std::unique_ptr<NtDevice_s> ntprn_create_dc();  // of the current printer; null: there is none, or the user has cancelled

@@ -111,6 +111,26 @@ TEST(PlotDevices, PaperAndSheets) {
     EXPECT_EQ(third.x1 - third.x0, 420);
 }
 
+TEST(PlotDevices, TheScreenHasTheLineWidthsOfThePaper) {
+    System system;
+    system.NewModel();
+    optOptions_c& options = optOptions_c::Get();
+    const plotPens_t thin = plotdip_screen_pens();
+    options.SetDouble("QZ_BASE_LINE_WIDTH", 0.3);
+    EXPECT_EQ(plotdip_screen_pens()[153], 3 * thin[153]);
+    EXPECT_EQ(plotdip_screen_pens()[120], 2) << "the special colour of hatches";
+    options.SetBool("QZ_BASE_LINE_WIDTH_AFFECTS_SCREEN", false);
+    EXPECT_EQ(plotdip_screen_pens(), thin);
+    options.SetDouble("QZ_BASE_LINE_WIDTH", 0.1), options.SetBool("QZ_BASE_LINE_WIDTH_AFFECTS_SCREEN", true);
+}
+
+TEST(PlotDevices, NoOtherPrinterStandsInForOneThatIsGone) {
+    System system;
+    ASSERT_TRUE(ntprn_select_printer());
+    EXPECT_FALSE(ntprn_select_printer("The plotter of the other office"));
+    EXPECT_TRUE(ntprn_select_printer());
+}
+
 TEST(PlotFiles, AreNamedByMarksAndTemplates) {
     System system;
     const struct {
