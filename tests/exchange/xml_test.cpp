@@ -66,6 +66,7 @@ TEST(Xml, ReadsWhatOthersWrite) {
     S355JR </Material><Name>Träger &amp; Co</Name>
   <Location><Origin><Vector3D X="1" Y="2" Z="3"/></Origin><XAxis><Vector3D X="1" Y="0" Z="0"/></XAxis>
    <YAxis><Vector3D X="0" Y="0" Z="1"/></YAxis></Location>
+  <CutPlane><Location><Origin><Vector3D/></Origin><XAxis><Vector3D X="0"/></XAxis><YAxis><Vector3D/></YAxis></Location></CutPlane>
   <Beam Length="2.5" SectionYReference="TOP" SectionYOffset="0.02"><SectionName>HEA200</SectionName></Beam></Part>
  <Part><Material>S235JR</Material>
   <Location><Origin><Vector3D/></Origin><XAxis><Vector3D X="1"/></XAxis><YAxis><Vector3D Y="1"/></YAxis></Location>

@@ -7,6 +7,7 @@
 #include "base/tools/xml_helpers.h"
 #include "exchange/api/output_file.h"
 #include "fundora/file.h"
+#include "fundora/log.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 
@@ -240,9 +241,17 @@ private:
         return part;
     }
 
+    bool HasNoAxes(const XMLElement& location) {  // how some programs write a cut that they could not read
+        const auto isZero = [&](const char* axis) { return Vector(location.FirstChildElement(axis)) == Vector_c(); };
+        return isZero("XAxis") && isZero("YAxis");
+    }
+
     void Planes(const XMLElement& parent, const char* name, qzXMLPart_c& part) {
         for (const XMLElement* plane = parent.FirstChildElement(name); plane; plane = plane->NextSiblingElement(name))
-            part.planes.push_back({XmlGetAttributeString(plane, "Id", ""), *name == 'F', Location(*plane)});
+            if (const XMLElement* location = plane->FirstChildElement("Location"); location && HasNoAxes(*location))
+                logPrintf(2, "Warning: line %d: a cut without a plane is left out\n", plane->GetLineNum());
+            else
+                part.planes.push_back({XmlGetAttributeString(plane, "Id", ""), *name == 'F', Location(*plane)});
     }
 
     void Vertices(const XMLElement* parent, qzXMLPart_c& part) {
