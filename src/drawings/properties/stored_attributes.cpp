@@ -208,7 +208,7 @@ bool fill(drPart_s& part, int kind, const std::string& file) {
             return fillPart<gr_rebar_at_t>(part, "rebar_dial", file) | fillPart<gr_rebar_mesh_at_t>(part, "rebar_mesh_dial", file);
         case GR_K_SURFACING: {
             const auto set = setOf<gr_part_at_t>("surfacing_dial", file);
-            if (set) putLines(*set, part);
+            if (set) putLines(*set, part), part.switches = (part.switches & ~1u) | (set->draw_cl != 0);  // the pattern is shown
             return set != nullptr;
         }
         default: return fillPart<gr_part_at_t>(part, "part_dial", file);
