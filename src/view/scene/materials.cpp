@@ -56,8 +56,9 @@ std::optional<dzxColour_s> uniformBackground() {
     return mixed(first, 10, 0);
 }
 
-void setOffFromBackground(glColour_t& c) {
-    static const std::optional<dzxColour_s> back = uniformBackground();
+void setOffFromBackground(const GlLayerRow& layer, glColour_t& c) {
+    static std::optional<dzxColour_s> back;
+    if (layer.materials.empty()) back = uniformBackground();  // a new view, whose background may be another one than before
     if (!back || std::abs(c.red - back->red) + std::abs(c.green - back->green) + std::abs(c.blue - back->blue) >= 1.5f) return;
     for (int* tenths : {&c.red, &c.green, &c.blue}) *tenths += *tenths == 9 || *tenths == 10 ? -2 : 2;
 }
@@ -188,7 +189,7 @@ bool paint(const GlLayerRow& layer, const ObjectRow& row, int material) {
 int glGetMaterial(GlLayerRow* layer, int colourMode, glColour_t c, int normalMode, int selectedMode, const std::string& texture,
                   int flags) {
     if (!layer) return 0;
-    setOffFromBackground(c);
+    setOffFromBackground(*layer, c);
     const auto [least, most] = std::minmax({c.red, c.green, c.blue, c.opacity});
     const int rgbIndex = least < 0 || most > 11 ? 0 : (((c.red * 100 + c.green) * 100 + c.blue) * 100 + c.opacity) * 100 + colourMode;
     const int attributeIndex = isMode(normalMode) && isMode(selectedMode) ? normalMode + 10 * selectedMode : 0;

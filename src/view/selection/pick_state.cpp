@@ -9,6 +9,7 @@
 #include "view/selection/highlight_sets.h"
 #include "view/selection/rollover.h"
 #include "view/selection/select_switches.h"
+#include "view/snapping/extension_snap.h"
 
 static seltPickState_t state;
 
@@ -44,6 +45,7 @@ double selt_get_world_pick_tolerance(const char* workarea) { return state.tolera
 
 int selResetModelState() {
     glClearPickHits();
+    io_reset_extension_points();
     selt_forget_rollover();
     sel_forget_highlights();
     sel_reset_hierarchic_level();

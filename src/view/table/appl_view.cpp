@@ -64,7 +64,7 @@ int applMergeViewOpenData(void** fresh, void** queued) {
 
 int applOpenViewMessage(int view, const applViewOpenData_t* data) {
     isOpening = true;
-    const bool isPartial = data && !data->full && !data->keep, isLarger = isPartial && data->larger;
+    const bool isPartial = data && !data->full && !data->keep && !io_get_comparison_display(), isLarger = isPartial && data->larger;
     bool done = isPartial && (data->on || data->off) && io_redraw_view_flags(view, data->on, data->off);
     if (!done || isLarger) done = wrld_open_view_window(view, data && data->full, isLarger);
     if (done) wrld_draw_selection_frames();

@@ -11,6 +11,7 @@
 #include "fundora/log.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/scene/scene_tables.h"
+#include "view/snapping/extension_snap.h"
 #include "view/windows/view_camera.h"
 #include "view/windows/view_windows.h"
 #include "view/world/current_world.h"
@@ -81,6 +82,7 @@ int glSetState(const acmd_input_state_t* state) {
 
 int glResetInteraction() {
     glMouseManagerResetCycling();
+    io_reset_extension_points();
     isMeasuring = false;
     return glSetState(nullptr);
 }

@@ -3,15 +3,19 @@
 #include <algorithm>
 
 #include "corpa/model/model.h"
+#include "corpa/records/types.h"
 #include "dialogs/views/view_openers.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
 #include "view/libio/draw_views.h"
+#include "view/libio/plot_buffer.h"
 #include "view/space/view_state.h"
 #include "view/world/world_views.h"
 
 int wrld_set_work_plane_to_current() {
     wrld_set_work_plane(geometry::Current());
+    for (const int type : {DB_LINE, DB_CIRCLE}) io_replot_objects_of_type(type);  // their colour tells whether they lie in it
+    PlotBufferFlush();
     io_draw_axis_symbols();
     return 1;
 }
