@@ -4,13 +4,14 @@
 #include "base/model_library.h"
 #include "corpa/objects/co_reference.h"
 #include "dialogs/referencemodels/insertion.h"
+#include "view/drawers/representation_cache.h"
 #include "view/libio/plot_buffer.h"
 #include "view/scene/graphics_objects.h"
 
 void diaRedrawReferenceModel(int id) {
     glInvalidateObject(id);
     io_replot_object(id);
-    for (const int inside : models().GetReferenceObjects(id)) io_replot_object(inside);
+    for (const int inside : models().GetReferenceObjects(id)) drForgetRepresentation(inside);
 }
 
 namespace {

@@ -9,6 +9,7 @@
 #include "lumora/layers.h"
 #include "view/dgl/view_colors.h"
 #include "view/dgl/world_contexts.h"
+#include "view/drawers/dr_draw_database.h"
 #include "view/drawers/object_colours.h"
 #include "view/drawers3d/dr_gl_drawers.h"
 #include "view/scene/graphics_primitives.h"
@@ -118,6 +119,7 @@ bool drGLReferenceModelDrawer_ci::Draw() {
 }
 
 bool drGLReferenceModelObjectDrawer_ci::Draw() {  // it is a piece of its model, which draws it
+    if (drIsDrawingDatabase()) return true;       // by itself
     const auto* content = dynamic_cast<const rmReferenceObjectAggregate_c*>(object);
     if (!content || !content->GetReferenceModel()) return true;
     rmReferenceObjectAggregate_c whole;

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <map>
 #include <optional>
+#include <set>
 #include <utility>
 #include <vector>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "view/drawers/representation_cache.h"
@@ -102,10 +104,19 @@ int PlotBufferFlush() {
     int result = 1;
     const selDimensionsOfFew_c dimensions(selt_count_selected(true));
     const auto requests = std::exchange(queue, {});  // drawing may ask for more
+    std::set<Key_t> referenceModels;
     for (const auto& [key, entry] : requests) {
         if (key.second < 0) continue;  // no object of the model
         models().SetCurrentDatabase(key.first);
-        if (!carryOut(key.second, entry)) result = 0;
+        const int whole = entry.state == PB_UNPLOT ? 0 : models().GetOwner(DB_FOREIGN_OBJECT, key.second);
+        if (whole)
+            referenceModels.insert({key.first, whole});  // which draws all its pieces, so once is enough
+        else if (!carryOut(key.second, entry))
+            result = 0;
+    }
+    for (const Key_t& key : referenceModels) {
+        models().SetCurrentDatabase(key.first);
+        if (!requests.contains(key) && !plotNow(key.second, nullptr)) result = 0;
     }
     models().SetCurrentDatabase(database);
     models().EndDrawing();
