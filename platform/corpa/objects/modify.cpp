@@ -12,10 +12,12 @@
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/treated_faces.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/load.h"
 #include "corpa/records/rebar.h"
+#include "corpa/store/body.h"
 #include "geometry/current_system.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -30,27 +32,67 @@ constexpr double InLine = 1;  // how far the axes of parts that become one may l
 
 bool isDivisible(const db_part_s* part) { return part && part->type == DB_PART && !isPlate(*part) && !isItem(*part); }
 
-// How far an object reaches along an axis.
-bool span(int id, const Vector_c& on, const Vector_c& along, double& low, double& high) {
-    const geometry::SystemScope system(
-        geometry::CoordinateSystem(on, along, Normalised(Cross(std::abs(along.z) > 0.9 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1}, along))));
-    geometry::Extrema_c box;
-    if (!Model_i::Get()->GetExtrema(id, 4, box)) {
-        db_frame_s frame;
-        if (!ReadPosition(id, 0, frame)) return false;
-        low = high = geometry::ToLocal(frame.p[0]).x;
-        return true;
-    }
-    low = box.min.x;
-    high = box.max.x;
-    return true;
-}
-
 Vector_c fittingPoint(const db_cut_s& cut, const Vector_c& on, const Vector_c& along) {  // where the axis meets the plane
     const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
     const double towards = Dot(normal, along);
     return std::abs(towards) < 1e-6 ? cut.p[0] : on + along * (Dot(normal, cut.p[0] - on) / towards);
 }
+
+// The line along which a part runs, and how far along it things lie.
+class Axis_c {
+public:
+    struct Place_s {
+        size_t leg = 0;
+        Vector_c on;  // the nearest point of the line
+        double at = 0;
+    };
+
+    explicit Axis_c(const db_part_s& part) : points(pointsOf(part.contour)), from{0} {
+        if (points.size() < 2) points = part.radius != 0 ? CurvePoints(part) : std::vector{pointAt(part.start), pointAt(part.end)};
+        for (size_t i = 1; i < points.size(); ++i) from.push_back(from.back() + Distance(points[i - 1], points[i]));
+    }
+
+    double Length() const { return from.back(); }
+    Vector_c Along(size_t leg) const { return Normalised(points[leg + 1] - points[leg]); }
+    Place_s Nearest(const Vector_c& p) const {
+        Place_s best;
+        double nearest = 1e300;
+        for (size_t i = 0; i + 1 < points.size(); ++i) {
+            const Vector_c along = Along(i), on = points[i] + along * std::clamp(Dot(p - points[i], along), 0.0, from[i + 1] - from[i]);
+            if (const double away = Distance(on, p); away < nearest) nearest = away, best = {i, on, from[i] + Distance(points[i], on)};
+        }
+        return best;
+    }
+    bool Reach(int id, double& low, double& high) const {  // from where to where an object lies
+        if (const db_cut_s* cut = read<db_cut_s>(id)) {
+            const size_t leg = Nearest(cut->p[0]).leg;
+            const Vector_c along = Along(leg);
+            low = high = from[leg] + Dot(fittingPoint(*cut, points[leg], along) - points[leg], along);
+            return true;
+        }
+        geometry::Extrema_c box;
+        const auto measure = [&](const geoTransformation_t& plane) {
+            const geometry::SystemScope system(plane);
+            return Model_i::Get()->GetExtrema(id, 4, box);
+        };
+        if (db_frame_s frame; !measure({})) {
+            if (!ReadPosition(id, 0, frame)) return false;
+            low = high = Nearest(frame.p[0]).at;
+            return true;
+        }
+        const size_t leg = Nearest((box.min + box.max) / 2).leg;
+        const Vector_c along = Along(leg), aside = std::abs(along.z) > 0.9 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1};
+        measure(geometry::CoordinateSystem(points[leg], along, Normalised(Cross(aside, along))));
+        low = from[leg] + box.min.x;
+        high = from[leg] + box.max.x;
+        return true;
+    }
+
+    std::vector<Vector_c> points;
+
+private:
+    std::vector<double> from;  // the length up to each of them
+};
 
 // The polyline that lies inside the contour, and the edges at which it comes in and goes out.
 bool divide(const std::vector<Vector_c>& contour, const std::vector<Vector_c>& line, std::vector<Vector_c>& inside, size_t& in,
@@ -116,22 +158,90 @@ bool isSameCut(int a, int b) {
            isNear(pointAt(one->start), pointAt(other->start)) && isNear(pointAt(one->end), pointAt(other->end));
 }
 
-void copyTo(int user, int from, int to) {  // cuts and the like, which now belong to both
-    const std::shared_ptr<store::Record_s> copy = Redirected(*find(user)->record, from, to);
-    copy->id = 0;
-    if (auto* cutter = dynamic_cast<db_part_s*>(copy.get()))
-        InsertPart(*cutter, pointAt(cutter->start), pointAt(cutter->end));
-    else
-        Insert(*copy);
+int insertLike(int original, store::Record_s& copy) {
+    const std::shared_ptr<const store::Attributes_t> attributes = find(original)->attributes;
+    copy.id = 0;
+    auto* cutter = dynamic_cast<db_part_s*>(&copy);
+    const int made = cutter ? InsertPart(*cutter, pointAt(cutter->start), pointAt(cutter->end)) : Insert(copy);
+    if (made && attributes) db().SetAttributes(made, store::Attributes_t(*attributes));
+    return made;
+}
+
+int copyTo(int user, int from, int to) {  // cuts and the like, which now belong to both
+    return insertLike(user, *Redirected(*find(user)->record, from, to));
+}
+
+// An edge chamfer that runs over the joint: each piece has the part of it that lies on its own edge.
+void divideChamfer(const db_chamfer_s& chamfer, const Vector_c& at, int second, bool startsOnSecond) {
+    db_chamfer_s head = chamfer, tail = chamfer;
+    head.end = tail.start = at;
+    head.offset[1] = tail.offset[0] = head.bevel[1] = tail.bevel[0] = 0;
+    head.endType2 = tail.endType1 = 0;
+    if (startsOnSecond) std::swap(head, tail);
+    tail.part = second;
+    insertLike(chamfer.id, tail);
+    Update(head);
+}
+
+// What has no place of its own: treatments of the whole part belong to both pieces, those of a face to the pieces that have some of it.
+void shareTreatments(int first, int second, const TreatedFaces_c& before) {
+    for (const int id : db().Referrers(first, DB_SURFACING)) {
+        const db_surface_s surface = *read<db_surface_s>(id);
+        if (surface.contour.size() > 2) continue;
+        if (!LiesOnNamedFace(id)) {
+            copyTo(id, first, second);
+            continue;
+        }
+        const std::string here = before.NameOn(first, surface.face), there = before.NameOn(second, surface.face);
+        const int other = there.empty() ? 0 : here.empty() ? (Redirect(id, first, second), id) : copyTo(id, first, second);
+        if (!here.empty()) edit<db_surface_s>(id, [&](db_surface_s& one) { one.face = here; });
+        if (other) edit<db_surface_s>(other, [&](db_surface_s& one) { one.face = there; });
+    }
+}
+
+Vector_c flattened(const geoTransformation_t& plane, const Vector_c& global) {
+    const Vector_c p = geometry::TransformPoint(plane.toLocal, global);
+    return {p.x, p.y, 0};
+}
+std::vector<Vector_c> flattened(const geoTransformation_t& plane, const std::vector<db_corner_s>& corners) {
+    std::vector<Vector_c> points;
+    for (const db_corner_s& one : corners) points.push_back(flattened(plane, one.p));
+    return points;
+}
+
+bool hasNoPlace(int user) {
+    const db_surface_s* surface = read<db_surface_s>(user);
+    return surface && surface->contour.size() < 3;
+}
+
+void shareChamfer(const db_chamfer_s& chamfer, int second, const geoTransformation_t& plane,
+                  const std::array<std::vector<Vector_c>, 2>& contours) {
+    const Vector_c start = flattened(plane, chamfer.start), way = flattened(plane, chamfer.end) - start;
+    const auto isOnSecond = [&](double share) {
+        return distanceOutside(contours[1], start + way * share) < distanceOutside(contours[0], start + way * share);
+    };
+    const auto isCorner = [&](const Vector_c& p) {  // of the first piece
+        return std::ranges::any_of(contours[0], [&](const Vector_c& q) { return Distance(p, q) < PointTolerance; });
+    };
+    for (const Vector_c& p : contours[1]) {
+        const double share = Dot(p - start, way) / std::max(Dot(way, way), 1e-12);
+        if (share < 0.001 || share > 0.999 || Distance(p, start + way * share) > 1 || !isCorner(p)) continue;
+        return divideChamfer(chamfer, chamfer.start + (chamfer.end - chamfer.start) * share, second, isOnSecond(share / 2));
+    }
+    if (isOnSecond(0.5)) Redirect(chamfer.id, chamfer.part, second);
 }
 
 // Each thing on a plate goes to the piece where it lies.
 void shareUsers(int first, int second, const geoTransformation_t& plane, const std::array<std::vector<Vector_c>, 2>& contours) {
     for (const int user : db().Referrers(first)) {
         const store::Object_s* row = find(user);
-        if (!row || row->type == DB_ASSEMBLY || row->type == DB_TASK || row->type == DB_POINT) continue;
+        if (!row || row->type == DB_ASSEMBLY || row->type == DB_TASK || row->type == DB_POINT || hasNoPlace(user)) continue;
         if (read<db_cut_s>(user)) {  // a plane, which cuts whatever it meets
             copyTo(user, first, second);
+            continue;
+        }
+        if (const db_chamfer_s* chamfer = read<db_chamfer_s>(user)) {
+            shareChamfer(*chamfer, second, plane, contours);
             continue;
         }
         const bool joins = row->type == DB_WELDING || IsComponentType(row->type);
@@ -159,16 +269,6 @@ db_corner_s corner(const Vector_c& p) {
     db_corner_s made;
     made.p = p;
     return made;
-}
-
-Vector_c flattened(const geoTransformation_t& plane, const Vector_c& global) {
-    const Vector_c p = geometry::TransformPoint(plane.toLocal, global);
-    return {p.x, p.y, 0};
-}
-std::vector<Vector_c> flattened(const geoTransformation_t& plane, const std::vector<db_corner_s>& corners) {
-    std::vector<Vector_c> points;
-    for (const db_corner_s& one : corners) points.push_back(flattened(plane, one.p));
-    return points;
 }
 
 // A line across an outline makes two of it. False: it doesn't cross it twice.
@@ -221,6 +321,96 @@ int splitSurface(const db_surface_s& surface, const std::vector<Vector_c>& point
         db().SetAttributes(made, store::Attributes_t(*row->attributes));
     Update(first);
     return made;
+}
+
+// What changes along a part goes on doing so in its two pieces. `before` and `behind` the joint: their lengths.
+void shareAlong(const db_part_s& part, double before, double behind, db_part_s& first, db_part_s& second) {
+    const db_place_s& place = part.place;
+    const double share =
+        std::clamp((before - place.d1[0]) / std::max(before + behind + place.d2[0] - place.d1[0], PointTolerance), 0.0, 1.0);
+    const bool isBent = part.contour.size() > 1;  // it keeps the offsets of its start
+    const auto atJoint = [&](double start, double end) { return isBent ? start : std::lerp(start, end, share); };
+    const std::array joint{0.0, atJoint(place.d1[1], place.d2[1]), atJoint(place.d1[2], place.d2[2])};
+    first.place.d2 = second.place.d1 = joint;
+    if (isBent) second.place.d2 = joint;
+    first.warping2 = second.warping1 = std::lerp(part.warping1, part.warping2, share);
+    first.shortening = part.shortening * share;
+    second.shortening = part.shortening - first.shortening;
+    first.cambering = part.cambering * share * share;  // of the same arc
+    second.cambering = part.cambering * (1 - share) * (1 - share);
+}
+
+// Two straight parts of one line become the first one, which reaches from `start` to `end` of these two: it has at each end what the part
+// had that ends there.
+struct OuterEnd_s {
+    const db_part_s* part;
+    const PartAxes_s* axes;
+    bool isStart;  // of its part
+};
+void joinAlong(db_part_s& whole, const db_part_s& other, const OuterEnd_s& start, const OuterEnd_s& end) {
+    const db_part_s own = whole;
+    whole.place.d1 = whole.place.d2 = {};
+    PartAxes_s axes;
+    if (!PlacePart(whole, axes)) return;
+    const solids::PartFrame_s plain = solids::PlacePart(axes.a, axes.b, whole.up, {}, 0, 0);
+    const auto offsets = [&](const OuterEnd_s& outer, const Vector_c& from) {
+        const Vector_c by = (outer.isStart ? outer.axes->frame.start : outer.axes->frame.end) - from;
+        std::array offset{Dot(by, plain.x), Dot(by, plain.y), Dot(by, plain.z)};
+        for (double& value : offset) value = std::round(value * 1e6) / 1e6;
+        for (const int i : {1, 2})  // a small step between the parts doesn't tilt the whole
+            if (own.place.d1[i] == own.place.d2[i] && std::abs(offset[i] - own.place.d1[i]) <= InLine) offset[i] = own.place.d1[i];
+        return offset;
+    };
+    whole.place.d1 = offsets(start, axes.frame.start);
+    whole.place.d2 = offsets(end, axes.frame.end);
+    const auto warping = [](const OuterEnd_s& outer, bool atStart) {
+        const double value = outer.isStart ? outer.part->warping1 : outer.part->warping2;
+        return outer.isStart == atStart ? value : -value;  // the part runs the other way
+    };
+    whole.warping1 = warping(start, true);
+    whole.warping2 = warping(end, false);
+    if (start.part == end.part) {
+        whole.shortening = start.part->shortening, whole.cambering = start.part->cambering;
+        return;
+    }
+    whole.shortening = own.shortening + other.shortening;
+    const auto root = [](double rise) { return std::copysign(std::sqrt(std::abs(rise)), rise); };
+    const double rise = root(own.cambering) + root(other.cambering);  // both on one arc
+    whole.cambering = std::round(rise * std::abs(rise) * 1e6) / 1e6;
+}
+
+void joinTreatments(int part, const std::array<const TreatedFaces_c*, 2>& before, const Ids_t& ofSecond) {
+    Ids_t kept;
+    for (const int id : db().Referrers(part, DB_SURFACING)) {
+        if (!hasNoPlace(id)) continue;
+        if (LiesOnNamedFace(id)) {
+            const std::string face = before[has(ofSecond, id)]->NameOn(part, read<db_surface_s>(id)->face);
+            if (face.empty()) {  // it was in the joint
+                Erase(id);
+                continue;
+            }
+            edit<db_surface_s>(id, [&](db_surface_s& one) { one.face = face; });
+        }
+        const auto isSame = [&](int other) { return store::SameBody(*find(other)->record, *find(id)->record); };
+        std::ranges::any_of(kept, isSame) ? void(Erase(id)) : kept.push_back(id);
+    }
+}
+
+void joinChamfers(int part) {  // those that meet on one edge
+    const auto isNear = [](const Vector_c& p, const Vector_c& q) { return Distance(p, q) < InLine; };
+    for (const int id : db().Referrers(part, DB_CHAMFER))
+        for (const int next : db().Referrers(part, DB_CHAMFER)) {
+            const db_chamfer_s *one = read<db_chamfer_s>(id), *other = read<db_chamfer_s>(next);
+            if (!one || !other || id == next || one->kind != other->kind || one->x != other->x || one->y != other->y) continue;
+            const bool isBehind = isNear(one->end, other->start), isBefore = isNear(other->end, one->start);
+            if (isBehind == isBefore || Dot(Normalised(one->end - one->start), Normalised(other->end - other->start)) < 0.9999) continue;
+            db_chamfer_s whole = isBehind ? *one : *other;
+            const db_chamfer_s tail = isBehind ? *other : *one;
+            whole.id = id;
+            whole.end = tail.end, whole.offset[1] = tail.offset[1], whole.bevel[1] = tail.bevel[1], whole.endType2 = tail.endType2;
+            Update(whole);
+            Erase(next);
+        }
 }
 
 }  // namespace
@@ -316,8 +506,9 @@ int ObjectChanges_i::CheckCombine(int a, int b) {
     if (a == b || !isDivisible(one) || !isDivisible(other) || isPolybeam(*one) || isPolybeam(*other) || one->radius != 0 ||
         other->radius != 0 || one->material != other->material || !PlacePart(*one, first) || !PlacePart(*other, second))
         return IMPOSSIBLE;
-    const Vector_c &x = first.frame.x, &y = first.frame.y;
-    if (std::abs(Dot(x, second.frame.x)) < 0.9999 || std::abs(Dot(y, second.frame.y)) < 0.9999) return IMPOSSIBLE;
+    const auto way = [](const PartAxes_s& axes) { return Normalised(axes.frame.end - axes.frame.start); };  // its ends may have offsets
+    const Vector_c x = way(first), &y = first.frame.y;
+    if (std::abs(Dot(x, way(second))) < 0.9999 || std::abs(Dot(y, second.frame.y)) < 0.9999) return IMPOSSIBLE;
     if (Model_i::Get()->ConvertProfileName(one->profile) != Model_i::Get()->ConvertProfileName(other->profile)) return OTHER_PROFILE;
     const Vector_c to = second.frame.start - first.frame.start, on = second.frame.end - first.frame.start;
     if (std::max(Length(to - x * Dot(to, x)), Length(on - x * Dot(on, x))) > InLine) return OTHER_AXIS;
@@ -330,8 +521,16 @@ int ObjectChanges_i::Combine(int a, int b) {
     if (CheckCombine(a, b) == 4 || productmodel::RefuseLocked(a) || productmodel::RefuseLocked(b)) return 0;
     ChangeBracket bracket;
     PartAxes_s first, second;
-    PlacePart(*read<db_part_s>(a), first);
-    PlacePart(*read<db_part_s>(b), second);
+    const db_part_s one = *read<db_part_s>(a), other = *read<db_part_s>(b);
+    PlacePart(one, first);
+    PlacePart(other, second);
+    for (const int user : db().Referrers(b))  // what joined the two would now join a part with itself
+        if (IsComponentType(typeOf(user))) {
+            const Ids_t joined = Model_i::Get()->GetConnection(user).parts;
+            if (has(joined, a) && std::ranges::all_of(joined, [&](int part) { return part == a || part == b; })) Erase(user);
+        }
+    const TreatedFaces_c facesOfFirst(a), facesOfSecond(b);
+    const Ids_t treatmentsOfSecond = db().Referrers(b, DB_SURFACING);
     const Vector_c on = first.a, along = Normalised(first.b - first.a);
     const double length = Distance(first.a, first.b);
     const double ends[2] = {Dot(second.a - on, along), Dot(second.b - on, along)};
@@ -342,16 +541,16 @@ int ObjectChanges_i::Combine(int a, int b) {
     const bool isBehind = near + far > length;  // the second one
     const struct {
         int part;
-        double joint, other;
+        double joint, outer;
     } pieces[] = {{a, isBehind ? length : 0, isBehind ? 0 : length}, {b, isBehind ? near : far, isBehind ? far : near}};
-    for (const auto& [part, joint, other] : pieces)
+    for (const auto& [part, joint, outer] : pieces)
         for (const int type : {DB_FITTING, DB_CUT})
             for (const int id : db().Referrers(part, type)) {
                 const db_cut_s& cut = *read<db_cut_s>(id);
                 const Vector_c normal = Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
                 const double at = Dot(fittingPoint(cut, on, along) - on, along);
                 const bool endsPart = std::abs(Dot(normal, along)) > 0.5;  // others run along it
-                if (endsPart && std::abs(at - joint) < std::abs(at - other)) Erase(id);
+                if (endsPart && std::abs(at - joint) < std::abs(at - outer)) Erase(id);
             }
     ConnectAssemblies(a, {b});  // with all that is on the second one
     for (const int user : db().Referrers(b)) {
@@ -366,13 +565,19 @@ int ObjectChanges_i::Combine(int a, int b) {
         else
             Redirect(user, b, a);
     }
-    const db_part_s part = *read<db_part_s>(a);
-    for (const auto& [point, at] : {std::pair(part.start, low), std::pair(part.end, high)}) {
+    for (const auto& [point, at] : {std::pair(one.start, low), std::pair(one.end, high)}) {
         db_point_s moved = *read<db_point_s>(point);
         moved.p = on + along * at;
         Update(moved);
     }
+    const bool isAlong = ends[0] < ends[1];
+    db_part_s whole = *read<db_part_s>(a);
+    joinAlong(whole, other, near < 0 ? OuterEnd_s{&other, &second, isAlong} : OuterEnd_s{&one, &first, true},
+              far > length ? OuterEnd_s{&other, &second, !isAlong} : OuterEnd_s{&one, &first, false});
+    Update(whole);
     Erase(b);
+    joinTreatments(a, {&facesOfFirst, &facesOfSecond}, treatmentsOfSecond);
+    joinChamfers(a);
     KeepBars(a);
     return a;
 }
@@ -383,26 +588,16 @@ int ObjectChanges_i::Split(int id, const Vector_c& at) {
     const db_part_s part = *stored;
     const Vector_c point = geometry::ToGlobal(at);
 
-    // The leg of the axis on which the point lies, and its place there.
-    std::vector<Vector_c> axis;
-    for (const db_corner_s& one : part.contour) axis.push_back(one.p);
-    if (axis.size() < 2) axis = part.radius != 0 ? CurvePoints(part) : std::vector{pointAt(part.start), pointAt(part.end)};
-    double nearest = -1;
-    size_t leg = 0;
-    Vector_c where;
-    for (size_t i = 0; i + 1 < axis.size(); ++i) {
-        const Vector_c u = axis[i + 1] - axis[i];
-        const Vector_c p = axis[i] + u * std::clamp(Dot(point - axis[i], u) / std::max(Dot(u, u), 1e-12), 0.0, 1.0);
-        if (const double away = Distance(p, point); nearest < 0 || away < nearest) nearest = away, leg = i, where = p;
-    }
-    if (Distance(where, axis.front()) < PointTolerance || Distance(where, axis.back()) < PointTolerance) return 0;
+    const Axis_c axis(part);
+    const auto [leg, where, joint] = axis.Nearest(point);
+    if (Distance(where, axis.points.front()) < PointTolerance || Distance(where, axis.points.back()) < PointTolerance) return 0;
 
     ChangeBracket bracket;
     db_part_s first = part, second = part;
-    const Vector_c along = Normalised(axis[leg + 1] - axis[leg]), end = axis.back();
+    const Vector_c end = axis.points.back();
     second.start = second.end = 0;
-    second.place.d1 = {0, part.place.d1[1], part.place.d1[2]};
-    first.place.d2 = {0, part.place.d2[1], part.place.d2[2]};
+    shareAlong(part, joint, axis.Length() - joint, first, second);
+    const TreatedFaces_c faces(id);
     if (part.contour.size() > 1) {
         first.contour.resize(leg + 1);
         if (Distance(first.contour.back().p, where) > PointTolerance) first.contour.push_back(corner(where));
@@ -421,23 +616,30 @@ int ObjectChanges_i::Split(int id, const Vector_c& at) {
     }
     Update(first);
 
+    PartAxes_s axes;  // with offsets of its ends the part itself runs askew to its axis
+    const bool isAskew = part.contour.empty() && part.radius == 0 && PlacePart(first, axes);
+    const Vector_c cutAt = isAskew ? axes.frame.end : where,
+                   cutAcross = isAskew ? Normalised(axes.frame.end - axes.frame.start) : axis.Along(leg);
+
     // Everything on the part goes to the piece where it lies; what reaches over the joint belongs to both.
     for (const int user : db().Referrers(id)) {
         const store::Object_s* row = find(user);
-        if (!row || row->type == DB_ASSEMBLY || row->type == DB_TASK || row->type == DB_POINT) continue;
+        if (!row || row->type == DB_ASSEMBLY || row->type == DB_TASK || row->type == DB_POINT || hasNoPlace(user)) continue;
         int other = user;  // of a weld or connection it is the partner that shows where it is
         const Connection_s connection = Model_i::Get()->GetConnection(user);
         if (row->type == DB_WELDING || IsComponentType(row->type))
             for (const int partner : connection.parts)
                 if (partner != id) other = partner;
         double low = 0, high = 0;
-        if (const db_cut_s* cut = read<db_cut_s>(user))
-            low = high = Dot(fittingPoint(*cut, where, along) - where, along);
-        else if (!span(other, where, along, low, high))
-            continue;
+        if (!axis.Reach(other, low, high)) continue;
+        low -= joint, high -= joint;
         if (high <= PointTolerance) continue;
         if (low >= -PointTolerance || row->type == DB_WELDING || IsComponentType(row->type)) {
             if (low + high > 0) Redirect(user, id, made);
+        } else if (const db_chamfer_s* chamfer = read<db_chamfer_s>(user)) {
+            const Vector_c way = chamfer->end - chamfer->start;
+            const double from = Dot(chamfer->start - cutAt, cutAcross), to = Dot(chamfer->end - cutAt, cutAcross);
+            divideChamfer(*chamfer, chamfer->start + way * (from / (from - to)), made, from > 0);
         } else if (db_bolt_s bolt; const db_bolt_s* group = read<db_bolt_s>(user)) {
             bolt = *group;
             addOnce(bolt.parts, made);
@@ -446,6 +648,7 @@ int ObjectChanges_i::Split(int id, const Vector_c& at) {
             copyTo(user, id, made);
         }
     }
+    shareTreatments(id, made, faces);
     KeepBars(id);
     return made;
 }
@@ -460,12 +663,14 @@ int ObjectChanges_i::SplitByPolygon(int id, const std::vector<Vector_c>& points)
     db_part_s first = *stored, second = *stored;
     if (!divideOutline(stored->contour, plane, points, first.contour, second.contour)) return 0;
     ChangeBracket bracket;
+    const TreatedFaces_c faces(id);
     second.start = second.end = 0;
     const int made = InsertPart(second, second.contour.front().p, second.contour.back().p);
     if (!made) return 0;
     if (const store::Object_s* row = find(id); row->attributes) db().SetAttributes(made, store::Attributes_t(*row->attributes));
     Update(first);
     shareUsers(id, made, plane, {flattened(plane, first.contour), flattened(plane, second.contour)});
+    shareTreatments(id, made, faces);
     KeepBars(id);
     return made;
 }

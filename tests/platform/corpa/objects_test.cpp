@@ -91,6 +91,25 @@ protected:
         bolts.standard = "7990";
         return m->CreateBolts(bolts, parts, a, b);
     }
+    solids::Mass_s Together(const Ids_t& ids) {
+        solids::Mass_s sum;
+        for (const int id : ids) {
+            const solids::Mass_s mass = m->GetMass(id);
+            sum.volume += mass.volume, sum.moment += mass.moment;
+        }
+        return sum;
+    }
+    int ChamferLongEdge(int part) {
+        const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
+        for (const solids::Edge_s& edge : solid->edges)
+            if (const solids::EdgeGeometry_s line = solids::GetQueryInterface()->sol_edge(&edge);
+                geometry::Distance(line.a, line.b) > 4900) {
+                db_chamfer_s chamfer;
+                chamfer.part = part, chamfer.x = chamfer.y = 20, chamfer.start = line.a, chamfer.end = line.b;
+                return store::Db().Insert(chamfer);
+            }
+        return 0;
+    }
     static std::string Content() { return contentOf(store::Db()); }
     static void Commit() { store::Db().Journal().Commit(); }
     template <class R>
@@ -588,6 +607,62 @@ TEST_F(Objects, PartsAreCutInTwoAndJoined) {
     ASSERT_TRUE(angle && twin);
     EXPECT_EQ(m->Combine(angle, twin), angle) << "which looks like a cut that both have";
     EXPECT_EQ(Read<db_part_s>(angle).twin, 0);
+}
+
+TEST_F(Objects, PiecesOfAPartAreTogetherWhatItWas) {
+    const geoTransformation_t turned =
+        geometry::CoordinateSystem({3000, 500, 70}, geometry::Normalised({2, 1, 1}), geometry::Normalised({-1, 2, 0}));
+    for (const geoTransformation_t& plane : {geoTransformation_t(), turned}) {
+        const geometry::SystemScope workPlane(plane);
+        db_part_s given;
+        given.profile = "400*200", given.material = "C30/37";
+        given.place.d1 = {10, 0, 0}, given.place.d2 = {-20, 30, -200};
+        const int beam = m->CreateBeam(given, {0, 0, 0}, {5000, 0, 0});
+        db_surface_s paint, atEnd, atSide;
+        paint.kind = 1, atEnd.face = "b", atSide.face = "s2";
+        for (db_surface_s* one : {&paint, &atEnd, &atSide}) {
+            one->thickness = 10;
+            ASSERT_TRUE(m->CreateSurface(*one, beam, {}));
+        }
+        ASSERT_TRUE(ChamferLongEdge(beam));
+        const auto treatments = [] { return store::Db().Ids(DB_SURFACING); };
+        const db_part_s before = Read<db_part_s>(beam);
+        const solids::Mass_s whole = Together({beam}), treated = Together(treatments());
+        const int piece = m->Split(beam, {2000, 0, 0});
+        ASSERT_TRUE(piece);
+        const Ids_t both{beam, piece};
+        EXPECT_NEAR(Together(treatments()).volume, treated.volume + 2 * 400 * 200 * 10, 1e-6 * treated.volume) << "and the joint";
+        expectSameMass(Together(both), whole, "in two");
+        EXPECT_EQ(m->CheckCombine(beam, piece), 0);
+        db_joint_c_tag splice;
+        splice.joint_no = 144;
+        ASSERT_TRUE(m->InsertComponent(splice, beam, {piece}, {}));
+        ASSERT_EQ(m->Combine(beam, piece), beam);
+        EXPECT_EQ(store::Db().Count(DB_JOINT) + store::Db().Count(DB_SCREW), 0u) << "nothing joins a beam with itself";
+        expectSameMass(Together({beam}), whole, "joined again");
+        expectSameMass(Together(treatments()), treated, "its treatments");
+        for (const auto& [now, then] :
+             {std::pair(Read<db_part_s>(beam).place.d1, before.place.d1), {Read<db_part_s>(beam).place.d2, before.place.d2}})
+            for (int i = 0; i < 3; ++i) EXPECT_NEAR(now[i], then[i], 1e-5);
+        EXPECT_EQ(store::Db().Referrers(beam, DB_CHAMFER).size(), 1u);
+        store::Db().Clear();
+    }
+
+    db_part_s slab;
+    slab.profile = "200", slab.material = "C30/37";
+    const int field = m->CreatePlate(slab, {{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {2000, 4000, 0}}, PLATE_SLAB);
+    ASSERT_TRUE(ChamferLongEdge(field));
+    Ids_t tiles;
+    for (const char* face : {"a", "b", "s0", "s1", "s2", "s3"}) {
+        db_surface_s tile;
+        tile.thickness = 20, tile.face = face;
+        tiles.push_back(m->CreateSurface(tile, field, {}));
+    }
+    const solids::Mass_s whole = Together({field}), treated = Together(tiles);
+    const int piece = m->SplitByPolygon(field, {{3500, -100, 0}, {3000, 5000, 0}});
+    ASSERT_TRUE(piece);
+    expectSameMass(Together({field, piece}), whole, "a slab in two");
+    expectSameMass(Together(store::Db().Ids(DB_SURFACING)), treated, "its tiles");
 }
 
 TEST_F(Objects, BoltPositionsAsTextsAndBack) {

@@ -1,0 +1,93 @@
+#include "corpa/objects/treated_faces.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/objects/access.h"
+#include "corpa/objects/geometry.h"
+#include "geometry/matrix_math.h"
+#include "voluma/query_interface.h"
+
+namespace model::objects {
+
+namespace {
+
+constexpr unsigned TreatedBody = solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts | solids::ModeCutParts;
+
+// Do they lie on each other? Faces of one plane: one is at most a piece of the other.
+bool covers(const std::vector<Vector_c>& polygon, const Vector_c& normal, const std::vector<Vector_c>& other) {
+    const Vector_c x = geometry::Normalised(polygon[1] - polygon[0]), y = geometry::Cross(normal, x);
+    const auto isWithin = [&](const Vector_c& p) {
+        bool isInside = false;
+        for (size_t i = 0; i < polygon.size(); ++i) {
+            const Vector_c a = polygon[i] - p, b = polygon[(i + 1) % polygon.size()] - p;
+            const double ay = geometry::Dot(a, y), by = geometry::Dot(b, y), ax = geometry::Dot(a, x), bx = geometry::Dot(b, x);
+            if ((ay > 0) != (by > 0) && ax + (bx - ax) * ay / (ay - by) > 0) isInside = !isInside;
+        }
+        return isInside;
+    };
+    Vector_c centre;
+    for (const Vector_c& p : other) centre += p / double(other.size());
+    // The centre of an angled face may lie beside it: then the middles between it and the corners tell.
+    return isWithin(centre) || std::ranges::all_of(other, [&](const Vector_c& p) { return isWithin(p + (centre - p) * 0.01); });
+}
+
+}  // namespace
+
+bool LiesOnNamedFace(int treatment) {
+    const db_surface_s* surface = read<db_surface_s>(treatment);
+    return surface && surface->contour.size() < 3 && surface->kind != 1 && !surface->face.empty();
+}
+
+TreatedFaces_c::TreatedFaces_c(int part) {
+    const db_part_s* record = read<db_part_s>(part);
+    if (!record) return;
+    if (std::ranges::any_of(db().Referrers(part, DB_SURFACING), LiesOnNamedFace)) faces = facesOf(part, TreatedBody);
+    if (record->topFace > 0)
+        for (const Face_s& face : facesOf(part, solids::ModeBody))
+            if (face.index + 1 == record->topFace) top = face;
+}
+
+std::vector<TreatedFaces_c::Face_s> TreatedFaces_c::facesOf(int part, unsigned mode) {
+    const solids::SolidMode scope(mode);
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
+    std::vector<Face_s> found;
+    if (solid)
+        for (const solids::Face_s& face : solid->faces)
+            if (const std::vector<Vector_c> polygon = solids::GetQueryInterface()->sol_face_polygon(&face); polygon.size() > 2)
+                found.push_back({face.name, face.normal, polygon, face.index});
+    return found;
+}
+
+const TreatedFaces_c::Face_s* TreatedFaces_c::matching(const std::vector<Face_s>& now, const Face_s& before, const geoMatrix4x3_t& by) {
+    const Vector_c normal = geometry::TransformDirection(by, before.normal);
+    std::vector<Vector_c> polygon;
+    for (const Vector_c& p : before.polygon) polygon.push_back(geometry::TransformPoint(by, p));
+    for (const Face_s& face : now)
+        if (geometry::Dot(face.normal, normal) > 0.999 && std::abs(geometry::Dot(face.polygon[0] - polygon[0], normal)) < 1 &&
+            (covers(polygon, normal, face.polygon) || covers(face.polygon, normal, polygon)))
+            return &face;
+    return nullptr;
+}
+
+std::string TreatedFaces_c::NameOn(int part, const std::string& face, const geoMatrix4x3_t& by) const {
+    const std::vector<Face_s> now = facesOf(part, TreatedBody);
+    if (now.empty() || faces.empty()) return face;  // without a body nothing speaks against it
+    for (const Face_s& before : faces)
+        if (before.name == face)
+            if (const Face_s* found = matching(now, before, by)) return found->name;
+    return {};
+}
+
+void TreatedFaces_c::Follow(int part, const geoMatrix4x3_t& by) const {
+    if (!top.polygon.empty())
+        if (const std::vector<Face_s> now = facesOf(part, solids::ModeBody); const Face_s* found = matching(now, top, by))
+            edit<db_part_s>(part, [&](db_part_s& record) { record.topFace = found->index + 1; });
+    if (faces.empty()) return;
+    for (const int id : db().Referrers(part, DB_SURFACING))
+        if (LiesOnNamedFace(id))
+            if (const std::string name = NameOn(part, read<db_surface_s>(id)->face, by); !name.empty())
+                edit<db_surface_s>(id, [&](db_surface_s& surface) { surface.face = name; });
+}
+
+}  // namespace model::objects
