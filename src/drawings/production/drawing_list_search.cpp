@@ -276,17 +276,27 @@ DA_CALLBACK(grDrawingListDeleteSearchCB);
 
 // --- Matching
 
+static std::string withoutBrackets(std::string text) {  // which would be wildcards
+    std::ranges::replace(text, '[', '{');
+    std::ranges::replace(text, ']', '}');
+    return text;
+}
+
 static bool matches(const gr_drawing_list_table_t& row, const gr_drawing_criterion_t& criterion) {
     if (criterion.text.empty() || criterion.text == "*") return true;
+    const bool isMark = criterion.text.starts_with('[');  // as the list shows it
     const std::string inside = '*' + criterion.text + '*';
     const bool isMarkShown = optOptions_c::Get().GetBool("QZ_SHOW_REVISION_MARK_ON_DRAWING_LIST");
     const auto fits = [&](int column) {
         const char* text = gr_drawing_column_text(row, column);
         const std::string& pattern = column == GR_COLUMN_REVISION && !isMarkShown ? criterion.text : inside;
-        return text && column != GR_COLUMN_LOCKED_BY && tool_match_wildcard(pattern.c_str(), text, 1);
+        if (!text || column == GR_COLUMN_LOCKED_BY) return false;
+        return isMark ? tool_match_wildcard(withoutBrackets(pattern).c_str(), withoutBrackets(text).c_str(), 1) != 0
+                      : tool_match_wildcard(pattern.c_str(), text, 1) != 0;
     };
     if (criterion.column != GR_COLUMN_ALL) return fits(criterion.column);
-    for (int column = GR_COLUMN_ISSUE; column <= GR_COLUMN_LAST; ++column)
+    // Those before it show pictures, whose names nobody sees.
+    for (int column = GR_COLUMN_CHANGES; column <= GR_COLUMN_LAST; ++column)
         if (fits(column)) return true;
     return false;
 }
@@ -303,11 +313,6 @@ int gr_drawing_list_filter(const gr_drawing_list_t& source, gr_drawing_list_t& t
 }
 
 bool gr_match_name_patterns(const std::string& text, std::span<const std::string> patterns) {
-    const auto withoutBrackets = [](std::string from) {
-        std::ranges::replace(from, '[', '{');
-        std::ranges::replace(from, ']', '}');
-        return from;
-    };
     const std::string plain = withoutBrackets(text);
     return std::ranges::any_of(
         patterns, [&](const std::string& pattern) { return tool_match_wildcard(withoutBrackets(pattern).c_str(), plain.c_str(), 0); });

@@ -44,4 +44,7 @@ TEST(DrawingList, FindsByAllCriteriaTogether) {
     EXPECT_FALSE(gr_drawing_list_row_matches(old, {{GR_COLUMN_ALL, "a.1"}, {GR_COLUMN_UP_TO_DATE, "EMPTY"}}));
     EXPECT_FALSE(gr_drawing_list_row_matches(old, {{GR_COLUMN_REVISION, "1"}})) << "numbers of revisions are meant whole";
     EXPECT_FALSE(gr_drawing_list_row_matches(old, {{GR_COLUMN_ISSUE, "IS"}}));
+    EXPECT_FALSE(gr_drawing_list_row_matches(old, {{GR_COLUMN_ALL, "gr"}})) << "that is in the names of its icons";
+    EXPECT_TRUE(gr_drawing_list_row_matches(old, {{GR_COLUMN_ALL, "[a.1]"}}));
+    EXPECT_FALSE(gr_drawing_list_row_matches(old, {{GR_COLUMN_ALL, "[a.2]"}}));
 }
