@@ -31,6 +31,7 @@
 #include "model/operations/copy_move.h"
 #include "model/operations/view_commands.h"
 #include "plana/drawings.h"
+#include "plana/selected_views.h"
 #include "plana/types.h"
 #include "view/mouse3d/cursor_graphics.h"
 #include "view/selection/model_selection.h"
@@ -254,6 +255,7 @@ void endDragInDrawing(const fnk_event_t& event, acmdDragKind_e kind) {
     dragHandler(ACMD_DRAG_END, kind, nullptr, nullptr, 0, nullptr);
     drSelection_t selected;
     grseGetSelectedItems(selected);
+    drawings::leaveToViews(selected);
     if (hasOperation && kind != ACMD_DRAG_ROTATE)  // which has stored some; copies are made here
         std::erase_if(selected, [kind](const drSelected_s& item) {
             const bool isLeft = item.type == GR_O_DIMENSION || item.type == GR_O_DIM_SET || item.type == GR_O_PLUGIN;

@@ -303,6 +303,15 @@ TEST_F(DrawingEditor, DragsWhatIsSelectedAndTakesItBack) {
     ExpectMoved("MARK", mark, 37, -60);
 }
 
+TEST_F(DrawingEditor, AViewTakesItsContentsAlongOnce) {  // also when they are selected with it
+    grseSelectAll(false);
+    std::map<std::string, Object_s> before;
+    for (const char* kind : {"DRAWING_VIEWS", "MARK", "DIMENSION"}) before[kind] = Find(kind);
+    const Object_s& from = before["MARK"];
+    EXPECT_TRUE(drive::Drag(window, from.x, from.y, from.x + 12, from.y - 40));
+    for (const auto& [kind, object] : before) ExpectMoved(kind, object, 12, -40);
+}
+
 TEST_F(DrawingEditor, OptionsFixWhatIsDraggedAndAskBeforeClosing) {
     constexpr const char* names[] = {"QZ_CHANGE_DRAGGED_DIMENSIONS_TO_FIXED", "QZ_CHANGE_DRAGGED_VIEWS_TO_FIXED",
                                      "QZ_ALWAYS_CONFIRM_SAVE_WHEN_CLOSING_DRAWING", "QZ_DO_NOT_CREATE_ASSEMBLY_DRAWINGS_FOR_LOOSE_PARTS"};

@@ -12,6 +12,7 @@
 #include "plana/dimension_line.h"
 #include "plana/making/making.h"
 #include "plana/object_fields.h"
+#include "plana/selected_views.h"
 #include "plana/view_bits.h"
 #include "plana/view_map.h"
 
@@ -195,8 +196,9 @@ Vector_c middleOfFrame(int viewId) {  // on the sheet
     return frame.origin + Vector_c{frame.width / 2, frame.height / 2, 0};
 }
 
-std::vector<int> wholeObjects(const drSelection_t& selected, bool (*takes)(const drSelected_s&)) {  // of a dimension its set, each once
+std::vector<int> wholeObjects(drSelection_t selected, bool (*takes)(const drSelected_s&)) {  // of a dimension its set, each once
     std::vector<int> ids;
+    leaveToViews(selected);
     for (const drSelected_s& s : selected) {
         if (!takes(s)) continue;
         const int set = s.type == GR_O_DIMENSION ? all().GetDimensionSetOf(s.id) : 0;

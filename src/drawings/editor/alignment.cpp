@@ -8,6 +8,7 @@
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
 #include "plana/presentation.h"
+#include "plana/selected_views.h"
 
 namespace {
 
@@ -46,7 +47,9 @@ bool gr_align_selected(std::string_view method) {
         double by = 0;
     };
     std::vector<Aligned_s> all;
-    for (const drSelected_s& item : grseSelectionInfo_c().Items())
+    drSelection_t items = grseSelectionInfo_c().Items();
+    drawings::leaveToViews(items);
+    for (const drSelected_s& item : items)
         if (const Box_t box = boxOf(item); !box.IsEmpty()) all.push_back({item, box});
     const bool isDistributed = method.starts_with("Equal");
     if (all.size() < (isDistributed ? 3u : 2u)) return false;

@@ -9,6 +9,7 @@
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
+#include "plana/selected_views.h"
 
 namespace {
 
@@ -138,9 +139,13 @@ grcmdObjects_t grcmdCollectDragObjects() {
         if (auto object = plana().GetObjectById(id)) objects.push_back(std::move(object));
     };
     const bool hasHandles = !grseSelectionInfo_c::FromSubObjects().Items().empty();
-    for (const drSelected_s& item : grseSelectionInfo_c().Items()) {
+    drSelection_t items = grseSelectionInfo_c().Items();
+    std::erase_if(items, [&](const drSelected_s& item) {
         const auto view = item.type == GR_O_DRAWING_VIEWS && !hasHandles ? plana().GetViewObject(item.id, 0) : nullptr;
-        if (view && view->IsKind(DR_VIEW_SCALE_MOVES)) continue;
+        return view && view->IsKind(DR_VIEW_SCALE_MOVES);
+    });
+    drawings::leaveToViews(items);
+    for (const drSelected_s& item : items) {
         if (item.type == GR_O_DIM_SET)
             for (const int dimension : plana().GetMembers(item.id)) add(dimension);
         else
