@@ -198,6 +198,19 @@ TEST_F(DrawingEditor, KeepsWhatIsSavedAndNothingElse) {
     EXPECT_TRUE(plana().IsDrawingFrozen(plana().GetAllDrawingIds().front()));
 }
 
+TEST_F(DrawingEditor, ShowsTheOpenDrawingAsItWasMadeAnew) {
+    const size_t marks = plana().GetObjectIds(GR_O_MARK).size();
+    Click("MARK");
+    Do("action DrawingDelete");
+    ASSERT_TRUE(gr_update_drawings_ex(1, plana().GetActiveDrawingId()));
+    EXPECT_TRUE(IsEditing());
+    EXPECT_EQ(plana().GetObjectIds(GR_O_MARK).size(), marks);
+    Do("action SaveDrawing");
+    Do("action CloseDrawing");
+    Open();
+    EXPECT_EQ(plana().GetObjectIds(GR_O_MARK).size(), marks);
+}
+
 TEST_F(DrawingEditor, IsSavedWithTheModelBeforeAnotherOneOpens) {
     const auto marks = [] { return plana().GetObjectIds(GR_O_MARK).size(); };
     const size_t all = marks();

@@ -257,7 +257,8 @@ public:
             if (!all().CanHaveDrawing(kind, object) || !all().GetDrawingName(kind, object, 1, name) || !names.insert(name).second) continue;
             if (const int known = all().FindDrawing(name)) {
                 const bool isPattern = known == pattern && options.source != TEMPLATE_MODEL;
-                const bool isEdited = all().GetDrawingStatus(known) & (STATUS_EDITED | STATUS_LOCKED | STATUS_FROZEN);
+                const bool isEdited = all().GetDrawingStatus(known) & (STATUS_EDITED | STATUS_LOCKED | STATUS_FROZEN) ||
+                                      std::ranges::count(state().open, known, &DrawingDb_c::drawing);  // in the editor
                 isAnyEdited |= isEdited && !isPattern;
                 if (isPattern || isEdited) continue;  // somebody's work stays
             }

@@ -8,6 +8,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "drawings/editor/drawing_session.h"
 #include "drawings/production/drawing_cloning.h"
 #include "drawings/production/drawing_creation.h"
 #include "drawings/production/drawing_list_dialog.h"
@@ -112,7 +113,8 @@ int gr_update_drawings_ex(int recreate, int drawing) {
     if (isLong) cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_drawing_creation_");
     plana().BeginUpdateRun();
     std::set<Skip_e> skipped;
-    bool hasFailed = false;
+    bool hasFailed = false, isOpenOneGone = false;
+    const int open = plana().gr_get_drawing_visibility() ? plana().GetActiveDrawingId() : 0;
     size_t done = 0;
     for (; done < wanted.size() && !cncl_cancel_pressed(); ++done) {
         if (const Skip_e reason = reasonToSkip(wanted[done], recreate)) {
@@ -120,6 +122,8 @@ int gr_update_drawings_ex(int recreate, int drawing) {
         } else if (!gr_update_drawing(wanted[done], recreate)) {
             hasFailed = true;
             logPrintf(2, "Drawing %s could not be updated.\n", plana().GetDrawingTitle(wanted[done]).c_str());
+        } else if (recreate) {
+            isOpenOneGone |= wanted[done] == open;
         }
         gr_autosave_after_drawing();
         if (isLong) cncl_set_progress_pos(1, static_cast<int>((done + 1) * 100 / wanted.size()));
@@ -128,6 +132,7 @@ int gr_update_drawings_ex(int recreate, int drawing) {
     const bool isCancelled = cncl_cancel_pressed();
     if (isLong) cncl_delete_cancel_dialog();
     models().CommitChanges();
+    if (isOpenOneGone) gr_open_drawing(open, true);  // else the next save would bring back what the editor still shows
 
     if (isCancelled) msgShowTextByMode("cancel", "dr_cre_canceled", std::to_string(done), msgPrompt);
     if (skipped.contains(REFUSED))
