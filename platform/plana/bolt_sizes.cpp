@@ -13,12 +13,13 @@ namespace {
 
 enum Mark_e { OF_BOLTS, OF_HOLES, OF_SLOTS };
 
+std::vector<int> markedParts(const db_bolt_s& bolts, const drView_s* view) { return view ? partsIn(*view) : bolts.parts; }
+
 // Where a view shows the part without its bolts, the mark tells what is drilled.
 Mark_e whatIsMarked(const db_bolt_s& bolts, const drView_s* view) {
     constexpr int onlyHoles = 1;
     if (!(bolts.structure & onlyHoles) && (!view || all().GetDrawingObjectOf(bolts.id, view->world))) return OF_BOLTS;
-    const std::vector<int> parts = view ? partsIn(*view) : bolts.parts;
-    return isSlottedIn(bolts, parts) ? OF_SLOTS : OF_HOLES;
+    return isSlottedIn(bolts, markedParts(bolts, view)) ? OF_SLOTS : OF_HOLES;
 }
 
 std::string textFor(const db_bolt_s& bolts, const drView_s* view) {
@@ -61,7 +62,7 @@ std::string boltSize(int id, int world) {
     if (!own.empty()) return filledIn(own, id);
     const Mark_e marked = bolts ? whatIsMarked(*bolts, view) : OF_BOLTS;
     if (marked == OF_SLOTS) return "Ø" + lengthText(bolts->hole + bolts->slotX) + "x" + lengthText(bolts->hole + bolts->slotY);
-    if (marked == OF_HOLES) return "Ø" + lengthText(bolts->hole);
+    if (marked == OF_HOLES) return "Ø" + lengthText(bolts->hole + widenedIn(*bolts, markedParts(*bolts, view)));
     std::string diameter;
     const bool isKnown = all().GetReportProperty("BOLT_DIAMETER", id, diameter) && !diameter.empty();
     return isKnown ? option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M") + diameter : std::string();

@@ -482,10 +482,21 @@ int wallsAt(int part, int bolts) {
 }
 }  // namespace
 
-bool isSlottedIn(const db_bolt_s& bolts, const std::vector<int>& parts) {
+namespace {
+constexpr int oversized = 1;  // a type of slots
+bool hasSlotsIn(const db_bolt_s& bolts, const std::vector<int>& parts) {
     for (size_t i = 0; i < bolts.parts.size() && i < 31; ++i)
-        if ((bolts.slots >> i & 1) && std::ranges::count(parts, bolts.parts[i])) return bolts.slotX + bolts.slotY > 0;
+        if ((bolts.slots >> i & 1) && std::ranges::count(parts, bolts.parts[i])) return true;
     return false;
+}
+}  // namespace
+
+bool isSlottedIn(const db_bolt_s& bolts, const std::vector<int>& parts) {
+    return bolts.slotType != oversized && bolts.slotX + bolts.slotY > 0 && hasSlotsIn(bolts, parts);
+}
+
+double widenedIn(const db_bolt_s& bolts, const std::vector<int>& parts) {
+    return bolts.slotType == oversized && hasSlotsIn(bolts, parts) ? bolts.slotX : 0;
 }
 
 std::string holeText(int bolts, int world) {
@@ -502,7 +513,7 @@ std::string holeText(int bolts, int world) {
         const std::string where = isTwofold ? ' ' + callbacks().GetLabelString("albl_on_both_sides") : "";
         const std::string text = std::to_string(count) + " Ø";
         if (slotted) return text + lengthText(holes.diameter + record->slotX) + "x" + lengthText(holes.diameter + record->slotY) + where;
-        return text + lengthText(holes.diameter) + where;
+        return text + lengthText(holes.diameter + widenedIn(*record, parts)) + where;
     }
     return {};
 }

@@ -52,6 +52,7 @@ struct Holes_s {  // of one bolt group; bolts that miss the parts are not among 
 };
 std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSystem_s&);
 bool isSlottedIn(const db_bolt_s&, const std::vector<int>& parts);  // in one of them
+double widenedIn(const db_bolt_s&, const std::vector<int>& parts);  // by how much holes that stay round are larger in one of them
 std::string holeText(int bolts, int world);                         // "4 Ø22"; slots "4 Ø22x40"
 
 solids::Solid_t plainSolid(int part);  // with its cuts, without holes; null: it has none

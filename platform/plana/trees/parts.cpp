@@ -331,9 +331,8 @@ public:
     Rims_c(int part, const std::vector<Holes_s>& groups) {
         for (const Holes_s& holes : groups) {
             const auto* bolts = model().Get<db_bolt_s>(holes.bolts);
-            const bool isWidened = bolts && isSlottedIn(*bolts, {part}), isSlot = isWidened && bolts->slotType != 1;
-            const double radius = (holes.diameter + (isWidened && !isSlot ? bolts->slotX : 0)) / 2;
-            if (!isSlot) {
+            const double radius = (holes.diameter + (bolts ? widenedIn(*bolts, {part}) : 0)) / 2;
+            if (!bolts || !isSlottedIn(*bolts, {part})) {
                 for (const Feature_s& centre : holes.centres) rims.push_back({centre.point, radius});
                 continue;
             }

@@ -289,14 +289,16 @@ TEST_F(WorkshopDrawings, TellRoundOpeningsNotchesSlotsAndGussets) {
     Edit<db_bolt_s>(Holes(beam, {60, 0, 0}, {1, 0, 0}, {0, 1, 0}, "0", "100", 18), [](db_bolt_s& b) { b.slots = 1, b.slotX = 20; });
     const int gusset = Plate("PL12", {{2000, -150, 0}, {2400, -150, 0}, {2300, -400, 0}, {2000, -400, 0}});
     Weld(beam, gusset, 5, false);
-    Holes(gusset, {2080, -330, 0}, {1, 0, 0}, {0, 1, 0}, "70 70", "0", 22);
+    Edit<db_bolt_s>(Holes(gusset, {2080, -330, 0}, {1, 0, 0}, {0, 1, 0}, "70 70", "0", 22), [](db_bolt_s& b) {
+        b.slots = b.slotType = 1, b.slotX = 4;  // oversized
+    });
     Commit();
     Number();
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
     ExpectLegible("gusset");
     EXPECT_EQ(Chains(), (Lines_t{"4000", "150", "940 60 60 2940", "90 60 60 90", "3880 120", "45 105", "60 2020 70 70 1780", "100 100 100",
                                  "180 300", "2000 400 1600", "250 300", "69 81"}));
-    EXPECT_EQ(Words(GR_O_MARK).count("2 Ø38x18"), 1u);
+    for (const char* mark : {"2 Ø38x18", "3 Ø26"}) EXPECT_EQ(Words(GR_O_MARK).count(mark), 1u) << mark;
     int ends = 0;  // of the slots
     for (const int id : all.GetObjectIds(GR_O_DRAWING_PART))
         if (const auto tree = all.CreatePresentation(*all.GetObjectById(id)))
