@@ -130,13 +130,18 @@ bool DrawingCommands_i::SplitMarks(const drSelection_t& selected) {
         state().current->store.Update(mark);
         postChange(mark.id);
         Taken_s taken{takenIn(mark.view), {}};
+        const drView_s view = *state().current->View(mark.view);
+        const auto* marked = state().current->store.Get<drPart_s>(mark.part);
+        const bool hasOwnWords = marked && isWritten(mark, markSetFor(view, *marked), view);
+        drMarkSet_s set = mark.set.value;
+        if (hasOwnWords) set.content.fill(mark.content);
         for (const int object : others) {
-            const drView_s view = *state().current->View(mark.view);
             int part = all().GetDrawingObjectOf(object, mark.view), holes = 0;
             if (const auto* bolts = part ? nullptr : model().Get<db_bolt_s>(object))
                 for (const int holed : bolts->parts)
                     if (!part && (part = all().GetDrawingObjectOf(holed, mark.view))) holes = object;
-            if (part) addMark(view, part, mark.set.value, mark.kind, taken, holes);
+            const int made = part ? addMark(view, part, set, mark.kind, taken, holes) : 0;
+            if (drMark_s one; hasOwnWords && all().ReadRecord(made, one)) one.set = mark.set, state().current->store.Update(one);
         }
         split = true;
     }

@@ -837,6 +837,15 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
     markWelds(viewId, onlyNew);
 }
 
+bool isWritten(const drMark_s& mark, const drMarkSet_s& set, const drView_s& view) {
+    const auto* part = state().current->store.Get<drPart_s>(mark.part);
+    if (mark.set.follow || !part) return false;
+    constexpr int ofBolts = 1;
+    const int usual = contentFor(set, *part, mark.kind, view, mark.kind == ofBolts && part->kind != GR_K_BOLT);
+    all().ReleaseText(usual);  // equal ones have the same identifier
+    return mark.content != usual && !std::ranges::count(set.content, mark.content);
+}
+
 void passOnToMarks(const drView_s& before, const drView_s& now) {
     Store_c& store = state().current->store;
     EqualMarks_c equal;
@@ -855,7 +864,8 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
             continue;
         }
         mark.set.Take(set);
-        if (was.content != set.content) mark.content = contentFor(set, *part, mark.kind, now, ofHoles), mark.shown = markText(mark);
+        if (was.content != set.content && !isWritten(mark, was, now))
+            mark.content = contentFor(set, *part, mark.kind, now, ofHoles), mark.shown = markText(mark);
         store.Update(mark);
         if (was.use_part_end != set.use_part_end) tieMark(id);
         all().PostEvent(GR_E_REBUILD, 0, id, now.world, GR_O_MARK);

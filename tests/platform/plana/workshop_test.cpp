@@ -975,6 +975,28 @@ TEST_F(WorkshopDrawings, GiveSingleObjectsTheirOwnSettings) {
     }
 }
 
+TEST_F(WorkshopDrawings, MarksKeepWhatTheUserHasWritten) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    for (const double x : {500, 2500}) Weld(beam, Plate("PL10", {{x, -150, 0}, {x, -150, 200}, {x, -300, 200}, {x, -300, 0}}), 5, true);
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+    const auto saying = [&](const char* text) {
+        drMarkElement_s words;
+        words.text = text;
+        return all.BuildMarkContent({words});
+    };
+    const auto object = all.GetObjectById(all.GetObjectIds(GR_O_MARK).front());
+    auto* mark = dynamic_cast<grclaMark_c*>(object.get());
+    ASSERT_TRUE(mark && mark->SetContent(saying("drill on site")) && mark->Modify());
+    const size_t count = all.GetObjectIds(GR_O_MARK).size();
+    drDrawing_s d = state().current->Properties();
+    d.part_mark.content[0] = all.StoreText(0, saying("part"));
+    ASSERT_TRUE(all.ModifyDrawing(d, DrawingCreation_i::MODIFY_LOOK));
+    Lines_t expected{"drill on site"};
+    while (expected.size() < count) expected.insert("part");
+    EXPECT_EQ(Words(GR_O_MARK), expected);
+}
+
 TEST_F(WorkshopDrawings, AViewIsDimensionedByItsRules) {
     beam = Beam({0, 0, 0}, {3000, 0, 0});
     Number();
