@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <set>
 
 #include "geometry/vector_math.h"
@@ -138,42 +139,49 @@ std::vector<Vector_c> pointsOfSet(int set) {
     return points;
 }
 
-// Dimensions that stay keep their identifiers and their looks.
-bool setPointsOfSet(int setId, std::vector<Vector_c> points) {
-    DrawingDb_c* db = owner(setId);
-    const auto* found = db ? db->store.Get<drDimensionSet_s>(setId) : nullptr;
-    if (!found || found->members.empty() || points.size() < 2) return false;
-    drDimensionSet_s set = *found;
-    drDimension_s pattern;
-    if (!all().ReadRecord(set.members.front(), pattern) || pattern.main_type > 2) return false;
-    const bool running = pattern.sub_type == 2;
-    const size_t count = points.size() - 1;
-    while (set.members.size() > count) {
-        const int id = set.members.back();
-        set.members.pop_back();
-        db->store.Update(set);
-        all().DeleteObjectById(id);
+namespace {
+
+using Features_t = std::vector<Feature_s>;
+
+// The points with what they are tied to, as pointsOfSet. Empty: it isn't a straight one.
+Features_t featuresOfSet(int set) {
+    Features_t points;
+    const Ids_t members = all().GetMembers(set);
+    for (const int id : members) {
+        drDimension_s d;
+        if (!all().ReadRecord(id, d)) continue;
+        if (d.main_type > 2 || d.points.size() != 2) return {};
+        if (d.bases.size() != 2 || d.objects.size() != 2) tie(d), owner(id)->store.Update(d);
+        const bool isFromZero = d.sub_type == 2 && id != members.front();
+        for (size_t i = isFromZero; i < 2; ++i)
+            if (std::ranges::none_of(points, [&](const Feature_s& known) { return Distance(known.point, d.points[i]) < 1e-6; }))
+                points.push_back({d.objects[i], d.bases[i].word, d.points[i]});
     }
-    for (size_t i = 0; i < count; ++i) {
-        drDimension_s d = pattern;
-        if (i < set.members.size()) {
-            all().ReadRecord(set.members[i], d);
-        } else {
-            d.id = d.state = 0;
-            visitTexts(d, [](int& text) { text = all().CopyText(text); });
-        }
-        d.points = {points[running ? 0 : i], points[i + 1]};
-        tie(d);
-        if (d.id)
-            db->store.Update(d);
-        else if (db->Insert(d))
-            set.members.push_back(d.id);
-    }
-    db->store.Update(set);
-    placeLine(set);
-    postSet(setId);
-    return true;
+    return points;
 }
+
+drDimension_s firstOf(int set) {
+    drDimension_s first;
+    all().ReadRecord(all().GetMembers(set).front(), first);
+    return first;
+}
+Vector_c alongOf(const drDimension_s& d) { return {d.direction.y, -d.direction.x, 0}; }
+
+Features_t sortedAlong(const Features_t& points, const Vector_c& along) {
+    std::vector<Vector_c> places;
+    for (const Feature_s& f : points) places.push_back(f.point);
+    Features_t sorted;
+    for (const int i : dimensioning::SortAlong(places, along)) sorted.push_back(points[size_t(i)]);
+    return sorted;
+}
+
+bool change(int set, const Features_t& points) {  // it is the user's work from now on
+    if (points.size() < 2) return false;
+    giveSetPoints(set, points);
+    return keepSet(set);
+}
+
+}  // namespace
 
 // Making
 // ------------------------------------------------------------------------------------------------------------------------------------------
@@ -313,17 +321,19 @@ void DrawingCommands_i::PreviewDimension(const char* kind, const std::vector<Vec
 bool DrawingCommands_i::AddDimensionPoint(int, const Vector_c& p) {
     bool added = false;
     for (const int set : selectedSets()) {
-        std::vector<Vector_c> points = pointsOfSet(set);
-        drDimension_s first;
-        if (points.empty() || !all().ReadRecord(all().GetMembers(set).front(), first) || first.main_type > 2) continue;
-        const Vector_c zero = points.front(), along{first.direction.y, -first.direction.x, 0};
-        points.push_back(p);
-        points = dimensioning::SortedAlong(points, along);
+        Features_t points = featuresOfSet(set);
+        if (points.empty()) continue;
+        const drDimension_s first = firstOf(set);
+        const drView_s* view = state().current->View(first.view);
+        const Feature_s zero = points.front(), picked = view ? nearestOf(featuresIn(*view), p) : Feature_s();
+        const Vector_c along = alongOf(first);
+        points.push_back(picked.object ? picked : Feature_s{0, 0, p});
+        points = sortedAlong(points, along);
         if (first.sub_type == 2) {  // zero stays zero
-            std::erase(points, zero);
+            std::erase_if(points, [&](const Feature_s& f) { return std::abs(Dot(f.point - zero.point, along)) < 0.01; });
             points.insert(points.begin(), zero);
         }
-        added |= setPointsOfSet(set, points);
+        added |= change(set, points);
     }
     return added;
 }
@@ -332,13 +342,14 @@ bool DrawingCommands_i::RemoveDimensionPoint(int, const Vector_c& p, int dimensi
     const std::vector<int> sets = dimension ? std::vector{all().GetDimensionSetOf(dimension)} : selectedSets();
     bool removed = false;
     for (const int set : sets) {
-        std::vector<Vector_c> points = pointsOfSet(set);
-        if (points.size() < 3) {
-            removed |= !points.empty() && all().DeleteObjectById(set);
+        if (const size_t count = pointsOfSet(set).size(); count < 3) {
+            removed |= count && all().DeleteObjectById(set);
             continue;
         }
-        points.erase(std::ranges::min_element(points, {}, [&p](const Vector_c& q) { return Distance(p, q); }));
-        removed |= setPointsOfSet(set, points);
+        Features_t points = featuresOfSet(set);
+        if (points.empty()) continue;
+        points.erase(std::ranges::min_element(points, {}, [&p](const Feature_s& f) { return Distance(p, f.point); }));
+        removed |= change(set, points);
     }
     return removed;
 }
@@ -346,13 +357,11 @@ bool DrawingCommands_i::RemoveDimensionPoint(int, const Vector_c& p, int dimensi
 bool DrawingCommands_i::SetDimensionZeroPoint(int, const Vector_c& p) {
     bool done = false;
     for (const int set : selectedSets()) {
-        std::vector<Vector_c> points = pointsOfSet(set);
-        drDimension_s first;
-        const bool isRead = !points.empty() && all().ReadRecord(all().GetMembers(set).front(), first);
-        if (!isRead || first.main_type > 2 || first.sub_type != 2) continue;  // the others run from point to point
-        const auto zero = std::ranges::min_element(points, {}, [&p](const Vector_c& q) { return Distance(p, q); });
+        Features_t points = featuresOfSet(set);
+        if (points.empty() || firstOf(set).sub_type != 2) continue;  // the others run from point to point
+        const auto zero = std::ranges::min_element(points, {}, [&p](const Feature_s& f) { return Distance(p, f.point); });
         std::rotate(points.begin(), zero, zero + 1);
-        done |= setPointsOfSet(set, points);
+        done |= change(set, points);
     }
     return done;
 }
@@ -416,15 +425,11 @@ bool DrawingCommands_i::CombineDimensions() {  // the selected parallel lines be
 
 int DrawingCommands_i::JoinDimensionSets(const std::vector<int>& sets) {
     if (!all().AreDimensionSetsParallel(sets)) return 0;
-    std::vector<Vector_c> points;
-    for (const int set : sets)
-        for (const Vector_c& p : pointsOfSet(set)) points.push_back(p);
-    drDimension_s first;
-    all().ReadRecord(all().GetMembers(sets[0]).front(), first);
-    points = dimensioning::SortedAlong(points, {first.direction.y, -first.direction.x, 0});
-    if (!setPointsOfSet(sets[0], points)) return 0;
+    Features_t points;
+    for (const int set : sets) std::ranges::copy(featuresOfSet(set), std::back_inserter(points));
+    if (!change(sets[0], sortedAlong(points, alongOf(firstOf(sets[0]))))) return 0;
     for (size_t i = 1; i < sets.size(); ++i) all().DeleteObjectById(sets[i]);
-    return keepSet(sets[0]);
+    return sets[0];
 }
 
 void DrawingCommands_i::RedimensionDrawing(int) {

@@ -100,7 +100,7 @@ bool transform(Record_s& record, const Motion_s& m) {
         dimension->direction = geometry::Normalised(turn(dimension->reference, dimension->direction));
         for (Vector_c& p : dimension->points) move(p);
         move(dimension->centre, dimension->reference);
-        tie(*dimension);
+        tieMoved(*dimension);
     } else if (auto* leader = dynamic_cast<drLeaderLine_s*>(&record)) {
         if (leader->points.empty()) return false;
         if (m.whole)

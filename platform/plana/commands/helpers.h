@@ -26,7 +26,6 @@ bool moveObject(int id, const Motion_s&);                  // with what hangs on
 void postChange(int id);                                   // it will be drawn anew
 
 std::vector<Vector_c> pointsOfSet(int set);  // in order; of running dimensions zero first
-bool setPointsOfSet(int set, std::vector<Vector_c>);
 
 bool circleThrough(const Vector_c& a, const Vector_c& b, const Vector_c& c, Vector_c& centre);  // false: they lie in a line
 

@@ -91,6 +91,30 @@ void tie(drDimension_s& d) {
     }
 }
 
+void tieMoved(drDimension_s& d) {
+    const std::vector<int32_t> objects = d.objects;
+    const std::vector<grclaBasePoint_c> bases = d.bases;
+    tie(d);
+    const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
+    if (!view || d.main_type > 2 || d.points.size() != 2) return;
+    const Vector_c along{d.direction.y, -d.direction.x, 0};
+    constexpr int edges[] = {LOWER_EDGE, UPPER_EDGE}, lines[] = {GRID_LOW, GRID_HIGH};
+    constexpr double same = 0.5;
+    for (size_t i = 0; i < std::min({d.points.size(), objects.size(), bases.size()}); ++i) {
+        const bool isEdge = std::ranges::count(edges, bases[i].word);
+        if (d.objects[i] || (!isEdge && !std::ranges::count(lines, bases[i].word))) continue;
+        std::vector<Feature_s> there = featuresOf(objects[i], *view);
+        std::erase_if(there, [&](const Feature_s& f) {
+            return (isEdge ? f.word > 4 : !std::ranges::count(lines, f.word)) || std::abs(Dot(f.point - d.points[i], along)) > same;
+        });
+        Feature_s feature = nearestOf(there, d.points[i], 1e9);
+        if (!feature.object) continue;
+        if (isEdge && std::abs(along.y) > 1 - 1e-9)  // no extension line shall run along the whole part
+            feature.word = feature.word < 3 ? LOWER_EDGE : UPPER_EDGE, feature.point.x = d.points[i].x;
+        d.points[i] = feature.point, d.objects[i] = feature.object, d.bases[i] = {feature.point, feature.word};
+    }
+}
+
 // The line counts from a point that is as far out as the farthest one, and at the first one along the line: zero of running dimensions.
 void placeLine(const drDimensionSet_s& set) {
     std::vector<drDimension_s> members;
@@ -296,7 +320,7 @@ void giveSetPoints(int setId, const std::vector<Feature_s>& points) {
         } else if (!d.id) {  // a gap is closed
             d = first;
             d.id = d.state = 0;
-            d.prefix = d.postfix = {};
+            d.prefix = d.postfix = {}, d.tags = {}, d.text_hidden = false;
             visitTexts(d, [](int& text) { text = all().CopyText(text); });
         }
         const Feature_s &from = points[first.sub_type == 2 ? 0 : i], &to = points[i + 1];

@@ -169,6 +169,7 @@ void giveSetPoints(int set, const std::vector<Feature_s>&);     // in order; wha
 void orderSet(int set);                                         // when its dimensions count from one point now, or no longer
 void nameGridLines(int set);                                    // under the dimensions between them
 void tie(drDimension_s&);                                       // its points to what lies under them
+void tieMoved(drDimension_s&);                                  // the same; edges and grid lines that it measures are no such places
 void placeLine(const drDimensionSet_s&);                        // after its points have moved
 bool placeLinesFreely(const std::vector<int>& sets);            // those that may move, as the properties of each want it
 void keepLinesClear(const drView_s&, const ViewMap_c& before);  // of the parts, when the scale has changed

@@ -217,7 +217,7 @@ private:
             }
         for (const auto& [set, shorter] : isShorter) {
             drDimension_s d;
-            if (!shorter || !isOurs[set]) continue;
+            if (!shorter || !isOurs[set] || isSetKept(set)) continue;
             if (const Ids_t members = all().GetMembers(set); !members.empty() && all().ReadRecord(members.front(), d))
                 place = {d.direction, OnPaper(d.reference, d.direction) + d.distance};
             all().DeleteObjectById(set);

@@ -1,5 +1,6 @@
 #include "corpa/store/body.h"
 #include "object_drawings_fixture.h"
+#include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 
@@ -435,6 +436,34 @@ TEST_F(Commands, OnlyRunningDimensionsHaveAZeroPoint) {
         if (drDimension_s d; all.ReadRecord(id, d)) d.sub_type = 2, all.WriteRecord(d);
     EXPECT_TRUE(all.SetDimensionZeroPoint(view, {3000, -150, 0}));
     EXPECT_EQ(values(), (std::vector<double>{-3000, -2500}));
+}
+
+TEST_F(Commands, AChainThatTheUserChangesGoesOnFollowingItsParts) {
+    int set = 0;  // across the beam, from edge to edge
+    drDimension_s d;
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION))
+        if (all.ReadRecord(id, d) && d.bases[0].word == drawings::LOWER_EDGE) set = d.set;
+    ASSERT_TRUE(set);
+    const auto heightAs = [&](const char* profile) {  // what the chain comes to
+        db_part_s part = *model::store::Db(1).Get<db_part_s>(beam);
+        part.profile = profile;
+        EXPECT_TRUE(model::store::Db(1).Update(part));
+        drawings::followModel();
+        double sum = 0;
+        for (const int id : all.GetMembers(set))
+            if (all.ReadRecord(id, d)) sum += std::abs(geometry::Dot(d.points[1] - d.points[0], {d.direction.y, -d.direction.x, 0}));
+        return sum;
+    };
+    Select({set});
+    ASSERT_TRUE(all.AddDimensionPoint(view, {500, 100, 0}));
+    EXPECT_EQ(all.GetMembers(set).size(), 3u);
+    ASSERT_TRUE(all.RemoveDimensionPoint(view, {500, 100, 0}, 0));
+    EXPECT_NEAR(heightAs("IPE400"), 400, 0.01);
+    for (const double degrees : {180, 90}) {
+        ASSERT_TRUE(all.RotateViews({all.GetViews().front()}, degrees));
+        EXPECT_NEAR(heightAs("IPE300"), 300, 0.01) << degrees;
+        EXPECT_NEAR(heightAs("IPE400"), 400, 0.01) << degrees;
+    }
 }
 
 TEST_F(Commands, AnotherBeamGetsADrawingAfterThePattern) {

@@ -5,7 +5,7 @@
 #include "corpa/records/rebar.h"
 #include "plana/callbacks.h"
 #include "plana/cast_units.h"
-#include "plana/commands/helpers.h"
+#include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 #include "workshop_fixture.h"
@@ -735,7 +735,10 @@ TEST_F(WorkshopDrawings, AChainThatLosesAPointKeepsItsTextsAndItsZero) {
             set = d.set;
         }
         if (type == 2) {
-            ASSERT_TRUE(setPointsOfSet(set, {{1000, 0, 0}, {0, -100, 0}, {300, 0, 0}, {3000, -100, 0}}));
+            std::vector<Feature_s> points;
+            for (const Vector_c& p : {Vector_c{1000, 0, 0}, {0, -100, 0}, {300, 0, 0}, {3000, -100, 0}})
+                points.push_back(nearestOf(featuresIn(*state().current->View(all.GetViewOfObject(set))), p));
+            giveSetPoints(set, points);
         }
         ASSERT_TRUE(all.CloseDrawing("save"));
         library->DeleteObject(first);
