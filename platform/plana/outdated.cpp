@@ -534,7 +534,8 @@ void noteShown(DrawingDb_c& db) {
                 if (const auto* drawn = db.store.Get<drPart_s>(part); drawn && drawn->neighbour) neighbours.insert(drawn->model);
             for (const int neighbour : neighbours) source.filter += std::to_string(neighbour) + ' ';
         } else
-            source.system = view.system, source.box = Curve_c(view).Around(view), source.filter = all().GetStoredText(view.filter);
+            source.system = view.system, source.box = followsArea(view) ? view.restriction : Curve_c(view).Around(view),
+            source.filter = all().GetStoredText(view.filter);
         if (!std::ranges::count(digest.sources, source)) digest.sources.push_back(source);
         const auto isLevel = [](int id) { return all().IsLevelMark(id); };
         if (!view.part_id) continue;

@@ -23,7 +23,10 @@ bool grclaView_c::Insert() {
 
 bool grclaView_c::Modify() {
     drView_s before;
-    if (!all().ReadRecord(GetId(), before) || !drObject_c::Modify()) return false;
+    if (!all().ReadRecord(GetId(), before)) return false;
+    const bool isSized = !(before.box == Fields().box) && before.restriction == Fields().restriction;
+    if (isSized && drawings::followsArea(before)) Fields().restriction = {};  // it stays as large as the user has made it
+    if (!drObject_c::Modify()) return false;
     const bool content = before.scale != Fields().scale || !(before.box == Fields().box) || before.flags != Fields().flags ||
                          before.cuts_x != Fields().cuts_x || before.cuts_y != Fields().cuts_y || !(before.system == Fields().system);
     if (!(before.origin == Fields().origin))

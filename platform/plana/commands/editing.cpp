@@ -356,19 +356,25 @@ bool DrawingCommands_i::RotateViews(const std::vector<int>& viewIds, double degr
         const geoTransformation_t system = systemOf(view.system);
         const auto axis = [&](const Vector_c& p) { return geometry::TransformPoint(system.toGlobal, back(p)); };
         view.system = view.display_system = {axis({}), axis({1, 0, 0}), axis({0, 1, 0})};
-        geometry::Extrema_c box;
-        for (const double x : {view.box.min.x, view.box.max.x})
-            for (const double y : {view.box.min.y, view.box.max.y})
-                for (const double z : {view.box.min.z, view.box.max.z}) box.Add(turn({x, y, z}));
+        const auto turned = [&turn](const drBox_s& of) {
+            geometry::Extrema_c box;
+            for (const double x : {of.min.x, of.max.x})
+                for (const double y : {of.min.y, of.max.y})
+                    for (const double z : {of.min.z, of.max.z}) box.Add(turn({x, y, z}));
+            return box;
+        };
+        const bool hasArea = followsArea(view);
+        if (hasArea) view.restriction = turned(view.restriction);
         std::vector<int> objects;
         for (const int part : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
             if (all().GetModelObjectKind(part) != GR_K_JOINT) objects.push_back(all().GetModelObject(part));
-        view.box = view.display_box = box;
+        view.box = view.display_box = turned(view.box);
         if (view.view_type != GR_V_MODEL && !(view.placement & DR_VIEW_OWN_SIZE)) fitBox(view, objects);
         shorten(view, objects);
         grclaView_c handle;
         handle.Fields().Assign(view);
         if (!handle.Modify()) continue;
+        if (hasArea) handle.Fields().restriction = view.restriction, state().current->store.Update(handle.Fields());
         for (const int object : all().GetObjectIds(0, view.world))  // sets of dimensions and plug-ins take theirs along
             if (all().GetObjectType(object) != GR_O_DIM_SET && !grclaPlugin_c::IsPluginChild(object)) moveObject(object, {turn, true});
         moveView(id, middle - middleOfFrame(id));

@@ -200,6 +200,7 @@ int addModelView(const applView_t& row, drView_s view) {
     }
     if (row.depth_up + row.depth_down > 0 && !isOblique)
         view.box.max.z = std::min(view.box.max.z, row.depth_up), view.box.min.z = std::max(view.box.min.z, -row.depth_down);
+    view.restriction = view.box;
     const std::vector<int> shown = shownIn(view, KIND_GENERAL);
     limitBox(view, shown);
     view.display_box = view.box;

@@ -112,7 +112,7 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
             }
     turn(view, source, {mark.start.x, mark.start.y, 0}, across, up);
     view.view_type = GR_V_SECTION;
-    view.box = box;
+    view.box = view.restriction = box;
     const std::vector<int> shown = shownIn(view, d.kind);
     limitBox(view, shown);
     if (view.part_id) fitSection(view, shown, 0);
@@ -126,6 +126,7 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
     // Its middle lies at the origin: where the user puts the view
     const Vector_c middle{(view.box.min.x + view.box.max.x) / 2, (view.box.min.y + view.box.max.y) / 2, 0};
     view.box.min -= middle, view.box.max -= middle;
+    view.restriction.min -= middle, view.restriction.max -= middle;
     view.display_box = view.box;
     turn(view, source, Vector_c{mark.start.x, mark.start.y, 0} + across * middle.x + up * middle.y, across, up);
     shorten(view, withNeighbours(view, shown));

@@ -70,8 +70,8 @@ int makeObjectView(const drDrawing_s&, int object, const std::vector<int>& objec
 int addModelView(const applView_t&, drView_s pattern);  // its area, unless the pattern has one
 void finishView(int viewId, const drDrawing_s&);        // grids, dimensions, marks
 void forgetContent(int viewId);                         // its dimensions and marks
-void followModel();                                     // the current drawing: what it shows, its dimensions and marks
-void followSettings(int viewId);                        // the same for one view, whose filters or neighbours are others now
+bool followModel();  // the current drawing: what it shows, its dimensions and marks. True: a plan has grown, and all views had room before
+void followSettings(int viewId);  // the same for one view, whose filters or neighbours are others now
 // A view has been stored with other settings: its objects and marks take them, where they have none of their own. Marks that it wants now
 // are made, and those that it wants no more go.
 void passOn(const drView_s& before, const drView_s& now);
@@ -93,6 +93,8 @@ std::vector<int> withNeighbours(const drView_s&, std::vector<int> objects);
 void shorten(drView_s&, const std::vector<int>& objects);  // leaves out lengths in which nothing happens
 void fitBox(drView_s&, const std::vector<int>& objects);
 void limitBox(drView_s&, const std::vector<int>& objects);  // to what is there
+// A plan or section of the model is as large as what lies in its `restriction`, until the user gives it a size.
+bool followsArea(const drView_s&);
 
 void dimensionView(int viewId, const drDrawing_s&, bool onlyNew = false);  // `onlyNew`: of what has changed since the last time
 // What the view doesn't tell of these objects is left out on purpose: `onlyNew` won't add it.

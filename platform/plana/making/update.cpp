@@ -279,9 +279,41 @@ void leaveMerged(int world, const std::function<bool(int)>& isGone) {
     }
 }
 
-void showWanted(drView_s view, int drawingKind) {
+void deleteMarksOf(const std::set<int>& objects, int viewId) {  // so that they get others
+    const int world = all().GetWorldOfView(viewId);
+    leaveMerged(world, [&](int marked) { return objects.contains(marked); });
+    for (const int id : all().GetObjectIds(GR_O_MARK, world))
+        if (objects.contains(all().GetModelObject(id))) all().DeleteObjectById(id);
+    forgetMarks(viewId, objects);
+}
+
+// How deep the view is in which a section is marked tells how high the section is.
+void followHeight(drView_s& section) {
+    for (const int id : all().GetObjectIds(GR_O_SECTION_MARK)) {
+        const auto* mark = state().current->store.Get<drSectionMark_s>(id);
+        const drView_s* source = mark->made_view == section.id ? state().current->View(mark->view) : nullptr;
+        if (!source) continue;
+        const auto seen = [&](double depth) {
+            const Vector_c p = geometry::TransformPoint(systemOf(source->system).toGlobal, {mark->start.x, mark->start.y, depth});
+            return geometry::TransformPoint(systemOf(section.system).toLocal, p);
+        };
+        const Vector_c a = seen(source->box.min.z), b = seen(source->box.max.z);
+        const auto axis = std::abs(a.x - b.x) > std::abs(a.y - b.y) ? &Vector_c::x : &Vector_c::y;
+        std::tie(section.restriction.min.*axis, section.restriction.max.*axis) = std::minmax(a.*axis, b.*axis);
+    }
+}
+
+bool isLarger(const drBox_s& a, const drBox_s& b) {
+    return a.min.x < b.min.x - 1 || a.min.y < b.min.y - 1 || a.max.x > b.max.x + 1 || a.max.y > b.max.y + 1;
+}
+
+bool showWanted(drView_s view, int drawingKind) {  // as followModel
     const Unfolded_c flat(view);
     DrawingDb_c& db = *state().current;
+    const drView_s before = view;
+    const bool isOfArea = followsArea(view);
+    if (isOfArea && cutsOut(view)) followHeight(view);
+    if (isOfArea) view.box = view.restriction;
     std::map<int, int> shown;  // model object → part
     for (const int id : all().GetObjectIds(0, view.world))
         if (const auto* part = db.store.Get<drPart_s>(id)) shown[part->model] = id;
@@ -289,31 +321,54 @@ void showWanted(drView_s view, int drawingKind) {
     for (const auto& [object, part] : shown)
         if (!model().Find(object)) all().DeleteObjectById(part);
 
-    const std::vector<int> objects = shownIn(view, drawingKind);
+    const std::vector<int> objects = shownIn(view, drawingKind), neighbours = neighboursOf(view, objects);
+    const std::unordered_set<int> own(objects.begin(), objects.end()), beside(neighbours.begin(), neighbours.end());
+    std::set<int> changed;  // neighbours that belong to the object now, and what has left it and stays beside it
+    for (const auto& [object, id] : shown) {
+        drPart_s part;
+        if (!all().ReadRecord(id, part) || !(part.neighbour ? own : beside).contains(object)) continue;
+        part.neighbour = !part.neighbour, part.flags &= ~static_cast<uint32_t>(DR_PART_SHOWN_AS_CAST_UNIT);
+        takeSettings(part, view);
+        db.store.Update(part);
+        changed.insert(object);
+    }
+    if (!changed.empty() && !(lockOf(db.drawing) & LOCK_FROZEN)) deleteMarksOf(changed, view.id);
     for (const int object : objects)
         if (!shown.contains(object)) {
             drPart_s part = partIn(view, object);
             db.Insert(part);
         }
-    const std::vector<int> neighbours = neighboursOf(view, objects);
     for (const int object : neighbours)
         if (!shown.contains(object)) {
             drPart_s part = partIn(view, object, true);
             db.Insert(part);
         }
-    const std::unordered_set<int> own(objects.begin(), objects.end()), beside(neighbours.begin(), neighbours.end());
     leaveMerged(view.world, [&](int object) { return shown.contains(object) && !own.contains(object) && !beside.contains(object); });
     for (const auto& [object, part] : shown) {  // left the assembly or the box, or passes the filter no more
         const auto* old = model().Find(object) ? db.store.Get<drPart_s>(part) : nullptr;
         if (old && old->kind != GR_K_JOINT && !(old->neighbour ? beside : own).contains(object)) all().DeleteObjectById(part);
     }
     const std::set<int> places = ownPlaces(view.id);
+    bool hasGrown = false;
+    if (isOfArea && objects.empty()) {
+        view.box = before.box;
+    } else if (isOfArea) {
+        limitBox(view, objects);
+        for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+            if (cutsOut(view)) view.box.min.*axis -= view.np_extrema_size, view.box.max.*axis += view.np_extrema_size;
+            double &low = view.box.min.*axis, &high = view.box.max.*axis;  // who moves a little away from a grid line is measured from it
+            if (const double was = before.box.min.*axis; was < low && low - was < gridReach) low = was;
+            if (const double was = before.box.max.*axis; was > high && was - high < gridReach) high = was;
+        }
+        view.display_box = view.box;
+        hasGrown = isLarger(view.box, before.box) && viewsHaveRoom();
+    }
     if (view.view_type != GR_V_GRABBED) {
-        const drView_s before = view;
         if (view.part_id && !cutsOut(view) && !(view.placement & DR_VIEW_OWN_SIZE)) fitBox(view, objects);
         if (view.part_id && !(view.placement & DR_VIEW_OWN_SIZE)) fitSection(view, objects, view.np_extrema_size);
         shorten(view, withNeighbours(view, objects));
-        if (!(before.box == view.box) || before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y) {
+        if (!(before.box == view.box && before.restriction == view.restriction) || before.cuts_x != view.cuts_x ||
+            before.cuts_y != view.cuts_y) {
             db.store.Update(view);
             keepOnPaper(before, view);
         }
@@ -321,6 +376,7 @@ void showWanted(drView_s view, int drawingKind) {
     followParts(view, places);
     noteOwnPlaces(view.id, places);
     all().PostEvent(GR_E_VIEW_CONTENT, 0, view.id, view.world, GR_O_DRAWING_VIEWS);
+    return hasGrown;
 }
 
 }  // namespace
@@ -341,10 +397,7 @@ bool SetAdditional(int part, bool on) {
             }
         if (changed.empty()) continue;
         isChanged = true;
-        leaveMerged(world, [&](int marked) { return changed.contains(marked); });
-        for (const int id : all().GetObjectIds(GR_O_MARK, world))
-            if (changed.contains(all().GetModelObject(id))) all().DeleteObjectById(id);
-        forgetMarks(viewId, changed);
+        deleteMarksOf(changed, viewId);
     }
     if (!isChanged) return false;
     for (const int view : all().GetViews()) markView(view, true);
@@ -352,14 +405,16 @@ bool SetAdditional(int part, bool on) {
     return true;
 }
 
-void followModel() {
+bool followModel() {
     DrawingDb_c& db = *state().current;
     const drDrawing_s d = db.Properties();
     anchorViews(db);
+    bool hasGrown = false;
     for (const int id : all().GetViews())
-        if (const drView_s* view = db.ViewById(id)) showWanted(*view, d.kind);
+        if (const drView_s* view = db.ViewById(id)) hasGrown |= showWanted(*view, d.kind);
     all().DispatchEvents();
     db.store.Journal().Commit();
+    return hasGrown;
 }
 
 bool wantsOtherNeighbours(const drParts_s& a, const drParts_s& b) {
@@ -417,7 +472,7 @@ void dropEmptyViews(const drDrawing_s& d) {
 // What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has.
 void update() {
     DrawingDb_c& db = *state().current;
-    followModel();
+    const bool hasGrown = followModel();
     if (lockOf(db.drawing) & LOCK_FROZEN) return;
     const drDrawing_s d = db.Properties();
     dropEmptyViews(d);
@@ -425,6 +480,12 @@ void update() {
     const std::vector<int> bases = d.views.IsAnchorPlanDrawing ? followBases(d) : std::vector<int>();
     for (const int id : all().GetViews()) tellNew(id, d);
     if (d.object && (moreViews || !viewsHaveRoom())) arrangeViews(d, true);
+    if (hasGrown && !viewsHaveRoom()) {  // on a larger sheet the marks stay where they are
+        drDrawing_s atThisScale = d;
+        atThisScale.layout.autoscale = 0;
+        arrangeViews(atThisScale, true);
+        if (!viewsHaveRoom()) arrangeViews(d, true);
+    }
     const auto isPlaced = [&db](int view) { return !(db.ViewById(view)->origin == Vector_c()) && viewsHaveRoom(view); };
     for (const int id : bases)  // beside what the user has placed, as long as there is room
         if (!isPlaced(id)) arrangeViews(d, false, id);

@@ -388,6 +388,11 @@ void limitBox(drView_s& view, const std::vector<int>& objects) {
     }
 }
 
+bool followsArea(const drView_s& view) {
+    return !view.part_id && !(view.restriction == drBox_s()) && view.curve.empty() && view.view_type != GR_V_BOLT &&
+           view.view_type != GR_V_GRABBED && !(view.placement & DR_VIEW_OWN_SIZE);
+}
+
 std::vector<int> withNeighbours(const drView_s& view, std::vector<int> objects) {
     const std::vector<int> neighbours = neighboursOf(view, objects);
     objects.insert(objects.end(), neighbours.begin(), neighbours.end());

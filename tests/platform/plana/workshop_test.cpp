@@ -584,6 +584,51 @@ TEST_F(WorkshopDrawings, APlanHasItsGridAndFollowsIt) {
     EXPECT_EQ(Words(GR_O_MARK).size(), 10u);
 }
 
+TEST_F(WorkshopDrawings, APlanShowsWhatIsBuiltOnBesideIt) {
+    Grid({"0 6000 6000 6000", "0 5000", "0"}, {"1 2 3 4", "A B"});
+    for (const double x : {0, 6000}) Beam({x, 0, 0}, {x, 5000, 0});
+    Number();
+    applView_t level = Level0();
+    level.box_min = {-2000, -2000, -2000}, level.box_max = {15000, 7000, 2000};
+    const int plan = MakePlan(50, level);
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    const int moved = all.GetObjectIds(GR_O_MARK).front();
+    drMark_s mark;
+    ASSERT_TRUE(all.ReadRecord(moved, mark));
+    const Vector_c place = mark.position = mark.position + Vector_c{300, 400, 0};
+    all.WriteRecord(mark);
+    all.CloseDrawing("save");
+
+    Beam({12000, 0, 0}, {12000, 5000, 0});
+    Beam({18000, 0, 0}, {18000, 5000, 0});  // beyond the area of the view
+    Number();
+    EXPECT_EQ(Status(plan), CHANGE_PARTS);
+    ASSERT_TRUE(Update(plan));
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    ExpectLegible("bay");
+    const int world = all.GetWorldOfView(all.GetViews().front());
+    EXPECT_EQ(all.GetObjectIds(GR_O_DRAWING_PART, world).size(), 3u);
+    EXPECT_EQ(Words(GR_O_GRID_LINE), (Lines_t{"1", "2", "3", "A", "B"}));
+    EXPECT_EQ(Chains(), (Lines_t{"6000 6000", "12000", "5000"}));
+    EXPECT_TRUE(all.ReadRecord(moved, mark) && mark.position == place) << "as the user has put it";
+
+    const auto view = all.GetViewObject(all.GetViews().front(), 0);
+    view->Fields().box.max.x += 100;
+    ASSERT_TRUE(view->Modify());
+    const auto cut = all.GetSectionMark(0, world);
+    cut->SetSectionStart({-500, 2500, 0}), cut->SetSectionEnd({14500, 2500, 0});
+    grclaView_c section;
+    section.Fields().box.min = {0, 2000, 0}, section.Fields().box.max = {0, 3000, 0};
+    ASSERT_TRUE(all.InsertSectionView(section, *cut));
+    all.CloseDrawing("save");
+    Beam({14000, 0, 0}, {14000, 5000, 0});
+    Number();
+    ASSERT_TRUE(Update(plan));
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    EXPECT_EQ(all.GetObjectIds(GR_O_DRAWING_PART, world).size(), 3u) << "the user has said how large it is";
+    EXPECT_EQ(all.GetObjectIds(GR_O_DRAWING_PART, section.GetWorld()).size(), 4u) << "the line of the section runs on";
+}
+
 TEST_F(WorkshopDrawings, AnElevationTellsItsLevels) {
     Grid({"0 6000 6000", "0", "0 3600 3600"}, {"1 2 3", "A", "+0 +3600 +7200"});
     for (const double x : {0, 6000, 12000}) Beam({x, 0, 0}, {x, 0, 7200}, "HEA200");
