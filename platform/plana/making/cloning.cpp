@@ -122,10 +122,12 @@ std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map
         const auto* before = dimension ? from.store.Get<drDimension_s>(original) : nullptr;
         const auto *weld = dynamic_cast<const drWeldMark_s*>(&record), *weldBefore = from.store.Get<drWeldMark_s>(original);
         const bool lostWeld = weld && weldBefore && weldBefore->weld && !weld->weld;  // else it would be one drawn by hand
+        const auto *note = dynamic_cast<const drText_s*>(&record), *noteBefore = from.store.Get<drText_s>(original);
+        const bool lostNoted = note && noteBefore && note->content && noteBefore->model && !note->model;
         const bool lostPoint = before && std::ranges::count(before->objects, 0) != std::ranges::count(dimension->objects, 0);
         for (size_t i = 0; lostPoint && i < std::min(dimension->objects.size(), dimension->bases.size()); ++i)
             if (!dimension->objects[i] && before->objects[i]) broken[dimension->set].insert({0, dimension->bases[i].word});
-        if ((part && !part->model) || (mark && !mark->model) || lostWeld || lostPoint) orphans.push_back(copy);
+        if ((part && !part->model) || (mark && !mark->model) || lostWeld || lostNoted || lostPoint) orphans.push_back(copy);
     }
     for (const auto& [original, copy] : copies.All()) {
         if (!from.store.Get<drView_s>(original)) continue;
@@ -248,6 +250,7 @@ public:
         int made = 0;
         bool isAnyEdited = false;
         std::set<std::string> names;  // one for all of a position
+        measuredBy = 0;
         if (feedback) feedback->Begin();
         for (size_t i = 0; i < objects.size(); ++i) {
             if (feedback && feedback->SetProgress(static_cast<int>(i * 100 / objects.size()))) break;
@@ -297,6 +300,8 @@ public:
         const db_drawing_c_tag& entry = source.entry;
         if (!source.content || !all().GetDrawingName(kind, object, sheet, name) || (source.IsTemplate() && !entry.object)) return 0;
         DrawingDb_c& from = *source.content;
+        if (AddsDimensions(options) && !source.IsTemplate() && measuredBy != pattern)
+            measured = whatIsMeasured(from.Properties()), measuredBy = pattern;
         all().BeginCreationScope();
         all().OpenTables();
         DrawingDb_c& to = *state().current;
@@ -311,19 +316,23 @@ public:
 
         const drCoordinateSystem_s was = entry.object ? source.System() : drCoordinateSystem_s(),
                                    is = object ? mainSystem(object, d.views) : drCoordinateSystem_s();
-        const std::map<int, int> roles =
-            !entry.object ? SameObjects(entry.objects)
-                          : matchMembers(entry.object,
-                                         source.IsTemplate() ? objectsOfTemplate(*state().templates, was, entry.object, from)
-                                                             : objectsIn(was, kind, entry.object),
-                                         object, objectsIn(is, kind, object));
+        std::map<int, int> roles = !entry.object
+                                       ? SameObjects(entry.objects)
+                                       : matchMembers(entry.object,
+                                                      source.IsTemplate() ? objectsOfTemplate(*state().templates, was, entry.object, from)
+                                                                          : objectsIn(was, kind, entry.object),
+                                                      object, objectsIn(is, kind, object));
+        if (entry.object == object && !source.IsTemplate()) KeepOthers(from, roles);
         for (const int lost : cloneContent(from, to, roles, systemOf(was), systemOf(is), options))
             log << name << ": nothing stands for object " << lost << " of " << entry.key << '\n';
         for (const int view : all().GetViews()) tieToOwnCuts(*to.ViewById(view));
         followModel();
         for (const int id : all().GetObjectIds(GR_O_DIMENSION))  // clouds tell what changed in a drawing, and this one is new
             if (drDimension_s one; all().ReadRecord(id, one) && !one.clouds.empty()) one.clouds.clear(), to.store.Update(one);
-        Complete(d, roles, options, from.store.Meta(neededViews(entry.object)));
+        Measured_t byPattern;
+        for (const auto& [what, features] : measured)
+            if (const auto role = roles.find(what.first); role != roles.end()) byPattern[{role->second, what.second}] = features;
+        Complete(d, roles, options, from.store.Meta(neededViews(entry.object)), source.IsTemplate() ? nullptr : &byPattern);
         const std::string texts[4] = {entry.name, d.titles[0], d.titles[1], d.titles[2]};
         const int made = all().StoreDrawing(name, object, kind, entry.flags, texts, sheet);
         all().CloseTables();
@@ -349,16 +358,27 @@ private:
         return roles;
     }
 
+    static bool AddsDimensions(const DrawingCloningOptions& options) {
+        return options.dimensions == OPTION_CLONE && boolOption("QZ_INTELLIGENT_CLONING_ADD_DIMENSIONS");
+    }
+
+    // A further sheet of the same object also shows its neighbours and lines of the grid.
+    static void KeepOthers(const DrawingDb_c& from, std::map<int, int>& roles) {
+        for (const int id : from.store.Ids())
+            visitModelObjects(*from.store.Find(id)->record->Clone(), [&roles](const int32_t& object) {
+                if (model().Find(object)) roles.try_emplace(object, object);
+            });
+    }
+
     // What the pattern's objects have no likes of gets dimensions, marks and views, as the options want it.
     static void Complete(const drDrawing_s& d, const std::map<int, int>& roles, const DrawingCloningOptions& options,
-                         const model::store::Value_t& needed) {
+                         const model::store::Value_t& needed, const Measured_t* byPattern) {
         std::set<int> familiar;
         for (const auto& [original, object] : roles) familiar.insert(object);
-        for (const int view : all().GetViews()) {
-            takeAsDimensioned(view, d, familiar);
-            takeAsMarked(view, familiar);
-        }
-        const bool addsDimensions = options.dimensions == OPTION_CLONE && boolOption("QZ_INTELLIGENT_CLONING_ADD_DIMENSIONS");
+        const bool addsDimensions = AddsDimensions(options);
+        const Measured_t own = addsDimensions ? Measured_t() : whatIsMeasured(d);
+        takeAsDimensioned(d, familiar, addsDimensions ? byPattern : &own);
+        for (const int view : all().GetViews()) takeAsMarked(view, familiar);
         const bool addsMarks = options.otherMarks == OPTION_CLONE && boolOption("QZ_CREATE_MISSING_MARKS_IN_INTELLIGENT_CLONING");
         if (d.object) state().current->store.SetMeta(neededViews(d.object), needed);
         const bool hasMoreViews = d.object && addsDimensions && !addMissingViews(d).empty();
@@ -371,6 +391,8 @@ private:
 
     std::ofstream log;
     bool numbering = false;
+    int measuredBy = 0;  // the pattern
+    Measured_t measured;
 };
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -97,8 +98,12 @@ void limitBox(drView_s&, const std::vector<int>& objects);  // to what is there
 bool followsArea(const drView_s&);
 
 void dimensionView(int viewId, const drDrawing_s&, bool onlyNew = false);  // `onlyNew`: of what has changed since the last time
-// What the view doesn't tell of these objects is left out on purpose: `onlyNew` won't add it.
-void takeAsDimensioned(int viewId, const drDrawing_s&, const std::set<int>& objects);
+// Holes and corners of cuts that the views measure, by object and direction
+using Measured_t = std::map<std::pair<int, int>, std::set<int>>;
+Measured_t whatIsMeasured(const drDrawing_s&);  // by chains that were wanted when the current drawing was last dimensioned
+// What the views of a clone don't tell of these objects is left out on purpose: `onlyNew` won't add it. But no pattern leaves out more than
+// it could have told; null: it lies in another model.
+void takeAsDimensioned(const drDrawing_s&, const std::set<int>& objects, const Measured_t* byPattern);
 void takeAsMarked(int viewId, const std::set<int>& objects);
 // How high the ends of the main part lie, where the settings want it and all pieces lie at the same height.
 void tellLevels(int viewId, const drPartDimensioning_s&, bool onlyNew);  // as dimensionView

@@ -111,21 +111,59 @@ public:
         if (onlyNew) DeleteRepeated({old.begin(), old.end()});
     }
 
-    void TakeAsMade(const std::set<int>& objects) const {  // what is between these alone
+    void Measure(Measured_t& found) const {
+        const model::store::Value_t before = state().current->store.Meta(Key(), std::string());
+        const std::string* known = std::get_if<std::string>(&before);
+        const auto add = [&](const std::string& name, int direction, const std::vector<Feature_s>& points) {
+            if (known && !known->empty() && known->find(' ' + name + ' ') == std::string::npos) return;
+            for (const Feature_s& f : points)
+                if (f.word >= FIRST_BOLT) found[{f.object, direction}].insert(f.word);  // every part has ends
+        };
+        for (const Chain_s& chain : chains) add(NameOf(chain), DirectionOf(chain), chain.points);
+        for (const Skewed_s& group : skewed) add(NameOf(group), ASKEW, group.points);
+        for (const Figure_s& figure : figures) add(NameOf(figure), TURNED, {{figure.part, figure.turn.word, {}}});
+    }
+
+    void TakeAsMade(const std::set<int>& objects, const Measured_t& here, const Measured_t* byPattern) const {
         std::string known = " ";
-        const auto isOfThem = [&](const std::vector<Feature_s>& points) {
-            return std::ranges::all_of(points, [&](const Feature_s& f) { return objects.contains(f.object); });
+        const auto isOfThem = [&](int direction, const std::vector<Feature_s>& points) {
+            return std::ranges::all_of(points, [&](const Feature_s& f) {
+                const auto own = here.find({f.object, direction});
+                if (!objects.contains(f.object) || !byPattern || own == here.end() || f.word < FIRST_BOLT)
+                    return objects.contains(f.object);
+                const auto its = byPattern->find(own->first);
+                return its != byPattern->end() && its->second.size() >= own->second.size();
+            });
+        };
+        const auto isToldInPart = [this](const Chain_s& chain) {  // or it is a cut, and not told at all
+            const std::vector<drDimension_s> existing = Existing(chain.axis);
+            const auto isTold = [&](const Feature_s& f) {
+                return std::ranges::any_of(existing, [&](const drDimension_s& d) { return Meets(d, f, chain.axis); });
+            };
+            const auto count = std::ranges::count_if(chain.points, isTold);
+            const bool isOfCuts = std::ranges::any_of(chain.points, [](const Feature_s& f) { return f.word >= FIRST_CUT_CORNER; });
+            return count ? count < std::ssize(chain.points) : isOfCuts;
+        };
+        const auto isThere = [this](const Figure_s& figure) {
+            return std::ranges::any_of(all().GetObjectIds(GR_O_DIMENSION, view.world), [&](int id) {
+                const auto* d = state().current->store.Get<drDimension_s>(id);
+                return d && !d->objects.empty() && !d->bases.empty() && d->objects[0] == figure.part &&
+                       d->bases[0].word == figure.turn.word;
+            });
         };
         for (const Chain_s& chain : chains)
-            if (isOfThem(chain.points)) known += NameOf(chain) + ' ';
+            if (isOfThem(DirectionOf(chain), chain.points) && (byPattern || !isToldInPart(chain))) known += NameOf(chain) + ' ';
         for (const Skewed_s& group : skewed)
-            if (isOfThem(group.points)) known += NameOf(group) + ' ';
+            if (isOfThem(ASKEW, group.points)) known += NameOf(group) + ' ';
         for (const Figure_s& figure : figures)
-            if (objects.contains(figure.part)) known += NameOf(figure) + ' ';
+            if (isThere(figure) || (byPattern && isOfThem(TURNED, {{figure.part, figure.turn.word, {}}}))) known += NameOf(figure) + ' ';
         state().current->store.SetMeta(Key(), known);
     }
 
 private:
+    enum Direction_e { ALONG_X, ALONG_Y, ASKEW, TURNED };
+    static int DirectionOf(const Chain_s& chain) { return chain.axis == X ? ALONG_X : ALONG_Y; }
+
     std::vector<AlikeSet_s> DeleteGroupsOfOthers() const {  // lines of things that were alike when they were made
         std::vector<AlikeSet_s> gone;
         for (const int id : all().GetObjectIds(GR_O_DIM_SET, view.world)) {
@@ -176,17 +214,19 @@ private:
         }
     }
 
+    static bool Meets(const drDimension_s& d, const Feature_s& f, Axis_t axis) {
+        const auto typeOf = [](int object) { return model().Find(object) ? model().Find(object)->type : 0; };
+        for (size_t i = 0; i < d.points.size() && i < d.objects.size(); ++i)
+            if (std::abs(d.points[i].*axis - f.point.*axis) < same &&
+                (f.word == CENTRE ? d.objects[i] == f.object : typeOf(d.objects[i]) == typeOf(f.object)))
+                return true;
+        return false;
+    }
+
     // Takes out what dimensions of the view tell already.
     void DropKnown(Chain_s& chain) const {
         const std::vector<drDimension_s> existing = Existing(chain.axis);
-        const auto typeOf = [](int object) { return model().Find(object) ? model().Find(object)->type : 0; };
-        const auto meets = [&](const drDimension_s& d, const Feature_s& f) {
-            for (size_t i = 0; i < d.points.size() && i < d.objects.size(); ++i)
-                if (std::abs(d.points[i].*chain.axis - f.point.*chain.axis) < same &&
-                    (f.word == CENTRE ? d.objects[i] == f.object : typeOf(d.objects[i]) == typeOf(f.object)))
-                    return true;
-            return false;
-        };
+        const auto meets = [&](const drDimension_s& d, const Feature_s& f) { return Meets(d, f, chain.axis); };
         if (chain.kind == Chain_s::Gathered && !chain.alike.kind) {
             std::erase_if(chain.points,
                           [&](const Feature_s& f) { return std::ranges::any_of(existing, [&](auto& d) { return meets(d, f); }); });
@@ -510,8 +550,17 @@ void dimensionView(int viewId, const drDrawing_s& d, bool onlyNew) {
     });
 }
 
-void takeAsDimensioned(int viewId, const drDrawing_s& d, const std::set<int>& objects) {
-    withDimensioner(viewId, d, [&](Dimensioner_c& dimensioner, auto&&...) { dimensioner.TakeAsMade(objects); });
+Measured_t whatIsMeasured(const drDrawing_s& d) {
+    Measured_t found;
+    for (const int view : all().GetViews())
+        withDimensioner(view, d, [&](const Dimensioner_c& dimensioner, auto&&...) { dimensioner.Measure(found); });
+    return found;
+}
+
+void takeAsDimensioned(const drDrawing_s& d, const std::set<int>& objects, const Measured_t* byPattern) {
+    const Measured_t here = byPattern ? whatIsMeasured(d) : Measured_t();
+    for (const int view : all().GetViews())
+        withDimensioner(view, d, [&](const Dimensioner_c& dimensioner, auto&&...) { dimensioner.TakeAsMade(objects, here, byPattern); });
 }
 
 }  // namespace drawings

@@ -6,6 +6,7 @@
 #include "corpa/objects/seams.h"
 #include "corpa/records/component.h"
 #include "plana/contents.h"
+#include "plana/making/features.h"
 #include "plana/state.h"
 #include "usual_options.h"
 #include "workshop_fixture.h"
@@ -407,6 +408,53 @@ TEST_F(MarkOptions, ClonesTellWhatTheirPatternLacks) {
     Commit();
     ASSERT_TRUE(all.UpdateDrawing(clone, drawings::KIND_ASSEMBLY, keep));
     EXPECT_EQ(told(clone).first, (Lines_t{"150", "2000", "300"})) << "no length is told twice when the part has gone";
+}
+
+TEST_F(MarkOptions, ClonesTellTheCutsAndHolesThatTheirPatternLacks) {
+    const int plain = Beam({0, 0, 0}, {3000, 0, 0}), coped = Beam({0, 3000, 0}, {3000, 3000, 0});
+    for (const int part : {plain, coped}) {
+        const double y = part == plain ? 0 : 3000;
+        Cut(part, 2900, y + 100, 3100, y + 200);
+        Holes(part, {500, y, 0}, {1, 0, 0}, {0, 1, 0}, part == plain ? "70" : "70 70", "80", 22);
+    }
+    Cut(coped, -100, 3090, 120, 3200);
+    Commit();
+    Number();
+    Commit();
+    Choose({{"QZ_INTELLIGENT_CLONING_ADD_DIMENSIONS", "TRUE"}});
+    const int pattern = MakeDrawing(drawings::KIND_SINGLE_PART, plain);
+    ASSERT_TRUE(all.OpenDrawing(pattern, 0));
+    Lines_t expected = Chains();
+    ASSERT_TRUE(all.DeleteObjectById(all.GetObjectIds(GR_O_DIM_SET).back()));
+    ASSERT_TRUE(expected.erase("300")) << "the user wants none there";
+    all.CloseDrawing("save");
+    ASSERT_EQ(all.GetCloner("drawing_cloning.log")->CloneForObjects({}, {coped}, drawings::KIND_SINGLE_PART, pattern, nullptr), 1);
+    ASSERT_TRUE(all.OpenDrawing(all.GetDrawingOfObject(coped), 0));
+    ExpectLegible("clone");
+    expected.insert({"120 2880", "240 60", "640 2360"});
+    EXPECT_EQ(Chains(), expected);
+}
+
+TEST_F(MarkOptions, AFurtherSheetTellsWhatTheFirstOneDoes) {  // also of neighbours
+    MakeReferenceBeam();
+    const int column = Beam({-130, -1500, 0}, {-130, 1500, 0}, "HEA240");
+    Edit<db_bolt_s>(library->GetBolts(endPlate).front(), [&](db_bolt_s& b) { b.parts = {endPlate, column}, b.structure = 0; });
+    Commit();
+    Number();
+    Commit();
+    Set([](drDrawing_s& d) { d.neighbours.np_which = 4, d.neighbour_mark.create = 1; });
+    const int drawing = MakeDrawing(drawings::KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    const drView_s view = *drawings::state().current->ViewById(all.GetViews().front());
+    const auto from = drawings::featureAt(column, 1, view), to = drawings::featureAt(beam, 2, view);
+    ASSERT_TRUE(from && to && all.CreateDimension(view.world, {*from, *to, {0, -400, 0}}, "x"));
+    const std::pair told(Words(GR_O_DIMENSION), Words(GR_O_MARK));
+    EXPECT_EQ(told.first.count(std::to_string(std::lround(to->x - from->x))), 1u) << testing::PrintToString(told.first);
+    all.CloseDrawing("save");
+    ASSERT_EQ(all.GetCloner("drawing_cloning.log")->CopyToNewSheet({}, drawing, nullptr), 1);
+    ASSERT_TRUE(all.OpenDrawing(all.GetAllDrawingIds().back(), 0));
+    EXPECT_EQ(std::pair(Words(GR_O_DIMENSION), Words(GR_O_MARK)), told);
+    all.CloseDrawing("no");
 }
 
 TEST_F(MarkOptions, ClonesTellNothingOfWhatOnlyTheirPatternHas) {
