@@ -449,7 +449,8 @@ bool DrawingCommands_i::DimensionPartsToGrid(const std::vector<int>& parts, int 
     for (const int id : parts) {
         drPart_s part;
         const drView_s* view = all().ReadRecord(id, part) ? state().current->View(part.view) : nullptr;
-        const auto at = view ? markedPoint(part.model, *view) : std::nullopt;
+        auto at = view ? featureAt(part.model, CENTRE, *view) : std::nullopt;
+        if (view && !at) at = markedPoint(part.model, *view);  // a group of bolts
         if (!at) continue;
         for (const Vector_c& along : {Vector_c{1, 0, 0}, Vector_c{0, 1, 0}}) {
             if (!(directions & (along.x != 0 ? 1 : 2))) continue;

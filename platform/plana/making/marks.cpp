@@ -327,6 +327,10 @@ bool isConcrete(int part) { return state().modelLibrary && state().modelLibrary-
 
 namespace {
 
+bool isInFrame(const Vector_c& p, const drView_s& view) {
+    return p.x >= view.box.min.x && p.x <= view.box.max.x && p.y >= view.box.min.y && p.y <= view.box.max.y;
+}
+
 std::vector<Vector_c> holesThere(int bolts, const drView_s& view) {  // in the parts that the view of an object shows
     const auto* record = view.part_id ? model().Get<db_bolt_s>(bolts) : nullptr;
     std::vector<int> parts = record ? partsIn(view) : std::vector<int>();
@@ -335,7 +339,42 @@ std::vector<Vector_c> holesThere(int bolts, const drView_s& view) {  // in the p
     for (const Holes_s& holes : parts.empty() ? std::vector<Holes_s>() : holesOf(parts, view.system))
         if (holes.bolts == bolts)
             for (const Feature_s& hole : holes.centres) centres.push_back(hole.point);
+    if (std::ranges::any_of(centres, [&](const Vector_c& hole) { return isInFrame(hole, view); }))  // a detail may show some of them
+        std::erase_if(centres, [&](const Vector_c& hole) { return !isInFrame(hole, view); });
     return centres;
+}
+
+// Details, and plans of a part of the building, cut off what stands out of them: a mark points to the piece that is there.
+std::optional<Vector_c> middleOfPiece(int part, const drView_s& view) {  // none: all of it is
+    geometry::Extrema_c own, room = view.box;
+    room.Grow(1);
+    if (!model().Get<db_part_s>(part) || Curve_c(view) || !extentIn(view, part, own) || !own.Overlaps(room)) return {};
+    const bool isCut = own.min.x < room.min.x || own.min.y < room.min.y || own.max.x > room.max.x || own.max.y > room.max.y;
+    for (const auto axis : {&Vector_c::x, &Vector_c::y})
+        own.min.*axis = std::max(own.min.*axis, view.box.min.*axis), own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
+    const Vector_c middle = (own.min + own.max) / 2;
+    const geometry::SystemScope scope(systemOf(view.system));
+    if (state().modelLibrary->IsContourPlate(part)) {
+        if (!isCut) return {};
+        std::vector<Vector_c> outline;
+        for (const db_corner_s& corner : state().modelLibrary->GetContour(part)) outline.push_back(corner.p);
+        bool isOn = false;
+        for (size_t i = 0, before = outline.size() - 1; i < outline.size(); before = i++) {
+            const Vector_c &a = outline[before], &b = outline[i];
+            if ((a.y > middle.y) != (b.y > middle.y) && middle.x < a.x + (b.x - a.x) * (middle.y - a.y) / (b.y - a.y)) isOn = !isOn;
+        }
+        if (!outline.empty()) outline.push_back(outline.front());
+        return isOn ? middle : middleWithin(frameOf(view), outline).value_or(middle);
+    }
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+    const Vector_c way = line.empty() ? Vector_c() : line.back() - line.front();
+    const double along = std::hypot(way.x, way.y), straight = 0.001 * along;
+    if (!isCut && std::min(along, std::abs(way.z)) < 1) return {};  // what rises through the depth of the view shows a piece, too
+    auto on = middleWithin(view.box, line);
+    if (!on) on = middleWithin(frameOf(view), line);
+    if (!on) return middle;
+    // The line may run along an edge of the part, whose middle is that of its box.
+    return Vector_c{std::abs(way.x) <= straight ? middle.x : on->x, std::abs(way.y) <= straight ? middle.y : on->y, 0};
 }
 
 // In a plan the middle of a footing lies under what it carries: its mark points to a corner.
@@ -364,20 +403,26 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     const bool isCurved(Curve_c{view});
     if (const std::vector<Vector_c> holes = isCurved ? std::vector<Vector_c>() : holesThere(object, view); !holes.empty())  // the uppermost
         at = std::ranges::max(holes, {}, [](const Vector_c& hole) { return hole.y + hole.x / 1000; });
+    if (features.front().word == FIRST_BOLT && !isInFrame(at, view)) {
+        const auto seen = std::ranges::find_if(features, [&](const Feature_s& bolt) { return isInFrame(bolt.point, view); });
+        if (seen != features.end()) at = seen->point;
+    }
     if (features.front().word == 1) at = (features[0].point + features[2].point) / 2;
     Vector_c sum;
     int corners = 0;
     for (const Feature_s& f : features)
         if (f.word > 10 && f.word < 1000) sum += f.point, ++corners;
     if (corners) at = sum / corners;
+    const std::optional<Vector_c> piece = middleOfPiece(object, view);
+    if (piece) at = *piece;
     if (const Vector_c size = features.size() < 4 ? Vector_c() : features[2].point - features[0].point;
-        view.part_id && std::min(size.x, size.y) / 2 > farthestBorder * view.scale)
+        view.part_id && !piece && std::min(size.x, size.y) / 2 > farthestBorder * view.scale)
         at = nearBorder(features, corners, 0.6, at, 8 * view.scale);
     if (view.part_id && model().Get<db_part_s>(object) && features.size() >= 4) {
         const bool slender = features[2].point.x - features[0].point.x > 4 * (features[2].point.y - features[0].point.y);
         const bool isLeaf = !isCurved && std::ranges::count_if(partsIn(view), isConcrete) > 1 && isConcrete(object);
-        if (slender && !corners && !isLeaf)  // the edge of a leaf is also its neighbour's
-            at.y = features[0].point.y;      // its middle may be an opening
+        if (slender && !corners && !isLeaf && !piece)  // the edge of a leaf is also its neighbour's
+            at.y = features[0].point.y;                // its middle may be an opening
         else
             at = onMaterial(object, view, at);
     }
@@ -389,11 +434,11 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     if (model().Find(object)->type == DB_REBAR && view.part_id && features.size() >= 4)
         at = placeOfBars(object, view, features[0].point, features[2].point);
     if (model().Find(object)->type == DB_REBAR) at = onBars(object, view, at);
-    if (!isCurved && state().modelLibrary->IsCurvedBeam(object)) {  // the middle of its box may be beside it
+    if (!isCurved && !piece && state().modelLibrary->IsCurvedBeam(object)) {  // the middle of its box may be beside it
         const geometry::SystemScope scope(systemOf(view.system));
         if (const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(object); !line.empty()) at = line[line.size() / 3];
     }
-    if (const auto corner = cornerOfFooting(object, view, at)) at = *corner;
+    if (const auto corner = piece ? std::nullopt : cornerOfFooting(object, view, at)) at = *corner;
     for (const drGap_s& gap : view.cuts_x)
         if (at.x > gap.from && at.x < gap.to) at.x = gap.to + view.cut_min_dist / 8;
     for (const drGap_s& gap : view.cuts_y)
@@ -532,8 +577,12 @@ Vector_c beside(const drView_s& view, const Vector_c& p) {
 }
 
 std::optional<Vector_c> markedPoint(const drMark_s& mark, const drView_s& view) {
-    const auto start = featureAt(mark.model, WORK_START, view), end = featureAt(mark.model, WORK_END, view);
+    auto start = featureAt(mark.model, WORK_START, view), end = featureAt(mark.model, WORK_END, view);
     if (mark.set.value.use_part_end && start && end) {  // just inside the end of the part
+        if (const auto shown = middleOfPiece(mark.model, view) ? within(frameOf(view), *start, *end) : std::nullopt) {
+            const bool isOnlyEndSeen = !isInFrame(*start, view) && isInFrame(*end, view);
+            start = isOnlyEndSeen ? shown->second : shown->first, end = isOnlyEndSeen ? shown->first : shown->second;
+        }
         const Vector_c along{end->x - start->x, end->y - start->y, 0};
         const double length = geometry::Length(along);
         if (length > 1) return Vector_c{start->x, start->y, 0} + along * std::min(0.25, 5 * view.scale / length);

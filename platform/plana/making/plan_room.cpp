@@ -8,6 +8,7 @@
 #include <tuple>
 
 #include "geometry/vector_math.h"
+#include "plana/making/clip.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/resources.h"
@@ -32,11 +33,13 @@ std::vector<Segment_s> edgesOf(int part, const drView_s& view) {  // on paper; t
     if (!solid) return edges;
     const geoTransformation_t system = systemOf(view.system);
     const ViewMap_c map(view);
-    std::vector<Vector_c> paper;
-    for (const Vector_c& p : solid->vertices) paper.push_back(map.ToPaper(geometry::TransformPoint(system.toLocal, p)));
+    std::vector<Vector_c> vertices;
+    for (const Vector_c& p : solid->vertices) vertices.push_back(geometry::TransformPoint(system.toLocal, p));
     std::set<std::array<long, 4>> known;
     for (const solids::Edge_s& edge : solid->edges) {
-        Vector_c a = paper[edge.a], b = paper[edge.b];
+        const auto shown = within(frameOf(view), vertices[edge.a], vertices[edge.b]);
+        if (!shown) continue;
+        Vector_c a = map.ToPaper(shown->first), b = map.ToPaper(shown->second);
         if (std::hypot(a.x - b.x, a.y - b.y) < 0.2) continue;
         if (a.x > b.x || (a.x == b.x && a.y > b.y)) std::swap(a, b);
         if (known.insert({std::lround(a.x * 5), std::lround(a.y * 5), std::lround(b.x * 5), std::lround(b.y * 5)}).second)

@@ -220,9 +220,12 @@ void followParts(const drView_s& view, const std::set<int>& own) {  // `own`: ma
         if (!mark.shown.empty() && text != mark.shown) mark.changed = true;
         if (text != mark.shown) mark.shown = text, db.store.Update(mark);
         if (!now || (mark.merged.empty() && geometry::Distance(*now, mark.base.point) < 1e-6)) continue;
+        const bool wasBeyond = std::hypot(std::max({view.box.min.x - mark.base.point.x, mark.base.point.x - view.box.max.x, 0.0}),
+                                          std::max({view.box.min.y - mark.base.point.y, mark.base.point.y - view.box.max.y, 0.0})) >
+                               10 * view.scale;  // older drawings point to what they don't show
         if (mark.position == mark.beside && !mark.fixed)
             left.push_back(id);
-        else if (own.contains(id) && !mark.fixed)
+        else if ((own.contains(id) || wasBeyond) && !mark.fixed)
             goesAlong(map, mark.base.point, *now, mark.position);
         tieMark(mark, *now);
     }

@@ -7,6 +7,7 @@
 
 #include "corpa/objects/seams.h"
 #include "geometry/vector_math.h"
+#include "plana/making/clip.h"
 #include "plana/making/equal_marks.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
@@ -106,6 +107,8 @@ int addWeldMark(const drView_s& view, int weld, Taken_s& taken, const std::vecto
     mark.presentation = s.presentation ? all().CopyText(s.presentation) : 0;
     const size_t middle = path.size() / 2;
     mark.base.point = middle ? (path[middle - 1] + path[middle]) / 2 : path[0];
+    const auto isSeen = [&view](const Vector_c& p) { return within(frameOf(view), p, p).has_value(); };
+    if (const auto piece = isSeen(mark.base.point) ? std::nullopt : middleWithin(frameOf(view), path)) mark.base.point = *piece;
     mark.base.point.z = 0;
     mark.position = beside(view, mark.base.point);
     if (!state().current->Insert(mark)) return 0;

@@ -1006,6 +1006,53 @@ TEST_F(WorkshopDrawings, ShowNeighboursWhereTheyAreWanted) {
     all.CloseDrawing("no");
     Edit<db_part_s>(column, [](db_part_s& p) { p.profile = "HEA260"; });
     EXPECT_EQ(Status(drawing), CHANGE_PARTS);
+
+    Weld(beam, column, 5, true);
+    Number();
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(neighbours(), Ids_t());
+    EXPECT_EQ(look(), added) << "welded on it belongs to the assembly";
+}
+
+TEST_F(WorkshopDrawings, MarksPointToWhatTheViewShows) {
+    MakeReferenceBeam();
+    const int column = Beam({-130, -1500, 0}, {-130, 1500, 0}, "HEA240");
+    Edit<db_bolt_s>(library->GetBolts(endPlate).front(), [&](db_bolt_s& b) { b.parts = {endPlate, column}, b.structure = 0; });
+    Number();
+    const auto expectShown = [&](const char* what, size_t least) {
+        size_t count = 0;
+        for (const int id : all.GetObjectIds(GR_O_MARK)) {
+            drMark_s mark;
+            ASSERT_TRUE(all.ReadRecord(id, mark));
+            geometry::Extrema_c box = state().current->View(mark.view)->box;
+            box.Grow(1);
+            const Vector_c tip{mark.base.point.x, mark.base.point.y, (box.min.z + box.max.z) / 2};
+            EXPECT_TRUE(box.Contains(tip)) << what << ": " << mark.shown << " points to " << tip.x << ", " << tip.y;
+            ++count;
+        }
+        EXPECT_GE(count, least) << what;
+    };
+    Set([](drDrawing_s& d) { d.neighbours.np_which = 4, d.neighbour_mark.create = 1; });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+    expectShown("the column that it is bolted to", 4);
+    const int front = all.GetWorldOfView(all.GetViews().front());
+    const auto detail = all.GetDetailMark(0, front);
+    detail->SetBoxBoundary({5700, -200, 0}, {6050, 200, 0});
+    grclaView_c end;
+    takeSettings(end.Fields(), state().current->Properties());
+    end.Fields().scale = 5;
+    ASSERT_TRUE(all.CreateDetailView({150, 100, 0}, end, *detail));
+    markView(end.GetId());
+    expectShown("a detail of its end", 6);
+    ExpectLegible("detail");
+    all.CloseDrawing("no");
+
+    applView_t level = Level0();
+    level.box_min = {-1000, -1000, -1000}, level.box_max = {2500, 1000, 1000};
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(20, level), 0));
+    expectShown("a plan of its beginning", 2);
+    ExpectLegible("beginning");
 }
 
 TEST_F(WorkshopDrawings, GiveSingleObjectsTheirOwnSettings) {
