@@ -12,10 +12,14 @@
 #include <vector>
 
 #include "base/model_library.h"
+#include "corpa/model/reference_shapes.h"
+#include "corpa/objects/co_reference.h"
 #include "corpa/records/part.h"
+#include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
+#include "view/libio/draw_views.h"
 #include "voluma/query_interface.h"
 
 namespace {
@@ -61,6 +65,36 @@ Costs_s measure(int count) {
     return costs;
 }
 
+// What a refresh costs when all pieces of a reference model are objects of the model, over what it costs before.
+double costOfPieces(int count) {
+    System system;
+    system.NewModel();
+    std::string file =
+        "ISO-10303-21;\nHEADER;\nFILE_DESCRIPTION((''),'2;1');\nFILE_NAME('','',(''),(''),'','','');\nFILE_SCHEMA(('IFC4'));"
+        "\nENDSEC;\nDATA;\n#1=IFCDIRECTION((0.,0.,1.));\n#2=IFCRECTANGLEPROFILEDEF(.AREA.,$,$,0.2,0.3);\n"
+        "#3=IFCEXTRUDEDAREASOLID(#2,$,#1,3.);\n#4=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#3));\n"
+        "#5=IFCPRODUCTDEFINITIONSHAPE($,$,(#4));\n";
+    for (int i = 0; i < count; ++i) {
+        const int id = 10 + 10 * i;
+        file += tools::FormatText("#%d=IFCCOLUMN('%022d',$,'Column',$,$,#%d,#5,$,$);\n#%d=IFCLOCALPLACEMENT($,#%d);\n", id, i, id + 1,
+                                  id + 1, id + 2);
+        file += tools::FormatText("#%d=IFCAXIS2PLACEMENT3D(#%d,$,$);\n#%d=IFCCARTESIANPOINT((%d.,%d.,0.));\n", id + 2, id + 3, id + 3,
+                                  i % 100, i / 100);
+    }
+    writeFile(system / "columns.ifc", file + "ENDSEC;\nEND-ISO-10303-21;\n");
+    rmReferenceObjectAggregate_c columns;
+    columns.SetFileName(system / "columns.ifc");
+    columns.Insert();
+    models().CommitChanges();
+    openShadedView();
+    const auto refresh = [] { io_refresh_all_views(0); };
+    refresh();
+    const double whole = seconds(refresh);
+    model::SubdivideReference(columns.GetId());
+    models().CommitChanges();
+    return seconds(refresh) / whole;
+}
+
 bool holds(const char* what, double value, double limit) {
     std::printf("%-56s%8.2f  at most %.2f%s\n", what, value, limit, value <= limit ? "" : "  MISSED");
     return value <= limit;
@@ -85,5 +119,6 @@ int main(int argc, char** argv) {
     bool isGood = holds("growth of the first view", costs[2].firstView / costs[1].firstView, 12);
     isGood &= holds("first view over building solids and loading the kit", costs[2].firstView / (costs[2].solids + loadingTheKit), 2);
     isGood &= holds("one change over its cost among 1,000", costs[2].change / costs[0].change, 2);
+    isGood &= holds("refresh with 2,000 pieces of a reference model over without", costOfPieces(2000), 10);
     return !isGood;
 }
