@@ -11,8 +11,14 @@
 #include "fenestra/menus.h"
 #include "fenestra/objects.h"
 #include "model/lifecycle/model_state.h"
+#include "support/shaded_view.h"
 #include "support/system.h"
+#include "view/dgl/object_highlight.h"
 #include "view/libio/draw_views.h"
+#include "view/table/application_view.h"
+#include "view/table/e3_view.h"
+#include "view/table/view_table.h"
+#include "view/world/view_worlds.h"
 
 namespace drive = fenestra::drive;
 
@@ -63,6 +69,16 @@ TEST_F(Plans, AreCreatedImportedAcceptedAndRemoved) {
     Import(system / "theirs.db1");
     OpenFirst();
     EXPECT_FALSE(dam_isactionenabled("CreateColumn"));
+    {
+        const int view = openShadedView(), column = productmodel::Structural().ObjectIds(DB_PART).at(0);
+        EXPECT_TRUE(dglIsObjectShown(column, 0, 4, view));
+        applView_t row;
+        ASSERT_TRUE(applGetViewRecord(row, view));
+        row.flags_a &= ~2u;  // no parts
+        applUpdateViewRowAndRedraw(row);
+        EXPECT_FALSE(dglIsObjectShown(column, 0, 4, view));
+        applDeleteAllViews();
+    }
     system.Press("plan_info_dialog", "close_plan");
     EXPECT_NE(drive::Text("plan_close_plan_dialog2", "count"), "0");
     system.Press("plan_close_plan_dialog2", "accept_all");

@@ -2,6 +2,8 @@
 #include "commands/model/model_view.h"
 #include "fundora/text.h"
 #include "shell/startup/appl_script.h"
+#include "view/libio/plot_buffer.h"
+#include "view/scene/scene_tables.h"
 #include "view/selection/selection_table.h"
 #include "voluma/query_interface.h"
 
@@ -108,4 +110,10 @@ TEST_F(Surfacing, AClickOnATileMeansTheWholeSurface) {
     drSelection_t picked;
     selt_get_selected_list(picked);
     EXPECT_EQ(picked, (drSelection_t{{all(DB_SURFACING).back(), 0, 96}}));
+
+    const auto& symbols = glSelectLayerRow(GL_LAYER_LIBRARY, 0)->symbols;
+    const size_t tiles = symbols.size();
+    EXPECT_GT(tiles, 0u);
+    io_replot_object(all(DB_SURFACING).back()), PlotBufferFlush();
+    EXPECT_EQ(symbols.size(), tiles) << "a surface that is drawn anew leaves no old tiles behind";
 }

@@ -60,7 +60,7 @@ public:
             case PlaneCut: return DrawPlaneCut();
             case Projection: return DrawProjection();
             case ProjectedBox: return DrawProjectedBox(into(plane, picks[0]), into(plane, point));
-            case Rectangle: return DrawRectangle(Flat(plane, picks[0]), Flat(plane, point));
+            case Rectangle: return DrawProjectedBox(seen(into(plane, picks[0])), seen(into(plane, point)));
             case Section: return DrawSection(picks[0]);
             default: return;
         }
@@ -133,11 +133,6 @@ private:
 
     void DrawProjectedBox(const Vector_c& a, const Vector_c& b) {
         AddLoop({outOf(plane, a), outOf(plane, {b.x, a.y, a.z}), outOf(plane, b), outOf(plane, {a.x, b.y, a.z})});
-    }
-
-    void DrawRectangle(const Vector_c& a, const Vector_c& b) {
-        const bool isAlongX = std::abs(a.y - b.y) < 0.01;
-        AddLoop({a, {b.x, a.y, isAlongX ? a.z : b.z}, b, {a.x, b.y, isAlongX ? b.z : a.z}});
     }
 
     void DrawSection(const Vector_c& start) {

@@ -108,6 +108,15 @@ bool detach(GlLayerRow& layer, int view, int objectType, int subId, int glId) {
     return !dzx_layerindexdetachobject(glGetCurrentGlWorld(), layer.GlLayer, index->GlLayerIndexId, glId);
 }
 
+// Pieces above this number show a symbol that was made for them alone: the tiles of a surface, a temporary line.
+void deleteOwnSymbol(GlLayerRow& layer, const ObjectRow& row) {
+    constexpr int lastShared = 100000, surfaceTreatments = 96;
+    if (!glIsLibraryLayerType(layer.GlLayerType) || row.SubId <= lastShared) return;
+    for (const std::array key : {std::array{surfaceTreatments, row.SubId, row.SubId}, std::array{row.ObjectType, row.Id, row.SubId}})
+        if (const auto symbol = layer.symbols.extract(key))
+            dzx_layerobjlibobjectdelete(glGetCurrentGlWorld(), layer.GlLayer, symbol.mapped());
+}
+
 void forEachRow(int id, int subId, int view, int layerType, auto visit) {
     for (GlLayerRow* layer : glListLayersOfView(view))
         if (!layerType || layer->GlLayerType == layerType)
@@ -268,6 +277,7 @@ int glDeleteGlObjectRow(GlLayerRow& layer, ObjectRow row) {
         logPrintf(1, "glDeleteGlObjectRow: %d %d\n", row.Id, row.SubId);
         return 0;
     }
+    deleteOwnSymbol(layer, row);
     glForgetHighlights(layer.GlLayer, row.GlId);
     return 1;
 }

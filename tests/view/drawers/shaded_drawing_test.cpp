@@ -27,11 +27,13 @@
 #include "view/drawers/solid_dump.h"
 #include "view/drawers/visibility_status.h"
 #include "view/libio/draw_views.h"
+#include "view/scene/materials.h"
 #include "view/scene/scene_tables.h"
 #include "view/table/e3_view.h"
 #include "view/table/view_table.h"
 #include "view/world/current_world.h"
 #include "view/world/view_worlds.h"
+#include "view/world/work_planes.h"
 
 namespace {
 
@@ -119,6 +121,23 @@ TEST_F(Drawers, APartChangesItsColourWithoutBeingBuiltAgain) {
     io_redraw_model();
     EXPECT_EQ(Hue(view), '-');
     EXPECT_EQ(glSelectObjectRow(*glSelectLayerRow(GL_LAYER_OBJECTS, 0), beam, 0, 0)->GlId, compiled);
+}
+
+TEST_F(Drawers, AConstructionLineTellsWhetherItLiesInTheWorkPlane) {
+    db_construction_s record;
+    record.p = {Vector_c{-3000, 0, 0}, {3000, 0, 0}, {}}, record.group = 0;  // no colour of its own
+    const int line = Committed(models().CreateConstructionLine(record)), view = openShadedView();
+    const auto material = [&] {
+        GlLayerRow* layer = glSelectLayerRow(GL_LAYER_VIEW_OBJECTS, view);
+        const ObjectRow* row = layer ? glSelectObjectRow(*layer, line, 0, 0) : nullptr;
+        return row ? glGetObjectRowMaterial(*layer, *row) : 0;
+    };
+    const int inPlane = material();
+    ASSERT_TRUE(inPlane);
+    ASSERT_TRUE(wrld_set_work_plane_by_points({{0, 0, 500}, {1000, 0, 500}, {0, 1000, 500}}));
+    EXPECT_NE(material(), inPlane);
+    ASSERT_TRUE(wrld_set_work_plane_by_points({{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}}));
+    EXPECT_EQ(material(), inPlane);
 }
 
 TEST_F(Drawers, AViewShowsWhatReachesIntoItsDepthHoweverItIsTurned) {
