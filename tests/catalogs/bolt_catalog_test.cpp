@@ -3,10 +3,14 @@
 #include <gtest/gtest.h>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
 #include "catalogs/bolts/bolt_dialogs.h"
+#include "corpa/records/part.h"
+#include "geometry/vector_math.h"
 #include "indexa/bolts.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
+#include "voluma/query_interface.h"
 
 namespace drive = fenestra::drive;
 
@@ -64,6 +68,36 @@ TEST(BoltCatalog, AStandardGetsAnotherSize) {
     system.Press(screws, "ok");
     ASSERT_TRUE(drive::Choose(save, "save_choice", "Do not save"));
     system.Press(save, "ok");
+}
+
+TEST(BoltCatalog, BoltsThatStandAlreadyFollowIt) {
+    System system;
+    system.NewModel();
+    db_part_s part;
+    part.profile = "PL20*200";
+    const int plate = models().CreateBeam(part, {0, 0, 0}, {1000, 0, 0});
+    db_bolt_s group;
+    group.standard = "4014-8.8", group.size = 20, group.hole = 22, group.cutLength = 100, group.positions = {{0, 0, 0}};
+    const int bolts = models().CreateBolts(group, {plate}, {500, 0, 0}, {600, 0, 0});
+    models().CommitChanges();
+    const auto length = [&] {
+        const geometry::Extrema_c box = solids::GetQueryInterface()->sol_create(bolts)->box;
+        return geometry::Distance(box.min, box.max);
+    };
+    const double before = length();
+    auto* const catalog = catalogs::BoltCatalog_i::Get();
+    std::vector<std::string> names;
+    catalog->FindScrews(names, "4014-M20*", "", scdb_feedback());
+    for (const std::string& name : names) {
+        catalogs::Screw_s screw;
+        ASSERT_TRUE(catalog->GetScrew(name, screw));
+        screw.p1 += 30;  // its head
+        EXPECT_TRUE(catalog->UpdateRecord(catalogs::ScrewTable, &screw));
+    }
+    scdb_catalog_changed(catalogs::ScrewTable), scdb_request_database_save();
+    ASSERT_TRUE(drive::Choose(save, "save_choice", "Do not save"));
+    system.Press(save, "ok");
+    EXPECT_GT(length(), before + 20);
 }
 
 TEST(BoltCatalog, AnAssemblyKeepsAStandardThatTheCatalogHasLost) {

@@ -10,6 +10,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/bolts/bolt_dialogs.h"
 #include "dialogs/controls/field_helpers.h"
@@ -19,6 +20,8 @@
 #include "fundora/common.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "view/libio/draw_views.h"
+#include "view/scene/scene_tables.h"
 
 using catalogs::BoltCatalog_i;
 
@@ -122,6 +125,9 @@ int scdb_ok_savedb() {
     std::erase_if(unsaved(), save);
     if (!unsaved().empty()) return 8;
     diaDeleteKitDialog(saveDialog);
+    models().DropSolids();  // bolts that stand already may have other sizes now
+    glRefreshWindowsOfCurrentWorld();
+    io_redraw_model();
     return 0;
 }
 
