@@ -317,8 +317,8 @@ TEST_F(PartDialogs, WrongValuesReachNoPart) {
         const char *dialog, *field, *text, *complaint;
     } cases[] = {{beam, "part_attrib", "profile", "NO SUCH", "dia_part_profile_not_in_catalog"},
                  {beam, "part_attrib", "part_group", "  ", "Message dialog"},
-                 {beam, "part_attrib", "radius", "1e255", "Message dialog"},
-                 {beam, "part_attrib", "value_position_depth", "1e30", "Message dialog"},
+                 {beam, "part_attrib", "radius", "1e255", nullptr},  // the field refuses it
+                 {beam, "part_attrib", "value_position_depth", "1e30", nullptr},
                  {beam, "part_attrib", "profile", "D50", nullptr},  // another type
                  {column, "column_attrib", "profile", "", "dia_part_profile_not_in_catalog"},
                  {column, "column_attrib", "profile", " NO SUCH", nullptr},
