@@ -194,6 +194,7 @@ int nt_enddocument(ntoutput_s* output) {
     settings.printer = output->device.printer;
     settings.orientation = output->device.orientation;
     settings.copies = output->device.copies;
+    for (const auto& [name, value] : output->device.options) settings.options[name] = value;
     settings.paperWidth = int(std::lround(10 * std::min(output->device.paperWidth, output->device.paperHeight)));
     settings.paperLength = int(std::lround(10 * std::max(output->device.paperWidth, output->device.paperHeight)));
     return os::PrintFile(settings, output->beside, output->title) ? 0 : 1;

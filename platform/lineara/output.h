@@ -3,6 +3,7 @@
 // Worlds on pages: a raster, a printer or a file. In this order: document, page, window, connect, draw, delete window, end page, end
 // document. Hidden things, overlays and highlights are left out.
 
+#include <map>
 #include <string>
 
 struct dxkworld_s;
@@ -20,6 +21,7 @@ struct NtDevice_s {  // what the printer layer hands out as "device context"; re
     int resolution = 600;  // dots per inch
     bool colour = true;
     int scalePercent = 100;
+    std::map<std::string, std::string> options{};  // of the printing system, as "sides"
 };
 
 // Rasters. The first three values are the background colour. Resolution: dots per inch, for widths and sizes in millimetres.

@@ -30,6 +30,12 @@ struct Cups_s {
     decltype(&cupsCopyDestInfo) CopyDestInfo;
     decltype(&cupsFreeDestInfo) FreeDestInfo;
     decltype(&cupsCheckDestSupported) CheckDestSupported;
+    decltype(&cupsFindDestSupported) FindDestSupported;
+    decltype(&cupsLocalizeDestValue) LocalizeDestValue;
+    decltype(&ippGetCount) GetCount;
+    decltype(&ippGetValueTag) GetValueTag;
+    decltype(&ippGetInteger) GetInteger;
+    decltype(&ippGetString) GetString;
     bool loaded = true;
 
     Cups_s() {
@@ -49,6 +55,12 @@ struct Cups_s {
         find(CopyDestInfo, "cupsCopyDestInfo");
         find(FreeDestInfo, "cupsFreeDestInfo");
         find(CheckDestSupported, "cupsCheckDestSupported");
+        find(FindDestSupported, "cupsFindDestSupported");
+        find(LocalizeDestValue, "cupsLocalizeDestValue");
+        find(GetCount, "ippGetCount");
+        find(GetValueTag, "ippGetValueTag");
+        find(GetInteger, "ippGetInteger");
+        find(GetString, "ippGetString");
     }
 };
 const Cups_s& cups() {
@@ -77,21 +89,29 @@ private:
     int count;
 };
 
+constexpr const char* choices[] = {"sides", "print-color-mode", "print-quality", "media-source", "media-type"};
+
 struct Paper_s {
     int code;
     const char* name;
     int width, length;  // tenths of a millimetre
 };
 constexpr Paper_s papers[] = {
-    {1, "na_letter_8.5x11in", 2159, 2794},       {3, "na_ledger_11x17in", 2794, 4318}, {5, "na_legal_8.5x14in", 2159, 3556},
-    {7, "na_executive_7.25x10.5in", 1842, 2667}, {8, "iso_a3_297x420mm", 2970, 4200},  {9, "iso_a4_210x297mm", 2100, 2970},
-    {11, "iso_a5_148x210mm", 1480, 2100},        {12, "jis_b4_257x364mm", 2570, 3640}, {13, "jis_b5_182x257mm", 1820, 2570},
-    {17, "na_ledger_11x17in", 2794, 4318},       {24, "na_c_17x22in", 4318, 5588},     {25, "na_d_22x34in", 5588, 8636},
-    {26, "na_e_34x44in", 8636, 11176},           {66, "iso_a2_420x594mm", 4200, 5940}, {70, "iso_a6_105x148mm", 1050, 1480},
+    {1, "na_letter_8.5x11in", 2159, 2794},       {3, "na_ledger_11x17in", 2794, 4318},    {5, "na_legal_8.5x14in", 2159, 3556},
+    {7, "na_executive_7.25x10.5in", 1842, 2667}, {8, "iso_a3_297x420mm", 2970, 4200},     {9, "iso_a4_210x297mm", 2100, 2970},
+    {11, "iso_a5_148x210mm", 1480, 2100},        {12, "jis_b4_257x364mm", 2570, 3640},    {13, "jis_b5_182x257mm", 1820, 2570},
+    {17, "na_ledger_11x17in", 2794, 4318},       {24, "na_c_17x22in", 4318, 5588},        {25, "na_d_22x34in", 5588, 8636},
+    {26, "na_e_34x44in", 8636, 11176},           {66, "iso_a2_420x594mm", 4200, 5940},    {70, "iso_a6_105x148mm", 1050, 1480},
+    {301, "iso_a1_594x841mm", 5940, 8410},       {302, "iso_a0_841x1189mm", 8410, 11890},
 };
 
 std::string mediaOf(const os::PrinterSettings_s& settings) {
     if (settings.paperWidth > 0 && settings.paperLength > 0) {
+        constexpr int tolerance = 15;                                               // callers may know whole millimetres only
+        const auto standard = std::ranges::find_if(papers, [&](const Paper_s& p) {  // most queues know no other sizes
+            return std::abs(p.width - settings.paperWidth) <= tolerance && std::abs(p.length - settings.paperLength) <= tolerance;
+        });
+        if (standard != std::end(papers)) return standard->name;
         const auto millimetres = [](int tenths) {
             return std::to_string(tenths / 10) + (tenths % 10 ? "." + std::to_string(tenths % 10) : "");
         };
@@ -207,9 +227,31 @@ std::optional<os::PrinterSettings_s> os::GetSettings(std::string_view printer) {
     for (const Paper_s& paper : papers)
         if (media == paper.name) settings.paperSize = paper.code;
     if (const int copies = std::atoi(Queues_c::Option(*queue, "copies").c_str()); copies > 0) settings.copies = copies;
-    for (const char* name : {"sides", "print-color-mode", "print-quality"})
+    for (const char* name : choices)
         if (std::string value = Queues_c::Option(*queue, name); !value.empty()) settings.options[name] = std::move(value);
     return settings;
+}
+
+os::PrinterChoices_t os::ListChoices(std::string_view printer) {
+    PrinterChoices_t offered;
+    const Queues_c queues;
+    cups_dest_t* queue = queues.Find(std::string(printer));
+    cups_dinfo_t* info = queue ? cups().CopyDestInfo(nullptr, queue) : nullptr;
+    if (!info) return offered;
+    for (const char* name : choices) {
+        ipp_attribute_t* values = cups().FindDestSupported(nullptr, queue, info, name);
+        for (int i = 0; values && i < cups().GetCount(values); ++i) {
+            const ipp_tag_t kind = cups().GetValueTag(values);
+            const bool isNumber = kind == IPP_TAG_ENUM || kind == IPP_TAG_INTEGER;
+            const char* word = isNumber ? nullptr : cups().GetString(values, i, nullptr);
+            if (!isNumber && !word) continue;
+            const std::string value = isNumber ? std::to_string(cups().GetInteger(values, i)) : word;
+            const char* text = cups().LocalizeDestValue(nullptr, queue, info, name, value.c_str());
+            offered[name].push_back({value, text ? text : value});
+        }
+    }
+    cups().FreeDestInfo(info);
+    return offered;
 }
 
 bool os::Validate(PrinterSettings_s& settings) {

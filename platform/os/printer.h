@@ -32,6 +32,11 @@ struct Printer_s {
 std::vector<Printer_s> ListPrinters();
 std::string DefaultPrinter();
 std::optional<PrinterSettings_s> GetSettings(std::string_view printer);
+struct PrinterChoice_s {
+    std::string value, text;  // text: as a user reads it
+};
+using PrinterChoices_t = std::map<std::string, std::vector<PrinterChoice_s>>;  // by option
+PrinterChoices_t ListChoices(std::string_view printer);                        // what it offers beside the size of the paper, if anything
 bool Validate(PrinterSettings_s&);  // drops options that the queue does not know; false only for an unknown printer
 bool PrintFile(const PrinterSettings_s&, const std::string& pdfFile, std::string_view title);
 

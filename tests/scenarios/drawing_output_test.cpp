@@ -14,6 +14,7 @@
 #include "drawings/output/device_choice.h"
 #include "drawings/output/plot_devices.h"
 #include "drawings/output/plot_run.h"
+#include "drawings/output/plot_settings.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -85,7 +86,7 @@ std::map<std::string, Layer_s> LayersOf(const std::string& path) {
 
 TEST_F(DrawingOutput, PrintsTheSelectedDrawingsAsPdf) {
     const std::string plots = system / "plots", again = system / "again";
-    enum { PDF_A4 = 8 };
+    enum { DXF_FILE = 1, PDF_A4 = 8 };
     Select({1, 2, 4});
     Do("action PrintDrawings");
     EXPECT_TRUE(drive::SelectRows("Plot", "component_list", {PDF_A4})) << drive::Dump("Plot");
@@ -94,6 +95,16 @@ TEST_F(DrawingOutput, PrintsTheSelectedDrawingsAsPdf) {
     system.Press("Plot", "butPrint");
     EXPECT_EQ(Files(plots), "A_1.pdf %PDF|A_2.pdf %PDF|P_2.pdf %PDF|");
     EXPECT_NE(readFile(plots + "/P_2.pdf").find("/MediaBox [ 0 0 841.889764 595.275591 ]"), std::string::npos) << "A4, as the drawing lies";
+
+    // A CAD file is one in any case; that is not the user's choice for printers.
+    Do("set Plot plot_to_file 0");
+    EXPECT_TRUE(drive::SelectRows("Plot", "component_list", {DXF_FILE}));
+    system.Press("Plot", "butPrint");
+    plotdip_dialog_t nextSession;
+    plotdip_load_remembered_values(nextSession);
+    EXPECT_EQ(nextSession.plot_to_file, 0);
+    EXPECT_TRUE(drive::SelectRows("Plot", "component_list", {PDF_A4}));
+    Do("set Plot plot_to_file 1");
 
     // One that is not up to date raises the question.
     for (const char* line : {"set part_attrib profile IPE300", "push part_attrib modify", "action NumberModified", "action DrawingList"}) {

@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
+#include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/output/output_dialogs.h"
 #include "drawings/output/plot_devices.h"
@@ -20,7 +23,11 @@
 
 namespace {
 
-constexpr const char* deviceList = "component_list";
+constexpr const char *deviceList = "component_list", *printerDialog = "Printer settings";
+constexpr const char* printerOptions[] = {"sides", "print-color-mode", "print-quality", "media-source", "media-type"};  // and fields
+
+bool isFile = false;  // a CAD file is selected
+int32_t choiceForPrinters = 0;
 
 bool isFileDevice(const std::string& name) {
     PlotDeviceEntry device;
@@ -58,8 +65,6 @@ void enableFileFields() {
 
 // CAD files are files whatever the user has chosen for printers.
 int plotdipListSelectCB() {
-    static bool isFile = false;
-    static int32_t choiceForPrinters = 0;
     const std::vector<std::string> names = selectedNames();
     if (names.empty()) return 0;
     const bool wasFile = std::exchange(isFile, std::ranges::any_of(names, isFileDevice));
@@ -93,14 +98,69 @@ int plotdipShowDirectoryBrowserCB() {
     return 0;
 }
 
-int plotdip_setupCB() {
-    for (const std::string& name : selectedNames())
-        if (PlotDeviceEntry device; !isFileDevice(name) && prdb_find(name, device) && ntprn_select_printer(device.device))
-            ntprn_print_dialog();
+// --- How the printer of the selected device prints
+
+std::string printerToSet;
+
+const char* textOf(const os::PrinterChoice_s& choice) {  // printers have names of their own only for what is special to them
+    static constexpr std::pair<const char*, const char*> usual[] = {{"one-sided", "albl_One_side"},
+                                                                    {"two-sided-long-edge", "albl_Both_turned_over_the_long_edge"},
+                                                                    {"two-sided-short-edge", "albl_Both_turned_over_the_short_edge"},
+                                                                    {"auto", "albl_Automatic"},
+                                                                    {"color", "albl_In_colour"},
+                                                                    {"monochrome", "albl_Black_and_white"},
+                                                                    {"3", "albl_Draft"},
+                                                                    {"4", "albl_Normal"},
+                                                                    {"5", "albl_High"}};
+    if (choice.text == choice.value)
+        for (const auto& [value, label] : usual)
+            if (choice.value == value) return diaGetLabelText(label);
+    return choice.text.c_str();
+}
+
+void fillChoices(const os::PrinterChoices_t& offered) {
+    const std::map<std::string, std::string>* chosen = ntprn_options();
+    for (const char* option : printerOptions) {
+        std::vector<const char*> texts{diaGetLabelText("albl_As_the_printer_is_set")}, values{""};
+        if (const auto found = offered.find(option); found != offered.end())
+            for (const os::PrinterChoice_s& choice : found->second) texts.push_back(textOf(choice)), values.push_back(choice.value.c_str());
+        diaSetOptionMenuStrings(option, texts.data(), values.data(), static_cast<int>(texts.size()));
+        diaSetFieldAttributeFlag(option, diaFieldSensitive, texts.size() > 1);
+        diaFieldSetString(option, chosen && chosen->contains(option) ? chosen->at(option).c_str() : "");
+    }
+}
+
+int takeChoices() {
+    if (const diaCurrentDialogScope_c dialog{printerDialog}; dialog && ntprn_select_printer(printerToSet))
+        for (const char* option : printerOptions) {
+            std::string value;
+            diaFieldGetString(option, value);
+            if (value.empty())
+                ntprn_options()->erase(option);
+            else
+                (*ntprn_options())[option] = value;
+        }
+    return 0;
+}
+
+int plotdip_setupCB(const char* dialog) {
+    if (dialog && std::string_view(dialog) == printerDialog) return takeChoices();
+    PlotDeviceEntry device;
+    const std::vector<std::string> names = selectedNames();
+    if (names.empty() || !prdb_find(names[0], device)) return 0;
+    const os::PrinterChoices_t offered = os::ListChoices(device.device);
+    if (offered.empty() || !ntprn_select_printer(device.device)) return msgShowInfoText("plotdip", "no_settings", device.device), 0;
+    printerToSet = device.device;
+    diaShowKitDialog(printerDialog, "plotdip_printer_settings", nullptr);
+    if (const diaCurrentDialogScope_c scope{printerDialog}) {
+        kit_dad_labeltext("printer", device.device);
+        fillChoices(offered);
+    }
     return 0;
 }
 
 int plotdip_cancelCB() {
+    diaDeleteKitDialog(printerDialog);
     diaDeleteKitDialog(plotDialog);
     return 0;
 }
@@ -125,6 +185,8 @@ DA_CALLBACK(plotdipPlotToFileChangedCB);
 DA_CALLBACK(plotdipShowDirectoryBrowserCB);
 DA_CALLBACK(plotdip_setupCB);
 DA_CALLBACK(plotdip_cancelCB);
+
+int32_t plotdip_print_to_file_choice() { return isFile ? choiceForPrinters : plotdip_record().plot_to_file; }
 
 std::vector<std::string> plotdip_selected_devices() {
     const diaCurrentDialogScope_c dialog{plotDialog};
@@ -161,7 +223,10 @@ int plotdip_display_dialog() {
     [[maybe_unused]] static const bool isListening = (gr_drawing_list_add_selection_listener(plotdip_update_print_selection), true);
     if (!drawings::Drawings_i::Get()->GetActiveDrawingId()) gr_show_drawing_list_dialog();
     const bool isOpen = diaIsDialogDisplayed(plotDialog);
-    if (!isOpen) plotdip_load_remembered_values(plotdip_record());
+    if (!isOpen) {
+        if (std::exchange(isFile, false)) plotdip_record().plot_to_file = choiceForPrinters;
+        plotdip_load_remembered_values(plotdip_record());
+    }
     if (!diaShowKitDialog(plotDialog, "dia_plot_dialog", &plotdip_record())) return 0;
     const diaCurrentDialogScope_c dialog{plotDialog};
     if (!isOpen) fillDevices(plotdip_remember_values() ? plotdip_remembered_device() : -1);

@@ -2,6 +2,7 @@
 
 // The dialog that starts a plot run.
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -9,4 +10,5 @@ constexpr const char* plotDialog = "Plot";
 
 void plotdip_update_print_selection();                // its button and label follow the drawing list
 void plotdip_refill_devices();                        // the printer catalog has changed
+int32_t plotdip_print_to_file_choice();               // the user's, for printers; also while a CAD file is selected
 std::vector<std::string> plotdip_selected_devices();  // none: after a message

@@ -101,7 +101,9 @@ Result_e plotChosenDrawings() {
     const plotRun_c run;
     if (const diaCurrentDialogScope_c dialog{plotDialog}) {
         diaGetFieldValues();
-        plotdip_save_dialog_values(plotdip_record());
+        plotdip_dialog_t kept = plotdip_record();
+        kept.plot_to_file = plotdip_print_to_file_choice();
+        plotdip_save_dialog_values(kept);
     }
     gr_drawing_list_t list;
     const bool isInEditor = plotGetChosenDrawings(list) && plana().GetActiveDrawingId();

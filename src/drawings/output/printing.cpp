@@ -98,7 +98,13 @@ std::unique_ptr<NtDevice_s> ntprn_create_dc() {
     device->orientation = settings->orientation == 2 ? 2 : 1;
     device->copies = std::max(settings->copies, 1);
     device->scalePercent = settings->scale > 0 ? settings->scale : 100;
+    device->options = settings->options;
     return device;
+}
+
+std::map<std::string, std::string>* ntprn_options() {
+    os::PrinterSettings_s* settings = current();
+    return settings ? &settings->options : nullptr;
 }
 
 bool ntprn_port_is_file(std::string_view printer) {

@@ -3,6 +3,7 @@
 // The printers of the machine as plots use them. Each keeps the settings that were last chosen for it; one of them is current, by set: the
 // plot run has set 0, others may use set 1 meanwhile. And what belongs to one run: printing to files, and on several sheets.
 
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -14,9 +15,10 @@ struct NtDevice_s;
 
 bool ntprn_select_printer(const std::string& name = {});  // without a name the default one. False: it is not there
 std::string ntprn_default_printer_name();
-int ntprn_use_printer_set(int set);             // the set before
-std::unique_ptr<NtDevice_s> ntprn_create_dc();  // of the current printer; null: there is none, or the user has cancelled
-bool ntprn_print_dialog();                      // the user chooses printer and settings; false: cancelled
+int ntprn_use_printer_set(int set);                   // the set before
+std::unique_ptr<NtDevice_s> ntprn_create_dc();        // of the current printer; null: there is none, or the user has cancelled
+bool ntprn_print_dialog();                            // the user chooses printer and settings; false: cancelled
+std::map<std::string, std::string>* ntprn_options();  // of the current printer, as "sides", for its next documents; null: there is none
 bool ntprn_port_is_file(std::string_view printer);
 bool ntprn_file_output_allowed();                // the current printer writes a file, or printing to files is on
 std::vector<std::string> ntprn_list_printers();  // the local ones first

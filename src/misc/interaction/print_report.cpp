@@ -54,6 +54,7 @@ bool printPages(const std::string& file, const std::string& font) {
     settings.printer = device->printer;
     settings.orientation = device->orientation;
     settings.copies = device->copies;
+    settings.options = device->options;
     const std::string title = std::filesystem::path(file).stem().string();
     const bool isPrinted =
         WriteTextGrid(pages.string(), *text, font, GetPrintReportGrid(*device)) && os::PrintFile(settings, pages.string(), title);
