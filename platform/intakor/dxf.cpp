@@ -151,9 +151,13 @@ std::vector<Vector_c> spline(const DxfEntity_s& e) {
     return points;
 }
 
-std::string readable(std::string_view text) {  // "%%c20" is Ø20
+std::string readable(std::string_view text) {  // "%%c20" is Ø20, "mm^ 2" is mm^2
     std::string result;
     for (size_t at = 0; at < text.size(); ++at) {
+        if (text.substr(at).starts_with("^ ")) {
+            result += text[at++];
+            continue;
+        }
         if (!text.substr(at).starts_with("%%") || at + 2 == text.size()) {
             result += text[at];
             continue;

@@ -51,6 +51,12 @@ std::string oneLine(std::string text) {  // a text is one value: no line ends in
     return text;
 }
 
+std::string caretsKept(const std::string& text) {  // "^" begins a control character; with a blank behind it is itself
+    std::string kept;
+    for (const char c : text) kept += c == '^' ? "^ " : std::string(1, c);
+    return kept;
+}
+
 }  // namespace
 
 std::string CleanDxfName(const std::string& name) {
@@ -225,8 +231,8 @@ void DxfFile_c::Text(const DxfStroke_s& stroke, Point_s at, double height, doubl
     if (!styles.contains(key(CleanDxfName(style)))) DefineStyle(style, style);
     if (!block) extents.Add(at);
     constexpr double degrees = 180 / std::numbers::pi;
-    begin("TEXT", stroke, "AcDbText")(10, at)(40, height)(1, oneLine(text))(50, angle * degrees)(41, stretch)(51, slant * degrees)(
-        7, CleanDxfName(style))(100, "AcDbText");
+    begin("TEXT", stroke, "AcDbText")(10, at)(40, height)(1, caretsKept(oneLine(text)))(50, angle * degrees)(41, stretch)(
+        51, slant * degrees)(7, CleanDxfName(style))(100, "AcDbText");
 }
 
 void DxfFile_c::Insert(const DxfStroke_s& stroke, const std::string& name, Point_s at, double scaleX, double scaleY, double angle) {

@@ -351,9 +351,9 @@ TEST_F(Lineara, PrintsPagesAndRasters) {
     EXPECT_NE(nt_startpage(output), 0) << "gone with its raster";
 
     const TemporaryFolder folder;
+    NtDevice_s device;
+    device.printer = "no such printer";
     const auto print = [&](const std::string& path) {
-        NtDevice_s device;
-        device.printer = "no such printer";
         ntoutput_s* printer = nt_createoutput(&device);
         if (!path.empty()) nt_setoutputfilename(printer, path.c_str());
         int failed = nt_startdocument(printer);
@@ -379,8 +379,11 @@ TEST_F(Lineara, PrintsPagesAndRasters) {
     const std::string after = readFile(folder / "a.svg");
     EXPECT_GE(std::ranges::count(after, 'L') - std::ranges::count(before, 'L'), 20) << "not a polygon";
     EXPECT_NE(print(""), 0) << "an unknown printer";
+    device.printer = "PDF file", device.options["file"] = folder / "b.pdf";
+    EXPECT_EQ(print(""), 0);
+    EXPECT_TRUE(std::filesystem::exists(folder / "b.pdf")) << "printers get the options that the user has chosen";
     EXPECT_NE(print(folder / "no/folder/a.pdf"), 0);
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 2) << "no half-written file stays";
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 3) << "no half-written file stays";
 }
 
 namespace {
@@ -400,7 +403,7 @@ for space in doc.layouts:
              'INSERT': lambda: (*d.insert.vec2, d.xscale, d.yscale), 'HATCH': lambda: [len(q.vertices) for q in e.paths],
              'IMAGE': lambda: (*d.insert.vec2, *d.image_size), 'SOLID': lambda: (*d.vtx2.vec2, *d.vtx3.vec2),
              'VIEWPORT': lambda: (*d.center.vec2, d.width, d.height, d.view_height)}[kind]()
-        print(' ', kind, d.layer, d.color, d.linetype, *map(number, p), *([d.text] if kind == 'TEXT' else []))
+        print(' ', kind, d.layer, d.color, d.linetype, *map(number, p), *([e.plain_text()] if kind == 'TEXT' else []))
 area = lambda q: abs(sum(a.x * b.y - b.x * a.y for a, b in zip(q, q[1:] + q[:1]))) / 2
 if solids := doc.modelspace().query('SOLID'):
     print('solids', number(sum(area([e.dxf.vtx0, e.dxf.vtx1, e.dxf.vtx3, e.dxf.vtx2]) for e in solids)))
@@ -432,7 +435,7 @@ TEST_F(Lineara, WritesDxfThatCadProgramsRead) {
     dxg_setfill(3, 1);
     dxg_fill(11, x, y, nullptr);
     dxr_settext("Arial", 5, 5, 0, 0);
-    dxr_text(120, 20, 0, "Ø20 <\n>");
+    dxr_text(120, 20, 0, "Ø20 <\n> mm^2");
     dxg_setsymbollibrary("bramix");
     dxg_symbol(0, 150, 50, 0, 10, 10, 0, 0);
     dxg_symbol(0, 180, 50, 0, 20, 20, 0, 0);
@@ -473,7 +476,7 @@ TEST_F(Lineara, WritesDxfThatCadProgramsRead) {
   CIRCLE Parts_ all 2 GRAFOLINE00 200 100 20
   POINT Parts_ all 2 Continuous 200 100
   HATCH Parts_ all 3 Continuous 4 4
-  TEXT Parts_ all 2 Continuous 240 40 10 0 Ø20 < >
+  TEXT Parts_ all 2 Continuous 240 40 10 0 Ø20 < > mm^2
   INSERT Parts_ all 2 Continuous 300 100 20 20
   INSERT Parts_ all 2 Continuous 360 100 40 40
   IMAGE Parts_ all 2 Continuous 200 160 200 100 0
