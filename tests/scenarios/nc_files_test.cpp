@@ -85,7 +85,7 @@ TEST_F(NcFiles, AreToldOfWhenTheLastSettingsFoundNone) {
     for (const char* row : {"1", "2"}) play(std::string("cell diaNCFilesDialog tableNCFileSettings ") + row + " ColCheckMark Yes");
     system.Press(dialog, "create");
     EXPECT_EQ(Files().size(), 3u);
-    EXPECT_STREQ(daf_getstatusbartext("main_frame", "status_text_1"), "The files for the workshop were created.");
+    EXPECT_STREQ(daf_getstatusbartext("main_frame", "status_text_1"), ("The files for the workshop were created in " + Folder()).c_str());
     system.Press(dialog, "close");
 }
 

@@ -1,5 +1,6 @@
 #include "fabrication/nc/nc_run.h"
 
+#include <filesystem>
 #include <set>
 
 #include "base/messages/message_dialogs.h"
@@ -23,7 +24,12 @@ namespace {
 
 ncRunRecord_t current;
 std::set<ncWrittenPart_t> written;
-int writtenFiles = 0, faults = 0;  // since the list was reset
+int faults = 0;                 // since the list was reset
+std::set<std::string> folders;  // with files of the workshop
+
+void noteFolder(const std::string& folder) {
+    folders.insert((std::filesystem::path(folder) / "").lexically_normal().parent_path().string());
+}
 
 bool isSet(const char* option) { return optOptions_c::Get().GetBool(option); }
 
@@ -131,9 +137,11 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     }
     if (!list.empty()) {
         const std::string& name = record.misListFileName;
-        if (!MisSaveList(MisListPath(name.find(".qzr") == name.npos ? name + ".qzr" : name), list)) return NC_STOPPED;
+        const std::string path = MisListPath(name.find(".qzr") == name.npos ? name + ".qzr" : name);
+        if (!MisSaveList(path, list)) return NC_STOPPED;
+        noteFolder(tool_get_dir_from_filename(path));
     }
-    writtenFiles += record.misListMode == NC_LIST_ONLY ? !list.empty() : count;
+    if (count && record.misListMode != NC_ALL_IN_LIST) noteFolder(NcFolderOf(record));
     return NC_DONE;
 }
 
@@ -142,12 +150,17 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
 const ncRunRecord_t& NcCurrentRun() { return current; }
 void NcResetWrittenList() {
     written.clear();
-    writtenFiles = faults = 0;
+    folders.clear();
+    faults = 0;
 }
 
 void NcTellWritten(ncRunResult_e ofTheLast) {
-    if (ofTheLast == NC_DONE)
-        msgShowByMode("dstv", writtenFiles ? "dstv_written" : "dstv_not_written", writtenFiles ? msgPrompt : msgPromptAndBell);
+    std::string places;
+    for (const std::string& folder : folders) places += (places.empty() ? "" : ", ") + folder;
+    if (ofTheLast == NC_DONE && folders.empty())
+        msgShowByMode("dstv", "dstv_not_written", msgPromptAndBell);
+    else if (ofTheLast == NC_DONE)
+        msgShowTextByMode("dstv", "dstv_written_to", places, msgPrompt);
     if (faults) msgShowMessageDialogWithArgument("nc_faults", "dstv", "dstv_faults", std::to_string(faults), msgWarning);
 }
 

@@ -241,11 +241,15 @@ void NcDropPlainContours(ncPartFile_t& file, double webSide, double flangeSide, 
         std::ranges::fill(file.cuts, 0);
 }
 
+std::string NcFolderOf(const ncRunRecord_t& record) {
+    const std::string model = sysSystemDirectories_c::GetModelDirectory();
+    return record.classificationFile.empty() ? model : tool_create_full_filename(model, record.outputFolder);
+}
+
 ncTranslation_e NcTranslateFile(const ncPartText_t& part, const ncRunRecord_t& record, const ncClassification_t* settings) {
     ncPartFile_t file;
     if (!NcParsePartFile(part.text, file)) return NC_FAILED;
-    const std::string model = sysSystemDirectories_c::GetModelDirectory();
-    std::string folder = model;
+    const std::string folder = NcFolderOf(record);
     if (!settings) {
         NcLog("  Unclassified");
     } else {
@@ -255,7 +259,6 @@ ncTranslation_e NcTranslateFile(const ncPartText_t& part, const ncRunRecord_t& r
         const bool isPlate = file.Kind() == 'B';
         if (!isSet(isPlate ? "QZ_DSTV_CREATE_AK_BLOCK_FOR_ALL_PLATES" : "QZ_DSTV_CREATE_AK_BLOCK_FOR_ALL_PROFILES"))
             NcDropPlainContours(file, part.webSide, part.flangeSide, isPlate);
-        folder = tool_create_full_filename(model, record.outputFolder);
         if (!tool_exist_directory(folder)) tool_mkdir(folder);
     }
     const std::string path = tool_create_full_filename(folder, file.fileName);

@@ -49,5 +49,6 @@ std::vector<ncHoleEntry_t> NcCollectPartHoles(const ncPartFile_t&);
 void NcDropPlainContours(ncPartFile_t&, double webSide, double flangeSide, bool isPlate);
 
 enum ncTranslation_e { NC_WRITTEN, NC_NOT_PASSED, NC_FAILED };
+std::string NcFolderOf(const ncRunRecord_t&);  // where its files go
 // The entry's settings; null: the part is written as it came, into the model folder.
 ncTranslation_e NcTranslateFile(const ncPartText_t&, const ncRunRecord_t&, const ncClassification_t*);
