@@ -294,6 +294,20 @@ TEST_F(NcPartFile, TheSawCutsWhatFittingsAndCutsLeave) {
     EXPECT_DOUBLE_EQ(file.length, 5760);
 }
 
+TEST_F(NcPartFile, ASlightCutAlongThePartIsOutlinedToItsEnd) {
+    db_part_s beam = steel("HEA200", 1);  // of its web 150 mm are left at the start, 145 at the end
+    const int id = models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0});
+    const Vector_c cut[3] = {{0, 0, 55}, {2000, 0, 50}, {0, 100, 60}};
+    ASSERT_TRUE(models().CreateLineCut(id, cut));
+    ncPartFile_t file;
+    ASSERT_TRUE(NcParsePartFile(FileOf(id), file));
+    std::string edgeOfTheWeb;
+    for (const ncBlock_t& block : file.blocks)
+        for (const ncBlockLine_t& line : block.lines)
+            if (block.lines[0].face == 'o') edgeOfTheWeb += tools::FormatText("%.2f,%.2f ", line.x, line.y);
+    EXPECT_EQ(edgeOfTheWeb, "0.00,96.75 0.00,103.25 2000.00,103.25 2000.00,96.75 0.00,96.75 ");
+}
+
 TEST_F(NcPartFile, EachProfileHasItsFacesAndIsDrilledFromThem) {
     for (const auto& [profile, faces, holes] : {std::tuple("BLU200*75*5", "v200 o75 u75", "v"),
                                                 {"L100*80*10", "v100 u80", "v"},

@@ -7,9 +7,11 @@
 #include "corpa/store/store.h"
 #include "fabrication/nc/nc_bevels.h"
 #include "geometry/current_system.h"
+#include "geometry/geo_distance.h"
 #include "geometry/geo_restored_boolean.h"
 #include "geometry/vector_math.h"
 #include "voluma/queries.h"
+#include "voluma/shadows.h"
 
 using geometry::Cross, geometry::Dot;
 using Points_t = std::vector<Vector_c>;
@@ -118,6 +120,38 @@ Region_s united(const Region_s& section, const std::vector<Points_t>& pieces) {
         for (Points_t points; geo_area_cursor_next_loop(cursor, points);) region.areas.back().push_back(points);
     }
     return region;
+}
+
+// The shadow itself, from the body between the two heights.
+Region_s shadowOf(const ncPart_t& part, const ncFace_t& face) {
+    const geometry::SystemScope scope{geoTransformation_t()};
+    geometry::Extrema_c box;
+    for (const Vector_c& vertex : part.solid->vertices) box.Add(face.ToFace(vertex));
+    geometry::PolymeshData_s slice;
+    for (const double z : {face.low, face.high})
+        for (const auto& [x, y] : {std::pair(box.min.x, box.min.y), {box.max.x, box.min.y}, {box.max.x, box.max.y}, {box.min.x, box.max.y}})
+            slice.vertices.push_back(face.origin + Vector_c{x + (x > box.min.x ? 1 : -1), 0, 0} + face.y * (y + (y > box.min.y ? 1 : -1)) +
+                                     face.out * z);
+    slice.faces = {{{3, 2, 1, 0}}, {{4, 5, 6, 7}}, {{0, 1, 5, 4}}, {{1, 2, 6, 5}}, {{2, 3, 7, 6}}, {{3, 0, 4, 7}}};
+    if (Dot(Cross({1, 0, 0}, face.y), face.out) < 0)
+        for (auto& one : slice.faces) std::ranges::reverse(one[0]);
+    const solids::Solid_t piece = solids::Common(part.solid, solids::FromMesh(slice));
+    const geometry::SystemScope onFace(geometry::CoordinateSystem(face.origin, {1, 0, 0}, face.y));
+    return {solids::GetShadow(std::span(&piece, 1))};
+}
+
+bool isWithin(const Region_s& region, const Region_s& other) {  // each corner lies on an edge of the other
+    constexpr double tolerance = 0.1;
+    const auto isOnEdge = [&](const Vector_c& corner) {
+        for (const auto& loops : other.areas)
+            for (const Points_t& loop : loops)
+                for (size_t i = 0; i < loop.size(); ++i)
+                    if (geo_point_near_segment(loop[i], loop[(i + 1) % loop.size()], corner, tolerance)) return true;
+        return false;
+    };
+    return std::ranges::all_of(region.areas, [&](const auto& loops) {
+        return std::ranges::all_of(loops, [&](const Points_t& loop) { return std::ranges::all_of(loop, isOnEdge); });
+    });
 }
 
 // Moves each edge out to where the material beside it ends.
@@ -271,6 +305,12 @@ std::vector<ncOutline_t> NcOutlines(const ncPart_t& part, const ncFace_t& face) 
             if (hasSlants && loop.size() > 2) widen(part, face, loop, isOuter);
         }
     if (!steps.empty()) region = united(region, steps);
+    // A slight cut along the part moves an edge farther than its middle tells. Not of hollow sections: their corners belong to two walls,
+    // and what the saw leaves of one is no edge of the other.
+    const bool isOpen = std::string_view("CMRS").find(part.code[0]) == std::string_view::npos;
+    if ((hasSlants || !steps.empty()) && isOpen && !part.isUnwrapped)
+        if (Region_s shadow = shadowOf(part, face); !shadow.areas.empty() && (!isWithin(shadow, region) || !isWithin(region, shadow)))
+            region = std::move(shadow);
 
     std::vector<ncOutline_t> outlines;
     std::ranges::stable_sort(region.areas, std::greater(), [](const auto& area) { return std::round(std::abs(signedArea(area[0]))); });
