@@ -189,16 +189,21 @@ std::string heights(const std::string& coordinates, double unit, const char* sig
     return labels;
 }
 
-// They follow new coordinates, unless the user has typed others.
-bool followHeights(db_grid_s& grid, const db_grid_s& former) {
-    constexpr int z = 2;
-    if (grid.labels[z] != former.labels[z] || grid.coordinates[z] == former.coordinates[z]) return false;
-    for (const auto& [unit, sign] : {std::pair(1.0, ""), std::pair(304.8, "'")})
-        if (grid.labels[z] == heights(former.coordinates[z], unit, sign)) {
-            grid.labels[z] = heights(grid.coordinates[z], unit, sign);
-            return true;
-        }
-    return false;
+struct Levels_s {
+    std::string coordinates, labels;
+};
+
+// The labels follow new coordinates, unless the user has typed others.
+std::string followed(const Levels_s& now, const Levels_s& former) {
+    if (now.labels == former.labels && now.coordinates != former.coordinates)
+        for (const auto& [unit, sign] : {std::pair(1.0, ""), std::pair(304.8, "'")})
+            if (now.labels == heights(former.coordinates, unit, sign)) return heights(now.coordinates, unit, sign);
+    return now.labels;
+}
+
+void showHeights(const std::string& labels) {
+    tool_strncpy_safe(values.ztext, labels.c_str(), sizeof values.ztext);
+    diaSetFieldValue("dia_grid_ztext", values.ztext);
 }
 
 // --- The dialog
@@ -206,9 +211,17 @@ bool followHeights(db_grid_s& grid, const db_grid_s& former) {
 // The origin of a grid that exists is shown and changed in global coordinates, whatever the work plane is.
 class diaGrid_ci : public diaCommonDialog_ci {
 public:
-    diaGrid_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) { Display(&values); }
+    diaGrid_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
+        Display(&values);
+        levels = values.zcoord;
+    }
 
-    bool Apply() override { return diaGetFieldValues() && diaCreateGridFromDialog() && AfterModify() == 1; }
+    bool Apply() override {
+        if (!diaGetFieldValues()) return false;
+        showHeights(fitted(followed({values.zcoord, values.ztext}, {levels, values.ztext})));
+        levels = values.zcoord;
+        return diaCreateGridFromDialog() && AfterModify() == 1;
+    }
     bool Ok() override { return Apply() && diaCloseGridDialog(); }
     bool GetObjectDialogName(DString_c& name) override {
         name = "grid";
@@ -228,15 +241,17 @@ public:
         for (const int id : grids) {
             const Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(id));
             if (!grid) continue;
-            const db_grid_s former = grid->Record();
+            const std::string &coordinates = grid->Record().coordinates[2], &texts = grid->Record().labels[2];
+            const Levels_s former{coordinates, texts};
             if (!diaGridApplyToObject(*grid, values, true)) continue;
-            if (followHeights(grid->Record(), former)) labels = fitted(grid->Record().labels[2]);
+            if (const std::string now = followed({coordinates, texts}, former); now != texts)
+                grid->Record().labels[2] = now, labels = fitted(now);
             grid->Modify();  // magnetic planes take along what lies on them
             modified.push_back(id);
         }
         if (values.UserDefinedAttrEnabled) uda_modify_objects_with_dialog("grid", modified);
-        tool_strncpy_safe(values.ztext, labels.c_str(), sizeof values.ztext);
-        diaSetFieldValue("dia_grid_ztext", values.ztext);
+        showHeights(labels);
+        levels = values.zcoord;
         return true;
     }
 
@@ -245,6 +260,7 @@ public:
         const Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(*id));
         if (!grid) return false;
         diaGridReadFromObject(*grid, values);
+        levels = values.zcoord;
         const int state = diaGetDialogEnableState();
         SetAllEnables(&state);
         diaSetFieldValues();
@@ -258,6 +274,9 @@ public:
             if (field.name && std::string_view(field.name).ends_with("Enabled")) diaSetFieldValue(field.name, state);
         return true;
     }
+
+private:
+    std::string levels;  // to which the shown labels belong
 };
 
 }  // namespace

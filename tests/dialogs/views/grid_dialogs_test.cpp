@@ -124,6 +124,9 @@ TEST_F(Grids, HaveLabelsThatTellTheirHeightsUntilOthersAreTyped) {
                  {"-150.5 1150.5 2*3000", nullptr, "-150.5 +1000 +4000 +7000"},
                  {"0 3000", "ground roof", "ground roof"},
                  {"0 4000", nullptr, "ground roof"}};
+    Type("dia_grid_zcoord", "0 3*2500");
+    system.Press(gridDialog, "grid_create");
+    EXPECT_EQ(open(grids().at(1))->Record().labels[2], "+0 +2500 +5000 +7500");
     Get(standard);
     for (const auto& [coordinates, labels, expected] : cases) {
         SCOPED_TRACE(coordinates);
