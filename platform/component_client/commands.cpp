@@ -104,4 +104,11 @@ int Commands_c::AddInfoText(std::string_view line) {
     return application.Call("ucmd_add_info_text", AsArray(text));
 }
 
+void Commands_c::Warn(std::string_view message) {
+    constexpr int warning = 1, promptPart = 2;
+    auto group = textOf<132>("joint"), key = textOf<132>(message);
+    application.Call("ucmd_display_message_by_text", AsArray(group), AsArray(key), promptPart);
+    application.Call("ucmd_set_joint_status", warning);
+}
+
 }  // namespace component

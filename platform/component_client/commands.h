@@ -37,6 +37,7 @@ public:
     void Delete(int id);
 
     int AddInfoText(std::string_view line);
+    void Warn(std::string_view message);  // of the group "joint"; the symbol of the component tells, too
 
 private:
     Application_c& application;

@@ -323,3 +323,13 @@ TEST_F(EndPlate, TheColumnGetsABasePlate) {
     EXPECT_EQ(anchor.length, 400);
     EXPECT_NEAR(anchor.back, 377, 1) << "below the plate, in the concrete";
 }
+
+TEST_F(EndPlate, OnATubeTellsThatNobodyGetsAtItsNuts) {
+    column = Member("SHS200*8", {0, 5000, 0}, {0, 5000, 4000}, {0, 1, 0});
+    const int joint = Connect({Beam({0, 5000, 3000}, {6000, 5000, 3000})});
+    EXPECT_EQ(Members(joint, DB_SCREW).size(), 1u);
+    EXPECT_EQ(models().GetJointStatus(joint), 1);
+    models().ApplyAttributes(joint, {{"nb", "", 0, 0}});
+    models().RunComponent(joint);
+    EXPECT_EQ(models().GetJointStatus(joint), 0) << "without bolts it is right";
+}

@@ -96,6 +96,23 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     return plate;
 }
 
+// Whether the plate lies on the wall of a tube, where nobody gets at the nuts.
+bool isClosedBehind(Workshop_c& shop, const Plate_s& plate) {
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    std::vector<double> depths;
+    for (const Vector_c& p : shop.system.PiercingPoints(main, plate.centre, plate.centre - plate.normal * reach))
+        if (const double depth = Dot(plate.centre - p, plate.normal); depth > -1) depths.push_back(depth);
+    if (depths.size() < 4 || axis.size() < 2) return false;
+    std::ranges::sort(depths);
+    const Vector_c inside = plate.centre - plate.normal * ((depths[1] + depths[2]) / 2),
+                   aside = Normalised(Cross(axis[1] - axis[0], plate.normal));
+    bool isWallThere[2] = {};
+    for (const Vector_c& p : shop.system.PiercingPoints(main, inside, inside + aside * reach))
+        isWallThere[Dot(p - inside, aside) > 0] = true;
+    return isWallThere[0] && isWallThere[1];
+}
+
 bool lieOnOneWeb(const Plate_s& a, const Plate_s& b) {
     const Vector_c between = b.centre - a.centre;
     return Dot(a.normal, b.normal) < -0.9999 && std::abs(Dot(a.up, b.up)) > 0.9999 && std::abs(Dot(between, a.normal)) < thickestWeb &&
@@ -126,6 +143,7 @@ void MakeEndPlates(Workshop_c& shop) {
         std::vector<int> parts = {joint.Get(joint.main), end.id};
         for (End_s& other : ends)
             if (lieOnOneWeb(end.plate, other.plate) && !std::exchange(other.isBolted, true)) parts.push_back(other.id);
-        shop.MakeBolts(end.plate, end.span, parts, shop.UsualBolts());
+        if (shop.MakeBolts(end.plate, end.span, parts, shop.UsualBolts()) && isClosedBehind(shop, end.plate))
+            shop.system.Warn("bolts_in_closed_section");
     }
 }

@@ -106,10 +106,10 @@ int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
     return id;
 }
 
-void Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts, const BoltKind_s& kind) {
+bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts, const BoltKind_s& kind) {
     const qz_screw_parameters_t& given = order.screws;
     const int rows = orElse(given.Get(given.nb), 2), columns = orElse(given.Get(given.nw), 2);
-    if (rows == 0 || columns == 0) return;
+    if (rows == 0 || columns == 0) return false;
     if (rows < 0 || columns < 0 || int64_t(rows) * columns > int64_t(ucmd_part_record_t::MostCorners)) throw Refused_s();
 
     ucmd_part_record_t bolts;
@@ -135,6 +135,7 @@ void Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     EnterPlane(plate);
     Made(system.CreateBolts(bolts, parts, {0, 0, 0}, {plate.height / 2, 0, 0}));
     system.GoToPlane(plane);
+    return true;
 }
 
 void Workshop_c::TakeBack() {

@@ -49,8 +49,8 @@ public:
     Plate_s AsOrdered(Plate_s) const;  // with the sizes that the user gave
 
     // These throw Refused_s.
-    int MakePlate(const Plate_s&, const char* name);  // fits the member to it and welds them
-    void MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts, const BoltKind_s&);
+    int MakePlate(const Plate_s&, const char* name);                                               // fits the member to it and welds them
+    bool MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts, const BoltKind_s&);  // false: the user wants none
     BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
 
     void TakeBack();  // all that was made
