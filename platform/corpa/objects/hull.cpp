@@ -149,10 +149,7 @@ std::vector<Vector_c> HullOf(int id) {
     if (const auto* load = dynamic_cast<const db_load_s*>(record)) return load->points;
     if (const auto* pour = dynamic_cast<const db_pour_s*>(record)) {
         for (const int part : pour->parts) {
-            std::vector<Vector_c> corners = HullOf(part);
-            for (size_t i = 0; i < pour->breaks.size() && i < pour->sides.size(); ++i)
-                if (const auto* between = read<db_pour_break_s>(pour->breaks[i]))
-                    corners = onOneSide(corners, PlaneOf(*between), pour->sides[i]);
+            const std::vector<Vector_c> corners = HullInPour(part, *pour);
             points.insert(points.end(), corners.begin(), corners.end());
         }
         return points;
@@ -167,6 +164,13 @@ std::vector<Vector_c> HullOf(int id) {
     if (const auto* splice = dynamic_cast<const db_splice_s*>(record))
         if (const auto joint = JointOfSplice(*splice)) return {joint->position};
     return RegisteredFigurePoints(id);
+}
+
+std::vector<Vector_c> HullInPour(int part, const db_pour_s& pour) {
+    std::vector<Vector_c> corners = HullOf(part);
+    for (size_t i = 0; i < pour.breaks.size() && i < pour.sides.size(); ++i)
+        if (const auto* between = read<db_pour_break_s>(pour.breaks[i])) corners = onOneSide(corners, PlaneOf(*between), pour.sides[i]);
+    return corners;
 }
 
 BreakPlane_s PlaneOf(const db_pour_break_s& pourBreak) {

@@ -6,12 +6,14 @@
 
 #include "geometry/plain.h"
 
+struct db_pour_s;
 struct db_pour_break_s;
 
 namespace model::objects {
 
-std::vector<Vector_c> HullOf(int id);           // corner points of its own body; empty: it has none
-std::vector<Vector_c> HullWithMembers(int id);  // also of assemblies, components and grids
+std::vector<Vector_c> HullOf(int id);                          // corner points of its own body; empty: it has none
+std::vector<Vector_c> HullInPour(int part, const db_pour_s&);  // what the pour breaks leave of a part there
+std::vector<Vector_c> HullWithMembers(int id);                 // also of assemblies, components and grids
 
 struct BreakPlane_s {
     Vector_c on, normal;

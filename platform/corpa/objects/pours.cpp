@@ -33,9 +33,9 @@ bool touch(int a, int b) {
     return one.Overlaps(other) && Model_i::Get()->TestSolids(a, b) != solids::SolidsApart;
 }
 
-int sideOf(int part, const BreakPlane_s& plane) {  // 0: on both
+int sideOf(const std::vector<Vector_c>& hull, const BreakPlane_s& plane) {  // 0: on both
     double low = 1e300, high = -1e300;
-    for (const Vector_c& p : HullOf(part))
+    for (const Vector_c& p : hull)
         low = std::min(low, Dot(p - plane.on, plane.normal)), high = std::max(high, Dot(p - plane.on, plane.normal));
     return low > -1 ? 1 : high < 1 ? -1 : 0;
 }
@@ -104,9 +104,11 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
                 db_pour_s sides[2] = {piece, piece};
                 bool meets = false;
                 for (const int part : piece.parts) {
-                    geometry::Extrema_c box;
-                    const int side = sideOf(part, plane);
-                    meets |= side == 0 && Model_i::Get()->GetExtrema(part, 3, box) && reachesInto(box, reach);
+                    geometry::Extrema_c box, here;
+                    const std::vector<Vector_c> hull = HullInPour(part, piece);  // another break may have taken the rest
+                    const int side = sideOf(hull, plane);
+                    for (const Vector_c& p : hull) here.Add(p);
+                    meets |= side == 0 && Model_i::Get()->GetExtrema(part, 3, box) && reachesInto(box, reach) && reachesInto(here, reach);
                     if (side) std::erase(sides[side > 0 ? 1 : 0].parts, part);
                 }
                 if (!meets || sides[0].parts.empty() || sides[1].parts.empty()) {

@@ -1137,6 +1137,17 @@ TEST_F(Objects, PoursFormWhereConcreteTouches) {
     m->UpdatePours(level->GetId());
     EXPECT_TRUE(m->GetExtrema(m->GetPourAt(a, {100, 100, box.min.z + 10}), 3, box));
     EXPECT_NEAR(box.max.z, middle, 0.01);
+
+    // Two side by side make three pours of a slab, none of them empty.
+    const size_t before = store::Db().Count(DB_POUR_OBJECT);
+    for (const double x : {21000., 22000.}) {
+        const std::unique_ptr<coPourBreak_c> one(GetCoCreatorInterface()->CreatePourBreak());
+        one->Record().vertices = {{x, -100, -500}, {x, 3100, -500}, {x, 3100, 500}, {x, -100, 500}};
+        one->Record().faces = {{{0, 1, 2, 3}}};
+        ASSERT_TRUE(one->Insert());
+        m->UpdatePours(one->GetId());
+    }
+    EXPECT_EQ(store::Db().Count(DB_POUR_OBJECT), before + 2);
 }
 
 TEST_F(Objects, AreHeldByTheirHandles) {
