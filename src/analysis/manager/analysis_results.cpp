@@ -42,6 +42,11 @@ void showGraph(analysis::AnalysisModel_i& model, int kind) {
         analysisReportNoResults();
 }
 
+const char* whatIsMissing() {  // for results to be shown; null: nothing
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    return !model ? "albl_NoActiveAnalysisModel" : !model->HasResults() ? "albl_NoAnalysisResults" : nullptr;
+}
+
 bool areOutdated(analysis::AnalysisModel_i& model) { return model.HasResults() && !model.AreResultsUpToDate(); }
 
 }  // namespace
@@ -105,21 +110,14 @@ bool analysisHaveOldResultsBeenAsked() {
 }
 
 void analysisTellOfColours() {
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    if (!model)
-        msgShowInfoLabel("albl_NoActiveAnalysisModel");
-    else if (!model->HasResults())
-        msgShowInfoLabel("albl_NoAnalysisResults");
-    else if (areOutdated(*model))
+    if (const char* missing = whatIsMissing())
+        msgShowInfoLabel(missing);
+    else if (areOutdated(*analysisGetCurrentModel()))
         msgShowInfo("info", "analysis_results_outdated");
 }
 
 int analysisReportNoResults() {
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    if (!model)
-        analysisWarn("albl_NoActiveAnalysisModel");
-    else if (!model->HasResults())
-        analysisWarn("albl_NoAnalysisResults");
+    if (const char* missing = whatIsMissing()) analysisWarn(missing);
     return 1;
 }
 
