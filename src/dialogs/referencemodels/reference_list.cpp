@@ -22,6 +22,7 @@
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/dialog_commands.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/engine/queries.h"
@@ -56,15 +57,7 @@ struct FormatRequest_s {
     const void* result = nullptr;
 };
 
-int sendData(const char* command, void* data) {
-    diaDialogManager_c* const manager = diaGetDialogManager();
-    return manager && data && manager->SendCommandData(dialogName, command, data) ? FNK_ERROR_OK : FNK_ERROR_REFUSED;
-}
-
-int send(const char* dialog, const char* command) {
-    diaDialogManager_c* const manager = diaGetDialogManager();
-    return manager && dialog && manager->SendCommand(dialogName, command) ? FNK_ERROR_OK : FNK_ERROR_REFUSED;
-}
+int sendData(const char* command, void* data) { return diaSendData(dialogName, command, data); }
 
 int onModelObject(int kind, int id) {  // 0 removed, 1 drawn, 2 both
     sendData(kind ? "insertReferenceObject" : "deleteReferenceObject", &id);
@@ -202,14 +195,11 @@ private:
     bool followsSelection = true;
 };
 
-int diaReferenceObjectListActivateCB(const char* dialog) { return send(dialog, "showReferenceObjectDialog"); }
-int diaReferenceObjectListSelectCB(const char* dialog) { return send(dialog, "selectReferenceObject"); }
-int diaReferenceObjectListVisibilityCB(const char* dialog) { return send(dialog, "changeReferenceObjectVisibility"); }
 int diaReferenceObjectListSortCB(const char*, const char*, int, int* column) { return sendData("sortReferenceObjectList", column); }
 
 int diaReferenceModelButtonCB(const char* dialog, const char* button) {
     for (const char* known : {"deleteReferenceModel", "showReferenceModel", "hideReferenceModel", "reloadAllReferences"})
-        if (button && std::string_view(button) == known) return send(dialog, known);
+        if (button && std::string_view(button) == known) return diaSend(dialog, known);
     return FNK_ERROR_REFUSED;
 }
 
@@ -222,9 +212,9 @@ const void* diaFormatReferenceAttributeFCB(const char*, const char* column, int 
 }  // namespace
 
 DIA_FACTORY(diaReferenceObjectList_ci);
-DA_CALLBACK(diaReferenceObjectListActivateCB);
-DA_CALLBACK(diaReferenceObjectListSelectCB);
-DA_CALLBACK(diaReferenceObjectListVisibilityCB);
+DA_CALLBACK_AS(diaReferenceObjectListActivateCB, diaSends<"showReferenceObjectDialog">);
+DA_CALLBACK_AS(diaReferenceObjectListSelectCB, diaSends<"selectReferenceObject">);
+DA_CALLBACK_AS(diaReferenceObjectListVisibilityCB, diaSends<"changeReferenceObjectVisibility">);
 DA_CALLBACK(diaReferenceObjectListSortCB);
 DA_CALLBACK(diaReferenceModelButtonCB);
 DA_CALLBACK(diaFormatReferenceAttributeFCB);

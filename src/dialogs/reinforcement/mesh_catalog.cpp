@@ -12,6 +12,7 @@
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/tree_control.h"
 #include "dialogs/framework/common_dialog.h"
+#include "dialogs/framework/dialog_commands.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/reinforcement/mesh_measures.h"
@@ -181,28 +182,23 @@ private:
     std::string parent, ofParent[std::size(fields)], togglesOfParent[std::size(fields)];
 };
 
-bool send(const char* dialog, const char* command) {
-    diaDialogManager_c* const manager = diaGetDialogManager();
-    return manager && manager->SendCommand(dialog, command);
-}
-
 int diaMeshTreeSelectedCB(const char* dialog) {
-    send(dialog, "CMD_MESH_TREE_SELECTED");
+    diaSend(dialog, "CMD_MESH_TREE_SELECTED");
     return 0;
 }
 
 int diaMeshTreeDoubleClickCB(const char* dialog) {
-    if (send(dialog, "CMD_MESH_TREE_SELECTED") && send(dialog, "CMD_SET_MESH_PARAMETERS")) diaCloseDialogByName(dialog);
+    if (!diaSend(dialog, "CMD_MESH_TREE_SELECTED")) diaSendAndClose(dialog, "CMD_SET_MESH_PARAMETERS");
     return 0;
 }
 
 int diaPitchingCB(const char* dialog) {
-    send(dialog, "CMD_SET_SPACING_TYPE_AND_DIMENTION");
+    diaSend(dialog, "CMD_SET_SPACING_TYPE_AND_DIMENTION");
     return 0;
 }
 
 int diaCustomizeMeshCB(const char* dialog) {
-    send(dialog, "CMD_CHECK_CUSTOM_MESH");
+    diaSend(dialog, "CMD_CHECK_CUSTOM_MESH");
     return 0;
 }
 
