@@ -46,7 +46,8 @@ void addDerived(Content_t& content, const std::string& name, const store::Object
             tools::FormatText("%.3f %.3f %.3f, %.3f %.3f %.3f", box.min.x, box.min.y, box.min.z, box.max.x, box.max.y, box.max.z);
     for (const std::string figure : {"LENGTH", "VOLUME_NET", "WEIGHT"})
         if (store::Value_t value; (row.type == DB_PART || row.type == DB_ASSEMBLY) && models.GetReportValue(row.id, figure, value))
-            content[name + '(' + figure + ')'] = tools::FormatText("%.7g", std::get<double>(value));  // equal parts share one body
+            content[name + '(' + figure + ')'] =
+                tools::FormatText("%.6g", std::get<double>(value));  // parts that are equal to 1e-5 mm share one body
     if (model::Position_s position; (row.type == DB_PART || row.type == DB_ASSEMBLY) && models.GetPosition(row.id, position))
         content[name + "(position)"] = position.text + (models.IsNumbered(row.id) ? "" : ", not up to date");
 }

@@ -1,6 +1,7 @@
 #include "user.h"
 
 #include <algorithm>
+#include <sstream>
 #include <utility>
 
 #include "commands/acmd_command_stack.h"
@@ -12,6 +13,7 @@
 #include "fenestra/inside/frame_state.h"
 #include "fenestra/inside/toolbars.h"
 #include "fundora/text.h"
+#include "shell/script/appl_drawing_summary.h"
 #include "view/table/view_table.h"
 #include "view/world/world_views.h"
 
@@ -29,6 +31,21 @@ std::string joined(const Vector_c& point, char separator) {
 Vector_c shownIn(const std::string& view, Vector_c point) {
     wrld_points_to_view_display_coordinates(applGetViewNumberFromName(view.c_str()), std::span(&point, 1));
     return point;
+}
+
+constexpr char sheet[] = "View_10 window_1";
+
+std::vector<Vector_c> placesOnSheet() {  // where a click meets an object of the open drawing
+    std::istringstream lines(applGetDrawingObjects());
+    std::string line, kind;
+    std::vector<Vector_c> places;
+    std::getline(lines, line);
+    while (std::getline(lines, line)) {
+        std::istringstream words(line);
+        int id = 0;
+        if (Vector_c at; words >> kind >> id >> at.x >> at.y) places.push_back(at);
+    }
+    return places;
 }
 
 bool has(const std::string& text, std::string_view piece) { return text.find(piece) != std::string::npos; }
@@ -216,6 +233,12 @@ Vector_c User_c::Target(const std::string& types) {
 // --- The mouse and the keys ----------------------------------------------------------------------
 
 void User_c::Click(int button) {
+    if (const auto places = placesOnSheet(); !places.empty() && dice.Percent(90)) {
+        const Vector_c at =
+            dice.OneOf(places) + (dice.Percent(30) ? Vector_c{dice.Between(-40, 40) * 1., dice.Between(-40, 40) * 1., 0} : Vector_c{});
+        if (dice.Percent(5)) return void(session.Do({"doubleclick", sheet, number(at.x), number(at.y)}));
+        return void(session.Do({"pick", sheet, number(at.x), number(at.y), "0", to_string(button), dice.Percent(80) ? "0" : "4"}));
+    }
     auto views = openViews();
     if (dice.Percent(90))
         std::erase_if(views, [](const std::string& name) { return applGetViewType(applGetViewNumberFromName(name.c_str())); });
@@ -228,6 +251,10 @@ void User_c::Click(int button) {
 }
 
 void User_c::Drag() {
+    if (const auto places = placesOnSheet(); !places.empty() && dice.Percent(90)) {
+        const Vector_c from = dice.OneOf(places), to = from + Vector_c{dice.Between(-100, 100) * 1., dice.Between(-100, 100) * 1., 0};
+        return void(session.Do({"drag", sheet, number(from.x), number(from.y), number(to.x), number(to.y)}));
+    }
     const auto views = openViews();
     if (views.empty()) return;
     const std::string view = dice.OneOf(views);

@@ -60,6 +60,6 @@ void User_c::DoJob() {
 void User_c::WorkOnDrawing() {
     session.Do({"action", "DrawingList"});
     session.Do({"activate", "Drawing_selection", "dia_draw_select_list", std::to_string(dice.Between(1, 3))});
-    for (int steps = dice.Between(3, 20); steps > 0; --steps) DoSomething();
+    for (int steps = dice.Between(3, 60); steps > 0; --steps) DoSomething();
     session.Do({"action", dice.OneOf({"SaveDrawing", "CloseDrawing"})});
 }

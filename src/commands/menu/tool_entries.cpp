@@ -77,7 +77,7 @@ MENU_CALLS(acmdInsertPDFReferenceModelCB, StartTool, Text_s("PDFReferenceModel.e
 MENU_CALLS(acmdExportToVorskAnaformRunCB, cmdExportToAnaform);
 MENU_CALLS(acmdImportFromVorskAnaformRunCB, cmdImportFromAnaform);
 MENU_CALLS(acmdLaunchObjectConverter, cmdLaunchObjectConverter);
-MENU_CALLS(acmdOpenCurrentWorkingFolder, OpenOrTell, Text_s("."));
+MENU_CALLS(acmdOpenCurrentWorkingFolder, cmdOpenModelFolder);
 MENU_CALLS(acmdOpenThirdPartyLicenseFolder, diaOpenThirdPartyLicences);
 MENU_CALLS(acmdOptionsCheckoptionCallback, ApplyCheckOption, 1, 1);
 MENU_CALLS(acmdRemoveAllUnnecessaryDGFiles, qztRemoveUnnecessaryDrawingFiles);

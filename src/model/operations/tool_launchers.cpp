@@ -1,6 +1,7 @@
 #include "model/operations/tool_launchers.h"
 
 #include <cstdlib>
+#include <filesystem>
 #include <string_view>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -73,6 +74,8 @@ int ShellOpen(const char* target) {
     }
     return 0;
 }
+
+int cmdOpenModelFolder() { return OpenOrTell(std::filesystem::current_path().c_str()); }
 
 int OpenOrTell(const char* target) {
     return ShellOpen(target) || (msgShowTextByMode("info", "nothing_opens_this", target ? target : "", msgPromptAndBell), 0);

@@ -11,5 +11,6 @@ int ShellOpen(const char* target);         // a file, folder or address; of seve
 int OpenOrTell(const char* target);        // the same; tells the user when nothing opens
 int StartMiniToolbarProcess(int visible);  // 0 ends it
 int cmdDrawingPdfPrinter();
+int cmdOpenModelFolder();
 int cmdExportToAnaform();  // these two by an extension; without it the user is told
 int cmdImportFromAnaform();
