@@ -134,7 +134,9 @@ TEST_F(Clicks, ClimbToAssembliesByTheLevel) {
     Switch([](sel_select_filter_t& switches) { switches.select_assemblies = 1; });
     EXPECT_EQ(Click(4000, 3000), Ids_t{outer});
     for (const int expected : {inner, beam, beam}) EXPECT_EQ(turn(1), Ids_t{expected});
-    EXPECT_EQ(turn(-2), Ids_t{inner}) << "turns beyond the part don't count, and a quick one counts once";
+    EXPECT_EQ(turn(-1), Ids_t{inner}) << "turns beyond the part don't count";
+    for (int i = 0; i < 3; ++i) sel_change_hierarchic_level(1);
+    EXPECT_EQ(turn(-2), Ids_t{inner}) << "a quick turn back shows at once, too";
 
     sel_reset_hierarchic_level();
     Switch([](sel_select_filter_t& switches) { switches.select_assemblies = 0, switches.select_objects_in_assemblies = 1; });
