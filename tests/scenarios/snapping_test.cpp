@@ -19,6 +19,7 @@
 #include "view/mouse3d/clip_planes.h"
 #include "view/selection/pick_state.h"
 #include "view/selection/selection_table.h"
+#include "view/snapping/extension_snap.h"
 #include "view/snapping/object_lines.h"
 #include "view/snapping/snap_toolbar.h"
 #include "view/table/view_table.h"
@@ -205,6 +206,9 @@ TEST_F(Snapping, APointStaysWhileThePointerRests) {
     for (const double x : {6000, 6500}) shownAt(x);
     const double first = shownAt(9000);
     for (int i = 0; i < 3; ++i) EXPECT_NEAR(shownAt(9000), first, 0.001) << "it must not snap to the line that it draws itself";
+    EXPECT_FALSE(io_get_extension_lines().empty());
+    Play("action Interrupt");
+    EXPECT_TRUE(io_get_extension_lines().empty()) << "the next command finds nothing of it";
 }
 
 TEST_F(Snapping, TypedValuesAreLockedAndPickThePoint) {
