@@ -10,8 +10,10 @@
 #include "drawings/properties/presentation_sets.h"
 #include "drawings/properties/record_layouts.h"
 #include "drawings/properties/stored_attributes.h"
+#include "fundora/file.h"
 #include "plana/records/graphics.h"
 #include "plana/records/objects.h"
+#include "plana/types.h"
 #include "support/system.h"
 
 namespace {
@@ -154,6 +156,13 @@ TEST_F(LibraryValues, AreThoseOfNewObjects) {
     ASSERT_TRUE(gr_stored_attributes_to_record(278, 2, "", circle));
     EXPECT_EQ(circle.hatch.hatch_name, "None");
     EXPECT_FALSE(gr_stored_attributes_to_record(278, 2, "no such file", circle));
+
+    for (const uint32_t shows : {1u, 0u}) {
+        ASSERT_TRUE(tools::SaveFile(system / "hall/attributes/tiles.srf", "draw_cl " + std::to_string(shows) + "\n"));
+        drPart_s tiles;
+        ASSERT_TRUE(gr_stored_attributes_to_record(GR_O_DRAWING_PART, GR_K_SURFACING, "tiles", tiles));
+        EXPECT_EQ(tiles.switches & 1u, shows) << "the pattern of a surface treatment";
+    }
 }
 
 TEST(MarkContents, KeepTheirTextAndKinds) {
