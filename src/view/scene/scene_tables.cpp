@@ -211,13 +211,17 @@ bool glInsertGridLineRow(const GridLineRow& row) {
 // ---- Invalidating
 
 int glInvalidateSharedLayerObjects(int view) {
+    const auto invalidate = [](ObjectRow& row) {
+        constexpr int referenceModel = 88, inComponent = 100;  // what these look like their files say, and nothing else
+        if (row.ObjectType != referenceModel && row.ObjectType != referenceModel + inComponent) row.Flags = 0;
+    };
     for (GlLayerRow* layer : layersWhere([](const GlLayerRow& layer) { return !layer.ViewNum; })) {
         if (!view)  // also what no view shows now
-            for (auto& [key, row] : layer->objects) row.Flags = 0;
+            for (auto& [key, row] : layer->objects) invalidate(row);
         for (const auto& [key, index] : layer->indexes)
             if (index.ViewNum == view)
                 for (const int glId : index.objects)
-                    if (ObjectRow* row = glSelectObjectRowByGlId(*layer, glId)) row->Flags = 0;
+                    if (ObjectRow* row = glSelectObjectRowByGlId(*layer, glId)) invalidate(*row);
     }
     return world != nullptr;
 }
