@@ -2,6 +2,7 @@
 #include "commands/model/model_view.h"
 #include "fundora/text.h"
 #include "shell/startup/appl_script.h"
+#include "view/libio/draw_views.h"
 #include "view/libio/plot_buffer.h"
 #include "view/scene/scene_tables.h"
 #include "view/selection/selection_table.h"
@@ -116,4 +117,6 @@ TEST_F(Surfacing, AClickOnATileMeansTheWholeSurface) {
     EXPECT_GT(tiles, 0u);
     io_replot_object(all(DB_SURFACING).back()), PlotBufferFlush();
     EXPECT_EQ(symbols.size(), tiles) << "a surface that is drawn anew leaves no old tiles behind";
+    glRefreshWindowsOfCurrentWorld(), io_redraw_model();
+    EXPECT_EQ(symbols.size(), tiles);
 }

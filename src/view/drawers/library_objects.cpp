@@ -1,6 +1,7 @@
 #include "view/drawers/library_objects.h"
 
 #include <memory>
+#include <vector>
 
 #include "base/model_library.h"
 #include "corpa/objects/co_object.h"
@@ -78,6 +79,10 @@ int drawIn3dView(const DrawnObject_s& drawn, int world) {
     if (present & layerType) {
         glSetPartMaterial(*object, {0, 0, layerType}, slots[drawn.type == DB_CHAMFER ? DGL_SLOT_CUT_PART : DGL_SLOT_SECOND]);
     } else {
+        if (present & GL_LAYER_LIBRARY) {  // the tiles of the old shape
+            glDeleteObjectFromWorlds(drawn.id, 0, object->ObjectType, 0, GL_LAYER_LIBRARY);
+            std::erase_if(object->parts, [](const glCompiledPart_t& part) { return part.layer->GlLayerType == GL_LAYER_LIBRARY; });
+        }
         addSolids(*object, drawn, layerType, materials);
         if (canHaveTiles) addTiles(*object, drawn);
         addLines(*object, drawn, layerType, slots[DGL_SLOT_SECOND], context->scale);
