@@ -88,5 +88,6 @@ void applRegisterOptionListeners() {
 void applShowChangedOptions() {
     if (std::exchange(areShapesOld, false)) io_redraw_model();
     drawings::Drawings_i::Get()->DisplayChanged();
+    if (drawings::Drawings_i::Get()->gr_get_drawing_visibility()) gr_show_line_widths();
     gr_redraw_drawing_window();
 }
