@@ -376,8 +376,8 @@ private:
         std::set<int> familiar;
         for (const auto& [original, object] : roles) familiar.insert(object);
         const bool addsDimensions = AddsDimensions(options);
-        const Measured_t own = addsDimensions ? Measured_t() : whatIsMeasured(d);
-        takeAsDimensioned(d, familiar, addsDimensions ? byPattern : &own);
+        const Measured_t here = addsDimensions && byPattern ? whatIsMeasured(d) : Measured_t();
+        takeAsDimensioned(d, familiar, here, addsDimensions ? byPattern : &here);
         for (const int view : all().GetViews()) takeAsMarked(view, familiar);
         const bool addsMarks = options.otherMarks == OPTION_CLONE && boolOption("QZ_CREATE_MISSING_MARKS_IN_INTELLIGENT_CLONING");
         if (d.object) state().current->store.SetMeta(neededViews(d.object), needed);

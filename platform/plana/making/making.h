@@ -101,9 +101,9 @@ void dimensionView(int viewId, const drDrawing_s&, bool onlyNew = false);  // `o
 // Holes and corners of cuts that the views measure, by object and direction
 using Measured_t = std::map<std::pair<int, int>, std::set<int>>;
 Measured_t whatIsMeasured(const drDrawing_s&);  // by chains that were wanted when the current drawing was last dimensioned
-// What the views of a clone don't tell of these objects is left out on purpose: `onlyNew` won't add it. But no pattern leaves out more than
-// it could have told; null: it lies in another model.
-void takeAsDimensioned(const drDrawing_s&, const std::set<int>& objects, const Measured_t* byPattern);
+// What the views of a clone don't tell of these objects is left out on purpose: `onlyNew` won't add it. But where the clone has more to
+// measure than its pattern, that wasn't left out. Null: the pattern lies in another model.
+void takeAsDimensioned(const drDrawing_s&, const std::set<int>& objects, const Measured_t& here, const Measured_t* byPattern);
 void takeAsMarked(int viewId, const std::set<int>& objects);
 // How high the ends of the main part lie, where the settings want it and all pieces lie at the same height.
 void tellLevels(int viewId, const drPartDimensioning_s&, bool onlyNew);  // as dimensionView

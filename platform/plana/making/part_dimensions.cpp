@@ -557,8 +557,7 @@ Measured_t whatIsMeasured(const drDrawing_s& d) {
     return found;
 }
 
-void takeAsDimensioned(const drDrawing_s& d, const std::set<int>& objects, const Measured_t* byPattern) {
-    const Measured_t here = byPattern ? whatIsMeasured(d) : Measured_t();
+void takeAsDimensioned(const drDrawing_s& d, const std::set<int>& objects, const Measured_t& here, const Measured_t* byPattern) {
     for (const int view : all().GetViews())
         withDimensioner(view, d, [&](const Dimensioner_c& dimensioner, auto&&...) { dimensioner.TakeAsMade(objects, here, byPattern); });
 }

@@ -507,6 +507,9 @@ void leaveSnapshot(int drawing) {
     if (DrawingDb_c* db = openOne(drawing); db && state().settings.createSnapshot) writeSnapshot(*db, all().GetSnapshotName(drawing));
 }
 
+// In the editor, and not saved yet: it is stored with the update, and counts as the user's work from then on.
+bool isBeingEdited(int drawing) { return state().editor && state().editor->drawing == drawing && all().HasUnsavedChanges(); }
+
 bool noteUpdated(int drawing) {
     leaveSnapshot(drawing);
     countForAutosave();
@@ -551,10 +554,11 @@ bool DrawingCreation_i::NeedsRecreation(unsigned status, int drawing) {
 
 bool DrawingCreation_i::UpdateDrawing(int drawing, int, int&) {
     if ((lockOf(drawing) & LOCK_LOCKED) || !HasItsObject(drawing)) return false;
+    const bool isEdited = isBeingEdited(drawing);
     WorkOn_c work(drawing);
     if (!work) return false;
     update();
-    const bool stored = all().SaveDrawing(drawing, 0) && noteUpdated(drawing);
+    const bool stored = all().SaveDrawing(drawing, isEdited) && noteUpdated(drawing);
     work.Leave(true);
     return stored;
 }
@@ -565,13 +569,14 @@ bool DrawingCreation_i::RefreshDrawing(int drawing, bool partsOnly) {
         int keepRequest = 0;
         return UpdateDrawing(drawing, entry->kind, keepRequest);
     }
+    const bool isEdited = isBeingEdited(drawing);
     WorkOn_c work(drawing);
     if (!work) return false;
     if (!partsOnly)
         for (const int type : {GR_O_MARK, GR_O_TEXT})
             for (const int id : all().GetObjectIds(type)) all().PostEvent(GR_E_REBUILD, 0, id, all().GetViewOfObject(id), type);
     all().DispatchEvents();
-    const bool stored = all().SaveDrawing(drawing, 0) && changeEntryQuietly(drawing, [drawing](db_drawing_c_tag& entry) {
+    const bool stored = all().SaveDrawing(drawing, isEdited) && changeEntryQuietly(drawing, [drawing](db_drawing_c_tag& entry) {
                             const bool partsChanged = entry.bits & (STATUS_PARTS_CHANGED | STATUS_EMPTY);  // that takes an update
                             if (entry.issue & STATUS_ISSUED) entry.issue |= STATUS_CHANGED_AFTER_ISSUE;
                             if (!partsChanged) setChange(entry, CHANGE_UPDATED);

@@ -224,6 +224,20 @@ TEST_F(WorkshopDrawings, AnUpdateTellsWhatIsNewAndForgetsWhatIsGone) {
     for (const char* holes : {"2 Ø18", "4 Ø12", "4 Ø22"}) EXPECT_EQ(marks.count(holes), 1u) << holes;
 }
 
+TEST_F(WorkshopDrawings, WhatIsUpdatedWhileItIsEditedCountsAsEdited) {  // so that nothing makes it anew without asking
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    for (const bool isEdited : {false, true}) {
+        ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+        if (isEdited) all.DeleteObjectById(all.GetObjectIds(GR_O_MARK).front());
+        MoveEnds(beam, {}, {100, 0, 0});
+        ASSERT_TRUE(Update(drawing));
+        EXPECT_EQ((all.GetDrawingStatus(drawing) & STATUS_EDITED) != 0, isEdited);
+        all.CloseDrawing("no");
+    }
+}
+
 TEST_F(WorkshopDrawings, ADamagedFileIsToldAndKept) {
     struct : DrawingOpenFeedback_i {
         std::string told;
