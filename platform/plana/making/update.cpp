@@ -188,7 +188,8 @@ bool goesAlong(const ViewMap_c& map, const Vector_c& before, const Vector_c& now
     return true;
 }
 
-void followParts(const drView_s& view, const std::set<int>& own) {  // `own`: marks that the user has not placed
+// `own`: marks that the user has not placed; `added`: objects that the view has shown only since now
+void followParts(const drView_s& view, const std::set<int>& own, const std::vector<int>& added) {
     DrawingDb_c& db = *state().current;
     const ViewMap_c map(view);
     followDimensions(view);
@@ -212,6 +213,18 @@ void followParts(const drView_s& view, const std::set<int>& own) {  // `own`: ma
 
     // Marks: the end of the leader line follows, the text stays unless it stands right beside its part
     std::vector<int> left;
+    std::vector<Rect_s> bodies;
+    for (const int object : added)
+        if (geometry::Extrema_c box; !view.part_id && extentIn(view, object, box)) {
+            const Vector_c a = map.ToPaper(box.min), b = map.ToPaper(box.max);
+            bodies.push_back({std::min(a.x, b.x), a.y, std::max(a.x, b.x), b.y});
+        }
+    const auto isCovered = [&bodies](int id) {
+        const std::vector<Rect_s> texts = bodies.empty() ? std::vector<Rect_s>() : textsOf(id);
+        return std::ranges::any_of(texts, [&](const Rect_s& text) {
+            return std::ranges::any_of(bodies, [&text](const Rect_s& body) { return body.Touches(text); });
+        });
+    };
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
         drMark_s mark;
         if (!all().ReadRecord(id, mark)) continue;
@@ -219,7 +232,10 @@ void followParts(const drView_s& view, const std::set<int>& own) {  // `own`: ma
         const std::string text = markText(mark);
         if (!mark.shown.empty() && text != mark.shown) mark.changed = true;
         if (text != mark.shown) mark.shown = text, db.store.Update(mark);
-        if (!now || (mark.merged.empty() && geometry::Distance(*now, mark.base.point) < 1e-6)) continue;
+        if (!now || (mark.merged.empty() && geometry::Distance(*now, mark.base.point) < 1e-6)) {
+            if (mark.position == mark.beside && !mark.fixed && isCovered(id)) left.push_back(id);
+            continue;
+        }
         const bool wasBeyond = std::hypot(std::max({view.box.min.x - mark.base.point.x, mark.base.point.x - view.box.max.x, 0.0}),
                                           std::max({view.box.min.y - mark.base.point.y, mark.base.point.y - view.box.max.y, 0.0})) >
                                10 * view.scale;  // older drawings point to what they don't show
@@ -376,7 +392,9 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
             keepOnPaper(before, view);
         }
     }
-    followParts(view, places);
+    std::vector<int> added;
+    std::ranges::copy_if(objects, std::back_inserter(added), [&shown](int object) { return !shown.contains(object); });
+    followParts(view, places, added);
     noteOwnPlaces(view.id, places);
     all().PostEvent(GR_E_VIEW_CONTENT, 0, view.id, view.world, GR_O_DRAWING_VIEWS);
     return hasGrown;

@@ -643,6 +643,24 @@ TEST_F(WorkshopDrawings, APlanShowsWhatIsBuiltOnBesideIt) {
     EXPECT_EQ(all.GetObjectIds(GR_O_DRAWING_PART, section.GetWorld()).size(), 4u) << "the line of the section runs on";
 }
 
+TEST_F(WorkshopDrawings, MarksInAPlanMakeWayForNewParts) {
+    for (const double x : {0, 6000}) Beam({x, 0, 0}, {x, 5000, 0});
+    Number();
+    const int plan = MakePlan(50);
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    drMark_s mark;
+    ASSERT_TRUE(all.ReadRecord(all.GetObjectIds(GR_O_MARK).front(), mark));
+    const Vector_c place = mark.position;
+    all.CloseDrawing("no");
+    Beam({0, place.y, 0}, {6000, place.y, 0});
+    Number();
+    ASSERT_TRUE(Update(plan));
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    ASSERT_TRUE(all.ReadRecord(mark.id, mark));
+    EXPECT_LT(mark.position.x * place.x, 0) << "on the other side of its beam";
+    EXPECT_EQ(mark.position, mark.beside);
+}
+
 TEST_F(WorkshopDrawings, AnElevationTellsItsLevels) {
     Grid({"0 6000 6000", "0", "0 3600 3600"}, {"1 2 3", "A", "+0 +3600 +7200"});
     for (const double x : {0, 6000, 12000}) Beam({x, 0, 0}, {x, 0, 7200}, "HEA200");
