@@ -18,6 +18,7 @@
 #include "corpa/records/load.h"
 #include "corpa/records/rebar.h"
 #include "corpa/store/body.h"
+#include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -271,9 +272,44 @@ db_corner_s corner(const Vector_c& p) {
     return made;
 }
 
+bool isArcPoint(const db_corner_s& corner) { return corner.chamfer == geometry::CornerArcPoint; }
+
+// Each arc as many arc points, close enough for a line to meet it between two of them.
+std::vector<db_corner_s> withFineArcs(const std::vector<db_corner_s>& outline) {
+    std::vector<geometry::Corner_s> given;
+    for (const db_corner_s& one : outline) given.push_back({one.p, isArcPoint(one) ? one.chamfer : 0, 0, 0});
+    std::vector<db_corner_s> fine;
+    for (const geometry::ChamferedPoint_s& point : geometry::ApplyChamfers(given, true, 0.05, 64)) {
+        const bool isGiven = Distance(point.p, outline[point.corner].p) < 1e-6;
+        fine.push_back(isGiven ? outline[point.corner] : corner(point.p));
+        if (!isGiven) fine.back().chamfer = geometry::CornerArcPoint;
+    }
+    return fine;
+}
+
+// Of the arc points that follow each other only those that the outline had, or else the middle one: it makes the same arc.
+std::vector<db_corner_s> withPlainArcs(std::vector<db_corner_s> fine, const std::vector<db_corner_s>& outline) {
+    std::ranges::rotate(fine, std::ranges::find_if_not(fine, isArcPoint));
+    std::vector<db_corner_s> plain;
+    for (size_t i = 0; i < fine.size(); ++i) {
+        if (!isArcPoint(fine[i])) {
+            plain.push_back(fine[i]);
+            continue;
+        }
+        const size_t from = i, before = plain.size();
+        for (; i < fine.size() && isArcPoint(fine[i]); ++i)
+            if (std::ranges::any_of(outline, [&](const db_corner_s& one) { return one.p == fine[i].p; })) plain.push_back(fine[i]);
+        if (plain.size() == before) plain.push_back(fine[(from + i) / 2]);
+        --i;
+    }
+    return plain;
+}
+
 // A line across an outline makes two of it. False: it doesn't cross it twice.
-bool divideOutline(const std::vector<db_corner_s>& outline, const geoTransformation_t& plane, const std::vector<Vector_c>& points,
+bool divideOutline(const std::vector<db_corner_s>& given, const geoTransformation_t& plane, const std::vector<Vector_c>& points,
                    std::vector<db_corner_s>& first, std::vector<db_corner_s>& second) {
+    const bool hasArcs = std::ranges::any_of(given, isArcPoint);
+    const std::vector<db_corner_s> outline = hasArcs ? withFineArcs(given) : given;
     const std::vector<Vector_c> contour = flattened(plane, outline);
     std::vector<Vector_c> line, inside;
     for (const Vector_c& p : points) line.push_back(flattened(plane, geometry::ToGlobal(p)));
@@ -301,6 +337,8 @@ bool divideOutline(const std::vector<db_corner_s>& outline, const geoTransformat
     };
     first = piece(out, in, isBackwards, true);
     second = piece(in, out, !isBackwards, !isOneEdge);
+    if (hasArcs)
+        for (std::vector<db_corner_s>* half : {&first, &second}) *half = withPlainArcs(*half, given);
     return first.size() > 2 && second.size() > 2;
 }
 

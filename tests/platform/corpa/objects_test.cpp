@@ -663,6 +663,25 @@ TEST_F(Objects, PiecesOfAPartAreTogetherWhatItWas) {
     ASSERT_TRUE(piece);
     expectSameMass(Together({field, piece}), whole, "a slab in two");
     expectSameMass(Together(store::Db().Ids(DB_SURFACING)), treated, "its tiles");
+
+    db_part_s disc = slab;
+    disc.contour.resize(4);
+    disc.contour[1].chamfer = disc.contour[3].chamfer = 4;
+    const int round = m->CreatePlate(disc, {{500, 0, 0}, {0, 500, 0}, {-500, 0, 0}, {0, -500, 0}}, PLATE_SLAB);
+    const double area = Together({round}).volume;
+    const int half = m->SplitByPolygon(round, {{100, -600, 0}, {200, 600, 0}});
+    ASSERT_TRUE(half);
+    EXPECT_NEAR(Together({round, half}).volume, area, 0.002 * area) << "arcs stay arcs";
+    EXPECT_LE(Read<db_part_s>(round).contour.size() + Read<db_part_s>(half).contour.size(), 10u);
+
+    db_part_s rail, hole;
+    rail.profile = "RHS100*60*5", hole.profile = "PL20";
+    const int bent = m->CreatePolybeam(rail, {{0, 0, 0}, {3000, 0, 0}, {3000, 2000, 0}, {0, 2000, 0}});
+    ASSERT_TRUE(m->CreatePolygonCut(hole, bent, {{500, 1900, 0}, {700, 1900, 0}, {700, 2100, 0}, {500, 2100, 0}}, 1, 5));
+    const solids::Mass_s before = Together({bent});
+    const int rest = m->Split(bent, {1000, 0, 0});
+    ASSERT_TRUE(rest);
+    expectSameMass(Together({bent, rest}), before, "a hole in the last leg");
 }
 
 TEST_F(Objects, BoltPositionsAsTextsAndBack) {
