@@ -14,6 +14,7 @@
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/treated_faces.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -180,6 +181,9 @@ public:
         DropLostPoints();
         if (!Insert()) return {};
         FreeSecondaries();
+        if (Mirrors(by))
+            for (const int id : all)
+                if (read<db_part_s>(id) && copies[id]) TreatedFaces_c(id).Follow(copies[id], by);
         for (const int id : all) FollowHost(copies[id]);  // one without its part is on the original's
         for (const int id : all)
             if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father)) MarkForRun(copies[id]);
@@ -316,6 +320,10 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     Set_t moving = TakeLeftBehind();
     moving.insert(all.begin(), all.end());
     std::vector<std::shared_ptr<const store::Record_s>> magnets;
+    std::vector<std::pair<int, TreatedFaces_c>> faces;
+    if (Mirrors(by))
+        for (const int id : all)
+            if (read<db_part_s>(id)) faces.emplace_back(id, TreatedFaces_c(id));
     for (const int id : all) {
         if (typeOf(id) == DB_PLANE || typeOf(id) == DB_LINE) magnets.push_back(find(id)->record);
         const std::shared_ptr<store::Record_s> record = find(id)->record->Clone();
@@ -326,6 +334,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
         else
             db().Update(*record);
     }
+    for (const auto& [part, before] : faces) before.Follow(part, by);
     for (const int id : all)
         if (IsComponentType(typeOf(id))) DropRun(id);  // it moved as a whole
     for (const auto& before : magnets)

@@ -16,18 +16,14 @@ namespace model::objects {
 
 namespace {
 
-bool mirrors(const geoMatrix4x3_t& m) {
-    const auto& r = m.r;
-    return r[0][0] * (r[1][1] * r[2][2] - r[1][2] * r[2][1]) - r[0][1] * (r[1][0] * r[2][2] - r[1][2] * r[2][0]) +
-               r[0][2] * (r[1][0] * r[2][1] - r[1][1] * r[2][0]) <
-           0;
-}
+enum Halves_e { UPPER_AND_LOWER, LEFT_AND_RIGHT };
 
-bool isSymmetric(const std::string& profile) {  // its upper half the image of the lower one
-    const ProfileOutline_s outline = Model_i::Get()->GetProfileOutline(profile);
+bool isSymmetric(const std::string& profile, Halves_e halves) {                   // is one the image of the other?
+    const ProfileOutline_s outline = Model_i::Get()->GetProfileOutline(profile);  // height along x
+    const double x = halves == UPPER_AND_LOWER ? -1 : 1;
     return std::ranges::all_of(outline.outer, [&](const Vector_c& p) {
         return std::ranges::any_of(outline.outer,
-                                   [&](const Vector_c& q) { return std::abs(q.x + p.x) < 0.1 && std::abs(q.y - p.y) < 0.1; });
+                                   [&](const Vector_c& q) { return std::abs(q.x - x * p.x) < 0.1 && std::abs(q.y + x * p.y) < 0.1; });
     });
 }
 
@@ -42,6 +38,18 @@ void mirrorPlace(db_place_s& place) {  // left becomes right
     place.d2[1] = -place.d2[1];
 }
 
+// A section that has two equal halves is its own image: they change places. Of two ways that do it, this takes the one that leaves the
+// upper side above.
+void mirrorSection(db_part_s& part, Halves_e halves) {
+    mirrorPlace(part.place);
+    if (halves == LEFT_AND_RIGHT) part.place.rotation = (part.place.rotation + 2) % 4;
+    if (part.curvePlane ? halves == LEFT_AND_RIGHT : halves == UPPER_AND_LOWER) part.radius = -part.radius;
+    part.warping1 = -part.warping1;
+    part.warping2 = -part.warping2;
+    const int side = halves == LEFT_AND_RIGHT ? 0 : 2;
+    std::swap(part.cover[side], part.cover[side + 1]);
+}
+
 // Seen from the other end, left and right of the section stay what they are.
 void turnRound(db_part_s& part) {
     std::swap(part.start, part.end);
@@ -54,6 +62,13 @@ void turnRound(db_part_s& part) {
 }
 
 }  // namespace
+
+bool Mirrors(const geoMatrix4x3_t& m) {
+    const auto& r = m.r;
+    return r[0][0] * (r[1][1] * r[2][2] - r[1][2] * r[2][1]) - r[0][1] * (r[1][0] * r[2][2] - r[1][2] * r[2][0]) +
+               r[0][2] * (r[1][0] * r[2][1] - r[1][1] * r[2][0]) <
+           0;
+}
 
 geoMatrix4x3_t Translation(const Vector_c& by) {
     geoMatrix4x3_t m;
@@ -91,15 +106,17 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
         const Vector_c x = geometry::TransformDirection(by, {std::cos(angle), std::sin(angle), 0});
         if (std::hypot(x.x, x.y) > 1e-6) reference->rotation = std::atan2(x.y, x.x) * 180 / M_PI;
     }
-    if (!mirrors(by)) return;
+    if (!Mirrors(by)) return;
     if (auto* part = dynamic_cast<db_part_s*>(&record)) {
-        if (isPlate(*part) || isItem(*part)) return;
-        if (isSymmetric(part->profile)) {
-            mirrorPlace(part->place);
-            if (!part->curvePlane) part->radius = -part->radius;  // upwards stays upwards
-        } else {
+        if (isItem(*part)) return;
+        if (isPlate(*part))
+            std::swap(part->cover[2], part->cover[3]);
+        else if (part->place.rotation % 2 && isSymmetric(part->profile, LEFT_AND_RIGHT))
+            mirrorSection(*part, LEFT_AND_RIGHT);
+        else if (isSymmetric(part->profile, UPPER_AND_LOWER))
+            mirrorSection(*part, UPPER_AND_LOWER);
+        else
             turnRound(*part);
-        }
     } else if (auto* cut = dynamic_cast<db_cut_s*>(&record)) {
         cut->p[1] = cut->p[0] * 2 - cut->p[1];  // the normal still points to what goes away
     } else if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) {

@@ -14,22 +14,25 @@ namespace {
 
 constexpr unsigned TreatedBody = solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts | solids::ModeCutParts;
 
-// Do they lie on each other? Faces of one plane: one is at most a piece of the other.
-bool covers(const std::vector<Vector_c>& polygon, const Vector_c& normal, const std::vector<Vector_c>& other) {
+bool isWithin(const Vector_c& p, const std::vector<Vector_c>& polygon, const Vector_c& normal) {  // in its plane
     const Vector_c x = geometry::Normalised(polygon[1] - polygon[0]), y = geometry::Cross(normal, x);
-    const auto isWithin = [&](const Vector_c& p) {
-        bool isInside = false;
-        for (size_t i = 0; i < polygon.size(); ++i) {
-            const Vector_c a = polygon[i] - p, b = polygon[(i + 1) % polygon.size()] - p;
-            const double ay = geometry::Dot(a, y), by = geometry::Dot(b, y), ax = geometry::Dot(a, x), bx = geometry::Dot(b, x);
-            if ((ay > 0) != (by > 0) && ax + (bx - ax) * ay / (ay - by) > 0) isInside = !isInside;
-        }
-        return isInside;
-    };
-    Vector_c centre;
-    for (const Vector_c& p : other) centre += p / double(other.size());
-    // The centre of an angled face may lie beside it: then the middles between it and the corners tell.
-    return isWithin(centre) || std::ranges::all_of(other, [&](const Vector_c& p) { return isWithin(p + (centre - p) * 0.01); });
+    bool isInside = false;
+    for (size_t i = 0; i < polygon.size(); ++i) {
+        const Vector_c a = polygon[i] - p, b = polygon[(i + 1) % polygon.size()] - p;
+        const double ay = geometry::Dot(a, y), by = geometry::Dot(b, y), ax = geometry::Dot(a, x), bx = geometry::Dot(b, x);
+        if ((ay > 0) != (by > 0) && ax + (bx - ax) * ay / (ay - by) > 0) isInside = !isInside;
+    }
+    return isInside;
+}
+
+// Does one of two faces of one plane lie on the other? Faces of one body never overlap, so a corner of it tells.
+bool covers(const std::vector<Vector_c>& polygon, const Vector_c& normal, const std::vector<Vector_c>& other) {
+    for (size_t i = 0, n = other.size(); i < n; ++i) {
+        const Vector_c &p = other[i], before = other[(i + n - 1) % n] - p, behind = other[(i + 1) % n] - p;
+        const Vector_c way = geometry::Normalised(before) + geometry::Normalised(behind), in = p + way * 0.3;  // of an inner corner: out
+        if (geometry::Length(way) > 0.01 && isWithin(in, other, normal) && isWithin(in, polygon, normal)) return true;
+    }
+    return false;
 }
 
 }  // namespace

@@ -360,6 +360,37 @@ TEST_F(Objects, CurvedBeamsRunThroughTheirPointsAndMirrorImagesAreImages) {
     }
 }
 
+TEST_F(Objects, MirrorImagesHaveTheirTwistAndTreatmentsWhereTheOriginalHasThem) {
+    for (const char* profile : {"400*200", "UPN200", "L100*50*8"})
+        for (int rotation = 0; rotation < 4; ++rotation)
+            for (const double twist : {0, 20}) {
+                db_part_s given;
+                given.profile = profile, given.material = "C30/37", given.place.rotation = rotation, given.warping2 = twist;
+                const int part = m->CreateBeam(given, {0, 0, 0}, {4000, 700, 300});
+                db_surface_s paint;
+                paint.thickness = 10, paint.face = twist == 0 ? "s1" : "a";
+                ASSERT_TRUE(m->CreateSurface(paint, part, {}));
+                const auto places = [](int id, double side) {
+                    std::vector<Vector_c> points = solids::GetQueryInterface()->sol_create(id)->vertices;
+                    for (Vector_c& p : points) p.y *= side;
+                    return points;
+                };
+                const auto expectImage = [&](int id, const std::vector<Vector_c>& original) {
+                    for (const Vector_c& p : places(id, 1))
+                        ASSERT_TRUE(std::ranges::any_of(original, [&](const Vector_c& q) { return geometry::Distance(p, q) < 0.01; }))
+                            << profile << " " << rotation << ", turned by " << twist;
+                };
+                const std::vector<Vector_c> expected = places(part, -1), treated = places(paint.id, -1);
+                const int image = m->Mirror({part}, MIRROR_COPY, 0, 0, 0).at(0);
+                ASSERT_TRUE(m->Mirror({part}, MIRROR_MOVE, 0, 0, 0).size());
+                for (const int id : {image, part}) {
+                    expectImage(id, expected);
+                    expectImage(store::Db().Referrers(id, DB_SURFACING).at(0), treated);
+                }
+                EXPECT_TRUE(given.profile != "400*200" || Read<db_part_s>(image).place.rotation == rotation) << "top stays top";
+            }
+}
+
 TEST_F(Objects, CambersRiseWhicheverWayTheSectionIsTurned) {
     for (int rotation = 0; rotation < 4; ++rotation) {
         geometry::Extrema_c boxes[2];
