@@ -45,11 +45,16 @@ Mesh_s holeBody(const Cut_s& cut, const Vector_c& origin, const Accuracy_s& accu
     return Prism(points, curved, way, "h" + std::to_string(cut.source));
 }
 
-// What a chamfer takes from the edge that runs along p[0] -> p[1].
+// What a chamfer takes from the edge that runs along p[0] -> p[1]. When p[2] lies on the edge, too, x is on the face to the left of the
+// way, seen from outside.
 Mesh_s chamferBody(const Mesh_s& mesh, const Cut_s& cut, const Vector_c& origin, const Accuracy_s& accuracy) {
     const Vector_c a = cut.p[0] - origin, way = cut.p[1] - cut.p[0], axis = Normalised(way), middle = a + way / 2;
     if (!(cut.size > tolerance) || Length(way) < tolerance) return {};
-    std::vector<std::pair<Vector_c, Vector_c>> sides;  // into each of the two faces, and its normal
+    struct Side_s {
+        Vector_c into, normal;  // of the face
+        bool isLeft;            // of the way, seen from outside
+    };
+    std::vector<Side_s> sides;
     for (const Polygon_s& polygon : mesh.polygons)
         for (const auto& loop : polygon.loops)
             for (size_t i = 0; i < loop.size(); ++i) {
@@ -57,13 +62,14 @@ Mesh_s chamferBody(const Mesh_s& mesh, const Cut_s& cut, const Vector_c& origin,
                                along = Normalised(edge);
                 const double at = Dot(middle - p, along);
                 if (std::fabs(Dot(along, axis)) < 0.9999 || at < 0 || at > Length(edge) || Length(middle - p - along * at) > 1) continue;
-                sides.emplace_back(Cross(polygon.normal, along), polygon.normal);
+                sides.push_back({Cross(polygon.normal, along), polygon.normal, Dot(along, axis) > 0});
             }
     if (sides.size() != 2) return {};
     const Vector_c towardFirst = cut.p[2] - cut.p[0];
-    if (std::fabs(Dot(towardFirst, sides[0].second)) > std::fabs(Dot(towardFirst, sides[1].second))) std::swap(sides[0], sides[1]);
-    const Vector_c &x = sides[0].first, &y = sides[1].first;
-    if (Dot(x, sides[1].second) > -1e-6) return {};  // an inner edge
+    const double away[] = {std::fabs(Dot(towardFirst, sides[0].normal)), std::fabs(Dot(towardFirst, sides[1].normal))};
+    if (std::max(away[0], away[1]) < 0.01 ? sides[1].isLeft : away[0] > away[1]) std::swap(sides[0], sides[1]);
+    const Vector_c &x = sides[0].into, &y = sides[1].into;
+    if (Dot(x, sides[1].normal) > -1e-6) return {};  // an inner edge
     const double legX = cut.size, legY = cut.slotY > 0 ? cut.slotY : cut.size;
     std::vector<Vector_c> points{a};
     std::vector<char> curved{0};

@@ -645,8 +645,23 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
     }
     Transfer_s t{other, db(), {}, {}, true, {}, {}, {}, {}};
     t.outside = [](int) { return 0; };
+    store::SavePoint_c whole(db().Journal());
     if (wanted.empty() || !transfer(t, {wanted.begin(), wanted.end()})) return 0;
-    std::ranges::copy_if(t.inserted, std::back_inserter(created), [](int id) { return Model_i::Get()->KindHasPhase(db().Find(id)->type); });
+    {
+        // What has its partners in phases that stay away.
+        ChangeBracket bracket;
+        for (const auto& [there, here] : t.ids) {
+            const store::Object_s *original = other.Find(there), *copy = db().Find(here);
+            if (!original || !copy || objects::IsWhole(*copy->record, *original->record)) continue;
+            if (!Model_i::Get()->ExplodeComponent(here)) objects::Erase(here);
+        }
+        for (const int id : t.inserted) objects::FreeSecondaries(id);
+    }
+    whole.Keep();
+    std::ranges::copy_if(t.inserted, std::back_inserter(created), [](int id) {
+        const store::Object_s* row = db().Find(id);
+        return row && Model_i::Get()->KindHasPhase(row->type);
+    });
     return created.empty() ? 0 : 1;
 }
 

@@ -8,6 +8,7 @@
 
 #include "corpa/model/dump.h"
 #include "corpa/model/texts.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/service_records.h"
 
 namespace model {
@@ -104,6 +105,7 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
     store::SavePoint_c whole(t.to.Journal());
     for (const auto& [row, isNew] : rows) {
         const std::shared_ptr<store::Record_s> record = row->record->Clone();
+        objects::EraseBesideReferences(*record, [&](int id) { return newId(id) == 0; });
         Renumber_c renumber(newId);
         record->Visit(renumber);
         renumberSpecial(*record, newId);

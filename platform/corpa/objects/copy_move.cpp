@@ -5,7 +5,6 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
-#include "corpa/objects/bolts.h"
 #include "corpa/objects/cancellable_copy.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/grid_lines.h"
@@ -139,22 +138,6 @@ private:
     const geoMatrix4x3_t& by;
 };
 
-bool isWhole(const store::Record_s& copy, const store::Record_s& original) {  // has it still what it cannot be without?
-    if (const auto* part = dynamic_cast<const db_part_s*>(&copy)) return part->start && part->end && (part->type == DB_PART || part->part);
-    if (const auto* cut = dynamic_cast<const db_cut_s*>(&copy)) return cut->part;
-    if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(&copy)) return chamfer->part;
-    if (const auto* surface = dynamic_cast<const db_surface_s*>(&copy)) return surface->part;
-    if (const auto* weld = dynamic_cast<const db_weld_s*>(&copy)) return weld->main && weld->secondary;
-    if (const auto* splice = dynamic_cast<const db_splice_s*>(&copy)) return splice->first && splice->second;
-    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&copy))
-        return bolt->parts.size() >= std::min<size_t>(static_cast<const db_bolt_s&>(original).parts.size(), 2);
-    if (const auto* component = dynamic_cast<const db_component_fields_s*>(&copy)) {
-        const auto& before = dynamic_cast<const db_component_fields_s&>(original);
-        return (component->main || !before.main) && (!component->secondaries.empty() || before.secondaries.empty());
-    }
-    return true;
-}
-
 store::Attributes_t ownAttributes(const store::Object_s& row) {
     store::Attributes_t all = row.attributes ? *row.attributes : store::Attributes_t();
     for (const char* personal : {"OBJECT_LOCKED", "__LOCK_GROUP"}) all.Set(personal, std::nullopt);
@@ -180,7 +163,7 @@ public:
         if (!Clone()) return {};
         DropLostPoints();
         if (!Insert()) return {};
-        FreeSecondaries();
+        for (const int id : assemblies) FreeSecondaries(copies[id]);
         if (Mirrors(by))
             for (const int id : all)
                 if (read<db_part_s>(id) && copies[id]) TreatedFaces_c(id).Follow(copies[id], by);
@@ -224,11 +207,11 @@ private:
                 if (!copies[id]) continue;
                 const store::Object_s* row = find(id);
                 const std::shared_ptr<store::Record_s> copy = row->record->Clone();
-                if (auto* bolt = dynamic_cast<db_bolt_s*>(copy.get()))
-                    WithoutParts(*bolt, [&](int part) { return copies.contains(part) ? copies[part] == 0 : !reaches(id, by, part); });
+                EraseBesideReferences(
+                    *copy, [&](int other) { return copies.contains(other) ? copies[other] == 0 : find(other) && !reaches(id, by, other); });
                 Remap_c remap(id, copies, by);
                 copy->Visit(remap);
-                if (isWhole(*copy, *row->record)) {
+                if (IsWhole(*copy, *row->record)) {
                     made.emplace_back(id, copy);
                 } else {
                     copies[id] = 0;
@@ -273,20 +256,6 @@ private:
             if (copies[id] && !attributes.empty()) db().SetAttributes(copies[id], attributes);
         }
         return true;
-    }
-
-    // Secondary parts without their main part stand for themselves, together with what is still joined to them.
-    void FreeSecondaries() {
-        for (const int id : assemblies) {
-            const db_assembly_s* assembly = read<db_assembly_s>(copies[id]);
-            if (!assembly) continue;
-            const int main = assembly->mainObject, copy = assembly->id;
-            if (main && common(main) && common(main)->assembly == copy) continue;
-            for (const int member : db().Referrers(copy))
-                if (const db_part_s* part = read<db_part_s>(member); part && part->type == DB_PART && part->assembly == copy)
-                    LeaveAssembly(member);
-            DropEmptyAssembly(copy);
-        }
     }
 
     const Ids_t& ids;

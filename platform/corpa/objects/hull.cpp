@@ -65,10 +65,8 @@ std::vector<Vector_c> partHull(const db_part_s& part) {
     }
     if (isItem(part)) {
         const db_shape_s* shape = store::Db(store::DB_LIBRARY).Get<db_shape_s>(std::atoi(part.profile.c_str()));
-        const Vector_c a = pointAt(part.start), b = pointAt(part.end, a + Vector_c{1, 0, 0});
-        if (!shape) return {a, b};
-        const solids::PartFrame_s frame =
-            solids::PlacePart(a, b, part.up, {part.place.plane, part.place.rotation, part.place.depth, 0, 0, 0, {}, {}}, 0, 0);
+        if (!shape) return {pointAt(part.start), pointAt(part.end)};
+        const solids::PartFrame_s frame = PlaceItem(part);
         const geoMatrix4x3_t place = geometry::CoordinateSystem(frame.start, frame.x, frame.y).toGlobal;
         for (const double x : {shape->box[0], shape->box[3]})
             for (const double y : {shape->box[1], shape->box[4]})

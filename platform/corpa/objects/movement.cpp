@@ -118,7 +118,12 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
         else
             turnRound(*part);
     } else if (auto* cut = dynamic_cast<db_cut_s*>(&record)) {
-        cut->p[1] = cut->p[0] * 2 - cut->p[1];  // the normal still points to what goes away
+        cut->p[1] = cut->p[0] * 2 - cut->p[1];                          // the normal still points to what goes away
+    } else if (auto* chamfer = dynamic_cast<db_chamfer_s*>(&record)) {  // x lies to the left of the way
+        std::swap(chamfer->start, chamfer->end);
+        std::swap(chamfer->offset[0], chamfer->offset[1]);
+        std::swap(chamfer->bevel[0], chamfer->bevel[1]);
+        std::swap(chamfer->endType1, chamfer->endType2);
     } else if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) {
         mirrorPlace(bolt->place);
         for (Vector_c& p : bolt->positions) p.y = -p.y;

@@ -106,6 +106,13 @@ bool PlacePart(const db_part_s& part, PartAxes_s& axes) {
     return true;
 }
 
+solids::PartFrame_s PlaceItem(const db_part_s& part) {
+    const Vector_c a = pointAt(part.start), b = pointAt(part.end, a + Vector_c{1, 0, 0});
+    db_place_s place = part.place;
+    place.d1 = place.d2 = {};
+    return solids::PlacePart(a, b, part.up, placement(place), 0, 0);
+}
+
 std::vector<Vector_c> CurvePoints(const db_part_s& part, int segments) {
     PartAxes_s axes;
     if (part.radius == 0 || !PlacePart(part, axes)) return {pointAt(part.start), pointAt(part.end)};

@@ -24,6 +24,8 @@ bool PlacePart(const db_part_s&, PartAxes_s&);  // not for plates and items; fal
 
 std::vector<Vector_c> CurvePoints(const db_part_s&, int segments = 0);  // the definition line of a curved beam, from start to end
 
+solids::PartFrame_s PlaceItem(const db_part_s&);  // the system of its shape
+
 struct PlateFrame_s {
     Vector_c origin;          // first corner
     Vector_c normal, x, y;    // x from the first corner to the second

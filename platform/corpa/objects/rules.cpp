@@ -455,21 +455,46 @@ namespace {
 
 using Gone_t = std::unordered_set<int>;
 
-void eraseBeside(const Ids_t& ids, std::vector<int>& values, const Gone_t& gone) {  // the values of the objects that leave the list
+// The values of the objects that leave the list
+void eraseBeside(const Ids_t& ids, std::vector<int>& values, const std::function<bool(int)>& isGone) {
     std::vector<int> kept;
     for (size_t i = 0; i < values.size(); ++i)
-        if (i >= ids.size() || !gone.contains(ids[i])) kept.push_back(values[i]);
+        if (i >= ids.size() || !isGone(ids[i])) kept.push_back(values[i]);
     values = std::move(kept);
 }
 
-void eraseBesideReferences(store::Record_s& record, const Gone_t& gone) {
-    if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) WithoutParts(*bolt, [&](int part) { return gone.contains(part); });
-    if (auto* pour = dynamic_cast<db_pour_s*>(&record)) eraseBeside(pour->breaks, pour->sides, gone);
+}  // namespace
+
+void EraseBesideReferences(store::Record_s& record, const std::function<bool(int)>& isGone) {
+    if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) WithoutParts(*bolt, isGone);
+    if (auto* pour = dynamic_cast<db_pour_s*>(&record)) eraseBeside(pour->breaks, pour->sides, isGone);
     if (auto* component = dynamic_cast<db_component_fields_s*>(&record))
-        for (db_input_s& input : component->inputs) eraseBeside(input.values, input.seconds, gone);
+        for (db_input_s& input : component->inputs) eraseBeside(input.values, input.seconds, isGone);
 }
 
-}  // namespace
+bool IsWhole(const store::Record_s& copy, const store::Record_s& original) {
+    if (const auto* part = dynamic_cast<const db_part_s*>(&copy)) return part->start && part->end && (part->type == DB_PART || part->part);
+    if (const auto* cut = dynamic_cast<const db_cut_s*>(&copy)) return cut->part;
+    if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(&copy)) return chamfer->part;
+    if (const auto* surface = dynamic_cast<const db_surface_s*>(&copy)) return surface->part;
+    if (const auto* weld = dynamic_cast<const db_weld_s*>(&copy)) return weld->main && weld->secondary;
+    if (const auto* splice = dynamic_cast<const db_splice_s*>(&copy)) return splice->first && splice->second;
+    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&copy))
+        return bolt->parts.size() >= std::min<size_t>(static_cast<const db_bolt_s&>(original).parts.size(), 2);
+    if (const auto* component = dynamic_cast<const db_component_fields_s*>(&copy)) {
+        const auto& before = dynamic_cast<const db_component_fields_s&>(original);
+        return (component->main || !before.main) && (!component->secondaries.empty() || before.secondaries.empty());
+    }
+    return true;
+}
+
+void FreeSecondaries(int id) {
+    const db_assembly_s* assembly = read<db_assembly_s>(id);
+    if (!assembly || (common(assembly->mainObject) && common(assembly->mainObject)->assembly == id)) return;
+    for (const int member : db().Referrers(id))
+        if (const db_part_s* part = read<db_part_s>(member); part && part->type == DB_PART && part->assembly == id) LeaveAssembly(member);
+    DropEmptyAssembly(id);
+}
 
 bool Erase(int id) {
     const store::Object_s* row = find(id);
@@ -497,7 +522,7 @@ bool Erase(int id) {
         for (const int other : db().Referrers(one)) {
             if (gone.contains(other)) continue;
             const std::shared_ptr<store::Record_s> copy = db().Find(other)->record->Clone();
-            eraseBesideReferences(*copy, gone);
+            EraseBesideReferences(*copy, [&](int id) { return gone.contains(id); });
             if (auto* object = dynamic_cast<db_object_s*>(copy.get()); object && gone.contains(hostOf(*copy))) object->assembly = 0;
             store::MapReferences(*copy, [&](int id) { return gone.contains(id) ? 0 : id; });
             db().Update(*copy);

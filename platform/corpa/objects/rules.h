@@ -3,6 +3,7 @@
 // What belongs together. Records that come in get what a new object needs; records that go take along what has no meaning without
 // them. Everything is global, and nothing here asks whether an object is locked.
 
+#include <functional>
 #include <memory>
 
 #include "corpa/records/component.h"
@@ -25,6 +26,12 @@ std::shared_ptr<store::Record_s> Redirected(const store::Record_s&, int from, in
 void Redirect(int user, int from, int to);  // memberships follow
 // A part becomes added material or a cut of another one, or a part again. Its identifier changes, its GUID and what hangs on it stay.
 int ChangeMaterialKind(int id, int type, int part);
+
+// Copies, also of what another model has.
+// Before references leave the lists of a record: what it holds about each of them beside the list.
+void EraseBesideReferences(store::Record_s&, const std::function<bool(int)>& isGone);
+bool IsWhole(const store::Record_s& copy, const store::Record_s& original);  // has it still what it cannot be without?
+void FreeSecondaries(int assembly);  // without their main part they stand for themselves, with what is still joined to them
 
 void PlaceComponent(db_component_fields_s&);       // sets the frame from its inputs
 Vector_c OwnOffset(const db_component_fields_s&);  // what the user has set for one detail or seam, on the section of its part

@@ -240,18 +240,8 @@ private:
 
     bool Item(const db_part_s& part, Body_s& body) {  // the profile names a shape of the definitions database
         const db_shape_s* shape = store::Db(store::DB_LIBRARY).Get<db_shape_s>(std::atoi(part.profile.c_str()));
-        const Vector_c a = pointAt(part.start), b = pointAt(part.end, a + Vector_c{1, 0, 0});
         if (!shape) return false;
-        const solids::PartFrame_s frame = solids::PlacePart(a, b, part.up,
-                                                            {part.place.plane,
-                                                             part.place.rotation,
-                                                             part.place.depth,
-                                                             part.place.planeOffset,
-                                                             part.place.rotationOffset,
-                                                             part.place.depthOffset,
-                                                             {},
-                                                             {}},
-                                                            0, 0);
+        const solids::PartFrame_s frame = PlaceItem(part);
         const Solid_t mesh = solids::FromMesh({shape->vertices, shape->faces});
         const Solid_t placed = mesh ? solids::Transform(mesh, geometry::CoordinateSystem(frame.start, frame.x, frame.y).toGlobal) : nullptr;
         add(body.shapes, placed);

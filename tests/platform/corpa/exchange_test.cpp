@@ -8,6 +8,8 @@
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/numbering.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
@@ -316,6 +318,47 @@ TEST(Exchange, AnotherModelIsImportedOnceAndCopiedAsOftenAsWanted) {
     EXPECT_EQ(store::Db().Count(DB_PART), 4u);
     EXPECT_EQ(m->CopyFromModel(m.folder + "/other", "2-9", false, created), 0);
     EXPECT_TRUE(m->HasUnsavedChanges());
+}
+
+TEST(Exchange, APhaseOfAnotherModelComesWithoutWhatItsNeighboursHeld) {
+    const OpenModel m("open");
+    ASSERT_TRUE(saveModel());
+    const std::string other = m.folder + "/other.db1";
+    ASSERT_TRUE(openModel(other, true));
+    db_part_s given;
+    given.profile = "PL10*100";
+    const int beam = m->CreateBeam(given, {0, 0, 0}, {6000, 0, 0}), rib = m->CreateBeam(given, {0, 0, 0}, {0, 0, 300}),
+              lug = m->CreateBeam(given, {0, 0, 300}, {0, 0, 400}), ear = m->CreateBeam(given, {0, 0, 400}, {0, 0, 500});
+    db_weld_s toBeam, toRib;
+    toBeam.connectAssemblies = toRib.connectAssemblies = 1;
+    ASSERT_TRUE(beam && ear && m->CreateWeld(toBeam, beam, rib) && m->CreateWeld(toRib, rib, lug));
+    db_bolt_s bolts;
+    bolts.size = 20, bolts.standard = "7990", bolts.slots = 4;
+    ASSERT_TRUE(m->CreateBolts(bolts, {beam, lug, ear}, {0, 0, 400}, {0, 0, 500}));
+    db_joint_c_tag joint;
+    joint.joint_no = 144, joint.main = beam, joint.secondaries = {rib};
+    ASSERT_TRUE(store::Db().Insert(joint));
+    for (const int id : store::Db().Ids())
+        if (id != beam && store::Db().Get<db_object_s>(id)) {
+            const std::shared_ptr<store::Record_s> record = store::Db().Find(id)->record->Clone();
+            dynamic_cast<db_object_s&>(*record).phase = 2;
+            ASSERT_TRUE(store::Db().Update(*record));
+        }
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+
+    ASSERT_TRUE(openModel(m.path));
+    Ids_t created;
+    ASSERT_EQ(m->CopyFromModel(other, "2", false, created), 1);
+    EXPECT_EQ(store::Db().Count(DB_PART), 3u);
+    EXPECT_EQ(store::Db().Count(DB_WELDING), 1u);
+    EXPECT_EQ(store::Db().Count(DB_JOINT), 0u);
+    ASSERT_EQ(store::Db().Count(DB_SCREW), 1u);
+    const db_bolt_s& copy = *store::Db().Get<db_bolt_s>(store::Db().Ids(DB_SCREW)[0]);
+    EXPECT_EQ(copy.parts.size(), 2u);
+    EXPECT_EQ(copy.slots, 2) << "still in the last part";
+    EXPECT_EQ(store::Db().Count(DB_ASSEMBLY), 2u);
+    for (const int id : store::Db().Ids(DB_ASSEMBLY)) EXPECT_TRUE(store::Db().Get<db_assembly_s>(id)->mainObject);
 }
 
 TEST(Exchange, APlanIsAcceptedPieceByPiece) {

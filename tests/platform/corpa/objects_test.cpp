@@ -103,9 +103,9 @@ protected:
         const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
         for (const solids::Edge_s& edge : solid->edges)
             if (const solids::EdgeGeometry_s line = solids::GetQueryInterface()->sol_edge(&edge);
-                geometry::Distance(line.a, line.b) > 4900) {
+                geometry::Distance(line.a, line.b) > 4000) {
                 db_chamfer_s chamfer;
-                chamfer.part = part, chamfer.x = chamfer.y = 20, chamfer.start = line.a, chamfer.end = line.b;
+                chamfer.part = part, chamfer.x = 20, chamfer.y = 10, chamfer.start = line.a, chamfer.end = line.b;
                 return store::Db().Insert(chamfer);
             }
         return 0;
@@ -370,6 +370,7 @@ TEST_F(Objects, MirrorImagesHaveTheirTwistAndTreatmentsWhereTheOriginalHasThem) 
                 db_surface_s paint;
                 paint.thickness = 10, paint.face = twist == 0 ? "s1" : "a";
                 ASSERT_TRUE(m->CreateSurface(paint, part, {}));
+                ASSERT_TRUE(twist != 0 || ChamferLongEdge(part));
                 const auto places = [](int id, double side) {
                     std::vector<Vector_c> points = solids::GetQueryInterface()->sol_create(id)->vertices;
                     for (Vector_c& p : points) p.y *= side;
@@ -381,6 +382,11 @@ TEST_F(Objects, MirrorImagesHaveTheirTwistAndTreatmentsWhereTheOriginalHasThem) 
                             << profile << " " << rotation << ", turned by " << twist;
                 };
                 const std::vector<Vector_c> expected = places(part, -1), treated = places(paint.id, -1);
+                const int turned = m->RotateCopy({part}, {0, 0, 0}, {0, 0, 1}, 0.02).at(0);
+                std::vector<Vector_c> around;
+                for (const Vector_c& p : places(part, 1))
+                    around.push_back({p.x * std::cos(0.02) - p.y * std::sin(0.02), p.x * std::sin(0.02) + p.y * std::cos(0.02), p.z});
+                expectImage(turned, around);
                 const int image = m->Mirror({part}, MIRROR_COPY, 0, 0, 0).at(0);
                 ASSERT_TRUE(m->Mirror({part}, MIRROR_MOVE, 0, 0, 0).size());
                 for (const int id : {image, part}) {
