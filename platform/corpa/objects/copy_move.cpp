@@ -138,12 +138,6 @@ private:
     const geoMatrix4x3_t& by;
 };
 
-store::Attributes_t ownAttributes(const store::Object_s& row) {
-    store::Attributes_t all = row.attributes ? *row.attributes : store::Attributes_t();
-    for (const char* personal : {"OBJECT_LOCKED", "__LOCK_GROUP"}) all.Set(personal, std::nullopt);
-    return all;
-}
-
 int cancellable = 0;
 
 bool isCancelled(size_t done, size_t all) {  // asked before each piece of work
@@ -244,7 +238,7 @@ private:
             if (isCancelled(done++, 2 * made.size())) return false;
             const store::Object_s* row = find(id);
             const auto father = copies.find(row->father);
-            const store::Attributes_t attributes = ownAttributes(*row);
+            const store::Attributes_t attributes = AttributesOfCopy(*row);
             Move(*copy, by);
             copy->id = copies[id];
             copy->state = 0;

@@ -160,11 +160,11 @@ bool isSameCut(int a, int b) {
 }
 
 int insertLike(int original, store::Record_s& copy) {
-    const std::shared_ptr<const store::Attributes_t> attributes = find(original)->attributes;
+    const store::Attributes_t attributes = AttributesOfCopy(*find(original));
     copy.id = 0;
     auto* cutter = dynamic_cast<db_part_s*>(&copy);
     const int made = cutter ? InsertPart(*cutter, pointAt(cutter->start), pointAt(cutter->end)) : Insert(copy);
-    if (made && attributes) db().SetAttributes(made, store::Attributes_t(*attributes));
+    if (made) db().SetAttributes(made, attributes);
     return made;
 }
 
@@ -355,8 +355,7 @@ int splitSurface(const db_surface_s& surface, const std::vector<Vector_c>& point
     ChangeBracket bracket;
     second.id = 0;
     const int made = Insert(second);
-    if (const store::Object_s* row = find(first.id); made && row->attributes)
-        db().SetAttributes(made, store::Attributes_t(*row->attributes));
+    if (made) db().SetAttributes(made, AttributesOfCopy(*find(first.id)));
     Update(first);
     return made;
 }
@@ -646,7 +645,7 @@ int ObjectChanges_i::Split(int id, const Vector_c& at) {
     }
     const int made = InsertPart(second, where, end);
     if (!made) return 0;
-    if (const store::Object_s* row = find(id); row->attributes) db().SetAttributes(made, store::Attributes_t(*row->attributes));
+    db().SetAttributes(made, AttributesOfCopy(*find(id)));
     if (first.contour.empty()) {
         db_point_s moved = *read<db_point_s>(part.end);
         moved.p = where;
@@ -705,7 +704,7 @@ int ObjectChanges_i::SplitByPolygon(int id, const std::vector<Vector_c>& points)
     second.start = second.end = 0;
     const int made = InsertPart(second, second.contour.front().p, second.contour.back().p);
     if (!made) return 0;
-    if (const store::Object_s* row = find(id); row->attributes) db().SetAttributes(made, store::Attributes_t(*row->attributes));
+    db().SetAttributes(made, AttributesOfCopy(*find(id)));
     Update(first);
     shareUsers(id, made, plane, {flattened(plane, first.contour), flattened(plane, second.contour)});
     shareTreatments(id, made, faces);

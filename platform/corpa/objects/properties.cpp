@@ -217,9 +217,25 @@ int setWorkedOut(store::Record_s& record, std::string_view name, const PropertyV
     return PROPERTY_REFUSED;
 }
 
+bool isPattern(std::string_view field) { return field == "distX" || field == "distY" || field == "shape"; }
+
+// Mirrored, or with a bolt that was moved by itself, a group no longer stands as its texts say.
+db_bolt_s withTrueTexts(const db_bolt_s& bolt, double offset[2]) {
+    const std::vector<Vector_c> told = MakeBoltPositions(bolt.distX, bolt.distY, bolt.shape);
+    const auto isThere = [&](const Vector_c& p) {
+        return std::ranges::any_of(told, [&](const Vector_c& q) { return geometry::Distance(p, q) < 0.01; });
+    };
+    db_bolt_s described = bolt;
+    offset[0] = offset[1] = 0;
+    if (!bolt.positions.empty() && (told.size() != bolt.positions.size() || !std::ranges::all_of(bolt.positions, isThere)))
+        DescribeBoltPositions(bolt.positions, described.distX, described.distY, described.shape, offset);
+    return described;
+}
+
 // What tells where the bolts of a group stand: they move at once. A single distance may come as a number.
 int setPattern(db_bolt_s& bolt, std::string_view field, const PropertyValue_s& value) {
-    db_bolt_s changed = bolt;
+    double offset[2];
+    db_bolt_s changed = withTrueTexts(bolt, offset);
     const std::string text = value.kind == 1   ? expression::Text(value.number)
                              : value.kind == 0 ? std::to_string(value.integer)
                                                : value.text;
@@ -229,6 +245,7 @@ int setPattern(db_bolt_s& bolt, std::string_view field, const PropertyValue_s& v
         (field == "distX" ? changed.distX : changed.distY) = text;
     changed.positions = MakeBoltPositions(changed.distX, changed.distY, changed.shape);
     if (changed.positions.empty()) return PROPERTY_REFUSED;
+    for (Vector_c& p : changed.positions) p += {offset[0], offset[1], 0};
     bolt = changed;
     return PROPERTY_DONE;
 }
@@ -255,6 +272,10 @@ std::vector<PropertyEntry_s> PropertiesOf(const store::Record_s& record, int gro
 
 bool ReadProperty(const store::Record_s& record, const Property_s& property, int sub, PropertyValue_s& value) {
     value.kind = property.kind;
+    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&record); bolt && isPattern(property.field)) {
+        double offset[2];
+        return ReadField(withTrueTexts(*bolt, offset), property.field, sub, value);
+    }
     if (*property.field != '@') return ReadField(record, property.field, sub, value);
     const Worked_t function = workedOut(property.field);
     if (function) function(record, value);
@@ -264,7 +285,7 @@ bool ReadProperty(const store::Record_s& record, const Property_s& property, int
 int WriteProperty(store::Record_s& record, const Property_s& property, int sub, const PropertyValue_s& value) {
     if (*property.field == '@') return setWorkedOut(record, property.field, value);
     if ((property.kind == 4) != (value.kind == 4)) return PROPERTY_WRONG_KIND;
-    if (const std::string_view field = property.field; field == "distX" || field == "distY" || field == "shape")
+    if (const std::string_view field = property.field; isPattern(field))
         if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) return setPattern(*bolt, field, value);
     bool fits = true;
     if (!WriteField(record, property.field, sub, value, fits)) return PROPERTY_REFUSED;  // no such corner

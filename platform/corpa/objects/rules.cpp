@@ -1,5 +1,6 @@
 #include "corpa/objects/rules.h"
 
+#include <sstream>
 #include <unordered_set>
 
 #include "corpa/model/model.h"
@@ -486,6 +487,16 @@ bool IsWhole(const store::Record_s& copy, const store::Record_s& original) {
         return (component->main || !before.main) && (!component->secondaries.empty() || before.secondaries.empty());
     }
     return true;
+}
+
+store::Attributes_t AttributesOfCopy(const store::Object_s& original) {
+    store::Attributes_t all = original.attributes ? *original.attributes : store::Attributes_t();
+    for (const char* personal : {"OBJECT_LOCKED", "__LOCK_GROUP"}) all.Set(personal, std::nullopt);
+    const store::Value_t sequences = db().Meta("sequences", std::string());
+    std::istringstream names(std::get<std::string>(sequences));
+    for (std::string name; std::getline(names, name);)  // running numbers, which only one object has
+        if (std::get_if<int32_t>(original.Attribute(name))) all.Set(name, std::nullopt);
+    return all;
 }
 
 void FreeSecondaries(int id) {

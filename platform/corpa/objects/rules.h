@@ -9,6 +9,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/object.h"
 #include "corpa/records/part.h"
+#include "corpa/store/store.h"
 
 namespace model::objects {
 
@@ -31,6 +32,7 @@ int ChangeMaterialKind(int id, int type, int part);
 // Before references leave the lists of a record: what it holds about each of them beside the list.
 void EraseBesideReferences(store::Record_s&, const std::function<bool(int)>& isGone);
 bool IsWhole(const store::Record_s& copy, const store::Record_s& original);  // has it still what it cannot be without?
+store::Attributes_t AttributesOfCopy(const store::Object_s& original);
 void FreeSecondaries(int assembly);  // without their main part they stand for themselves, with what is still joined to them
 
 void PlaceComponent(db_component_fields_s&);       // sets the frame from its inputs

@@ -289,6 +289,12 @@ TEST_F(Objects, CopiesKeepWhatHoldsThemTogether) {
         EXPECT_EQ(m->GetAssemblyOf(copies[i]), m->GetAssemblyOf(copies[i + 1]));
     }
     EXPECT_EQ(Read<db_bolt_s>(bolts).parts, (Ids_t{beam, post}));
+    ASSERT_TRUE(m->SetSequenceNumber({"delivery", beam, 7}, false) && m->SetAttribute(beam, "comment", "by crane"));
+    int number = 0;
+    std::string comment;
+    const int another = m->CopyObjects({beam}, {0, 0, 900}, 1).at(0);
+    EXPECT_FALSE(m->GetAttribute(another, "delivery", number)) << "a running number belongs to one object";
+    EXPECT_TRUE(m->GetAttribute(another, "comment", comment));
     // Alone and far away, bolts and welds would hold nothing.
     const size_t all = store::Db().Count();
     EXPECT_EQ(m->CopyObjects({bolts, seam}, {0, 90000, 0}), (Ids_t{0, 0}));
@@ -743,6 +749,16 @@ TEST_F(Objects, BoltPositionsAsTextsAndBack) {
                                             }))
                 << x << " / " << y;
     }
+
+    const int beam = Beam({0, 0, 0}, {5000, 0, 0});
+    db_bolt_s uneven;
+    uneven.size = 20, uneven.standard = "7990", uneven.shape = 1, uneven.distX = "100", uneven.distY = "80 60";
+    ASSERT_TRUE(m->CreateBolts(uneven, {beam}, {0, 0, 0}, {100, 0, 0}) && !m->Mirror({uneven.id}, MIRROR_MOVE, 0, 0, 0).empty());
+    const std::unique_ptr<coCommonObject_c> group(GetCoCreatorInterface()->CreateFromObject(uneven.id));
+    ASSERT_TRUE(group->SetProperty("proBOLT_GROUP_DISTX", std::string("120")) && group->Modify());
+    std::multiset<int> places;
+    for (const BoltPlace_s& bolt : m->GetBoltPositions(uneven.id)) places.insert(int(std::lround(bolt.at.y)));
+    EXPECT_EQ(places, (std::multiset<int>{-70, -70, -10, -10, 70, 70})) << "still mirrored";
 }
 
 TEST_F(Objects, AnotherWorkPlaneLeavesRecordsAlone) {
