@@ -1,5 +1,7 @@
 #include "presenter_qt/dialog.h"
 
+#include <QWindow>
+
 #include "fenestra/inside/current.h"
 #include "fenestra/inside/fields.h"
 #include "presenter_qt/controls.h"
@@ -408,6 +410,9 @@ public:
         constexpr int shortJob = 400;  // milliseconds: no window flashes up for it
         const bool isShown = !state.isHidden && (!isProgress || age.elapsed() > shortJob), appears = isShown && window->isHidden();
         if (isShown && !state.isIconic && window->isMinimized()) window->showNormal();
+        // A window manager brings to the front what a closed window belonged to: that is where the job was started.
+        if (const QWidget* starter = QApplication::activeWindow(); appears && isProgress && starter && window->winId())
+            window->windowHandle()->setTransientParent(starter->windowHandle());
         if (isShown == window->isHidden()) window->setVisible(isShown);
         if (isBuilt || changes.focus) content->Focus(changes.focus ? changes.focus : state.focus);
         if (!dock && isShown && !appears && (changes.isRaised || changes.focus)) window->raise(), window->activateWindow();

@@ -9,6 +9,7 @@
 #include <QTableView>
 #include <QTimer>
 #include <QTreeView>
+#include <QWindow>
 
 #include "fenestra/dialogs.h"
 #include "fenestra/drive.h"
@@ -179,6 +180,8 @@ TEST_F(Presenter, ALongJobHearsOnlyItsCancel) {
     ASSERT_EQ(dad_displayprogressdialog("Working", nullptr, "Job", nullptr, "", 1), FNK_ERROR_OK);
     Window()->findChild<QPushButton*>()->click();
     EXPECT_EQ(dad_getprogressdialogstatus(), 0);
+    while (!Window("Job")->isVisible()) dad_getprogressdialogstatus();
+    EXPECT_EQ(Window("Job")->windowHandle()->transientParent(), Window()->windowHandle()) << "which has the keys again afterwards";
     Window("Job")->findChild<QPushButton*>()->click();
     EXPECT_EQ(dad_getprogressdialogstatus(), 1);
     dad_deleteprogressdialog();
