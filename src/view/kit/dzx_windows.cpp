@@ -1,6 +1,7 @@
 #include "view/kit/dzx_windows.h"
 
-#include <unordered_map>
+#include <algorithm>
+#include <vector>
 
 #include "view/kit/dzx_access.h"
 
@@ -8,15 +9,13 @@ using dzx::Result;
 
 namespace {
 
-std::unordered_map<int, dzxWindowEventCallback_t*> callbacks;  // by registration
-int nextRegistration = 0;
+std::vector<dzxWindowEventCallback_t*> callbacks;  // a registration is the place of a function here, for all its windows
 
 int dispatch(int context, int window, int registration, int kind, int a, int b) {
-    const auto found = callbacks.find(registration);
-    if (found == callbacks.end()) return 0;
+    if (registration >= std::ssize(callbacks)) return 0;
     if (kind < 1 || kind > 3) return 1;
     const auto code = [](int ofKit) { return ofKit == 1 ? 2 : ofKit == 2 ? 4 : ofKit == 3 ? 1 : 0; };
-    found->second(context, window, {kind, kind == 2 ? code(a) : 0, kind == 3 ? code(b) : 0});
+    callbacks[size_t(registration)](context, window, {kind, kind == 2 ? code(a) : 0, kind == 3 ? code(b) : 0});
     return 0;
 }
 
@@ -82,8 +81,10 @@ int dzx_windowseteventcallback(int context, int window, dzxWindowEventCallback_t
     auto* events = dzx::Ask(dzx_getwindow(context, window), dzx::windowEvents);
     if (!events) return DZ_ERROR_NO_WINDOW;
     if (!callback) return DZ_ERROR_FAILED;
-    callbacks[nextRegistration] = callback;
-    return Result(events->AddHandler(nextRegistration++, dispatch));
+    const auto known = std::ranges::find(callbacks, callback);
+    const auto registration = int(known - callbacks.begin());
+    if (known == callbacks.end()) callbacks.push_back(callback);
+    return Result(events->AddHandler(registration, dispatch));
 }
 
 int dzx_windowredraw(int context, int window) {
