@@ -199,7 +199,7 @@ void ForgetExternalFrame(int object) {
     auto* frame = CDawFrames::Find(object);
     if (!frame) return;
     if (frame->timer) das_killtimer(std::exchange(frame->timer, 0));
-    frame->dirty.clear();
+    frame->dirty = {};
     if (std::exchange(frame->hasWindow, false) && frame->handler) frame->handler->OnDestroy();
     frame->isShown = false;
     frame->handler = nullptr;

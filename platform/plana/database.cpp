@@ -147,6 +147,15 @@ DrawingDb_c* owner(int id) {
     return nullptr;
 }
 
+void deleteWorld(DrawingDb_c& db) {  // in which it was drawn in the background
+    const auto isOther = [&](const auto& open) { return open.get() != &db && open->drawing == db.drawing && !open->IsShown(); };
+    if (std::ranges::any_of(state().open, isOther)) return;
+    DrawingDb_c* const current = std::exchange(state().current, &db);
+    const std::string name = all().GetDrawingWorldName();
+    state().current = current;
+    dxw_deleteworld(dxw_findworld(name.c_str()));
+}
+
 void close(DrawingDb_c* db) {
     State_s& s = state();
     if (!db) return;
@@ -154,6 +163,7 @@ void close(DrawingDb_c* db) {
     if (s.drawer)
         for (const auto& [id, world] : std::map(db->drawn)) erasePresentation(*db, id);
     for (const auto& [world, group] : db->groups) dxw_deletesegmentgroup(group, 0);
+    if (!db->groups.empty() && !db->IsShown()) deleteWorld(*db);
     if (dbv::GetVirtualDatabase() == db->name) dbv::SetVirtualDatabase("Model");
     dbv::DetachJournal(db->name);
     if (s.current == db) s.current = nullptr;

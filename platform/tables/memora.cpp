@@ -192,7 +192,8 @@ void DetachJournal(std::string_view database) {
     const auto found = state().databases.find(database);
     if (found == state().databases.end()) return;
     found->second.journal = nullptr;
-    if (state().current == database) state().current = "Model";  // a closed drawing has nothing to undo
+    if (state().current == database) state().current = "Model";                             // a closed drawing has nothing to undo
+    if (database != "Model" && state().phase == FirstTime) state().databases.erase(found);  // else its log may be at work
 }
 
 std::string GetVirtualDatabase() { return state().current; }
