@@ -7,6 +7,7 @@
 #include <unordered_map>
 
 #include "corpa/model/model.h"
+#include "corpa/records/service_records.h"
 #include "corpa/store/store.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
@@ -155,7 +156,12 @@ void DrawingStartup_i::LoadDrawingList() {  // what was deleted before the model
     const bool logging = journal.IsLogging(), wasSaved = !model().HasUnsavedChanges();
     journal.SetLogging(false);
     for (const int id : model().Ids(DB_DRAWING))
-        if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && !entry->exists) model().Erase(id);
+        if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && !entry->exists) {
+            for (const int link : model().Referrers(id, DB_DRAWING_LINK)) model().Erase(link);
+            model().Erase(id);
+        }
+    for (const int id : model().Ids(DB_REVISION))
+        if (!model().Get<db_drawing_c_tag>(model().Get<db_revision_c_tag>(id)->drawing)) model().Erase(id);
     journal.SetLogging(logging);
     journal.Commit();
     if (wasSaved) model().MarkSaved();

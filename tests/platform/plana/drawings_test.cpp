@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "corpa/records/service_records.h"
 #include "drawings_fixture.h"
 #include "plana/callbacks.h"
 #include "plana/presentation_file.h"
@@ -109,6 +110,20 @@ TEST_F(Drawings, DeletedOnesComeBackWithUndo) {
     EXPECT_EQ(Db(1).Journal().Step(0), 0);
     EXPECT_EQ(all.FindDrawing("G   [1]"), id);
     EXPECT_TRUE(all.OpenDrawing(id, 0));
+}
+
+TEST_F(Drawings, DeletedOnesAreNotLoadedNorAreTheirRevisions) {
+    const int kept = Draw("G   [1]", [&] { AddView(); }), deleted = Draw("G   [2]", [&] { AddView(); });
+    for (const int drawing : {kept, deleted}) {
+        db_revision_c_tag revision;
+        revision.drawing = drawing;
+        ASSERT_TRUE(Db(1).Insert(revision));
+    }
+    ASSERT_TRUE(all.DeleteDrawing(deleted));
+    Db(1).Journal().Commit();
+    all.LoadDrawingList();
+    EXPECT_EQ(Db(1).Ids(DB_DRAWING), Ids_t{kept});
+    EXPECT_EQ(Db(1).Ids(DB_REVISION).size(), 1u);
 }
 
 TEST_F(Drawings, TakePartsOnOtherPartsAway) {  // an object goes with what means nothing without it
