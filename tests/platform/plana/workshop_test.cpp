@@ -8,6 +8,7 @@
 #include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
+#include "plana/view_bits.h"
 #include "workshop_fixture.h"
 
 using namespace drawings;
@@ -627,7 +628,11 @@ TEST_F(WorkshopDrawings, APlanShowsWhatIsBuiltOnBesideIt) {
     EXPECT_TRUE(all.ReadRecord(moved, mark) && mark.position == place) << "as the user has put it";
 
     const auto view = all.GetViewObject(all.GetViews().front(), 0);
-    view->Fields().box.max.x += 100;
+    view->Fields().placement |= DR_VIEW_OWN_SIZE, view->Fields().box.max.x += 100;
+    ASSERT_TRUE(view->Modify() && !followsArea(view->Fields()));
+    view->Fields().placement &= ~DR_VIEW_OWN_SIZE;
+    ASSERT_TRUE(view->Modify() && followsArea(view->Fields())) << "it fits to its parts again";
+    view->Fields().box.max.x += 100;  // pulled with the mouse
     ASSERT_TRUE(view->Modify());
     const auto cut = all.GetSectionMark(0, world);
     cut->SetSectionStart({-500, 2500, 0}), cut->SetSectionEnd({14500, 2500, 0});
