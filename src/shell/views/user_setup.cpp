@@ -212,6 +212,13 @@ std::string valuesOf(const Setting_s& setting) {
     return isKnown ? std::to_string(value) : "";
 }
 
+std::string valuesIn(const std::string& lines, const std::string& keyword) {  // each line after its line end
+    const size_t at = lines.find('\n' + keyword + ' ');
+    if (at == std::string::npos) return "";
+    const size_t begin = at + keyword.size() + 2;
+    return lines.substr(begin, lines.find('\n', begin) - begin);
+}
+
 void apply(const Setting_s& setting, const Line_c& line) {
     if (setting.read) return setting.read(line);
     if (!line.IsNumber()) return;
@@ -268,8 +275,11 @@ void applWriteViewSetup() {
         out << "VIEW " << (dbv::ModelSharingInterface_c::IsRuntimeIdsEnabled() ? models().GetGuidText(row) : std::to_string(row)) << '\n';
     }
     if (applUseUserDefaults()) {
+        const bool isDrawing = drawings::Drawings_i::Get()->GetEditorMode() == 2;  // which has switches of its own: those of the model stay
+        const std::string before = isDrawing ? '\n' + tools::LoadFile(userFile()).value_or("") : "";
         for (const Setting_s& setting : settings) {
-            if (const std::string values = valuesOf(setting); !values.empty()) out << setting.keyword << ' ' << values << '\n';
+            if (const std::string values = isDrawing ? valuesIn(before, setting.keyword) : valuesOf(setting); !values.empty())
+                out << setting.keyword << ' ' << values << '\n';
             if (setting.keyword == std::string_view("ORTH")) models().WriteUserSetup(out);
         }
         for (const std::string& difference : diaGetHiddenAttributeDifferences()) out << "ACNF " << difference << '\n';

@@ -184,4 +184,12 @@ TEST(UserSetup, TakesWhatItCanRead) {
     applWriteViewSetup();
     EXPECT_TRUE(readFile(file).starts_with("PHAS 1\n")) << "no view is open";
     EXPECT_NE(readFile(file).find("\nORTH 0\n"), std::string::npos);
+
+    const std::string ofModel = readFile(file);
+    const int mode = drawings::Drawings_i::Get()->GetEditorMode();
+    drawings::Drawings_i::Get()->SetEditorMode(2);
+    dam_setcheckvalue("ortho_pick", 1);
+    applWriteViewSetup();
+    drawings::Drawings_i::Get()->SetEditorMode(mode);
+    EXPECT_EQ(readFile(file), ofModel) << "the drawing editor has switches of its own";
 }
