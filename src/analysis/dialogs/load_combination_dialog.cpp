@@ -162,6 +162,10 @@ std::vector<int> selectedIn(const char* table) {
     return rows;
 }
 
+bool isOfStrength(int kind) {  // all kinds of the UBC, IBC and ACI codes are
+    return kind == COMBINATION_ULS || (kind >= COMBINATION_LFPSS && kind < COMBINATION_EARTHQUAKE);
+}
+
 int typeWithFactors(int type) {  // some types have theirs under another name
     constexpr std::pair<int, int> same[] = {{2001, LOAD_TYPE_DEAD_ALONE}, {3001, LOAD_TYPE_DEAD_ALONE}, {3008, LOAD_TYPE_EARTHQUAKE}};
     const auto found = std::ranges::find(same, type, &std::pair<int, int>::first);
@@ -180,7 +184,7 @@ int diaAddLoadPBC() {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!scope || !model) return 0;
     diaGetFieldValues();
-    const int limitState = chosenType().kind == COMBINATION_ULS ? COMBINE_ULTIMATE : COMBINE_SERVICE;
+    const int limitState = isOfStrength(chosenType().kind) ? COMBINE_ULTIMATE : COMBINE_SERVICE;
     for (const int id : selectedIn(groupsTable)) {
         LoadGroup_s group;
         if (!model->GetLoadGroup(id, group)) continue;

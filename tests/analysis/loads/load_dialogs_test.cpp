@@ -101,6 +101,32 @@ TEST_F(LoadDialogs, TakeTheDirectionOfAPanelFromAPart) {
     EXPECT_TRUE(drive::Type(area, "PrimaryAxisWeight", "0.3"));
 }
 
+TEST_F(LoadDialogs, GiveAmericanCombinationsTheFactorsOfStrength) {  // their tables have no others
+    constexpr char dialog[] = "dia_load_combination";
+    analysis::Analysis_i& library = *analysis::Analysis_i::Get();
+    const int load = Insert(DB_POINT_LOAD, "Permanent");
+    for (const auto& [code, deadLoad] : {std::pair(7, 8001), {8, 9001}, {9, 9101}}) {
+        db_loadgroup_s group = loadmReadGroup(models().FindLoadGroup("Permanent")).value();
+        group.kind = deadLoad;
+        ASSERT_TRUE(loadmModifyGroup(group));
+        auto fresh = library.NewModel();
+        fresh->SetName("Code " + std::to_string(code));
+        analysis::AnalysisModel_i* const model = library.GetModelSet()->Get(library.GetModelSet()->Insert(std::move(fresh)));
+        model->SetLoadModellingCode(code);
+        model->AddObjects({load}, true);
+        analysisActivateModel(model->GetId());
+        ASSERT_TRUE(drive::RunAction("LoadCombinations"));
+        system.Press("dia_all_combinations", "new");
+        ASSERT_TRUE(drive::SelectRows(dialog, "loadgroups", {1})) << drive::Dump(dialog);
+        system.Press(dialog, "add");
+        system.Press(dialog, "ok");
+        system.Press("dia_all_combinations", "ok");
+        LoadCombination_c made;
+        ASSERT_TRUE(model->GetCombination(1, made)) << drive::Dump(dialog);
+        EXPECT_EQ(made.entries.at(0).c, 1.4) << code;
+    }
+}
+
 TEST_F(LoadDialogs, MakeACombinationByHand) {
     constexpr char table[] = "dia_all_combinations", dialog[] = "dia_load_combination";
     analysis::Analysis_i& library = *analysis::Analysis_i::Get();
