@@ -37,7 +37,7 @@ private:
 class Import_c {  // which the user may cancel: then the model stays as it was
 public:
     ~Import_c() {
-        qz_tell_unknown_names();
+        qz_tell_unknown_names(progress.IsCancelled());
         if (!progress.IsCancelled()) return;
         jointStatusAddBits(jointStatusCancelled);
         std::puts("Cancelled, nothing is imported");

@@ -56,6 +56,9 @@ TEST(CatalogNames, PartsWithoutOneAreCounted) {
     const std::string log = system.TakeLog();
     EXPECT_NE(log.find("profile 'W12X26' is not in the catalog: 2 parts left out\n"), log.npos) << log;
     EXPECT_NE(log.find("material 'A992' is not in the catalog: 1 part made all the same\n"), log.npos) << log;
+    const std::string told = fenestra::drive::Text("Unknown names dialog", "message_text");
+    EXPECT_NE(told.find("\nW12X26 (2)\n"), told.npos) << told;
+    EXPECT_TRUE(told.ends_with("\nA992 (1)")) << told;
     std::vector<std::string> parts;
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
         db_part_s part;

@@ -5,10 +5,14 @@
 #include <cmath>
 #include <cstdlib>
 #include <map>
+#include <ranges>
 #include <unordered_map>
 #include <vector>
 
+#include "base/messages/message.h"
+#include "base/messages/message_dialogs.h"
 #include "fundora/log.h"
+#include "fundora/misc.h"
 #include "fundora/text.h"
 #include "indexa/catalogs.h"
 #include "indexa/materials.h"
@@ -130,10 +134,20 @@ std::map<std::string, int>& unknownMaterials() {
     return names;
 }
 
-void tell(const char* kind, const char* what, std::map<std::string, int>& names) {
+void log(const char* kind, const char* what, const std::map<std::string, int>& names) {
     for (const auto& [name, count] : names)
         logPrintf(1, "Warning: %s '%s' is not in the catalog: %d %s %s\n", kind, name.c_str(), count, count == 1 ? "part" : "parts", what);
-    names.clear();
+}
+
+std::string message(const char* id, const std::map<std::string, int>& names) {
+    constexpr size_t most = 20, longest = 60;
+    std::string list, text = msgGetText("info", id);
+    for (const auto& [name, count] : names | std::views::take(most))
+        list += "\n" + tools::CutUtf8(name, longest) + " (" + std::to_string(count) + ")";
+    if (names.size() > most) list += "\n...";
+    size_t position = 0;
+    msgPutArgument(text, position, list);
+    return names.empty() ? "" : text;
 }
 
 }  // namespace
@@ -167,7 +181,11 @@ void qz_count_unknown_names(const std::string& profile, const std::string& mater
         ++unknownMaterials()[material];
 }
 
-void qz_tell_unknown_names() {
-    tell("profile", "left out", unknownProfiles());
-    tell("material", "made all the same", unknownMaterials());
+void qz_tell_unknown_names(bool isCancelled) {
+    const std::map<std::string, int> profiles = std::exchange(unknownProfiles(), {}), materials = std::exchange(unknownMaterials(), {});
+    if (isCancelled || (profiles.empty() && materials.empty())) return;
+    log("profile", "left out", profiles);
+    log("material", "made all the same", materials);
+    const std::string first = message("import_unknown_profiles", profiles), second = message("import_unknown_materials", materials);
+    msgShowDialogText("Unknown names dialog", first + (first.empty() || second.empty() ? "" : "\n\n") + second, msgWarning);
 }

@@ -8,6 +8,7 @@
 std::string qz_catalog_profile(const std::string& name);
 std::string qz_catalog_material(const std::string& name);
 
-// What an import asked for and the catalogs don't have. The session log gets one line for each name, with the number of its parts.
+// What an import asked for and the catalogs don't have. At its end the user reads the names, each with the number of its parts; the session
+// log has all of them.
 void qz_count_unknown_names(const std::string& profile, const std::string& material);
-void qz_tell_unknown_names();
+void qz_tell_unknown_names(bool isCancelled);  // then nothing was imported: they are only forgotten

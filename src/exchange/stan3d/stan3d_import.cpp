@@ -5,7 +5,6 @@
 
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
-#include "exchange/api/catalog_names.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
@@ -147,7 +146,6 @@ public:
         const Vector_c *const start = file.FindNode(member.start), *const end = file.FindNode(member.end);
         std::string profile = section ? section->profile : "";
         if (section && !qz_convert_name_back(profile, profiles)) {
-            qz_count_unknown_names(section->profile, attributes.material);
             Miss(section->profile);
             return 0;
         }
