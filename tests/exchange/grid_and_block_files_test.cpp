@@ -116,6 +116,10 @@ TEST(ColumnData, Members) {
               "COLUMN HEA200 S235JR 1 (1000 2000 0) (1000 2000 3000) (0 100 0) (900 1905 0) (1100 2095 3000)\n"
               "BEAM L100*100*10 S235JR 1 (-3981 -46 3021) (1019 1954 3021) (0 0 100) (-4000 -93 2971) (1037 2000 3071)\n"
               "VBRA UPN200 S235JR 1 (983 1929 71) (983 4929 3071) (0 71 -71) (945 1859 0) (1020 5000 3141)\n");
+    const std::string inMillimetres =  // whatever the file before was in
+        "UNIT MM\n-\nCOLUMN DATA\n1 1 x VC-HEA200 x 0 y x 0 x E 1 N 2 U 0 x E 1 N 2 U 300\n-\nBEAM DATA\n-\nHBRA DATA\n-\nVBRA DATA\n-\n";
+    EXPECT_EQ(importInto(system, importingParts, "file", inMillimetres, {{"type", "3"}}),
+              "COLUMN HEA200 S235JR 1 (1 2 0) (1 2 300) (0 100 0) (-99 -93 0) (101 97 300)\n");
 }
 
 TEST(GridAndBlockFiles, ABrokenFileIsTold) {

@@ -18,8 +18,6 @@ namespace {
 
 constexpr int columnDataFormat = 12;  // of the files with names
 
-double unit = 1;  // a file that doesn't tell its own is in that of the file before
-
 class Record_c {  // fields follow each other with or without blanks
 public:
     explicit Record_c(std::string_view line) : rest(line) {}
@@ -203,6 +201,7 @@ private:
     std::string material;
     std::vector<Member_s> members;
     qz_conversion_table_t profiles, materials;
+    double unit = 1;
     int notFound = 0, refused = 0;
 };
 
