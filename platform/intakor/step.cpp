@@ -77,7 +77,12 @@ std::string decode(std::string_view bytes) {  // between the quotes
     return text;
 }
 
-std::string encode(const std::string& text) {
+bool isSpace(char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
+bool isName(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-' || c == '!'; }
+
+}  // namespace
+
+std::string EncodeText(const std::string& text) {
     std::string bytes;
     bool coded = false;
     char digits[8];
@@ -95,11 +100,6 @@ std::string encode(const std::string& text) {
     if (coded) bytes += "\\X0\\";
     return bytes;
 }
-
-bool isSpace(char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
-bool isName(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-' || c == '!'; }
-
-}  // namespace
 
 Value_s Value_s::MakeReference(int id) {
     Value_s value;
@@ -401,7 +401,7 @@ void Writer_c::Write(const Value_s& value) {
             text += number;
             break;
         }
-        case Value_s::String: text += '\'' + encode(value.text) + '\''; break;
+        case Value_s::String: text += '\'' + EncodeText(value.text) + '\''; break;
         case Value_s::Enumeration: text += '.' + value.text + '.'; break;
         case Value_s::Instance: text += '#' + std::to_string(value.integer); break;
         case Value_s::TypedValue:

@@ -24,6 +24,8 @@ struct Header_s {
     std::vector<std::string> schemas{};
 };
 
+std::string EncodeText(const std::string& utf8);  // as it stands between the quotes of a string: in ASCII
+
 struct Entity_s;
 
 class Value_s {  // of one attribute. Asked for another kind it answers 0 or empty

@@ -58,7 +58,7 @@ TEST(Dstv, ReadsWhatOthersWrite) {
     system.NewModel();
     import(importing, "filename", R"(ISO-10303-21;
 HEADER; FILE_SCHEMA(('DATA_SECTION_SCHEMA_3_99')); ENDSEC;
-DATA; /* a bar of its own sizes, and one that hangs 200 below its nodes */
+DATA; /* a bar of its own sizes, and one that hangs 200 below its nodes and stands upright without a word about it */
 #1=VERTEX($,0.,0.,0.,$); #2=VERTEX($,5000.,0.,0.,$); #3=VERTEX($,0.,0.,1000.,$);
 #4=NODE('a',1,'t',$,#1);
 #5=NODE('b',2,'t',$,#2);
@@ -68,7 +68,7 @@ DATA; /* a bar of its own sizes, and one that hangs 200 below its nodes */
 #9=CROSS_SECTION(3,.SO.,((0.,0.),(1.,1.)),'freehand',$);
 #10=ELEMENT('c',1,'t',.TRUSS.,(#4,#5),#3,$,$,#7,#7,#6);
 #11=ELEMENT('d',2,'t',.BEAM.,
-  (#4,#5),#3,$,$,#8,#8,#6);
+  (#4,#5),$,$,$,#8,#8,#6);
 #12=ELEMENT_ECCENTRICITY(1,.WCS.,#11,#4,0.,0.,-200.); #13=ELEMENT_ECCENTRICITY(2,.WCS.,#11,#5,0.,0.,-200.);
 ENDSEC;
 END-ISO-10303-21;
@@ -85,17 +85,38 @@ END-ISO-10303-21;
     EXPECT_EQ(made, expected);
 }
 
+TEST(Dstv, WritesNamesInTheSignsOfStepFiles) {
+    System system;
+    system.NewModel("from");
+    db_part_s beam = part("HEA200");
+    beam.name = "TRÄGER";
+    models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
+    const std::string file = exportAll(exporting, "filename", {{"type", "0"}, {"version", "4"}, {"element_reference", "1"}});
+    EXPECT_NE(file.find(R"('TR\X2\00C4\X0\GER')"), file.npos) << file;
+    system.NewModel("to");
+    import(importing, "filename", file, {{"stype", "0"}, {"version", "4"}, { "import_other_elem", "1" }});
+    db_part_s back;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) models().ReadObjectRecord(id, DB_PART, back);
+    EXPECT_EQ(back.name, "TRÄGER");
+}
+
 TEST(Dstv, SurvivesBrokenFiles) {
     System system;
     system.NewModel();
     makeBeams();
     const std::string whole = exportAll(exporting, "filename", {{"type", "0"}, {"version", "4"}, {"element_reference", "0"}});
+    std::string log;
     const auto expectRefused = [&](const std::string& text, const std::string& what) {
         system.TakeLog();
         import(importing, "filename", text, {{"stype", "0"}, {"version", "4"}, { "import_static_elem", "1" }});
-        EXPECT_EQ(system.TakeLog().find("Database created OK"), std::string::npos) << what;
+        log = system.TakeLog();
+        EXPECT_EQ(log.find("Database created OK"), std::string::npos) << what;
     };
     for (size_t i = 0; i < 20; ++i) expectRefused(whole.substr(0, whole.size() * i / 20), "cut off " + std::to_string(i));
+    std::string nameless = whole;
+    const size_t material = nameless.find("'S235JR'");
+    expectRefused(nameless.replace(material, 8, "''"), "a material without a name");
+    EXPECT_NE(log.find(", a MATERIAL, cannot be read"), std::string::npos) << log;
     for (const char* number : {"nan", "1e300", "-1e99999", "99999999999999999999"}) {
         std::string text = whole;
         const size_t vertex = text.find("#9=VERTEX($,") + 12;

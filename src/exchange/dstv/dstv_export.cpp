@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 
 #include "base/model_library.h"
@@ -14,21 +15,12 @@
 #include "fundora/misc.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
+#include "intakor/step.h"
 #include "misc/name_conversion.h"
 
 using tools::FormatText;
 
 namespace {
-
-std::string stepText(const std::string& text) {
-    std::string result = "'";
-    for (const char c : text)
-        if (c == '\'' || c == '\\')
-            result += {c, c};
-        else
-            result += (unsigned char)c < ' ' ? ' ' : c;
-    return result + "'";
-}
 
 std::string reference(int id) { return "#" + std::to_string(id); }
 std::string nothing(int count) {
@@ -74,17 +66,25 @@ public:
     int NotTransferred() const { return notTransferred; }
 
 private:
+    std::string Quoted(std::string text) const {
+        std::ranges::replace_if(
+            text, [](char c) { return (unsigned char)c < ' '; }, ' ');
+        if (version) return "'" + step::EncodeText(text) + "'";
+        std::string result = "'";  // the first version is no STEP file: it has no signs for umlauts
+        for (const char c : text) result.append(c == '\'' || c == '\\' ? 2 : 1, c);
+        return result + "'";
+    }
     std::string Text(int number) const { return hasProject ? project.text[number - 1] : ""; }
 
     void ShortHeader() {
         const bool isStep = hasProject && file.size() > 4 && (file.ends_with(".stp") || file.ends_with(".STP"));
         text += "HEADER;\nDATE('" + date + "');\n";
-        if (hasProject) text += "AUTHOR(" + stepText(Text(6)) + ");\nORGNZ(" + stepText(Text(3)) + ");\n";
-        text += "SYSTEM('VorskGirdex " + unx_get_version_text() + "');\nFNAME(" +
-                stepText(isStep ? file.substr(0, file.size() - 4) : file) + ");\n";
+        if (hasProject) text += "AUTHOR(" + Quoted(Text(6)) + ");\nORGNZ(" + Quoted(Text(3)) + ");\n";
+        text += "SYSTEM('VorskGirdex " + unx_get_version_text() + "');\nFNAME(" + Quoted(isStep ? file.substr(0, file.size() - 4) : file) +
+                ");\n";
         if (hasProject) {
-            const auto inner = [&](int number) { return stepText(Text(number)).substr(1, stepText(Text(number)).size() - 2); };
-            text += "BUILDING_SITE(" + stepText(Text(5)) + ");\n";
+            const auto inner = [&](int number) { return Quoted(Text(number)).substr(1, Quoted(Text(number)).size() - 2); };
+            text += "BUILDING_SITE(" + Quoted(Text(5)) + ");\n";
             text += "SPECIFICATION(\n'" + inner(1) + "\\N\n" + inner(2) + "\\N\n" + inner(4) + "');\n";
         }
         text += "ENDSEC;\n\n";
@@ -92,14 +92,14 @@ private:
 
     void FileHeader() {
         constexpr const char* schemas[] = {"'DATA_SECTION_SCHEMA_10_98'", "('DATA_SECTION_SCHEMA_1_99')", "('DATA_SECTION_SCHEMA_3_99')"};
-        const std::string system = stepText("VorskGirdex " + unx_get_version_text());
+        const std::string system = Quoted("VorskGirdex " + unx_get_version_text());
         text += "HEADER;\nFILE_DESCRIPTION(('VorskGirdex DSTV-PSS Data Exhange'),'1(IN)/1(OUT)/3(IN)/3(OUT)');\n";
-        text += "FILE_NAME(" + stepText(file) + ",'" + moment + "',(" + stepText(Text(6)) + "),(" + stepText(Text(3)) + ")," + system +
-                "," + system + "," + stepText(Text(6)) + ");\nFILE_SCHEMA(" + schemas[version - 2] + ");\nENDSEC;\n\n";
+        text += "FILE_NAME(" + Quoted(file) + ",'" + moment + "',(" + Quoted(Text(6)) + "),(" + Quoted(Text(3)) + ")," + system + "," +
+                system + "," + Quoted(Text(6)) + ");\nFILE_SCHEMA(" + schemas[version - 2] + ");\nENDSEC;\n\n";
     }
 
     void Project() {
-        const auto value = [&](const std::string& known) { return stepText(hasProject ? known : "-"); };
+        const auto value = [&](const std::string& known) { return Quoted(hasProject ? known : "-"); };
         text += "#1=OWNER(" + value(Text(2)) + ");\n#2=BUILDING_SITE(" + value(Text(5)) + ");\n#3=ARCHITECT(" + value(Text(6)) + ");\n";
         text += "#4=SPECIFICATION(" + value("Nr=" + Text(1) + ",Info1=" + Text(4) + ",Info2=" + Text(9)) + ");\n";
     }
@@ -144,7 +144,7 @@ private:
         for (const fem_name_t& material : fem.materials) {
             std::string name = material.name;
             qz_convert_name(name, materials);
-            text += Begin(material.id, "MATERIAL", ++number) + "," + stepText(name) + nothing(8) + ");\n";
+            text += Begin(material.id, "MATERIAL", ++number) + "," + Quoted(name) + nothing(8) + ");\n";
         }
     }
 
@@ -153,7 +153,7 @@ private:
         for (const fem_name_t& section : fem.sections) {
             std::string name = section.name;
             qz_convert_name(name, profiles);
-            text += Begin(section.id, "CROSS_SECTION", ++number) + ",." + std::string(sectionType(section.name)) + ".,$," + stepText(name) +
+            text += Begin(section.id, "CROSS_SECTION", ++number) + ",." + std::string(sectionType(section.name)) + ".,$," + Quoted(name) +
                     nothing(version ? 46 : 45) + ");\n";
         }
     }
@@ -199,8 +199,8 @@ private:
     }
 
     void Member(int id, int number, const fem_member_t& member, const std::string& section, const std::string& material) {
-        text += Begin(id, "MEMBER", number) + "," + section + "," + material + ",$," + stepText(member.partSeries) + "," +
-                stepText(member.name);
+        text +=
+            Begin(id, "MEMBER", number) + "," + section + "," + material + ",$," + Quoted(member.partSeries) + "," + Quoted(member.name);
         text += version < 2 ? nothing(4) + ");\n" : FormatText(",LAENGEN_TYP(%f)", member.length) + nothing(3) + ");\n";
 
         const auto [start, end] = fem_member_local_offsets(fem, member);

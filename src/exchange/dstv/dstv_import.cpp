@@ -10,6 +10,7 @@
 #include "exchange/api/sections.h"
 #include "exchange/dstv/dstv_file.h"
 #include "exchange/exchange_formats.h"
+#include "exchange/fem/fem_geometry.h"
 #include "exchange/fem/fem_parts.h"
 #include "fundora/log.h"
 #include "intakor/step.h"
@@ -60,7 +61,9 @@ public:
         qz_read_conversion_file(macro, dstvFormat, materials, "material");
     }
 
-    bool Read() {
+    const std::string& Why() const { return why; }
+
+    bool Read() {  // false: nothing can be made of it
         for (const char* kind : {"POLYLINE", "RASTER", "RASTER_LINE", "BOUNDARY_CONDITION", "ELASTIC_SUPPORT", "NODAL_REACTION",
                                  "ELEMENT_REACTION", "CUTOUT", "HOLE"})
             if (!All(kind).empty()) logPrintf(1, "Warning: %s entities not supported by Vorsk Girdex.\n", kind);
@@ -77,7 +80,7 @@ private:
         for (const int id : All(type)) {
             const std::optional<Entity_s> entity = file.Take(id);
             if (entity && (this->*read)(id, *entity)) continue;
-            logPrintf(1, "Error: entity #%d cannot be read\n", id);
+            why = "entity #" + std::to_string(id) + ", a " + type + ", cannot be read";
             return false;
         }
         return true;
@@ -140,6 +143,13 @@ private:
         return fem.nodes.Find(value.Reference()) ? value.Reference() : 0;
     }
 
+    void StandUpright(fem_member_t& member) {  // without an orientation; z is the vertical axis here. Columns stand as they are
+        const fem_node_t *start = fem_member_end_node(fem, member, 0), *end = fem_member_end_node(fem, member, 1);
+        if (member.orientationNode || !start || !end || std::hypot(end->p.x - start->p.x, end->p.y - start->p.y) < leastOffset) return;
+        const Vector_c height = fem_height_direction(start->p, end->p, member.rotation);
+        member.orientationNode = fem.nodes.Insert({fem.NextFreeId(), start->p + height * 1000}).id;
+    }
+
     bool Location(int id, const Entity_s& entity) {  // one that cannot be read is left out
         const size_t member = version < 2 ? First() : 3, start = member + (version ? 4 : 2), word = start + 3;
         const auto position = std::ranges::find(dstvPositions, entity[word].Enum(), &DstvPosition_s::word);
@@ -151,6 +161,7 @@ private:
         located.orientationNode = Orientation(entity[start + 2]);
         located.depth = position->depth, located.plane = position->plane;
         located.rotation = radians(entity[word + 1]);
+        StandUpright(located);
         const size_t y = word + (version ? 4 : 3);
         const Vector_c offset{entity[word + 2].Real(), entity[y].Real(), entity[y + 1].Real()};
         if (isLong(offset) && isSound(offset)) located.offsetKind = FEM_LOCAL_OFFSETS, located.offsets.fill(offset);
@@ -177,6 +188,7 @@ private:
         }
         element.id = element.number = id;
         element.nodes = {nodes[0].Reference(), nodes[1].Reference()};
+        StandUpright(element);
         element.name = word == "TRUSS" ? "TRUSS" : word == "TENSION_MEMBER" ? "TENSION MEMBER" : "BEAM";
         element.isSkipped = !takesElements;
         fem.members.Insert(element);
@@ -201,11 +213,11 @@ private:
     const bool takesElements, takesMembers;
     fem_database_c& fem;
     qz_conversion_table_t profiles, materials;
+    std::string why;
 };
 
-std::optional<step::File_c> load(int macro, int version) {
+std::optional<step::File_c> load(int macro, int version, std::string& path) {
     const std::string name = qzTextParameter("filename", macro);
-    std::string path;
     if (name.empty()) {
         qzFail(qzNoFileName);
         return std::nullopt;
@@ -233,7 +245,8 @@ std::optional<step::File_c> load(int macro, int version) {
 
 int dstv_import(int macro) {
     const int version = qzIntParameter("version", macro, 0);
-    const std::optional<step::File_c> file = version >= 0 && version <= lastDstvVersion ? load(macro, version) : std::nullopt;
+    std::string path;
+    const std::optional<step::File_c> file = version >= 0 && version <= lastDstvVersion ? load(macro, version, path) : std::nullopt;
     if (!file) {
         std::puts("Illegal file. Nothing imported.");
         return 0;
@@ -241,7 +254,9 @@ int dstv_import(int macro) {
     fem_database_c fem;
     const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     int failed = 0;
-    const bool isRead = Reader_c(macro, *file, version, fem).Read(), isWhole = isRead && fem_create_parts(macro, fem, failed) && !failed;
+    Reader_c reader(macro, *file, version, fem);
+    if (!reader.Read()) return qzFailToRead(path, reader.Why());
+    const bool isWhole = fem_create_parts(macro, fem, failed) && !failed;
     if (isWhole)
         std::puts(" Database created OK");
     else
