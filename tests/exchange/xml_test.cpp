@@ -144,4 +144,30 @@ TEST(Xml, ViewersGetShapesColoursAndCutParts) {
     ASSERT_TRUE(cut);
     EXPECT_STREQ(cut->Attribute("BooleanOperation"), "SUBTRACT");
     EXPECT_FALSE(cut->FirstChildElement("Part")->Attribute("PartNumber"));
+
+    const std::string file = tools::LoadFile(path("view.xml")).value();
+    system.NewModel("back");
+    system.TakeLog();
+    import(importing, "file", file, {{ "type", "5" }});
+    EXPECT_NE(system.TakeLog().find("Parts that had some of it: 1"), std::string::npos) << "the hole";
+}
+
+TEST(Xml, ArcsComeBackFromTheFileForViewers) {
+    System system;
+    for (const int plane : {0, 1}) {
+        system.NewModel("from" + std::to_string(plane));
+        db_part_s beam = part("IPE200");
+        beam.radius = -5000, beam.curvePlane = plane, beam.segments = 20;
+        models().CreateBeam(beam, {0, 0, 0}, {4000, 1000, 0});
+        models().CommitChanges();
+        Arc_s before, after;
+        shapes(before);
+        ASSERT_TRUE(qz_xml_export_model(path("view.xml"), "Frame", "", false));
+        const std::string file = tools::LoadFile(path("view.xml")).value();
+        system.NewModel("to" + std::to_string(plane));
+        import(importing, "file", file, {{ "type", "5" }});
+        shapes(after);
+        EXPECT_LT(geometry::Distance(after.box.min, before.box.min) + geometry::Distance(after.box.max, before.box.max), 20) << file;
+        EXPECT_NEAR(after.volume, before.volume, 0.01 * before.volume);
+    }
 }

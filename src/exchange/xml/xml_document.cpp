@@ -238,6 +238,7 @@ private:
         part.name = Text(element, "Name"), part.material = Text(element, "Material");
         part.location = Location(element);
         Planes(element, "CutPlane", part);
+        part.hasLost = element.FirstChildElement("BooleanPart") != nullptr;
         return part;
     }
 
@@ -270,6 +271,11 @@ private:
         if (const XMLElement* polybeam = beam.FirstChildElement("PolyBeam")) {
             part.kind = qzXMLPart_c::PolyBeam;
             Vertices(polybeam->FirstChildElement("Polyline"), part);
+        }
+        if (const XMLElement* curve = beam.FirstChildElement("CurvedBeam")) {
+            part.kind = qzXMLPart_c::CurvedBeam;
+            part.radius = Number(curve, "Radius");  // never in other units
+            part.bendsInXY = std::string_view(XmlGetAttributeString(curve, "Plane", "XY")) != "XZ";
         }
         Planes(beam, "FittingPlane", part);
         return part;

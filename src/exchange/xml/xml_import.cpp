@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 
 #include "exchange/api/outcome.h"
@@ -20,5 +21,8 @@ int qz_xml_import(int macro) {
     const qzPlan_c plan(macro);
     const int made = qzMakeParts(*parts, qzCreatePartFromXML);
     logPrintf(1, "Imported %d parts \n", made);
-    return qzFinishImport(made == std::ssize(*parts));
+    const auto incomplete = std::ranges::count(*parts, true, &qzXMLPart_c::hasLost);
+    if (incomplete)
+        logPrintf(1, "Warning: what other parts cut away or add is not imported. Parts that had some of it: %d\n", int(incomplete));
+    return qzFinishImport(made == std::ssize(*parts) && !incomplete);
 }

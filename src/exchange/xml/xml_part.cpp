@@ -182,6 +182,8 @@ int qzCreatePartFromXML(const qzXMLPart_c& part) {
     attributes.place.plane = part.plane, attributes.place.planeOffset = part.plane == right ? -part.offsetY : part.offsetY;
     attributes.place.depth = part.depth, attributes.place.depthOffset = part.depth == behind ? -part.offsetZ : part.offsetZ;
 
+    if (part.kind == qzXMLPart_c::CurvedBeam) attributes.radius = part.radius, attributes.curvePlane = !part.bendsInXY;
+
     const auto& [origin, x, y] = part.location;
     const geometry::SystemScope own(
         geometry::CoordinateSystem(geometry::ToGlobal(origin), geometry::DirectionToGlobal(x), geometry::DirectionToGlobal(y)));
