@@ -66,6 +66,26 @@ TEST(Staad, EveryMemberComesBack) {
     }
 }
 
+TEST(Staad, JoinsOnlyMembersOfOneSection) {
+    System system;
+    for (const char* upper : {"HEA200", "HEA300"}) {
+        const bool isSame = upper == std::string("HEA300");
+        system.NewModel(upper);
+        db_part_s column = part("HEA300");
+        models().CreateBeam(column, {0, 0, 0}, {0, 0, 3000});
+        column.profile = upper;
+        models().CreateBeam(column, {0, 0, 3000}, {0, 0, 6000});
+        models().CommitChanges();
+        const std::string file = exportAll(exporting, "filename", {{"type", "2"}, {"combine_segmented", "1"}});
+        system.NewModel(std::string("back") + upper);
+        import(importing, "filename", file, {{ "stype", "4" }});
+        EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), isSame ? 1u : 2u) << file;
+        size_t properties = 0;
+        for (size_t at = 0; (at = file.find(" TABLE ST ", at)) != file.npos; ++at) ++properties;
+        EXPECT_EQ(properties, isSame ? 1u : 2u) << "only members of the file have them\n" << file;
+    }
+}
+
 TEST(Staad, ReadsWhatOthersWrite) {
     System system;
     system.NewModel();
@@ -118,6 +138,21 @@ TEST(Staad, ReadsGeneratedJointsAndMembers) {
         lines += tools::FormatText("%.0f %.0f %.0f, ", p[0].x + 1e-3, p[1].x + 1e-3, p[1].z + 1e-3);
     }
     EXPECT_EQ(lines, "0 1000 0, 1000 2000 0, 2000 3000 0, 0 0 2000, 2000 0 2000, ");
+}
+
+TEST(Staad, TheVerticalAxisMayBeZ) {
+    System system;
+    const auto boxOf = [&](const std::string& axis, const std::string& joints) {
+        system.NewModel(axis.substr(0, 3));
+        import(importing, "filename",
+               "STAAD SPACE\n" + axis + "JOINT COORDINATES\n" + joints +
+                   "\nMEMBER INCIDENCES\n1 1 2\nMEMBER PROPERTIES\n1 TABLE ST IPE300\nCONSTANTS\nBETA 90 ALL\nFINISH\n",
+               {{ "stype",
+                  "4" }});
+        return boxes();
+    };
+    EXPECT_EQ(boxOf("SET Z UP\n", "1 0 2000 3000\n2 5000 2000 3000"), boxOf("* y\n", "1 0 3000 -2000\n2 5000 3000 -2000"));
+    EXPECT_EQ(boxes(), (std::vector<std::string>{"(0.0 1850.0 2925.0) (5000.0 2150.0 3075.0) (0.0 -100.0 0.0)"}));
 }
 
 TEST(Staad, ABrokenFileChangesNothing) {

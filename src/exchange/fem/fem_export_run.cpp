@@ -20,12 +20,13 @@ int fem_run_export(int macro, const femWriter_t& write) {
     }
     fem_database_c fem;
     const Progress_c progress("albl_Exporting_parts");
-    const int count = fem_prepare_export(macro, fem);
+    int shapes = 0, left = 0;
+    const int count = fem_prepare_export(macro, fem, shapes);
     if (progress.IsCancelled()) return msgShowByMode("info", "operation_canceled", msgPrompt), 0;
     if (!count) return qzFailWithoutSelection();
-    int left = 0;
     OutputFile_c out(file);
     write(fem, file, out, left);
+    left += shapes;
     const bool isSaved = out.Close(), isWhole = isSaved && !left;
     if (isWhole)
         std::puts(" Parts exported OK");

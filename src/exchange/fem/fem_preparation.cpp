@@ -72,7 +72,7 @@ std::vector<int> nodesInUse(const fem_database_c& fem) {
 
 }  // namespace
 
-int fem_prepare_export(int macro, fem_database_c& fem) {
+int fem_prepare_export(int macro, fem_database_c& fem, int& shapes) {
     Ids_t selected = mopGetSelectedForFrame();
     std::ranges::sort(selected);
     Progress_c progress("albl_Exporting_parts", selected.size());
@@ -83,7 +83,10 @@ int fem_prepare_export(int macro, fem_database_c& fem) {
         {
             const geometry::SystemScope global{geoTransformation_t()};
             if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) continue;
-            if (model::objects::isItem(part)) continue;
+            if (model::objects::isItem(part)) {
+                ++shapes;
+                continue;
+            }
             qzEachStraightPiece(part, [&](const db_part_s& piece) {
                 if (qzMemberAxis_s axis; qzFindMemberAxis(piece, axis)) axes.push_back(axis);
             });
@@ -132,14 +135,15 @@ int fem_split_members(fem_database_c& fem) {
     return made;
 }
 
-int fem_combine_segmented_members(fem_database_c& fem) {
+int fem_combine_segmented_members(fem_database_c& fem, bool acrossSections) {
     std::puts("Combining segmented members...");
     std::unordered_map<int, std::vector<std::pair<int, int>>> ends;  // node → members and which of their ends
     std::unordered_map<int, std::vector<int>> chains;                // by their first member
     for (const fem_member_t& member : fem.members)
         for (const int end : {0, 1}) ends[member.nodes[end]].emplace_back(member.id, end);
-    const auto isAlike = [](const fem_member_t& a, const fem_member_t& b) {
-        return a.offsetKind == b.offsetKind && a.depth == b.depth && a.plane == b.plane && Distance(a.offsets[0], b.offsets[0]) < 0.1 &&
+    const auto isAlike = [&](const fem_member_t& a, const fem_member_t& b) {
+        return (acrossSections || (a.section == b.section && a.material == b.material)) && a.offsetKind == b.offsetKind &&
+               a.depth == b.depth && a.plane == b.plane && Distance(a.offsets[0], b.offsets[0]) < 0.1 &&
                Distance(a.offsets[1], b.offsets[1]) < 0.1;
     };
     int combined = 0;

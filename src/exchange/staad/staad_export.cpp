@@ -79,8 +79,9 @@ private:
     void Properties() {
         const bool isNamed = table >= 0 && table < std::ssize(tables);
         Block_c lines(text, std::string("MEMBER PROPERTIES") + (isNamed ? " " : "") + (isNamed ? tables[table] : "") + "\n*");
-        for (const fem_member_t& member : fem.members)  // all pieces of a member that was combined have their own
-            if (const std::string* profile = Profile(member)) lines += std::to_string(member.id) + " " + Property(*profile) + "\n";
+        for (const fem_member_t& member : fem.members)
+            if (const std::string* profile = member.segment > 1 ? nullptr : Profile(member))
+                lines += std::to_string(member.id) + " " + Property(*profile) + "\n";
     }
 
     std::string Property(const std::string& profile) {
@@ -136,7 +137,7 @@ private:
 
 int staad_export(int macro) {
     return fem_run_export(macro, [macro](fem_database_c& fem, const std::string& file, OutputFile_c& out, int& left) {
-        if (qzIntParameter("combine_segmented", macro, 0)) fem_combine_segmented_members(fem);
+        if (qzIntParameter("combine_segmented", macro, 0)) fem_combine_segmented_members(fem, false);  // its members have one section each
         Writer_c(fem, macro, out, left).Write(file);
     });
 }
