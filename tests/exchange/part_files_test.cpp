@@ -25,13 +25,18 @@ TEST(PartText, BeamsComeBackAndPlatesAreSkipped) {
     makeBeams();
     Arc_s unused;
     const std::vector<std::string> before = shapes(unused);
-    db_part_s plate = part("PL10");
-    models().CreatePlate(plate, {{6000, 0, 0}, {6400, 0, 0}, {6400, 300, 0}, {6000, 300, 0}});
+    for (const char* profile : {"PL10", "PL12.7"}) {
+        db_part_s plate = part(profile);
+        models().CreatePlate(plate, {{6000, 0, 0}, {6400, 0, 0}, {6400, 300, 0}, {6000, 300, 0}});
+    }
     models().CommitChanges();
     const std::string file = exportAll(exporting, "file", {{"type", "3"}, {"origin_x", "100"}});
+    expectPieces(file, {" PL10 0\n4\n", " PL12.7 0\n4\n"});
     system.NewModel("to");
+    system.TakeLog();
     import(importing, "file", file, {{"type", "1"}, { "origin_x", "-100" }});
     EXPECT_EQ(shapes(unused), before) << file;
+    EXPECT_NE(system.TakeLog().find("2 contour plates of the file are not imported"), std::string::npos);
 
     system.NewModel("broken");
     for (size_t end = file.find('\n'), line = 1; line < 8; ++line, end = file.find('\n', end + 1)) {
@@ -40,6 +45,21 @@ TEST(PartText, BeamsComeBackAndPlatesAreSkipped) {
         EXPECT_NE(system.TakeLog().find("Error: "), std::string::npos) << "cut off in line " << line;
     }
     EXPECT_TRUE(productmodel::Structural().ObjectIds(DB_PART).empty());
+}
+
+TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // neither neutral files nor frames can hold their shapes
+    System system;
+    system.NewModel();
+    db_part_s beam = part("HEA200"), item = part("Anchor");
+    item.kind = 5;
+    models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
+    ASSERT_TRUE(models().CreateBeam(item, {0, 1000, 0}, {0, 1000, 500}));
+    models().CommitChanges();
+    for (const auto& [macro, parameter, type] : {std::tuple(exporting, "file", "4"), {1000004, "filename", "2"}}) {
+        system.TakeLog();
+        EXPECT_NE(exportAll(macro, parameter, {{"type", type}}).find("HEA200"), std::string::npos);
+        EXPECT_NE(system.TakeLog().find("parts not transferred"), std::string::npos) << type;
+    }
 }
 
 TEST(Scia, OneGroupForEachAssembly) {

@@ -16,6 +16,7 @@
 #include "exchange/api/text_fields.h"
 #include "exchange/exchange_formats.h"
 #include "fundora/file.h"
+#include "fundora/log.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
 #include "model/operations/selected_objects.h"
@@ -50,7 +51,8 @@ std::string record(const db_part_s& part, const Vector_c& origin, Names_s& names
     const std::string marks = field(mark.data()) + " " + field(part.name) + "\n";
     if (model::objects::isPlate(part)) {
         const std::vector<db_corner_s> outline = models().GetContour(part.id);
-        std::string text = FormatText("%d PL%d 0\n%zu\n", part.id, int(model::GetProfileSize(part.profile).Thickness()), outline.size());
+        std::string text = std::to_string(part.id) + " PL" + qz_format_plate_thickness(model::GetProfileSize(part.profile).Thickness()) +
+                           FormatText(" 0\n%zu\n", outline.size());
         for (size_t i = outline.size(); i-- > 0;) text += pointLine(outline[i].p + origin);
         return text + marks + field(part.material) + "\n";
     }
@@ -87,6 +89,7 @@ public:
             if (!fields.Word(id) || !fields.Word(beam.profile) || !fields.Word(type)) return Refuse(line);
             if (beam.profile.starts_with("PL") && beam.profile.find_first_of("*-Xx") == std::string::npos) {
                 if (!SkipPlate()) return false;
+                ++skipped;
                 continue;
             }
             return Beam(beam);
@@ -94,6 +97,7 @@ public:
         return false;
     }
     const std::string& Why() const { return why; }
+    int Skipped() const { return skipped; }  // plates
 
 private:
     bool Refuse(const std::string& line) {
@@ -145,6 +149,7 @@ private:
 
     TextLines_c lines;
     std::string why;
+    int skipped = 0;
 };
 
 int create(part_text_record_t beam, const Vector_c& origin, Names_s& names) {
@@ -204,5 +209,6 @@ int part_text_import(int macro) {
     Names_s names(macro);
     const qzPlan_c plan(macro);
     const int made = qzMakeParts(beams, [&](const part_text_record_t& beam) { return create(beam, originOf(macro), names); });
-    return qzFinishImport(made == std::ssize(beams));
+    if (reader.Skipped()) logPrintf(1, "Warning: %d contour plates of the file are not imported\n", reader.Skipped());
+    return qzFinishImport(made == std::ssize(beams) && !reader.Skipped());
 }

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <ranges>
 #include <set>
@@ -56,6 +57,11 @@ struct Section_s {  // of the file
 
 struct Contents_s {
     Section_s members, curved, plates, holes;
+    size_t shapes = 0;  // parts with a shape of their own: no packet can hold them
+    bool IsWhole() const {
+        return !shapes && std::ranges::all_of(std::array{&members, &curved, &plates, &holes},
+                                              [](const Section_s* section) { return section->written == section->selected; });
+    }
 };
 
 Contents_s writeSelected(SdnfWriter_c& writer, Progress_c& progress) {
@@ -92,6 +98,7 @@ Contents_s writeSelected(SdnfWriter_c& writer, Progress_c& progress) {
     });
     file.holes.selected = int(holes.size());
     for (const auto& [hole, plate] : holes | std::views::reverse) file.holes.Add(writer.Hole(hole, plate));
+    file.shapes = waiting.size();
     return file;
 }
 
@@ -102,7 +109,7 @@ bool save(const std::string& path, const std::string& title, const Contents_s& f
     if (isVersion3) text += FormatText("#22 %d\n", file.holes.written);
     text += FormatText("#60 %d\n#ENDTABLE\nPacket 00\n", file.curved.written) + title;
     const auto add = [&](Packet_e packet, const Section_s& section, const char* units) {
-        if (section.selected) text += FormatText("Packet %d\n%s %d\n", int(packet), units, section.selected);
+        if (section.written) text += FormatText("Packet %d\n%s %d\n", int(packet), units, section.written);
         for (const std::string& piece : section.pieces) text += piece;
     };
     add(Members, file.members, "\"millimeters\"");
@@ -118,6 +125,7 @@ void tellCounts(const Contents_s& file) {
         std::printf(" %d %s succesfully exported \n %d %s failed \n", section.written, what, section.selected - section.written, what);
     };
     tell("beams", file.members), tell("plates", file.plates), tell("curved beams", file.curved), tell("holes", file.holes);
+    if (file.shapes) std::printf(" %zu parts with a shape of their own left out \n", file.shapes);
 }
 
 std::string nameUpTo(const std::string& name, const char* end) { return name.substr(0, name.find(end)); }
@@ -142,8 +150,9 @@ int sdnf_export_run(int macro) {
     if (!file.members.selected && !file.curved.selected && !file.plates.selected) return qzFailWithoutSelection();  // an earlier file stays
     const bool isSaved = save(path, title, file, writer.IsVersion3());
     if (isSaved) tellCounts(file);
-    std::puts(isSaved ? " Parts exported OK" : "Warning: parts not transferred");
-    return qzFinishExport(isSaved);
+    const bool isWhole = isSaved && file.IsWhole();
+    std::puts(isWhole ? " Parts exported OK" : "Warning: parts not transferred");
+    return qzFinishExport(isWhole);
 }
 
 bool sdnfIsWrittenAsPlate(const db_part_s& part) {
