@@ -2,6 +2,7 @@
 #include <numbers>
 #include <sstream>
 
+#include "base/messages/error_listener.h"
 #include "exchange/exchange_run.h"
 
 namespace {
@@ -47,7 +48,7 @@ TEST(PartText, BeamsComeBackAndPlatesAreSkipped) {
     EXPECT_TRUE(productmodel::Structural().ObjectIds(DB_PART).empty());
 }
 
-TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // neither neutral files nor frames can hold their shapes
+TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // none of these formats can hold their shapes
     System system;
     system.NewModel();
     db_part_s beam = part("HEA200"), item = part("Anchor");
@@ -55,11 +56,19 @@ TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // neither neutral files nor fram
     models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
     ASSERT_TRUE(models().CreateBeam(item, {0, 1000, 0}, {0, 1000, 500}));
     models().CommitChanges();
-    for (const auto& [macro, parameter, type] : {std::tuple(exporting, "file", "4"), {1000004, "filename", "2"}}) {
-        system.TakeLog();
-        EXPECT_NE(exportAll(macro, parameter, {{"type", type}}).find("HEA200"), std::string::npos);
-        EXPECT_NE(system.TakeLog().find("parts not transferred"), std::string::npos) << type;
+    system.Run("acmd_partnumbers_all");
+    std::string told;
+    const msgErrorListener_t before = msgSetErrorListener([&](const std::string& text) { told += text; });
+    for (const auto& [macro, parameter, type] : {std::tuple(exporting, "file", "1"),
+                                                 {exporting, "file", "2"},
+                                                 {exporting, "file", "3"},
+                                                 {exporting, "file", "4"},
+                                                 {1000004, "filename", "2"}}) {
+        told.clear();
+        EXPECT_NE(exportAll(macro, parameter, {{"type", type}}).find("HEA"), std::string::npos);
+        EXPECT_EQ(told, "Some parts were not transferred.") << macro << " " << type;
     }
+    msgSetErrorListener(before);
 }
 
 TEST(Scia, OneGroupForEachAssembly) {

@@ -57,7 +57,7 @@ std::string record(const db_part_s& part, const Vector_c& origin, Names_s& names
         return text + marks + field(part.material) + "\n";
     }
     qzMemberAxis_s axis;
-    if (!qzFindMemberAxis(part, axis)) return {};
+    if (model::objects::isItem(part) || !qzFindMemberAxis(part, axis)) return {};
     std::string profile = part.profile, material = part.material;
     qz_convert_name(profile, names.profiles), qz_convert_name(material, names.materials);
     const gdGeometryData_s geometry = gdGeometryDataProvider_c(0, 0).GetData(part.profile).geometry;

@@ -201,6 +201,7 @@ private:
     void HliMember(const db_part_s& part) {
         pmlLine_s line;
         if (model::objects::isPlate(part)) return void(std::puts("Unknown export type for plate!"));
+        if (model::objects::isItem(part)) return;  // its profile is the name of a shape
         if (!pml_member_line(part, false, line)) return;
         std::string profile = part.profile, material = part.material;
         Convert(profile, profiles, "profile", "Profile will not be converted.");

@@ -279,15 +279,17 @@ int scia_export_run(int macro) {
 
     OutputFile_c out(file);
     Writer_c writer(out);
+    bool isWhole = true;
     for (const int assembly : assemblies) {
         std::vector<db_part_s> parts;
         std::vector<int> ids = models().GetAssemblyService()->GetAssemblyObjectsAll(assembly);
         if (ids.empty()) ids = {assembly};
         for (const int id : ids)
             if (db_part_s part; models().dbGetObjectType(id) == DB_PART && models().ReadObjectRecord(id, DB_PART, part))
-                parts.push_back(part);
+                parts.push_back(part), isWhole &= !model::objects::isItem(part);  // which has no section to write
         const auto main = std::ranges::find(parts, models().GetMainPart(assembly), &db_part_s::id);
         if (!parts.empty()) writer.Assembly(assembly, parts, main == parts.end() ? parts[0] : *main);
     }
-    return qzFinishExport(out.Close());
+    isWhole &= out.Close();
+    return qzFinishExport(isWhole);
 }
