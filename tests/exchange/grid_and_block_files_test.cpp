@@ -120,6 +120,9 @@ TEST(ColumnData, Members) {
         "UNIT MM\n-\nCOLUMN DATA\n1 1 x VC-HEA200 x 0 y x 0 x E 1 N 2 U 0 x E 1 N 2 U 300\n-\nBEAM DATA\n-\nHBRA DATA\n-\nVBRA DATA\n-\n";
     EXPECT_EQ(importInto(system, importingParts, "file", inMillimetres, {{"type", "3"}}),
               "COLUMN HEA200 S235JR 1 (1 2 0) (1 2 300) (0 100 0) (-99 -93 0) (101 97 300)\n");
+    std::string unknown = inMillimetres;
+    importInto(system, importingParts, "file", unknown.replace(unknown.find("HEA200"), 6, "W12X26"), {{"type", "3"}});
+    EXPECT_NE(fenestra::drive::Text("Unknown names dialog", "message_text").find("W12X26 (1)"), std::string::npos);
 }
 
 TEST(GridAndBlockFiles, ABrokenFileIsTold) {

@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "components/commands/catalog_queries.h"
+#include "exchange/api/catalog_names.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
@@ -175,6 +176,7 @@ private:
         component::qz_profile_data_t data;
         if (!ucmdGetProfileData(profile.c_str(), data)) {
             std::printf("Warning: profile  %s not found in conversion file.\n", member.profile.c_str());
+            qz_count_unknown_names(profile, material);
             ++notFound;
             return 0;
         }
