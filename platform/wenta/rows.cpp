@@ -190,7 +190,7 @@ std::string Rows_c::Signature(Row_s& row) {
 
 Held_t Rows_c::Ask(Element_c* field, Component_c& component, Row_s* row, const std::string& name) {
     const bool counts = name == "NUMBER" || name == "COPIES" || name == "ROW_IN_PAGE" || name == "PAGE" || name == "PAGE_COUNT";
-    if (comparing && counts) return {};
+    if (comparing && counts) return 1;  // "WEIGHT * NUMBER" is that of one piece
     if (name == "COPIES") return row ? static_cast<int>(row->copies.size()) : 0;
     if (name == "ROW_COUNT") return static_cast<int>(row && row->parent ? row->parent->children.size() : top.children.size());
     if (name == "PAGE_COUNT") return pageCount;
