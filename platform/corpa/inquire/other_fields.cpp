@@ -154,6 +154,13 @@ double areaOf(const std::vector<Vector_c>& p) {
     return geometry::Length(twice) / 2;
 }
 
+std::vector<Vector_c> cornersOf(const db_load_s& of) {  // of an area load three are picked; only a triangle has no fourth
+    constexpr int triangle = 1003;
+    std::vector<Vector_c> p = of.points;
+    if (of.type == DB_AREA_LOAD && p.size() == 3 && of.form != triangle) p.push_back(p[0] + p[2] - p[1]);
+    return p;
+}
+
 Vector_c resultant(const db_load_s& of) {  // newtons, when forces are in newtons and lengths in millimetres
     const Vector_c mean = (of.magnitudes[0] + of.magnitudes[1]) / 2;
     switch (of.type) {
@@ -164,10 +171,11 @@ Vector_c resultant(const db_load_s& of) {  // newtons, when forces are in newton
                        : Vector_c{};
         case DB_AREA_LOAD:
         case DB_UNIFORM_LOAD: {
-            const size_t n = std::clamp<size_t>(of.points.size(), 1, 4);
+            const std::vector<Vector_c> corners = cornersOf(of);
+            const size_t n = std::clamp<size_t>(corners.size(), 1, 4);
             Vector_c sum;
             for (size_t i = 0; i < n; ++i) sum += of.magnitudes[i];
-            return sum / double(n) * areaOf(of.points);
+            return sum / double(n) * areaOf(corners);
         }
         default: return {};
     }
@@ -188,7 +196,7 @@ template <LoadVector_e What, double Vector_c::*Axis>
 Answer_t loadVector(const Asked_s& asked) {
     const db_load_s& of = load(asked);
     switch (What) {
-        case POSITION: return centreOf(of.points).*Axis;
+        case POSITION: return centreOf(cornersOf(of)).*Axis;
         case RESULTANT: return resultant(of).*Axis;
         case LOCAL_RESULTANT: return inOwnSystem(of, resultant(of)).*Axis;
         case CURRENT_RESULTANT: return geometry::DirectionToLocal(resultant(of)).*Axis;
@@ -201,7 +209,7 @@ Answer_t loadVector(const Asked_s& asked) {
 std::string magnitudes(const db_load_s& of) {  // "0/0/-5 0/0/-5"
     std::string text;
     if (of.type == DB_TEMPERATURE_LOAD) return model().FormatList(of.temperatures);
-    const size_t n = of.type == DB_POINT_LOAD ? 1 : of.type == DB_LINE_LOAD ? 2 : std::clamp<size_t>(of.points.size(), 1, 4);
+    const size_t n = of.type == DB_POINT_LOAD ? 1 : of.type == DB_LINE_LOAD ? 2 : std::clamp<size_t>(cornersOf(of).size(), 1, 4);
     for (size_t i = 0; i < n; ++i) {
         char one[100];
         std::snprintf(one, sizeof one, "%s%g/%g/%g", i ? " " : "", of.magnitudes[i].x, of.magnitudes[i].y, of.magnitudes[i].z);

@@ -128,6 +128,9 @@ TEST_F(KindReports, ReinforcementAndLoads) {
     const std::string ofArea = Of(Insert(load));
     EXPECT_NE(ofArea.find("Fz =     -5.00\n"), ofArea.npos) << ofArea;
     EXPECT_NE(ofArea.find("Fz =    -10.00\n"), ofArea.npos) << ofArea;
+    load.type = DB_AREA_LOAD, load.form = 1001, load.points.pop_back();  // as it is picked
+    const std::string ofCorners = Of(Insert(load));
+    EXPECT_NE(ofCorners.find("Fz =    -10.00\n"), ofCorners.npos) << ofCorners;
 }
 
 TEST_F(KindReports, PhasesAndTheirObjects) {
