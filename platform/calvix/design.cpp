@@ -208,7 +208,7 @@ double BucklingLengths_c::About(bool isZ, const std::vector<int>& bars) const {
 // For the engine
 // ----------------------------------------------------------------------------------------------------------------------------------------
 
-DesignNotes_s addDesign(AnalysisModel_i& model, const Frame_s& frame, DesignValues_c& values, json& input) {
+DesignNotes_s addDesign(const Frame_s& frame, DesignValues_c& values, json& input) {
     DesignNotes_s notes;
     std::map<int, std::vector<int>> parts;
     for (size_t i = 0; i < frame.bars.size(); ++i)
@@ -224,7 +224,13 @@ DesignNotes_s addDesign(AnalysisModel_i& model, const Frame_s& frame, DesignValu
         const std::string profile = profileOf(*part);
         const auto [known, isNew] = sections.try_emplace(profile);
         auto& [section, buckling] = known->second;
-        if (isNew && model.GetCrossSection(profile, section)) buckling = bucklingOf(profile, section);
+        if (isNew && sectionAt(profile, 0, section)) {
+            if (CrossSection_s other; changesAlong(profile) && sectionAt(profile, 1, other))  // the lesser of both ends, to be safe
+                for (double CrossSection_s::*value :
+                     {&CrossSection_s::area, &CrossSection_s::Iy, &CrossSection_s::Iz, &CrossSection_s::height, &CrossSection_s::width})
+                    section.*value = std::min(section.*value, other.*value);
+            buckling = bucklingOf(profile, section);
+        }
         const double strength = values.StrengthOf(*part, *material);
         if (!(section.area > 0 && strength > 0)) continue;
         std::vector<int> members;

@@ -58,6 +58,6 @@ struct DesignNotes_s {
     Ids_t withoutReinforcement;  // concrete parts that are no rectangles
     bool hasSteel = false, hasConcrete = false, hasTimber = false;
 };
-DesignNotes_s addDesign(AnalysisModel_i&, const Frame_s&, DesignValues_c&, nlohmann::json& input);  // "struts", "concrete"
+DesignNotes_s addDesign(const Frame_s&, DesignValues_c&, nlohmann::json& input);  // "struts", "concrete"
 
 }  // namespace analysis

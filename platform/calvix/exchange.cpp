@@ -122,6 +122,7 @@ private:
         return connections.back();
     }
     int Member(const ExchangeMember_s& m) {
+        constexpr const char* types[] = {"COMPRESSION_MEMBER", "RIGID_JOINED_MEMBER", "TENSION_MEMBER"};
         const int edge = out.Add("IFCEDGE", {ref(vertices[static_cast<size_t>(m.node[0])]), ref(vertices[static_cast<size_t>(m.node[1])])});
         const int member = out.Add("IFCSTRUCTURALCURVEMEMBER", {m.key,
                                                                 {},
@@ -130,7 +131,7 @@ private:
                                                                 {},
                                                                 ref(placement),
                                                                 ref(Shape("Edge", edge)),
-                                                                Value_s::MakeEnum("RIGID_JOINED_MEMBER"),
+                                                                Value_s::MakeEnum(types[m.onlyCarries + 1]),
                                                                 ref(Triple("IFCDIRECTION", m.up))});
         for (size_t end = 0; end < 2; ++end)
             out.Add("IFCRELCONNECTSSTRUCTURALMEMBER", {keyOf(m.key + std::to_string(end)),
@@ -298,6 +299,7 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame) {
         member.key = keyOf(row->guid.Text() + '/' + std::to_string(++count[bar.analysisPart]));
         member.name = std::to_string(m.number), member.profile = profileOf(*part), member.material = materialOf(*part);
         member.up = bar.up;
+        member.onlyCarries = part->analysisType == ANALYSIS_TENSION ? 1 : part->analysisType == ANALYSIS_COMPRESSION ? -1 : 0;
         for (size_t end = 0; end < 2; ++end)
             member.node[end] = nodeOf[static_cast<size_t>(m.node[end])], member.release[end] = m.release[end];
     }
@@ -314,11 +316,23 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame) {
 }
 
 // What the format has no place for
-std::string simplifiedIn(int format, const Exchange_s& model, bool hasDiaphragms) {
+std::string simplifiedIn(int format, const Exchange_s& model, const Frame_s& frame) {
     const auto isElastic = [](const Restraint_s& r) { return std::ranges::count(r.code, 2) > 0; };
     std::string text;
-    if (hasDiaphragms) text += "- rigid diaphragms are left out\n";
+    const auto isAside = [&frame](const Member_s& m) {  // it keeps its axis, beside its nodes
+        const Bar_s& bar = frame.bars[static_cast<size_t>(m.bar)];
+        const auto distance = [&](double place, int node) {
+            return geometry::Distance(bar.At(place), frame.nodes[static_cast<size_t>(node)].at);
+        };
+        return bar.keepsAxis && std::max(distance(m.from, m.node[0]), distance(m.to, m.node[1])) > 1;
+    };
+    if (!diaphragmsOf(frame).empty()) text += "- rigid diaphragms are left out\n";
+    if (std::ranges::any_of(frame.members, isAside)) text += "- members that keep their axes run from node to node\n";
+    if (std::ranges::any_of(model.members, [](const ExchangeMember_s& m) { return changesAlong(m.profile); }))
+        text += "- each piece of a tapered part names the profile of the whole\n";
     if (format == IFC) return text;
+    if (std::ranges::any_of(model.members, &ExchangeMember_s::onlyCarries))
+        text += "- members that carry only tension or only compression carry both\n";
     if (std::ranges::any_of(model.nodes, [&](const ExchangeNode_s& node) { return node.supported && isElastic(node.support); }) ||
         std::ranges::any_of(model.members, [&](const ExchangeMember_s& m) { return isElastic(m.release[0]) || isElastic(m.release[1]); }))
         text += "- elastic supports and ends are written as fixed ones\n";
@@ -335,7 +349,7 @@ std::string AnalysisModel_i::GetTransferNote() { return data->transferNote; }
 bool AnalysisModel_i::Export(int format, const std::string& path) {
     data->transferProblem.clear();
     const Exchange_s model = exchangeOf(GetName(), withSprings(*this, data->Frame()));
-    data->transferNote = simplifiedIn(format, model, !diaphragmsOf(data->Frame()).empty());
+    data->transferNote = simplifiedIn(format, model, data->Frame());
     if (model.members.empty()) data->transferProblem = "the analysis model has no members";
     if (format != CIS2 && format != IFC) data->transferProblem = "the format is not known";
     std::error_code error;

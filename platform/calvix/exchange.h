@@ -29,6 +29,7 @@ struct ExchangeMember_s {
     int node[2] = {};  // indexes
     Vector_c up{};
     Restraint_s release[2] = {};
+    int onlyCarries = 0;  // 1 tension, -1 compression
 };
 struct Exchange_s {
     std::string name;

@@ -66,11 +66,17 @@ double nearestPlaces(const Bar_s& s, const Bar_s& t, double& onS, double& onT) {
     return geometry::Distance(s.At(onS), t.At(onT));
 }
 
-std::vector<Vector_c> axisOf(const db_analysis_part_s& part) {
+std::vector<Vector_c> axisOf(const db_analysis_model_s& model, const db_analysis_part_s& part) {
     model::Model_i& library = *state().model;
     if (part.physicalFrozen && part.frozenAxis.size() > 1) return part.frozenAxis;
-    return part.memberAxis == 1 && !library.IsContourPlate(part.part) ? library.GetCenterLine(part.part)
-                                                                      : library.GetReferenceLine(part.part);
+    const int location = model.memberAxisLocation;
+    const bool isNeutral = location == NEUTRAL_AXIS || location == ECCENTRIC_AXIS || (location != REFERENCE_AXIS && part.memberAxis == 1);
+    return isNeutral && !library.IsContourPlate(part.part) ? library.GetCenterLine(part.part) : library.GetReferenceLine(part.part);
+}
+
+std::vector<Vector_c> axisOf(const db_analysis_part_s& part) {
+    const auto* model = db().Get<db_analysis_model_s>(part.analysisModel);
+    return axisOf(model ? *model : db_analysis_model_s(), part);
 }
 
 void placeAxis(const db_analysis_part_s& part, std::vector<Vector_c>& axis) {
@@ -88,7 +94,8 @@ Vector_c ownOffset(int type, const Vector_c& offset) { return {type & 1 ? offset
 
 bool keepsAxis(const db_analysis_model_s& model, const db_analysis_part_s& part) {
     constexpr int yes = 1, asTheModel = 2, secondary = 99;
-    return part.keepAxis == yes || (part.keepAxis == asTheModel && part.analysisClass == secondary && model.secondaryKeepAxis);
+    return model.memberAxisLocation == ECCENTRIC_AXIS || part.keepAxis == yes ||
+           (part.keepAxis == asTheModel && part.analysisClass == secondary && model.secondaryKeepAxis);
 }
 
 std::string profileOf(const db_analysis_part_s& part) {
@@ -99,6 +106,10 @@ std::string profileOf(const db_analysis_part_s& part) {
 std::string materialOf(const db_analysis_part_s& part) {
     const auto* physical = db().Get<db_part_s>(part.part);
     return !part.material.empty() || !physical ? part.material : physical->material;
+}
+
+double sectionPlaceOf(const Bar_s& bar, const Member_s& member) {
+    return (bar.before + (member.from + member.to) / 2 * bar.Length()) / std::max(bar.whole, bar.Length());
 }
 
 namespace {
@@ -166,7 +177,7 @@ private:
         }
         constexpr int wall = 3;
         if (part.analysisClass == wall) return AddWall(part);
-        std::vector<Vector_c> axis = axisOf(part);
+        std::vector<Vector_c> axis = axisOf(model, part);
         if (axis.size() < 2) {
             frame.warnings.push_back("part " + std::to_string(part.part) + " has no axis");
             return;
@@ -553,7 +564,8 @@ private:
         const auto splitAt = [&](double distance) {  // from the start of the part
             if (const double onBar = distance - bar.before; onBar > 0 && onBar < bar.Length()) NodeOn(bar, onBar / bar.Length());
         };
-        const int count = std::min(part.splitCount, 100);
+        constexpr int ofTapered = 7;  // each member has the section of its middle
+        const int count = std::max(std::min(part.splitCount, 100), changesAlong(profileOf(part)) ? ofTapered : 0);
         for (int i = 1; i <= count; ++i) splitAt(whole * i / (count + 1.0));
         for (const double distance : part.splitDistances) splitAt(distance);
     }

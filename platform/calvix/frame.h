@@ -13,6 +13,9 @@ class geoBoxIndex_c;
 
 namespace analysis {
 
+// `memberAxisLocation` of an analysis model. Until it had an effect all models held 0, whatever their dialog said.
+enum AxisLocation_e { AXIS_OF_EACH_PART = 0, REFERENCE_AXIS = 1, ECCENTRIC_AXIS = 3, NEUTRAL_AXIS = 4 };
+
 struct Node_s {
     int id = 0, number = 0;
     Vector_c at;     // global
@@ -100,12 +103,16 @@ geometry::Extrema_c boxOf(const Bar_s&);  // with its profile
 geoBoxIndex_c boxesOf(const std::vector<Bar_s>&);
 double nearestPlaces(const Bar_s&, const Bar_s&, double& onS, double& onT);  // from 0 to 1, and their distance
 std::vector<Vector_c> axisOf(const db_analysis_part_s&);  // of its physical part, or the corners of a plate; before its offsets
-Vector_c upOf(const Link_s&, const Frame_s&);             // z of its own axes
-Vector_c ownOffset(int type, const Vector_c& offset);     // the directions that the type counts: x 1, y 2, z 4
+std::vector<Vector_c> axisOf(const db_analysis_model_s&, const db_analysis_part_s&);  // the model as it is being changed
+Vector_c upOf(const Link_s&, const Frame_s&);                                         // z of its own axes
+Vector_c ownOffset(int type, const Vector_c& offset);                                 // the directions that the type counts: x 1, y 2, z 4
 void placePoint(const db_analysis_part_s&, Vector_c&);
 void placeAxis(const db_analysis_part_s&, std::vector<Vector_c>& axis);  // by its offsets and fixed coordinates
 bool keepsAxis(const db_analysis_model_s&, const db_analysis_part_s&);
 std::string profileOf(const db_analysis_part_s&);  // its own, else the physical part's
 std::string materialOf(const db_analysis_part_s&);
+bool changesAlong(const std::string& profile);                              // it is tapered, or has several sections
+double sectionPlaceOf(const Bar_s&, const Member_s&);                       // along the part, from 0 to 1: the member's middle
+bool sectionAt(const std::string& profile, double place, CrossSection_s&);  // false: it is unknown
 
 }  // namespace analysis

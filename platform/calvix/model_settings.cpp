@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "calvix/connectivity.h"
+#include "calvix/frame.h"
 #include "calvix/state.h"
 
 namespace analysis {
@@ -55,7 +56,6 @@ ANALYSIS_SETTING(double, IterationAccuracy, iterationAccuracy, positive)
 ANALYSIS_SETTING(bool, NodeConstructionByJoint, nodeConstructionByJoint, any)
 ANALYSIS_SETTING(bool, NodeConstructionByAutoJoint, nodeConstructionByAutoJoint, any)
 ANALYSIS_SETTING(int, NodeConstructionMethod, nodeConstructionMethod, any)
-ANALYSIS_SETTING(int, MemberAxisLocation, memberAxisLocation, any)
 ANALYSIS_SETTING(int, ReleaseMethod, releaseMethod, any)
 ANALYSIS_SETTING(bool, ReleaseByJoint, releaseByJoint, any)
 ANALYSIS_SETTING(bool, ReleaseByAutoJoint, releaseByAutoJoint, any)
@@ -68,6 +68,17 @@ ANALYSIS_SETTING(bool, ExactConnectivity, exactConnectivity, any)
 ANALYSIS_SETTING(double, RigidLinkLimit, rigidLinkLimit, notNegative)
 ANALYSIS_SETTING(double, MergeDistance, mergeDistance, notNegative)
 #undef ANALYSIS_SETTING
+
+// Callers say 0 for the neutral axis and 2 for that of each part, as all others do that are not known.
+int AnalysisModel_i::GetMemberAxisLocation() {
+    const int stored = data->Read().memberAxisLocation;
+    return stored == NEUTRAL_AXIS ? 0 : stored == REFERENCE_AXIS || stored == ECCENTRIC_AXIS ? stored : 2;
+}
+bool AnalysisModel_i::SetMemberAxisLocation(const int& value) {
+    const int stored = value == 0 ? NEUTRAL_AXIS : value == REFERENCE_AXIS || value == ECCENTRIC_AXIS ? value : AXIS_OF_EACH_PART;
+    if (GetMemberAxisLocation() != value) data->Write().memberAxisLocation = stored;
+    return true;
+}
 
 int AnalysisModel_i::GetDesignMethod(int material) { return material < 0 || material > 2 ? 0 : data->Read().design[material].method; }
 

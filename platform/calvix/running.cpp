@@ -14,6 +14,7 @@
 #include "calvix/plates.h"
 #include "calvix/result_store.h"
 #include "calvix/state.h"
+#include "corpa/model/model.h"
 #include "corpa/records/part.h"
 #include "fundora/common.h"
 #include "fundora/conversion.h"
@@ -55,7 +56,7 @@ public:
         for (auto& [group, list] : cases)
             input["cases"].push_back({{"id", group}, {"loads", list.is_null() ? json::array() : std::move(list)}});
         AddCombinations(cases.contains(0));
-        notes = addDesign(model, frame, design, input);
+        notes = addDesign(frame, design, input);
     }
     json input;
     std::string problem;
@@ -100,11 +101,11 @@ private:
         }
     }
 
-    int Section(const std::string& name) {
-        const auto known = sections.find(name);
-        if (known != sections.end()) return known->second;
+    int Section(const std::string& name, double place) {
+        const auto [known, isNew] = sections.try_emplace({name, place}, static_cast<int>(sections.size()));
+        if (!isNew) return known->second;
         CrossSection_s s;
-        if (!model.GetCrossSection(name, s)) problem = "profile " + name + " is unknown";
+        if (!sectionAt(name, place, s)) problem = "profile " + name + " is unknown";
         input["sections"].push_back({{"area", s.area * 1e-6},
                                      {"shearArea", s.Ay * 1e-6},
                                      {"torsion", s.Ix * 1e-12},
@@ -114,7 +115,7 @@ private:
                                      {"Wz", s.Wz * 1e-9},
                                      {"height", s.height / 1000},
                                      {"width", s.width / 1000}});
-        return sections[name] = static_cast<int>(sections.size());
+        return known->second;
     }
     int Material(const db_analysis_part_s& part) {
         const std::string name = materialOf(part);
@@ -133,7 +134,8 @@ private:
         for (const Member_s& member : frame.members) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
             const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
-            const int section = Section(profileOf(*part)), material = Material(*part);
+            const std::string profile = profileOf(*part);
+            const int section = Section(profile, changesAlong(profile) ? sectionPlaceOf(bar, member) : 0), material = Material(*part);
             json j{{"id", member.id},        {"nodes", {NodeId(member.node[0]), NodeId(member.node[1])}},
                    {"up", vectorOf(bar.up)}, {"section", section},
                    {"material", material},   {"release", {freedom(member.release[0]), freedom(member.release[1])}}};
@@ -153,11 +155,14 @@ private:
             return;
         }
         const Bar_s& bar = frame.bars[static_cast<size_t>(load.object)];
+        if (bar.members.empty()) return AddToNode(load, bar, list);
         for (const int index : bar.members) {  // each member takes what lies on it
             const Member_s& member = frame.members[static_cast<size_t>(index)];
             const Vector_c ends[] = {bar.keepsAxis ? bar.At(member.from) : frame.nodes[static_cast<size_t>(member.node[0])].at,
                                      bar.keepsAxis ? bar.At(member.to) : frame.nodes[static_cast<size_t>(member.node[1])].at};
             const double length = geometry::Distance(ends[0], ends[1]) / 1000;
+            const double own = (member.to - member.from) * bar.Length() / 1000;  // its ends may have gone on to the nodes
+            const double thinned = std::abs(own - length) < 1e-6 ? 1 : own / length;
             const auto on = [&](double place) { return std::clamp((place - member.from) / (member.to - member.from), 0.0, 1.0) * length; };
             json j{{"member", member.id}};
             if (load.kind == LOAD_TEMPERATURE) {
@@ -167,7 +172,7 @@ private:
                 if (to - from < 1e-9) continue;
                 const auto force = [&](double place) {
                     const double t = (place - load.from) / (load.to - load.from);
-                    return vectorOf((load.force * (1 - t) + load.forceTo * t) * 1000);
+                    return vectorOf((load.force * (1 - t) + load.forceTo * t) * (1000 * thinned));
                 };
                 j.update({{"from", on(from)}, {"to", on(to)}, {"force", force(from)}, {"forceTo", force(to)}});
             } else {
@@ -176,6 +181,19 @@ private:
             }
             list.push_back(std::move(j));
         }
+    }
+
+    // A piece so short that both its ends have become one node has no members: what lies on it goes there.
+    void AddToNode(const Load_s& load, const Bar_s& bar, json& list) {
+        if (load.kind == LOAD_TEMPERATURE || bar.nodes.empty()) return;
+        const int node = bar.nodes.front().second;
+        const double length = (load.to - load.from) * bar.Length();
+        const bool isSpread = load.to > load.from;
+        const Vector_c from = bar.At(load.from) - frame.nodes[static_cast<size_t>(node)].at, run = (bar.b - bar.a) * (load.to - load.from);
+        const Vector_c force = isSpread ? (load.force + load.forceTo) * (length / 2) : load.force;
+        const Vector_c turned = (load.force + load.forceTo * 2) * (length / 6);  // the sum of each force by its share of the run
+        const Vector_c moment = load.moment + geometry::Cross(from, force) + (isSpread ? geometry::Cross(run, turned) : Vector_c());
+        list.push_back({{"node", NodeId(node)}, {"force", vectorOf(force)}, {"moment", metres(moment)}});
     }
 
     void AddCombinations(bool weights) {  // weights that belong to no group count in each
@@ -191,8 +209,7 @@ private:
 
     AnalysisModel_i& model;
     const Frame_s frame;
-    std::map<std::string, int> sections;
-    std::map<std::pair<std::string, double>, int> materials;
+    std::map<std::pair<std::string, double>, int> sections, materials;
     DesignValues_c design;
 };
 
@@ -341,8 +358,26 @@ std::string beyond(AnalysisModel_i& model) {
 
 constexpr int whileOptimising = -1;  // of many runs the log tells the rules once
 
+Vector_c resultantOf(int load) {
+    Vector_c sum;
+    for (const auto& [name, axis] : {std::pair("RESULTANT_X", &Vector_c::x), {"RESULTANT_Y", &Vector_c::y}, {"RESULTANT_Z", &Vector_c::z}})
+        if (model::store::Value_t value; state().model->GetReportValue(load, name, value))
+            if (const double* number = std::get_if<double>(&value)) sum.*axis = *number;
+    return sum;
+}
+Vector_c carriedOf(const Frame_s& frame, const std::vector<Load_s>& pieces, int load) {
+    Vector_c sum;
+    for (const Load_s& piece : pieces) {
+        if (piece.load != load || piece.kind == LOAD_SURFACE || piece.kind == LOAD_TEMPERATURE) continue;
+        const bool isSpread = piece.kind != LOAD_NODE && piece.to > piece.from;
+        const double length = isSpread ? (piece.to - piece.from) * frame.bars[static_cast<size_t>(piece.object)].Length() : 0;
+        sum += isSpread ? (piece.force + piece.forceTo) * (length / 2) : piece.force;
+    }
+    return sum;
+}
+
 // Loads that stand on nothing and a weight that counts twice don't stop the calculation, but the user has to know.
-void tellOfLoads(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {
+void tellOfLoads(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces) {
     std::string missed;
     for (const int load : model.GetLoads())
         if (std::ranges::none_of(pieces, [load](const Load_s& piece) { return piece.load == load; })) missed += ' ' + std::to_string(load);
@@ -350,6 +385,12 @@ void tellOfLoads(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {
         writeLog("ERROR: no part carries these loads:" + missed);
         constexpr int distributionFailure = 4054;
         if (callbacks()) callbacks()->ShowErrorDialog(distributionFailure, "", 0);
+    }
+    for (const int load : model.GetLoads()) {
+        const Vector_c whole = resultantOf(load), carried = carriedOf(frame, pieces, load);
+        if (geometry::Length(carried) > 0 && geometry::Distance(whole, carried) > 0.01 * geometry::Length(whole))
+            writeLog("WARNING: the parts carry " + conversion::Format("%.2f", geometry::Length(carried) / 1000) + " of " +
+                     conversion::Format("%.2f", geometry::Length(whole) / 1000) + " kN of the load " + std::to_string(load));
     }
     if (!weightGroup(model.GetLoads()))
         writeLog("WARNING: the model has no group of dead loads; the weight of the parts counts once in each combination");
@@ -417,7 +458,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     if (GetMembers().empty()) return fail("the analysis model \"" + GetName() + "\" has no members");
     const Input_c input(*this, data->Frame(), data->Loads());
     if (!input.problem.empty()) return fail(input.problem);
-    tellOfLoads(*this, data->Loads());
+    tellOfLoads(*this, data->Frame(), data->Loads());
 
     const fs::path folder = fs::path(GetFolder()) / "run";
     std::error_code error;
@@ -664,9 +705,13 @@ bool AnalysisModel_i::ShowMemberGraph(int loadCase, int part, int kind, int& poi
         };
         std::map<double, double> curve = curveOf(types[kind]);
         if (kind == stress) {  // in the fibre that has most
+            const Frame_s& frame = data->Frame();
             AnalysisMember_c its;
             CrossSection_s s;
-            if (!GetMember(member, its) || !GetCrossSection(its.start.section, s) || !(std::min({s.area, s.Wy, s.Wz}) > 0)) return false;
+            if (!GetMember(member, its)) return false;
+            const Member_s& one = frame.members[static_cast<size_t>(frame.Member(member))];
+            const double middle = sectionPlaceOf(frame.bars[static_cast<size_t>(one.bar)], one);
+            if (!sectionAt(its.start.section, middle, s) || !(std::min({s.area, s.Wy, s.Wz}) > 0)) return false;
             std::map<double, double> aboutY = curveOf(VALUE_BENDING_Y), aboutZ = curveOf(VALUE_BENDING_Z);
             for (auto& [place, value] : curve) {
                 const double bending = std::abs(aboutY[place]) / s.Wy + std::abs(aboutZ[place]) / s.Wz;

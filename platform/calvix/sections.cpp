@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "calvix/frame.h"
 #include "calvix/state.h"
 #include "corpa/records/part.h"
 #include "indexa/materials.h"
@@ -74,7 +75,14 @@ bool AnalysisModel_i::GetMaterial(const std::string& name, Material_s& material)
 
 std::string AnalysisModel_i::GetMaterialName(int id) { return materials().Name(id); }
 
-bool AnalysisModel_i::GetCrossSection(const std::string& name, CrossSection_s& s) {
+bool changesAlong(const std::string& profile) {
+    std::vector<double> places;
+    return profiles() && !ownSection(profile) && profiles()->GetCrossSectionLocations(profile, places) && places.size() > 1;
+}
+
+bool AnalysisModel_i::GetCrossSection(const std::string& name, CrossSection_s& s) { return sectionAt(name, 0, s); }
+
+bool sectionAt(const std::string& name, double place, CrossSection_s& s) {
     s = {};
     s.id = sections().Number(name);
     if (const auto* own = ownSection(name)) {
@@ -83,7 +91,7 @@ bool AnalysisModel_i::GetCrossSection(const std::string& name, CrossSection_s& s
     }
     catalogs::Outlines_t outlines;
     catalogs::ProfileManager_i* catalog = profiles();
-    if (!catalog || !catalog->GetCrossSections(name, 0, -1, 1000, outlines) || outlines.empty()) return false;
+    if (!catalog || !catalog->GetCrossSections(name, place, -1, 1000, outlines) || outlines.empty()) return false;
     const catalogs::SectionValues_s v = catalogs::ComputeSectionValues(outlines);
     if (!(v.area > 0)) return false;
     double low[2] = {1e300, 1e300}, high[2] = {-1e300, -1e300};

@@ -31,6 +31,7 @@ class Spreader_c {
 public:
     Spreader_c(const Frame_s& frame, const Ids_t& loads) : frame(frame), ids(loads), every(frame.bars.size()) {
         std::iota(every.begin(), every.end(), 0);
+        for (const Bar_s& bar : frame.bars) carriers.insert(bar.part);
     }
 
     std::vector<Load_s> Spread() {
@@ -42,8 +43,12 @@ public:
     }
 
 private:
-    // Whether the load's filter lets the part take it
+    // The part that a load is attached to, where that is one of bars. What lies on a slab goes to the bars around.
+    int CarrierOf(const db_load_s& load) const { return load.part && carriers.contains(load.part) ? load.part : 0; }
+
+    // Whether the part may take the load: that to which it is attached, else those that its filter lets
     bool Passes(const db_load_s& load, int part) const {
+        if (const int carrier = CarrierOf(load)) return carrier == part;
         if (load.filter.empty()) return true;
         const auto [known, isNew] = passes.try_emplace({load.id, part}, true);
         if (isNew) {
@@ -67,20 +72,22 @@ private:
         double place = 0, distance = 1e300;
         bool isBeyond = false;  // the bar has left the plane of the load
     };
+    using Shares_t = std::vector<std::pair<Hit_s, double>>;  // who takes a force, and how much of it
     // The bar that takes a force at p: the nearest within the load's reach, or of the part that it is attached to
     static bool runsAlong(const Bar_s& bar, const Vector_c& line) {
         return std::abs(Dot(geometry::Normalised(bar.b - bar.a), line)) >= 0.9998;
     }
     Hit_s BarAt(const Vector_c& p, const db_load_s* load, const Vector_c* along = nullptr) const {  // along: only bars that run so
         Hit_s best;
+        const bool isAttached = load && CarrierOf(*load);
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             const Bar_s& bar = frame.bars[i];
-            if (load && (load->part ? load->part != bar.part : !Passes(*load, bar.part))) continue;
+            if (load && !Passes(*load, bar.part)) continue;
             if (along && !runsAlong(bar, *along)) continue;
             const double place = std::clamp(Dot(p - bar.a, bar.b - bar.a) / Dot(bar.b - bar.a, bar.b - bar.a), 0.0, 1.0);
             const Vector_c away = bar.At(place) - p;
             const double distance = geometry::Length(away);
-            if (load && !load->part &&
+            if (load && !isAttached &&
                 (std::abs(away.x) > load->reach[0] + bar.reach || std::abs(away.y) > load->reach[1] + bar.reach ||
                  std::abs(away.z) > load->reach[2] + bar.reach))
                 continue;
@@ -99,14 +106,17 @@ private:
     // A force in one place: at a node, or between two
     void AddForce(const Vector_c& p, const Vector_c& force, const Vector_c& moment, const db_load_s* load) {
         if (const Hit_s hit = BarAt(p, load); hit.bar >= 0) return Put(hit, force, moment, load);
-        if (!load || load->part || !(geometry::Length(force) > 0)) return Miss(load);
+        if (!load || CarrierOf(*load) || !(geometry::Length(force) > 0)) return Miss(load);
         const Panel_s panel = PanelAt(*load, p, geometry::Normalised(force), {1, 0, 0}, every);  // between bars
         for (const auto& [hit, share] : SharesAt(panel, *load, p, true)) Put(hit, force * share, moment * share, load);
     }
     void Put(const Hit_s& hit, const Vector_c& force, const Vector_c& moment, const db_load_s* load) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(hit.bar)];
+        const auto isAside = [&](int node) {  // of a bar that keeps its axis
+            return bar.keepsAxis && Distance(frame.nodes[static_cast<size_t>(node)].at, bar.At(hit.place)) > 10;
+        };
         for (const auto& [place, node] : bar.nodes)
-            if (std::abs(place - hit.place) * bar.Length() < 10) {
+            if (std::abs(place - hit.place) * bar.Length() < 10 && !isAside(node)) {
                 Load_s& made = Make(LOAD_NODE, node, load);
                 made.force = force, made.moment = moment;
                 return;
@@ -174,16 +184,50 @@ private:
 
     void AddTorsion(const Line_s& line) {  // about itself
         constexpr int pieces = 20;
+        std::vector<Vector_c> places;
+        std::vector<Shares_t> takers;
         for (int i = 0; i < pieces; ++i) {
-            const double t = (i + 0.5) / pieces, moment = std::lerp(line.load.moment.x, line.load.moment2.x, t) * line.Length() / pieces;
-            AddForce(line.a + (line.b - line.a) * t, {}, line.along * moment, &line.load);
+            places.push_back(line.a + (line.b - line.a) * ((i + 0.5) / pieces));
+            const Hit_s hit = BarAt(places.back(), &line.load);
+            takers.push_back(hit.bar < 0 ? Shares_t() : Shares_t{{hit, 1}});
+        }
+        if (!FillGaps(takers)) takers = SharesBetween(line, places);
+        for (size_t i = 0; i < takers.size(); ++i) {
+            const double moment = std::lerp(line.load.moment.x, line.load.moment2.x, (i + 0.5) / pieces) * line.Length() / pieces;
+            for (const auto& [hit, share] : takers[i]) Put(hit, {}, line.along * (moment * share), &line.load);
         }
     }
 
-    // Exactly, on bars that run along it. False, and nothing is added, when these don't take all of it.
+    // Where nobody takes a piece of a line, those do that take the nearest other one. False: there is none
+    static bool FillGaps(std::vector<Shares_t>& takers) {
+        const std::vector<Shares_t> known = takers;
+        const auto isTaken = [](const Shares_t& shares) { return !shares.empty(); };
+        if (std::ranges::none_of(known, isTaken)) return false;
+        for (auto i = known.begin(); i != known.end(); ++i) {
+            const auto next = std::find_if(i, known.end(), isTaken);
+            const auto last = std::find_if(std::reverse_iterator(i), known.rend(), isTaken);  // behind it
+            const bool isNext = last == known.rend() || (next != known.end() && next - i <= i - last.base() + 1);
+            takers[static_cast<size_t>(i - known.begin())] = isNext ? *next : *last;
+        }
+        return true;
+    }
+
+    // Which bars on both sides of the line take its pieces. Beyond the ends of the bars, these do at their ends.
+    std::vector<Shares_t> SharesBetween(const Line_s& line, const std::vector<Vector_c>& places) const {
+        std::vector<Shares_t> takers(places.size());
+        if (CarrierOf(line.load)) return takers;
+        const Vector_c force = line.load.magnitudes[0] + line.load.magnitudes[1];
+        const Vector_c way = geometry::Length(force) > 0 ? geometry::Normalised(force) : Vector_c{0, 0, -1};
+        const Panel_s panel = PanelAt(line.load, line.a, way, line.along, every);
+        for (size_t i = 0; i < places.size(); ++i) takers[i] = SharesAt(panel, line.load, places[i], true);
+        FillGaps(takers);
+        return takers;
+    }
+
+    // Exactly, on bars that run along it. False, and nothing is added, when these don't take all of it, or some of it twice.
     bool AddToBarsAlong(const Line_s& line) {
         const size_t first = result.size();
-        double covered = 0;
+        std::vector<std::pair<double, double>> covered;  // from and to, along the line
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             const Bar_s& bar = frame.bars[i];
             if (!runsAlong(bar, line.along)) continue;
@@ -198,9 +242,12 @@ private:
             Load_s& made = Make(LOAD_BAR, static_cast<int>(i), &line.load);
             made.from = from, made.to = to;
             made.force = line.ForceAt(bar.At(from)), made.forceTo = line.ForceAt(bar.At(to));
-            covered += (to - from) * bar.Length();
+            covered.push_back(std::minmax({Dot(bar.At(from) - line.a, line.along), Dot(bar.At(to) - line.a, line.along)}));
         }
-        if (covered > 0.999 * line.Length()) return true;
+        std::ranges::sort(covered);
+        double reached = 0, amiss = 0;
+        for (const auto& [from, to] : covered) amiss += std::abs(from - reached), reached = to;
+        if (amiss + std::abs(line.Length() - reached) < 0.001 * line.Length()) return true;
         result.resize(first);
         return false;
     }
@@ -235,13 +282,14 @@ private:
             last = hit;
             lastAt = p;
         }
-        const Vector_c force = load.magnitudes[0] + load.magnitudes[1];
         if (last.bar >= 0) {
             settle({}, {});
-        } else if (geometry::Length(force) > 0 && !load.part) {  // between bars
-            const Panel_s panel = PanelAt(load, line.a, geometry::Normalised(force), line.along, every);
-            for (const auto& [at, piece] : all)
-                for (const auto& [hit, share] : SharesAt(panel, load, at, true)) tenths.Add(hit, piece * share);
+        } else {
+            std::vector<Vector_c> places;
+            for (const Piece_s& piece : all) places.push_back(piece.at);
+            const std::vector<Shares_t> takers = SharesBetween(line, places);
+            for (size_t i = 0; i < takers.size(); ++i)
+                for (const auto& [hit, share] : takers[i]) tenths.Add(hit, all[i].force * share);
         }
         if (tenths.forces.empty()) return Miss(&load);
         AddTenths(tenths, LOAD_BAR, &load);
@@ -339,7 +387,6 @@ private:
     }
     // Which bars take a force at p, and how much of it: those on both sides, by the law of the lever. mustSurround: else none, not the
     // nearest
-    using Shares_t = std::vector<std::pair<Hit_s, double>>;
     Shares_t SharesAt(const Panel_s& panel, const db_load_s& load, const Vector_c& p, bool mustSurround) const {
         if (panel.bars.empty()) return {};
         Shares_t shares;
@@ -399,10 +446,13 @@ private:
                     for (const auto& [hit, share] : SharesAt(panel, load, at, false)) tenths.Add(hit, force * share);
                 }
         };
-        if (load.type == DB_UNIFORM_LOAD)  // of any shape: triangles from its first corner
-            for (size_t i = 1; i + 1 < p.size(); ++i) add({p[0], p[i], p[i + 1], p[i + 1]}, {m[0], m[0], m[0], m[0]});
-        else
+        const bool isUniform = load.type == DB_UNIFORM_LOAD;
+        if (isUniform || p.size() > 4) {  // of any shape: triangles from its first corner
+            const Vector_c pressure = isUniform ? m[0] : (m[0] + m[1] + m[2] + m[3]) / 4;
+            for (size_t i = 1; i + 1 < p.size(); ++i) add({p[0], p[i], p[i + 1], p[i + 1]}, {pressure, pressure, pressure, pressure});
+        } else {
             add({p[0], p[1], p[2], p[3]}, {m[0], m[1], m[2], m[3]});
+        }
         AddTenths(tenths, LOAD_BAR, &load);
         return !tenths.forces.empty();
     }
@@ -453,11 +503,27 @@ private:
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             const auto* part = db().Get<db_analysis_part_s>(frame.bars[i].analysisPart);
             catalogs::ProfileManager_i* catalog = state().profiles ? state().profiles->GetProfileManager() : nullptr;
-            const double area = part && part->selfWeight && catalog ? catalog->GetCrossSectionArea(profileOf(*part), 0) : 0;
+            const std::string profile = part ? profileOf(*part) : "";
+            const double area = part && part->selfWeight && catalog ? catalog->GetCrossSectionArea(profile, 0) : 0;
             if (!(area > 0)) continue;
-            Load_s& made = Make(LOAD_SELF_WEIGHT, static_cast<int>(i), nullptr);
-            made.group = group;
-            made.force = made.forceTo = {0, 0, -area * densityOf(*part) * gravity};
+            const auto add = [&](double from, double to, double areaFrom, double areaTo) {
+                Load_s& made = Make(LOAD_SELF_WEIGHT, static_cast<int>(i), nullptr);
+                made.group = group, made.from = from, made.to = to;
+                const double weight = densityOf(*part) * gravity;
+                made.force = {0, 0, -areaFrom * weight}, made.forceTo = {0, 0, -areaTo * weight};
+            };
+            if (!changesAlong(profile)) {
+                add(0, 1, area, area);
+                continue;
+            }
+            const Bar_s& bar = frame.bars[i];
+            constexpr int pieces = 8;
+            const auto areaAt = [&](int piece) {
+                CrossSection_s section;
+                const double place = (bar.before + bar.Length() * piece / pieces) / std::max(bar.whole, bar.Length());
+                return sectionAt(profile, std::min(place, 1.0), section) ? section.area : area;
+            };
+            for (int k = 0; k < pieces; ++k) add(k / double(pieces), (k + 1) / double(pieces), areaAt(k), areaAt(k + 1));
         }
         for (const Area_s& area : frame.areas) {
             const auto* part = db().Get<db_analysis_part_s>(area.analysisPart);
@@ -584,6 +650,7 @@ private:
     const Frame_s& frame;
     const Ids_t& ids;
     std::vector<int> every;                                 // bar
+    std::set<int> carriers;                                 // parts of bars
     std::map<std::pair<int, int>, std::vector<int>> cells;  // bars by squares of the plan
     mutable std::map<std::pair<int, int>, bool> passes;     // load and part
     std::vector<Load_s> result;

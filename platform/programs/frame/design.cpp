@@ -84,25 +84,26 @@ bool carries(const ConcretePart_s& part, const Six_t& forces, double steel) {
 }  // namespace
 
 double BucklingUtility(const Model_s& model, const Strut_s& strut, std::span<const Forces_t> forces) {
-    double pressure = 0;
-    Pair_t bending{};
-    for (const int member : strut.members)
+    double pressure = 0, area = 1e300;
+    Pair_t bending{};  // as stress; the members of a tapered part have sections of their own
+    for (const int member : strut.members) {
+        const Section_s& section = model.sections[model.members[member].section];
+        area = std::min(area, section.area);
         for (const Six_t& f : forces[member]) {
             pressure = std::max(pressure, -f[0]);
-            for (size_t i = 0; i < 2; ++i) bending[i] = std::max(bending[i], std::abs(f[4 + i]));
+            for (size_t i = 0; i < 2; ++i)
+                if (f[4 + i] != 0) bending[i] = std::max(bending[i], std::abs(f[4 + i]) / (i ? section.Wz : section.Wy));
         }
-    const Member_s& first = model.members[strut.members.front()];
-    const Section_s& section = model.sections[first.section];
-    const Material_s& material = model.materials[first.material];
-    if (!(pressure > 1e-6 * section.area * strut.yield)) return 0;
+    }
+    const Material_s& material = model.materials[model.members[strut.members.front()].material];
+    if (!(pressure > 1e-6 * area * strut.yield)) return 0;
     double most = 0, sum = 0;
     for (size_t i = 0; i < 2; ++i) {
         const double critical = pi * pi * material.e * strut.inertia[i] / (strut.length[i] * strut.length[i]);
-        const double slenderness = std::sqrt(section.area * strut.yield / critical);
-        const double share = pressure / (reductionOf(slenderness, strut.imperfection[i]) * section.area * material.strength);
-        const double modulus = i ? section.Wz : section.Wy;
+        const double slenderness = std::sqrt(area * strut.yield / critical);
+        const double share = pressure / (reductionOf(slenderness, strut.imperfection[i]) * area * material.strength);
         most = std::max(most, share);
-        if (bending[i] > 0) sum += (1 + 0.6 * share) * bending[i] / (modulus * material.strength);
+        sum += (1 + 0.6 * share) * bending[i] / material.strength;
     }
     return most + sum;
 }

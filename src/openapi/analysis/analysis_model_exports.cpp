@@ -53,7 +53,8 @@ void read(dotAdModelRecord& r, analysis::AnalysisModel_i& model) {
     model.SetSecondaryKeepAxis(r.secondaryKeepAxis);
     model.SetDoubleSetting1(r.doubleSetting1), model.SetDoubleSetting2(r.doubleSetting2);
     model.SetCurvedMode(r.curvedMode), model.SetTwinProfiles(r.twinProfiles);
-    model.SetMemberAxisLocation(r.memberAxisLocation), model.SetReleaseByAutoJoint(r.releaseByAutoJoint);
+    if (r.memberAxisLocation) model.SetMemberAxisLocation(r.memberAxisLocation);  // 0 is what programs send that don't know the field
+    model.SetReleaseByAutoJoint(r.releaseByAutoJoint);
 }
 
 int selectModel(dotAdModelRecord& r) {

@@ -133,6 +133,38 @@ TEST_F(Frames, BendAsTheFormulaOfACantileverSays) {
     EXPECT_FALSE(frame->AreResultsUpToDate());
 }
 
+// A cantilever of 6 m, 600 mm high where it is held and 300 mm at its tip, with 10 kN there; the profile lies on its side
+TEST_F(Frames, BendAsTheirTaperSaysWhicheverWayTheyWereDrawn) {
+    constexpr double length = 6000, flange = 300 * 15, web = 10;
+    double sunk = 0, weight = 0;
+    constexpr int steps = 600;
+    for (int i = 0; i < steps; ++i) {
+        const double fromTip = length * (i + 0.5) / steps, height = 300 + fromTip / 20, inner = height - 30;
+        const double inertia = web * std::pow(inner, 3) / 12 + 2 * (flange * std::pow((inner + 15) / 2, 2) + 300 * std::pow(15, 3) / 12);
+        sunk += 10000 * fromTip * fromTip / (e * inertia) * length / steps;
+        weight += (2 * flange + web * inner) * 7850e-9 * 9.81 * length / steps;
+    }
+    const int group = Group("Crane", 1004), dead = Group("Dead", 8001);
+    for (const bool isTurned : {false, true}) {
+        const double y = isTurned ? 9000 : 0;
+        const Vector_c held{0, y, 0}, tip{length, y, 0};
+        const int beam = isTurned ? Beam(tip, held, "HI300-600-10-15*300") : Beam(held, tip, "HI600-300-10-15*300");
+        ASSERT_TRUE(frame->AddObjects({beam, Force(group, tip, {0, -10000, 0})}, true));
+        Change(beam, [=](db_analysis_part_s& part) { (isTurned ? part.end : part.start).kind = 1; });
+        Calculate();
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        const auto nodeAt = [&](const Vector_c& p) {
+            return *std::ranges::find_if(nodes, [&](const NodeResult_s& node) { return geometry::Distance(node.at, p) < 1; });
+        };
+        ASSERT_TRUE(frame->GetResults(group, nodes, members));
+        EXPECT_NEAR(nodeAt(tip).moved[1], -sunk, 0.01 * sunk);
+        EXPECT_NEAR(nodeAt(held).reaction[1], 10000, 1);
+        ASSERT_TRUE(frame->GetResults(dead, nodes, members));
+        EXPECT_NEAR(nodeAt(held).reaction[2], weight, 0.01 * weight);
+    }
+}
+
 TEST_F(Frames, CarryWhatLiesOnThemAndTellWhenTheyCannot) {
     // Two columns with a beam on them, 6 m wide and 4 m high
     const int left = Beam({0, 0, 0}, {0, 0, 4000}, "HEA300"), right = Beam({6000, 0, 0}, {6000, 0, 4000}, "HEA300"),
@@ -158,8 +190,10 @@ TEST_F(Frames, CarryWhatLiesOnThemAndTellWhenTheyCannot) {
         return std::max(std::abs(Result(member, group, at, 5)), std::abs(Result(member, group, at, 6)));
     };
     EXPECT_NEAR(bending(0.5) + (bending(0) + bending(1)) / 2, 10 * 6000.0 * 6000 / 8, 1e4) << "w·l²/8 between the ends";
-    Change(beam, [](db_analysis_part_s& p) { p.keepAxis = 1, p.longitudinalOffset[0] = p.longitudinalOffset[1] = -150; });
-    EXPECT_NEAR(onFeet(), 60000, 1) << "also of a beam that ends beside their axes";
+    for (const int keepAxis : {0, 1}) {
+        Change(beam, [=](db_analysis_part_s& p) { p.keepAxis = keepAxis, p.longitudinalOffset[0] = p.longitudinalOffset[1] = -150; });
+        EXPECT_NEAR(onFeet(), 60000, 1) << "also of a beam that ends beside their axes";
+    }
 
     // Without its supports it falls, and the old results stay.
     for (const int part : {left, right}) Change(part, [](db_analysis_part_s& p) { p.start.kind = p.end.kind = 0; });
@@ -756,6 +790,9 @@ TEST_F(Frames, CarryPanelsByTheLawOfTheLever) {
         ASSERT_TRUE(Db(1).Update(part) && Db(1).Update(load));
         EXPECT_NEAR(carried(third), 0, 0.1);
         EXPECT_NEAR(carried(left) + carried(right) + carried(fourth), 60, 0.1) << "nothing gets lost";
+        load.part = right;
+        ASSERT_TRUE(Db(1).Update(load));
+        EXPECT_NEAR(carried(right), 60, 0.1) << "attached to it";
     }
 }
 
@@ -787,19 +824,96 @@ TEST_F(Frames, CarryWholeLinesAlsoWhereTheyReachBeyondABeam) {
     }
 }
 
-TEST_F(Frames, CarryALineOnceWhereBeamsRunSideBySide) {
-    const int near = Beam({0, 0, 0}, {6000, 0, 0}), far = Beam({0, 100, 0}, {6000, 100, 0});
-    db_load_s line;
-    line.type = DB_LINE_LOAD, line.loadGroup = Group("Rail", 1005);
-    line.points = {{0, 10, 100}, {6000, 10, 100}};
-    line.magnitudes[0] = line.magnitudes[1] = {0, 0, -1};
-    const int id = Db(1).Insert(line);
-    ASSERT_TRUE(frame->AddObjects({near, far, id}, true));
-    double carried = 0;
-    BarLoad_s piece;
-    for (const int one : frame->GetDecomposedLoads(4))
-        if (frame->GetBarLoad(one, piece) && piece.load == id) carried -= (piece.forceA.z + piece.forceB.z) / 2 * (piece.b - piece.a) * 6;
-    EXPECT_NEAR(carried, 6, 0.01);
+TEST_F(Frames, BringEachForceToTheGround) {
+    const int group = Group("Crane", 1004);
+    const int left = Beam({0, 0, 0}, {0, 0, 4000}, "HEB300"), right = Beam({300, 0, 0}, {300, 0, 4000}, "HEB300");
+    const int between = Beam({50, 0, 4000}, {250, 0, 4000});  // so short that both its ends meet the same node
+    const int mast = Beam({9000, 0, 0}, {9000, 0, 4000}, "HEB300"), arm = Beam({9150, 0, 4000}, {12000, 0, 4000});
+    db_load_s wall;
+    wall.type = DB_LINE_LOAD, wall.loadGroup = group, wall.points = {{50, 0, 4000}, {250, 0, 4000}};
+    wall.magnitudes[0] = wall.magnitudes[1] = {0, 0, -20};
+    ASSERT_TRUE(frame->AddObjects({left, right, between, mast, arm, Force(group, {150, 0, 4000}, {0, 0, -6000}), Db(1).Insert(wall),
+                                   Force(group, {9150, 0, 4000}, {0, 0, -10000})},
+                                  true));
+    for (const int column : {left, right, mast}) Change(column, [](db_analysis_part_s& p) { p.start.kind = 1; });
+    Change(arm, [](db_analysis_part_s& p) { p.keepAxis = 1; });
+    Calculate();
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    ASSERT_TRUE(frame->GetResults(group, nodes, members));
+    double onColumns = 0, onMast = 0, turned = 0;
+    for (const NodeResult_s& node : nodes)
+        if (node.at.x < 1000)
+            onColumns += node.reaction[2];
+        else
+            onMast += node.reaction[2], turned += node.reaction[4];
+    EXPECT_NEAR(onColumns, 10000, 1);
+    EXPECT_NEAR(onMast, 10000, 1);
+    EXPECT_NEAR(std::abs(turned), 10000 * 150.0, 100) << "the arm begins at the mast's flange";
+}
+
+TEST_F(Frames, LieWhereTheirModelWantsTheirAxes) {
+    db_part_s part;
+    part.profile = "IPE300", part.material = "S235JR", part.place.depthOffset = 200;
+    const int beam = model::Model_i::Get()->CreateBeam(part, {0, 0, 0}, {6000, 0, 0});
+    ASSERT_TRUE(frame->AddObjects({beam}, true));
+    const auto isBeside = [&] {
+        AnalysisBar_c bar;
+        EXPECT_TRUE(frame->GetBar(frame->GetBars().front(), bar));
+        return std::hypot(bar.a.y, bar.a.z) > 1;
+    };
+    enum { neutral, reference, ofParts };
+    EXPECT_EQ(frame->GetMemberAxisLocation(), ofParts);
+    EXPECT_FALSE(isBeside());
+    frame->SetMemberAxisLocation(neutral);
+    EXPECT_TRUE(isBeside());
+    Change(beam, [](db_analysis_part_s& p) { p.memberAxis = 1; });
+    frame->SetMemberAxisLocation(reference);
+    EXPECT_FALSE(isBeside());
+    frame->SetMemberAxisLocation(ofParts);
+    EXPECT_TRUE(isBeside());
+}
+
+TEST_F(Frames, CarryAllOfALineOnce) {
+    struct Beam_s {
+        Vector_c a, b;
+    };
+    const struct {
+        const char* what;
+        Beam_s beams[2], line;
+    } cases[] = {
+        {"beside each other", {{{0, 0, 0}, {6000, 0, 0}}, {{0, 100, 0}, {6000, 100, 0}}}, {{0, 10, 100}, {6000, 10, 100}}},
+        {"lapped purlins", {{{0, 0, 0}, {6600, 0, 0}}, {{5400, 60, 0}, {12000, 60, 0}}}, {{0, 30, 100}, {12000, 30, 100}}},
+        {"a short one on a long one", {{{0, 0, 0}, {6000, 0, 0}}, {{2000, 0, 150}, {5000, 0, 150}}}, {{0, 0, 100}, {6000, 0, 100}}},
+        {"between them and beyond their ends",
+         {{{0, 0, 0}, {6000, 0, 0}}, {{0, 4000, 0}, {6000, 4000, 0}}},
+         {{0, 1000, 0}, {8000, 1000, 0}}},
+    };
+    double y = 0;
+    for (const auto& [what, beams, along] : cases) {
+        const Vector_c aside{0, y += 20000, 0};
+        const double length = geometry::Distance(along.a, along.b);
+        db_load_s line;
+        line.type = DB_LINE_LOAD, line.loadGroup = Group("Rail", 1005);
+        line.points = {along.a + aside, along.b + aside};
+        line.magnitudes[0] = line.magnitudes[1] = {0, 0, -1}, line.moment.x = line.moment2.x = 10;
+        const int id = Db(1).Insert(line), one = Beam(beams[0].a + aside, beams[0].b + aside),
+                  two = Beam(beams[1].a + aside, beams[1].b + aside);
+        ASSERT_TRUE(frame->AddObjects({one, two, id}, true));
+        double carried = 0, twisted = 0;
+        BarLoad_s piece;
+        NodeLoad_s onNode;
+        for (const int load : frame->GetDecomposedLoads(4)) {
+            AnalysisBar_c bar;
+            if (!frame->GetBarLoad(load, piece) || piece.load != id || !frame->GetBar(piece.object, bar)) continue;
+            carried -= (piece.forceA.z + piece.forceB.z) / 2 * (piece.b - piece.a) * geometry::Distance(bar.a, bar.b),
+                twisted += piece.momentA.x;
+        }
+        for (const int load : frame->GetDecomposedLoads(2))
+            if (frame->GetNodeLoad(load, onNode) && onNode.load == id) twisted += onNode.moment.x;
+        EXPECT_NEAR(carried, length, 0.002 * length) << what;
+        EXPECT_NEAR(twisted, 10 * length, 0.01 * length) << what;
+    }
 }
 
 TEST_F(Frames, TwistAboutTheLineOfTheLoadHoweverItsPlaneIsTurned) {

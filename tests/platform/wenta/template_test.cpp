@@ -171,6 +171,7 @@ TEST(Templates, AddUpWhatBecomesOneRow) {
         R"({"template": 3.0, "rows": [{"content": "PART", "sort": ["PROFILE"], "combine": true, "lines": ["{PROFILE} {COPIES} {sum(LENGTH):.0}"]}]})",
         model);
     EXPECT_EQ(result.text, "IPE300 2 2000\nPL10 1 200\n");
+    for (const int part : {11, 12, 13}) model.objects[part].numbers["NUMBER"] = 1;
     model.objects[12].numbers["WEIGHT"] = 8;  // looks the same but for its share in the product
     const std::string rows = R"({"content": "PART", "sort": ["PROFILE"], "combine": true, "lines": ["{PROFILE} {WEIGHT * NUMBER:.2}"]})";
     EXPECT_EQ(run(R"({"template": 3.0, "rows": [)" + rows + "]}", model).text, "IPE300 10.25\nIPE300 8.00\nPL10 9.50\n");

@@ -177,6 +177,21 @@ TEST_F(ReportContent, RowsStandUnderTheirParents) {
     EXPECT_NE(Report("assembly_list").find("273.0\nSub-assemblies count once"), std::string::npos) << Report("assembly_list");
 }
 
+TEST_F(ReportContent, MaterialIsListedWithTheWeightOfEachShape) {  // a rectangle of 300 × 200 and half of it
+    std::vector<int> plates;
+    for (const double y : {9000.0, 12000.0}) {
+        db_part_s part;
+        part.profile = "PL10", part.material = "S235JR";
+        std::vector<Vector_c> corners{{0, y, 0}, {300, y, 0}, {300, y + 200, 0}};
+        if (y < 10000) corners.push_back({0, y + 200, 0});
+        plates.push_back(models().CreatePlate(part, corners));
+    }
+    const std::string list = Report("material_list", &plates);
+    EXPECT_NE(list.find("PL10*200            S235JR           2"), list.npos) << list;
+    EXPECT_NE(list.find("        7.1\n---"), list.npos) << "4.71 + 2.36 kg\n" << list;
+    EXPECT_TRUE(list.ends_with("        7.1\n")) << list;
+}
+
 TEST_F(ReportContent, BoltListCountsEachBoltOnce) {
     const std::string list = Report("bolt_list");
     for (const auto& [item, count] : {std::pair("\nBolts", 6), {"\nNuts", 6}, {"\nWashers", 12}, {"\nStuds", 0}})
