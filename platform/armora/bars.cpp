@@ -42,7 +42,8 @@ void addHook(std::vector<Vector_c>& points, std::vector<double>& radii, double d
     Vector_c side;  // to which the hook turns: as the next bend does, else upwards
     if (points.size() > 2) side = points[2] - points[1];
     side = side - out * Dot(side, out);
-    if (geometry::Length(side) < tolerance) side = std::fabs(out.z) < 0.99 ? Vector_c{0, 0, 1} : Vector_c{1, 0, 0};
+    if (geometry::Length(side) < tolerance) side = hook.side;
+    if (geometry::Length(Cross(side, out)) < tolerance) side = std::fabs(out.z) < 0.99 ? Vector_c{0, 0, 1} : Vector_c{1, 0, 0};
     side = Normalised(side - out * Dot(side, out));
     if (hook.angle < 0) side = -side;
 

@@ -22,6 +22,7 @@ struct Bar_s {
 struct Hook_s {
     int shape = 0;                             // 0 none, 1 90 degrees, 2 135, 3 180, 4 custom; the caller has put the values in
     double angle = 0, radius = 0, length = 0;  // the length is straight, behind the bend
+    Vector_c side{};                           // to which it turns on a straight bar; none: upwards
 };
 
 Bar_s MakeBar(std::span<const Vector_c> points, std::span<const double> radii, double diameter, const Hook_s& start = {},

@@ -9,7 +9,10 @@
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/objects/movement.h"
+#include "corpa/records/crud.h"
 #include "geometry/current_system.h"
+#include "geometry/matrix_math.h"
 #include "indexa/reinforcement.h"
 
 namespace model::objects {
@@ -20,11 +23,12 @@ using geometry::Cross, geometry::Dot, geometry::Normalised;
 using reinforcement::Bar_s;
 
 // Normal of the plane in which a bar lies; a straight one lies in the plane with the upward direction.
-Vector_c normalOf(const std::vector<Vector_c>& points) {
+Vector_c normalOf(const std::vector<Vector_c>& points, const Vector_c& up) {
     Vector_c normal;
     for (size_t i = 2; i < points.size(); ++i) normal += Cross(points[i - 1] - points[0], points[i] - points[0]);
     if (geometry::Length(normal) > 1e-3) return Normalised(normal);
     const Vector_c along = points.size() < 2 ? Vector_c{1, 0, 0} : Normalised(points.back() - points.front());
+    if (const Vector_c normal = Cross(along, up); geometry::Length(normal) > 1e-3) return Normalised(normal);
     return Normalised(std::fabs(along.z) > 0.999 ? Cross({1, 0, 0}, along) : Cross(along, {0, 0, 1}));
 }
 
@@ -34,7 +38,7 @@ Vector_c intoConcrete(const Vector_c& direction, const db_rebar_s& rebar) {
 
 // To which side of a straight bar its cover counts: away from the face that a group of such bars makes, else upwards.
 Vector_c inwardOf(const std::vector<Vector_c>& points, const db_rebar_s& rebar) {
-    const Vector_c along = Normalised(points[1] - points[0]), upward = Cross(normalOf(points), along);
+    const Vector_c along = Normalised(points[1] - points[0]), upward = Cross(normalOf(points, rebar.up), along);
     Vector_c a, b, inward = upward;
     if (rebar.kind == REBAR_GROUP && Distribution(rebar, a, b))
         if (const Vector_c square = Cross(along, b - a); geometry::Length(square) > 1) inward = Normalised(square);
@@ -70,7 +74,7 @@ std::vector<Vector_c> axisOf(std::vector<Vector_c> points, const db_rebar_s& reb
 
 reinforcement::Hook_s hookOf(const db_rebar_s& rebar, const db_hook_s& hook) {
     const db_hook_s full = CompleteHook(rebar, hook);
-    return {full.shape, full.angle, full.radius, full.length};
+    return {full.shape, full.angle, full.radius, full.length, rebar.up};
 }
 
 // Makes the one section of a group the arc or the circle through three points: tangents, with bends that take all of them.
@@ -139,7 +143,7 @@ reinforcement::MeshWires_s wires(const db_rebar_s& rebar, const std::vector<doub
     return made;
 }
 
-std::vector<std::vector<Vector_c>> holesOf(const db_rebar_s& rebar, const Vector_c& origin, const Vector_c& normal, bool isLocal) {
+std::vector<std::vector<Vector_c>> holesOf(const db_rebar_s& rebar, const Vector_c& origin, const Vector_c& normal) {
     std::vector<std::vector<Vector_c>> holes;
     if (!rebar.cutByFatherCuts || !rebar.part) return holes;
     for (const int id : db().Referrers(rebar.part)) {
@@ -147,8 +151,7 @@ std::vector<std::vector<Vector_c>> holesOf(const db_rebar_s& rebar, const Vector
         if (!cut || cut->type != DB_ANTIMATERIAL || cut->contour.size() < 3) continue;
         std::vector<Vector_c> hole;
         for (const db_corner_s& corner : cut->contour) {
-            const Vector_c p = isLocal ? geometry::ToLocal(corner.p) : corner.p;
-            hole.push_back(p - normal * Dot(p - origin, normal));
+            hole.push_back(corner.p - normal * Dot(corner.p - origin, normal));
         }
         if (!rebar.onPlaneOffsets.empty()) {  // its faces get the cover that the edges of the part have
             hole.push_back(hole.front());
@@ -181,7 +184,7 @@ struct MeshPlan_s {
     std::vector<double> sizes, crossSizes;
 };
 
-std::optional<MeshPlan_s> planMesh(db_rebar_s rebar, bool isLocal) {
+std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
     if (rebar.polygons.empty() || rebar.polygons[0].points.size() < 2) return {};
     if (catalogs::MeshCatalog_i* catalog = catalogs::GetMeshCatalog(); catalog && rebar.spacings.empty())
         if (const catalogs::Mesh_s* known = catalog->Find(rebar.grade, rebar.catalogName)) {  // a mesh that has only its name
@@ -207,7 +210,7 @@ std::optional<MeshPlan_s> planMesh(db_rebar_s rebar, bool isLocal) {
     request.type = bent ? 2 : rebar.kind == REBAR_MESH_RECTANGLE ? 1 : 0;
     request.crossAbove = rebar.crossBarLocation == 0;
     request.radii = rebar.bendingRadii;
-    Vector_c normal = normalOf(outline);
+    Vector_c normal = normalOf(outline, rebar.up);
     if (bent) {  // the outline is the line of the bends, the second line leads along the cross bars
         request.y = directed ? Normalised(b - a) : normal;
         request.x = Normalised(outline[1] - outline[0]);
@@ -240,7 +243,7 @@ std::optional<MeshPlan_s> planMesh(db_rebar_s rebar, bool isLocal) {
         request.origin = outline[0];
         request.length = request.type == 1 && rebar.length > 0 ? rebar.length : length;
         request.width = request.type == 1 && rebar.width > 0 ? rebar.width : std::max(high, -low);
-        request.holes = holesOf(rebar, request.origin, normal, isLocal);
+        request.holes = holesOf(rebar, request.origin, normal);
     }
     if (request.type != 1) request.polygon = outline;
     const auto& over = rebar.overhangs;
@@ -249,9 +252,9 @@ std::optional<MeshPlan_s> planMesh(db_rebar_s rebar, bool isLocal) {
     return plan;
 }
 
-Bars_s meshBars(const db_rebar_s& rebar, bool isLocal) {
+Bars_s meshBars(const db_rebar_s& rebar) {
     Bars_s made;
-    const auto plan = planMesh(rebar, isLocal);
+    const auto plan = planMesh(rebar);
     if (!plan) return made;
     reinforcement::Mesh_s mesh = reinforcement::MakeMesh(plan->request);
     setSizes(mesh.longitudinal, plan->sizes);
@@ -327,7 +330,7 @@ Bars_s strandBars(const db_rebar_s& rebar, double diameter) {
 }  // namespace
 
 std::vector<Vector_c> MeshOutline(const db_rebar_s& rebar) {
-    const auto plan = IsMesh(rebar) ? planMesh(rebar, false) : std::nullopt;
+    const auto plan = IsMesh(rebar) ? planMesh(rebar) : std::nullopt;
     if (!plan) return {};
     const auto& [request, sizes, crossSizes] = *plan;
     const Vector_c along = request.x * request.length, across = request.y * request.width, &first = request.origin;
@@ -398,7 +401,16 @@ reinforcement::Spacing_s SpacingOf(const db_rebar_s& rebar) {
 }
 
 Bars_s MakeBars(const db_rebar_s& rebar, bool isLocal) {
-    if (IsMesh(rebar)) return meshBars(rebar, isLocal);
+    if (isLocal) {  // upwards is elsewhere in a work plane
+        db_rebar_s stored = rebar;
+        productmodel::ToGlobal(stored);
+        Bars_s made = MakeBars(stored);
+        for (std::vector<Bar_s>* bars : {&made.longitudinal, &made.cross})
+            for (Bar_s& bar : *bars)
+                for (Vector_c& p : bar.points) p = geometry::ToLocal(p);
+        return made;
+    }
+    if (IsMesh(rebar)) return meshBars(rebar);
     const double diameter = BarDiameter(rebar.grade, rebar.size);
     if (rebar.kind == REBAR_STRAND) return strandBars(rebar, diameter);
     Bars_s made;
@@ -406,12 +418,31 @@ Bars_s MakeBars(const db_rebar_s& rebar, bool isLocal) {
         made.longitudinal = groupBars(rebar, diameter);
     } else if (!rebar.polygons.empty() && rebar.polygons[0].points.size() > 1) {
         std::vector<Vector_c> points = axisOf(rebar.polygons[0].points, rebar, diameter);
-        const Vector_c shift = intoConcrete(normalOf(rebar.polygons[0].points), rebar) * (rebar.fromPlaneOffset + diameter / 2);
+        const Vector_c shift = intoConcrete(normalOf(rebar.polygons[0].points, rebar.up), rebar) * (rebar.fromPlaneOffset + diameter / 2);
         for (Vector_c& p : points) p += shift;
         made.longitudinal.push_back(
             reinforcement::MakeBar(points, rebar.bendingRadii, diameter, hookOf(rebar, rebar.startHook), hookOf(rebar, rebar.endHook)));
     }
     return made;
+}
+
+void TurnWithPoints(db_rebar_s& rebar, const db_rebar_s& before, const geoMatrix4x3_t& by) {
+    if (rebar.polygons.empty() || rebar.polygons[0].points.size() < 2 || rebar.kind == REBAR_STRAND) return;
+    const auto along = [](const db_rebar_s& one) { return Normalised(one.polygons[0].points[1] - one.polygons[0].points[0]); };
+    if (rebar.polygons[0].points.size() == 2) {
+        const auto usual = [&](const db_rebar_s& one) { return std::fabs(along(one).z) < 0.999 ? Vector_c{0, 0, 1} : Vector_c{1, 0, 0}; };
+        const auto across = [&](const Vector_c& up) { return Normalised(Cross(along(rebar), up)); };
+        const Vector_c up = geometry::TransformDirection(by, geometry::Length(before.up) > 0.5 ? before.up : usual(before));
+        rebar.up = geometry::Distance(across(up), across(usual(rebar))) < 1e-6 ? Vector_c{} : up;
+    }
+    if (IsMesh(rebar) && Mirrors(by)) rebar.crossBarLocation = 1 - rebar.crossBarLocation;
+
+    const auto covers = [](const db_rebar_s& one) {  // the sides to which they count
+        const std::vector<Vector_c>& points = one.polygons[0].points;
+        return intoConcrete(normalOf(points, one.up), one) + (points.size() == 2 ? inwardOf(points, one) : Vector_c());
+    };
+    if (const Vector_c wanted = geometry::TransformDirection(by, covers(before)); geometry::Distance(covers(rebar), wanted) > 1e-3)
+        rebar.inside = wanted * 10;
 }
 
 }  // namespace model::objects

@@ -13,7 +13,9 @@ struct Bars_s {
     std::vector<char> debonded;                             // for each longitudinal one; empty: none is
 };
 Bars_s MakeBars(const db_rebar_s&, bool isLocal = false);  // the record is in the current system, not as it is stored
-std::vector<Vector_c> MeshOutline(const db_rebar_s&);      // closed: the last point is the first one
+// After its points: what a record says by codes, so that bars, covers and hooks turn with them, or become their mirror image.
+void TurnWithPoints(db_rebar_s&, const db_rebar_s& before, const geoMatrix4x3_t& by);
+std::vector<Vector_c> MeshOutline(const db_rebar_s&);  // closed: the last point is the first one
 
 bool IsMesh(const db_rebar_s&);
 double BarDiameter(const std::string& grade, const std::string& size);  // nominal; without a catalog entry the number in the size

@@ -5,6 +5,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/bars.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
@@ -100,6 +101,11 @@ geoMatrix4x3_t Reflection(const Vector_c& on, const Vector_c& normal) {
 geoMatrix4x3_t FromTo(const geoTransformation_t& from, const geoTransformation_t& to) { return geometry::After(to.toGlobal, from.toLocal); }
 
 void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
+    if (auto* rebar = dynamic_cast<db_rebar_s*>(&record)) {
+        const db_rebar_s before = *rebar;
+        productmodel::Transform(record, by);
+        return TurnWithPoints(*rebar, before, by);
+    }
     productmodel::Transform(record, by);
     if (auto* reference = dynamic_cast<db_reference_s*>(&record)) {  // it stands upright, so it only turns about the vertical
         const double angle = reference->rotation * M_PI / 180;

@@ -41,6 +41,7 @@ void db_rebar_s::Visit(FieldVisitor_i& v) {
     v.Field("endOffset", endOffset);
     v.Field("creationMethod", creationMethod);
     v.Direction("inside", inside);
+    v.Direction("up", up);
     v.Field("polygons", polygons);
     v.Field("form", form);
     v.Field("spacingType", spacingType);

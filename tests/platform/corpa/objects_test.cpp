@@ -14,10 +14,12 @@
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/rule_trees.h"
+#include "corpa/records/sketch.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -414,6 +416,22 @@ TEST_F(Objects, CambersRiseWhicheverWayTheSectionIsTurned) {
         EXPECT_NEAR(boxes[1].max.z, boxes[0].max.z + 20, 1) << rotation;  // the arc has chords
         EXPECT_NEAR(boxes[1].max.y, boxes[0].max.y, 0.1) << rotation;
     }
+}
+
+TEST_F(Objects, ShapesAreFoundWhereTheirOffsetsPutThem) {
+    db_shape_s cube;
+    cube.box = {0, 0, 0, 100, 100, 100};
+    for (int i = 0; i < 8; ++i) cube.vertices.push_back({i & 1 ? 100. : 0, i & 2 ? 100. : 0, i & 4 ? 100. : 0});
+    cube.faces = {{{0, 2, 3, 1}}, {{4, 5, 7, 6}}, {{0, 1, 5, 4}}, {{2, 6, 7, 3}}, {{0, 4, 6, 2}}, {{1, 3, 7, 5}}};
+    db_part_s item;
+    item.kind = 5, item.profile = std::to_string(store::Db(store::DB_LIBRARY).Insert(cube));
+    item.place.planeOffset = 500, item.place.depthOffset = 200, item.place.rotationOffset = 30;
+    const int id = objects::InsertPart(item, {0, 0, 0}, {1000, 0, 0});
+    geometry::Extrema_c hull, solid;
+    for (const Vector_c& p : objects::HullOf(id)) hull.Add(p);
+    ASSERT_TRUE(m->GetSolidExtrema(id, solid));
+    EXPECT_LT(geometry::Distance(hull.min, solid.min) + geometry::Distance(hull.max, solid.max), 1e-6);
+    store::Db(store::DB_LIBRARY).Clear();
 }
 
 TEST_F(Objects, ATubeCutsAllThatItsOutsideTakesUp) {
@@ -1322,6 +1340,59 @@ TEST_F(Objects, BarGroupsInAWallAreSplitByLinesOnItsFace) {
     EXPECT_EQ(boxes({id, right}), "11: x 0 to 4000, z 25 to 1025; 11: x 4000 to 6000, z 25 to 1025; ");
     const int upper = m->SplitRebar(id, {0, -50, 700}, {6000, -50, 700});
     EXPECT_EQ(boxes({id, upper}), "7: x 0 to 4000, z 25 to 625; 4: x 0 to 4000, z 725 to 1025; ");
+}
+
+TEST_F(Objects, BarsHooksAndCoversTurnWithTheirPart) {
+    using Points_t = std::vector<Vector_c>;
+    const auto make = [](coRebar_c* given, const std::vector<Points_t>& polygons) {
+        const std::unique_ptr<coRebar_c> bar(given);
+        EXPECT_TRUE(bar->SetSize("12") && bar->SetGrade("A500HW") && bar->SetOnPlaneOffsets({25}) && bar->SetFromPlaneOffset(60));
+        for (size_t i = 0; i < polygons.size(); ++i) EXPECT_TRUE(bar->SetPolygon(int(i) + 1, polygons[i]));
+        bar->SetStartHook({4, 90, 30, 100});
+        if (auto* group = dynamic_cast<coRebarGroup_c*>(bar.get())) group->SetSpacingType(2), group->SetBarCount(4);
+        if (auto* mesh = dynamic_cast<coRebarMesh_c*>(bar.get()))
+            mesh->SetSpacings({150}, 1), mesh->SetSpacings({200}, 2), mesh->SetSizeTexts("12", "8");
+        return bar->CreateObject();
+    };
+    auto* const creator = GetCoCreatorInterface();
+    const Points_t lying{{0, 0, 0}, {4000, 700, 0}}, upright{{0, 0, 0}, {0, 0, 3000}}, aside{{0, 0, 0}, {0, 900, 0}},
+        stirrup{{0, 0, 0}, {0, 300, 0}, {0, 300, 500}, {0, 0, 500}}, corner{{0, 0, 0}, {4000, 0, 0}, {4000, 2000, 0}},
+        edge{{0, 0, 0}, {4000, 0, 0}};
+    const Ids_t bars{make(creator->CreateSingleRebar(), {lying}), make(creator->CreateSingleRebar(), {upright}),
+                     make(creator->CreateSingleRebar(), {stirrup}), make(creator->CreateRebarGroup(1), {lying, aside}),
+                     make(creator->CreateRebarMesh(6), {corner, edge})};
+    const auto points = [](int id) {
+        std::vector<Vector_c> all;
+        for (const BarLine_s& line : std::unique_ptr<coRebar_c>(GetCoCreatorInterface()->OpenRebar(id))->GetBarPolylines())
+            all.insert(all.end(), line.points.begin(), line.points.end());
+        return all;
+    };
+    const geoTransformation_t skew =
+        geometry::CoordinateSystem({100, 20, 3}, geometry::Normalised({2, 1, 1}), geometry::Normalised({-1, 2, 0}));
+    const Vector_c planes[6] = {{0, 0, 0},
+                                {1, 0, 0},
+                                {0, 1, 0},
+                                skew.toGlobal.t,
+                                geometry::TransformPoint(skew.toGlobal, {1, 0, 0}),
+                                geometry::TransformPoint(skew.toGlobal, {0, 1, 0})};
+    for (const int id : bars) {
+        ASSERT_TRUE(id);
+        const std::vector<Vector_c> before = points(id);
+        ASSERT_FALSE(before.empty());
+        const auto expect = [&](int moved, const char* how, const std::function<Vector_c(const Vector_c&)>& where) {
+            const std::vector<Vector_c> now = points(moved);
+            ASSERT_EQ(now.size(), before.size()) << id << " " << how;
+            for (size_t i = 0; i < now.size(); ++i)
+                ASSERT_LT(geometry::Distance(now[i], where(before[i])), 0.001) << id << " " << how << " " << i;
+        };
+        expect(m->CopyByPlanes({id}, planes).at(0), "skew", [&](const Vector_c& p) { return geometry::TransformPoint(skew.toGlobal, p); });
+        expect(m->Mirror({id}, MIRROR_COPY, 0, 0, 0).at(0), "mirrored", [](const Vector_c& p) { return Vector_c{p.x, -p.y, p.z}; });
+        expect(m->RotateCopy({id}, {0, 0, 0}, {1, 0, 0}, M_PI, 0, 1).at(0), "over", [](const Vector_c& p) {
+            return Vector_c{p.x, -p.y, -p.z};
+        });
+        const geometry::SystemScope workPlane(skew);
+        expect(id, "in a work plane", [](const Vector_c& p) { return geometry::ToLocal(p); });
+    }
 }
 
 TEST_F(Objects, BarsFollowTheirPart) {
