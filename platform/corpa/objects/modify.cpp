@@ -20,6 +20,7 @@
 #include "corpa/store/body.h"
 #include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
+#include "indexa/profile_manager.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
 
@@ -360,6 +361,35 @@ int splitSurface(const db_surface_s& surface, const std::vector<Vector_c>& point
     return made;
 }
 
+// A section that changes along the part, such as HI300-600-8-12*200, goes on doing so in its pieces: their names say from where to where.
+// False: there are no such names.
+bool divideProfile(const std::string& whole, double share, std::string& first, std::string& second) {
+    ::catalogs::ProfileManager_i* catalog = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    std::vector<double> places;
+    if (!catalog || !catalog->GetCrossSectionLocations(whole, places) || places.size() < 2) return true;  // the same all along
+    const auto isSame = [&](const std::string& piece, double at, double there) {
+        ::catalogs::Outlines_t a, b;
+        return catalog->GetCrossSections(piece, at, 0, 1, a) && catalog->GetCrossSections(whole, there, 0, 1, b) && a.size() == b.size() &&
+               std::ranges::equal(a, b, [](const auto& one, const auto& other) {
+                   return std::ranges::equal(one, other,
+                                             [](const auto& p, const auto& q) { return std::hypot(p.y - q.y, p.z - q.z) < 0.1; });
+               });
+    };
+    constexpr const char* digits = "0123456789.";
+    for (size_t from = whole.find_first_of(digits); from != whole.npos;) {
+        const size_t between = whole.find_first_not_of(digits, from), to = whole.find_first_of(digits, between);
+        if (to == whole.npos) break;
+        const size_t end = std::min(whole.find_first_not_of(digits, to), whole.size());
+        const double size = std::lerp(std::atof(whole.c_str() + from), std::atof(whole.c_str() + to), share);
+        const std::string middle = Model_i::Get()->FormatList(std::vector{std::round(size * 10) / 10});
+        first = whole.substr(0, to) + middle + whole.substr(end);
+        second = whole.substr(0, from) + middle + whole.substr(between);
+        if (isSame(first, 0, 0) && isSame(first, 1, share) && isSame(second, 0, share) && isSame(second, 1, 1)) return true;
+        from = to;
+    }
+    return false;
+}
+
 // What changes along a part goes on doing so in its two pieces. `before` and `behind` the joint: their lengths.
 void shareAlong(const db_part_s& part, double before, double behind, db_part_s& first, db_part_s& second) {
     const db_place_s& place = part.place;
@@ -632,6 +662,7 @@ int ObjectChanges_i::Split(int id, const Vector_c& at) {
     ChangeBracket bracket;
     db_part_s first = part, second = part;
     const Vector_c end = axis.points.back();
+    if (!divideProfile(part.profile, joint / axis.Length(), first.profile, second.profile)) return 0;
     second.start = second.end = 0;
     shareAlong(part, joint, axis.Length() - joint, first, second);
     const TreatedFaces_c faces(id);

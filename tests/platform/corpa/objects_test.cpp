@@ -709,6 +709,13 @@ TEST_F(Objects, PiecesOfAPartAreTogetherWhatItWas) {
         store::Db().Clear();
     }
 
+    const int tapered = Beam({0, 0, 0}, {5000, 0, 0}, "HI300-600-8-12*200");
+    const solids::Mass_s haunch = Together({tapered});
+    const int deep = m->Split(tapered, {2000, 0, 0});
+    ASSERT_TRUE(deep);
+    EXPECT_EQ(Read<db_part_s>(deep).profile, "HI420-600-8-12*200");
+    expectSameMass(Together({tapered, deep}), haunch, "a haunch in two");
+
     db_part_s slab;
     slab.profile = "200", slab.material = "C30/37";
     const int field = m->CreatePlate(slab, {{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {2000, 4000, 0}}, PLATE_SLAB);
