@@ -827,7 +827,7 @@ TEST_F(Frames, CarryWholeLinesAlsoWhereTheyReachBeyondABeam) {
 TEST_F(Frames, BringEachForceToTheGround) {
     const int group = Group("Crane", 1004);
     const int left = Beam({0, 0, 0}, {0, 0, 4000}, "HEB300"), right = Beam({300, 0, 0}, {300, 0, 4000}, "HEB300");
-    const int between = Beam({50, 0, 4000}, {250, 0, 4000});  // so short that both its ends meet the same node
+    const int between = Beam({50, 0, 4000}, {250, 0, 4000});
     const int mast = Beam({9000, 0, 0}, {9000, 0, 4000}, "HEB300"), arm = Beam({9150, 0, 4000}, {12000, 0, 4000});
     db_load_s wall;
     wall.type = DB_LINE_LOAD, wall.loadGroup = group, wall.points = {{50, 0, 4000}, {250, 0, 4000}};
@@ -837,19 +837,27 @@ TEST_F(Frames, BringEachForceToTheGround) {
                                   true));
     for (const int column : {left, right, mast}) Change(column, [](db_analysis_part_s& p) { p.start.kind = 1; });
     Change(arm, [](db_analysis_part_s& p) { p.keepAxis = 1; });
-    Calculate();
-    std::vector<NodeResult_s> nodes;
-    std::vector<MemberResult_s> members;
-    ASSERT_TRUE(frame->GetResults(group, nodes, members));
-    double onColumns = 0, onMast = 0, turned = 0;
-    for (const NodeResult_s& node : nodes)
-        if (node.at.x < 1000)
-            onColumns += node.reaction[2];
-        else
-            onMast += node.reaction[2], turned += node.reaction[4];
-    EXPECT_NEAR(onColumns, 10000, 1);
-    EXPECT_NEAR(onMast, 10000, 1);
-    EXPECT_NEAR(std::abs(turned), 10000 * 150.0, 100) << "the arm begins at the mast's flange";
+    for (const bool isMerged : {false, true}) {  // both ends of the short piece, which then has no members
+        if (isMerged) {
+            ASSERT_TRUE(frame->CreateNode({0, 0, 4000}) && frame->CreateNode({300, 0, 4000}));
+            const Ids_t own = Db(1).Ids(DB_ANALYSIS_NODE);
+            ASSERT_TRUE(frame->SetMergedNodes(own[0], {own[1]}));
+            ASSERT_TRUE(frame->GetPartMembers(between).empty());
+        }
+        Calculate();
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        ASSERT_TRUE(frame->GetResults(group, nodes, members));
+        double onColumns = 0, onMast = 0, turned = 0;
+        for (const NodeResult_s& node : nodes)
+            if (node.at.x < 1000)
+                onColumns += node.reaction[2];
+            else
+                onMast += node.reaction[2], turned += node.reaction[4];
+        EXPECT_NEAR(onColumns, 10000, 1) << isMerged;
+        EXPECT_NEAR(onMast, 10000, 1);
+        EXPECT_NEAR(std::abs(turned), 10000 * 150.0, 100) << "the arm begins at the mast's flange";
+    }
 }
 
 TEST_F(Frames, LieWhereTheirModelWantsTheirAxes) {
