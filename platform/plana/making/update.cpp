@@ -8,6 +8,7 @@
 #include <functional>
 #include <iterator>
 #include <map>
+#include <ranges>
 #include <set>
 #include <unordered_set>
 
@@ -490,6 +491,17 @@ void dropEmptyViews(const drDrawing_s& d) {
     }
 }
 
+// Only what is in the way of a view that has grown goes elsewhere, the latest views first: users lay out their plans themselves.
+void makeWay(const drDrawing_s& d) {
+    const std::vector<int> views = all().GetViews();
+    for (const int id : views | std::views::reverse) {
+        const drView_s view = *state().current->ViewById(id);
+        if (view.fixed || (view.placement & DR_VIEW_KEEPS_PLACE)) continue;
+        for (const bool resize : {false, true})
+            if (!viewsHaveRoom(id)) arrangeViews(d, resize, id);
+    }
+}
+
 // What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has.
 void update() {
     DrawingDb_c& db = *state().current;
@@ -504,7 +516,8 @@ void update() {
     if (hasGrown && !viewsHaveRoom()) {  // on a larger sheet the marks stay where they are
         drDrawing_s atThisScale = d;
         atThisScale.layout.autoscale = 0;
-        arrangeViews(atThisScale, true);
+        makeWay(atThisScale);
+        if (!viewsHaveRoom()) arrangeViews(atThisScale, true);
         if (!viewsHaveRoom()) arrangeViews(d, true);
     }
     const auto isPlaced = [&db](int view) { return !(db.ViewById(view)->origin == Vector_c()) && viewsHaveRoom(view); };

@@ -666,6 +666,44 @@ TEST_F(WorkshopDrawings, MarksInAPlanMakeWayForNewParts) {
     EXPECT_EQ(mark.position, mark.beside);
 }
 
+TEST_F(WorkshopDrawings, AGrowingPlanLeavesTheOtherViewsWhereTheUserHasPutThem) {
+    Set([](drDrawing_s& d) { d.layout.size_searching_mode = 1, d.layout.width = 841, d.layout.height = 594; });
+    Grid({"0 6000 6000 6000", "0 5000", "0"}, {"1 2 3 4", "A B"});
+    for (const double x : {0, 6000}) Beam({x, 0, 0}, {x, 5000, 0});
+    Number();
+    applView_t level = Level0();
+    level.box_min = {-2000, -2000, -2000}, level.box_max = {15000, 7000, 2000};
+    const int drawing = MakePlan(50, level);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    const int plan = all.GetViews().front();
+    const auto placeOf = [](int view) { return state().current->ViewById(view)->origin; };
+    const auto addSection = [&](const Vector_c& origin) {
+        const auto cut = all.GetSectionMark(0, all.GetWorldOfView(plan));
+        const double y = 1000 * static_cast<double>(all.GetViews().size());
+        cut->SetSectionStart({-500, y, 0}), cut->SetSectionEnd({6500, y, 0});
+        grclaView_c section;
+        section.Fields().box.min = {0, y - 500, 0}, section.Fields().box.max = {0, y + 500, 0};
+        EXPECT_TRUE(all.InsertSectionView(section, *cut));
+        section.Fields().origin = origin, section.Fields().scale = 50;
+        EXPECT_TRUE(section.Modify());
+        return section.GetId();
+    };
+    const Vector_c corner = placeOf(plan), beside = corner + Vector_c{230, 50, 0}, far{650, 100, 0};
+    const int inTheWay = addSection(beside), aside = addSection(far);
+    ASSERT_TRUE(viewsHaveRoom());
+    all.CloseDrawing("save");
+
+    Beam({12000, 0, 0}, {12000, 5000, 0});
+    Number();
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    ExpectLegible("views");
+    EXPECT_TRUE(viewsHaveRoom());
+    EXPECT_EQ(placeOf(plan), corner);
+    EXPECT_EQ(placeOf(aside), far);
+    EXPECT_FALSE(placeOf(inTheWay) == beside);
+}
+
 TEST_F(WorkshopDrawings, AnElevationTellsItsLevels) {
     Grid({"0 6000 6000", "0", "0 3600 3600"}, {"1 2 3", "A", "+0 +3600 +7200"});
     for (const double x : {0, 6000, 12000}) Beam({x, 0, 0}, {x, 0, 7200}, "HEA200");
