@@ -24,7 +24,7 @@
 #include "dialogs/questions/question.h"
 #include "dialogs/views/view_lists.h"
 #include "fundora/log.h"
-#include "geometry/current_system.h"
+#include "geometry/geo_transformation.h"
 #include "model/components/editor_surroundings.h"
 #include "view/drawers/sketch_drawers.h"
 #include "view/libio/plot_buffer.h"
@@ -72,6 +72,11 @@ void removeLeftovers() {  // of a session that ended in the editor
     qzAssert(model::store::Db(model::store::DB_MODEL).Ids(DB_SKETCH).empty(), "!\"Model database contains sketch data\"");
 }
 
+void restoreWorkPlane() {
+    geo_set_current_transformation(editor.workPlane);
+    wrld_set_work_plane_to_current();
+}
+
 // --- Opening
 
 void switchSelection(int objectsInJoints, int customObjects) {
@@ -114,7 +119,7 @@ bool start(Open open) {
     removeLeftovers();
     if (!open()) {
         edobDropCurrentSketch();
-        wrld_set_work_plane(editor.workPlane);
+        restoreWorkPlane();
         return false;
     }
     models().CommitChanges();
@@ -162,8 +167,8 @@ void leave() {
     models().CommitChanges();
     if (isSaved) catalogRefreshComponentCatalog();
     PlotBufferSetEnabled(std::exchange(editor.isBuffered, 0));
-    wrld_set_work_plane(editor.workPlane);
     models().Sketches().UseDatabase(1);
+    restoreWorkPlane();
 }
 
 bool save(bool isAskingName) {

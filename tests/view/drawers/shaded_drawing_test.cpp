@@ -6,6 +6,7 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "catalogs/sketch/sketch_editor.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
@@ -136,6 +137,11 @@ TEST_F(Drawers, AConstructionLineTellsWhetherItLiesInTheWorkPlane) {
     ASSERT_TRUE(inPlane);
     ASSERT_TRUE(wrld_set_work_plane_by_points({{0, 0, 500}, {1000, 0, 500}, {0, 1000, 500}}));
     EXPECT_NE(material(), inPlane);
+    ASSERT_TRUE(edobStartNewCrossSectionSketch());  // it has a work plane of its own
+    EXPECT_EQ(material(), inPlane);
+    EXPECT_TRUE(edobCloseCrossSectionEditor() && !edobIsCrossSectionEditorActive());
+    EXPECT_NE(material(), inPlane);
+    EXPECT_EQ(geometry::ToGlobal({}), (Vector_c{0, 0, 500}));
     ASSERT_TRUE(wrld_set_work_plane_by_points({{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}}));
     EXPECT_EQ(material(), inPlane);
 }
