@@ -40,6 +40,7 @@ private:
     bool AttachPopupMenu();
 
     bool Open(bool asSingleUser);
+    bool OpenChosen(bool asSingleUser);  // once the user may leave the open model
     bool OpenAsSingleUser();
     bool SaveShared(const char* mode, const std::string& server);
 
@@ -155,7 +156,11 @@ bool diaOpenModel_ci::AttachPopupMenu() {
 bool diaOpenModel_ci::Open(bool asSingleUser) {
     const Entry_s entry = GetFolderAndName();
     if (entry.name.empty()) kit_dad_selectfield("ModelNameOptionMenu");
-    if (entry.name.empty() || !MayLeaveOpenModel()) return false;
+    return !entry.name.empty() && MayLeaveOpenModel() && OpenChosen(asSingleUser);
+}
+
+bool diaOpenModel_ci::OpenChosen(bool asSingleUser) {
+    const Entry_s entry = GetFolderAndName();
     cmdSetOpenModelFlag(asSingleUser);
     if (!cmdOpenModel_ci::cmdOpenSelectedDatabase(entry.name, entry.folder, true, false)) return false;
     RememberEntry(entry);
@@ -208,7 +213,7 @@ bool diaOpenModel_ci::OpenAsMultiUser(const std::string& server) {
     if (!MayLeaveOpenModel()) return false;  // else it would find itself on the other server
     const std::string path = GetFolderAndName().Path();
     const bool wasMultiUser = models().IsMultiUserFolder(path);
-    if (!ConnectTo(server) || !Open(false)) {
+    if (!ConnectTo(server) || !OpenChosen(false)) {
         if (!wasMultiUser) models().RevertToSingleUser(path);
         return false;
     }

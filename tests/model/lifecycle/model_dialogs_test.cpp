@@ -13,11 +13,13 @@
 #include "dialogs/model/model_dialog.h"
 #include "dialogs/model/model_list_files.h"
 #include "dialogs/model/model_server.h"
+#include "drawings/editor/drawing_session.h"
 #include "fenestra/overview.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "model/lifecycle/open_model.h"
 #include "model/model_support.h"
+#include "plana/drawings.h"
 #include "support/system.h"
 
 namespace fs = std::filesystem;
@@ -426,6 +428,11 @@ TEST_F(ModelDialogs, OpenMovesAModelToAServerThatAnswers) {
     models().SetServerClient(std::make_unique<Server_s>());
     constexpr char textBox[] = "TextBoxDialog";
     Make("site/hall");
+    system.NewModel("site/mine");
+    addBeam(0);
+    for (const char* action : {"NumberModified", "SelectAll", "CreateSinglePartDrawings", "acmd_save_model"}) drive::RunAction(action);
+    drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
+    ASSERT_TRUE(gr_open_drawing_by_id(drawings.GetAllDrawingIds().front()));
     const auto ask = [&](const char* entry) {
         drive::RunAction("FileOpen");
         drive::SelectRows(openDialog, "ModelTable", {1});
@@ -439,8 +446,11 @@ TEST_F(ModelDialogs, OpenMovesAModelToAServerThatAnswers) {
     system.Answer("server cannot be reached", 1);
     system.Press(textBox, "ok");
     EXPECT_FALSE(models().IsMultiUserFolder(folder + "site/hall"));
-    EXPECT_FALSE(models().IsModelOpen());
+    EXPECT_EQ(OpenOne(), "site/mine");
+    drawings.DeleteObjectById(drawings.GetObjectIds(GR_O_MARK).front());
+    ASSERT_TRUE(drawings.HasUnsavedChanges());
     drive::Type(textBox, "ServerNameOptionMenu", "srv");
+    system.Answer("Save the open model", 2);  // it asks once
     system.Press(textBox, "ok");
     EXPECT_EQ(OpenOne(), "site/hall");
     EXPECT_TRUE(models().IsMultiUser());
