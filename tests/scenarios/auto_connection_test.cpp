@@ -8,6 +8,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "components/autoconnection/component_catalog.h"
 #include "components/autoconnection/connection_dialog.h"
 #include "components/autoconnection/rule_data.h"
 #include "components/autoconnection/rule_files.h"
@@ -129,6 +130,17 @@ TEST_F(AutoConnection, FollowsTheModelsOwnRulesAndTheUsersChoices) {
     }
     Connect();
     EXPECT_EQ(Made()["END PLATE"], 14);
+
+    system.Press(dialog, "btnConnectionType3");
+    diaACConnectionPicked(autoJointCustom + 7);
+    const auto chosen = [] { return drive::Text(dialog, "optConnectionType3"); };
+    const std::string custom = chosen();
+    for (const bool isNextModel : {false, true}) {  // in which the number means another component
+        drive::CloseFrame(dialog);
+        isNextModel ? system.NewModel("next") : system.Run("acmd_load_model_attributes");
+        play("action AutoConnection");
+        EXPECT_EQ(chosen() == custom, !isNextModel) << chosen();
+    }
 }
 
 TEST_F(AutoConnection, RuleFilesKeepBlanksQuotesAndUnknownComponents) {

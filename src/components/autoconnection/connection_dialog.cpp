@@ -14,6 +14,7 @@
 #include "components/autoconnection/setup_dialogs.h"
 #include "components/editor/catalog_picker.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/model_values.h"
 #include "model/components/selected_parts.h"
 #include "openapi/model/plugin_numbers.h"
 
@@ -138,10 +139,13 @@ void diaRefreshAutoConnectionMenus() {
 
 void diaLoadRulesOfModel() {
     autoJointRuleData().Reload();
-    const dia_autoconnection_t usual;
-    for (int index = 0; index < framings; ++index)  // the numbers of custom components mean others here, or none
-        for (const auto list : {&dia_autoconnection_t::type, &dia_autoconnection_t::offered})
-            if ((settings.*list)[index] > autoJointCustom) (settings.*list)[index] = (usual.*list)[index];
     diaRefreshAutoConnectionMenus();
     diaShowRulesOfModel();
 }
+
+[[maybe_unused]] static const bool areForgotten = diaForgetWithModel([] {  // the numbers of custom components mean others in the next one
+    const dia_autoconnection_t usual;
+    for (int index = 0; index < framings; ++index)
+        for (const auto list : {&dia_autoconnection_t::type, &dia_autoconnection_t::offered})
+            if ((settings.*list)[index] > autoJointCustom) (settings.*list)[index] = (usual.*list)[index];
+});
