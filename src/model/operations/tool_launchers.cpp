@@ -75,7 +75,11 @@ int ShellOpen(const char* target) {
     return 0;
 }
 
-int cmdOpenModelFolder() { return OpenOrTell(std::filesystem::current_path().c_str()); }
+int cmdOpenModelFolder() {
+    std::error_code error;  // it may have been deleted
+    const std::filesystem::path folder = std::filesystem::current_path(error);
+    return OpenOrTell(error ? "." : folder.c_str());
+}
 
 int OpenOrTell(const char* target) {
     return ShellOpen(target) || (msgShowTextByMode("info", "nothing_opens_this", target ? target : "", msgPromptAndBell), 0);
