@@ -390,6 +390,28 @@ bool divideProfile(const std::string& whole, double share, std::string& first, s
     return false;
 }
 
+// The way back: the profile of which two parts that follow each other are pieces; empty: there is none.
+std::string joinedProfile(const db_part_s& one, const PartAxes_s& first, const db_part_s& other, const PartAxes_s& second) {
+    const Vector_c way = first.b - first.a;
+    if (Dot(way, second.b - second.a) < 0) return {};
+    const bool isBehind = Dot(way, second.a - first.a) > 0;  // the other one
+    const std::string &start = (isBehind ? one : other).profile, &end = (isBehind ? other : one).profile;
+    const double lengths[] = {Distance(first.a, first.b), Distance(second.a, second.b)};
+    const double share = lengths[!isBehind] / (lengths[0] + lengths[1]);
+    constexpr const char* digits = "0123456789.";
+    const auto next = [&](const std::string& text, size_t& from, size_t& to) {  // number
+        from = text.find_first_of(digits, to);
+        to = from == text.npos ? from : std::min(text.find_first_not_of(digits, from), text.size());
+        return from != text.npos;
+    };
+    for (size_t a = 0, b = 0, from, there; next(start, from, a) && next(end, there, b);) {
+        const std::string whole = start.substr(0, from) + end.substr(there, b - there) + start.substr(a);
+        std::string head, tail;
+        if (divideProfile(whole, share, head, tail) && head == start && tail == end) return whole;
+    }
+    return {};
+}
+
 // What changes along a part goes on doing so in its two pieces. `before` and `behind` the joint: their lengths.
 void shareAlong(const db_part_s& part, double before, double behind, db_part_s& first, db_part_s& second) {
     const db_place_s& place = part.place;
@@ -576,7 +598,9 @@ int ObjectChanges_i::CheckCombine(int a, int b) {
     const auto way = [](const PartAxes_s& axes) { return Normalised(axes.frame.end - axes.frame.start); };  // its ends may have offsets
     const Vector_c x = way(first), &y = first.frame.y;
     if (std::abs(Dot(x, way(second))) < 0.9999 || std::abs(Dot(y, second.frame.y)) < 0.9999) return IMPOSSIBLE;
-    if (Model_i::Get()->ConvertProfileName(one->profile) != Model_i::Get()->ConvertProfileName(other->profile)) return OTHER_PROFILE;
+    if (Model_i::Get()->ConvertProfileName(one->profile) != Model_i::Get()->ConvertProfileName(other->profile) &&
+        joinedProfile(*one, first, *other, second).empty())
+        return OTHER_PROFILE;
     const Vector_c to = second.frame.start - first.frame.start, on = second.frame.end - first.frame.start;
     if (std::max(Length(to - x * Dot(to, x)), Length(on - x * Dot(on, x))) > InLine) return OTHER_AXIS;
     const double length = Distance(first.frame.start, first.frame.end), near = std::min(Dot(to, x), Dot(on, x)),
@@ -639,6 +663,7 @@ int ObjectChanges_i::Combine(int a, int b) {
     }
     const bool isAlong = ends[0] < ends[1];
     db_part_s whole = *read<db_part_s>(a);
+    if (const std::string profile = joinedProfile(one, first, other, second); !profile.empty()) whole.profile = profile;
     joinAlong(whole, other, near < 0 ? OuterEnd_s{&other, &second, isAlong} : OuterEnd_s{&one, &first, true},
               far > length ? OuterEnd_s{&other, &second, !isAlong} : OuterEnd_s{&one, &first, false});
     Update(whole);

@@ -715,6 +715,9 @@ TEST_F(Objects, PiecesOfAPartAreTogetherWhatItWas) {
     ASSERT_TRUE(deep);
     EXPECT_EQ(Read<db_part_s>(deep).profile, "HI420-600-8-12*200");
     expectSameMass(Together({tapered, deep}), haunch, "a haunch in two");
+    EXPECT_EQ(m->CheckCombine(deep, tapered), 0);
+    ASSERT_TRUE(m->Combine(deep, tapered));
+    expectSameMass(Together({deep}), haunch, "a haunch joined again");
 
     db_part_s slab;
     slab.profile = "200", slab.material = "C30/37";
