@@ -59,6 +59,12 @@ std::vector<Change_s> changesOf(const std::vector<State_s::Row_s>& rows, bool ba
     return changes;
 }
 
+// What is left out while the rest of a step goes back or forth: a drawing whose file was stored since then stays as it is now, and a view
+// that was closed without the journal stays closed.
+bool staysAsItIs(const Object_s& any, const std::shared_ptr<const Object_s>& now, const std::shared_ptr<const Object_s>& expected) {
+    return now != expected && (any.type == DB_DRAWING || (any.type == DB_VIEW && !now));
+}
+
 }  // namespace
 
 // ---- The open step
@@ -103,9 +109,9 @@ void State_s::Forget(size_t steps) {
 // Puts the rows of a step into the state before or after it, then tells the listeners.
 void State_s::Apply(const Step_s& step, bool back, Reason_e reason) {
     std::vector<Row_s> rows = merged(step);
-    std::erase_if(rows, [back](const Row_s& row) {  // a drawing whose file was stored since then stays as it is now
+    std::erase_if(rows, [back](const Row_s& row) {
         const Object_s& any = row.before ? *row.before : *row.after;
-        return any.type == DB_DRAWING && Shared_s::RowsOf(*row.store).Object(any.id) != (back ? row.after : row.before);
+        return staysAsItIs(any, Shared_s::RowsOf(*row.store).Object(any.id), back ? row.after : row.before);
     });
     if (back) std::ranges::reverse(rows);
     running = reason;
@@ -204,7 +210,7 @@ int Journal_c::Step(int direction) {
     const auto fitsRow = [&](const State_s::Row_s& row) {
         const Object_s& any = row.before ? *row.before : *row.after;
         const auto now = Shared_s::RowsOf(*row.store).Object(any.id), expected = back ? row.after : row.before;
-        return now == expected || (now && expected && any.type == DB_VIEW) || any.type == DB_DRAWING;
+        return now == expected || (now && expected && any.type == DB_VIEW) || staysAsItIs(any, now, expected);
     };
     const bool fits = withMerged(*step, [&](const auto& rows) { return std::ranges::all_of(rows, fitsRow); });
     if (!fits) {  // those on the other side still follow on what stands now

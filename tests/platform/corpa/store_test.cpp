@@ -277,6 +277,33 @@ TEST(Journal, NeverOverwritesChangesThatItDidNotSee) {
     EXPECT_TRUE(store.Find(b));
 }
 
+TEST(Journal, AViewClosedWithoutItStaysClosedAndEndsNothing) {
+    Store_c store;
+    Journal_c& journal = store.Journal();
+    const int a = addPoint(store, {});
+    journal.Commit();
+    applView_t view;
+    {
+        const UnloggedScope_c unlogged(journal);
+        view.id = store.Insert(view);
+    }
+    journal.Commit();
+    view.name = "(Preview)";
+    ASSERT_TRUE(store.Update(view));
+    journal.Commit();
+    {
+        const UnloggedScope_c unlogged(journal);
+        store.Erase(view.id);
+    }
+    EXPECT_EQ(journal.Step(0), 0);
+    EXPECT_EQ(journal.Step(0), 0);
+    EXPECT_FALSE(store.Find(a));
+    EXPECT_EQ(journal.Step(1), 0);
+    EXPECT_EQ(journal.Step(1), 0);
+    EXPECT_TRUE(store.Find(a));
+    EXPECT_FALSE(store.Find(view.id));
+}
+
 TEST(Store, DatabasesByNumber) {
     EXPECT_EQ(CurrentDb(), DB_MODEL);
     {
