@@ -11,6 +11,7 @@
 #include "corpa/model/events.h"
 #include "corpa/model/model.h"
 #include "corpa/model/state.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/crud.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -28,25 +29,37 @@ bool exists(int id) {
     return std::ranges::any_of(databases, [&](auto number) { return db(number).Find(id) != nullptr; });
 }
 
+bool isMissing(int id) { return id && !exists(id); }
+
 // References to objects that are nowhere: found, and where wanted taken out.
 class Missing_c : public store::FieldVisitor_i {
 public:
-    explicit Missing_c(bool repair) : repair(repair) {}
+    explicit Missing_c(bool takeOut) : takeOut(takeOut) {}
     std::vector<std::pair<std::string, int>> found;  // field, identifier
 
 private:
     void Reference(std::string_view name, int32_t& id) override {
-        if (!id || exists(id)) return;
+        if (!isMissing(id)) return;
         found.emplace_back(name, id);
-        if (repair) id = 0;
+        if (takeOut) id = 0;
     }
     void References(std::string_view name, std::vector<int32_t>& ids) override {
         for (const int id : ids)
-            if (id && !exists(id)) found.emplace_back(name, id);
-        if (repair) std::erase_if(ids, [](int id) { return id && !exists(id); });
+            if (isMissing(id)) found.emplace_back(name, id);
+        if (takeOut) std::erase_if(ids, isMissing);
     }
-    bool repair;
+    bool takeOut;
 };
+
+// False: without them the object would be nothing that anybody can see or pick. It stays as it is, and the next check still tells of it.
+bool takeOutMissing(store::Store_c& database, const store::Record_s& original) {
+    const std::shared_ptr<store::Record_s> copy = original.Clone();
+    objects::EraseBesideReferences(*copy, isMissing);
+    Missing_c missing(true);
+    copy->Visit(missing);
+    if (objects::IsWhole(original, original) && !objects::IsWhole(*copy, original)) return false;
+    return database.Update(*copy);
+}
 
 bool fathersRunInCircle(const store::Store_c& database, int id) {
     std::set<int> seen;
@@ -65,7 +78,7 @@ std::vector<std::string> findProblems(bool repair, int& left) {
             const store::Object_s* row = database.Find(id);
             const std::string name = std::string(TypeName(row->type)) + " " + std::to_string(id);
             const bool noFather = row->father && !exists(row->father), circle = !noFather && fathersRunInCircle(database, id);
-            const std::shared_ptr<store::Record_s> copy = row->record->Clone();
+            const std::shared_ptr<const store::Record_s> record = row->record;
             if (noFather) problems.push_back(name + ": its father " + std::to_string(row->father) + " is missing");
             if (circle) problems.push_back(name + ": its fathers run in a circle");
             if (repair && (noFather || circle)) {
@@ -73,11 +86,13 @@ std::vector<std::string> findProblems(bool repair, int& left) {
                 header.father = 0;
                 left += !database.SetHeader(id, header);
             }
-            Missing_c missing(repair);
-            copy->Visit(missing);
+            Missing_c missing(false);
+            record->Clone()->Visit(missing);
+            const bool isLeft = repair && !missing.found.empty() && !takeOutMissing(database, *record);
+            left += isLeft;
             for (const auto& [field, target] : missing.found)
-                problems.push_back(name + ": " + field + " refers to the missing object " + std::to_string(target));
-            if (repair && !missing.found.empty()) left += !database.Update(*copy);
+                problems.push_back(name + ": " + field + " refers to the missing object " + std::to_string(target) +
+                                   (isLeft ? ", and cannot do without it: not repaired" : ""));
         }
     }
     return problems;
@@ -181,8 +196,9 @@ bool ModelDiagnostics_i::ReadDump() {
     }
     const auto idOf = [&](const std::string& guid) {
         if (const auto found = objects.find(guid); found != objects.end()) return found->second.id;
-        const store::Object_s* row = database.Find(store::Guid_s::Parse(guid));
-        return row ? row->id : 0;
+        for (const auto number : databases)  // definitions stand in the library
+            if (const store::Object_s* row = db(number).Find(store::Guid_s::Parse(guid))) return row->id;
+        return 0;
     };
     std::vector<std::shared_ptr<store::Record_s>> records;
     for (const auto& [guid, object] : objects) {
@@ -193,16 +209,16 @@ bool ModelDiagnostics_i::ReadDump() {
     }
 
     store::SavePoint_c whole(database.Journal());
-    size_t next = 0;
-    for (auto& [guid, object] : objects) {
-        store::Record_s& record = *records[next++];
-        const bool isNew = !database.Find(object.id);
-        if (isNew ? database.Insert(record) != object.id : !database.Update(record)) return false;
+    for (const auto& record : records) {
+        const int id = record->id;  // an insertion under another one changes it
+        if (database.Find(id) ? !database.Update(*record) : database.Insert(*record) != id) return false;
+    }
+    for (const auto& [guid, object] : objects) {  // fathers may come after their children
         store::HeaderChange_s header;
         header.guid = store::Guid_s::Parse(guid);
         header.father = object.father == "-" ? 0 : idOf(object.father);
         header.owner = object.owner;
-        database.SetHeader(object.id, header);
+        if (!database.SetHeader(object.id, header)) return false;
         database.SetAttributes(object.id, object.attributes);
     }
     whole.Keep();

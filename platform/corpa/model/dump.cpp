@@ -250,6 +250,8 @@ bool fieldsFromText(const FieldTexts_t& fields, const std::function<int(const st
 std::string dumpOf(const store::Store_c& database) {
     const std::function<std::string(int)> nameOf = [&](int id) {
         const store::Object_s* row = database.Find(id);
+        for (const auto other : {store::DB_MODEL, store::DB_LIBRARY, store::DB_DRAWINGS})  // identifiers are those of the whole file
+            if (!row) row = store::Db(other).Find(id);
         return row ? row->guid.Text() : "missing";
     };
     std::vector<std::string> lines;

@@ -5,6 +5,7 @@
 #include "corpa/history/history.h"
 #include "corpa/model/nc_settings.h"
 #include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/registry.h"
 #include "fundora/conversion.h"
@@ -171,23 +172,54 @@ TEST(ModelDiagnostics, ADumpHoldsEverythingAndABrokenOneChangesNothing) {
     }
 }
 
+TEST(ModelDiagnostics, ADumpReadBackKeepsComponentsWhole) {
+    const OpenModel m;
+    db_joint_c_tag shared, component;
+    const int definition = component.definition = store::Db(store::DB_LIBRARY).Insert(shared);
+    const int id = store::Db().Insert(component);
+    Ids_t children;  // some come before it in the dump
+    for (int i = 0; i < 8; ++i) store::Db().SetHeader(children.emplace_back(addPart("P", "HEA300", {}, {100, 0, 0})), {.father = id});
+    const store::Object_s before = *store::Db().Find(id);
+    const uint32_t flags = store::Db().Find(children[0])->flags;
+    ASSERT_TRUE(m->WriteDump());
+    for (const int child : children) store::Db().Erase(child);
+    store::Db().Erase(id);
+    ASSERT_TRUE(m->ReadDump());
+    const store::Object_s* const read = store::Db().Find(before.guid);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(store::Db().Get<db_joint_c_tag>(read->id)->definition, definition);
+    for (const int child : store::Db().Children(read->id)) EXPECT_EQ(store::Db().Find(child)->flags, flags);
+    EXPECT_EQ(store::Db().Children(read->id).size(), children.size());
+}
+
 TEST(ModelDiagnostics, TheCheckFindsAndRepairsBrokenReferences) {
     const OpenModel m;
     int log = 0, correction = 0;
     EXPECT_TRUE(m->CheckDatabase(nullptr, log, correction));
     EXPECT_EQ(log, 3);
-    const int part = addPart("P", "HEA300", {}, {100, 0, 0});
-    db_cut_s cut;
-    cut.part = part;
-    const int id = store::Db().Insert(cut, part);
-    store::Db().Erase(part);
+    int parts[3];
+    for (int& part : parts) part = addPart("P", "HEA300", {}, {100, 0, 0});
+    db_bolt_s bolt;
+    bolt.parts.assign(parts, parts + 3);
+    bolt.slots = 1 << 2;  // in the last one
+    const int bolts = store::Db().Insert(bolt, parts[1]);
+    store::Db().Erase(parts[1]);
     EXPECT_EQ(m->CountProblems(), 2);
     EXPECT_TRUE(m->CheckDatabase("CORRECT", log, correction));
     EXPECT_EQ(log, 1);
     EXPECT_EQ(correction, 1);
-    EXPECT_NE(readFile(m.folder + "/check_database.log").find(std::to_string(part)), std::string::npos);
+    EXPECT_NE(readFile(m.folder + "/check_database.log").find(std::to_string(parts[1])), std::string::npos);
     EXPECT_EQ(m->CountProblems(), 0);
-    EXPECT_EQ(store::Db().Get<db_cut_s>(id)->part, 0);
+    EXPECT_EQ(store::Db().Get<db_bolt_s>(bolts)->parts, (Ids_t{parts[0], parts[2]}));
+    EXPECT_EQ(store::Db().Get<db_bolt_s>(bolts)->slots, 1 << 1) << "still in the same part";
+
+    db_weld_s weld;
+    weld.main = parts[0], weld.secondary = parts[1];
+    const int welds = store::Db().Insert(weld);
+    EXPECT_TRUE(m->CheckDatabase("CORRECT", log, correction));
+    EXPECT_EQ(correction, 2) << "a weld of one part is none";
+    EXPECT_EQ(store::Db().Get<db_weld_s>(welds)->secondary, parts[1]);
+    EXPECT_EQ(m->CountProblems(), 1) << "what tells of it stays";
 }
 
 TEST(History, OneEntryForEachObjectAndSave) {
