@@ -35,6 +35,11 @@ SketchItems_t itemsOf(const model::store::Store_c& database, int sketch) {
     SketchItems_t items;
     for (const int id : database.Children(sketch))
         if (const auto* item = database.Get<db_sketch_item_s>(id)) items[id] = *item;
+    // A damaged model may hold constraints of lines that are gone. Nobody here sees them, and they stay in the store.
+    for (const bool isGeometry : {true, false})
+        std::erase_if(items, [&](const auto& entry) {
+            return model::isSketchGeometry(entry.second.kind) == isGeometry && !model::isSketchItemSound(entry.second, items);
+        });
     return items;
 }
 

@@ -2,9 +2,12 @@
 
 #include <cmath>
 
+#include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/objects/co_objects.h"
 #include "geometry/vector_math.h"
+#include "indexa/catalogs.h"
+#include "indexa/profile_manager.h"
 #include "platform/corpa/open_model.h"
 
 using namespace model;
@@ -120,6 +123,23 @@ TEST(Sketches, StoredOnesAreCrossSections) {
     ASSERT_EQ(outlines.size(), 2u);
     EXPECT_NEAR(areaOf({outlines[0]}), 300 * 150, 0.1);
     EXPECT_NEAR(areaOf({outlines[1]}), 20 * 20 * 2, 0.1) << "the corners of a circle";
+}
+
+TEST(Sketches, ADamagedOneDoesNotKeepAModelClosed) {
+    Sketch s;
+    const Ids_t lines = s.DrawRectangle();
+    ASSERT_TRUE(s.m->CopySketchBetweenStores(s.id, 1, 2));
+    store::Store_c& library = store::Db(2);
+    const int sketch = library.Ids(DB_SKETCH).front();
+    db_sketch_item_s item;
+    item.kind = SKETCH_PARALLEL, item.sketch = sketch;
+    for (const Ids_t& damaged : {Ids_t{lines[0], library.NextId()}, Ids_t{lines[0]}, Ids_t{}}) {
+        item.items = damaged;
+        ASSERT_TRUE(library.Insert(item, sketch));
+    }
+    OfferStoredSketches();
+    auto* const profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    EXPECT_GT(profiles->GetCrossSectionArea("LIP", 0), 100);
 }
 
 // By hand: a triangle of 30, 40 and 50 mm has a right angle and 600 mm²; one of 60 with angles of 60 degrees 60²·√3/4.
