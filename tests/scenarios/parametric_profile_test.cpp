@@ -132,9 +132,12 @@ TEST_F(ParametricProfile, ATaperedOneIsMadeUsedAndChanged) {
     system.Press(editor, "close");
     ASSERT_TRUE(drive::RunAction("Redo"));
     EXPECT_TRUE(models().GetObjectType(id)) << "the preview is no step of the user's";
-    ASSERT_TRUE(system.SaveModel());
+    ASSERT_TRUE(diaProfileEditorOpen("TAPER"));
+    EXPECT_EQ(model::store::Db().Ids(DB_PART).size(), 2u);
+    ASSERT_TRUE(system.SaveModel()) << "as the automatic save does, and plug-ins may";
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());
+    EXPECT_EQ(model::store::Db().Ids(DB_PART), Ids_t{id}) << "the preview is no part to make";
     EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 80, 0.1);
 }
 

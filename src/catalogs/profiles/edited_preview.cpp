@@ -19,7 +19,7 @@
 namespace {
 
 constexpr double length = 5000, margin = 200;
-constexpr char viewName[] = "(Profile preview)";
+constexpr char viewName[] = "(Profile preview)", savedPart[] = "profile_preview";  // its identifier, kept beside the objects
 
 // The beam and its view are none of the user's work: undo and redo pass them by, also when they come or go in the middle of a step.
 class Apart_c {
@@ -34,6 +34,12 @@ private:
     const bool isAlone = !journal.HasOpenChanges();
     const model::store::UnloggedScope_c unlogged{journal};
 };
+
+void removeBeam(int part) {
+    const std::unique_ptr<coCommonObject_c> object(models().GetObject(part));
+    if (object) object->Delete();
+    model::store::Db().SetMeta(savedPart, std::nullopt);
+}
 
 }  // namespace
 
@@ -56,17 +62,27 @@ int EditedPreview_c::View() {
     return 0;
 }
 
+void EditedPreview_c::RemoveSaved() {
+    const model::store::Value_t saved = model::store::Db().Meta(savedPart);
+    const int* const id = std::get_if<int>(&saved);
+    if (!id || !*id) return;
+    const Apart_c apart;
+    for (const applView_t& row : models().ListModelViews())
+        if (row.name == viewName) models().DeleteView(row.id);
+    removeBeam(*id);
+}
+
 void EditedPreview_c::Insert(const std::string& profile) {
     const geometry::SystemScope global{geoTransformation_t()};
     db_part_s beam;
     beam.name = "PREVIEW", beam.profile = profile, beam.material = "S235JR", beam.group = "3";
     const Vector_c start = editorPlaceBesideModel();
     part = models().CreateBeam(beam, start, start + Vector_c{length, 0, 0});
+    if (part) model::store::Db().SetMeta(savedPart, part);
 }
 
 void EditedPreview_c::Remove() {
-    const std::unique_ptr<coCommonObject_c> object(part ? models().GetObject(part) : nullptr);
-    if (object) object->Delete();
+    if (part) removeBeam(part);
     part = 0;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-// A beam that shows the profile under edit, beside the model and in a view of its own. It is none of the user's work: not saved, not
-// undone.
+// A beam that shows the profile under edit, beside the model and in a view of its own. It is none of the user's work: not undone,
+// and not there when the model is opened again.
 
 #include <string>
 
@@ -16,6 +16,7 @@ public:
     void Renew(const std::string& profile);  // it has changed, or has another name
     void Highlight(double place);            // 0 start to 1 end; in place of the last one
     static int View();                       // 0: none
+    static void RemoveSaved();               // when a model is opened that was saved, also automatically, during the edit
 
 private:
     void Insert(const std::string& profile);

@@ -20,6 +20,7 @@
 #include "base/process/appl_path.h"
 #include "calvix/analysis.h"
 #include "catalogs/components/element_catalog.h"
+#include "catalogs/profiles/edited_preview.h"
 #include "components/inp/input_definitions.h"
 #include "corpa/records/crud.h"
 #include "dialogs/attributes/attribute_files.h"
@@ -91,6 +92,7 @@ void cmdLoadUserDefinedWeldCrossSections(const Opening_s&) {
 }
 
 void cmdLoadModelViews(const Opening_s& opening) {
+    if (!opening.IsReopening()) EditedPreview_c::RemoveSaved();
     if (opening.request.fullOpen) {
         diaLoadUsedCustomColors();
         diaLoadAllAttributes("diaObjectRepresentation", "standard");
