@@ -92,6 +92,10 @@ bool optOptions_c::WriteOptionsFile(std::string_view path, optFileKind_e kind) {
     std::map<std::string, std::string> inFile;
     const bool isShared =
         kind == optUserFile && forEachSetting(path, [&](const std::string& name, const std::string& text) { inFile[name] = text; });
+    if (kind == optUserFile && !isShared && tool_exist_file(path)) {
+        const bool isDamaged = tool_file_is_available(path, "r");  // else it may be read the next time
+        if (!isDamaged || !tool_rename_file(path, std::string(path) + ".damaged")) return false;
+    }
     std::string lines;
     for (const auto& [name, item] : *items) {
         const std::string text = GetString(name);
@@ -103,6 +107,8 @@ bool optOptions_c::WriteOptionsFile(std::string_view path, optFileKind_e kind) {
         else if (kept != inFile.end())
             lines += name + "=" + kept->second + "\n";
     }
+    for (const auto& [name, text] : inFile)  // of a newer program, which shares the file
+        if (!Find(name)) lines += name + "=" + text + "\n";
     if (!writeWhole(path, lines, kind == optUserFile)) return false;
     if (kind == optUserFile) rememberUserValues(*this, *items);
     return true;

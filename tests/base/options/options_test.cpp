@@ -9,6 +9,7 @@
 #include "base/options/borrowed_options.h"
 #include "base/tools/tool_dstring.h"
 #include "fundora/conversion.h"
+#include "fundora/file.h"
 #include "fundora/log.h"
 #include "support/folders.h"
 
@@ -255,13 +256,20 @@ TEST_F(Options, OfTheUserAreSavedWhenTheyDifferFromTheFirms) {
     EXPECT_FALSE(options.WriteOptionsFile(folder / "missing/folder/options.bin", optUserFile));
 
     // What another program of the same user has saved meanwhile stays, but for the font, which was reset here.
-    writeFile(folder / "options.bin", "QZ_DEFAULT_FONT=Mine\nQZ_DEFAULT_FONT_SIZE=11\n");
+    // So does the option of a newer program.
+    writeFile(folder / "options.bin", "QZ_DEFAULT_FONT=Mine\nQZ_DEFAULT_FONT_SIZE=11\nQZ_OF_NEXT_YEAR=7\n");
     options.SetInt("QZ_CLASH_CHECK_COLOR", 3);
     ASSERT_TRUE(options.WriteOptionsFile(folder / "options.bin", optUserFile));
+    EXPECT_NE(tools::LoadFile(folder / "options.bin")->find("QZ_OF_NEXT_YEAR=7\n"), std::string::npos);
     Login("");
     ASSERT_TRUE(options.ReadOptionsFile(folder / "options.bin", optUserFile));
     EXPECT_EQ(options.GetString("QZ_DEFAULT_FONT") + options.GetString("QZ_DEFAULT_FONT_SIZE") + options.GetString("QZ_CLASH_CHECK_COLOR"),
               "113");
+
+    const std::string damaged = "\x1f\x8b\x08 cut off";
+    writeFile(folder / "options.bin", damaged);
+    ASSERT_TRUE(options.WriteOptionsFile(folder / "options.bin", optUserFile));
+    EXPECT_EQ(readFile(folder / "options.bin.damaged"), damaged);
 }
 
 TEST_F(Options, AnEnvironmentVariableReplacesADefault) {
