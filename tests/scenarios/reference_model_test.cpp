@@ -81,6 +81,11 @@ TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
     EXPECT_NE(lines[0].find(std::to_string(crossed)), std::string::npos) << lines[0];
     selt_unselect_all();
 
+    const int pieces = model::GetReferencePieceCount(model);
+    writeFile(system / "house.ifc", "ISO-10303-21;");  // another program is just writing it
+    EXPECT_FALSE(model::LoadReference(model));
+    EXPECT_EQ(model::GetReferencePieceCount(model), pieces) << "it goes on showing what it did";
+
     const std::string guid = models().GetGuidText(model);
     EXPECT_TRUE(system.SaveModel());
     system.CloseModel();

@@ -37,7 +37,7 @@ struct State_s {
     std::map<int, Loaded_s> models;
 };
 State_s& contents() {
-    static State_s all;
+    State_s& all = perModel<State_s>();
     if (const std::string folder = sysSystemDirectories_c::GetModelDirectory(); folder != all.folder) all = {folder, {}};
     return all;
 }
@@ -105,7 +105,10 @@ bool LoadReference(int id, const std::function<bool(int done, int total)>& progr
     const Loaded_s* entry = loaded(id, [&](int done, int total) { return !(isCancelled = progress && !progress(done, total)); });
     if (fault) *fault = entry ? entry->fault : "it has no file";
     const bool isRead = entry && entry->content;
-    if (isCancelled) contents().models.erase(id), contents().models.insert(std::move(before));  // it goes on showing what it did
+    const bool hasOld =
+        entry && before && before.mapped().content && before.mapped().file == entry->file && before.mapped().layers == entry->layers;
+    if (isCancelled || (!isRead && hasOld))  // it goes on showing what it did
+        contents().models.erase(id), contents().models.insert(std::move(before));
     return isRead;
 }
 
