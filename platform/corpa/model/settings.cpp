@@ -243,10 +243,12 @@ std::map<std::string, std::string>& sections() {
     static std::map<std::string, std::string> all;
     return all;
 }
+bool isChanged = false;  // since they were read or written. Else the file stays as others may have edited it
 }  // namespace
 
 bool LoadFromFile(const std::string& path) {
     sections().clear();
+    isChanged = false;
     if (!tool_exist_file(path)) return true;
     const std::optional<std::string> text = tools::LoadFile(path);
     if (!text) return false;
@@ -256,10 +258,13 @@ bool LoadFromFile(const std::string& path) {
     return true;
 }
 bool WriteToFile(const std::string& path) {
+    const bool isThere = tool_exist_file(path);  // not yet in the copy of a model
+    if (isThere ? !isChanged : sections().empty()) return true;
     std::string text;
     for (const auto& [name, section] : sections()) text += name + "\t" + section + "\n";
-    if (text.empty() && !tool_exist_file(path)) return true;
-    return tools::SaveFile(path, text);
+    if (!tools::SaveFile(path, text)) return false;
+    isChanged = false;
+    return true;
 }
 std::vector<std::string> Names() {
     std::vector<std::string> names;
@@ -273,6 +278,7 @@ std::string Find(const std::string& name) {
 bool Store(const std::string& name, const std::string& text) {
     if (name.empty() || (name + text).find_first_of("\t\n") != std::string::npos) return false;
     sections()[name] = text;
+    isChanged = true;
     return true;
 }
 
