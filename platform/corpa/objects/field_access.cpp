@@ -3,6 +3,8 @@
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
+#include <limits>
+#include <type_traits>
 
 namespace model::objects {
 
@@ -39,13 +41,13 @@ std::string shortest(double value) {
 bool toNumber(const PropertyValue_s& value, double& number) {
     if (value.kind != 2) {
         number = value.kind == 0 ? value.integer : value.number;
-        return true;
+        return std::isfinite(number);
     }
     const char* from = value.text.c_str() + std::min(value.text.find_first_not_of(' '), value.text.size());
     char* end = nullptr;
     number = std::strtod(from, &end);
     while (*end == ' ') ++end;
-    return end != from && !*end;
+    return end != from && !*end && std::isfinite(number);
 }
 
 std::string toText(const PropertyValue_s& value) {
@@ -104,7 +106,14 @@ private:
         if (out) return SetInteger(*out, int(v));
         double number = 0;
         fits = toNumber(*in, number);
-        if (fits) v = T(std::lround(number));
+        if constexpr (std::is_same_v<T, bool>) {
+            if (fits) v = std::round(number) != 0;
+        } else {
+            constexpr double lowest = std::numeric_limits<std::make_signed_t<T>>::lowest();  // as ReadField answers what is unsigned
+            number = std::round(number);
+            fits = fits && number >= lowest && number < double(std::numeric_limits<T>::max()) + 1;
+            if (fits) v = T(int64_t(number));
+        }
     }
     void Value(std::string_view name, bool& v) override { Whole(name, v); }
     void Value(std::string_view name, int32_t& v) override { Whole(name, v); }

@@ -93,18 +93,18 @@ public:
     Statement_c& operator=(const Statement_c&) = delete;
 
     // Texts and blobs must stay where they are until Run.
-    void Bind(int column, int64_t value) { sqlite3_bind_int64(handle, column, value); }
+    void Bind(int column, int64_t value) { Check(sqlite3_bind_int64(handle, column, value)); }
     void Bind(int column, std::string_view text) {
-        sqlite3_bind_text(handle, column, text.data() ? text.data() : "", static_cast<int>(text.size()), SQLITE_STATIC);
+        Check(sqlite3_bind_text64(handle, column, text.data() ? text.data() : "", text.size(), SQLITE_STATIC, SQLITE_UTF8));
     }
     void BindBlob(int column, std::string_view bytes) {
-        sqlite3_bind_blob64(handle, column, bytes.data() ? bytes.data() : "", bytes.size(), SQLITE_STATIC);
+        Check(sqlite3_bind_blob64(handle, column, bytes.data() ? bytes.data() : "", bytes.size(), SQLITE_STATIC));
     }
     void Bind(int column, const Held_t& value) {
         if (const int32_t* whole = std::get_if<int32_t>(&value))
             Bind(column, int64_t(*whole));
         else if (const double* number = std::get_if<double>(&value))
-            sqlite3_bind_double(handle, column, *number);
+            Check(sqlite3_bind_double(handle, column, *number));
         else
             Bind(column, std::get<std::string_view>(value));
     }
@@ -135,6 +135,10 @@ public:
     }
 
 private:
+    void Check(int code) {  // what is too large for SQLite would stand as NULL in the file
+        if (code != SQLITE_OK) database.Fail();
+    }
+
     Database_c& database;
     sqlite3_stmt* handle = nullptr;
 };

@@ -852,6 +852,7 @@ TEST_F(Objects, PropertiesReadBackWhatWasSet) {
     const int beam = Beam({0, 0, 0}, {5000, 0, 0});
     const std::unique_ptr<coCommonObject_c> part(GetCoCreatorInterface()->CreateFromObject(beam));
     EXPECT_TRUE(part->SetProperty("proprofile", "HEA200") && part->SetProperty("proClass", 7) && part->SetProperty("my comment", "hello"));
+    for (const char* number : {"nan", "inf", "1e999", "7 m"}) EXPECT_FALSE(part->SetProperty("proAngle", number)) << number;
     EXPECT_EQ(Read<db_part_s>(beam).profile, "HEA300") << "not before Modify";
     EXPECT_TRUE(part->Modify());
     EXPECT_EQ(Read<db_part_s>(beam).profile, "HEA200");
