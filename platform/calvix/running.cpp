@@ -365,31 +365,34 @@ Vector_c resultantOf(int load) {
             if (const double* number = std::get_if<double>(&value)) sum.*axis = *number;
     return sum;
 }
-Vector_c carriedOf(const Frame_s& frame, const std::vector<Load_s>& pieces, int load) {
-    Vector_c sum;
+// What the parts carry of each load. Those of temperature have no forces.
+std::map<int, Vector_c> carriedOf(const Frame_s& frame, const std::vector<Load_s>& pieces) {
+    std::map<int, Vector_c> carried;
     for (const Load_s& piece : pieces) {
-        if (piece.load != load || piece.kind == LOAD_SURFACE || piece.kind == LOAD_TEMPERATURE) continue;
+        Vector_c& sum = carried[piece.load];
+        if (piece.kind == LOAD_SURFACE || piece.kind == LOAD_TEMPERATURE) continue;
         const bool isSpread = piece.kind != LOAD_NODE && piece.to > piece.from;
         const double length = isSpread ? (piece.to - piece.from) * frame.bars[static_cast<size_t>(piece.object)].Length() : 0;
         sum += isSpread ? (piece.force + piece.forceTo) * (length / 2) : piece.force;
     }
-    return sum;
+    return carried;
 }
 
 // Loads that stand on nothing and a weight that counts twice don't stop the calculation, but the user has to know.
 void tellOfLoads(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces) {
+    const std::map<int, Vector_c> carried = carriedOf(frame, pieces);
     std::string missed;
     for (const int load : model.GetLoads())
-        if (std::ranges::none_of(pieces, [load](const Load_s& piece) { return piece.load == load; })) missed += ' ' + std::to_string(load);
+        if (!carried.contains(load)) missed += ' ' + std::to_string(load);
     if (!missed.empty()) {
         writeLog("ERROR: no part carries these loads:" + missed);
         constexpr int distributionFailure = 4054;
         if (callbacks()) callbacks()->ShowErrorDialog(distributionFailure, "", 0);
     }
-    for (const int load : model.GetLoads()) {
-        const Vector_c whole = resultantOf(load), carried = carriedOf(frame, pieces, load);
-        if (geometry::Length(carried) > 0 && geometry::Distance(whole, carried) > 0.01 * geometry::Length(whole))
-            writeLog("WARNING: the parts carry " + conversion::Format("%.2f", geometry::Length(carried) / 1000) + " of " +
+    for (const auto& [load, sum] : carried) {
+        const Vector_c whole = load ? resultantOf(load) : Vector_c();
+        if (geometry::Length(sum) > 0 && geometry::Length(whole) > 0 && geometry::Distance(whole, sum) > 0.01 * geometry::Length(whole))
+            writeLog("WARNING: the parts carry " + conversion::Format("%.2f", geometry::Length(sum) / 1000) + " of " +
                      conversion::Format("%.2f", geometry::Length(whole) / 1000) + " kN of the load " + std::to_string(load));
     }
     if (!weightGroup(model.GetLoads()))
