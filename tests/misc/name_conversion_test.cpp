@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "exchange/api/parameters.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -41,10 +42,14 @@ TEST(NameConversion, GoesThereAndBackByTheFile) {
 }
 
 TEST(NameConversion, RoundsTypedSizes) {
+    System system;
     for (const auto& [value, step, rounded] :
          {std::tuple(10.0, 5.0, 10.0), {10.2, 5.0, 15.0}, {-10.0, 5.0, -15.0}, {12.0, -5.0, 10.0}, {7.0, 0.0, 0.0}})
         EXPECT_NEAR(qz_round_to_step(value, step), rounded, 1e-9) << value << " " << step;
     for (const auto& [length, step] : {std::pair(10.0, 12.7), {-30.0, -25.4}, {0.5, 0.79375}, {60.0, 50.8}})
         EXPECT_NEAR(qz_imperial_step(length), step, 1e-9);
     EXPECT_EQ(qz_format_plate_thickness(12.5) + " " + qz_format_plate_thickness(10), "12.5 10");
+    optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", true);
+    EXPECT_EQ(qz_format_plate_thickness(25.4 * 5 / 16), "7.9375") << "a plate keeps its weight on its way to others and back";
+    optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", false);
 }

@@ -133,7 +133,8 @@ double qz_round_to_step(double value, double step) {
 }
 
 std::string qz_format_plate_thickness(double thickness) {
-    const int decimals = std::clamp(optOptions_c::Get().GetInt("QZ_PLATE_ROUNDING_DECIMALS"), 1, 9);
+    const int least = optOptions_c::Get().GetBool("QZ_IMPERIAL_INPUT") ? 4 : 1;  // 1/16" are 1.5875 mm
+    const int decimals = std::clamp(optOptions_c::Get().GetInt("QZ_PLATE_ROUNDING_DECIMALS"), least, 9);
     std::string text = tools::FormatText("%.*f", decimals, thickness);
     text.erase(text.find_last_not_of('0') + 1);
     if (text.ends_with('.')) text.pop_back();
