@@ -72,6 +72,7 @@ double Commands_c::Value(int id, std::string_view property) {
     return application.Call("ucmd_get_object_value_double", id, AsArray(name), AsReference(value)) ? value : 0;
 }
 
+bool Commands_c::WorksInInches() { return application.Call("ucmd_imperial_unit_used", 0); }
 std::string Commands_c::DefaultMaterial() { return askText<20>(application, "ucmd_get_joint_material"); }
 std::string Commands_c::DefaultBoltStandard() { return askText<80>(application, "ucmd_get_jointbolt_standard"); }
 

@@ -27,6 +27,7 @@ public:
     std::optional<std::array<Vector_c, 3>> CoordinateSystem(int part);  // origin, a point along it, a point towards its top
     std::vector<Vector_c> PiercingPoints(int part, Vector_c a, Vector_c b);
     double Value(int id, std::string_view property);  // as in reports
+    bool WorksInInches();
     std::string DefaultMaterial();
     std::string DefaultBoltStandard();
 

@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "components/played_application.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
@@ -172,6 +173,13 @@ TEST_F(EndPlate, IsMadeChangedFollowsUndoneAndReopened) {
     EXPECT_EQ(models().GetMainPart(models().GetAssemblyOf(Members(joint, DB_PART)[0])), beam);
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(Told(joint), "PL20*180 115..135 -90..90 2790..3210, 4 bolts through 2, 1 fitted, 1 welded");
+}
+
+TEST_F(EndPlate, IsOfAThicknessThatTheWorkshopHas) {
+    optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", true);
+    const int joint = Connect({Beam({0, 0, 3000}, {6000, 0, 3000})});
+    EXPECT_TRUE(Told(joint).starts_with("PL9.525*")) << Told(joint);
+    optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", false);
 }
 
 TEST_F(EndPlate, AUserPicksItsPartsAndMakesItThicker) {

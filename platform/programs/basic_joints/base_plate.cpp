@@ -6,7 +6,7 @@
 using namespace geometry;
 
 void MakeBasePlate(Workshop_c& shop) {
-    constexpr double thickness = 20, overhang = 100, edgeDistance = 50;
+    const double thickness = shop.Usual(20, 0.75), overhang = shop.Usual(100, 4), edgeDistance = shop.Usual(50, 2);
     const int column = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> line = shop.system.CenterLine(column);
     if (line.size() < 2) throw Refused_s();
@@ -16,7 +16,7 @@ void MakeBasePlate(Workshop_c& shop) {
     const Section_s section = shop.SectionOf(column);
     const Plate_s plate = shop.AsOrdered({column, foot + axis * Dot(shop.order.point - foot, axis), axis,
                                           Normalised(section.up - axis * Dot(section.up, axis)), thickness,
-                                          std::ceil(section.width) + 2 * overhang, std::ceil(section.height) + 2 * overhang});
+                                          shop.RoundedUp(section.width) + 2 * overhang, shop.RoundedUp(section.height) + 2 * overhang});
     const int id = shop.MakePlate(plate, "BASE PLATE");
     shop.MakeBolts(plate, {plate.height - 2 * edgeDistance, plate.width - 2 * edgeDistance}, {id},
                    {"Anchor-8.8", 350, Workshop_c::washerUnderHead});

@@ -88,9 +88,9 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     // A sloping or skew secondary is cut slantwise, and its end is larger than its section.
     const Vector_c high = onFace(up * section.height), wide = onFace(Cross(meeting.back, up) * section.width);
     const Vector_c x = Normalised(high), y = Cross(normal, x);
-    const double height = std::ceil(Length(high) + std::abs(Dot(wide, x)) - 0.01),
-                 width = flatWidth(shop, meeting, normal, y, std::ceil(std::abs(Dot(wide, y)) - 0.01));
-    Plate_s plate = shop.AsOrdered({secondary, meeting.at, normal, x, 10, width, height + 20});
+    const double height = shop.RoundedUp(Length(high) + std::abs(Dot(wide, x))),
+                 width = flatWidth(shop, meeting, normal, y, shop.RoundedUp(std::abs(Dot(wide, y))));
+    Plate_s plate = shop.AsOrdered({secondary, meeting.at, normal, x, shop.Usual(10, 0.375), width, height + shop.Usual(20, 0.75)});
     plate.centre += (meeting.back / Dot(meeting.back, normal) - normal) * plate.thickness;  // the axis meets the middle of its front
     span = {std::round(std::min(height, plate.height) * 0.06) * 10, std::round(plate.width * 0.055) * 10};
     return plate;

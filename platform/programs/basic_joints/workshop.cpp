@@ -13,9 +13,9 @@ constexpr int partType = 2, boltType = 10, filletWeld = 10;
 int orElse(int value, int otherwise) { return value == UnsetInteger ? otherwise : value; }
 double orElse(double value, double otherwise) { return value == UnsetDouble ? otherwise : value; }
 
-std::string measure(double value) {  // "10", "12.5"
+std::string measure(double value) {  // "10", "9.525"
     char text[32];
-    return {text, std::to_chars(text, std::end(text), std::round(value * 100) / 100).ptr};
+    return {text, std::to_chars(text, std::end(text), std::round(value * 1e4) / 1e4).ptr};
 }
 
 // The places of a row of bolts, evenly about 0.

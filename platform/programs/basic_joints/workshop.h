@@ -2,6 +2,7 @@
 
 // What both components are made of: a plate welded to the end of a member, and bolts through it. All or nothing.
 
+#include <cmath>
 #include <optional>
 #include <string>
 #include <vector>
@@ -43,8 +44,15 @@ class Workshop_c {
 public:
     static constexpr int washerUnderHead = 0b10, washerAndNut = 0b010100;
 
-    Workshop_c(component::Commands_c& system, const Order_s& order) : system(system), order(order), plane(system.CurrentPlane()) {}
+    Workshop_c(component::Commands_c& system, const Order_s& order)
+        : system(system), order(order), plane(system.CurrentPlane()), worksInInches(system.WorksInInches()) {}
 
+    // Sizes of our own are such as the workshop has there.
+    double Usual(double millimetres, double inches) const { return worksInInches ? inches * 25.4 : millimetres; }
+    double RoundedUp(double size) const {
+        const double step = Usual(1, 1.0 / 16);
+        return std::ceil((size - 0.01) / step) * step;
+    }
     Section_s SectionOf(int member);
     Plate_s AsOrdered(Plate_s) const;  // with the sizes that the user gave
 
@@ -63,6 +71,7 @@ private:
     void EnterPlane(const Plate_s&);  // x up, z to the member
 
     component::Commands_c::Plane_t plane;  // of the call
+    const bool worksInInches;
     std::vector<int> made;
 };
 
