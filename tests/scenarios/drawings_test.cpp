@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "base/model_library.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -30,6 +31,7 @@
 #include "plana/classes/texts.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
+#include "plana/making/sheet.h"
 #include "plana/records/list_entry.h"
 #include "reports/content/report_run.h"
 #include "shell/startup/appl_script.h"
@@ -679,6 +681,32 @@ TEST_F(Drawings, ThatAreThereTakeAllOfALoadedSetting) {
     system.Press("gdraw_dial", "modify");
     EXPECT_EQ(shown(), "beams: 7 x 154") << "its rows are there, but it says that they don't count";
     InitDrawingAttributeSets();
+}
+
+TEST_F(Drawings, KeepTheListOfPartsFreeWhenAnUpdateAddsDimensions) {
+    db_part_s girder, cut;
+    girder.profile = "IPE300", girder.material = "S235JR", girder.name = "LONGER", cut.profile = "PL400";
+    const int id = models().CreateBeam(girder, {0, 0, 0}, {6000, 0, 0});
+    ASSERT_TRUE(models().CreatePolygonCut(cut, id, {{5900, 90, 0}, {6100, 90, 0}, {6100, 200, 0}, {5900, 200, 0}}));
+    db_bolt_s bolts;
+    bolts.standard = "7990", bolts.size = 20, bolts.hole = 22, bolts.distX = "70", bolts.distY = "60", bolts.shape = 1;
+    ASSERT_TRUE(models().CreateBolts(bolts, {id}, {50, 0, 0}, {500, 0, 0}));
+    models().CommitChanges();
+    Do("action NumberModified");
+    SelectOne("LONGER");
+    Do("action CreateSinglePartDrawings");
+    Do("action PartProperties");
+    Do("set part_attrib dx2 500");  // the cope becomes a notch
+    Do("push part_attrib modify");
+    Do("action NumberModified");
+    Do("action DrawingList");
+    Listed();
+    Select({1});
+    system.Press(drawingListDialog, "dia_draw_select_update");
+    auto& all = *drawings::Drawings_i::Get();
+    ASSERT_TRUE(all.OpenDrawing(gr_get_dialog_drawings().at(0).id, 3));
+    EXPECT_TRUE(drawings::areViewsClearOfTables());
+    all.CloseBackgroundDrawing();
 }
 
 TEST_F(Drawings, StayWhenTheirOwnPartIsDeleted) {

@@ -22,6 +22,7 @@
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/making/sheet.h"
 #include "plana/making/unfolded.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
@@ -505,6 +506,7 @@ void makeWay(const drDrawing_s& d) {
 // What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has.
 void update() {
     DrawingDb_c& db = *state().current;
+    const bool wereClear = areViewsClearOfTables();  // else the user has put them there
     const bool hasGrown = followModel();
     if (lockOf(db.drawing) & LOCK_FROZEN) return;
     const drDrawing_s d = db.Properties();
@@ -512,7 +514,7 @@ void update() {
     const bool moreViews = !addMissingViews(d).empty();
     const std::vector<int> bases = d.views.IsAnchorPlanDrawing ? followBases(d) : std::vector<int>();
     for (const int id : all().GetViews()) tellNew(id, d);
-    if (d.object && (moreViews || !viewsHaveRoom())) arrangeViews(d, true);
+    if (d.object && (moreViews || !viewsHaveRoom() || (wereClear && !areViewsClearOfTables()))) arrangeViews(d, true);
     if (hasGrown && !viewsHaveRoom()) {  // on a larger sheet the marks stay where they are
         drDrawing_s atThisScale = d;
         atThisScale.layout.autoscale = 0;
