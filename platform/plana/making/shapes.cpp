@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <map>
 #include <numbers>
 #include <optional>
@@ -41,6 +42,10 @@ std::vector<Vector_c> verticesIn(const solids::Solid_c& solid, const geoTransfor
 
 std::string makerOf(const solids::Face_s& face) {  // "c1234" of "c1234_2"
     return face.name.substr(0, face.name.find_first_not_of("0123456789", 1));
+}
+
+std::array<Vector_c, 4> cornersOf(const geometry::Extrema_c& box) {
+    return {{{box.min.x, box.min.y, 0}, {box.max.x, box.min.y, 0}, {box.min.x, box.max.y, 0}, {box.max.x, box.max.y, 0}}};
 }
 
 int wordOf(const std::string& cut, size_t index) {
@@ -197,9 +202,11 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
             continue;
         }
         if (std::ranges::all_of(faces, [&](int face) { return solid->faces[face].surface != 0; })) {  // round: how far it reaches
-            const Vector_c middle = (cut.box.min + cut.box.max) / 2;
-            corners.insert(corners.end(), {{cut.box.min.x, middle.y, 0}, {cut.box.max.x, middle.y, 0}});
-            corners.insert(corners.end(), {{middle.x, cut.box.min.y, 0}, {middle.x, cut.box.max.y, 0}});
+            const Vector_c &low = cut.box.min, &high = cut.box.max, middle = (low + high) / 2;
+            if (cut.edgeOn == int(faces.size()))  // the view looks along it
+                corners.insert(corners.end(), {{low.x, middle.y, 0}, {high.x, middle.y, 0}, {middle.x, low.y, 0}, {middle.x, high.y, 0}});
+            else
+                std::ranges::copy(cornersOf(cut.box), std::back_inserter(corners));
         }
         cut.corners = numbered(part, name, corners);
     }
@@ -269,7 +276,16 @@ std::vector<Feature_s> sectionOf(int part, const drView_s& view) {
     const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
     std::vector<Vector_c> corners;
     for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(solid, plane).polygons)
-        for (const solids::SectionLoop_s& loop : polygon.loops) corners.insert(corners.end(), loop.points.begin(), loop.points.end());
+        for (const solids::SectionLoop_s& loop : polygon.loops) {
+            const auto isCurved = [](const solids::SectionEdge_s& edge) { return edge.face && edge.face->surface != 0; };
+            if (!std::ranges::all_of(loop.edges, isCurved)) {
+                corners.insert(corners.end(), loop.points.begin(), loop.points.end());
+                continue;
+            }
+            geometry::Extrema_c round;  // as a column or a core: nobody measures the corners that stand for its curve
+            for (const Vector_c& p : loop.points) round.Add(p);
+            std::ranges::copy(cornersOf(round), std::back_inserter(corners));
+        }
     return numbered(part, "section", corners);
 }
 

@@ -175,10 +175,12 @@ private:
     }
 
     static bool IsRound(const Cut_s& cut) {  // it is told by how far it reaches on each side
-        const Vector_c middle = (cut.box.min + cut.box.max) / 2;
-        return cut.corners.size() == 4 && std::ranges::all_of(cut.corners, [&](const Feature_s& corner) {
-                   return std::abs(corner.point.x - middle.x) < same || std::abs(corner.point.y - middle.y) < same;
-               });
+        const auto isTold = [&cut](const Feature_s& corner, Axis_t axis) {
+            const double low = cut.box.min.*axis, high = cut.box.max.*axis, at = corner.point.*axis;
+            return std::min({std::abs(at - low), std::abs(at - high), std::abs(at - (low + high) / 2)}) < same;
+        };
+        return cut.isCurved && cut.corners.size() == 4 &&
+               std::ranges::all_of(cut.corners, [&](const Feature_s& corner) { return isTold(corner, X) && isTold(corner, Y); });
     }
 
     // A corbel has no drawing of its own: the mould is built from that of the cast unit.

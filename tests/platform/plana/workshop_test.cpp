@@ -542,6 +542,19 @@ TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
     EXPECT_EQ(chains.count("500"), 2u) << "and how large it is";
 }
 
+TEST_F(WorkshopDrawings, TellACoreByHowFarItReaches) {
+    db_part_s concrete;
+    concrete.profile = "200*1200", concrete.material = "C30/37", concrete.name = "SLAB";
+    const int slab = library->CreateBeam(concrete, {0, 0, 0}, {6000, 0, 0});
+    ASSERT_TRUE(library->CutPartWithPart(slab, Beam({-100, 0, 100}, {6100, 0, 100}, "D150")));
+    Commit();
+    Number();
+    Set([](drDrawing_s& d) { d.views.cre_cuts = 2, d.dimensioning.assembly_extrema = 3; });
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, library->GetAssemblyOf(slab)), 0));
+    ExpectLegible("core");
+    EXPECT_EQ(Chains(), (Lines_t{}));
+}
+
 TEST_F(WorkshopDrawings, TellWhatIsCastTogether) {
     Set([](drDrawing_s& d) { d.dimensioning.assembly_extrema = 3, d.dimensioning.SubassemblyPosition = 1; });
     const auto concrete = [&](const std::string& profile, double z, double length) {
