@@ -72,6 +72,7 @@ public:
         if (settings.main_part_shape) GatherCuts(), GatherFigures();
         GatherHoles();
         if (settings.pos_sec != 2) GatherSecondaries();
+        LeaveOutTreads();
         LeaveOutRepeated();
         if (settings.RebarDimensioningOn) GatherBars();
         JoinNeighbours();
@@ -419,6 +420,29 @@ private:
         Chain_s across{Chain_s::OfOne, Y, {left, cornerOf(part, own, false, true)}, true};
         across.beyond = true;
         Add(across);
+        treads[all().GetPositionText(part, 2)].push_back(left);
+    }
+
+    // Steps are rarely quite parallel to their stringer. Where they go evenly, the first and the last tell where all of them lie.
+    void LeaveOutTreads() {
+        constexpr double even = 0.5;
+        for (auto& [mark, row] : treads) {
+            if (row.size() < 3) continue;
+            std::ranges::sort(row, {}, [](const Feature_s& f) { return f.point.x; });
+            const Feature_s &first = row.front(), &last = row.back();
+            const Vector_c way = last.point - first.point;
+            const auto isOnLine = [&](const Feature_s& f) {
+                return std::abs(first.point.y + (f.point.x - first.point.x) / way.x * way.y - f.point.y) < even;
+            };
+            if (way.x < 1 || !std::ranges::all_of(row, isOnLine)) continue;
+            std::set<int> told{first.object, last.object}, others;
+            if (std::abs(way.y) < even) told = {std::ranges::min(row, {}, &Feature_s::object).object};
+            for (const Feature_s& f : row)
+                if (!told.contains(f.object)) others.insert(f.object);
+            std::erase_if(chains, [&](const Chain_s& chain) {
+                return chain.kind == Chain_s::OfOne && chain.axis == Y && others.contains(chain.points.front().object);
+            });
+        }
     }
 
     bool IsSeenEdgeOn(int plate) const {  // in this view before all others
@@ -749,7 +773,8 @@ private:
     const drView_s& view;
     const ViewMap_c map;
     const drPartDimensioning_s& settings;
-    std::vector<Feature_s> section;  // corners of the concrete that the view cuts
+    std::map<std::string, std::vector<Feature_s>> treads;  // by mark: their lower left corners
+    std::vector<Feature_s> section;                        // corners of the concrete that the view cuts
 };
 
 }  // namespace

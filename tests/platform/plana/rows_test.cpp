@@ -32,3 +32,19 @@ TEST_F(WorkshopDrawings, TellARowOfEqualPartsOnce) {
     EXPECT_EQ(Words(GR_O_WELD), (Lines_t{"4", "4x", "6"})) << "the thicker one is marked by itself";
     all.CloseDrawing("no");
 }
+
+// Their rise is rounded, so each lies a little higher over the stringer than the one before.
+TEST_F(WorkshopDrawings, TellWhereAFlightBeginsAndEnds) {
+    beam = Beam({0, 0, 0}, {3600, 0, 0});
+    const auto tread = [&](double x, double y) {
+        return Plate("PL8", {{x, y, 4}, {x + 200, y - 150, 4}, {x + 200, y - 150, 800}, {x, y, 800}});
+    };
+    for (int i = 0; i < 8; ++i) Weld(beam, tread(400 + 350 * i, 100 + 0.8 * i), 4, true);
+    Commit();
+    Number();
+    Set([](drDrawing_s&) {});
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(drawings::KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+    ExpectLegible("even");
+    EXPECT_EQ(Chains(), (Lines_t{"397.6 350 350 350 350 350 350 350 752.4", "96.8 156.4 46.8", "102.4 156.4 41.2", "725 71 79", "3600",
+                                 "300", "150"}));
+}
