@@ -36,14 +36,19 @@ std::vector<Segment_s> edgesOf(int part, const drView_s& view) {  // on paper; t
     std::vector<Vector_c> vertices;
     for (const Vector_c& p : solid->vertices) vertices.push_back(geometry::TransformPoint(system.toLocal, p));
     std::set<std::array<long, 4>> known;
-    for (const solids::Edge_s& edge : solid->edges) {
-        const auto shown = within(frameOf(view), vertices[edge.a], vertices[edge.b]);
-        if (!shown) continue;
-        Vector_c a = map.ToPaper(shown->first), b = map.ToPaper(shown->second);
-        if (std::hypot(a.x - b.x, a.y - b.y) < 0.2) continue;
-        if (a.x > b.x || (a.x == b.x && a.y > b.y)) std::swap(a, b);
-        if (known.insert({std::lround(a.x * 5), std::lround(a.y * 5), std::lround(b.x * 5), std::lround(b.y * 5)}).second)
-            edges.push_back({a, b});
+    drBox_s depth = view.box;
+    depth.min = depth.min - Vector_c{1, 1, 1}, depth.max = depth.max + Vector_c{1, 1, 1};
+    for (const drBox_s& room : {depth, frameOf(view)}) {  // what only passes through the view is there by a piece
+        if (!edges.empty()) break;
+        for (const solids::Edge_s& edge : solid->edges) {
+            const auto shown = within(room, vertices[edge.a], vertices[edge.b]);
+            if (!shown) continue;
+            Vector_c a = map.ToPaper(shown->first), b = map.ToPaper(shown->second);
+            if (std::hypot(a.x - b.x, a.y - b.y) < 0.2) continue;
+            if (a.x > b.x || (a.x == b.x && a.y > b.y)) std::swap(a, b);
+            if (known.insert({std::lround(a.x * 5), std::lround(a.y * 5), std::lround(b.x * 5), std::lround(b.y * 5)}).second)
+                edges.push_back({a, b});
+        }
     }
     return edges;
 }

@@ -21,6 +21,7 @@
 #include "plana/cast_units.h"
 #include "plana/firm_options.h"
 #include "plana/hatches.h"
+#include "plana/making/clip.h"
 #include "plana/making/curve.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/settings.h"
@@ -670,7 +671,13 @@ void drawEdges(Tree_c& tree, const drPart_s& part, const drView_s& view, const s
     tree.InterruptLinesAt({});
 }
 
-void drawAxis(Tree_c& tree, const drPart_s& part, const drView_s& view, const std::vector<Vector_c>& line, int lineType) {
+void drawAxis(Tree_c& tree, const drPart_s& part, const drView_s& view, std::vector<Vector_c> line, int lineType) {
+    const Vector_c way = line.size() == 2 && view.view_type != GR_V_3D ? line[1] - line[0] : Vector_c();
+    if (std::min(std::hypot(way.x, way.y), std::abs(way.z)) > 1) {
+        const auto seen = within(view.box, line[0], line[1]);  // it passes through the depth of the view
+        if (!seen) return;
+        line = {seen->first, seen->second};
+    }
     tree.Pen(part.reference_colour, lineType > 0 ? lineType : std::max(static_cast<int>(part.reference_linetype), 1));
     std::vector<Vector_c> points;
     for (const Vector_c& p : line) points.push_back(tree.map.ToPaper(p));
