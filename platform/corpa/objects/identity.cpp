@@ -46,7 +46,7 @@ int before(const Ids_t& ids, int id) {
 }
 
 std::string nameOf(const store::Record_s& record) {  // the text that tells one object of a kind from another
-    if (const auto* part = dynamic_cast<const db_part_s*>(&record)) return part->profile;
+    if (const auto* part = dynamic_cast<const db_part_s*>(&record)) return Model_i::Get()->ProfileToCurrent(part->profile);
     if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&record)) return bolt->standard;
     if (const auto* component = dynamic_cast<const db_component_fields_s*>(&record)) return component->name;
     if (const auto* rebar = dynamic_cast<const db_rebar_s*>(&record)) return rebar->size;

@@ -288,8 +288,10 @@ Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c
     // Where one has been pushed away from what it measures, nobody can tell any more which belongs where.
     const auto isLost = [](const Figure_s& f) { return std::abs(f.middle - f.Middle()) > (f.width + f.to - f.from) / 2 + 1.5; };
     if (std::ranges::any_of(figures, isLost)) {
+        // Their strokes are higher than digits.
+        const bool areFractions = std::ranges::any_of(links, [](const Link_s& link) { return std::ranges::count(link.Text(), '/') > 0; });
         for (Figure_s& f : figures)
-            if (!f.Fits()) f.isUpright = true, f.raised = false, f.width = fontOf(own).GetHeight() + 0.6;
+            if (!f.Fits()) f.isUpright = true, f.raised = false, f.width = fontOf(own).GetHeight() + (areFractions ? 1.4 : 0.6);
         spread(figures, own, map, across);
     }
     return *std::ranges::find(figures, own.id, &Figure_s::id);
