@@ -43,6 +43,7 @@ TEST(NameConversion, GoesThereAndBackByTheFile) {
 
 TEST(NameConversion, RoundsTypedSizes) {
     System system;
+    system.NewModel();
     for (const auto& [value, step, rounded] :
          {std::tuple(10.0, 5.0, 10.0), {10.2, 5.0, 15.0}, {-10.0, 5.0, -15.0}, {12.0, -5.0, 10.0}, {7.0, 0.0, 0.0}})
         EXPECT_NEAR(qz_round_to_step(value, step), rounded, 1e-9) << value << " " << step;

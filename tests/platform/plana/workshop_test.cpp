@@ -552,7 +552,8 @@ TEST_F(WorkshopDrawings, TellACoreByHowFarItReaches) {
     Set([](drDrawing_s& d) { d.views.cre_cuts = 2, d.dimensioning.assembly_extrema = 3; });
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, library->GetAssemblyOf(slab)), 0));
     ExpectLegible("core");
-    EXPECT_EQ(Chains(), (Lines_t{}));
+    EXPECT_EQ(Chains(), (Lines_t{"6000", "200", "1200", "425 150 625", "200", "1200", "25 150 25", "625 150 425"}))
+        << "also in the section";
 }
 
 TEST_F(WorkshopDrawings, TellWhatIsCastTogether) {
@@ -1141,6 +1142,23 @@ TEST_F(WorkshopDrawings, MarksPointToWhatTheViewShows) {
     ASSERT_TRUE(all.OpenDrawing(MakePlan(20, level), 0));
     expectShown("a plan of its beginning", 2);
     ExpectLegible("beginning");
+}
+
+TEST_F(WorkshopDrawings, APlanMarksASlopingPartWhereItShowsIt) {  // its line from 7500 to 10500
+    Beam({0, 0, -3000}, {12000, 0, 1000});
+    Commit();
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(50), 0));
+    const auto isThere = [](double x) { return x > 7200 && x < 10800; };
+    const Ids_t marks = all.GetObjectIds(GR_O_MARK), parts = all.GetObjectIds(GR_O_DRAWING_PART);
+    ASSERT_TRUE(marks.size() == 1 && parts.size() == 1);
+    drMark_s mark;
+    ASSERT_TRUE(all.ReadRecord(marks[0], mark));
+    EXPECT_TRUE(isThere(mark.position.x)) << mark.position.x;
+    const auto picture = all.CreatePresentation(*all.GetObjectById(parts[0]));
+    ASSERT_TRUE(picture);
+    const geometry::Extrema_c drawn = grprGetExtrema(*picture);
+    EXPECT_TRUE(isThere(drawn.min.x * 50) && isThere(drawn.max.x * 50)) << drawn.min.x * 50 << " to " << drawn.max.x * 50;
 }
 
 TEST_F(WorkshopDrawings, GiveSingleObjectsTheirOwnSettings) {
