@@ -27,6 +27,20 @@ constexpr double cellSize = 10;
 int64_t keyOf(int64_t x, int64_t y) { return x * (int64_t(1) << 32) + y; }
 int64_t cellOf(double at) { return static_cast<int64_t>(std::floor(at / cellSize)); }
 
+// Most of what slopes through the depth of a view may not be in it: then the piece that is.
+drBox_s roomOf(const solids::Solid_c& solid, const std::vector<Vector_c>& vertices, const drView_s& view) {
+    constexpr double longer = 10;  // on paper
+    drBox_s frame = frameOf(view), depth = view.box;
+    depth.min = depth.min - Vector_c{1, 1, 1}, depth.max = depth.max + Vector_c{1, 1, 1};
+    geometry::Extrema_c whole, piece;
+    for (const solids::Edge_s& edge : solid.edges)
+        for (const auto& [room, seen] : {std::pair(&frame, &whole), std::pair(&depth, &piece)})
+            if (const auto shown = within(*room, vertices[edge.a], vertices[edge.b])) seen->Add(shown->first), seen->Add(shown->second);
+    if (whole.IsEmpty() || piece.IsEmpty()) return frame;
+    const Vector_c left = whole.max - whole.min - (piece.max - piece.min);
+    return std::max(left.x, left.y) > longer * view.scale ? depth : frame;
+}
+
 std::vector<Segment_s> edgesOf(int part, const drView_s& view) {  // on paper; those that lie above each other once
     std::vector<Segment_s> edges;
     const solids::Solid_t solid = state().solids ? state().solids->sol_create(part) : nullptr;
@@ -35,20 +49,16 @@ std::vector<Segment_s> edgesOf(int part, const drView_s& view) {  // on paper; t
     const ViewMap_c map(view);
     std::vector<Vector_c> vertices;
     for (const Vector_c& p : solid->vertices) vertices.push_back(geometry::TransformPoint(system.toLocal, p));
+    const drBox_s room = roomOf(*solid, vertices, view);
     std::set<std::array<long, 4>> known;
-    drBox_s depth = view.box;
-    depth.min = depth.min - Vector_c{1, 1, 1}, depth.max = depth.max + Vector_c{1, 1, 1};
-    for (const drBox_s& room : {depth, frameOf(view)}) {  // what only passes through the view is there by a piece
-        if (!edges.empty()) break;
-        for (const solids::Edge_s& edge : solid->edges) {
-            const auto shown = within(room, vertices[edge.a], vertices[edge.b]);
-            if (!shown) continue;
-            Vector_c a = map.ToPaper(shown->first), b = map.ToPaper(shown->second);
-            if (std::hypot(a.x - b.x, a.y - b.y) < 0.2) continue;
-            if (a.x > b.x || (a.x == b.x && a.y > b.y)) std::swap(a, b);
-            if (known.insert({std::lround(a.x * 5), std::lround(a.y * 5), std::lround(b.x * 5), std::lround(b.y * 5)}).second)
-                edges.push_back({a, b});
-        }
+    for (const solids::Edge_s& edge : solid->edges) {
+        const auto shown = within(room, vertices[edge.a], vertices[edge.b]);
+        if (!shown) continue;
+        Vector_c a = map.ToPaper(shown->first), b = map.ToPaper(shown->second);
+        if (std::hypot(a.x - b.x, a.y - b.y) < 0.2) continue;
+        if (a.x > b.x || (a.x == b.x && a.y > b.y)) std::swap(a, b);
+        if (known.insert({std::lround(a.x * 5), std::lround(a.y * 5), std::lround(b.x * 5), std::lround(b.y * 5)}).second)
+            edges.push_back({a, b});
     }
     return edges;
 }
