@@ -157,7 +157,7 @@ private:
     bool all = true;
 };
 // By the texts of marks, dimensions and so on, on paper of the view
-std::vector<Rect_s> takenIn(int view, int except = 0, drCover_e from = DR_COVER_TEXT, bool withMarks = true);
+std::vector<Rect_s> takenIn(int view, int except = 0, drCover_e from = DR_COVER_TEXT, bool withMarks = true, bool withDimensions = true);
 std::vector<Rect_s> textsOf(int id);                             // texts and symbols of one object
 Rect_s reachOf(const drView_s&, const std::vector<int>& types);  // around the view and its objects of these types
 Rect_s annotatedBox(const drView_s&);                            // around the view and all its dimensions and marks

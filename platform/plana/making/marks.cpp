@@ -305,11 +305,12 @@ bool Protection_c::HoldsTexts(int type, drCover_e from) const {
     }
 }
 
-std::vector<Rect_s> takenIn(int world, int except, drCover_e from, bool withMarks) {
+std::vector<Rect_s> takenIn(int world, int except, drCover_e from, bool withMarks, bool withDimensions) {
     std::vector<Rect_s> taken;
     const Protection_c protection;
     std::vector<int> types{GR_O_TEXT, GR_O_DIMENSION, GR_O_GRID_LINE, GR_O_SECTION_MARK, GR_O_DETAIL_MARK};
     if (withMarks) types.insert(types.end(), {GR_O_MARK, GR_O_WELD});
+    if (!withDimensions) std::erase(types, GR_O_DIMENSION);
     if (from == DR_COVER_DIMENSION_LINE || from == DR_COVER_DIMENSION_END) std::erase(types, GR_O_SECTION_MARK);  // these make way
     const bool areSymbolsFree = !isTurnedOn("QZ_PROTECT_SYMBOLS");
     const auto isInWay = [&](int id) {

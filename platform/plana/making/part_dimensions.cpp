@@ -14,6 +14,7 @@
 #include "plana/classes/dimensions.h"
 #include "plana/firm_options.h"
 #include "plana/making/alike.h"
+#include "plana/making/chain_texts.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
 #include "plana/making/single_parts.h"
@@ -395,13 +396,13 @@ private:
         state().current->store.Update(d);
     }
 
-    std::vector<Rect_s> Texts() const {
-        std::vector<Rect_s> texts = takenIn(view.world, 0, DR_COVER_DIMENSION_TEXT);
+    std::vector<Rect_s> Texts() {
+        std::vector<Rect_s> texts = chainTexts.Taken(DR_COVER_DIMENSION_TEXT);
         for (Rect_s& text : texts) text = text.Grown(pattern.placing.margin);
         return texts;
     }
 
-    void Make(const Skewed_s& group) const {  // right beside its holes
+    void Make(const Skewed_s& group) {  // right beside its holes
         std::vector<Feature_s> points = group.points;
         const auto place = [&](const Feature_s& f) { return std::lround(Dot(f.point, group.along) * 20); };
         std::ranges::stable_sort(points, {}, place);
@@ -424,7 +425,7 @@ private:
         tiedSet(view.world, points, {-group.along.y, group.along.x, 0}, 8, pattern);
     }
 
-    void Make(const Figure_s& figure) const {
+    void Make(const Figure_s& figure) {
         std::vector<Rect_s> taken = Texts();
         std::ranges::copy(Lines(), std::back_inserter(taken));
         const Turn_s& turn = figure.turn;
@@ -456,7 +457,7 @@ private:
         std::erase_if(chain.points, [this](const Feature_s& f) { return isLeftOut(f.object); });
         DropKnown(chain);
         if (chain.points.empty()) return;
-        keptFromLines = takenIn(view.world, 0, DR_COVER_DIMENSION_LINE), keptFromArrows = takenIn(view.world, 0, DR_COVER_DIMENSION_END);
+        keptFromLines = chainTexts.Taken(DR_COVER_DIMENSION_LINE), keptFromArrows = chainTexts.Taken(DR_COVER_DIMENSION_END);
         const std::optional<Place_s> before = chain.kind == Chain_s::OfOne && !chain.ofSize ? DeleteShorterOnes(chain) : std::nullopt;
         const std::vector<Rect_s> taken = Texts();
         if (before && TryAt(chain, before->up, before->level, taken)) return;
@@ -497,6 +498,7 @@ private:
     const int typeAlongX, angleType;
     const double step;  // from line to line
     const LeftOut_c isLeftOut;
+    ChainTexts_c chainTexts{view};
     std::vector<Rect_s> keptFromLines, keptFromArrows;
     const bool areOffParts = Protection_c().KeepsDimensionsOffParts();
 };

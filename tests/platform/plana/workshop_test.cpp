@@ -5,6 +5,7 @@
 #include "corpa/records/rebar.h"
 #include "plana/callbacks.h"
 #include "plana/cast_units.h"
+#include "plana/making/chain_texts.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
@@ -1590,4 +1591,33 @@ TEST_F(WorkshopDrawings, TellWhereBeamsAreBent) {
         EXPECT_EQ(Chains(), c.chains);
         all.CloseDrawing("no");
     }
+}
+
+TEST_F(WorkshopDrawings, KnowWhatIsTakenWhileChainsComeAndGo) {
+    Draw("G   [1]", [&] {
+        const int world = AddView({0, 0, 0}, 10);
+        ChainTexts_c chains(*state().current->View(world));
+        const auto inOrder = [](const std::vector<Rect_s>& rects) {
+            std::vector<std::array<double, 4>> list;
+            for (const Rect_s& r : rects) list.push_back({r.x0, r.y0, r.x1, r.y1});
+            std::ranges::sort(list);
+            return list;
+        };
+        std::vector<int> sets;
+        int moved = 0;
+        for (int i = 0; i < 40; ++i) {  // their extension lines run through the figures of those nearer to the parts
+            const Vector_c up = i % 3 ? Vector_c{0, 1, 0} : Vector_c{i % 2 ? 1.0 : -1.0, 0, 0}, along{up.y, -up.x, 0};
+            std::vector<Feature_s> points;
+            for (const int at : {0, 37 * i % 400, 400 + 53 * i % 500, 1000}) points.push_back({0, 0, along * at});
+            drDimension_s pattern;
+            pattern.combine = i % 5 == 0;
+            const auto before = inOrder(takenIn(world));
+            sets.push_back(tiedSet(world, points, up, 10 + 17 * i % 90, pattern));
+            if (i % 7 == 6) all.DeleteObjectById(sets[size_t(i / 2)]);
+            const auto now = inOrder(takenIn(world));
+            moved += !std::ranges::includes(now, before);
+            ASSERT_EQ(inOrder(chains.Taken(DR_COVER_DIMENSION_TEXT)), now) << "after chain " << i;
+        }
+        EXPECT_GT(moved, 10) << "figures step aside";
+    });
 }
