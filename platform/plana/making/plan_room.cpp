@@ -77,12 +77,21 @@ PlanRoom_c::PlanRoom_c(const drView_s& view, const std::vector<Rect_s>& texts) :
     };
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
         const auto* part = state().current->store.Get<drPart_s>(id);
-        if (part && (part->kind == GR_K_PART || part->kind == GR_K_SURFACING) && !part->hidden)
-            for (const Segment_s& edge : edgesOf(part->model, view)) Add(edge);
+        if (part) AddPart(*part);
         if (part && part->kind == GR_K_POUR_BREAK) addPicture(id);
     }
     for (const int type : {GR_O_GRID_LINE, GR_O_DIMENSION, GR_O_SECTION_MARK, GR_O_DETAIL_MARK, GR_O_GRAPHIC_OBJECT})
         for (const int id : all().GetObjectIds(type, view.world)) addPicture(id);
+}
+
+PlanRoom_c::PlanRoom_c(const drView_s& view, const std::vector<int>& objects) : view(view) {
+    for (const int object : objects)
+        if (drPart_s part; all().ReadPartRecord(object, view.world, part)) AddPart(part);
+}
+
+void PlanRoom_c::AddPart(const drPart_s& part) {
+    if ((part.kind == GR_K_PART || part.kind == GR_K_SURFACING) && !part.hidden)
+        for (const Segment_s& edge : edgesOf(part.model, view)) Add(edge);
 }
 
 template <class Function>

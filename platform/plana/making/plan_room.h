@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "plana/making/room.h"
+#include "plana/records/objects.h"
 #include "plana/records/view.h"
 
 namespace drawings {
@@ -15,9 +16,11 @@ namespace drawings {
 class PlanRoom_c {  // all on the paper of the view
 public:
     PlanRoom_c(const drView_s&, const std::vector<Rect_s>& texts);  // the lines of its parts, grids, dimensions and sections
+    PlanRoom_c(const drView_s&, const std::vector<int>& objects);   // the lines of these parts alone
     void Add(const Rect_s& text);
     void Add(const Segment_s&);
 
+    bool IsFree(const Rect_s&) const;
     // `shape`: what the mark covers around its position.
     std::optional<Vector_c> Beside(int object, const Rect_s& shape) const;  // so near that it needs no leader line
     std::optional<Vector_c> Around(const Vector_c& tip, const Rect_s& shape, double leader, double reach) const;  // as findRoomAround
@@ -27,9 +30,9 @@ private:
         std::vector<Rect_s> texts;
         std::vector<Segment_s> lines;
     };
+    void AddPart(const drPart_s&);
     template <class Function>
     void ForCells(const Rect_s&, Function) const;
-    bool IsFree(const Rect_s&) const;
     bool MeetsText(const Vector_c& a, const Vector_c& b) const;
     std::unordered_map<int64_t, Cell_s> cells;
     const drView_s view;

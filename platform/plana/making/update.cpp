@@ -20,6 +20,7 @@
 #include "plana/making/alike.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/plan_room.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
@@ -215,17 +216,11 @@ void followParts(const drView_s& view, const std::set<int>& own, const std::vect
 
     // Marks: the end of the leader line follows, the text stays unless it stands right beside its part
     std::vector<int> left;
-    std::vector<Rect_s> bodies;
-    for (const int object : added)
-        if (geometry::Extrema_c box; !view.part_id && extentIn(view, object, box)) {
-            const Vector_c a = map.ToPaper(box.min), b = map.ToPaper(box.max);
-            bodies.push_back({std::min(a.x, b.x), a.y, std::max(a.x, b.x), b.y});
-        }
-    const auto isCovered = [&bodies](int id) {
-        const std::vector<Rect_s> texts = bodies.empty() ? std::vector<Rect_s>() : textsOf(id);
-        return std::ranges::any_of(texts, [&](const Rect_s& text) {
-            return std::ranges::any_of(bodies, [&text](const Rect_s& body) { return body.Touches(text); });
-        });
+    const std::vector<int> built = view.part_id ? std::vector<int>() : added;
+    const PlanRoom_c lines(view, built);  // marks stand on slabs, and in the corners of braces
+    const auto isCovered = [&](int id) {
+        const std::vector<Rect_s> texts = built.empty() ? std::vector<Rect_s>() : textsOf(id);
+        return !std::ranges::all_of(texts, [&lines](const Rect_s& text) { return lines.IsFree(text.Grown(-0.5)); });
     };
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
         drMark_s mark;

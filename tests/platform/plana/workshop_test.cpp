@@ -681,6 +681,27 @@ TEST_F(WorkshopDrawings, MarksInAPlanMakeWayForNewParts) {
     EXPECT_EQ(mark.position, mark.beside);
 }
 
+TEST_F(WorkshopDrawings, MarksInAPlanStayOnNewSlabsAndBesideNewBraces) {
+    for (const double x : {0, 3000, 6000}) Beam({x, 0, 0}, {x, 5000, 0});
+    const int inTheWay = Beam({-1000, 2500, 0}, {7000, 2500, 0}, "IPE100");  // of their usual places
+    Number();
+    const int plan = MakePlan(50);
+    std::map<int, Vector_c> places;
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    for (const int id : all.GetObjectIds(GR_O_MARK))
+        if (all.GetModelObject(id) != inTheWay) places[id] = state().current->store.Get<drMark_s>(id)->position;
+    all.CloseDrawing("no");
+    ASSERT_EQ(places.size(), 3u);
+    library->DeleteObject(inTheWay);
+    Plate("PL200", {{-1000, -1000, -300}, {7000, -1000, -300}, {7000, 6000, -300}, {-1000, 6000, -300}});
+    Beam({0, 0, 0}, {3000, 5000, 0}, "IPE100"), Beam({3000, 0, 0}, {6000, 5000, 0}, "IPE100");
+    Number();
+    ASSERT_TRUE(Update(plan));
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    ExpectLegible("braces");
+    for (const auto& [id, place] : places) EXPECT_EQ(state().current->store.Get<drMark_s>(id)->position, place);
+}
+
 TEST_F(WorkshopDrawings, AGrowingPlanLeavesTheOtherViewsWhereTheUserHasPutThem) {
     Set([](drDrawing_s& d) { d.layout.size_searching_mode = 1, d.layout.width = 841, d.layout.height = 594; });
     Grid({"0 6000 6000 6000", "0 5000", "0"}, {"1 2 3 4", "A B"});
