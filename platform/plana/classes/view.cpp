@@ -24,9 +24,9 @@ bool grclaView_c::Insert() {
 bool grclaView_c::Modify() {
     drView_s before;
     if (!all().ReadRecord(GetId(), before)) return false;
-    const bool isSized = !(before.box == Fields().box) && before.restriction == Fields().restriction &&
-                         !(Fields().placement & DR_VIEW_OWN_SIZE);            // that can be taken back
-    if (isSized && drawings::followsArea(before)) Fields().restriction = {};  // it stays as large as the user has made it
+    const bool isSized = !(before.box == Fields().box) && before.restriction == Fields().restriction;
+    if (isSized && drawings::followsArea(before))
+        Fields().placement |= DR_VIEW_OWN_SIZE;  // as the user has made it, until it shall fit again
     if (!drObject_c::Modify()) return false;
     const bool content = before.scale != Fields().scale || !(before.box == Fields().box) || before.flags != Fields().flags ||
                          before.cuts_x != Fields().cuts_x || before.cuts_y != Fields().cuts_y || !(before.system == Fields().system);

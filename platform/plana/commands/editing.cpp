@@ -363,7 +363,7 @@ bool DrawingCommands_i::RotateViews(const std::vector<int>& viewIds, double degr
                     for (const double z : {of.min.z, of.max.z}) box.Add(turn({x, y, z}));
             return box;
         };
-        const bool hasArea = followsArea(view);
+        const bool hasArea = !view.part_id && !(view.restriction == drBox_s());  // also while the user's size holds
         if (hasArea) view.restriction = turned(view.restriction);
         std::vector<int> objects;
         for (const int part : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
@@ -374,7 +374,7 @@ bool DrawingCommands_i::RotateViews(const std::vector<int>& viewIds, double degr
         grclaView_c handle;
         handle.Fields().Assign(view);
         if (!handle.Modify()) continue;
-        if (hasArea) handle.Fields().restriction = view.restriction, state().current->store.Update(handle.Fields());
+        if (hasArea) handle.Fields().placement = view.placement, state().current->store.Update(handle.Fields());  // nobody has sized it
         for (const int object : all().GetObjectIds(0, view.world))  // sets of dimensions and plug-ins take theirs along
             if (all().GetObjectType(object) != GR_O_DIM_SET && !grclaPlugin_c::IsPluginChild(object)) moveObject(object, {turn, true});
         moveView(id, middle - middleOfFrame(id));

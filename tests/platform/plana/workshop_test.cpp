@@ -702,6 +702,27 @@ TEST_F(WorkshopDrawings, MarksInAPlanStayOnNewSlabsAndBesideNewBraces) {
     for (const auto& [id, place] : places) EXPECT_EQ(state().current->store.Get<drMark_s>(id)->position, place);
 }
 
+TEST_F(WorkshopDrawings, APlanThatWasSizedAndTurnedFitsToItsPartsAgain) {
+    for (const double x : {0, 12000}) Beam({x, 0, 0}, {x, 5000, 0});
+    Number();
+    applView_t level = Level0();
+    level.box_min = {-2000, -2000, -2000}, level.box_max = {15000, 7000, 2000};
+    const int plan = MakePlan(50, level);
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    const int id = all.GetViews().front();
+    const auto pulled = all.GetViewObject(id, 0);
+    pulled->Fields().box.max.x = 8000;  // with the mouse
+    ASSERT_TRUE(pulled->Modify() && !followsArea(pulled->Fields()));
+    ASSERT_TRUE(all.RotateViews({id}, 90));
+    const auto turned = all.GetViewObject(id, 0);
+    turned->Fields().placement &= ~DR_VIEW_OWN_SIZE;
+    ASSERT_TRUE(turned->Modify());
+    followModel();
+    EXPECT_EQ(all.GetObjectIds(GR_O_DRAWING_PART, turned->GetWorld()).size(), 2u);
+    const drBox_s box = state().current->ViewById(id)->box;
+    EXPECT_TRUE(box.min.x < -4900 && box.max.x < 500 && box.min.y > -500 && box.max.y > 12000) << "where its beams lie now";
+}
+
 TEST_F(WorkshopDrawings, AGrowingPlanLeavesTheOtherViewsWhereTheUserHasPutThem) {
     Set([](drDrawing_s& d) { d.layout.size_searching_mode = 1, d.layout.width = 841, d.layout.height = 594; });
     Grid({"0 6000 6000 6000", "0 5000", "0"}, {"1 2 3 4", "A B"});
