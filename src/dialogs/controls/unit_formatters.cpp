@@ -328,6 +328,7 @@ private:
     const void* ParseValue() override {
         if (!value) return nullptr;
         const int64_t time = parseDate(Typed());
+        if (time == 0 && Typed().HasText()) return nullptr;  // no such day: the field keeps the one that it has
         return Text(std::to_string(time == 0 && IsMacro() ? noDate : time));
     }
 };

@@ -160,7 +160,8 @@ TEST_F(Units, DatesAreWallClockValues) {
     EXPECT_EQ(date(1, stored.c_str(), 403), "09.06.2040 14:03:11");
     EXPECT_EQ(date(2, "09.06.2040 14:03:11"), stored);
     EXPECT_EQ(date(1, "0") + date(1, "-2147483648"), "");
-    EXPECT_EQ(date(2, "no date"), "-2147483648");
+    EXPECT_EQ(date(2, ""), "-2147483648");
+    for (const char* none : {"no date", "31.02.2027"}) EXPECT_EQ(date(2, none), "(null)") << "refused, or the stored day would go";
 }
 
 TEST_F(Units, LabelsOfDialogsShowTheUnit) {
