@@ -342,6 +342,14 @@ void NumberRun_c::ForgetKeys(int kind) {
     }
 }
 
+// The state of a part doesn't tell what its profile looks like. If that has changed, the part is no longer what its number stands for.
+void NumberRun_c::LookAtSection(int id) {
+    if (!sections.HasChanged(db().Get<db_part_s>(id)->profile)) return;
+    reshaped.insert(id);
+    store::IdMap_c& seen = SeriesOf(id).record.seen;
+    if (const int* state = seen.Find(id); state && *state != numberedByOthers) seen[id] = -1;  // until it is looked at
+}
+
 bool NumberRun_c::IsUnchanged(int id, int kind, int state) {
     const int* before = SeriesOf(id).record.seen.Find(id);
     if (!before || !positionOf(id)->number || *before != (isRebased ? stateOf(id) : state)) return false;
@@ -363,12 +371,14 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
                 one.members.clear();
                 one.highest = one.families = 0;
             }
+        if (kind == PARTS) store::Walk(db(), objects, [&](int id) { sections.HasChanged(db().Get<db_part_s>(id)->profile); });
     } else {
         const std::string* prefix = nullptr;  // neighbours mostly have the same
         std::unordered_map<int, int>* numbers = nullptr;
         store::Walk(db(), objectsOfKind(kind), [&](int id) {
             const db_number_s* number = positionOf(id);
             if (!number->number) return;
+            if (kind == PARTS) LookAtSection(id);
             if (!prefix || *prefix != number->prefix) {
                 const auto entry = carried.try_emplace({kind, number->prefix}).first;
                 prefix = &entry->first.second, numbers = &entry->second;
@@ -379,11 +389,12 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
 
     if (!anew && !settings.full && !isRebased) {
         Ids_t known = takeSettled(objects, basis);
-        std::unordered_set<int> above;
+        std::unordered_set<int> affected;
+        if (kind == PARTS) affected = reshaped;
         if (kind == ASSEMBLIES)
-            for (const int id : modified) std::ranges::copy(assembliesAbove(id), std::inserter(above, above.end()));
-        for (const int id : known) (above.contains(id) ? objects : passed).push_back(id);
-        if (!above.empty()) std::ranges::sort(objects);
+            for (const int id : modified) std::ranges::copy(assembliesAbove(id), std::inserter(affected, affected.end()));
+        for (const int id : known) (affected.contains(id) ? objects : passed).push_back(id);
+        if (!affected.empty()) std::ranges::sort(objects);
     }
     std::unordered_map<int, int> states;
     std::unordered_set<int> unchanged;
@@ -571,6 +582,7 @@ void NumberRun_c::Sort(Ids_t& ids) const {
 bool NumberRun_c::Write() {
     const uint64_t before = db().Revision();
     basis.Store();
+    sections.Store();
     std::string report = "Numbering " + tools::get_date_time_string(tools::current_time_ms() / 1000, false, false) + "\n";
     std::vector<std::pair<int, db_number_s>> sorted(given.begin(), given.end());
     std::ranges::sort(sorted, {}, &std::pair<int, db_number_s>::first);

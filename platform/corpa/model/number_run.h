@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "corpa/model/compare.h"
+#include "corpa/model/numbered_sections.h"
 #include "corpa/model/numbering.h"
 #include "corpa/model/standard_parts.h"
 #include "corpa/records/assembly.h"
@@ -79,6 +80,7 @@ private:
     Series_s& SeriesOf(int object);
     bool NumberKind(int kind, Ids_t objects);
     void ForgetKeys(int kind);
+    void LookAtSection(int part);
     bool IsUnchanged(int object, int kind, int state);
     void NumberOne(int object, int kind, bool isUnchanged);
     bool MayKeepNumberOfOthers(Series_s&, int number, const std::string& key);
@@ -102,6 +104,8 @@ private:
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> byOthers;  // how many of these have not been looked at here
     std::set<int> countedByOthers;                                                 // the kinds of these
     std::unordered_map<int, db_number_s> given;
+    NumberedSections_c sections;
+    std::unordered_set<int> reshaped;         // parts whose profile looks different now
     std::unordered_set<int> modified;         // parts and bars that are new or changed, or got another number
     std::vector<std::pair<int, int>> looked;  // objects and their states, 0 where it must be asked again
     Ids_t passed;                             // that the next run need not look at, until they change

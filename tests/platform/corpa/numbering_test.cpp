@@ -8,6 +8,8 @@
 #include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
+#include "indexa/catalogs.h"
+#include "indexa/profile_manager.h"
 #include "platform/corpa/open_model.h"
 #include "support/option_table.h"
 #include "tables/memora.h"
@@ -630,4 +632,24 @@ TEST(Numbering, TheApplicationHearsWhenAnOutdatedPositionIsRead) {
     changed<db_part_s>(part, [](db_part_s& one) { one.profile = "HEA200"; });
     EXPECT_TRUE(warns("PART_POS"));
     EXPECT_FALSE(warns("PROFILE"));
+}
+
+TEST(Numbering, PartsWhoseProfileHasChangedAreModified) {
+    const OpenModel m;
+    auto& profiles = *::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    ASSERT_TRUE(profiles.CopyProfileItem("HEA300", "OWN300"));
+    const Ids_t own = {beam({0, 0, 0}, {6000, 0, 0}, "OWN300"), beam({0, 900, 0}, {6000, 900, 0}, "OWN300")};
+    const int other = steel();
+    ASSERT_TRUE(number());
+    const int before = numberOf(own[0]), ofOther = numberOf(other);
+    EXPECT_FALSE(number());
+
+    ASSERT_TRUE(profiles.DeleteProfile("OWN300") && profiles.CopyProfileItem("HEA400", "OWN300"));
+    m->DropSolids();
+    const int later = beam({0, 1800, 0}, {6000, 1800, 0}, "OWN300");
+    ASSERT_TRUE(number());
+    EXPECT_NE(numberOf(later), before) << "which the workshop has made";
+    for (const int id : own) EXPECT_EQ(numberOf(id), numberOf(later));
+    EXPECT_EQ(numberOf(other), ofOther);
+    EXPECT_FALSE(number());
 }
