@@ -64,8 +64,9 @@ TEST_F(Failures, ASaveOrAutosaveWithoutRoomIsTold) {
     for (int i = 0; i < 25; ++i) commands += "action CreateBeam / ";
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
-    std::string many;  // so that the model outgrows its side files
-    for (int i = 1; i <= 600; ++i) many += "run acmd_create_column \"\" pos#" + std::to_string(i * 10) + ":500:0 / ";
+    const std::string many =  // at once, so that the model outgrows its side files before an autosave comes
+        "action SelectAll / action CopyTranslate / push Copy dia_copy_clear / set Copy dy 10 / set Copy no_of_copies 600 / "
+        "push Copy dia_copy_apply / close Copy / ";
     const rlimit limit{fs::file_size(folder + "/options_model.db") + fs::file_size(folder + "/options_drawings.db") + 100'000,
                        before.rlim_max};
     const std::string saved = readFile(database);

@@ -26,6 +26,7 @@
 #include "shell/windows/error_report_files.h"
 #include "shell/windows/server_feedback.h"
 #include "tables/tabra.h"
+#include "view/libio/autosave.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/filters/view_filters.h"
 #include "view/selection/rollover.h"
@@ -103,6 +104,7 @@ void applInstallModelHooks() {
     models().AddCompactionCallback("srchUpdateSearchTreeAfterCompactingCB", srchUpdateSearchTreeAfterCompactingCB);
     models().AddCompactionCallback("dglUpdatePlaneIdAfterCompactingCB", glUpdatePlaneIdAfterCompacting);
     models().AddCommitListener(applCommitFlush);
+    models().AddCommitListener(io_autosave_on_commit);
     cmdRegisterModelLoadedCallback("WER", applRegisterErrorReportFiles, true);
     models().InstallHooks();
 }

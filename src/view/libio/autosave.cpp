@@ -1,16 +1,21 @@
 #include "view/libio/autosave.h"
 
+#include <utility>
+
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
 #include "corpa/model/autosave_worker.h"
+#include "corpa/store/store.h"
+#include "fenestra/drive.h"
 #include "model/lifecycle/save_model.h"
 
 namespace {
 
-int commandCount = 0;
+int commandCount = 0;        // and changes
+bool isNextCounted = false;  // the first change of a command has been counted with it
 int isAutosaved = 0;
 
 bool save() {
@@ -26,14 +31,30 @@ void lookAfterWorker() {
     if (!model::IsAutosaveBeingWritten()) io_finish_autosave();
 }
 
+void count(bool maySave) {
+    if (models().IsAutosaveRefused() || !optOptions_c::Get().GetBool("QZ_AUTOSAVE_ENABLED")) return;
+    const int interval = optOptions_c::Get().GetInt("QZ_AUTOSAVE_INTERVAL");
+    if (interval <= 1 || ++commandCount < interval || !maySave || model::IsAutosaveBeingWritten()) return;  // a later one begins the next
+    const model::AutosaveByWorker_c byWorker;
+    if (save()) applAddIdleFunction(1, lookAfterWorker);
+}
+
 }  // namespace
 
 void io_autosave_on_command() {
-    if (models().IsAutosaveRefused() || !optOptions_c::Get().GetBool("QZ_AUTOSAVE_ENABLED")) return;
-    const int interval = optOptions_c::Get().GetInt("QZ_AUTOSAVE_INTERVAL");
-    if (interval <= 1 || ++commandCount < interval || model::IsAutosaveBeingWritten()) return;  // then a later command begins the next
-    const model::AutosaveByWorker_c byWorker;
-    if (save()) applAddIdleFunction(1, lookAfterWorker);
+    isNextCounted = true;
+    count(true);
+}
+
+int io_autosave_on_commit() {
+    static bool isWaiting = false;  // an operation may commit more than once
+    if (models().IsAutosaveOn() || std::exchange(isWaiting, true)) return 0;
+    fenestra::drive::Post([] {
+        isWaiting = false;
+        const bool isWithinOperation = model::store::Db().Journal().HasOpenChanges();  // which shows its progress, or asks
+        if (!std::exchange(isNextCounted, false)) count(!isWithinOperation);
+    });
+    return 0;
 }
 
 void io_finish_autosave() {

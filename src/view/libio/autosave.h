@@ -1,9 +1,10 @@
 #pragma once
 
-// Autosave: the open model is saved beside its last saved version, after so many commands as the user has chosen, or when the model library
-// wants it. The next start offers it when the program has not come to its end.
+// Autosave: the open model is saved beside its last saved version, after so many commands and changes as the user has chosen, or when the
+// model library wants it. The next start offers it when the program has not come to its end.
 
 void io_autosave_on_command();  // counts the commands. A worker writes these autosaves, and an idle call tells how that went
+int io_autosave_on_commit();    // counts the changes by dialogs and menus, and all but the first of a command; 0
 void io_finish_autosave();      // waits for that worker, and tells it now: before anything else touches the model's files
 int io_autosave_now();          // 1 when it was saved
 int io_autosave_requested();    // by the model library; 0 also while the model can't be saved

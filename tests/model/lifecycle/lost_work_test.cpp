@@ -10,6 +10,7 @@
 
 #include "base/options/opt_options.h"
 #include "fenestra/dialogs.h"
+#include "fenestra/services.h"
 #include "fundora/timer.h"
 #include "model/lifecycle/open_model.h"
 #include "model/model_support.h"
@@ -119,6 +120,25 @@ TEST(LostWork, AfterSoManyCommandsModelAndSettingsAreSavedAutomatically) {
     EXPECT_TRUE(system.SaveModel());
     system.OpenModel();
     EXPECT_EQ(options.GetString("QZ_PLATE_NAME"), "PLT");
+}
+
+TEST(LostWork, ChangesCountForTheAutosaveHoweverTheyAreMade) {
+    System system;
+    system.NewModel();
+    das_processevents(0);
+    optOptions_c& options = optOptions_c::Get();
+    const int interval = options.GetInt("QZ_AUTOSAVE_INTERVAL");
+    options.SetInt("QZ_AUTOSAVE_INTERVAL", 4);
+    io_set_autosave_counter(0);
+    io_autosave_on_command();  // counts with its first change
+    for (const bool isSaved : {false, false, false, true}) {
+        addBeam(0);
+        addBeam(1000);  // one operation
+        das_processevents(0);
+        io_finish_autosave();
+        EXPECT_EQ(fs::exists(system / "hall/hall.db1_tester"), isSaved);
+    }
+    options.SetInt("QZ_AUTOSAVE_INTERVAL", interval);
 }
 
 TEST(LostWork, ADamagedModelComesBackAsItWasBeforeItsLastSave) {
