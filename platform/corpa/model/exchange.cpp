@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <filesystem>
+#include <numeric>
 #include <optional>
 #include <set>
 #include <sstream>
@@ -87,6 +88,8 @@ struct ReadIn_s {
     std::string baseline;  // that the packet brings
     std::string writer;
     Ids_t going;            // deleted by others, while other objects here still name them
+    Ids_t torn;             // came without what they cannot be without, as it was deleted here
+    Ids_t released;         // parts that came without their assembly
     std::set<int> changed;  // by others
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
@@ -141,6 +144,32 @@ int loadPacket(const std::string& folder, store::Store_c (&files)[2]) {
     return 0;
 }
 
+std::string writtenInFull(const store::Object_s& lost) {  // nothing vanishes unseen
+    std::ostringstream text;
+    text << lost.guid.Text() << " " << TypeName(lost.type) << " " << lost.id << "\n";
+    for (const std::string& line : fieldsAsText(*lost.record, [](int other) { return std::to_string(other); }))
+        text << "  " << line << "\n";
+    if (lost.attributes)
+        lost.attributes->Each([&](const std::string& name, const store::Attributes_t::Held_t& value) {
+            std::visit([&](const auto& held) { text << "  " << name << " = " << held << "\n"; }, value);
+        });
+    return text.str();
+}
+
+// Others have worked on what was deleted here: a connection has lost its column, a plate the assembly that it was welded into.
+void findBereaved(const Transfer_s& t) {
+    for (const auto& [there, here] : t.ids) {
+        const store::Object_s *original = t.from.Find(there), *copy = t.to.Find(here);
+        if (!original || !copy) continue;
+        const store::Record_s &before = *original->record, &after = *copy->record;
+        const auto *partBefore = recordOf<db_part_s>(original), *partAfter = recordOf<db_part_s>(copy);
+        if (objects::IsWhole(before, before) && !objects::IsWhole(after, before))
+            readIn().torn.push_back(here);
+        else if (partBefore && partAfter && partBefore->assembly && !partAfter->assembly)
+            readIn().released.push_back(here);
+    }
+}
+
 bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string& conflicts, std::set<int>& touched) {
     store::Store_c& database = db(packet.database);
     Transfer_s t{file, database, {}, {}, false, {}, {}, {}, {}};
@@ -154,17 +183,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             if (const store::Object_s* row = found == elsewhere.end() ? nullptr : db(number).Find(found->second)) return row->id;
         return 0;
     };
-    const auto noteConflict = [&](const store::Object_s& lost) {  // written in full: nothing vanishes unseen
-        std::ostringstream text;
-        text << lost.guid.Text() << " " << TypeName(lost.type) << " " << lost.id << "\n";
-        for (const std::string& line : fieldsAsText(*lost.record, [](int other) { return std::to_string(other); }))
-            text << "  " << line << "\n";
-        if (lost.attributes)
-            lost.attributes->Each([&](const std::string& name, const store::Attributes_t::Held_t& value) {
-                std::visit([&](const auto& held) { text << "  " << name << " = " << held << "\n"; }, value);
-            });
-        conflicts += text.str();
-    };
+    const auto noteConflict = [&](const store::Object_s& lost) { conflicts += writtenInFull(lost); };
     std::map<int, std::string> marks;
     t.mergesTwins = true;
     t.replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
@@ -207,6 +226,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     touched.insert(t.updated.begin(), t.updated.end());
     if (packet.database != store::DB_MODEL) return true;
 
+    findBereaved(t);
     noteNumbersOf(t, marks);
     readIn().changed.insert(t.inserted.begin(), t.inserted.end());
     readIn().changed.insert(t.updated.begin(), t.updated.end());
@@ -222,6 +242,30 @@ bool keepConflicts(const std::string& conflicts) {
     printError("Error: %s cannot be written\n", path.c_str());
     return false;
 }
+
+// Hears what falls with an object that one has deleted while the other has built on it.
+class Losses_c : public store::StoreListener_i {
+public:
+    explicit Losses_c(const ReadIn_s& done) : changed(done.changed), known(done.going.begin(), done.going.end()) { db().AddListener(this); }
+    ~Losses_c() { db().RemoveListener(this); }
+    Losses_c(const Losses_c&) = delete;
+    Losses_c& operator=(const Losses_c&) = delete;
+
+    std::string Text() const { return std::accumulate(lost.rbegin(), lost.rend(), std::string()); }  // what falls last stands for the rest
+
+    bool ofOthers = false;  // their work falls, not that of this model
+
+private:
+    void OnChange(const store::Change_s& change) override {
+        if (change.db != store::DB_MODEL || change.kind != store::Change_s::Deleted || !travels(change.type)) return;
+        const bool isLost = changedHereAfter(change.id, stampOfBaseline()) || (ofOthers && changed.contains(change.id));
+        if (isLost && !known.contains(change.id)) lost.push_back(writtenInFull(*change.before));
+    }
+
+    const std::set<int>& changed;
+    const std::unordered_set<int> known;  // told already
+    std::vector<std::string> lost;
+};
 
 // ---- Other models
 
@@ -511,10 +555,16 @@ void SharingHandler_c::CommitReadIn(bool success) {
         const int stamp = stampsOf(id).content;
         return stamp > baseline && !isForeign(stamp);
     });
-    if (done.going.empty() && components.empty()) return;
+    if (done.going.empty() && done.torn.empty() && done.released.empty() && components.empty()) return;
     {
         const ChangeBracket bracket;
+        Losses_c losses(done);
         for (const int id : done.going) objects::Erase(id);
+        losses.ofOthers = true;
+        for (const int id : done.torn) objects::Erase(id);
+        keepConflicts(losses.Text());
+        for (const int id : done.released)
+            if (const auto* part = db().Get<db_part_s>(id); part && !part->assembly) objects::LeaveAssembly(id);
         for (const int id : components) objects::MarkForRun(id);
     }
     Model_i::Get()->CommitChanges();

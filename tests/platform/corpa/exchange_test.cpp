@@ -197,6 +197,42 @@ Marks_t marks() {  // by the length in metres
 
 }  // namespace
 
+TEST(Exchange, WhoBuiltOnWhatTheOtherDeletedIsTold) {
+    const OpenModel m("eva");
+    const Ids_t beams = {beam(1000), beam(2000), beam(3000), beam(4000)};
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1"), fromEva = packetFolder(m, "2");
+    std::filesystem::copy_file(m.path, udo);
+    const auto work = [&](size_t deleted, size_t main, size_t secondary, double size) {
+        db_weld_s weld;
+        weld.seams[0].size = size;
+        weld.shop = weld.connectAssemblies = 1;
+        ASSERT_TRUE(m->CreateWeld(weld, beams[main], beams[secondary]) && m->DeleteObject(beams[deleted]));
+        m->CommitChanges();
+    };
+    ASSERT_TRUE(openModel(udo));
+    work(0, 1, 2, 77);
+    writeOut(fromUdo);
+    ASSERT_TRUE(saveModel());
+
+    ASSERT_TRUE(openModel(m.path));
+    work(1, 0, 3, 88);
+    readIn(fromUdo);
+    const std::string conflicts = readFile(m.folder + "/conflict.log");
+    for (const char* size : {"size = 77", "size = 88"}) EXPECT_NE(conflicts.find(size), std::string::npos) << size << "\n" << conflicts;
+    EXPECT_EQ(store::Db().Count(DB_WELDING), 0u);
+    EXPECT_EQ(store::Db().Count(DB_PART), 2u);
+    for (const int id : store::Db().Ids(DB_PART))
+        EXPECT_TRUE(store::Db().Find(store::Db().Get<db_part_s>(id)->assembly)) << "each stands for itself again";
+    writeOut(fromEva);
+    const std::string eva = dump();
+
+    ASSERT_TRUE(openModel(udo));
+    readIn(fromEva);
+    EXPECT_EQ(dump(), eva);
+}
+
 TEST(Exchange, MarksStayWhenOthersReadThePartsAndNoneStandsForTwo) {
     const OpenModel m("eva");
     beam(1000);
