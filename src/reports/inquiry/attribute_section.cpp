@@ -36,16 +36,18 @@ std::optional<od_attribute_info_s> definitionOf(const std::string& name, int obj
     return {};
 }
 
+std::string dateText(int moment, int unit) {
+    if (moment <= 0) return "";
+    optOptions_c& options = optOptions_c::Get();
+    return tools::get_date_time_string_ex(moment, false, unit != Date, unit == DateAndSecond, options.IsImperialDate(),
+                                          options.IsImperialTime());
+}
+
 std::string definedValue(const Attribute_t& attribute, int unit, int objectType, bool trimmed) {
     if (attribute.type == Text) return od_format_attribute_value(objectType, attribute.name, attribute.text).value_or(attribute.text);
     const int whole = wholeOf(attribute);
     if (whole == OD_UNSET_INTEGER || unit == FlagUnit) return "";
-    if (unit >= Date && unit <= DateAndSecond) {
-        if (whole <= 0) return "";
-        optOptions_c& options = optOptions_c::Get();
-        return tools::get_date_time_string_ex(whole, false, unit != Date, unit == DateAndSecond, options.IsImperialDate(),
-                                              options.IsImperialTime());
-    }
+    if (unit >= Date && unit <= DateAndSecond) return dateText(whole, unit);
     if (attribute.type == Integer)
         if (const auto option = od_get_option_value_label(objectType, attribute.name, whole, false)) return translated(*option);
     if (unit == IntegerUnit) return std::to_string(whole);
@@ -54,8 +56,9 @@ std::string definedValue(const Attribute_t& attribute, int unit, int objectType,
 
 std::string undefinedValue(const Attribute_t& attribute, bool trimmed) {
     if (attribute.type == Text) return attribute.text;
-    if (attribute.type != Double) return std::to_string(wholeOf(attribute));
     const std::string& name = attribute.name;
+    if (name == "DateAndTime") return dateText(wholeOf(attribute), DateAndMinute);  // when a reference model was inserted
+    if (attribute.type != Double) return std::to_string(wholeOf(attribute));
     const bool isLength = name.starts_with("TILE_") && name.find("MC") == name.npos && name.find("TC") == name.npos;
     return untFormatUnitValue(isLength ? int(IO_LENGTH) : PlainNumber, attribute.number, trimmed);
 }
