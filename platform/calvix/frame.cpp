@@ -564,8 +564,11 @@ private:
         const auto splitAt = [&](double distance) {  // from the start of the part
             if (const double onBar = distance - bar.before; onBar > 0 && onBar < bar.Length()) NodeOn(bar, onBar / bar.Length());
         };
-        constexpr int ofTapered = 7;  // each member has the section of its middle
-        const int count = std::max(std::min(part.splitCount, 100), changesAlong(profileOf(part)) ? ofTapered : 0);
+        // Each member has the section of its middle. What is hinged or goes slack stays whole: nothing would hold the nodes between.
+        const bool isWhole =
+            part.analysisType == ANALYSIS_TRUSS || part.analysisType == ANALYSIS_TENSION || part.analysisType == ANALYSIS_COMPRESSION;
+        constexpr int ofTapered = 7;
+        const int count = std::max(std::min(part.splitCount, 100), !isWhole && changesAlong(profileOf(part)) ? ofTapered : 0);
         for (int i = 1; i <= count; ++i) splitAt(whole * i / (count + 1.0));
         for (const double distance : part.splitDistances) splitAt(distance);
     }

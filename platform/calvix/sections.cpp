@@ -77,7 +77,15 @@ std::string AnalysisModel_i::GetMaterialName(int id) { return materials().Name(i
 
 bool changesAlong(const std::string& profile) {
     std::vector<double> places;
-    return profiles() && !ownSection(profile) && profiles()->GetCrossSectionLocations(profile, places) && places.size() > 1;
+    if (!profiles() || ownSection(profile) || !profiles()->GetCrossSectionLocations(profile, places) || places.size() < 2) return false;
+    catalogs::Outlines_t start, end;  // many profiles of a family that may be tapered are not
+    if (places.size() > 2 || !profiles()->GetCrossSections(profile, 0, -1, 1, start) ||
+        !profiles()->GetCrossSections(profile, 1, -1, 1, end))
+        return true;
+    const auto isSame = [](const catalogs::OutlinePoint_s& a, const catalogs::OutlinePoint_s& b) {
+        return std::abs(a.y - b.y) < 0.01 && std::abs(a.z - b.z) < 0.01;
+    };
+    return !std::ranges::equal(start, end, [&](const auto& a, const auto& b) { return std::ranges::equal(a, b, isSame); });
 }
 
 bool AnalysisModel_i::GetCrossSection(const std::string& name, CrossSection_s& s) { return sectionAt(name, 0, s); }

@@ -165,6 +165,21 @@ TEST_F(Frames, BendAsTheirTaperSaysWhicheverWayTheyWereDrawn) {
     }
 }
 
+// A cantilever of 4 m that hangs on a tapered bar, 3 m higher at the wall, with 10 kN at its tip
+TEST_F(Frames, HaveNodesAlongAPartOnlyWhereItTapersAndIsStiff) {
+    const int cantilever = Beam({0, 0, 0}, {4000, 0, 0}, "PD200*200*5"), hanger = Beam({4000, 0, 0}, {0, 0, 3000}, "PD200*100*5");
+    const int group = Group("Crane", 1004);
+    ASSERT_TRUE(frame->AddObjects({cantilever, hanger, Force(group, {4000, 0, 0}, {0, 0, -10000})}, true));
+    Change(cantilever, [](db_analysis_part_s& part) { part.start.kind = 1; });
+    Change(hanger, [](db_analysis_part_s& part) { part.end.kind = 1; });
+    EXPECT_EQ(frame->GetPartMembers(cantilever).size(), 1u) << "the same all along";
+    EXPECT_EQ(frame->GetPartMembers(hanger).size(), 8u);
+    Change(hanger, [](db_analysis_part_s& part) { part.analysisType = ANALYSIS_TRUSS; });
+    ASSERT_EQ(frame->GetPartMembers(hanger).size(), 1u);
+    Calculate();
+    EXPECT_NEAR(Result(frame->GetPartMembers(hanger).front(), group, 0.5, analysis::VALUE_AXIAL), 10000.0 * 5 / 3, 200);
+}
+
 TEST_F(Frames, CarryWhatLiesOnThemAndTellWhenTheyCannot) {
     // Two columns with a beam on them, 6 m wide and 4 m high
     const int left = Beam({0, 0, 0}, {0, 0, 4000}, "HEA300"), right = Beam({6000, 0, 0}, {6000, 0, 4000}, "HEA300"),
