@@ -201,9 +201,10 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
             cuts.pop_back();
             continue;
         }
-        if (std::ranges::all_of(faces, [&](int face) { return solid->faces[face].surface != 0; })) {  // round: how far it reaches
+        const auto curved = std::ranges::count_if(faces, [&](int face) { return solid->faces[face].surface != 0; });
+        if (curved == std::ssize(faces) || (curved && corners.empty())) {  // round, also with a flat end: how far it reaches
             const Vector_c &low = cut.box.min, &high = cut.box.max, middle = (low + high) / 2;
-            if (cut.edgeOn == int(faces.size()))  // the view looks along it
+            if (cut.edgeOn == curved)  // the view looks along it
                 corners.insert(corners.end(), {{low.x, middle.y, 0}, {high.x, middle.y, 0}, {middle.x, low.y, 0}, {middle.x, high.y, 0}});
             else
                 std::ranges::copy(cornersOf(cut.box), std::back_inserter(corners));

@@ -547,13 +547,13 @@ TEST_F(WorkshopDrawings, TellACoreByHowFarItReaches) {
     db_part_s concrete;
     concrete.profile = "200*1200", concrete.material = "C30/37", concrete.name = "SLAB";
     const int slab = library->CreateBeam(concrete, {0, 0, 0}, {6000, 0, 0});
-    ASSERT_TRUE(library->CutPartWithPart(slab, Beam({-100, 0, 100}, {6100, 0, 100}, "D150")));
+    ASSERT_TRUE(library->CutPartWithPart(slab, Beam({-100, 0, 100}, {4000, 0, 100}, "D150")));
     Commit();
     Number();
     Set([](drDrawing_s& d) { d.views.cre_cuts = 2, d.dimensioning.assembly_extrema = 3; });
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, library->GetAssemblyOf(slab)), 0));
     ExpectLegible("core");
-    EXPECT_EQ(Chains(), (Lines_t{"6000", "200", "1200", "425 150 625", "200", "1200", "25 150 25", "625 150 425"}))
+    EXPECT_EQ(Chains(), (Lines_t{"6000", "200", "4000 2000", "25 150 25", "200", "1200", "25 150 25", "625 150 425"}))
         << "also in the section";
 }
 
