@@ -213,10 +213,13 @@ bool ModelDiagnostics_i::ReadDump() {
         const int id = record->id;  // an insertion under another one changes it
         if (database.Find(id) ? !database.Update(*record) : database.Insert(*record) != id) return false;
     }
+    const auto fatherOf = [&](const Dumped_s& object) { return object.father == "-" ? 0 : idOf(object.father); };
+    for (const auto& [guid, object] : objects)  // one that is now below its child would halfway lie below itself
+        if (database.Find(object.id)->father != fatherOf(object)) database.SetHeader(object.id, {.father = 0});
     for (const auto& [guid, object] : objects) {  // fathers may come after their children
         store::HeaderChange_s header;
         header.guid = store::Guid_s::Parse(guid);
-        header.father = object.father == "-" ? 0 : idOf(object.father);
+        header.father = fatherOf(object);
         header.owner = object.owner;
         if (!database.SetHeader(object.id, header)) return false;
         database.SetAttributes(object.id, object.attributes);

@@ -192,6 +192,21 @@ TEST(ModelDiagnostics, ADumpReadBackKeepsComponentsWhole) {
     EXPECT_EQ(store::Db().Children(read->id).size(), children.size());
 }
 
+TEST(ModelDiagnostics, ADumpTellsWhichOfTwoIsTheFather) {
+    const OpenModel m;
+    const int father = addPart("P", "HEA300", {}, {100, 0, 0}), child = addPart("P", "HEA300", {}, {100, 0, 0});
+    for (const auto& [above, below] : {std::pair(father, child), std::pair(child, father)}) {  // either may come first in the dump
+        store::Db().SetHeader(above, {.father = 0});
+        ASSERT_TRUE(store::Db().SetHeader(below, {.father = above}));
+        ASSERT_TRUE(m->WriteDump());
+        store::Db().SetHeader(below, {.father = 0});
+        ASSERT_TRUE(store::Db().SetHeader(above, {.father = below}));
+        EXPECT_TRUE(m->ReadDump());
+        EXPECT_EQ(store::Db().Find(below)->father, above);
+        EXPECT_EQ(store::Db().Find(above)->father, 0);
+    }
+}
+
 TEST(ModelDiagnostics, TheCheckFindsAndRepairsBrokenReferences) {
     const OpenModel m;
     int log = 0, correction = 0;
