@@ -175,11 +175,20 @@ TEST_F(EndPlate, IsMadeChangedFollowsUndoneAndReopened) {
     EXPECT_EQ(Told(joint), "PL20*180 115..135 -90..90 2790..3210, 4 bolts through 2, 1 fitted, 1 welded");
 }
 
-TEST_F(EndPlate, IsOfAThicknessThatTheWorkshopHas) {
+TEST_F(EndPlate, IsOfAThicknessThatTheWorkshopHasAndDrilledAtWholeSixteenths) {
     optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", true);
-    const int joint = Connect({Beam({0, 0, 3000}, {6000, 0, 3000})});
-    EXPECT_TRUE(Told(joint).starts_with("PL9.525*")) << Told(joint);
+    AttributeBlock_c values;
+    values.Set("nb", 3);
+    const int joint = Connect({Beam({0, 0, 3000}, {6000, 0, 3000})}, 101, values);
     optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", false);
+    EXPECT_TRUE(Told(joint).starts_with("PL9.525*")) << Told(joint);
+    const auto bolts = models().GetBoltPositions(Members(joint, DB_SCREW).at(0));
+    ASSERT_EQ(bolts.size(), 6u);
+    for (const model::BoltPlace_s& bolt : bolts) {
+        const Vector_c sixteenths = (bolt.at - bolts[0].at) / (25.4 / 16);
+        EXPECT_NEAR(sixteenths.y, std::round(sixteenths.y), 1e-3);
+        EXPECT_NEAR(sixteenths.z, std::round(sixteenths.z), 1e-3);
+    }
 }
 
 TEST_F(EndPlate, AUserPicksItsPartsAndMakesItThicker) {

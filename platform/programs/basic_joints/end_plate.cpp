@@ -92,7 +92,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
                  width = flatWidth(shop, meeting, normal, y, shop.RoundedUp(std::abs(Dot(wide, y))));
     Plate_s plate = shop.AsOrdered({secondary, meeting.at, normal, x, shop.Usual(10, 0.375), width, height + shop.Usual(20, 0.75)});
     plate.centre += (meeting.back / Dot(meeting.back, normal) - normal) * plate.thickness;  // the axis meets the middle of its front
-    span = {std::round(std::min(height, plate.height) * 0.06) * 10, std::round(plate.width * 0.055) * 10};
+    const double step = shop.Usual(10, 0.5);
+    span = {std::round(std::min(height, plate.height) * 0.6 / step) * step, std::round(plate.width * 0.55 / step) * step};
     return plate;
 }
 

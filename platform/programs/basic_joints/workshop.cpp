@@ -18,10 +18,11 @@ std::string measure(double value) {  // "10", "9.525"
     return {text, std::to_chars(text, std::end(text), std::round(value * 1e4) / 1e4).ptr};
 }
 
-// The places of a row of bolts, evenly about 0.
-std::vector<double> rowOf(int count, const qz_screw_parameters_t& screws, Double_t distances, double span) {
+// The places of a row of bolts, evenly about 0, whole steps apart unless the order says else.
+std::vector<double> rowOf(int count, const qz_screw_parameters_t& screws, Double_t distances, double span, double step) {
     std::vector<double> places = {0};
-    for (int i = 1; i < count; ++i) places.push_back(places.back() + orElse(screws.Get(distances[i - 1]), std::round(span / (count - 1))));
+    for (int i = 1; i < count; ++i)
+        places.push_back(places.back() + orElse(screws.Get(distances[i - 1]), std::round(span / (count - 1) / step) * step));
     const double middle = places.back() / 2;
     for (double& place : places) place -= middle;
     return places;
@@ -123,9 +124,10 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     bolts.Set(bolts.boltStructure, orElse(given.Get(given.structure), kind.structure));
     bolts.Set(bolts.boltAssemblyType, orElse(given.Get(given.assemblyType), 0));
     bolts.Set(bolts.threadIn, orElse(given.Get(given.threadIn), 1));
+    const double step = Usual(1, 1.0 / 16);
     int count = 0;
-    for (const double x : rowOf(rows, given, given.lbd, span.height))
-        for (const double y : rowOf(columns, given, given.lwd, span.width)) {
+    for (const double x : rowOf(rows, given, given.lbd, span.height, step))
+        for (const double y : rowOf(columns, given, given.lwd, span.width, step)) {
             if (std::abs(x) + size / 2 >= plate.height / 2 || std::abs(y) + size / 2 >= plate.width / 2)
                 throw Refused_s();  // off the plate
             bolts.Set(bolts.corner[count++], {x, y, 0});
