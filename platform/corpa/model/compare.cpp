@@ -57,6 +57,7 @@ public:
         : bytes(bytes), toLocal(toLocal), tolerance(tolerance) {}
 
     void Add(const store::Record_s& record) {
+        isBar = record.type == DB_REBAR;
         add(bytes, record.type);
         const_cast<store::Record_s&>(record).Visit(*this);  // reads only
     }
@@ -89,7 +90,8 @@ private:
     void Reference(std::string_view, int32_t& id) override {  // only points have a place that counts here
         if (const auto* point = id ? db().Get<db_point_s>(id) : nullptr) AddPoint(point->p);
     }
-    void Places(std::string_view, Vector_c* points, size_t count, bool directions) override {
+    void Places(std::string_view name, Vector_c* points, size_t count, bool directions) override {
+        if (isBar && name == "up") return;  // only tells how the bar was turned: it is still the same one
         for (size_t i = 0; i < count; ++i) {
             if (directions)
                 AddLocal(geometry::TransformDirection(toLocal, points[i]), 1e-4);
@@ -111,6 +113,7 @@ private:
     std::string& bytes;
     const geoMatrix4x3_t& toLocal;
     double tolerance;  // of points
+    bool isBar = false;
 };
 
 // A system that moves with the part, from its records alone.
@@ -167,7 +170,10 @@ Ids_t insideOf(int part, bool bars, bool treatments) {
 
 void describeInside(std::string& bytes, const store::Object_s& row, const geoMatrix4x3_t& toLocal, double tolerance) {
     Description_c(bytes, toLocal, tolerance).Add(*row.record);
-    if (const auto* bar = recordOf<db_rebar_s>(&row)) add(bytes, std::string_view(bar->grade));
+    if (const auto* bar = recordOf<db_rebar_s>(&row)) {
+        add(bytes, std::string_view(bar->grade));
+        if (objects::IsMirrorImage(*bar)) add(bytes, 1);
+    }
     if (const auto* surface = recordOf<db_surface_s>(&row)) add(bytes, std::string_view(surface->material));
 }
 

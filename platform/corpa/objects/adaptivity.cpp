@@ -9,8 +9,11 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/bars.h"
+#include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/rebar.h"
+#include "geometry/matrix_math.h"
 
 using geometry::Dot;
 
@@ -154,11 +157,14 @@ void MoveBars() {
             const store::Object_s& row = *model().Find(bar);
             const int how = adaptivityOf(row);
             if (row.father || changed.contains(bar) || how == STAYS) continue;  // a component places its own
+            const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
+            const geoMatrix4x3_t by = FromTo(system(before), system(now));
             edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) {
+                const db_rebar_s old = rebar;
                 for (db_polygon_s& polygon : rebar.polygons)
                     for (Vector_c& p : polygon.points) p = follow(p, before, now, how);
-                const Vector_c inside{Dot(rebar.inside, before.x), Dot(rebar.inside, before.y), Dot(rebar.inside, before.z)};
-                rebar.inside = now.DirectionToGlobal(inside);
+                rebar.inside = geometry::TransformDirection(by, old.inside);
+                TurnWithPoints(rebar, old, by);
             });
         }
     }

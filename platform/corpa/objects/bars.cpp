@@ -32,8 +32,17 @@ Vector_c normalOf(const std::vector<Vector_c>& points, const Vector_c& up) {
     return Normalised(std::fabs(along.z) > 0.999 ? Cross({1, 0, 0}, along) : Cross(along, {0, 0, 1}));
 }
 
-Vector_c intoConcrete(const Vector_c& direction, const db_rebar_s& rebar) {
-    return Dot(direction, rebar.inside) < -1 ? -direction : direction;
+// What turns a bar leaves `inside` as it was picked: by that equal parts are known. Where covers would then count to the other side than
+// before, the length of `up` says so: it is 1 and the sum of these.
+enum Turned_e { OTHER_ACROSS_PLANE = 1, OTHER_IN_PLANE = 2, MIRROR_IMAGE = 4 };
+
+bool isTurned(const db_rebar_s& rebar, Turned_e how) {
+    const long length = std::lround(geometry::Length(rebar.up));
+    return length > 0 && ((length - 1) & how);
+}
+
+Vector_c intoConcrete(const Vector_c& direction, const db_rebar_s& rebar, Turned_e other = OTHER_ACROSS_PLANE) {
+    return (Dot(direction, rebar.inside) < -1) != isTurned(rebar, other) ? -direction : direction;
 }
 
 // To which side of a straight bar its cover counts: away from the face that a group of such bars makes, else upwards.
@@ -42,7 +51,7 @@ Vector_c inwardOf(const std::vector<Vector_c>& points, const db_rebar_s& rebar) 
     Vector_c a, b, inward = upward;
     if (rebar.kind == REBAR_GROUP && Distribution(rebar, a, b))
         if (const Vector_c square = Cross(along, b - a); geometry::Length(square) > 1) inward = Normalised(square);
-    return intoConcrete(Dot(inward, upward) < -1e-6 ? -inward : inward, rebar);
+    return intoConcrete(Dot(inward, upward) < -1e-6 ? -inward : inward, rebar, OTHER_IN_PLANE);
 }
 
 // The bar begins and ends behind its own cover, which a hook has on its outer face.
@@ -426,23 +435,34 @@ Bars_s MakeBars(const db_rebar_s& rebar, bool isLocal) {
     return made;
 }
 
+bool IsMirrorImage(const db_rebar_s& rebar) { return isTurned(rebar, MIRROR_IMAGE); }
+
 void TurnWithPoints(db_rebar_s& rebar, const db_rebar_s& before, const geoMatrix4x3_t& by) {
     if (rebar.polygons.empty() || rebar.polygons[0].points.size() < 2 || rebar.kind == REBAR_STRAND) return;
     const auto along = [](const db_rebar_s& one) { return Normalised(one.polygons[0].points[1] - one.polygons[0].points[0]); };
+    Vector_c up{0, 0, 1};
+    rebar.up = {};
     if (rebar.polygons[0].points.size() == 2) {
         const auto usual = [&](const db_rebar_s& one) { return std::fabs(along(one).z) < 0.999 ? Vector_c{0, 0, 1} : Vector_c{1, 0, 0}; };
         const auto across = [&](const Vector_c& up) { return Normalised(Cross(along(rebar), up)); };
-        const Vector_c up = geometry::TransformDirection(by, geometry::Length(before.up) > 0.5 ? before.up : usual(before));
-        rebar.up = geometry::Distance(across(up), across(usual(rebar))) < 1e-6 ? Vector_c{} : up;
+        up = Normalised(geometry::TransformDirection(by, geometry::Length(before.up) > 0.5 ? before.up : usual(before)));
+        if (geometry::Distance(across(up), across(usual(rebar))) > 1e-6) rebar.up = up;
     }
     if (IsMesh(rebar) && Mirrors(by)) rebar.crossBarLocation = 1 - rebar.crossBarLocation;
 
     const auto covers = [](const db_rebar_s& one) {  // the sides to which they count
         const std::vector<Vector_c>& points = one.polygons[0].points;
-        return intoConcrete(normalOf(points, one.up), one) + (points.size() == 2 ? inwardOf(points, one) : Vector_c());
+        return std::array{intoConcrete(normalOf(points, one.up), one), points.size() == 2 ? inwardOf(points, one) : Vector_c()};
     };
-    if (const Vector_c wanted = geometry::TransformDirection(by, covers(before)); geometry::Distance(covers(rebar), wanted) > 1e-3)
-        rebar.inside = wanted * 10;
+    const auto otherSides = [&] {
+        const auto wanted = covers(before), found = covers(rebar);
+        const auto isOther = [&](size_t i) { return Dot(found[i], geometry::TransformDirection(by, wanted[i])) < -1e-3; };
+        return (isOther(0) ? OTHER_ACROSS_PLANE : 0) + (isOther(1) ? OTHER_IN_PLANE : 0);
+    };
+    int turned = otherSides();
+    if (turned) rebar.up = up, turned = otherSides();  // covers of upright bars count to other sides without it
+    if (Mirrors(by) ? turned && !IsMirrorImage(before) : IsMirrorImage(before)) turned += MIRROR_IMAGE;
+    if (turned) rebar.up = up * (1 + turned);
 }
 
 }  // namespace model::objects

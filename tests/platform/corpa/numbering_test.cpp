@@ -240,6 +240,30 @@ TEST(Numbering, WhateverChangesAnObjectHasItLookedAtAgain) {
     for (const int type : {DB_POINT, DB_PART, DB_CUT, DB_SCREW, DB_ANTIMATERIAL, DB_SURFACING}) EXPECT_TRUE(felt.contains(type)) << type;
 }
 
+TEST(Numbering, ReinforcedPartsStayWhatTheyAreWhenTheyAreTurned) {
+    const OpenModel m;
+    db_part_s upright;
+    upright.profile = "400*300", upright.material = "C30/37", upright.partNumber = {"P", 1};
+    const int column = m->CreateBeam(upright, {}, {0, 0, 3000});
+    db_rebar_s bar;
+    bar.part = column, bar.assembly = assemblyOf(column);
+    bar.size = "12", bar.grade = "A500HW", bar.series = {"R", 1};
+    bar.onPlaneOffsets = {25}, bar.fromPlaneOffset = 30;
+    bar.polygons = {{{{-200, -150, 0}, {-200, -150, 3000}}}};
+    const Ids_t both{column, store::Db().Insert(bar)};
+    // Both are kept with models: another value, and all reinforced parts of the users count as changed.
+    EXPECT_EQ(stateOf(column, Basis_s()), 1548607684);
+    EXPECT_EQ(textOfHash(Comparer_c(Settings_s()).PartKey(column)), "51072459655b68fa6e5613c1cdc47c91");
+
+    const Ids_t copies{m->RotateCopy(both, {}, {0, 0, 1}, M_PI / 2, 0, 1).at(0), m->RotateCopy(both, {}, {0, 0, 1}, M_PI, 0, 1).at(0),
+                       m->RotateCopy(both, {}, {1, 2, 0}, 1, 0, 1).at(0)};
+    number();
+    for (const int copy : copies) {
+        EXPECT_EQ(store::Db().Referrers(copy, DB_REBAR).size(), 1u);
+        EXPECT_EQ(numberOf(copy), numberOf(column));
+    }
+}
+
 TEST(Numbering, OldNumbersAreUsedAgainFromTheLowestOn) {
     const OpenModel m;
     Ids_t parts;
