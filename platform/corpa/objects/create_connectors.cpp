@@ -205,7 +205,7 @@ bool isRowOfEqualBars(const std::vector<db_polygon_s>& bars) {  // one behind th
 
 void handOnAttributes(int from, int to) {
     const store::Object_s* row = find(from);
-    if (to && row && row->attributes) db().SetAttributes(to, store::Attributes_t(*row->attributes));
+    if (to && row && row->attributes) db().SetAttributes(to, AttributesOfCopy(*row));
 }
 
 bool setHost(int bar, int host) {
@@ -263,7 +263,7 @@ bool ObjectCreation_i::CreateRebarGroup(const Ids_t& ids, int& group) {
     }
     group = Insert(made);
     if (!group) return false;
-    handOnAttributes(ids.front(), group);
+    if (const auto& attributes = find(ids.front())->attributes) db().SetAttributes(group, store::Attributes_t(*attributes));
     for (const int id : ids) Erase(id);
     return true;
 }
