@@ -361,6 +361,25 @@ int splitSurface(const db_surface_s& surface, const std::vector<Vector_c>& point
     return made;
 }
 
+std::vector<std::pair<size_t, size_t>> numbersIn(const std::string& profile) {  // where they begin, how long they are
+    constexpr const char* digits = "0123456789.";
+    std::vector<std::pair<size_t, size_t>> numbers;
+    for (size_t from = profile.find_first_of(digits), end; from != profile.npos; from = profile.find_first_of(digits, end)) {
+        end = std::min(profile.find_first_not_of(digits, from), profile.size());
+        numbers.emplace_back(from, end - from);
+    }
+    return numbers;
+}
+
+std::string withNumbers(std::string profile, size_t at, const std::vector<std::string>& values) {
+    const auto numbers = numbersIn(profile);
+    for (size_t i = values.size(); i-- > 0;)  // from behind: the places before stay right
+        profile.replace(numbers[at + i].first, numbers[at + i].second, values[i]);
+    return profile;
+}
+
+constexpr size_t sizesOfAnEnd[] = {1, 2};  // its height, or height and width
+
 // A section that changes along the part, such as HI300-600-8-12*200, goes on doing so in its pieces: their names say from where to where.
 // False: there are no such names.
 bool divideProfile(const std::string& whole, double share, std::string& first, std::string& second) {
@@ -375,18 +394,20 @@ bool divideProfile(const std::string& whole, double share, std::string& first, s
                                              [](const auto& p, const auto& q) { return std::hypot(p.y - q.y, p.z - q.z) < 0.1; });
                });
     };
-    constexpr const char* digits = "0123456789.";
-    for (size_t from = whole.find_first_of(digits); from != whole.npos;) {
-        const size_t between = whole.find_first_not_of(digits, from), to = whole.find_first_of(digits, between);
-        if (to == whole.npos) break;
-        const size_t end = std::min(whole.find_first_not_of(digits, to), whole.size());
-        const double size = std::lerp(std::atof(whole.c_str() + from), std::atof(whole.c_str() + to), share);
-        const std::string middle = Model_i::Get()->FormatList(std::vector{std::round(size * 10) / 10});
-        first = whole.substr(0, to) + middle + whole.substr(end);
-        second = whole.substr(0, from) + middle + whole.substr(between);
-        if (isSame(first, 0, 0) && isSame(first, 1, share) && isSame(second, 0, share) && isSame(second, 1, 1)) return true;
-        from = to;
-    }
+    if (std::ranges::all_of(places, [&](double place) { return isSame(whole, 0, place); })) return true;
+    const auto numbers = numbersIn(whole);
+    const auto sizeAt = [&](size_t i) { return std::atof(whole.c_str() + numbers[i].first); };
+    for (const size_t count : sizesOfAnEnd)
+        for (size_t at = 0; at + 2 * count <= numbers.size(); ++at) {
+            std::vector<std::string> middle;
+            for (size_t i = at; i < at + count; ++i) {
+                const double size = std::lerp(sizeAt(i), sizeAt(i + count), share);
+                middle.push_back(Model_i::Get()->FormatList(std::vector{std::round(size * 10) / 10}));
+            }
+            first = withNumbers(whole, at + count, middle);
+            second = withNumbers(whole, at, middle);
+            if (isSame(first, 0, 0) && isSame(first, 1, share) && isSame(second, 0, share) && isSame(second, 1, 1)) return true;
+        }
     return false;
 }
 
@@ -396,27 +417,30 @@ std::string joinedProfile(const db_part_s& one, const PartAxes_s& first, const d
     if (Dot(way, second.b - second.a) < 0) return {};
     const bool isBehind = Dot(way, second.a - first.a) > 0;  // the other one
     const std::string &start = (isBehind ? one : other).profile, &end = (isBehind ? other : one).profile;
-    const double lengths[] = {Distance(first.a, first.b), Distance(second.a, second.b)};
+    const double lengths[] = {Distance(first.frame.start, first.frame.end), Distance(second.frame.start, second.frame.end)};
     const double share = lengths[!isBehind] / (lengths[0] + lengths[1]);
-    constexpr const char* digits = "0123456789.";
-    const auto next = [&](const std::string& text, size_t& from, size_t& to) {  // number
-        from = text.find_first_of(digits, to);
-        to = from == text.npos ? from : std::min(text.find_first_not_of(digits, from), text.size());
-        return from != text.npos;
-    };
-    for (size_t a = 0, b = 0, from, there; next(start, from, a) && next(end, there, b);) {
-        const std::string whole = start.substr(0, from) + end.substr(there, b - there) + start.substr(a);
-        std::string head, tail;
-        if (divideProfile(whole, share, head, tail) && head == start && tail == end) return whole;
-    }
+    const auto numbers = numbersIn(end);
+    const size_t common = std::min(numbers.size(), numbersIn(start).size());
+    for (const size_t count : sizesOfAnEnd)
+        for (size_t at = 0; at + count <= common; ++at) {
+            std::vector<std::string> last;
+            for (size_t i = at; i < at + count; ++i) last.push_back(end.substr(numbers[i].first, numbers[i].second));
+            const std::string whole = withNumbers(start, at, last);
+            std::string head, tail;
+            if (divideProfile(whole, share, head, tail) && head == start && tail == end) return whole;
+        }
     return {};
 }
 
-// What changes along a part goes on doing so in its two pieces. `before` and `behind` the joint: their lengths.
-void shareAlong(const db_part_s& part, double before, double behind, db_part_s& first, db_part_s& second) {
+// Which part of its body lies before the joint? `before` and `behind` it: the lengths of its axis.
+double shareAt(const db_part_s& part, double before, double behind) {
+    const double start = part.place.d1[0], end = part.contour.size() > 1 ? 0 : part.place.d2[0];  // a bent one ends at its last corner
+    return std::clamp((before - start) / std::max(before + behind + end - start, PointTolerance), 0.0, 1.0);
+}
+
+// What changes along a part goes on doing so in its two pieces.
+void shareAlong(const db_part_s& part, double share, db_part_s& first, db_part_s& second) {
     const db_place_s& place = part.place;
-    const double share =
-        std::clamp((before - place.d1[0]) / std::max(before + behind + place.d2[0] - place.d1[0], PointTolerance), 0.0, 1.0);
     const bool isBent = part.contour.size() > 1;  // it keeps the offsets of its start
     const auto atJoint = [&](double start, double end) { return isBent ? start : std::lerp(start, end, share); };
     const std::array joint{0.0, atJoint(place.d1[1], place.d2[1]), atJoint(place.d1[2], place.d2[2])};
@@ -687,9 +711,10 @@ int ObjectChanges_i::Split(int id, const Vector_c& at) {
     ChangeBracket bracket;
     db_part_s first = part, second = part;
     const Vector_c end = axis.points.back();
-    if (!divideProfile(part.profile, joint / axis.Length(), first.profile, second.profile)) return 0;
+    const double share = shareAt(part, joint, axis.Length() - joint);
+    if (!divideProfile(part.profile, share, first.profile, second.profile)) return 0;
     second.start = second.end = 0;
-    shareAlong(part, joint, axis.Length() - joint, first, second);
+    shareAlong(part, share, first, second);
     const TreatedFaces_c faces(id);
     if (part.contour.size() > 1) {
         first.contour.resize(leg + 1);

@@ -15,6 +15,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/crud.h"
@@ -709,15 +710,26 @@ TEST_F(Objects, PiecesOfAPartAreTogetherWhatItWas) {
         store::Db().Clear();
     }
 
-    const int tapered = Beam({0, 0, 0}, {5000, 0, 0}, "HI300-600-8-12*200");
-    const solids::Mass_s haunch = Together({tapered});
-    const int deep = m->Split(tapered, {2000, 0, 0});
-    ASSERT_TRUE(deep);
-    EXPECT_EQ(Read<db_part_s>(deep).profile, "HI420-600-8-12*200");
-    expectSameMass(Together({tapered, deep}), haunch, "a haunch in two");
-    EXPECT_EQ(m->CheckCombine(deep, tapered), 0);
-    ASSERT_TRUE(m->Combine(deep, tapered));
-    expectSameMass(Together({deep}), haunch, "a haunch joined again");
+    const struct {
+        const char *profile, *ofSecond;
+        double offset;  // of its start
+    } haunches[] = {{"HI300-600-8-12*200", "HI420-600-8-12*200", 0},
+                    {"HI300-600-8-12*200", "HI450-600-8-12*200", -1000},
+                    {"P200*100-100*50*5", "P160*80-100*50*5", 0}};
+    for (const auto& row : haunches) {
+        db_part_s given;
+        given.profile = row.profile, given.material = "S235JR", given.place.d1[0] = row.offset;
+        const int tapered = m->CreateBeam(given, {0, 0, 0}, {5000, 0, 0});
+        const solids::Mass_s haunch = Together({tapered});
+        const int deep = m->Split(tapered, {2000, 0, 0});
+        ASSERT_TRUE(deep) << row.profile;
+        EXPECT_EQ(Read<db_part_s>(deep).profile, row.ofSecond);
+        expectSameMass(Together({tapered, deep}), haunch, "a haunch in two");
+        EXPECT_EQ(m->CheckCombine(deep, tapered), 0);
+        ASSERT_TRUE(m->Combine(deep, tapered));
+        expectSameMass(Together({deep}), haunch, "a haunch joined again");
+        EXPECT_EQ(Read<db_part_s>(deep).profile, row.profile);
+    }
 
     db_part_s slab;
     slab.profile = "200", slab.material = "C30/37";
@@ -1316,7 +1328,10 @@ TEST_F(Objects, BarsAreGroupedAndDivided) {
     ASSERT_TRUE(m->CreateRebarGroup(bars, group));
     EXPECT_EQ(length(group), std::pair(4, 4000.));
     EXPECT_EQ(store::Db().Count(DB_REBAR), 1u);
+    ASSERT_TRUE(m->SetSequenceNumber({"delivery", group, 7}, false));
     const int rest = m->SplitRebar(group, {1500, -100, 0}, {1500, 1000, 0});
+    int running = 0;
+    EXPECT_FALSE(m->GetAttribute(rest, "delivery", running)) << "a running number belongs to one object";
     ASSERT_TRUE(rest);
     EXPECT_EQ(length(group), std::pair(4, 1500.));
     EXPECT_EQ(length(rest), std::pair(4, 2500.));
@@ -1459,6 +1474,31 @@ TEST_F(Objects, BarsFollowTheirPart) {
     ASSERT_TRUE(store::Db().Update(longer));
     m->CommitChanges();
     expectAt(inFloor, {{100, 40, 0}, {4960, 40, 0}});
+
+    // A column is laid down: cover and hook of its straight bar turn with it.
+    db_part_s square;
+    square.profile = "400*400", square.material = "C30/37";
+    const int column = m->CreateBeam(square, {}, {0, 0, 3000});
+    const int inColumn = bar(column, 2, {{-200, -200, 0}, {-200, -200, 3000}});
+    db_rebar_s covered = Read<db_rebar_s>(inColumn);
+    covered.onPlaneOffsets = {25}, covered.fromPlaneOffset = 60, covered.startHook = {4, 90, 30, 100};
+    ASSERT_TRUE(store::Db().Update(covered));
+    m->CommitChanges();
+    const auto inItsPart = [&] {
+        objects::PartAxes_s axes;
+        EXPECT_TRUE(objects::PlacePart(Read<db_part_s>(column), axes));
+        const geoTransformation_t system = geometry::CoordinateSystem(axes.frame.start, axes.frame.x, axes.frame.y);
+        Points_t seen;
+        for (const BarLine_s& line : std::unique_ptr<coRebar_c>(GetCoCreatorInterface()->OpenRebar(inColumn))->GetBarPolylines())
+            for (const Vector_c& p : line.points) seen.push_back(geometry::TransformPoint(system.toLocal, p));
+        return seen;
+    };
+    const Points_t before = inItsPart();
+    ASSERT_TRUE(m->MoveSubObject(column, m->GetHandleNumber(column, 2), 0, {0, 3000, -3000}));
+    m->CommitChanges();
+    const Points_t after = inItsPart();
+    ASSERT_EQ(after.size(), before.size());
+    for (size_t i = 0; i < after.size(); ++i) EXPECT_LT(geometry::Distance(after[i], before[i]), 0.01) << i;
 }
 
 }  // namespace
