@@ -15,9 +15,8 @@ inline geoMatrix4x3_t After(const geoMatrix4x3_t& second, const geoMatrix4x3_t& 
     return m;
 }
 
-inline Extrema_c TransformBox(
-    const geoMatrix4x3_t& m,
-    const Extrema_c& box) {  // the box around its eight corners in their new places; those given may be any two opposite ones
+// The box around all eight corners in their new places; those given may be any two opposite ones.
+inline Extrema_c TransformBox(const geoMatrix4x3_t& m, const Extrema_c& box) {
     Extrema_c result;
     for (int corner = 0; corner < 8; ++corner)
         result.Add(TransformPoint(
