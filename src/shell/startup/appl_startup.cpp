@@ -30,6 +30,7 @@
 #include "os/environment.h"
 #include "os/path.h"
 #include "os/text.h"
+#include "plana/drawings.h"
 #include "shell/callbacks/registration.h"
 #include "shell/settings/appl_hooks.h"
 #include "shell/settings/appl_log.h"
@@ -48,6 +49,7 @@
 #include "shell/startup/appl_settings_file.h"
 #include "shell/startup/appl_start_times.h"
 #include "shell/startup/vorskgirdex_interface.h"
+#include "shell/views/user_setup.h"
 
 namespace {
 
@@ -161,6 +163,7 @@ void vgInitWithoutPanora(int argc, char** argv) {
     applCreateApplicationObject();
     applInstallCrashHandler();
     applRegisterOptionListeners();
+    drawings::Drawings_i::Get()->AddEditorOpenedListener(applRememberModelSwitches);
     applTimeStep("options", applInitialiseOptions);
     applTimeStep("program settings", applReadProductSettingsFile);
     if (optOptions_c::Get().GetInt("QZT_FLUSH_LOG_IMMEDIATELY")) logger::SetFlushImmediately(true);

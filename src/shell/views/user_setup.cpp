@@ -212,6 +212,8 @@ std::string valuesOf(const Setting_s& setting) {
     return isKnown ? std::to_string(value) : "";
 }
 
+std::string modelSwitches;  // as they stood when a drawing was opened
+
 std::string valuesIn(const std::string& lines, const std::string& keyword) {  // each line after its line end
     const size_t at = lines.find('\n' + keyword + ' ');
     if (at == std::string::npos) return "";
@@ -265,6 +267,13 @@ bool applUseUserDefaults() {
     return isUsed;
 }
 
+void applRememberModelSwitches() {
+    modelSwitches.clear();
+    for (const Setting_s& setting : settings)
+        if (const std::string values = valuesOf(setting); !values.empty())
+            modelSwitches += std::string("\n") + setting.keyword + ' ' + values;
+}
+
 void applWriteViewSetup() {
     std::ostringstream out;
     out.imbue(std::locale::classic());
@@ -276,9 +285,8 @@ void applWriteViewSetup() {
     }
     if (applUseUserDefaults()) {
         const bool isDrawing = drawings::Drawings_i::Get()->GetEditorMode() == 2;  // which has switches of its own: those of the model stay
-        const std::string before = isDrawing ? '\n' + tools::LoadFile(userFile()).value_or("") : "";
         for (const Setting_s& setting : settings) {
-            if (const std::string values = isDrawing ? valuesIn(before, setting.keyword) : valuesOf(setting); !values.empty())
+            if (const std::string values = isDrawing ? valuesIn(modelSwitches, setting.keyword) : valuesOf(setting); !values.empty())
                 out << setting.keyword << ' ' << values << '\n';
             if (setting.keyword == std::string_view("ORTH")) models().WriteUserSetup(out);
         }

@@ -7,6 +7,7 @@
 
 int applReadViewSetup(std::vector<int>* views);  // adds the row identifiers of the views; null: only the switches. 0
 void applWriteViewSetup();
-bool applUseUserDefaults();  // false: the file keeps only the views (option QZ_NO_USER_DEFAULTS, asked once)
+void applRememberModelSwitches();  // when a drawing opens, which has switches of its own: the file keeps those of the model
+bool applUseUserDefaults();        // false: the file keeps only the views (option QZ_NO_USER_DEFAULTS, asked once)
 
 void applApplyColorLine(const std::string& line);  // "CC16 …": the user's own colours of the colour chooser

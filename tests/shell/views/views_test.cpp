@@ -185,11 +185,14 @@ TEST(UserSetup, TakesWhatItCanRead) {
     EXPECT_TRUE(readFile(file).starts_with("PHAS 1\n")) << "no view is open";
     EXPECT_NE(readFile(file).find("\nORTH 0\n"), std::string::npos);
 
-    const std::string ofModel = readFile(file);
-    const int mode = drawings::Drawings_i::Get()->GetEditorMode();
-    drawings::Drawings_i::Get()->SetEditorMode(2);
     dam_setcheckvalue("ortho_pick", 1);
+    drawings::Drawings_i& editor = *drawings::Drawings_i::Get();
+    const int mode = editor.GetEditorMode();
+    editor.SetEditorMode(2);
+    editor.EnterEditor();
+    dam_setcheckvalue("ortho_pick", 0);
     applWriteViewSetup();
-    drawings::Drawings_i::Get()->SetEditorMode(mode);
-    EXPECT_EQ(readFile(file), ofModel) << "the drawing editor has switches of its own";
+    editor.LeaveEditor();
+    editor.SetEditorMode(mode);
+    EXPECT_NE(readFile(file).find("\nORTH 1\n"), std::string::npos) << "as it stood in the model: drawings have switches of their own";
 }
