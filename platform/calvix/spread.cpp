@@ -6,6 +6,7 @@
 #include <numeric>
 #include <set>
 #include <sstream>
+#include <unordered_set>
 #include <utility>
 
 #include "calvix/generation.h"
@@ -79,15 +80,15 @@ private:
     }
     Hit_s BarAt(const Vector_c& p, const db_load_s* load, const Vector_c* along = nullptr) const {  // along: only bars that run so
         Hit_s best;
-        const bool isAttached = load && CarrierOf(*load);
+        const int carrier = load ? CarrierOf(*load) : 0;
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             const Bar_s& bar = frame.bars[i];
-            if (load && !Passes(*load, bar.part)) continue;
+            if (carrier ? carrier != bar.part : load && !Passes(*load, bar.part)) continue;
             if (along && !runsAlong(bar, *along)) continue;
             const double place = std::clamp(Dot(p - bar.a, bar.b - bar.a) / Dot(bar.b - bar.a, bar.b - bar.a), 0.0, 1.0);
             const Vector_c away = bar.At(place) - p;
             const double distance = geometry::Length(away);
-            if (load && !isAttached &&
+            if (load && !carrier &&
                 (std::abs(away.x) > load->reach[0] + bar.reach || std::abs(away.y) > load->reach[1] + bar.reach ||
                  std::abs(away.z) > load->reach[2] + bar.reach))
                 continue;
@@ -650,7 +651,7 @@ private:
     const Frame_s& frame;
     const Ids_t& ids;
     std::vector<int> every;                                 // bar
-    std::set<int> carriers;                                 // parts of bars
+    std::unordered_set<int> carriers;                       // parts of bars
     std::map<std::pair<int, int>, std::vector<int>> cells;  // bars by squares of the plan
     mutable std::map<std::pair<int, int>, bool> passes;     // load and part
     std::vector<Load_s> result;
