@@ -65,7 +65,9 @@ TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // none of these formats can hold
                                                  {exporting, "file", "4"},
                                                  {1000004, "filename", "2"}}) {
         told.clear();
-        EXPECT_NE(exportAll(macro, parameter, {{"type", type}}).find("HEA"), std::string::npos);
+        const std::string file = exportAll(macro, parameter, {{"type", type}});
+        EXPECT_NE(file.find("HEA"), std::string::npos);
+        EXPECT_EQ(file.find("Anchor"), std::string::npos);
         EXPECT_EQ(told, "Some parts were not transferred.") << macro << " " << type;
     }
     msgSetErrorListener(before);

@@ -285,8 +285,12 @@ int scia_export_run(int macro) {
         std::vector<int> ids = models().GetAssemblyService()->GetAssemblyObjectsAll(assembly);
         if (ids.empty()) ids = {assembly};
         for (const int id : ids)
-            if (db_part_s part; models().dbGetObjectType(id) == DB_PART && models().ReadObjectRecord(id, DB_PART, part))
-                parts.push_back(part), isWhole &= !model::objects::isItem(part);  // which has no section to write
+            if (db_part_s part; models().dbGetObjectType(id) == DB_PART && models().ReadObjectRecord(id, DB_PART, part)) {
+                if (model::objects::isItem(part))  // which has no section to write
+                    isWhole = false;
+                else
+                    parts.push_back(part);
+            }
         const auto main = std::ranges::find(parts, models().GetMainPart(assembly), &db_part_s::id);
         if (!parts.empty()) writer.Assembly(assembly, parts, main == parts.end() ? parts[0] : *main);
     }
