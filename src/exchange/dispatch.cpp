@@ -1,6 +1,7 @@
 // The exchange macros: each reads its format from its parameter "type", and hands the run to the reader or writer of that format.
 
 #include <cstdio>
+#include <optional>
 
 #include "base/messages/message_status.h"
 #include "components/commands/coordinate_systems.h"
@@ -37,15 +38,17 @@ private:
 class Import_c {  // which the user may cancel: then the model stays as it was
 public:
     ~Import_c() {
-        qz_tell_unknown_names(progress.IsCancelled());
-        if (!progress.IsCancelled()) return;
+        const bool isCancelled = Progress_c::IsCancelled();
+        progress.reset();  // which brings the window to the front from which the import was started: messages come after it
+        qz_tell_unknown_names(isCancelled);
+        if (!isCancelled) return;
         jointStatusAddBits(jointStatusCancelled);
         std::puts("Cancelled, nothing is imported");
         msgShowByMode("info", "operation_canceled", msgPrompt);
     }
 
 private:
-    const Progress_c progress{qzImporting};
+    std::optional<Progress_c> progress{std::in_place, qzImporting};
 };
 
 int idOf(const qz_macro_t& macro) { return macro.Get(macro.id); }
