@@ -78,7 +78,7 @@ public:
     void SetBufferComponents(int on);  // 1: components are rebuilt once, when it goes back to 0; nests
     void SetKeepDisabled(int);
     int GetKeepMisses() { return 0; }
-    int GetKeepStatus();  // 1: new objects survive the removal of their component
+    int GetKeepStatus();  // 1: new objects take no number over from those that their component had before
     void SetKeepStatus(int);
 
     // Listeners. Commit listeners run after each commit, undo and redo that changed something, in the order of registration.

@@ -34,8 +34,8 @@ struct db_rebar_s : ObjectOf<db_rebar_s, DB_REBAR> {
     int startOffsetType = 0, endOffsetType = 0;
     double startOffset = 0, endOffset = 0;
     int creationMethod = 0;
-    Vector_c inside;                     // where its concrete lies from the points, when they were picked; covers lead there
-    Vector_c up;                         // of straight bars that were turned: to where covers count and hooks lead; none: as usual, upwards
+    Vector_c inside;  // where its concrete lies from the points, when they were picked; covers lead there
+    Vector_c up;      // of turned bars: to where covers count; its length tells the sides, see TurnWithPoints; none: upwards
     std::vector<db_polygon_s> polygons;  // shapes of the bar; of one shape the second polygon is the line along which bars are placed
     // groups
     int form = 0;         // 0 normal 1 tapered 2 ridge 3 curved taper 4 n sections 5 spiral

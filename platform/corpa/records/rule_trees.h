@@ -11,7 +11,7 @@ struct autoJointRule_t {
     int property = 0;   // code of the kind's vocabulary; 10000: always true
     int valueType = 0;  // 0 integer 1 distributed load 2 text 3 length 4 angle 5 force 6 strength 7 moment
     double lower = -2147483648.0, upper = -2147483648.0;  // this value: without a bound
-    std::string text;                                     // contains "DEF": the range from lower to upper; else the value itself
+    std::string text;                                     // "DEF": the range from lower to upper; else the value itself
     autoJointRule_t* next = nullptr;
 };
 
