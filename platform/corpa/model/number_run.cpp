@@ -376,9 +376,9 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         const std::string* prefix = nullptr;  // neighbours mostly have the same
         std::unordered_map<int, int>* numbers = nullptr;
         store::Walk(db(), objectsOfKind(kind), [&](int id) {
+            if (kind == PARTS) LookAtSection(id);  // also of those that get their first number now
             const db_number_s* number = positionOf(id);
             if (!number->number) return;
-            if (kind == PARTS) LookAtSection(id);
             if (!prefix || *prefix != number->prefix) {
                 const auto entry = carried.try_emplace({kind, number->prefix}).first;
                 prefix = &entry->first.second, numbers = &entry->second;

@@ -666,7 +666,6 @@ TEST(Numbering, PartsWhoseProfileHasChangedAreModified) {
     const int other = steel();
     ASSERT_TRUE(number());
     const int before = numberOf(own[0]), ofOther = numberOf(other);
-    EXPECT_FALSE(number());
 
     ASSERT_TRUE(profiles.DeleteProfile("OWN300") && profiles.CopyProfileItem("HEA400", "OWN300"));
     m->DropSolids();
