@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <optional>
 #include <unordered_set>
 
 #include "corpa/model/callbacks.h"
@@ -582,7 +583,6 @@ void NumberRun_c::Sort(Ids_t& ids) const {
 bool NumberRun_c::Write() {
     const uint64_t before = db().Revision();
     basis.Store();
-    sections.Store();
     std::string report = "Numbering " + tools::get_date_time_string(tools::current_time_ms() / 1000, false, false) + "\n";
     std::vector<std::pair<int, db_number_s>> sorted(given.begin(), given.end());
     std::ranges::sort(sorted, {}, &std::pair<int, db_number_s>::first);
@@ -610,7 +610,11 @@ bool NumberRun_c::Write() {
         if (ToolFilePtr history = tool_open(tool_create_full_filename(folder, "numberinghistory.txt"), "a"); history && !given.empty())
             tool_fwrite(report, history.get());
     }
-    return db().Revision() != before;
+    const bool hasChanged = db().Revision() != before;
+    std::optional<store::UnloggedScope_c> apart;
+    if (!hasChanged) apart.emplace(db().Journal());  // the first run in an older model: what it only notes is no work to undo
+    sections.Store();
+    return hasChanged;
 }
 
 }  // namespace model

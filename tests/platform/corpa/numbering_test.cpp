@@ -674,5 +674,15 @@ TEST(Numbering, PartsWhoseProfileHasChangedAreModified) {
     EXPECT_NE(numberOf(later), before) << "which the workshop has made";
     for (const int id : own) EXPECT_EQ(numberOf(id), numberOf(later));
     EXPECT_EQ(numberOf(other), ofOther);
+
+    store::Journal_c& journal = store::Db().Journal();
+    changed<db_part_s>(later, [](db_part_s& one) { one.name = "COLUMN"; });
+    m->CommitChanges();
+    ASSERT_EQ(journal.Step(0), 0);
+    {
+        const store::UnloggedScope_c apart(journal);
+        store::Db().SetMeta("numbered_sections", std::nullopt);  // as in a model of an older version
+    }
     EXPECT_FALSE(number());
+    EXPECT_TRUE(journal.CanStep(1)) << "a run that changes nothing leaves what can be redone";
 }
