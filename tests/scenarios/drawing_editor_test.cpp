@@ -39,10 +39,13 @@
 #include "plana/records/grids.h"
 #include "plana/records/list_entry.h"
 #include "shell/script/appl_drawing_summary.h"
+#include "shell/settings/appl_log.h"
 #include "shell/startup/appl_script.h"
+#include "shell/views/user_setup.h"
 #include "support/folders.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
+#include "view/snapping/snap_toolbar.h"
 
 namespace drive = fenestra::drive;
 
@@ -269,6 +272,13 @@ TEST_F(DrawingEditor, EachEditorKeepsItsSwitches) {
     ResetSelectionFilterToStandard();
     Do("action CloseDrawing");
     EXPECT_EQ(GetSelectionToolbarFilter(), "mine");
+
+    diaSetSnapSettingsBits(1);
+    Open();
+    ASSERT_TRUE(gr_open_drawing(plana().GetActiveDrawingId(), true));
+    applWriteViewSetup();
+    EXPECT_NE(readFile(db_get_project_directory_name() + "/qz_user." + applGetUserName()).find("\nPICK 1\n"), std::string::npos)
+        << "the model's, also after one drawing has taken the place of another";
 }
 
 TEST_F(DrawingEditor, TheTitleBlockAndTheLabelsTellOfNewViews) {

@@ -211,3 +211,5 @@ void grdrSwitchToModelingUI() {
     grseReleaseSelectSwitches();
     kit_daf_raiseframe("main_frame");
 }
+
+bool grdrIsDrawingUI() { return shown == DRAWING; }

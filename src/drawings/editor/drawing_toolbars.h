@@ -4,6 +4,7 @@
 
 void grdrSwitchToDrawingUI();
 void grdrSwitchToModelingUI();
+bool grdrIsDrawingUI();  // also while one drawing takes the place of another
 
 void grdrHideDrawingToolbars();
 void grdrShowDefaultDrawingToolbars();

@@ -19,6 +19,7 @@
 #include "dialogs/object/definitions/conflicts.h"
 #include "dialogs/options/menu_switches.h"
 #include "dialogs/options/preference_fields.h"
+#include "drawings/editor/drawing_toolbars.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "model/operations/check_options.h"
@@ -268,6 +269,7 @@ bool applUseUserDefaults() {
 }
 
 void applRememberModelSwitches() {
+    if (grdrIsDrawingUI()) return;  // from one drawing to the next
     modelSwitches.clear();
     for (const Setting_s& setting : settings)
         if (const std::string values = valuesOf(setting); !values.empty())
