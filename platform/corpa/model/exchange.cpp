@@ -90,6 +90,7 @@ struct ReadIn_s {
     Ids_t going;            // deleted by others, while other objects here still name them
     Ids_t torn;             // came without what they cannot be without, as it was deleted here
     Ids_t released;         // parts that came without their assembly
+    Ids_t headless;         // assemblies that came without their main part
     std::set<int> changed;  // by others
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
@@ -156,6 +157,17 @@ std::string writtenInFull(const store::Object_s& lost) {  // nothing vanishes un
     return text.str();
 }
 
+// It would have gone with what it has lost.
+bool isTorn(const store::Record_s& before, const store::Record_s& after) {
+    if (objects::IsWhole(before, before) && !objects::IsWhole(after, before)) return true;
+    const auto* plane = dynamic_cast<const db_plane_s*>(&before);
+    if (plane && plane->grid && !dynamic_cast<const db_plane_s&>(after).grid) return true;
+    const auto* component = dynamic_cast<const db_component_fields_s*>(&before);
+    for (size_t i = 0; component && i < component->inputs.size(); ++i)
+        if (!component->inputs[i].values.empty() && dynamic_cast<const db_component_fields_s&>(after).inputs[i].values.empty()) return true;
+    return false;
+}
+
 // Others have worked on what was deleted here: a connection has lost its column, a plate the assembly that it was welded into.
 void findBereaved(const Transfer_s& t) {
     for (const auto& [there, here] : t.ids) {
@@ -163,10 +175,13 @@ void findBereaved(const Transfer_s& t) {
         if (!original || !copy) continue;
         const store::Record_s &before = *original->record, &after = *copy->record;
         const auto *partBefore = recordOf<db_part_s>(original), *partAfter = recordOf<db_part_s>(copy);
-        if (objects::IsWhole(before, before) && !objects::IsWhole(after, before))
+        const auto *assemblyBefore = recordOf<db_assembly_s>(original), *assemblyAfter = recordOf<db_assembly_s>(copy);
+        if (isTorn(before, after))
             readIn().torn.push_back(here);
         else if (partBefore && partAfter && partBefore->assembly && !partAfter->assembly)
             readIn().released.push_back(here);
+        else if (assemblyBefore && assemblyAfter && assemblyBefore->mainObject && !assemblyAfter->mainObject)
+            readIn().headless.push_back(here);
     }
 }
 
@@ -555,7 +570,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
         const int stamp = stampsOf(id).content;
         return stamp > baseline && !isForeign(stamp);
     });
-    if (done.going.empty() && done.torn.empty() && done.released.empty() && components.empty()) return;
+    if (done.going.empty() && done.torn.empty() && done.released.empty() && done.headless.empty() && components.empty()) return;
     {
         const ChangeBracket bracket;
         Losses_c losses(done);
@@ -565,6 +580,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
         keepConflicts(losses.Text());
         for (const int id : done.released)
             if (const auto* part = db().Get<db_part_s>(id); part && !part->assembly) objects::LeaveAssembly(id);
+        for (const int id : done.headless) objects::DropEmptyAssembly(id);  // gets another one
         for (const int id : components) objects::MarkForRun(id);
     }
     Model_i::Get()->CommitChanges();

@@ -233,6 +233,40 @@ TEST(Exchange, WhoBuiltOnWhatTheOtherDeletedIsTold) {
     EXPECT_EQ(dump(), eva);
 }
 
+TEST(Exchange, WhatCameWithoutAMainPartOrAPickDoesNotStayAHusk) {
+    const OpenModel m("eva");
+    const Ids_t beams = {beam(1000), beam(2000), beam(3000)};
+    db_weld_s weld;
+    weld.shop = weld.connectAssemblies = 1;
+    for (const int other : {beams[1], beams[2]}) ASSERT_TRUE(m->CreateWeld(weld, beams[0], other));
+    ASSERT_TRUE(m->CreateWeld(weld, beams[1], beams[2]));
+    db_grid_s grid;
+    const int gridId = store::Db().Insert(grid);
+    m->CommitChanges();
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1");
+    std::filesystem::copy_file(m.path, udo);
+
+    ASSERT_TRUE(openModel(udo));
+    db_macro_c_tag detail;
+    detail.inputs = {{1, {beams[0]}, {}}};
+    db_plane_s line;
+    line.grid = gridId;
+    ASSERT_TRUE(store::Db().Insert(detail) && store::Db().Insert(line));
+    number();
+    writeOut(fromUdo);
+
+    ASSERT_TRUE(openModel(m.path));
+    ASSERT_TRUE(m->DeleteObject(beams[0]) && m->DeleteObject(gridId));
+    m->CommitChanges();
+    ASSERT_EQ(store::Db().Count(DB_ASSEMBLY), 1u);
+    readIn(fromUdo);
+    const int main = store::Db().Get<db_assembly_s>(store::Db().Ids(DB_ASSEMBLY).at(0))->mainObject;
+    EXPECT_TRUE(main == beams[1] || main == beams[2]) << main;
+    EXPECT_EQ(store::Db().Count(DB_MACRO) + store::Db().Count(DB_PLANE), 0u);
+}
+
 TEST(Exchange, MarksStayWhenOthersReadThePartsAndNoneStandsForTwo) {
     const OpenModel m("eva");
     beam(1000);
