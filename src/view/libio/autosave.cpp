@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -51,7 +52,8 @@ int io_autosave_on_commit() {
     if (models().IsAutosaveOn() || std::exchange(isWaiting, true)) return 0;
     fenestra::drive::Post([] {
         isWaiting = false;
-        const bool isWithinOperation = model::store::Db().Journal().HasOpenChanges();  // which shows its progress, or asks
+        // Which shows its progress, or asks. What it does is saved with the next change.
+        const bool isWithinOperation = diaIsDialogDisplayed("progress_dialog") || model::store::Db().Journal().HasOpenChanges();
         if (!std::exchange(isNextCounted, false)) count(!isWithinOperation);
     });
     return 0;

@@ -10,7 +10,9 @@
 
 #include "base/options/opt_options.h"
 #include "fenestra/dialogs.h"
+#include "fenestra/questions.h"
 #include "fenestra/services.h"
+#include "fundora/cancel.h"
 #include "fundora/timer.h"
 #include "model/lifecycle/open_model.h"
 #include "model/model_support.h"
@@ -129,6 +131,13 @@ TEST(LostWork, ChangesCountForTheAutosaveHoweverTheyAreMade) {
     optOptions_c& options = optOptions_c::Get();
     const int interval = options.GetInt("QZ_AUTOSAVE_INTERVAL");
     options.SetInt("QZ_AUTOSAVE_INTERVAL", 4);
+    io_set_autosave_counter(10);
+    cncl_display_cancel_dialog(0);
+    addBeam(2000);
+    EXPECT_EQ(dad_getprogressdialogstatus(), 0);
+    io_finish_autosave();
+    EXPECT_FALSE(fs::exists(system / "hall/hall.db1_tester")) << "not in the middle of a long job";
+    cncl_delete_cancel_dialog();
     io_set_autosave_counter(0);
     io_autosave_on_command();  // counts with its first change
     for (const bool isSaved : {false, false, false, true}) {
