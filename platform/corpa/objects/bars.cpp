@@ -32,8 +32,8 @@ Vector_c normalOf(const std::vector<Vector_c>& points, const Vector_c& up) {
     return Normalised(std::fabs(along.z) > 0.999 ? Cross({1, 0, 0}, along) : Cross(along, {0, 0, 1}));
 }
 
-// What turns a bar leaves `inside` as it was picked: by that equal parts are known. Where covers would then count to the other side than
-// before, the length of `up` says so: it is 1 and the sum of these.
+// What turns a bar leaves `inside` as it was picked: by that equal parts are known. Where it tells no side, and covers would then count
+// to the other one than before, the length of `up` says so: it is 1 and the sum of these.
 enum Turned_e { OTHER_ACROSS_PLANE = 1, OTHER_IN_PLANE = 2, MIRROR_IMAGE = 4 };
 
 bool isTurned(const db_rebar_s& rebar, Turned_e how) {
@@ -42,7 +42,8 @@ bool isTurned(const db_rebar_s& rebar, Turned_e how) {
 }
 
 Vector_c intoConcrete(const Vector_c& direction, const db_rebar_s& rebar, Turned_e other = OTHER_ACROSS_PLANE) {
-    return (Dot(direction, rebar.inside) < -1) != isTurned(rebar, other) ? -direction : direction;
+    const double way = Dot(direction, rebar.inside);
+    return way < -1 || (way <= 1 && isTurned(rebar, other)) ? -direction : direction;
 }
 
 // To which side of a straight bar its cover counts: away from the face that a group of such bars makes, else upwards.

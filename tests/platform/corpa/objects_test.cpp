@@ -1419,6 +1419,17 @@ TEST_F(Objects, BarsHooksAndCoversTurnWithTheirPart) {
         const geometry::SystemScope workPlane(skew);
         expect(id, "in a work plane", [](const Vector_c& p) { return geometry::ToLocal(p); });
     }
+
+    // The concrete lies along this bar. Not until its end has moved does that tell the side of the cover, then also of a mirrored one.
+    db_rebar_s along = Read<db_rebar_s>(bars[0]);
+    along.inside = {500, 0, 0}, along.polygons = {{edge}};
+    const int id = store::Db().Insert(along);
+    for (const int one : {id, m->Mirror({id}, MIRROR_COPY, 0, 0, 0).at(0)}) {
+        db_rebar_s moved = Read<db_rebar_s>(one);
+        moved.polygons[0].points[1].y = 3000;
+        ASSERT_TRUE(store::Db().Update(moved));
+        EXPECT_NEAR(points(one).back().x, 4000 + 66 * 0.6, 0.1);
+    }
 }
 
 TEST_F(Objects, BarsFollowTheirPart) {
