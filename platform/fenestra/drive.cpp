@@ -134,7 +134,7 @@ bool IsWithinReach(std::string_view dialog, std::string_view name) { return Reac
 Typed_e TypeInto(std::string_view dialog, std::string_view name, std::string_view text) {
     Object_s* field = Reach(dialog, name, {});
     if (!field || !(field->Is("text") ? field->Switch("EDITABLE", true) : TakesAnyText(*field))) return Typed_e::Impossible;
-    Record("set", {Own(dialog), Own(name), Own(text)});
+    Record("set", {Own(dialog), Own(name), field->Switch("PASSWORD", false) ? "" : Own(text)});  // macros and logs are read by others
     Enter(*field);
     const int id = field->id;
     const FieldValue_t old = ValueOf(*field).value;
