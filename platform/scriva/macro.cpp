@@ -5,6 +5,7 @@
 #include <charconv>
 #include <deque>
 #include <future>
+#include <map>
 
 #include "fundora/common.h"
 #include "fundora/date.h"
@@ -39,7 +40,7 @@ struct State_s {
     std::vector<std::unique_ptr<Job_s>> running;  // each called by a step of the one before
     bool withTimestamps = false;
     std::optional<Recording_s> recording;
-    std::function<void(const std::string&, const std::string&)> onStep;
+    std::map<std::string, std::function<void(const std::string&, const std::string&)>, std::less<>> listeners;
 };
 
 State_s& state() {
@@ -110,11 +111,11 @@ void listen(const Step_s& step) {
         if (state().withTimestamps) state().recording->text += "-- " + time + '\n';
         state().recording->text += line + '\n';
     }
-    if (state().onStep) state().onStep(line, time);
+    for (const auto& [name, hear] : std::map(state().listeners)) hear(line, time);  // one may end itself or another
 }
 
 void updateListener() {
-    const bool isWanted = state().recording || state().onStep;
+    const bool isWanted = state().recording || !state().listeners.empty();
     host::SetListener(isWanted ? listen : std::function<void(const Step_s&)>());
 }
 
@@ -251,8 +252,11 @@ bool MacroStopRecording() {
 
 bool MacroIsRecording() { return state().recording.has_value(); }
 
-void MacroSetRecordCallback(std::function<void(const std::string& line, const std::string& time)> function) {
-    state().onStep = std::move(function);
+void MacroSetRecordCallback(std::string_view listener, std::function<void(const std::string& line, const std::string& time)> function) {
+    if (function)
+        state().listeners[std::string(listener)] = std::move(function);
+    else if (const auto found = state().listeners.find(listener); found != state().listeners.end())
+        state().listeners.erase(found);
     updateListener();
 }
 

@@ -31,7 +31,9 @@ void MacroStop();       // the running one and those that wait
 bool MacroStartRecording(std::string_view name);  // into <local or global folder>/<name>.lua
 bool MacroStopRecording();                        // true when it was written
 bool MacroIsRecording();
-void MacroSetRecordCallback(std::function<void(const std::string& line, const std::string& time)>);  // every step, recorded or not
+
+// Hears every step, recorded or not. Each listener has a name of its own; without a function it hears no more.
+void MacroSetRecordCallback(std::string_view listener, std::function<void(const std::string& line, const std::string& time)>);
 
 std::vector<std::string> MacroNames();  // of both folders, without ".lua", in natural order
 bool MacroRefreshList();                // also that of the open dialog

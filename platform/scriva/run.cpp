@@ -131,6 +131,7 @@ struct Run_c::Functions_s {
         Run_c& run = Of(L);
         run.code = static_cast<int>(luaL_optinteger(L, 1, 0));
         run.isExited = true;
+        if (L == run.thread && lua_isyieldable(L)) return lua_yield(L, 0);  // for good; an error might be caught
         return luaL_error(L, "exit");
     }
 
@@ -224,10 +225,10 @@ void Run_c::Resume(int arguments) {
     resumed = std::chrono::steady_clock::now();
     int results = 0;
     const int status = lua_resume(thread, state, arguments, &results);
-    if (status == LUA_YIELD) {
-        lua_pop(thread, results);
-    } else if (isExited) {
+    if (isExited) {
         isEnded = true;
+    } else if (status == LUA_YIELD) {
+        lua_pop(thread, results);
     } else if (status != LUA_OK) {
         const std::string problem = textOf(thread, -1);
         End(!failure.empty() && problem.ends_with(failure) ? 2 : 1, problem);

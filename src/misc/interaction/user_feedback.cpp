@@ -99,15 +99,15 @@ bool send() {
     const std::string log = logFile(), packed = log + ".gz";
     if (!takesPart() || !tool_copy_file_with_compression(log, packed, true)) return false;
     const bool isSent = prepareMail(packed);
-    if (isSent) {
+    if (isSent) {  // the mail program may read the packed file only when the user presses Send: it stays until the next time
         tool_remove_file(log);
         setSetting("_DataCounter", 0);
         sendingThreshold = sendingInterval();
         collected.push_back(description());
     } else {
         sendingThreshold = setting("_DataCounter") + sendingInterval() / 10;  // then the user is asked again
+        tool_remove_file(packed);
     }
-    tool_remove_file(packed);
     return isSent;
 }
 
@@ -140,7 +140,7 @@ public:
         const bool tookPart = takesPart();
         setSetting("_Acceptance", values.takesPart);
         if (values.takesPart && !tookPart && collected.empty() && setting("_DataCounter") == 0) collected.push_back(description());
-        MacroSetRecordCallback(values.takesPart ? record : std::function<void(const std::string&, const std::string&)>());
+        MacroSetRecordCallback(dialogName, values.takesPart ? record : std::function<void(const std::string&, const std::string&)>());
         return true;
     }
 
@@ -184,7 +184,7 @@ DA_CALLBACK_AS(diaOpenUserExperienceCB, uxpDataSendingMoreInformationBCB);
 
 bool uxpStartupStep() {
     if (!takesPart()) return false;
-    MacroSetRecordCallback(record);
+    MacroSetRecordCallback(dialogName, record);
     collected.push_back(description());
     return true;
 }

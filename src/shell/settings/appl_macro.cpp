@@ -1,6 +1,7 @@
 #include "shell/settings/appl_macro.h"
 
 #include <cstdlib>
+#include <functional>
 #include <string>
 
 #include "base/kit/callback.h"
@@ -34,10 +35,9 @@ int applMacroFinished(int code) {
 int applShowMacroCodeCB(const char* entry) {
     int isShown = 0;
     if (kit_dam_getcheckvalue(entry, &isShown) != FNK_ERROR_OK) return 1;
-    if (isShown)
-        MacroSetRecordCallback([](const std::string& line, const std::string&) { logText(1, line + '\n'); });
-    else
-        MacroSetRecordCallback({});
+    std::function<void(const std::string&, const std::string&)> show;
+    if (isShown) show = [](const std::string& line, const std::string&) { logText(1, line + '\n'); };
+    MacroSetRecordCallback("macro code", std::move(show));
     return 1;
 }
 

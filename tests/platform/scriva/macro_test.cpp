@@ -53,6 +53,7 @@ protected:
             writeFile(folder / "test.ail", R"(
 dialog dia_part "Part" {
   text profile "Profile" TYPE char LENGTH 40
+  text password "Password" TYPE char LENGTH 40 PASSWORD TRUE
   checkbutton visible "Visible"
   optionmenu kind "Kind" TYPE int { optionbutton beam "Beam" VALUEINT 1; optionbutton column "Column" VALUEINT 2 }
   list rows "Rows"
@@ -93,18 +94,22 @@ TEST_F(Macros, ARecordedSessionRunsAgain) {
         ASSERT_TRUE(drive::PressButton("dia_part", "apply"));
     };
     std::vector<std::string> heard;
-    MacroSetRecordCallback([&](const std::string& line, const std::string&) { heard.push_back(line); });
+    MacroSetRecordCallback("test", [&](const std::string& line, const std::string&) { heard.push_back(line); });
+    MacroSetRecordCallback("another", [](const std::string&, const std::string&) {});
+    MacroSetRecordCallback("another", {});
     EXPECT_FALSE(MacroStartRecording("a/b"));
     ASSERT_TRUE(MacroStartRecording("Column row"));
     EXPECT_FALSE(MacroStartRecording("another"));
     session();
     const std::string shown = drive::Dump("dia_part");
+    ASSERT_TRUE(drive::Type("dia_part", "password", "secret"));
     ASSERT_TRUE(MacroStopRecording());
-    MacroSetRecordCallback({});
-    EXPECT_EQ(heard.size(), 5u);
+    MacroSetRecordCallback("test", {});
+    EXPECT_EQ(heard.size(), 6u);
     EXPECT_EQ(MacroNames(), std::vector<std::string>{"Column row"});
     const std::string text = readFile(folder / "local/Column row.lua");
     EXPECT_NE(text.find(R"(set("dia_part", "profile", "PL\"10\\*200"))"), std::string::npos) << text;
+    EXPECT_NE(text.find(R"(set("dia_part", "password", ""))"), std::string::npos) << text;
 
     dad_deletedialog("dia_part");
     pressed.clear();
@@ -123,6 +128,7 @@ TEST_F(Macros, EndsTellWhy) {
         {"push('dia_part', 'apply')", 2},  // never opened
         {"nonsense('x')", 2},
         {"local ok = pcall(nonsense, 'x') exit(ok and 1 or 7)", 7},
+        {"pcall(exit, 8) exit(9)", 8},
         {"action('OpenPart') set('dia_part', 'profile', 'IPE' .. 300) if value('dia_part', 'profile') == 'IPE300' then exit(3) end", 3},
         {"exit(select('#', 1, 2) * 10 + select(2, 5, 6))", 26},
         {"local both = coroutine.wrap(function() action('OpenPart') coroutine.yield(1) return value('dia_part', 'kind') end) both() "
