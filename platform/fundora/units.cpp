@@ -136,6 +136,16 @@ private:
     std::unordered_map<int, Choice_s> chosen;
 };
 
+// Where the number at the beginning ends: units have digits of their own, as in "25 N/mm2".
+size_t endOfNumber(std::string_view text) {
+    constexpr const char* digits = "0123456789";
+    const size_t end = std::min(text.find_first_not_of("0123456789.,", text.starts_with('-') || text.starts_with('+')), text.size());
+    if (end == text.size() || (text[end] != 'e' && text[end] != 'E')) return end;
+    const size_t exponent = text.find_first_not_of("+-", end + 1);
+    if (exponent > end + 2 || text.find_first_of(digits, exponent) != exponent) return end;  // also when nothing follows
+    return std::min(text.find_first_not_of(digits, exponent), text.size());
+}
+
 std::string fixed(double value, int decimals) {
     std::string text = tools::FormatText("%.*f", decimals, value);
     if (text.starts_with('-') && text.find_first_of("123456789") == std::string::npos) text.erase(0, 1);  // no "-0.00"
@@ -215,7 +225,7 @@ double units::DefaultParseMetricValue(const UnitSettings_c& settings, std::strin
 std::optional<double> units::ParseMetricValue(const UnitSettings_c& settings, std::string_view shown, int quantity) {
     std::string text(tools::Trimmed(shown));
     double factor = GetConversionFactor(settings, quantity);
-    if (const size_t name = text.find_last_of("0123456789.,") + 1; name < text.size()) {  // "12.5 kN"
+    if (const size_t name = endOfNumber(text); name < text.size()) {  // "12.5 kN"
         const auto unitName = tools::Trimmed(std::string_view(text).substr(name));
         const auto units = unitsOf(quantity);
         const auto named = std::ranges::find_if(units, [&](const Unit_s& unit) { return hasName(unit, unitName); });

@@ -232,6 +232,23 @@ TEST(Units, FollowTheOptions) {
     EXPECT_EQ(units::FormatUnitValue(*settings, 402, 0, 86400), "01/02/1970 00:00");
 }
 
+TEST(Units, NumbersComeWithTheNamesOfTheirUnits) {
+    const auto settings = units::CreateSettingsInstance(nullptr);
+    struct Case_s {
+        const char* text;
+        int quantity;
+        std::optional<double> value;
+    };
+    for (const auto& [text, quantity, value] : {Case_s{"25 N/mm2", 122, 25e6},
+                                                {"-5kN/m2", 120, -5e3},
+                                                {"0,5 m2", 20, 5e5},
+                                                {"1e3 kN", 100, 1e6},
+                                                {"2.5E-1 kN", 100, 250},
+                                                {"3 m2", 100, {}},
+                                                {"N/mm2", 122, {}}})
+        EXPECT_EQ(units::ParseMetricValue(*settings, text, quantity), value) << text;
+}
+
 TEST(Units, EveryUnitReadsBackWhatItShows) {
     const auto settings = units::CreateSettingsInstance(nullptr);
     std::mt19937 random(1);
