@@ -12,6 +12,7 @@
 #include "fundora/file.h"
 #include "fundora/find_files.h"
 #include "fundora/text.h"
+#include "fundora/text_order.h"
 #include "os/environment.h"
 #include "os/listing.h"
 #include "os/path.h"
@@ -45,55 +46,11 @@ std::vector<std::string> splitFolders(std::string_view list) {
     return parts;
 }
 
-// "b2" before "b10" and "B11"; names that differ only in the case of letters by their bytes
-bool naturalOrder(const std::string& a, const std::string& b) {
-    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
-    const std::string x = os::ToLower(a), y = os::ToLower(b);
-    size_t i = 0, j = 0;
-    while (i < x.size() && j < y.size()) {
-        if (isDigit(x[i]) && isDigit(y[j])) {
-            const auto number = [&](const std::string& text, size_t& at) {
-                while (at < text.size() && text[at] == '0') ++at;
-                const size_t begin = at;
-                while (at < text.size() && isDigit(text[at])) ++at;
-                return std::string_view(text).substr(begin, at - begin);
-            };
-            const auto m = number(x, i), n = number(y, j);
-            if (m != n) return m.size() != n.size() ? m.size() < n.size() : m < n;
-        } else if (x[i] != y[j]) {
-            return static_cast<unsigned char>(x[i]) < static_cast<unsigned char>(y[j]);
-        } else {
-            ++i, ++j;
-        }
-    }
-    if ((i == x.size()) != (j == y.size())) return i == x.size();
-    return a < b;
-}
-
-// '*' any text, '?' one character; both in small letters. On a mismatch the last star takes one character more.
-bool matches(std::string_view name, std::string_view pattern) {
-    const auto next = [&](size_t at) {  // behind the character there
-        for (++at; at < name.size() && (name[at] & 0xC0) == 0x80;) ++at;
-        return at;
-    };
-    size_t n = 0, p = 0, star = std::string_view::npos, starName = 0;
-    while (n < name.size()) {
-        if (p < pattern.size() && pattern[p] == '*') {
-            star = p++;
-            starName = n;
-        } else if (p < pattern.size() && pattern[p] == '?') {
-            n = next(n);
-            ++p;
-        } else if (p < pattern.size() && pattern[p] == name[n]) {
-            ++n, ++p;
-        } else if (star != std::string_view::npos) {
-            n = starName = next(starName);
-            p = star + 1;
-        } else {
-            return false;
-        }
-    }
-    return pattern.find_first_not_of('*', p) == std::string_view::npos;
+// Brackets in the names of files are no more than that.
+std::string withPlainBrackets(std::string_view pattern) {
+    std::string plain;
+    for (const char c : pattern) c == '[' ? plain += "[[]" : plain += c;
+    return plain;
 }
 
 template <class Wanted>
@@ -102,7 +59,7 @@ std::vector<std::string> list(std::string_view folder, Wanted wanted) {
     if (const auto listing = os::ListFolder(os::FindPath(folder.empty() ? "." : folder).value_or("")))
         for (const auto& entry : listing->entries)
             if (wanted(entry)) names.push_back(entry.name);
-    std::ranges::sort(names, naturalOrder);
+    std::ranges::sort(names, tools::NaturalLess);
     return names;
 }
 
@@ -204,13 +161,13 @@ bool tool_rmdir(std::string_view path, bool recursive) {
 }
 
 std::vector<std::string> tool_get_dir_files(std::string_view folder, std::string_view pattern) {
-    const std::string wanted = os::ToLower(pattern);
-    return list(folder, [&](const auto& entry) { return matches(os::ToLower(entry.name), wanted); });
+    const std::string wanted = withPlainBrackets(pattern);
+    return list(folder, [&](const auto& entry) { return tools::MatchesPattern(entry.name, wanted); });
 }
 
 std::vector<std::string> tool_get_files_from_dir(std::string_view folder, std::string_view pattern) {
-    const std::string wanted = os::ToLower(pattern);
-    return list(folder, [&](const auto& entry) { return !entry.isFolder && matches(os::ToLower(entry.name), wanted); });
+    const std::string wanted = withPlainBrackets(pattern);
+    return list(folder, [&](const auto& entry) { return !entry.isFolder && tools::MatchesPattern(entry.name, wanted); });
 }
 
 std::vector<std::string> tool_get_dir_subdirs(std::string_view folder) {
