@@ -66,7 +66,8 @@ void refresh() {
     if (handle == shownHandle) return;
     hide();
     if (handle < 0 || !kit.display) return;
-    kit.display(top->message.c_str(), top->title.c_str(), top->option.c_str(), top->progressText.c_str(), top->bars);
+    if (kit.display(top->message.c_str(), top->title.c_str(), top->option.c_str(), top->progressText.c_str(), top->bars) != 1)
+        return;  // it shows one at a time, and somebody else's now; the next look tries again
     shownHandle = handle;
     for (const auto& [line, text] : top->lines)
         if (kit.setText) kit.setText(line, text.c_str());

@@ -6,10 +6,11 @@
 
 TEST(Cancel, TheDialogAppearsOnlyForLongWork) {
     std::string shown;
-    bool pressed = false;
+    bool pressed = false, isTaken = false;
     cnclRegisterTranslationCB([](const std::string& key) { return "<" + key + ">"; });
     cnclRegisterProgressDialogCallbacks(
         [&](const char* message, const char* title, const char* option, const char*, int) {
+            if (isTaken) return 0;
             shown += std::string("+") + message + title + option;
             return 1;
         },
@@ -65,6 +66,16 @@ TEST(Cancel, TheDialogAppearsOnlyForLongWork) {
     tools::sleep(60);
     EXPECT_FALSE(cncl_cancel_pressed()) << "without a button it goes on to its end, whatever the user tries";
     cncl_delete_cancel_dialog();
+
+    isTaken = true;
+    shown.clear();
+    cncl_display_cancel_dialog(0, "second");
+    cncl_set_progress_text(1, "step");
+    EXPECT_EQ(shown, "") << "another dialog of the kit stands there; its texts are not ours";
+    isTaken = false;
+    cncl_set_progress_pos(1, 10);
+    cncl_delete_cancel_dialog();
+    EXPECT_EQ(shown, "+<second>1<step>[1:10][1:10]-");
     cnclRegisterProgressDialogCallbacks({}, {}, {}, {}, {});
     cnclRegisterTranslationCB({});
 }
