@@ -119,12 +119,12 @@ void BeginDrag() {
 
 int Select(int plain, int extend, int toggle) { return drag.keys & Control ? toggle : drag.keys & Shift ? extend : plain; }
 
-void EndSelectorDrag(WorldPoint_s end) {
+void EndSelectorDrag(Drag_s::Kind_e kind, WorldPoint_s end) {
     const auto finish = [&](int type) {
         TellSelectorCursor(type, {drag.start, end});
         AskSelector(type, {drag.start, end});
     };
-    switch (drag.kind) {
+    switch (kind) {
         case Drag_s::Move: return finish(FNK_EVENT_MOVE);
         case Drag_s::Resize: return finish(FNK_EVENT_RESIZE);
         case Drag_s::Rotate: return finish(FNK_EVENT_ROTATE);
@@ -222,8 +222,8 @@ bool PressPointer(const std::string& workarea, WorldPoint_s point, int button, i
         drag.kind = Drag_s::Command;
         TellCursor(button == 1 ? FNK_EVENT_DOWN1 : FNK_EVENT_DOWN2, workarea, {point}, button, keys);
     } else if (isDouble && button == 1) {
-        AskSelector(FNK_EVENT_ACTIVATE, {point});
         drag.kind = Drag_s::None;
+        AskSelector(FNK_EVENT_ACTIVATE, {point});
     }
     return true;
 }
@@ -252,8 +252,7 @@ bool ReleasePointer(const std::string& workarea, WorldPoint_s point, int button,
         return true;
     }
     if (ended.kind == Drag_s::Pressed && isDrag) BeginDrag();
-    EndSelectorDrag(point);
-    drag.kind = Drag_s::None;
+    EndSelectorDrag(std::exchange(drag.kind, Drag_s::None), point);  // over before the work begins, which must not be cancelled as a drag
     return true;
 }
 
