@@ -121,7 +121,7 @@ private:
 
     void PutBelow(Component_c& component, const std::vector<Row_s*>& group) {
         for (Row_s* row : group) {
-            if (row && IsFull(RoomFor(*row))) TurnPage();
+            if (row && ((component.newPage && t.pageHeight > 0) || IsFull(RoomFor(*row)))) TurnPage();  // before it is counted
             ++rowInPage;
             if (row)
                 PutWithRows(row);

@@ -185,6 +185,11 @@ TEST(Templates, TurnPages) {
                     "rows": [ { "content": "PART", "rule": "LENGTH > 500", "lines": [" {POS}"] } ] } ] })",
         model);
     EXPECT_EQ(result.text, "top 1/2\n1 A/1\n P/1\n P/1\nend\ntop 2/2\n1 A/2\n P/1\n\nend\n");
+    const Run_s each = run(R"({ "template": 3.0, "pageHeight": 2, "rows": [ { "content": "ASSEMBLY", "sort": ["POS"], "newPage": true,
+                                "lines": ["{ROW_IN_PAGE} {POS}"] } ] })",
+                           model);
+    EXPECT_EQ(each.text.find("1 A/1"), 0u) << each.text;
+    EXPECT_NE(each.text.find("1 A/2"), std::string::npos) << each.text;
 }
 
 TEST(Templates, MayNeedRows) {
