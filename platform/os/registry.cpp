@@ -353,7 +353,7 @@ std::optional<std::string> os::RegGetString(int root, std::string_view key, std:
 bool os::RegSetInt(int root, std::string_view key, std::string_view name, int value) { return set(root, key, name, value); }
 
 bool os::RegSetString(int root, std::string_view key, std::string_view name, std::string_view value) {
-    return set(root, key, name, std::string(value));
+    return set(root, key, name, ReadAsUtf8(value, AnsiCodePage()));  // the file holds nothing else
 }
 
 bool os::RegDelete(int root, std::string_view key, std::string_view name) {

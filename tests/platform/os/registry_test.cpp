@@ -21,6 +21,7 @@ TEST(RegistryStep, DISABLED_Run) {
     if (step == "write") {
         EXPECT_TRUE(os::RegSetInt(1, key + "\\Common", "ToolbarsV14Visible", -7));
         EXPECT_TRUE(os::RegSetString(1, key + "/Common", "LastModel", "C:\\Bürogebäude=s:neu\n2. line"));
+        EXPECT_TRUE(os::RegSetString(1, key + "/Common", "User", "M\xFCller"));
         EXPECT_TRUE(os::RegSetString(1, key + "/Windows", "[Main]", "12"));
         EXPECT_TRUE(os::RegSetInt(1, "SOFTWARE/vorsk/girdex/21.0/COMMON", "TOOLBARSV14VISIBLE", 8)) << "the same value";
         EXPECT_FALSE(os::RegSetInt(2, key, "x", 1)) << "the machine's part is read-only";
@@ -31,9 +32,10 @@ TEST(RegistryStep, DISABLED_Run) {
         EXPECT_EQ(os::RegGetString(1, key + "/Common", "ToolbarsV14Visible"), "8");
         EXPECT_EQ(os::RegGetString(1, key + "/Common", "LastModel"), "C:\\Bürogebäude=s:neu\n2. line");
         EXPECT_EQ(os::RegGetInt(1, key + "/Common", "LastModel"), std::nullopt);
+        EXPECT_EQ(os::RegGetString(1, key + "/Common", "User"), "Müller");
         EXPECT_EQ(os::RegGetInt(1, key + "/Windows", "[Main]"), 12);
         EXPECT_EQ(os::RegKeys(1, key), (std::vector<std::string>{"Common", "Windows"}));
-        EXPECT_EQ(os::RegNames(1, key + "/Common"), (std::vector<std::string>{"ToolbarsV14Visible", "LastModel"}));
+        EXPECT_EQ(os::RegNames(1, key + "/Common"), (std::vector<std::string>{"ToolbarsV14Visible", "LastModel", "User"}));
     } else if (step == "two") {
         // This program read the file before the other one changed it. Both changes last.
         EXPECT_EQ(os::RegGetInt(1, key, "Theirs"), std::nullopt);
