@@ -42,7 +42,7 @@ public:
         const QString typed = read();
         if (typed == sent) return;
         sent = typed;
-        Send([self = QPointer(this), at = at, typed] {
+        const auto take = [self = QPointer(this), at = at, typed] {
             const bool isTaken = drive::TypeInto(at.dialog, at.name, typed.toStdString()) != drive::Typed_e::Refused;
             Object_s* field = FindObject(at.id);
             if (!self || !field || self->read() != typed) return;
@@ -50,6 +50,9 @@ public:
             const QString before = std::exchange(self->shown, Q(ShownText(*field)));
             self->Restore();
             TellIfTakenBack(typed, before, self->shown, self->widget, {0, self->widget->height() / 2});
+        };
+        Send(take, [self = QPointer(this)] {
+            if (self) self->Restore();
         });
     }
 
@@ -167,7 +170,7 @@ Control_s MakeMenu(const Object_s& field) {
     }
     On(box, &QComboBox::activated, [at = Address_s(field)](int index) {
         if (const Object_s* menu = FindObject(at.id))
-            Send([at, item = ItemText(*menu, index)] { drive::Choose(at.dialog, at.name, item); });
+            Send([at, item = ItemText(*menu, index)] { drive::Choose(at.dialog, at.name, item); }, [at] { ShowAgain(at.id); });
     });
     return {box, [=](Object_s& field, const Changes_s&) {
                 const QString typed = box->currentText();
@@ -182,7 +185,8 @@ Control_s MakeCheck(const Object_s& field) {
         check = new QPushButton, check->setCheckable(true);
     else
         check = new QCheckBox;
-    On(check, &QAbstractButton::clicked, [at = Address_s(field)](bool on) { Send([=] { drive::SetCheck(at.dialog, at.name, on); }); });
+    On(check, &QAbstractButton::clicked,
+       [at = Address_s(field)](bool on) { Send([=] { drive::SetCheck(at.dialog, at.name, on); }, [=] { ShowAgain(at.id); }); });
     return {check, [check](Object_s& field, const Changes_s&) {
                 check->setText(ButtonText(field));
                 check->setIcon(IconNamed(field.Text("BITMAP")));
@@ -253,7 +257,10 @@ Control_s MakeScale(const Object_s& field) {
     }
     auto* slider = new QSlider(Qt::Horizontal);
     slider->setMinimumWidth(150);
-    On(slider, &QSlider::valueChanged, [=](int position) { SendLatest(slider, [=] { drive::DragScale(at.dialog, at.name, position); }); });
+    On(slider, &QSlider::valueChanged, [=](int position) {
+        SendLatest(
+            slider, [=] { drive::DragScale(at.dialog, at.name, position); }, [=] { ShowAgain(at.id); });
+    });
     return {slider, [slider](Object_s& field, const Changes_s&) {
                 const QSignalBlocker quiet(slider);
                 slider->setRange(field.Number("MINIMUM", 0), field.Number("MAXIMUM", 100));

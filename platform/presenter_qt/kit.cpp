@@ -2,6 +2,7 @@
 
 #include "fenestra/inside/actions.h"
 #include "fenestra/inside/current.h"
+#include "fenestra/inside/notices.h"
 #include "fenestra/inside/toolbars.h"
 #include "fenestra/observer.h"
 #include "fenestra/services.h"
@@ -143,19 +144,28 @@ void Report(std::function<void()> fact) {
     caused ? caused->push_back(std::move(fact)) : drive::Post(std::move(fact));
 }
 
-void Send(std::function<void()> input) {
-    Report([input = std::move(input)] {
-        if (!FindDialog(progressFrame)) input();
+void Send(std::function<void()> input, std::function<void()> dropped) {
+    Report([input = std::move(input), dropped = std::move(dropped)] {
+        if (!FindDialog(progressFrame))
+            input();
+        else if (dropped)
+            dropped();
     });
 }
 
-void SendLatest(const void* source, std::function<void()> input) {
+void ShowAgain(int object) {
+    if (FindObject(object)) NotifyValue(object);
+}
+
+void SendLatest(const void* source, std::function<void()> input, std::function<void()> dropped) {
     if (const auto waiting = latest.input.lock(); waiting && latest.source == source) return void(*waiting = std::move(input));
     const auto shared = std::make_shared<std::function<void()>>(std::move(input));
-    Send([shared] {
-        if (latest.input.lock() == shared) latest = {};
-        (*shared)();
-    });
+    Send(
+        [shared] {
+            if (latest.input.lock() == shared) latest = {};
+            (*shared)();
+        },
+        std::move(dropped));
     latest = {source, shared};
 }
 
@@ -227,7 +237,10 @@ void ReportPlace(QWidget* window, const std::string& frame) {
                 if (window->isWindow()) Report(drive::LoseFocus);
                 break;
             case QEvent::Close:  // the kit decides
-                (frame == progressFrame ? Report : Send)([frame] { drive::CloseFrame(frame); });
+                if (const auto close = [frame] { drive::CloseFrame(frame); }; frame == progressFrame)
+                    Report(close);
+                else
+                    Send(close);
                 event.ignore();
                 return true;
             default: break;

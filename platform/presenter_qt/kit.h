@@ -27,9 +27,12 @@ bool IsOn(const Object_s&, const char* attribute);  // VISIBLE, SENSITIVE: for i
 
 constexpr char progressFrame[] = "progress_dialog";
 
-void Send(std::function<void()> input);                            // dropped while a long job shows its progress
-void Report(std::function<void()> fact);                           // sizes, focus, the job's own Cancel: never dropped
-void SendLatest(const void* source, std::function<void()> input);  // replaces the last input if that has the same source and still waits
+// While a long job shows its progress, input is dropped. What had already changed on the screen is put right by `dropped`.
+void Send(std::function<void()> input, std::function<void()> dropped = {});
+// The same; replaces the last input if that has the same source and still waits.
+void SendLatest(const void* source, std::function<void()> input, std::function<void()> dropped = {});
+void ShowAgain(int object);                             // what the kit holds, whatever the user has done to its widget
+void Report(std::function<void()> fact);                // sizes, focus, the job's own Cancel: never dropped
 void SendClosing(std::function<void()> input);          // it may close its window: what is typed meanwhile goes to where the user is then
 void SendKey(const QKeyEvent&, bool isForKit = false);  // isForKit: a dialog passes it on, and must not get it back
 void WatchKeys();                                       // from now on the kit knows Shift, Ctrl and Alt wherever they are pressed

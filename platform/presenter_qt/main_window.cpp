@@ -54,19 +54,24 @@ public:
             Object_s& entry = *bar.children[i++];
             action->setVisible(entry.Switch("VISIBLE", true));
             action->setEnabled(IsEntryEnabled(entry));
+            if (!action->isSeparator() && !entry.Is("optionmenu")) action->setToolTip(TipOf(entry));
             if (entry.Is("checkoption")) action->setChecked(CheckValue(entry));
             if (entry.Is("optionmenu")) ShowItems(static_cast<QComboBox*>(widgetForAction(action)), entry);
         }
     }
 
 private:
+    static QString TipOf(const Object_s& entry) {  // with its keys, which the user may change
+        const Object_s* named = ActionOf(entry);
+        const std::string keys = named ? named->Text("ACCELERATOR") : "";
+        return LabelOf(entry) + (keys.empty() ? "" : " (" + Q(keys) + ')');
+    }
+
     void Add(Object_s& entry) {
         if (entry.Is("separator")) return void(addSeparator());
         if (entry.Is("optionmenu")) return AddMenu(entry);
         QAction* action = addAction(IconOf(entry), LabelOf(entry).replace('&', "&&"));
         const Object_s* named = ActionOf(entry);
-        const std::string keys = named ? named->Text("ACCELERATOR") : "";
-        action->setToolTip(LabelOf(entry) + (keys.empty() ? "" : " (" + Q(keys) + ')'));
         action->setCheckable(entry.Is("checkoption"));
         On(action, &QAction::triggered, [action, bar = name, button = entry.Name()] {
             if (action->isCheckable()) action->toggle();  // the kit will tell

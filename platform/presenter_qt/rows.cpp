@@ -176,7 +176,8 @@ private:
             for (int row = range.top(); row <= range.bottom(); ++row) chosen.insert(chosen.end(), row + 1);
         std::vector<int> positions(chosen.begin(), chosen.end());
         std::ranges::stable_partition(positions, [current = view->currentIndex().row() + 1](int position) { return position != current; });
-        SendLatest(this, [dialog = dialog, name = name, positions] { drive::SelectRows(dialog, name, positions); });
+        SendLatest(
+            this, [dialog = dialog, name = name, positions] { drive::SelectRows(dialog, name, positions); }, [id = id] { ShowAgain(id); });
     }
 
     QTableView* const view;

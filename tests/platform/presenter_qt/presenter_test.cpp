@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QCheckBox>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPushButton>
@@ -176,8 +177,13 @@ TEST_F(Presenter, ATreeFollowsTheKitAndTheKitTheUser) {
 }
 
 TEST_F(Presenter, ALongJobHearsOnlyItsCancel) {
-    Show("pushbutton more \"More\" CALLBACK counted");
+    Show("text place \"Place\" DEFAULT here\ncheckbutton wide \"Wide\"\npushbutton more \"More\" CALLBACK counted");
+    auto* line = Window()->findChild<QLineEdit*>();
+    auto* check = Window()->findChild<QCheckBox*>();
+    line->setFocus();
+    line->setText("there");
     ASSERT_EQ(dad_displayprogressdialog("Working", nullptr, "Job", nullptr, "", 1), FNK_ERROR_OK);
+    check->click();
     Window()->findChild<QPushButton*>()->click();
     EXPECT_EQ(dad_getprogressdialogstatus(), 0);
     while (!Window("Job")->isVisible()) dad_getprogressdialogstatus();
@@ -188,6 +194,8 @@ TEST_F(Presenter, ALongJobHearsOnlyItsCancel) {
     Settle();
     EXPECT_EQ(calls, 0);
     EXPECT_FALSE(Window("Job"));
+    EXPECT_EQ(line->text().toStdString(), "here") << "what was not heard doesn't stay on the screen";
+    EXPECT_FALSE(check->isChecked());
 }
 
 TEST_F(Presenter, AQuestionThatIsClosedHasNoAnswer) {
