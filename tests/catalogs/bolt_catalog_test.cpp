@@ -154,6 +154,10 @@ TEST(BoltCatalog, AdditionalDistanceAndFiles) {
     system.Press(assemblies, "import");
     catalogs::Assembly_s row;
     EXPECT_EQ(catalog->GetAssembly(row, "4014-8.8", false), 2) << "a file that was cut off between two lines";
+    drive::AnswerFile("Export bolt assemblies", system / "cut");
+    system.Answer("exists already", 2);
+    system.Press(assemblies, "export");
+    EXPECT_EQ(readFile(system / "cut.bass"), cut) << "the user didn't want to replace it";
     system.Press(screws, "ok");
     system.Press(assemblies, "ok");
     ASSERT_TRUE(drive::Choose(save, "save_choice", "Do not save"));

@@ -12,6 +12,7 @@
 #include "analysis/loads/load_types.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/replace_question.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -22,7 +23,9 @@
 
 namespace {
 
-constexpr const char* firstKey = "pOutFile";
+constexpr const char *firstKey = "pOutFile", *exportTitle = "albl_Export_load_groups";
+
+std::string withEnding(std::string path) { return path.ends_with(".lgr") ? path : path + ".lgr"; }
 
 int toInteger(std::string_view text) {
     int base = 10;
@@ -59,7 +62,9 @@ std::vector<db_loadgroup_s> readGroups(const std::string& path) {
 
 std::string text(const std::string& value) { return value.empty() ? "NOT_SET" : value; }
 
-int exportTo(const char* path) {
+int exportTo(const char* chosen) {
+    const std::string path = withEnding(chosen);
+    if (!diaMayReplaceFile(path, diaGetLabelText(exportTitle))) return 0;
     std::vector<int> rows, positions;
     const diaCurrentDialogScope_c scope{loadGroupsDialog};
     if (scope && diaTableGetSelection(loadGroupsTable, rows, positions) && !diaLoadMExportLoadGroups(path, rows))
@@ -89,7 +94,7 @@ int choose(const char* title, int (*chosen)(const char*)) {
     return 0;
 }
 
-int diaExportLoadGroupAttrCB() { return choose("albl_Export_load_groups", exportTo); }
+int diaExportLoadGroupAttrCB() { return choose(exportTitle, exportTo); }
 int diaImportLoadGroupAttrCB() { return choose("albl_Import_load_groups", importFrom); }
 
 }  // namespace
@@ -98,7 +103,7 @@ DA_CALLBACK(diaExportLoadGroupAttrCB);
 DA_CALLBACK(diaImportLoadGroupAttrCB);
 
 bool diaLoadMExportLoadGroups(std::string path, std::span<const int> groups) {
-    if (!path.ends_with(".lgr")) path += ".lgr";
+    path = withEnding(path);
     const std::string fresh = path + ".new";  // the old file stays when this one can't be written
     std::ofstream file(fresh);
     for (const int id : groups) {

@@ -7,6 +7,7 @@
 #include "base/expressions/equation.h"
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/replace_question.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/misc.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr char dialog[] = "Calculator";
+constexpr char dialog[] = "Calculator", saveTitle[] = "Save equation text";
 constexpr int longestText = 1023;
 constexpr int deepestVariable = 20;  // one that refers to itself ends here
 
@@ -184,6 +185,7 @@ int loadText(const char* path) {
 int saveText(const char* chosen) {
     std::string path = chosen, text;
     if (tools::GetFileName(path).find('.') == std::string::npos) path += ".txt";
+    if (!diaMayReplaceFile(path, saveTitle)) return 0;
     kit_dad_setcurrentdialog(dialog);
     if (!readText("EQ", text)) return 0;
     if (tools::SaveFile(path, text))
@@ -277,7 +279,7 @@ DA_CALLBACK(calc_load_equation_text_cb);
 
 int calc_save_equation_text_cb() {
     dad_setfileselectionparameters(lastFolder().c_str(), "*.txt|*.txt||", "txt");
-    dad_displayfileselectionbox("Save equation text", saveText);
+    dad_displayfileselectionbox(saveTitle, saveText);
     return 0;
 }
 

@@ -8,6 +8,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/replace_question.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -69,11 +70,15 @@ std::string named(const char* path, const Kind_s& kind) {
 }
 
 int exportScrews(const char* path) {
-    return orTell([=] { BoltCatalog_i::Get()->ExportScrews(scdb_selected_names(), named(path, screws)); });
+    const std::string file = named(path, screws);
+    if (!diaMayReplaceFile(file, diaGetLabelText(screws.exportTitle))) return 0;
+    return orTell([&] { BoltCatalog_i::Get()->ExportScrews(scdb_selected_names(), file); });
 }
 
 int exportAssemblies(const char* path) {
-    return orTell([=] { BoltCatalog_i::Get()->ExportAssemblies(scdb_selected_names(), named(path, assemblies), true); });
+    const std::string file = named(path, assemblies);
+    if (!diaMayReplaceFile(file, diaGetLabelText(assemblies.exportTitle))) return 0;
+    return orTell([&] { BoltCatalog_i::Get()->ExportAssemblies(scdb_selected_names(), file, true); });
 }
 
 int importScrews(const char* path) {

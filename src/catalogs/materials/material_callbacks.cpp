@@ -5,6 +5,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/replace_question.h"
 #include "base/tools/tool_scan.h"
 #include "catalogs/materials/material_common.h"
 #include "catalogs/materials/material_dialogs.h"
@@ -22,10 +23,13 @@ namespace {
 
 // --- Files
 
+constexpr const char* exportTitle = "albl_Export_material_catalog";
+
 int exportTo(const char* path) {
     if (!path || !*path) return FNK_ERROR_REFUSED;
     std::string name = path;
     if (!name.ends_with(".lis")) name += ".lis";
+    if (!diaMayReplaceFile(name, diaGetLabelText(exportTitle))) return FNK_ERROR_OK;
     return diaSendValue(diaMaterialEditorName, "EXPORT", name.c_str());
 }
 
@@ -40,7 +44,7 @@ int chooseFile(std::string_view mode) {
     const bool isExport = mode == "mdbExport";
     if (!isExport && mode != "mdbImport") return FNK_ERROR_REFUSED;
     diaFileSelection box;
-    box.SetTitleKey(isExport ? "albl_Export_material_catalog" : "albl_Import_material_catalog");
+    box.SetTitleKey(isExport ? exportTitle : "albl_Import_material_catalog");
     box.SetFolder(db_get_project_directory_name().c_str());
     box.filter = "*.lis|*.lis||";
     box.extension = "lis";

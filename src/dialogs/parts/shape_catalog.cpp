@@ -7,6 +7,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/replace_question.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/tools/tool_scan.h"
@@ -190,6 +191,7 @@ private:
 
     static bool Export(std::string path) {
         if (!path.ends_with(".vgc")) path += ".vgc";
+        if (!diaMayReplaceFile(path, diaGetLabelText(exporting.title))) return true;
         const std::string shape = Selected();
         return report(exporting, diaExportShape(shape, path), shape);
     }

@@ -9,6 +9,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/replace_question.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
@@ -16,7 +17,6 @@
 #include "fenestra/questions.h"
 #include "fenestra/workareas.h"
 #include "fundora/directory.h"
-#include "fundora/file.h"
 #include "fundora/process.h"
 #include "fundora/text.h"
 #include "view/table/application_window.h"
@@ -101,12 +101,7 @@ void setView(const char* workarea) {
     }
 }
 
-bool mayReplace(const std::string& file) {
-    return !tool_exist_file(file) ||
-           kit_dad_displayquestiondialog(diaGetLabelText("albl_Screenshot"), "main_frame", "warning",
-                                         diaGetLabelText("albl_Do_you_want_to_replace_fileQ"), diaGetLabelText("albl__Yes"),
-                                         diaGetLabelText("albl__No"), nullptr, nullptr, nullptr, nullptr) == 1;
-}
+bool mayReplace(const std::string& file) { return diaMayReplaceFile(file, diaGetLabelText("albl_Screenshot")); }
 
 bool tell(bool isTaken, const std::string& file) {
     if (isTaken)

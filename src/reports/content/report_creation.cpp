@@ -4,13 +4,12 @@
 
 #include "analysis/manager/analysis_results.h"
 #include "base/kit/dialog_kit_helpers.h"
-#include "base/kit/fenestra_interface.h"
+#include "base/kit/replace_question.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "fundora/directory.h"
-#include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
 #include "reports/content/report_display.h"
@@ -35,12 +34,7 @@ std::string qzGetReportPath(const std::string& file) {
     return qzResolveReportPath(file.find_first_of("/\\") == file.npos ? "./" + file : file);
 }
 
-bool ConfirmReplaceReport(const std::string& path) {
-    return !tool_exist_file(path) ||
-           kit_dad_displayquestiondialog(msgGetText("dialog_err", "message_dialog_title").c_str(), "main_frame", "warning",
-                                         diaGetLabelText("albl_Do_you_want_to_replace_fileQ"), diaGetLabelText("albl__Yes"),
-                                         diaGetLabelText("albl__No"), nullptr, nullptr, nullptr, nullptr) == 1;
-}
+bool ConfirmReplaceReport(const std::string& path) { return diaMayReplaceFile(path, msgGetText("dialog_err", "message_dialog_title")); }
 
 bool qzCreateReport(const std::string& reportTemplate, const std::string& file, const std::string& scope, const std::string& title1,
                     const std::string& title2, const std::string& title3, bool quiet) {
