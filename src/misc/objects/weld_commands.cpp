@@ -46,16 +46,20 @@ void clearSeam(coWeldSeam_i& seam) {
     seam.SetSide(2).SetRootFace(0).SetRootOpening(0).SetSize(0).SetSizePrefix("").SetType(0).SetSeamValueA("");
 }
 
+struct Run_s {
+    WeldCrossSection_s section;
+    bool isAbove;  // its seam; a weld around a part has all of its runs above
+};
+
 // A weld for one run of a seam. The AISC puts what is on the arrow's side below the line.
-std::unique_ptr<coWeld_c> polygonWeld(const coWeld_c& weld, const WeldCrossSection_s& run, bool isFirst, bool isAisc) {
+std::unique_ptr<coWeld_c> polygonWeld(const coWeld_c& weld, const Run_s& run, bool isAisc) {
     std::unique_ptr<coWeld_c> made = weldOf(weld.GetId());
-    const bool isSwapped = isFirst == isAisc;
+    const bool isSwapped = run.isAbove == isAisc;
     const Seam_t first = weld.GetSeam(isSwapped ? Below : Above), second = weld.GetSeam(isSwapped ? Above : Below);
     if (!made || !first || !second) return nullptr;
-    if (!isFirst) made->SetIdentifier(0);
     if (isAisc) copySeam(*first, *second), clearSeam(*first);
     if (!isAisc) clearSeam(*second);
-    first->SetSeamValueB({run}), second->SetSeamValueB({});
+    first->SetSeamValueB({run.section}), second->SetSeamValueB({});
     return made->SetSeam(Above, first) && made->SetSeam(Below, second) && made->MakePolygonWeld() ? std::move(made) : nullptr;
 }
 
@@ -94,14 +98,15 @@ void cmdConvertToPolygonWeld(const Ids_t& welds) {
     const model::ChangeBracket bracket;
     for (const int id : std::set<int>(welds.begin(), welds.end())) {
         const std::unique_ptr<coWeld_c> weld = weldOf(id);
-        std::vector<WeldCrossSection_s> runs;
+        std::vector<Run_s> runs;
         for (const int n : {Above, Below})
             if (const Seam_t seam = weld ? weld->GetSeam(n) : nullptr)
-                for (WeldCrossSection_s& run : seam->GetSeamValueB()) runs.push_back(std::move(run));
+                for (WeldCrossSection_s& section : seam->GetSeamValueB()) runs.push_back({std::move(section), n == Above});
         std::vector<std::unique_ptr<coWeld_c>> made;
-        for (size_t i = 0; i < runs.size(); ++i)
-            if (auto one = polygonWeld(*weld, runs[i], i == 0, isAisc)) made.push_back(std::move(one));
+        for (const Run_s& run : runs)
+            if (auto one = polygonWeld(*weld, run, isAisc)) made.push_back(std::move(one));
         if (made.size() != runs.size()) continue;  // all of it, or the weld stays as it is
+        for (size_t i = 1; i < made.size(); ++i) made[i]->SetIdentifier(0);
         for (const auto& one : made) one->GetIdentifier() ? one->Modify() : one->Insert();
     }
 }
