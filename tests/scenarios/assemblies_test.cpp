@@ -6,6 +6,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "misc/objects/assembly_commands.h"
+#include "misc/objects/cast_unit_commands.h"
 #include "view/selection/highlight_sets.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -145,4 +146,10 @@ TEST_F(Assemblies, ConcretePartsBecomeOneCastUnitWithEmbeddedSteel) {
         Run("Undo", {});
         EXPECT_EQ(Shape(), before);
     }
+
+    Do("ail_create_single_rebar", "", "1000,3000 0,3000 4000,3000 0,0+");
+    const Ids_t bars = all(DB_REBAR);
+    ASSERT_EQ(bars.size(), 1u);
+    EXPECT_EQ(AddToCastUnit(b, {a, bars[0]}, {}), models().GetAssemblyOf(b)) << "a bar follows its part, and is no failure";
+    EXPECT_EQ(Shape(), "(aB)(C)");
 }

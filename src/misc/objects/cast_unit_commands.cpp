@@ -59,7 +59,8 @@ bool showOutcome(int castUnit) {
 int AddToCastUnit(int target, const Ids_t& objects, const std::function<void()>& typeWarning) {
     const auto [parts, others] = Split_s(objects);
     const int withParts = parts.empty() ? 0 : models().AddPartsToCastUnit(target, parts, typeWarning);
-    return others.empty() ? withParts : addAsSubAssemblies(target, others);
+    const int withOthers = others.empty() ? 0 : addAsSubAssemblies(target, others);
+    return withOthers ? withOthers : withParts;  // bars and bolts among the objects follow their parts
 }
 
 int CreateCastUnitFromObjects(const Ids_t& objects, const std::function<void()>& typeWarning) {
