@@ -223,10 +223,9 @@ std::string toolExpandVariables(std::string_view text, std::string_view open, st
         const size_t begin = text.find(open), name = begin + open.size();
         const size_t end = begin == std::string_view::npos ? begin : text.find(close, name);
         if (end == std::string_view::npos) break;
-        const size_t behind = end + close.size();
         const auto value = lookup(std::string(text.substr(name, end - name)));
-        expanded.append(text.substr(0, begin)).append(value ? std::string_view(*value) : text.substr(begin, behind - begin));
-        text.remove_prefix(behind);
+        expanded.append(text.substr(0, value ? begin : end)).append(value.value_or(""));
+        text.remove_prefix(value ? end + close.size() : end);  // that mark may open the next name: "50%">%TITLE%"
     }
     return expanded.append(text);
 }

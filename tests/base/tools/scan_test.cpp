@@ -74,8 +74,12 @@ TEST(Brackets, AreSkippedAsAWhole) {
 
 TEST(Variables, AreExpandedWhereTheyAreKnown) {
     const auto lookup = [](const char* name) { return std::strcmp(name, "HOME") == 0 ? tool_strdup("%x%") : nullptr; };
-    const std::pair<const char*, const char*> cases[] = {
-        {"a %HOME% b", "a %x% b"}, {"%NAME%%HOME%", "%NAME%%x%"}, {"100 % of", "100 % of"}, {"%%", "%%"}, {"", ""}};
+    const std::pair<const char*, const char*> cases[] = {{"a %HOME% b", "a %x% b"},
+                                                         {"%NAME%%HOME%", "%NAME%%x%"},
+                                                         {"100 % of", "100 % of"},
+                                                         {"50% %HOME%", "50% %x%"},
+                                                         {"%%", "%%"},
+                                                         {"", ""}};
     for (const auto& [text, expected] : cases) {
         char* expanded = tool_expand_percent_variables(text, lookup, tool_free_string);
         EXPECT_STREQ(expanded, expected);
