@@ -396,7 +396,8 @@ const char* tool_ftoa_trimmed(int minimumDecimals, int maximumDecimals, double v
     for (int surplus = decimals - kept; surplus > 0 && end[-1] == '0'; --surplus) --end;
     if (end[-1] == '.') --end;
     *end = 0;
-    return buffer;
+    const bool isMinusZero = std::isfinite(value) && buffer[0] == '-' && !std::strpbrk(buffer, "123456789");
+    return isMinusZero ? buffer + 1 : buffer;
 }
 
 // Buffers and blocks ----------------------------------------------------------------------------------------------------------------------

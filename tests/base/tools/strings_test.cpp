@@ -150,8 +150,9 @@ TEST(Numbers, ReadAndWriteWithAPointInEveryLocale) {
     const std::pair<const char*, double> doubles[] = {{"1234.5mm", 1234.5}, {" +.5", 0.5}, {"1,5", 1}, {"information", 0}, {"-2e3", -2000}};
     for (const auto& [text, value] : doubles) EXPECT_EQ(tool_atof(text), value) << text;
 
-    const std::tuple<int, int, double, const char*> trimmed[] = {{0, 12, 2.5, "2.5"}, {0, 12, 2, "2"},      {1, 12, 2, "2.0"},
-                                                                 {0, 0, 100, "100"},  {3, 3, 0.5, "0.500"}, {1, 6, 0.1234567, "0.123457"}};
+    const std::tuple<int, int, double, const char*> trimmed[] = {{0, 12, 2.5, "2.5"},  {0, 12, 2, "2"},      {1, 12, 2, "2.0"},
+                                                                 {0, 0, 100, "100"},   {3, 3, 0.5, "0.500"}, {1, 6, 0.1234567, "0.123457"},
+                                                                 {1, 8, -1e-13, "0.0"}};
     for (const auto& [minimum, maximum, value, text] : trimmed) EXPECT_STREQ(tool_ftoa_trimmed(minimum, maximum, value), text);
     EXPECT_STREQ(tool_ftoa("%d", 1.5), "1.500");
     EXPECT_STREQ(tool_ftoa("%.1f", 1.25), "1.2");
