@@ -36,7 +36,7 @@ protected:
             const auto part = read<db_part_s>(id);
             Vector_c p[3];
             library().GetCoordinateSystem(id, p);
-            std::string line = part.name + ' ' + part.profile + ' ' + part.material;
+            std::string line = part.partNumber.prefix + ' ' + part.name + ' ' + part.profile + ' ' + part.material;
             for (const Vector_c& v : {p[0], p[1], geometry::Normalised(p[2] - p[0]) * 1000})
                 line += tools::FormatText(" (%.3f %.3f %.3f)", v.x + 1e-5, v.y + 1e-5, v.z + 1e-5);
             parts.push_back(line);
@@ -52,7 +52,8 @@ TEST_F(Periphery, PartsGoThroughPlainText) {
     for (int i = 0; i < 9; ++i) {
         db_part_s beam;
         ASSERT_TRUE(dia_new_part_from_object_name("", beam));
-        beam.name = i % 2 ? "EDGE BEAM" : "BEAM";
+        beam.name = i == 4 ? "" : i % 2 ? "EDGE BEAM" : "BEAM";
+        if (i == 5) beam.partNumber.prefix.clear();
         beam.profile = i % 3 ? "IPE300" : "HEA200";
         beam.place.rotation = i % 4;
         beam.place.depth = i % 3;
@@ -62,6 +63,7 @@ TEST_F(Periphery, PartsGoThroughPlainText) {
     library().CommitChanges();
     const std::vector<std::string> parts = Parts();
     ASSERT_EQ(parts.size(), 10u);
+    ASSERT_TRUE(drive::RunAction("NumberModified"));
     Select(all(DB_PART));
     ASSERT_TRUE(drive::RunAction("ExportASCII"));
     const std::string text = tools::LoadFile(sysSystemDirectories_c::GetModelDirectory() + "/model.asc").value_or("");
@@ -184,6 +186,15 @@ TEST_F(Periphery, WeldsBecomePolygonWelds) {
         welds += tools::FormatText("%d %g %g %zu|", one == id, made.seams[0].size, made.seams[1].size, made.polygon.size());
     }
     EXPECT_EQ(welds, "1 6 0 2|0 4 0 2|0 4 0 2|") << "one run above, two below";
+
+    library().DeleteObjects(all(DB_WELDING));
+    weld.around = true;
+    weld.seams[1] = {};
+    Select({library().CreateWeld(weld, parts[0], parts[1])});
+    ASSERT_TRUE(drive::RunAction("ConvertToPolygonWeld"));
+    const Ids_t around = all(DB_WELDING);
+    EXPECT_GT(around.size(), 3u);
+    for (const int one : around) EXPECT_EQ(read<db_weld_s>(one).seams[0].size, 6) << "all runs are of the one seam";
 }
 
 TEST(TextPages, KeepColumnsAndPages) {

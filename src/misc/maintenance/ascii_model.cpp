@@ -35,7 +35,7 @@
 namespace {
 
 constexpr const char *outputFile = "model.asc", *importFile = "import.asc";
-constexpr const char* noPrefix = "-";
+constexpr const char* nothing = "-";
 constexpr int bentPlate = 52, contourPlate = 51;
 
 std::string pointLine(const Vector_c& p) { return tools::FormatText("%f %f %f\n", p.x, p.y, p.z); }
@@ -53,7 +53,7 @@ std::string surfaceBlock(int id) {  // as a plate
     if (!models().ReadObjectRecord(id, DB_SURFACING, surface) || surface.contour.size() < 3) return {};
     db_part_s plate;
     plate.id = id, plate.name = surface.name, plate.material = surface.material, plate.contour = surface.contour;
-    return plateBlock(plate, surface.thickness, noPrefix);
+    return plateBlock(plate, surface.thickness, nothing);
 }
 
 std::string asc_write_object(int id) {
@@ -65,12 +65,12 @@ std::string asc_write_object(int id) {
     std::string position = drawings::Drawings_i::Get()->GetPositionText(id, 4);
     if (geometry.type == bentPlate) return {};
     if (geometry.type == contourPlate) return part.contour.size() > 2 ? plateBlock(part, size[1][0], position) : "";
-    if (position.empty()) position = part.partNumber.prefix.empty() ? noPrefix : part.partNumber.prefix;  // not numbered yet
-    if (const size_t slash = position.rfind('/'); slash != position.npos && slash > 0) position.resize(slash);
+    if (position.empty()) position = part.partNumber.prefix.empty() ? nothing : part.partNumber.prefix;  // not numbered yet
+    if (const size_t slash = position.rfind('/'); slash != position.npos) position = slash ? position.substr(0, slash) : nothing;
 
     std::string text = tools::FormatText("%d %s %d\n", id, part.profile.c_str(), geometry.type);
     text += tools::FormatText("%f %f %f %f %f %f\n", size[0][0], size[2][0], size[1][0], size[3][0], size[1][1], size[3][1]);
-    text += position + ' ' + part.name + '\n' + part.material + ' ' + part.material + "\n0.000000\n";
+    text += position + ' ' + (part.name.empty() ? nothing : part.name) + '\n' + part.material + ' ' + part.material + "\n0.000000\n";
     if (const std::vector<db_part_s> pieces = qzStraightPieces(part); !pieces.empty()) {
         std::string all;
         for (const db_part_s& piece : pieces) {
@@ -136,8 +136,9 @@ public:
         FieldReader_c names(line);
         names.Word(record.prefix);
         record.name = names.Rest();
-        if (record.prefix == noPrefix) record.prefix.clear();
         if (record.name.empty()) std::swap(record.name, record.prefix);
+        for (std::string* const text : {&record.prefix, &record.name})
+            if (*text == nothing) text->clear();
         if (!NextLine() || !FieldReader_c(line).Word(record.material)) return Refuse("a material");
         if (!NextLine()) return Refuse("a number");
         for (Vector_c* const point : {&record.start, &record.end, &record.orientation})
