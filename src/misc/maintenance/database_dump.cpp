@@ -29,13 +29,15 @@ bool isOn(const char* item) {
     return diaGetCheckValue(item, &value) && value;
 }
 
+void tellFailure(const std::string& path) { logPrintf(1, "The dump %s could not be written.\n", path.c_str()); }
+
 template <class... Source_t>
 void write(const std::string& path, bool isShown, const Source_t&... source) {
     dbv::DumpDatabase_c dump(path);
     dump.SetTryWriteDbvGuids(isOn(writeGuids));
     dump.SetMaxTableRowCount(isOn(onlyCount) ? 0 : isOn(limitRows) ? 10000 : -1);
     if (!dump.Write(source...))
-        logPrintf(1, "The dump %s could not be written.\n", path.c_str());
+        tellFailure(path);
     else if (isShown)
         tools::shellexecute("Open", path);
 }
@@ -115,8 +117,8 @@ int dump_command(const char* parameter) {
     }
     if (command.starts_with("FILE")) {
         isSilent = silent;
-        const std::vector<std::string> parts = applSplitAtSeparator(command, '=');
-        parts.size() == 2 ? void(dumpFile(parts[1].c_str())) : chooseFile();
+        const size_t equals = command.find('=');
+        equals < command.size() - 1 ? void(dumpFile(command.c_str() + equals + 1)) : chooseFile();
         return 1;
     }
     const std::string folder = db_get_project_directory_name();
@@ -127,7 +129,10 @@ int dump_command(const char* parameter) {
         return 1;
     }
     const std::string copy = os::TemporaryFile("dump", ".db1");  // with what is not saved yet
-    if (model::store::Db().Save(copy)) write(path, !silent, copy, command);
+    if (model::store::Db().Save(copy))
+        write(path, !silent, copy, command);
+    else
+        tellFailure(path);
     tool_remove_file(copy);
     return 1;
 }

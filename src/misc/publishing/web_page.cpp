@@ -102,7 +102,7 @@ bool expandPage(const std::string& from, const std::string& to, const cmdWebPubl
     std::string page;
     for (std::string line; !cncl_cancel_pressed() && tool_read_line(source.get(), line);)
         page += toolExpandVariables(line, "%", "%", [&](const std::string& name) { return valueOf(name, command); }) + "\n";
-    return tools::SaveFile(to, page);
+    return !cncl_cancel_pressed() && tools::SaveFile(to, page);  // no half page in the place of a whole one
 }
 
 bool copyTemplate(const std::string& from, const std::string& to, const cmdWebPublish_t& command) {  // what can be copied, is
