@@ -5,6 +5,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/process/appl_path.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
@@ -148,7 +149,7 @@ void SdnfReader_c::Log(const char* kind, const std::string& text) const {
 
 void SdnfReader_c::LoadTwinProfiles() {
     std::string name = qzTextParameter("twinprof_conv_file", macro);
-    if (name.empty()) name = qz_get_option_string("QZ_PROFDB") + "double_parts.cnv";
+    if (name.empty()) name = applJoinPath(qz_get_option_string("QZ_PROFDB"), "double_parts.cnv");
     for (const std::string& text : tool_read_lines(name)) {
         FieldReader_c fields(text);
         std::string prefix;
