@@ -6,8 +6,8 @@
 
 #include "base/messages/message_dialogs.h"
 #include "base/tools/dstring.h"
+#include "base/tools/progress.h"
 #include "catalogs/components/package_exchange.h"
-#include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
@@ -174,19 +174,6 @@ private:
     int section = 0;
 };
 
-class Progress_c {  // with a button to cancel, when it lasts
-public:
-    explicit Progress_c(size_t total) : total(total) { cncl_display_cancel_dialog(2000); }
-    ~Progress_c() { cncl_delete_cancel_dialog(); }
-    bool Step() {  // false: cancelled
-        cncl_set_progress_pos(1, int(100 * ++done / std::max<size_t>(total, 1)));
-        return !cncl_cancel_pressed();
-    }
-
-private:
-    size_t total, done = 0;
-};
-
 void collect(const Rule_t* rule, bool withNext, std::set<std::string>& names) {
     for (; rule; rule = withNext ? rule->next.get() : nullptr) {
         for (const pdbProfileTreeItem_t* item = rule->items.get(); item; item = item->next.get()) names.insert(item->name);
@@ -237,11 +224,11 @@ bool writeSketches(catalogs::ProfileManager_i& catalog, const std::set<std::stri
 
 bool dpmProfileExport_c::WriteText(const std::string& path, const std::set<std::string>& profiles) const {
     ExportText_c text(*catalog);
-    Progress_c progress(profiles.size());
+    Progress_c progress({}, profiles.size());
     size_t written = 0;
     for (const std::string& profile : profiles) {
+        if (!progress.Next()) return false;  // half of them would pass for all
         written += text.AddProfile(profile);
-        if (!progress.Step()) return false;  // half of them would pass for all
     }
     text.AddCrossSections(false);
     text.AddDefinitions(false);
@@ -253,11 +240,11 @@ bool dpmProfileExport_c::ExportCatalogToFile(const std::string& path) const {
     ExportText_c text(*catalog);
     if (const auto rules = catalog->GetRuleTree(); rules->HasRules()) text.AddRules(rules->FirstRule(), true);
     const auto profiles = catalog->ListProfiles(0), several = catalog->ListProfiles(2);
-    Progress_c progress(profiles.size() + several.size());
+    Progress_c progress({}, profiles.size() + several.size());
     for (const auto& list : {profiles, several})
         for (const auto& [name, isParametric] : list) {
+            if (!progress.Next()) return false;
             text.AddProfile(name);
-            if (!progress.Step()) return false;
         }
     text.AddCrossSections(true);
     text.AddDefinitions(true);
