@@ -138,13 +138,20 @@ void draw(Tree_c& tree, const Block_s& block, const Vector_c& at, double angle, 
     }
 }
 
-// Where a leader line meets the frame: the middle of the side that looks at its end.
+// Where a leader line meets the frame: the middle of the side that looks at its end, or of the upper or lower edge if it would cross the
+// text from there.
 Vector_c anchorOf(const Block_s& block, const Vector_c& at, double angle, int frameType, const Vector_c& target) {
     const Vector_c size = frameSize(frameType, block.width, block.height);
     const Vector_c local = turned(target - at, -angle);
-    const double air = std::max((size.x - block.width) / 2, 0.6);  // it doesn't touch the letters
-    const double x = local.x > block.width / 2 ? block.width + air : -air;
-    return at + turned({x, frameType == 7 ? -0.5 : block.height / 2, 0}, angle);
+    constexpr double least = 0.6;  // it doesn't touch the letters
+    const double air = std::max((size.x - block.width) / 2, least), x = local.x > block.width / 2 ? block.width + air : -air;
+    Vector_c anchor{x, frameType == 7 ? -0.5 : block.height / 2, 0};
+    const Frame_s frame = frameAround(frameType, block.width, block.height);
+    Rect_s own{0, 0, block.width, block.height};
+    for (const Vector_c& p : Chords(frame.outline, frame.closed, 0.05)) own = own.With({p.x, p.y, p.x, p.y});
+    if (own.IsCrossedBy(anchor, local))
+        anchor = {block.width / 2, local.y > block.height / 2 ? std::max(own.y1, block.height + least) : std::min(own.y0, -least), 0};
+    return at + turned(anchor, angle);
 }
 
 std::string levelText(const drText_s& t) {

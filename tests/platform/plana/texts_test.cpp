@@ -1,4 +1,6 @@
 #include "drawings_fixture.h"
+#include "plana/making/room.h"
+#include "plana/presentation_factory.h"
 
 TEST_F(Drawings, MarkContentsSurviveTheirText) {
     std::vector<drMarkElement_s> elements;
@@ -59,6 +61,32 @@ TEST_F(Drawings, LeaveOutLinesBehindTextsAndNotBehindTheirLeaderLines) {
         EXPECT_EQ(all.ClipLine(&beside[0], &beside[1], &beside[2], &beside[3], nullptr), 0);
         EXPECT_EQ(beside[2], 60);
         EXPECT_EQ(all.ClipLine(&behind[0], &behind[1], &behind[2], &behind[3], nullptr), 1);
+    });
+}
+
+TEST_F(Drawings, LeaderLinesDoNotCrossTheirText) {
+    Draw("G   [1]", [&] {
+        for (const int frame : {1, 2, 4, 7})
+            for (const Vector_c& tip :
+                 {Vector_c{110, 96, 0}, {125, 95, 0}, {118, 112, 0}, {105, 109, 0}, {95, 90, 0}, {170, 101, 0}, {120, 20, 0}}) {
+                const auto text = all.GetText(0, 10);
+                text->SetText("here, or below"), text->SetPosition({100, 100, 0}), text->SetPlacingPoint(0, tip);
+                text->SetKind(1), text->SetFrame(frame);
+                ASSERT_TRUE(text->Insert() && text->GetLeaderLineContainer().Prepare());
+                const auto tree = all.CreatePresentation(*text);
+                ASSERT_TRUE(tree);
+                double width = 0, height = 0;
+                all.GetFrameSize(*text, 1, width, height);
+                const drawings::Rect_s letters{100, 100, 100 + width, 100 + height};
+                bool isDrawn = false;
+                grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
+                    const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece);
+                    if (!line || !(line->m_End == tip)) return;
+                    isDrawn = true;
+                    EXPECT_FALSE(letters.IsCrossedBy(line->m_Start, tip)) << "frame " << frame << ", to " << tip.x << ' ' << tip.y;
+                });
+                EXPECT_TRUE(isDrawn);
+            }
     });
 }
 
