@@ -298,7 +298,7 @@ bool DrawingDatabase_i::OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i
     if (mode != OPEN_WITHOUT_PRESENTATION || forEditor)
         dbv::AttachJournal(entry.key, std::make_unique<UndoOfDrawing_c>(opened->store.Journal()));
     makeCurrent(opened);
-    if (forEditor) s.editor = opened;
+    if (forEditor) s.editor = opened, beginUpdates();
     opened->told = movedLabels(*opened);
     all().PostEvent(GR_E_NEW_DRAWING, 0, 0, 0, GR_O_NEW_DRAWING);
     if (mode != OPEN_WITHOUT_PRESENTATION && s.drawer) {
@@ -400,7 +400,7 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
     if (open == s.open.end() || (*open)->mode == OPEN_READ_ONLY) return false;
     DrawingDb_c& db = **open;
     const auto* listed = model().Get<db_drawing_c_tag>(drawing);
-    const bool wasRight = listed && hasDigest(drawing) && changeSince(*listed) == CHANGE_NONE;
+    const bool wasRight = listed && isRight(db, *listed), wasListed = isAsListed(db);
     anchorViews(db);
     db.store.Journal().Commit();
     const std::string before = listed && wasRight && db.areViewsAsSaved ? snapshotFile(listed->file) : "";
@@ -422,10 +422,13 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
         entry.layout = sheet.layout;
         entry.objects = shown;
         if (isPassedOn) entry.object = object;
+        if (wasRight && !wasListed) setChange(entry, CHANGE_UPDATED);
         if (wasRight)
             noteShown(db);  // it may have other views now
         else if (isPassedOn)
             notePassed(db);
+        else if (!wasListed)
+            noteTakenBack(db, entry);
         if (how == 1) {
             today(entry.modified);
             noteSeen(entry);

@@ -71,21 +71,26 @@ struct Digest_s {
 
 std::array<Vector_c*, 5> pointsIn(Source_s& s) { return {&s.system.origin, &s.system.xPoint, &s.system.yPoint, &s.box.min, &s.box.max}; }
 
-void write(int drawing, Digest_s digest) {
+std::string textOf(Digest_s digest) {
     std::ostringstream out;
     out << std::setprecision(17) << digest.records << ' ' << digest.shape << ' ' << digest.quantity;
     for (Source_s& source : digest.sources) {
         out << ' ' << source.object << ' ' << source.kind << ' ' << std::quoted(source.filter);
         for (const Vector_c* p : pointsIn(source)) out << ' ' << p->x << ' ' << p->y << ' ' << p->z;
     }
-    model().SetAttribute(drawing, digestName, out.str());
+    return out.str();
 }
 
-std::optional<Digest_s> read(int drawing) {
+void write(int drawing, const Digest_s& digest) { model().SetAttribute(drawing, digestName, textOf(digest)); }
+
+std::string listedDigest(int drawing) {
     const model::store::Object_s* row = model().Find(drawing);
     const std::string* text = row ? std::get_if<std::string>(row->Attribute(digestName)) : nullptr;
-    if (!text) return {};
-    std::istringstream in(*text);
+    return text ? *text : "";
+}
+
+std::optional<Digest_s> read(const std::string& text) {
+    std::istringstream in(text);
     Digest_s digest;
     if (!(in >> digest.records >> digest.shape >> digest.quantity)) return {};
     for (Source_s source; in >> source.object >> source.kind >> std::quoted(source.filter);) {
@@ -94,6 +99,7 @@ std::optional<Digest_s> read(int drawing) {
     }
     return digest;
 }
+std::optional<Digest_s> read(int drawing) { return read(listedDigest(drawing)); }
 
 const db_number_s* numberIn(const model::store::Object_s* row) {
     const model::store::Record_s* record = row ? row->record.get() : nullptr;
@@ -518,11 +524,11 @@ bool doEqualsLieAlike(int object) {
 int modelsOpened() { return answers().models; }
 bool hasDigest(int drawing) { return read(drawing).has_value(); }
 
-void noteShown(DrawingDb_c& db) {
-    const auto* entry = model().Get<db_drawing_c_tag>(db.drawing);
-    if (!entry || !state().modelLibrary) return;
+namespace {
+
+Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
     Digest_s digest;
-    digest.quantity = entry->object ? quantityOf(*entry) : 0;
+    digest.quantity = entry.object ? quantityOf(entry) : 0;
     DrawingDb_c* before = std::exchange(state().current, &db);
     for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS)) {
         const drView_s& view = *db.ViewById(id);
@@ -573,8 +579,68 @@ void noteShown(DrawingDb_c& db) {
     state().current = before;
     digest.records = recordsOf(digest.sources);
     digest.shape = shapeOf(digest.sources);
-    answers().shapes.erase(db.drawing);
+    return digest;
+}
+
+struct Updates_s {
+    std::map<int32_t, std::string> digests;  // by number
+    int32_t stored = 0;
+};
+Updates_s& updates() {
+    static Updates_s updates;
+    return updates;
+}
+
+constexpr const char* updatesKey = "updates";
+int32_t updatesOf(const DrawingDb_c& db) {
+    const model::store::Value_t number = db.store.Meta(updatesKey, 0);
+    return std::holds_alternative<int32_t>(number) ? std::get<int32_t>(number) : 0;
+}
+
+void write(const DrawingDb_c& db, const Digest_s& digest) {
     write(db.drawing, digest);
+    if (&db == state().editor) updates().digests[updatesOf(db)] = textOf(digest), updates().stored = updatesOf(db);
+}
+
+}  // namespace
+
+void beginUpdates() {
+    const DrawingDb_c& db = *state().editor;
+    updates() = {{{updatesOf(db), listedDigest(db.drawing)}}, updatesOf(db)};
+}
+
+void countUpdate(DrawingDb_c& db) {
+    if (&db == state().editor) db.store.SetMeta(updatesKey, updates().digests.rbegin()->first + 1);
+}
+
+void noteUpdate(DrawingDb_c& db) {
+    const auto* entry = model().Get<db_drawing_c_tag>(db.drawing);
+    if (entry && state().modelLibrary) updates().digests[updatesOf(db)] = textOf(digestOf(db, *entry));
+}
+
+bool isAsListed(const DrawingDb_c& db) { return &db != state().editor || updatesOf(db) == updates().stored; }
+
+bool isRight(const DrawingDb_c& db, const db_drawing_c_tag& entry) {
+    if (isAsListed(db)) return hasDigest(db.drawing) && changeSince(entry) == CHANGE_NONE;
+    const auto known = updates().digests.find(updatesOf(db));
+    const std::optional<Digest_s> digest = known == updates().digests.end() ? std::nullopt : read(known->second);
+    return digest && compare(entry, *digest) == CHANGE_NONE;
+}
+
+void noteTakenBack(const DrawingDb_c& db, db_drawing_c_tag& entry) {
+    const auto known = updates().digests.find(updatesOf(db));
+    if (known == updates().digests.end()) return;
+    if (const std::optional<Digest_s> digest = read(known->second))
+        write(db, *digest);
+    else
+        setChange(entry, CHANGE_PARTS);
+}
+
+void noteShown(DrawingDb_c& db) {
+    const auto* entry = model().Get<db_drawing_c_tag>(db.drawing);
+    if (!entry || !state().modelLibrary) return;
+    answers().shapes.erase(db.drawing);
+    write(db, digestOf(db, *entry));
     if (passedOnBy(db.drawing)) model().SetAttribute(db.drawing, passedName, {});
 }
 
@@ -584,7 +650,7 @@ void notePassed(DrawingDb_c& db) {
     std::optional<Digest_s> now = read(db.drawing);
     if (!before || !now) return;
     now->quantity = before->quantity;
-    write(db.drawing, *now);
+    write(db, *now);
 }
 
 void noteQuantity(int drawing) {

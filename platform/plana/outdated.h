@@ -22,6 +22,15 @@ bool hasDigest(int drawing);                           // drawings of earlier re
 int changeSince(const db_drawing_c_tag&);              // ChangeState_e; CHANGE_NONE also without a digest
 db_drawing_c_tag asItStands(const db_drawing_c_tag&);  // with that in its status
 
+// The drawing in the editor can be updated without being stored, and undo can take back an update that was. So it counts its updates as it
+// changes, and this remembers what it showed after each.
+void beginUpdates();                                        // it has been opened
+void countUpdate(DrawingDb_c&);                             // one has begun; of other drawings nothing
+void noteUpdate(DrawingDb_c&);                              // it is right as the model stands now, but not stored
+bool isAsListed(const DrawingDb_c&);                        // it has the updates that it had when it was stored
+bool isRight(const DrawingDb_c&, const db_drawing_c_tag&);  // as it is now
+void noteTakenBack(const DrawingDb_c&, db_drawing_c_tag&);  // it is stored without an update that it had
+
 // Views of an object that was moved or turned as a whole go with it.
 void anchorViews(DrawingDb_c&);
 

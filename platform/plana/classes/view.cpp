@@ -27,6 +27,7 @@ bool grclaView_c::Modify() {
     const bool isSized = !(before.box == Fields().box) && before.restriction == Fields().restriction;
     if (isSized && drawings::followsArea(before))
         Fields().placement |= DR_VIEW_OWN_SIZE;  // as the user has made it, until it shall fit again
+    if (!(before.origin == Fields().origin)) Fields().placement |= DR_VIEW_PLACED_BY_HAND;
     if (!drObject_c::Modify()) return false;
     const bool content = before.scale != Fields().scale || !(before.box == Fields().box) || before.flags != Fields().flags ||
                          before.cuts_x != Fields().cuts_x || before.cuts_y != Fields().cuts_y || !(before.system == Fields().system);

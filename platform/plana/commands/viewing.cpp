@@ -10,6 +10,7 @@
 #include "plana/list.h"
 #include "plana/making/details.h"
 #include "plana/making/making.h"
+#include "plana/view_bits.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
 
@@ -93,6 +94,7 @@ bool finish(grclaView_c& view, const drView_s& made) {
 bool DrawingCommands_i::InsertSectionView(grclaView_c& view, grclaSectionMark_c& mark) {
     const auto source = all().GetViewObject(0, mark.GetViewId());
     drView_s made = view.Fields();
+    made.placement |= DR_VIEW_PLACED_BY_HAND;
     if (!source || source->ForbidsSectionViews() || !makeSection(made, mark.Fields())) return false;
     postChange(mark.GetId());
     return finish(view, made);
@@ -111,7 +113,7 @@ bool DrawingCommands_i::CreateSectionArrows(int view, const Vector_c& a, const V
 bool DrawingCommands_i::CreateDetailView(const Vector_c& place, grclaView_c& view, grclaDetailMark_c& mark) {
     drView_s made = view.Fields();
     made.origin = place;
-    made.placement |= DR_VIEW_DETAIL;
+    made.placement |= DR_VIEW_DETAIL | DR_VIEW_PLACED_BY_HAND;
     if (!makeDetail(made, mark.Fields())) return false;
     if (mark.Fields().text.empty()) mark.Fields().text = nameOfCut(state().current->Properties().detail.aIndexText, made.cut_group);
     if (made.name.empty()) made.name = mark.Fields().text;
@@ -128,6 +130,7 @@ bool DrawingCommands_i::InsertDetailMark(grclaDetailMark_c& mark, int detailView
 bool DrawingCommands_i::CreateViewFromArea(const Vector_c& place, grclaView_c& view, grclaDetailMark_c& area) {
     drView_s made = view.Fields();
     made.origin = place;
+    made.placement |= DR_VIEW_PLACED_BY_HAND;
     made.cut_group = 0;
     return makeDetail(made, area.Fields()) && finish(view, made);
 }

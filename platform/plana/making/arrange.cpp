@@ -16,6 +16,7 @@
 #include "plana/making/single_parts.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
+#include "plana/view_bits.h"
 #include "plana/view_map.h"
 
 namespace drawings {
@@ -194,22 +195,28 @@ struct View_s {
     int id;
     drView_s record;
     Rect_s content;
-    bool placed = false;
+    bool stays = false, placed = false;
     Rect_s At(const Vector_c& origin) const {
         return {content.x0 + origin.x, content.y0 + origin.y, content.x1 + origin.x, content.y1 + origin.y};
     }
+    Rect_s Place() const { return At(record.origin); }
 };
+
+bool standsOnSheet(const drView_s& view) { return !view.parent && !(view.placement & DR_VIEW_INVISIBLE); }
+bool isFixed(const drView_s& view) { return view.fixed || (view.placement & DR_VIEW_KEEPS_PLACE); }
+
+Rect_s paperOf(const drSheet_s& sheet) { return {0, 0, sheet.width, sheet.height}; }
+Rect_s roomOn(const drSheet_s& sheet, const Margins_s& m) { return {m.x, m.y, sheet.width - m.x, sheet.height - m.y}; }
 
 // Views of one object lie around the front one, each in line with it, so that they can be read together.
 bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vector<Rect_s>& tables, const Margins_s& margins,
-             const drLayoutSet_s& settings, int only) {
+             const drLayoutSet_s& settings) {
     const bool thirdAngle = settings.projection_type == 1;
-    const Rect_s room{margins.x, margins.y, sheet.width - margins.x, sheet.height - margins.y};
+    const Rect_s room = roomOn(sheet, margins);
     std::vector<Rect_s> taken = tables;
     for (View_s& view : views) {
-        const bool stays = only ? view.id != only : view.record.fixed || (view.record.placement & DR_VIEW_KEEPS_PLACE);
-        view.placed = stays;
-        if (stays) taken.push_back(view.At(view.record.origin));
+        view.placed = view.stays;
+        if (view.stays) taken.push_back(view.Place());
     }
     const auto byType = [&](int type) {
         const auto found = std::ranges::find_if(views, [type](const View_s& v) { return !v.placed && v.record.view_type == type; });
@@ -295,58 +302,168 @@ double scaleFor(const drView_s& view, double scale, const drDrawing_s& d) {
 
 }  // namespace
 
-bool viewsHaveRoom(int only) {
-    const drSheet_s sheet = sheetOf(*state().current);
-    std::vector<std::pair<int, Rect_s>> taken;
-    for (const int id : all().GetViews()) {
-        const drView_s view = *state().current->ViewById(id);
-        if (view.parent || (view.placement & DR_VIEW_INVISIBLE)) continue;
-        const Rect_s own = View_s{id, view, contentOf(view)}.At(view.origin);
-        const auto covers = [&](const auto& other) { return (!only || id == only || other.first == only) && other.second.Touches(own); };
-        if (((!only || id == only) && !Rect_s{0, 0, sheet.width, sheet.height}.Holds(own)) || std::ranges::any_of(taken, covers))
-            return false;
-        taken.emplace_back(id, own);
+namespace {
+
+Places_t placesOfViews() {
+    Places_t places;
+    for (const int id : all().GetViews())
+        if (const drView_s view = *state().current->ViewById(id); standsOnSheet(view))
+            places[id] = View_s{id, view, contentOf(view)}.Place();
+    return places;
+}
+
+bool haveRoom(const Places_t& places, int only) {
+    const Rect_s paper = paperOf(sheetOf(*state().current));
+    for (auto view = places.begin(); view != places.end(); ++view) {
+        if ((!only || view->first == only) && !paper.Holds(view->second)) return false;
+        for (auto other = places.begin(); other != view; ++other)
+            if ((!only || view->first == only || other->first == only) && other->second.Touches(view->second)) return false;
     }
     return true;
 }
 
-bool areViewsClearOfTables() {
+bool areClearOfTables(const Places_t& places) {
     const std::vector<PlacedTable_s> tables = tablesOn(sheetOf(*state().current));
-    return std::ranges::none_of(all().GetViews(), [&](int id) {
-        const drView_s view = *state().current->ViewById(id);
-        if (view.parent || (view.placement & DR_VIEW_INVISIBLE)) return false;
-        const Rect_s own = View_s{id, view, contentOf(view)}.At(view.origin);
-        const auto covers = [&](const PlacedTable_s& table) { return !(table.flags & GR_TABLE_TRANSPARENT) && table.place.Touches(own); };
-        return std::ranges::any_of(tables, covers);
+    return std::ranges::none_of(places, [&](const auto& view) {
+        return std::ranges::any_of(
+            tables, [&](const PlacedTable_s& table) { return !(table.flags & GR_TABLE_TRANSPARENT) && table.place.Touches(view.second); });
     });
 }
 
-void arrangeViews(const drDrawing_s& d, bool resize, int only) {
+}  // namespace
+
+bool viewsHaveRoom(int only) { return haveRoom(placesOfViews(), only); }
+bool areViewsClearOfTables() { return areClearOfTables(placesOfViews()); }
+
+Arrangement_s arrangementOfViews() {
+    const Places_t places = placesOfViews();
+    return {places, sheetOf(*state().current), areClearOfTables(places), haveRoom(places, 0)};
+}
+
+bool haveRoomAsBefore(const Arrangement_s& before, int only) {
+    const Places_t now = placesOfViews();
+    const drSheet_s sheet = sheetOf(*state().current);
+    const Margins_s margins = marginsOf(sheet.layout);
+    const Rect_s room = roomOn(sheet, margins).Grown(0.01), roomBefore = roomOn(before.sheet, margins);
+    return haveRoom(now, only) && std::ranges::all_of(now, [&](const auto& view) {
+               const auto was = before.places.find(view.first);
+               return (only && view.first != only) || was == before.places.end() || room.Holds(view.second) ||
+                      !roomBefore.Holds(was->second);
+           });
+}
+
+namespace {
+
+// What stood to the right of a view or below it goes on doing so when that one grows, and views in line stay in line.
+void makeRoomBetween(std::vector<View_s>& views, const Arrangement_s& was, const Margins_s& margins) {
+    constexpr double same = 0.01;
+    const Places_t& before = was.places;
+    for (const bool isDown : {false, true}) {
+        const auto axis = isDown ? &Vector_c::y : &Vector_c::x;
+        const auto along = [isDown](const Rect_s& r) { return isDown ? std::pair(-r.y1, -r.y0) : std::pair(r.x0, r.x1); };
+        const auto across = [isDown](const Rect_s& r) { return isDown ? std::pair(r.x0, r.x1) : std::pair(r.y0, r.y1); };
+        const double border = isDown ? margins.y - was.sheet.height : margins.x, air = isDown ? margins.spaceY : margins.spaceX;
+        const auto missing = [&](const View_s& view) {  // how far it has to go
+            const double was = along(before.at(view.id)).first, now = along(view.Place()).first;
+            double least = std::min(was, border);
+            for (const View_s& other : views) {
+                if (&other == &view || !other.stays || !before.contains(other.id)) continue;
+                const double gap = was - along(before.at(other.id)).second;
+                const auto [from, to] = across(view.Place());
+                const auto [otherFrom, otherTo] = across(other.Place());
+                if (gap > -same && from < otherTo && otherFrom < to)
+                    least = std::max(least, along(other.Place()).second + std::min(gap, air));
+            }
+            return least - now;
+        };
+        bool hasMoved = true;
+        for (size_t round = 0; hasMoved && round < 2 * views.size(); ++round) {
+            hasMoved = false;
+            for (const View_s& view : views) {
+                const double by = view.stays && !isFixed(view.record) && before.contains(view.id) ? missing(view) : 0;
+                if (by < same) continue;
+                const double line = view.record.origin.*axis;
+                for (View_s& other : views)
+                    if (other.stays && !isFixed(other.record) && other.record.part_id == view.record.part_id &&
+                        std::abs(other.record.origin.*axis - line) < same)
+                        other.record.origin.*axis += isDown ? -by : by;
+                hasMoved = true;
+            }
+        }
+    }
+}
+
+// Each stands as free as it did.
+bool areAsFree(const std::vector<View_s>& views, const Arrangement_s& before, const drSheet_s& sheet, const std::vector<Rect_s>& tables,
+               const Margins_s& margins) {
+    for (const View_s& view : views) {
+        const auto was = before.places.find(view.id);
+        if (!view.stays || was == before.places.end()) continue;
+        const Rect_s own = view.Place();
+        if (roomOn(before.sheet, margins).Holds(was->second) ? !roomOn(sheet, margins).Grown(0.01).Holds(own)
+                                                             : paperOf(before.sheet).Holds(was->second) && !paperOf(sheet).Holds(own))
+            return false;
+        if (before.areClear && std::ranges::any_of(tables, [&own](const Rect_s& table) { return table.Touches(own); })) return false;
+        for (const View_s& other : views) {
+            const auto otherWas = before.places.find(other.id);
+            if (other.id < view.id && other.stays && otherWas != before.places.end() && other.Place().Touches(own) &&
+                !otherWas->second.Touches(was->second))
+                return false;
+        }
+    }
+    return true;
+}
+
+// `before`: all views keep their arrangement, and only new ones look for places. False: there is no room for that.
+bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangement_s* before) {
     DrawingDb_c& db = *state().current;
     drSheet_s sheet = sheetOf(db);
     sheet.layout = d.layout.layout == " " ? "" : d.layout.layout;
     const Margins_s margins = marginsOf(sheet.layout);
     std::vector<View_s> views;
+    double height = 0;  // of the sheet for which they stand so
     const auto collect = [&] {
         views.clear();
-        for (const int id : all().GetViews())
-            if (const drView_s* view = db.ViewById(id); view && !view->parent && !(view->placement & DR_VIEW_INVISIBLE))
-                views.push_back({id, *view, contentOf(*view)});
+        height = before ? before->sheet.height : 0;
+        for (const int id : all().GetViews()) {
+            const drView_s* view = db.ViewById(id);
+            if (!view || !standsOnSheet(*view)) continue;
+            const bool stays = before ? before->places.contains(id) : only ? id != only : isFixed(*view);
+            views.push_back({id, *view, contentOf(*view), stays});
+        }
+        if (before) makeRoomBetween(views, *before, margins);
     };
     collect();
-    TableSizes_t tableSizes;
-    const auto fits = [&] {
-        db.store.Update(sheet);
-        std::vector<Rect_s> tables;
-        for (const PlacedTable_s& table : tablesOn(sheet, &tableSizes))
-            if (!(table.flags & GR_TABLE_TRANSPARENT)) tables.push_back(table.place.Grown(margins.spaceX / 2));
-        return arrange(views, sheet, tables, margins, d.layout, only);
-    };
 
     std::vector<std::pair<double, double>> sizes{{sheet.width, sheet.height}};
     if (resize)
         sizes = d.layout.size_searching_mode == 1 ? std::vector{std::pair(d.layout.width, d.layout.height)}
                                                   : sizesOf(sheet.layout, d.layout.take);
+    if (before && resize && d.layout.size_searching_mode != 1) {  // it only gets larger
+        std::erase_if(sizes, [&sheet](const auto& size) { return size.first < sheet.width - 0.5 || size.second < sheet.height - 0.5; });
+        sizes.insert(sizes.begin(), {sheet.width, sheet.height});
+    }
+    const auto isOnLargest = [&](const View_s& view) {
+        return std::ranges::any_of(sizes, [&](const auto& size) { return Rect_s{0, 0, size.first, size.second}.Holds(view.Place()); });
+    };
+
+    TableSizes_t tableSizes;
+    const auto fits = [&] {
+        db.store.Update(sheet);
+        if (before && std::ranges::none_of(views, [](const View_s& view) { return isFixed(view.record); })) {
+            const double by = sheet.height - std::exchange(height, sheet.height);  // they keep their distance from the upper edge
+            for (View_s& view : views)
+                if (view.stays) view.record.origin.y += by;
+        }
+        std::vector<Rect_s> tables, around;
+        for (const PlacedTable_s& table : tablesOn(sheet, &tableSizes))
+            if (!(table.flags & GR_TABLE_TRANSPARENT))
+                tables.push_back(table.place), around.push_back(table.place.Grown(margins.spaceX / 2));
+        const auto isLeftOut = [&](const View_s& view) { return view.stays && !paperOf(sheet).Holds(view.Place()) && isOnLargest(view); };
+        if (before ? !areAsFree(views, *before, sheet, tables, margins) : std::ranges::any_of(views, isLeftOut)) return false;
+        return arrange(views, sheet, around, margins, d.layout);
+    };
+
     std::vector<double> scales = resize && d.layout.autoscale ? numbers(d.layout.view_scales) : std::vector<double>();
     std::ranges::sort(scales);
     const double first = views.empty() ? 0 : views.front().record.scale;
@@ -355,12 +472,14 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
     const auto scaleTo = [&](double scale) {
         for (const View_s& view : views) {
             if (view.record.view_type == GR_V_BOLT || keepsItsScale(view.record)) continue;  // these are there to be large
-            drView_s record = view.record;
+            const drView_s was = *db.ViewById(view.id);
+            drView_s record = was;
             record.scale = scaleFor(record, scale, d);
+            const std::set<int> own = record.part_id ? ownPlaces(record.id) : marksIn(record.id);
             db.store.Update(record);
-            keepLinesClear(record, ViewMap_c(view.record));
-            placeMarksAnew(record.world);  // they keep their size on paper
-            noteOwnPlaces(record.id, marksIn(record.id));
+            keepLinesClear(record, ViewMap_c(was));
+            placeMarksAnew(record, was, own);  // they keep their size on paper
+            noteOwnPlaces(record.id, own);
         }
         collect();
     };
@@ -390,22 +509,39 @@ void arrangeViews(const drDrawing_s& d, bool resize, int only) {
         }
         if (done) break;
     }
+    if (!done && before) return false;
     if (!done && !only) {  // one beside the other, beyond the border
         double x = margins.x;
         for (View_s& view : views) {
-            if (view.record.fixed) continue;
+            if (view.stays) continue;
             view.record.origin = {x - view.content.x0, margins.y - view.content.y0, 0};
             x += view.content.Width() + margins.spaceX;
         }
     }
     for (const View_s& view : views) {
-        const drView_s* before = db.ViewById(view.id);
-        if (!before || before->origin == view.record.origin) continue;
+        const drView_s* stored = db.ViewById(view.id);
+        if (!stored || stored->origin == view.record.origin) continue;
+        const uint32_t byHand = before ? stored->placement & DR_VIEW_PLACED_BY_HAND : 0;
         grclaView_c handle;
         handle.Fields().Assign(view.record);
         handle.Modify();
+        drView_s placed = *db.ViewById(view.id);
+        placed.placement = (placed.placement & ~DR_VIEW_PLACED_BY_HAND) | byHand;
+        db.store.Update(placed);
     }
     postChange(sheet.id);  // its frame and tables
+    return true;
+}
+
+}  // namespace
+
+void arrangeViews(const drDrawing_s& d, bool resize, int only) { arrangeOnSheet(d, resize, only, nullptr); }
+
+bool keepArrangement(const drDrawing_s& d, bool resize, const Arrangement_s& before) {
+    model::store::SavePoint_c start(state().current->store.Journal());
+    const bool isKept = arrangeOnSheet(d, resize, 0, &before);
+    if (isKept) start.Keep();
+    return isKept;
 }
 
 void arrangeNewViews(const drDrawing_s& d, const std::vector<int>& views) {

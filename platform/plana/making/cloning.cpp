@@ -327,6 +327,7 @@ public:
             log << name << ": nothing stands for object " << lost << " of " << entry.key << '\n';
         for (const int view : all().GetViews()) tieToOwnCuts(*to.ViewById(view));
         followModel();
+        to.store.Journal().Commit();
         for (const int id : all().GetObjectIds(GR_O_DIMENSION))  // clouds tell what changed in a drawing, and this one is new
             if (drDimension_s one; all().ReadRecord(id, one) && !one.clouds.empty()) one.clouds.clear(), to.store.Update(one);
         Measured_t byPattern;

@@ -71,7 +71,7 @@ int makeObjectView(const drDrawing_s&, int object, const std::vector<int>& objec
 int addModelView(const applView_t&, drView_s pattern);  // its area, unless the pattern has one
 void finishView(int viewId, const drDrawing_s&);        // grids, dimensions, marks
 void forgetContent(int viewId);                         // its dimensions and marks
-bool followModel();  // the current drawing: what it shows, its dimensions and marks. True: a plan has grown, and all views had room before
+bool followModel();               // the current drawing: what it shows, its dimensions and marks. True: a view has grown
 void followSettings(int viewId);  // the same for one view, whose filters or neighbours are others now
 // A view has been stored with other settings: its objects and marks take them, where they have none of their own. Marks that it wants now
 // are made, and those that it wants no more go.
@@ -162,7 +162,7 @@ std::vector<Rect_s> textsOf(int id);                             // texts and sy
 Rect_s reachOf(const drView_s&, const std::vector<int>& types);  // around the view and its objects of these types
 Rect_s annotatedBox(const drView_s&);                            // around the view and all its dimensions and marks
 bool placeFreely(int id, Taken_s&);                              // moves a mark or text to the nearest free place; false: it stays
-void placeMarksAnew(int view);                                   // after its scale has changed
+void placeMarksAnew(const drView_s&, const drView_s& before, const std::set<int>& own);  // at its new scale; others keep their distance
 // Marks in the view of an object that stand where they were put by themselves; the others are the user's work.
 std::set<int> ownPlaces(int viewId);
 std::set<int> ownPlaces(const DrawingDb_c&, int viewId);

@@ -20,6 +20,7 @@
 #include "geometry/vector_math.h"
 #include "os/text.h"
 #include "plana/cast_units.h"
+#include "plana/commands/helpers.h"
 #include "plana/contents.h"
 #include "plana/drawer.h"
 #include "plana/firm_options.h"
@@ -719,10 +720,20 @@ void placeMerged(const std::set<int>& merged) {
     }
 }
 
-void placeMarksAnew(int view) {
-    Taken_s taken{takenIn(view, 0, DR_COVER_TEXT, false), {}};
+void placeMarksAnew(const drView_s& view, const drView_s& before, const std::set<int>& own) {
+    Taken_s taken{takenIn(view.world, 0, DR_COVER_TEXT, false), {}};
+    const ViewMap_c was(before), is(view);
+    for (const int id : marksIn(view.id)) {
+        if (own.contains(id)) continue;
+        const auto* mark = state().current->store.Get<drMark_s>(id);
+        const Vector_c tip = mark ? mark->base.point : state().current->store.Get<drWeldMark_s>(id)->base.point;
+        const Vector_c by = is.ToPaper(tip) - was.ToPaper(tip);
+        moveObject(id, {[&](const Vector_c& p) { return is.FromPaper(was.ToPaper(p) + by); }});
+        std::ranges::copy(textsOf(id), std::back_inserter(taken.texts));
+    }
     for (const int type : {GR_O_MARK, GR_O_WELD})
-        for (const int id : all().GetObjectIds(type, view)) placeFreely(id, taken);
+        for (const int id : all().GetObjectIds(type, view.world))
+            if (own.contains(id)) placeFreely(id, taken);
 }
 
 namespace {

@@ -25,6 +25,19 @@ using TableSizes_t = std::map<int, std::pair<double, double>>;                  
 std::vector<PlacedTable_s> tablesOn(const drSheet_s&, TableSizes_t* known = nullptr);  // of the current drawing; `known` is filled
 bool areViewsClearOfTables();                                                          // but for those on which views may stand
 
+using Places_t = std::map<int, Rect_s>;  // of views with their dimensions and marks, on the sheet
+struct Arrangement_s {
+    Places_t places;
+    drSheet_s sheet;
+    bool areClear = true, haveRoom = true;  // of tables; as viewsHaveRoom
+};
+Arrangement_s arrangementOfViews();
+// As viewsHaveRoom; and what did not stand in the margins before the model changed does not now
+bool haveRoomAsBefore(const Arrangement_s& before, int only = 0);
+// Views make way for those that have grown, and else stay as they were arranged. New ones stand where there is room. `resize`: on a larger
+// sheet, or at a smaller scale, if it must be. False: that can't be, and nothing has changed.
+bool keepArrangement(const drDrawing_s&, bool resize, const Arrangement_s& before);
+
 struct Margins_s {
     double x = 10, y = 10, spaceX = 10, spaceY = 10;
 };

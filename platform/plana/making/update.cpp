@@ -365,7 +365,6 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
         if (old && old->kind != GR_K_JOINT && !(old->neighbour ? beside : own).contains(object)) all().DeleteObjectById(part);
     }
     const std::set<int> places = ownPlaces(view.id);
-    bool hasGrown = false;
     if (isOfArea && objects.empty()) {
         view.box = before.box;
     } else if (isOfArea) {
@@ -377,7 +376,6 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
             if (const double was = before.box.max.*axis; was > high && was - high < gridReach) high = was;
         }
         view.display_box = view.box;
-        hasGrown = isLarger(view.box, before.box) && viewsHaveRoom();
     }
     if (view.view_type != GR_V_GRABBED) {
         if (view.part_id && !cutsOut(view) && !(view.placement & DR_VIEW_OWN_SIZE)) fitBox(view, objects);
@@ -394,7 +392,7 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
     followParts(view, places, added);
     noteOwnPlaces(view.id, places);
     all().PostEvent(GR_E_VIEW_CONTENT, 0, view.id, view.world, GR_O_DRAWING_VIEWS);
-    return hasGrown;
+    return isLarger(view.box, before.box);
 }
 
 }  // namespace
@@ -431,7 +429,6 @@ bool followModel() {
     for (const int id : all().GetViews())
         if (const drView_s* view = db.ViewById(id)) hasGrown |= showWanted(*view, d.kind);
     all().DispatchEvents();
-    db.store.Journal().Commit();
     return hasGrown;
 }
 
@@ -488,33 +485,44 @@ void dropEmptyViews(const drDrawing_s& d) {
 }
 
 // Only what is in the way of a view that has grown goes elsewhere, the latest views first: users lay out their plans themselves.
-void makeWay(const drDrawing_s& d) {
+void makeWay(const drDrawing_s& d, const Arrangement_s& before) {
     const std::vector<int> views = all().GetViews();
     for (const int id : views | std::views::reverse) {
         const drView_s view = *state().current->ViewById(id);
         if (view.fixed || (view.placement & DR_VIEW_KEEPS_PLACE)) continue;
         for (const bool resize : {false, true})
-            if (!viewsHaveRoom(id)) arrangeViews(d, resize, id);
+            if (!haveRoomAsBefore(before, id)) arrangeViews(d, resize, id);
     }
+}
+
+bool keepPlacesByHand(const drDrawing_s& d, const Arrangement_s& before) {
+    const auto isByHand = [](int id) { return (state().current->ViewById(id)->placement & DR_VIEW_PLACED_BY_HAND) != 0; };
+    return std::ranges::any_of(all().GetViews(), isByHand) && (keepArrangement(d, false, before) || keepArrangement(d, true, before));
 }
 
 // What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has.
 void update() {
     DrawingDb_c& db = *state().current;
-    const bool wereClear = areViewsClearOfTables();  // else the user has put them there
+    db.store.Journal().Commit();
+    countUpdate(db);
+    const Arrangement_s before = arrangementOfViews();
     const bool hasGrown = followModel();
-    if (lockOf(db.drawing) & LOCK_FROZEN) return;
+    if (lockOf(db.drawing) & LOCK_FROZEN) {
+        db.store.Journal().Commit();
+        return;
+    }
     const drDrawing_s d = db.Properties();
     dropEmptyViews(d);
     const bool moreViews = !addMissingViews(d).empty();
     const std::vector<int> bases = d.views.IsAnchorPlanDrawing ? followBases(d) : std::vector<int>();
     for (const int id : all().GetViews()) tellNew(id, d);
-    if (d.object && (moreViews || !viewsHaveRoom() || (wereClear && !areViewsClearOfTables()))) arrangeViews(d, true);
-    if (hasGrown && !viewsHaveRoom()) {  // on a larger sheet the marks stay where they are
+    if (d.object && (moreViews || !viewsHaveRoom() || (before.areClear && !areViewsClearOfTables())) && !keepPlacesByHand(d, before))
+        arrangeViews(d, true);
+    if (!d.object && hasGrown && before.haveRoom && !haveRoomAsBefore(before)) {  // on a larger sheet the marks stay where they are
         drDrawing_s atThisScale = d;
         atThisScale.layout.autoscale = 0;
-        makeWay(atThisScale);
-        if (!viewsHaveRoom()) arrangeViews(atThisScale, true);
+        if (!keepArrangement(atThisScale, false, before)) makeWay(atThisScale, before);
+        if (!haveRoomAsBefore(before)) arrangeViews(atThisScale, true);
         if (!viewsHaveRoom()) arrangeViews(d, true);
     }
     const auto isPlaced = [&db](int view) { return !(db.ViewById(view)->origin == Vector_c()) && viewsHaveRoom(view); };
@@ -535,7 +543,7 @@ void leaveSnapshot(int drawing) {
     if (DrawingDb_c* db = openOne(drawing); db && state().settings.createSnapshot) writeSnapshot(*db, all().GetSnapshotName(drawing));
 }
 
-// In the editor, and not saved yet: it is stored with the update, and counts as the user's work from then on.
+// In the editor, and not saved yet: whether that shall be stored, and the update with it, is for the user to say.
 bool isBeingEdited(int drawing) { return state().editor && state().editor->drawing == drawing && all().HasUnsavedChanges(); }
 
 bool noteUpdated(int drawing) {
@@ -586,7 +594,8 @@ bool DrawingCreation_i::UpdateDrawing(int drawing, int, int&) {
     WorkOn_c work(drawing);
     if (!work) return false;
     update();
-    const bool stored = all().SaveDrawing(drawing, isEdited) && noteUpdated(drawing);
+    if (isEdited) noteUpdate(*state().current);
+    const bool stored = isEdited || (all().SaveDrawing(drawing, 0) && noteUpdated(drawing));
     work.Leave(true);
     return stored;
 }
@@ -604,7 +613,16 @@ bool DrawingCreation_i::RefreshDrawing(int drawing, bool partsOnly) {
         for (const int type : {GR_O_MARK, GR_O_TEXT})
             for (const int id : all().GetObjectIds(type)) all().PostEvent(GR_E_REBUILD, 0, id, all().GetViewOfObject(id), type);
     all().DispatchEvents();
-    const bool stored = all().SaveDrawing(drawing, isEdited) && changeEntryQuietly(drawing, [drawing](db_drawing_c_tag& entry) {
+    if (isEdited) {
+        if (!(all().GetDrawingStatus(drawing) & (STATUS_PARTS_CHANGED | STATUS_EMPTY))) {  // that takes an update
+            countUpdate(*state().current);
+            noteUpdate(*state().current);
+            state().current->store.Journal().Commit();
+        }
+        work.Leave(true);
+        return true;
+    }
+    const bool stored = all().SaveDrawing(drawing, 0) && changeEntryQuietly(drawing, [drawing](db_drawing_c_tag& entry) {
                             const bool partsChanged = entry.bits & (STATUS_PARTS_CHANGED | STATUS_EMPTY);  // that takes an update
                             if (entry.issue & STATUS_ISSUED) entry.issue |= STATUS_CHANGED_AFTER_ISSUE;
                             if (!partsChanged) setChange(entry, CHANGE_UPDATED);

@@ -134,11 +134,12 @@ int gr_update_drawings_ex(int recreate, int drawing) {
     models().CommitChanges();
     if (isOpenOneGone) gr_open_drawing(open, true);  // else the next save would bring back what the editor still shows
 
+    const bool isOpenOneUnsaved = std::ranges::count(wanted, open) && plana().HasUnsavedChanges();
     if (isCancelled) msgShowTextByMode("cancel", "dr_cre_canceled", std::to_string(done), msgPrompt);
     if (skipped.contains(REFUSED))
         msgShowNumbered(253, msgPromptAndBell);
     else if (!recreate && !isCancelled && !hasFailed && skipped.empty())
-        msgShowByMode("drawing", "update_end", msgPrompt);
+        msgShowByMode("drawing", isOpenOneUnsaved ? "update_end_unsaved" : "update_end", msgPrompt);
     if (hasFailed) msgShowMessageDialog("drawing", "cant_load_for_update");
     if (skipped.contains(NOTHING_LEFT)) msgShowByMode("drawing", "drawings_without_parts_not_updated", msgPrompt);
     if (skipped.contains(LOCKED)) msgShowByMode("drawing", "locked_drawings_not_updated", msgPrompt);

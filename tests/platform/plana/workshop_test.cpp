@@ -7,6 +7,7 @@
 #include "plana/cast_units.h"
 #include "plana/making/chain_texts.h"
 #include "plana/making/making.h"
+#include "plana/making/sheet.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 #include "plana/view_bits.h"
@@ -226,18 +227,35 @@ TEST_F(WorkshopDrawings, AnUpdateTellsWhatIsNewAndForgetsWhatIsGone) {
     for (const char* holes : {"2 Ø18", "4 Ø12", "4 Ø22"}) EXPECT_EQ(marks.count(holes), 1u) << holes;
 }
 
-TEST_F(WorkshopDrawings, WhatIsUpdatedWhileItIsEditedCountsAsEdited) {  // so that nothing makes it anew without asking
+TEST_F(WorkshopDrawings, AnUpdateInTheEditorLeavesSavingToTheUser) {
     beam = Beam({0, 0, 0}, {3000, 0, 0});
     Number();
     const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
-    for (const bool isEdited : {false, true}) {
-        ASSERT_TRUE(all.OpenDrawing(drawing, 0));
-        if (isEdited) all.DeleteObjectById(all.GetObjectIds(GR_O_MARK).front());
+    const auto isOutdated = [&] { return (all.GetDrawingStatus(drawing) & STATUS_PARTS_CHANGED) != 0; };
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    MoveEnds(beam, {}, {100, 0, 0});
+    ASSERT_TRUE(Update(drawing));
+    EXPECT_FALSE(all.HasUnsavedChanges() || isOutdated()) << "the user has changed nothing";
+    EXPECT_FALSE(all.GetDrawingStatus(drawing) & STATUS_EDITED);
+
+    const size_t marks = all.GetObjectIds(GR_O_MARK).size();
+    const auto deleteAndUpdate = [&] {
+        all.DeleteObjectById(all.GetObjectIds(GR_O_MARK).front());
         MoveEnds(beam, {}, {100, 0, 0});
-        ASSERT_TRUE(Update(drawing));
-        EXPECT_EQ((all.GetDrawingStatus(drawing) & STATUS_EDITED) != 0, isEdited);
-        all.CloseDrawing("no");
-    }
+        return Update(drawing) && all.HasUnsavedChanges() && isOutdated();
+    };
+    ASSERT_TRUE(deleteAndUpdate());
+    all.CloseDrawing("no");
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), marks);
+    EXPECT_TRUE(isOutdated());
+
+    ASSERT_TRUE(deleteAndUpdate() && all.SaveDrawing(drawing));
+    EXPECT_FALSE(isOutdated());
+    ASSERT_EQ(state().current->store.Journal().Step(0), 0);
+    EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), marks - 1) << "the update alone is one step";
+    ASSERT_TRUE(all.SaveDrawing(drawing));
+    EXPECT_TRUE(isOutdated());
 }
 
 TEST_F(WorkshopDrawings, ADamagedFileIsToldAndKept) {
@@ -759,6 +777,31 @@ TEST_F(WorkshopDrawings, AGrowingPlanLeavesTheOtherViewsWhereTheUserHasPutThem) 
     EXPECT_EQ(placeOf(plan), corner);
     EXPECT_EQ(placeOf(aside), far);
     EXPECT_FALSE(placeOf(inTheWay) == beside);
+}
+
+TEST_F(WorkshopDrawings, ViewsStayAsTheUserHasArrangedThem) {
+    MakeReferenceBeam();
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    std::map<int, int> views;  // by type
+    for (const int id : all.GetViews()) views[state().current->ViewById(id)->view_type] = id;
+    const int front = views[GR_V_FRONT], above = views[GR_V_UP], section = views[GR_V_SECTION];
+    ASSERT_TRUE(all.MoveObjects({{.id = section, .type = GR_O_DRAWING_VIEWS}}, {}, 0, {200, -10, 0}, 0));
+    const Arrangement_s before = arrangementOfViews();
+    ASSERT_TRUE(before.haveRoom && before.areClear);
+    ASSERT_TRUE(all.CloseDrawing("save"));
+
+    Weld(beam, Plate("PL10", {{1000, 150, 0}, {1400, 150, 0}, {1400, 600, 0}, {1000, 600, 0}}), 5, false);
+    Number();
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    ExpectLegible("arranged by hand");
+    Arrangement_s now = arrangementOfViews();
+    EXPECT_TRUE(now.haveRoom && now.areClear);
+    EXPECT_GT(now.sheet.height, before.sheet.height);
+    EXPECT_NEAR(now.places[section].x0, before.places.at(section).x0, 0.01);
+    EXPECT_LT(now.places[section].y1, now.places[above].y0);
+    EXPECT_EQ(state().current->ViewById(front)->origin.x, state().current->ViewById(above)->origin.x) << "in line";
 }
 
 TEST_F(WorkshopDrawings, AnElevationTellsItsLevels) {
