@@ -11,6 +11,7 @@
 #include "fundora/text.h"
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
+#include "lineara/strokes.h"
 #include "os/path.h"
 #include "os/process.h"
 #include "os/text.h"
@@ -175,6 +176,81 @@ std::string readable(std::string_view text) {  // "%%c20" is Ø20, "mm^ 2" is mm
     return result;
 }
 
+// The lines of an MTEXT, without the codes that change fonts, colours and sizes within them.
+std::vector<std::string> linesOf(const DxfEntity_s& e) {
+    std::string text;
+    for (const DxfValue_s& v : e.values)
+        if (v.code == 3 || v.code == 1) text += v.text;
+    std::vector<std::string> lines(1);
+    for (size_t at = 0; at < text.size(); ++at) {
+        const char c = text[at], next = at + 1 < text.size() ? text[at + 1] : '\0';
+        if (c == '{' || c == '}') continue;
+        if (c != '\\' || !next) {
+            lines.back() += c;
+            continue;
+        }
+        ++at;
+        if (std::string_view("\\{}").find(next) != std::string_view::npos) {
+            lines.back() += next;
+        } else if (next == 'P' || next == 'X') {
+            lines.emplace_back();
+        } else if (next == '~') {
+            lines.back() += ' ';
+        } else if (next == 'S') {  // a fraction, with '^', '/' or '#' between its parts
+            const size_t end = std::min(text.find(';', at), text.size());
+            std::string fraction = text.substr(at + 1, end - at - 1);
+            std::ranges::replace_if(
+                fraction, [](char one) { return one == '^' || one == '#'; }, '/');
+            lines.back() += fraction;
+            at = end;
+        } else if (std::string_view("LlOoKkNn").find(next) == std::string_view::npos) {
+            at = std::min(text.find(';', at), text.size());
+        }
+    }
+    for (std::string& line : lines) line = readable(line);
+    return lines;
+}
+
+std::vector<std::string> wrapped(const std::vector<std::string>& lines, double width) {  // in heights of a letter; 0: as they are
+    std::vector<std::string> all;
+    for (const std::string& line : lines) {
+        all.emplace_back();
+        for (size_t from = 0; from < line.size();) {
+            const size_t end = std::min(line.find(' ', from + 1), line.size());
+            const std::string word = line.substr(from, end - from);  // with the blank before it
+            if (width > 0 && !all.back().empty() && lineara::StrokeTextLength(all.back() + word) > width)
+                all.emplace_back(tools::Trimmed(word));
+            else
+                all.back() += word;
+            from = end;
+        }
+    }
+    return all;
+}
+
+// One text for each line. Its place is one of nine: 1 above left, 5 the middle, 9 below right.
+std::vector<DxfShape_s> mtext(const DxfEntity_s& e, const std::string& font) {
+    const double height = e.Number(40), step = height * 5 / 3 * e.Number(44, 1);
+    const Vector_c normal = e.Point(210) == Vector_c{} ? Vector_c{0, 0, 1} : Normalised(e.Point(210)), way = e.Point(11);
+    const double turn = e.Number(50) * radians;
+    const Vector_c along =
+        way == Vector_c{} ? geometry::TransformDirection(DxfAxes(normal), {std::cos(turn), std::sin(turn), 0}) : Normalised(way);
+    const Vector_c up = Cross(normal, along);
+    const std::vector<std::string> lines = height > 0 ? wrapped(linesOf(e), e.Number(41) / height) : std::vector<std::string>();
+    const int place = std::clamp(e.Int(71, 1), 1, 9) - 1, column = place % 3, row = place / 3;
+    const double block = height + step * (double(lines.size()) - 1);
+    std::vector<DxfShape_s> shapes;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        if (lines[i].empty()) continue;
+        const double before = column ? lineara::StrokeTextLength(lines[i]) * height * column / 2 : 0;
+        DxfShape_s shape{DxfShape_s::Text, {}, {1, 1, 1, 1}, 0, {0, 0, 1}, lines[i], font, height, 1, std::atan2(along.y, along.x)};
+        shape.points = {e.Point(10) - along * before + up * (block * row / 2 - height - step * double(i))};
+        shape.along = along * height, shape.up = up * height;
+        shapes.push_back(std::move(shape));
+    }
+    return shapes;
+}
+
 // The vertices of an old polyline: a line, a grid of faces, or corners followed by faces that name them.
 std::vector<DxfShape_s> oldPolyline(const DxfEntity_s& e) {
     const int flags = e.Int(70);
@@ -333,6 +409,10 @@ const DxfBlock_s* DxfFile_c::FindBlock(std::string_view name) const {
 std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
     DxfShape_s shape{DxfShape_s::Polyline, {}, {1, 1, 1, 1}, e.Number(39), e.Point(210), "", "", 0, 1, 0};
     if (e.type == "POLYLINE") return oldPolyline(e);
+    const auto style =
+        e.type == "TEXT" || e.type == "ATTRIB" || e.type == "MTEXT" ? fonts.find(tools::AsciiUpper(e.Text(7, "STANDARD"))) : fonts.end();
+    if (style != fonts.end()) shape.font = style->second;
+    if (e.type == "MTEXT") return mtext(e, shape.font);
     if (e.type == "LINE") {
         shape.points = {e.Point(10), e.Point(11)};  // in world coordinates, whatever its normal
         if (shape.thickness == 0) shape.normal = {};
@@ -378,7 +458,8 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
         shape.points = {e.Point(10)};
         shape.text = readable(e.Text(1)), shape.height = e.Number(40), shape.stretch = e.Number(41, 1),
         shape.angle = e.Number(50) * radians;
-        if (const auto style = fonts.find(tools::AsciiUpper(e.Text(7, "STANDARD"))); style != fonts.end()) shape.font = style->second;
+        const double c = std::cos(shape.angle), s = std::sin(shape.angle), lean = std::tan(std::clamp(e.Number(51), -85.0, 85.0) * radians);
+        shape.along = Vector_c{c, s, 0} * (shape.height * shape.stretch), shape.up = Vector_c{lean * c - s, lean * s + c, 0} * shape.height;
     } else {
         return {};
     }
@@ -432,12 +513,17 @@ bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const ge
                 }
             continue;
         }
+        if (const DxfBlock_s* picture = e.type == "DIMENSION" && depth < deepestInsert ? FindBlock(e.Text(2)) : nullptr) {
+            if (!walk(all, picture->entities, place, depth + 1, layer, colour)) return false;  // it stands where it is seen
+            continue;
+        }
         std::vector<DxfShape_s> shapes = shapesOf(e);
         if (shapes.empty()) continue;
         for (DxfShape_s& shape : shapes) {
             if (!place) break;
             const geoMatrix4x3_t m = geometry::After(*place, DxfAxes(shape.normal));
             for (Vector_c& p : shape.points) p = geometry::TransformPoint(m, p);
+            for (Vector_c* way : {&shape.along, &shape.up}) *way = geometry::TransformDirection(m, *way);
             const Vector_c up = geometry::TransformDirection(m, {0, 0, 1}),
                            along = geometry::TransformDirection(m, {std::cos(shape.angle), std::sin(shape.angle), 0});
             shape.thickness *= std::abs(up.x) + std::abs(up.y) < 1e-9 ? up.z : 0;

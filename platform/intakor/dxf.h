@@ -44,6 +44,7 @@ struct DxfShape_s {  // one piece of an entity, in the system of its normal (the
     Vector_c normal{0, 0, 1};
     std::string text, font;                     // with the font file of its style
     double height = 0, stretch = 1, angle = 0;  // radians
+    Vector_c along{}, up{};                     // of a text: as long as its capital letters are high, and as it leans
 };
 
 class DxfFile_c {

@@ -5,6 +5,7 @@
 #include "geometry/vector_math.h"
 #include "intakor/content.h"
 #include "intakor/dxf.h"
+#include "lineara/strokes.h"
 
 namespace Intakor {
 
@@ -46,8 +47,14 @@ struct Drawn_s {
         for (uint32_t i = 2; i < corners.size(); ++i) triangles.insert(triangles.end(), {first, first + i - 1, first + i});
     }
     void Add(const DxfShape_s& shape, double metres) {
-        if (shape.kind == DxfShape_s::Text) return;  // the attributes have it
         const geoMatrix4x3_t axes = DxfAxes(shape.normal);
+        if (shape.kind == DxfShape_s::Text) {
+            for (const std::vector<Vector_c>& stroke : lineara::TextStrokes(shape.height > 0 ? shape.text : ""))
+                for (size_t i = 1; i < stroke.size(); ++i)
+                    for (const Vector_c& p : {stroke[i - 1], stroke[i]})
+                        lines.push_back(geometry::TransformPoint(axes, shape.points[0] + shape.along * p.x + shape.up * p.y) * metres);
+            return;
+        }
         const auto placed = [&](double up) {
             std::vector<Vector_c> all;
             for (const Vector_c& p : shape.points) all.push_back(geometry::TransformPoint(axes, p + Vector_c{0, 0, up}) * metres);

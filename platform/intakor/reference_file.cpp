@@ -54,7 +54,7 @@ bool Import_s::IsLeftOut(const std::string& layer) const {
 
 namespace {
 
-constexpr const char* importerVersion = "2";  // raised when a file would be read differently
+constexpr const char* importerVersion = "3";  // raised when a file would be read differently
 constexpr uint64_t largest = 2ull << 30;
 
 std::mutex mutex;  // of what follows
@@ -113,8 +113,8 @@ bool import(const std::string& path, Content_s& content, Import_s& import) {
         }
         return ImportIfc(std::move(*bytes), content, import);
     }
-    if (start.size() > 72 && start[72] == 'S' && start.find_first_of("\r\n") <= 82)  // the first of its sections of cards
-    {
+    const size_t line = start.find_first_of("\r\n");
+    if (start.size() > 72 && start[72] == 'S' && line > 72 && line <= 82) {  // the first of its sections of cards
         content.format = FORMAT_IGES;
         return ImportShapes(path, content, import);
     }

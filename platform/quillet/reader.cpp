@@ -91,6 +91,7 @@ class Reader_c final : public dwgImportInterface_i {
     }
 
     static int typeOf(std::string_view name) {
+        if (name == "MTEXT") name = "TEXT";  // line by line
         static constexpr std::string_view names[] = {"LINE",   "LWPOLYLINE", "POLYLINE", "ARC",   "CIRCLE", "ELLIPSE",
                                                      "SPLINE", "3DFACE",     "SOLID",    "TRACE", "TEXT"};
         return int(std::ranges::find(names, name) - std::begin(names)) + 1;

@@ -100,9 +100,12 @@ TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
     EXPECT_EQ(model::GetReferenceBox(model).min, box.min);
 }
 
-TEST(ReferenceModel, ItsPiecesAreClickedInTheView) {
+class ReferencePieces : public testing::TestWithParam<bool> {};
+
+TEST_P(ReferencePieces, AreClickedInTheView) {
+    const bool isFlat = GetParam();
     System system;
-    system.NewModel("hall", false);  // shaded
+    system.NewModel("hall", isFlat);
     writeFile(system / "house.ifc", ifcHouse);
     fenestra::drive::AnswerFile("Import", system / "house.ifc");
     play("action InsertReferenceModel");
@@ -126,6 +129,8 @@ TEST(ReferenceModel, ItsPiecesAreClickedInTheView) {
     inside = before;
     selt_unselect_all();
 }
+
+INSTANTIATE_TEST_SUITE_P(ShadedAndFlat, ReferencePieces, testing::Bool());
 
 TEST(ReferenceModel, StandsInPlansAndCanBeHiddenThere) {
     System system;

@@ -99,6 +99,36 @@ private:
     std::map<std::pair<int, int>, std::vector<int>> beside;  // the faces at an edge
 };
 
+// Lines without a body, such as texts and those of a drawing. They hang on a face that is seen edgewise, and so hide nothing.
+class Lines_c {
+public:
+    Lines_c(int object, const geoTransformation_t& view) : view(view) {
+        body->object = object;
+        solids::Face_s face;
+        face.solid = body.get(), face.loopCount = 1, face.normal = geometry::TransformDirection(view.toGlobal, {0, 1, 1e-5});
+        body->faces.push_back(face), body->loops.push_back({0, 0, {0}, {}});
+    }
+    void Add(Vector_c a, Vector_c b, const std::vector<Side_s>& sides) {  // in the view's system
+        for (const Side_s& side : sides) {
+            const double da = side.Inside(a), db = side.Inside(b);
+            if (da < 0 && db < 0) return;
+            if (da < 0) a = b + (a - b) * (db / (db - da));
+            if (db < 0) b = a + (b - a) * (da / (da - db));
+        }
+        solids::Edge_s edge;
+        edge.solid = body.get(), edge.index = int(body->edges.size());
+        edge.a = int(body->vertices.size()), edge.b = edge.a + 1;
+        body->edges.push_back(edge);
+        for (const Vector_c& p : {a, b})
+            body->vertices.push_back(geometry::TransformPoint(view.toGlobal, p)), body->box.Add(body->vertices.back());
+    }
+    solids::Solid_t Finish() { return body->edges.empty() ? nullptr : body; }
+
+private:
+    const geoTransformation_t& view;
+    std::shared_ptr<solids::Solid_c> body = std::make_shared<solids::Solid_c>();
+};
+
 }  // namespace
 
 std::vector<int> referencesIn(const drView_s& view, const std::string& filter) {
@@ -122,17 +152,22 @@ std::vector<solids::Solid_t> bodiesOf(int referenceModel, const drView_s& view) 
     for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z})
         sides.push_back({axis, room.min.*axis, false}), sides.push_back({axis, room.max.*axis, true});
     std::vector<solids::Solid_t> bodies;
+    Lines_c lines(referenceModel, system);
     for (int piece = 1, count = model::GetReferencePieceCount(referenceModel); piece <= count; ++piece) {
         const geometry::Extrema_c box = model::GetReferenceBox(referenceModel, piece);
         if (box.IsEmpty() || !geometry::TransformBox(system.toLocal, box).Overlaps(room)) continue;
         const auto shape = model::GetReferenceShape(referenceModel, piece);
         if (!shape) continue;
-        std::vector<Vector_c> points;
-        for (size_t i = 2; i < shape->points.size(); i += 3) {
-            const Vector_c inFile = Vector_c{shape->points[i - 2], shape->points[i - 1], shape->points[i]} + shape->origin;
-            points.push_back(
-                geometry::TransformPoint(system.toLocal, geometry::TransformPoint(shape->place.toGlobal, inFile * (shape->scale * 1000))));
-        }
+        const auto inView = [&](const std::vector<float>& xyz) {
+            std::vector<Vector_c> points;
+            for (size_t i = 2; i < xyz.size(); i += 3) {
+                const Vector_c inFile = Vector_c{xyz[i - 2], xyz[i - 1], xyz[i]} + shape->origin;
+                points.push_back(geometry::TransformPoint(system.toLocal,
+                                                          geometry::TransformPoint(shape->place.toGlobal, inFile * (shape->scale * 1000))));
+            }
+            return points;
+        };
+        const std::vector<Vector_c> points = inView(shape->points), ends = inView(shape->lines);
         Body_c body(referenceModel, system);
         for (size_t i = 2; i < shape->triangles.size(); i += 3) {
             Polygon_t polygon;
@@ -141,7 +176,9 @@ std::vector<solids::Solid_t> bodiesOf(int referenceModel, const drView_s& view) 
             if (polygon.size() > 2) body.AddFace(polygon);
         }
         if (const solids::Solid_t solid = body.Finish()) bodies.push_back(solid);
+        for (size_t i = 1; i < ends.size() && view.curve.empty(); i += 2) lines.Add(ends[i - 1], ends[i], sides);  // they don't bend
     }
+    if (const solids::Solid_t solid = lines.Finish()) bodies.push_back(solid);
     return bodies;
 }
 

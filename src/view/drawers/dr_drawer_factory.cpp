@@ -48,8 +48,10 @@ public:
 
 private:
     drGRAFOWeldingDrawer_ci welding;
-    drGRAFOSelfDrawer_ci externalObject, referenceModelObject, referenceModel, pourObject, userComponent, referenceObject, surface, plane,
-        load, commonObject, chamfer, analysisPart, analysisNodeLink, analysisNode;
+    drGRAFOSelfDrawer_ci externalObject, pourObject, userComponent, referenceObject, surface, plane, load, commonObject, chamfer,
+        analysisPart, analysisNodeLink, analysisNode;
+    drGRAFOReferenceModelDrawer_ci referenceModel;
+    drGRAFOReferenceModelObjectDrawer_ci referenceModelObject;
     drGRAFOConstructionLineDrawer_ci constructionLine;
     drGRAFOConstructionCircleDrawer_ci constructionCircle;
     drGRAFORebarDrawer_ci rebarStrand, rebarSplice, rebarMesh, rebar, rebarGroup;

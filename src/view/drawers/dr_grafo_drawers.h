@@ -36,3 +36,13 @@ class drGRAFOGridDrawer_ci : public drGRAFODrawer_c {
 public:
     bool Draw() override;
 };
+
+class drGRAFOReferenceModelDrawer_ci : public drGRAFODrawer_c {
+public:
+    bool Draw() override;
+};
+
+class drGRAFOReferenceModelObjectDrawer_ci : public drGRAFODrawer_c {
+public:
+    bool Draw() override;
+};

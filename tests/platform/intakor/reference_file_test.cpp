@@ -260,6 +260,32 @@ TEST(ReferenceFile, ReadsDrawings) {
     }
 }
 
+// A capital "I" is a line of its height.
+TEST(ReferenceFile, DrawsTheTextsOfDxf) {
+    const TemporaryFolder folder;
+    const std::string block = "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nB\n0\nTEXT\n10\n1\n40\n2\n1\nI\n0\nENDBLK\n0\nENDSEC\n";
+    const struct {
+        const char *what, *entity;
+        Vector_c foot, top;  // metres
+    } cases[] = {
+        {"text", "TEXT\n10\n1000\n20\n2000\n40\n500\n1\nI", {1, 2, 0}, {1, 2.5, 0}},
+        {"turned", "TEXT\n10\n1000\n20\n2000\n40\n500\n50\n90\n1\nI", {1, 2, 0}, {0.5, 2, 0}},
+        {"in a block that stands upright", "INSERT\n2\nB\n10\n0\n20\n0\n41\n100\n42\n100\n210\n0\n220\n-1", {0.1, 0, 0}, {0.1, 0, 0.2}},
+        {"second line", "MTEXT\n10\n1000\n20\n2000\n40\n300\n71\n1\n1\n{\\fArial|b0;}\\PI", {1, 1.2, 0}, {1, 1.5, 0}},
+        {"below right", "MTEXT\n10\n1000\n20\n2000\n40\n300\n11\n0\n21\n1\n71\n9\n1\nI", {1, 2, 0}, {0.7, 2, 0}}};
+    for (const auto& [what, entity, foot, top] : cases) {
+        writeFile(folder / "text.dxf", block + "0\nSECTION\n2\nENTITIES\n0\n" + entity + "\n0\nENDSEC\n0\nEOF\n");
+        const auto file = ReferenceFile::Open(folder / "text.dxf", {.cache = false});
+        ASSERT_TRUE(file) << what;
+        geometry::Extrema_c expected;
+        expected.Add(foot), expected.Add(top);
+        constexpr double beside = 0.25;  // the letter has room on both sides
+        EXPECT_LT(geometry::Distance(file->GetBox().min, expected.min), beside) << what;
+        EXPECT_LT(geometry::Distance(file->GetBox().max, expected.max), beside) << what;
+        std::filesystem::remove(folder / "text.dxf");
+    }
+}
+
 // What the converter makes of the binary drawing has a part's mark beside its block.
 TEST(ReferenceFile, ReadsBinaryDrawingsThroughAConverter) {
     const TemporaryFolder folder;
