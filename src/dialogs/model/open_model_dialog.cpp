@@ -204,7 +204,7 @@ bool diaOpenModel_ci::ConnectTo(const std::string& server) {
     const Entry_s entry = GetFolderAndName();
     const std::string address = diaNormaliseServerName(server);
     if (entry.name.empty() || address.empty()) return false;
-    if (cmdConnectModelServer(address) && models().MakeMultiUser(entry.Path())) return true;
+    if (cmdConnectModelServer(address, [&] { return models().MakeMultiUser(entry.Path()); })) return true;
     diaTellServerNotReached();
     return false;
 }

@@ -70,7 +70,7 @@ void cmdNoticeModelNotClosedProperly() {
                              diaGetLabelText("albl_do_not_show_this_message_again"));
 }
 
-bool cmdConnectModelServer(const std::string& server) {
+bool cmdConnectModelServer(const std::string& server, const std::function<bool()>& request) {
     const std::string lastServer = models().GetServerName();
     const bool wasMultiUser = models().IsMultiUser();
     const auto connect = [](const std::string& name) {
@@ -79,10 +79,11 @@ bool cmdConnectModelServer(const std::string& server) {
     };
     models().SetMultiUser(false);
     models().DisconnectServer();
-    if (connect(server)) {
+    if (connect(server) && (!request || request())) {
         models().SetMultiUser(true);
         return true;
     }
+    models().DisconnectServer();
     models().SetServerName(lastServer);
     if (wasMultiUser && connect(lastServer)) models().SetMultiUser(true);
     return false;

@@ -420,8 +420,12 @@ TEST_F(ModelDialogs, SaveAsNeverGoesIntoTheOpenModelOrOverItsFolders) {
 
 TEST_F(ModelDialogs, OpenMovesAModelToAServerThatAnswers) {
     struct Server_s : model::ServerClient_i {
-        bool Connect(const std::string& server) override { return server == "tcpip:srv,1238" || server == "tcpip:other,7"; }
-        bool MakeMultiUser(const std::string&) override { return true; }
+        std::string connected;
+        bool Connect(const std::string& server) override {
+            connected = server;
+            return server == "tcpip:srv,1238" || server == "tcpip:other,7" || server == "tcpip:full,1";
+        }
+        bool MakeMultiUser(const std::string&) override { return connected != "tcpip:full,1"; }
         bool OwnsModel(const std::string&) override { return true; }
         double GetVersion() override { return 2.1; }
     };
@@ -460,6 +464,10 @@ TEST_F(ModelDialogs, OpenMovesAModelToAServerThatAnswers) {
 
     ask("ChangeModelServer");
     EXPECT_NE(drive::Text(textBox, "OptionalMessageLabel").find("hall is tcpip:srv,1238"), std::string::npos);
+    drive::Type(textBox, "ServerNameOptionMenu", "full:1");
+    system.Answer("server cannot be reached", 1);
+    system.Press(textBox, "ok");
+    EXPECT_EQ(models().GetServerName(), "tcpip:srv,1238") << "the old one still has the model";
     drive::Type(textBox, "ServerNameOptionMenu", "other:7");
     system.Answer("from 'tcpip:srv,1238' to 'tcpip:other,7'", 1);
     system.Press(textBox, "ok");
