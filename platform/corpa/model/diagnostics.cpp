@@ -11,6 +11,7 @@
 #include "corpa/model/events.h"
 #include "corpa/model/model.h"
 #include "corpa/model/state.h"
+#include "corpa/objects/changes.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/crud.h"
 #include "fundora/directory.h"
@@ -51,7 +52,7 @@ private:
     bool takeOut;
 };
 
-// False: without them the object would be nothing that anybody can see or pick. It stays as it is, and the next check still tells of it.
+// False, and it stays as it is: without them the object would be nothing that anybody can see or pick.
 bool takeOutMissing(store::Store_c& database, const store::Record_s& original) {
     const std::shared_ptr<store::Record_s> copy = original.Clone();
     objects::EraseBesideReferences(*copy, isMissing);
@@ -68,10 +69,23 @@ bool fathersRunInCircle(const store::Store_c& database, int id) {
     return false;
 }
 
-// One line for each problem. What cannot be repaired is counted.
-std::vector<std::string> findProblems(bool repair, int& left) {
+// What has lost all that it was for. The parts of a connection without its main part stay, by themselves.
+int removeHusks(const std::vector<std::pair<store::DbNumber_e, int>>& husks) {
+    int removed = 0;
+    const ChangeBracket bracket;
+    for (const auto& [number, id] : husks) {
+        const store::DbGuard guard(number);
+        if (!db(number).Find(id)) continue;  // gone with another one
+        removed += (IsComponentType(db(number).Find(id)->type) && Model_i::Get()->ExplodeComponent(id)) || objects::Erase(id);
+    }
+    return removed;
+}
+
+// One line for each problem. What is removed and what cannot be repaired is counted.
+std::vector<std::string> findProblems(bool repair, int& removed, int& left) {
     std::vector<std::string> problems;
-    left = 0;
+    std::vector<std::pair<store::DbNumber_e, int>> husks;
+    removed = left = 0;
     for (const auto number : databases) {
         store::Store_c& database = db(number);
         for (const int id : database.Ids()) {
@@ -88,13 +102,15 @@ std::vector<std::string> findProblems(bool repair, int& left) {
             }
             Missing_c missing(false);
             record->Clone()->Visit(missing);
-            const bool isLeft = repair && !missing.found.empty() && !takeOutMissing(database, *record);
-            left += isLeft;
+            const bool isHusk = repair && !missing.found.empty() && !takeOutMissing(database, *record);
+            if (isHusk) husks.emplace_back(number, id);
             for (const auto& [field, target] : missing.found)
                 problems.push_back(name + ": " + field + " refers to the missing object " + std::to_string(target) +
-                                   (isLeft ? ", and cannot do without it: not repaired" : ""));
+                                   (isHusk ? ", and cannot do without it" : ""));
         }
     }
+    removed = removeHusks(husks);
+    left += static_cast<int>(std::ranges::count_if(husks, [](const auto& husk) { return db(husk.first).Find(husk.second) != nullptr; }));
     return problems;
 }
 
@@ -165,21 +181,24 @@ bool readDump(const std::string& text, std::map<std::string, Dumped_s>& objects)
 bool ModelDiagnostics_i::CheckDatabase(const char* argument, int& log, int& correction) {
     const std::string text = argument ? argument : "";
     const bool repair = text == "1" || text.find("CORRECT") != std::string::npos;
-    int left = 0;
-    const std::vector<std::string> problems = findProblems(repair, left);
+    int removed = 0, left = 0;
+    const std::vector<std::string> problems = findProblems(repair, removed, left);
     log = 3;
     correction = 0;
     if (problems.empty()) return true;
 
     std::string lines;
+    if (removed)
+        lines = removed == 1 ? "1 object had lost what it was for, and was removed.\n\n"
+                             : std::to_string(removed) + " objects had lost what they were for, and were removed.\n\n";
     for (const std::string& problem : problems) lines += problem + "\n";
     log = tools::SaveFile(inModelFolder("check_database.log"), lines) ? 1 : 2;
     if (repair) correction = left ? 2 : 1;
     return true;
 }
 int ModelDiagnostics_i::CountProblems(int, int, int) {
-    int left = 0;
-    return static_cast<int>(findProblems(false, left).size());
+    int removed = 0, left = 0;
+    return static_cast<int>(findProblems(false, removed, left).size());
 }
 
 bool ModelDiagnostics_i::WriteDump(const std::string& file) { return tools::SaveFile(inModelFolder(file), dumpOf(store::Db())); }

@@ -231,10 +231,15 @@ TEST(ModelDiagnostics, TheCheckFindsAndRepairsBrokenReferences) {
     db_weld_s weld;
     weld.main = parts[0], weld.secondary = parts[1];
     const int welds = store::Db().Insert(weld);
+    m->CommitChanges();
     EXPECT_TRUE(m->CheckDatabase("CORRECT", log, correction));
-    EXPECT_EQ(correction, 2) << "a weld of one part is none";
-    EXPECT_EQ(store::Db().Get<db_weld_s>(welds)->secondary, parts[1]);
-    EXPECT_EQ(m->CountProblems(), 1) << "what tells of it stays";
+    EXPECT_EQ(correction, 1);
+    EXPECT_FALSE(store::Db().Find(welds)) << "a weld of one part is none";
+    EXPECT_TRUE(readFile(m.folder + "/check_database.log").starts_with("1 object"));
+    EXPECT_EQ(m->CountProblems(), 0);
+    m->CommitChanges();
+    store::Db().Journal().Step(0);
+    EXPECT_TRUE(store::Db().Find(welds));
 }
 
 TEST(History, OneEntryForEachObjectAndSave) {
