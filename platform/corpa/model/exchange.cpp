@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "corpa/model/callbacks.h"
+#include "corpa/model/conflicts.h"
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
 #include "corpa/model/lock.h"
@@ -92,6 +93,7 @@ struct ReadIn_s {
     Ids_t released;         // parts that came without their assembly
     Ids_t headless;         // assemblies that came without their main part
     std::set<int> changed;  // by others
+    std::vector<Conflict_s> conflicts;
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
 
@@ -168,6 +170,13 @@ bool isTorn(const store::Record_s& before, const store::Record_s& after) {
     return false;
 }
 
+// A part that is gone stands for its points and its assembly.
+void tellLost(Conflict_s::What_e what, const store::Object_s& lost, std::vector<Conflict_s>& conflicts) {
+    const auto* point = recordOf<db_point_s>(&lost);
+    const auto* assembly = recordOf<db_assembly_s>(&lost);
+    if ((!point || point->kind == 1) && !(assembly && assembly->mainObject)) conflicts.push_back(LostConflict(what, lost));
+}
+
 // Others have worked on what was deleted here: a connection has lost its column, a plate the assembly that it was welded into.
 void findBereaved(const Transfer_s& t) {
     for (const auto& [there, here] : t.ids) {
@@ -198,11 +207,26 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             if (const store::Object_s* row = found == elsewhere.end() ? nullptr : db(number).Find(found->second)) return row->id;
         return 0;
     };
-    const auto noteConflict = [&](const store::Object_s& lost) { conflicts += writtenInFull(lost); };
+    const auto noteLost = [&](Conflict_s::What_e what, const store::Object_s& lost) {
+        conflicts += writtenInFull(lost);
+        tellLost(what, lost, readIn().conflicts);
+    };
+    const auto nameHere = [&](int id) {
+        const store::Object_s* row = database.Find(id);
+        return row ? row->guid.Text() : std::string();
+    };
+    const auto nameThere = [&](int id) {
+        const store::Object_s* row = file.Find(id);
+        const auto found = elsewhere.find(id);
+        return row ? row->guid.Text() : found != elsewhere.end() ? found->second.Text() : std::string();
+    };
     std::map<int, std::string> marks;
     t.mergesTwins = true;
     t.replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
-        if (changedHereAfter(present.id, stampOfBaseline()) && !sameContent(database, present, file, incoming)) noteConflict(present);
+        if (changedHereAfter(present.id, stampOfBaseline()) && !sameContent(database, present, file, incoming)) {
+            conflicts += writtenInFull(present);
+            readIn().conflicts.push_back(ReplacedConflict(database, present, nameHere, incoming, nameThere));
+        }
         if (packet.database == store::DB_MODEL) marks[present.id] = numberedMark(present.id);
         return true;
     };
@@ -210,7 +234,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     Ids_t incoming = file.Ids();
     for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database))
         if (const store::Object_s* row = file.Find(store::Guid_s::Parse(trace->guid)); row && row->type == trace->objectType) {
-            noteConflict(*row);
+            noteLost(Conflict_s::DeletedHere, *row);
             std::erase(incoming, row->id);
         }
     if (!transfer(t, incoming)) return false;
@@ -220,7 +244,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     std::set<int> going;
     for (std::string guid; deleted >> guid >> type;)
         if (const store::Object_s* row = database.Find(store::Guid_s::Parse(guid)); row && row->type == type) {
-            if (changedHereAfter(row->id, stampOfBaseline())) noteConflict(*row);
+            if (changedHereAfter(row->id, stampOfBaseline())) noteLost(Conflict_s::DeletedByOthers, *row);
             going.insert(row->id);
         }
     touched.insert(going.begin(), going.end());
@@ -269,12 +293,15 @@ public:
     std::string Text() const { return std::accumulate(lost.rbegin(), lost.rend(), std::string()); }  // what falls last stands for the rest
 
     bool ofOthers = false;  // their work falls, not that of this model
+    std::vector<Conflict_s> conflicts{};
 
 private:
     void OnChange(const store::Change_s& change) override {
         if (change.db != store::DB_MODEL || change.kind != store::Change_s::Deleted || !travels(change.type)) return;
         const bool isLost = changedHereAfter(change.id, stampOfBaseline()) || (ofOthers && changed.contains(change.id));
-        if (isLost && !known.contains(change.id)) lost.push_back(writtenInFull(*change.before));
+        if (!isLost || known.contains(change.id)) return;
+        lost.push_back(writtenInFull(*change.before));
+        tellLost(Conflict_s::Fallen, *change.before, conflicts);
     }
 
     const std::set<int>& changed;
@@ -566,6 +593,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
     const ReadIn_s done = std::exchange(readIn(), {});
     state().readingIn = false;
     if (!success) return;
+    TellConflicts(done.conflicts, done.writer);
     const Ids_t components = componentsOfBoth(done.changed, [baseline = stampOfBaseline()](int id) {
         const int stamp = stampsOf(id).content;
         return stamp > baseline && !isForeign(stamp);
@@ -578,6 +606,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
         losses.ofOthers = true;
         for (const int id : done.torn) objects::Erase(id);
         keepConflicts(losses.Text());
+        TellConflicts(losses.conflicts, done.writer);
         for (const int id : done.released)
             if (const auto* part = db().Get<db_part_s>(id); part && !part->assembly) objects::LeaveAssembly(id);
         for (const int id : done.headless) objects::DropEmptyAssembly(id);  // gets another one

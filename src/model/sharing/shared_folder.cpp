@@ -24,6 +24,7 @@
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/save_to_folder.h"
+#include "model/sharing/conflict_list.h"
 #include "model/sharing/packet_contents.h"
 #include "model/sharing/sharing_operations.h"
 #include "model/sharing/sharing_state.h"
@@ -199,9 +200,7 @@ void start() {
 }
 
 bool readIn(const fs::path& shared) {  // all that has come
-    const std::string conflicts = applJoinPath(db_get_project_directory_name(), "conflict.log");
-    const auto sizeOfConflicts = [&] { return tools::LoadFile(conflicts).value_or("").size(); };
-    const size_t before = sizeOfConflicts();
+    model::TakeConflicts();            // the list tells of this time only
     Packets_s packets;
     if (!findPackets(shared, packets)) return false;
     applWriteViewSetup();  // each packet has views and switches read anew, which the last save has written
@@ -226,8 +225,9 @@ bool readIn(const fs::path& shared) {  // all that has come
     }
     if (!problem && packets.Own() < packets.last) problem = "packet_damaged", packet = placeOf(shared, packets.Own() + 1);
 
-    const bool hasConflicts = sizeOfConflicts() > before;
-    if (hasConflicts) qzShowReportInListDialog(conflicts.c_str());
+    const std::string conflicts = shrDescribeConflicts(model::TakeConflicts());
+    const std::string list = applJoinPath(db_get_project_directory_name(), "logs/conflicts.log");
+    if (!conflicts.empty() && tools::SaveFile(list, conflicts)) qzShowReportInListDialog(list.c_str());
     if (problem) {
         refuse(problem, packet);
         return false;
@@ -236,7 +236,7 @@ bool readIn(const fs::path& shared) {  // all that has come
         tell("packets_read_in", std::to_string(count));
     else
         tell("no_packets");
-    if (hasConflicts) refuse("sharing_conflicts");
+    if (!conflicts.empty()) refuse("sharing_conflicts");
     return true;
 }
 

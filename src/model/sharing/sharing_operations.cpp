@@ -29,6 +29,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "model/lifecycle/warnings.h"
+#include "model/sharing/open_dialogs.h"
 #include "model/sharing/packet_contents.h"
 #include "model/sharing/sharing_catalogs.h"
 #include "model/sharing/sharing_commands.h"
@@ -227,6 +228,7 @@ void tellKeptSettings() {
 void refreshWhatIsKept(bool areOptionsReread) {
     applCloseRemovedViews();
     if (diaIsNamedViewsDialogOpen()) diaRefreshViewLists();
+    models().RefreshCatalogs();  // the shapes of parts follow from them
     models().RefreshDerivedData();
     glRefreshWindowsOfCurrentWorld();
     dotRaiseEvent("OnModelLoad");
@@ -240,7 +242,6 @@ void refreshWhatIsKept(bool areOptionsReread) {
         tellOptionChanges();
     diaLoadMRestoreCurrentLoadGroup();
     catalogRefreshComponentCatalog();
-    models().RefreshCatalogs();
     diaUpdatePhaseManagerList();
     ClearAttributeFileCache();
 }
@@ -373,6 +374,7 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread) {
     const Clock_c all;
     logger::LogPrintToFileInModelFolder(shrLogFile, "Read-in result: %s.\n", isSuccess ? "OK" : "ERROR");
     endCopies(!isSuccess);
+    const bool haveOptionsChanged = areOptionsReread || !optOptions_c::Get().GetRefreshedOptions().empty();
     refreshWhatIsKept(areOptionsReread);
 
     if (isSuccess) tellKeptSettings();
@@ -392,6 +394,7 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread) {
     const Clock_c ofViews;
     drResetRepresentationCache();
     applReloadViews();
+    shrRefreshOpenDialogs(haveOptionsChanged);
     models().CommitChanges();
     logger::LogPrintToFileInModelFolder(shrLogFile, "Views updated (%ld ms)\n", ofViews.Milliseconds());
     logger::LogPrintToFileInModelFolder(shrLogFile, "Read In commit complete (total %ld ms)\n", all.Milliseconds());

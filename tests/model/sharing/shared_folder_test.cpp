@@ -199,6 +199,9 @@ TEST_F(SharedFolder, MishapsLoseNothing) {
     EXPECT_EQ(parts(), both) << system.TakeLog();
     EXPECT_EQ(option(), 44);
     EXPECT_NE(readFile(system / "udo/hall/conflict.log").find("BY_UDO"), std::string::npos);
+    const std::string list = readFile(system / "udo/hall/logs/conflicts.log");
+    EXPECT_NE(list.find("Profile: IPE300 -> HEA400"), std::string::npos) << list;
+    EXPECT_EQ(std::ranges::count(list, '\n'), 3) << "the part, its name and its profile:\n" << list;
     ASSERT_TRUE(system.SaveModel());
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
         db_part_s part;

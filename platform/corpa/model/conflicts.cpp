@@ -1,0 +1,126 @@
+#include "corpa/model/conflicts.h"
+
+#include <algorithm>
+#include <map>
+#include <type_traits>
+#include <utility>
+
+#include "corpa/model/dump.h"
+#include "corpa/model/model.h"
+#include "corpa/model/rows.h"
+#include "corpa/records/part.h"
+#include "corpa/records/service_records.h"
+#include "corpa/records/types.h"
+#include "fundora/text.h"
+
+namespace model {
+
+namespace {
+
+struct Told_s {
+    std::vector<Conflict_s> conflicts;
+    std::map<std::string, size_t> places;  // by object
+};
+Told_s& told() { return perModel<Told_s>(); }
+
+std::string kindOf(int type) {  // as the menus call it
+    static constexpr std::pair<int, const char*> words[] = {
+        {DB_JOINT, "Connection"},           {DB_MACRO, "Detail"}, {DB_SCREW, "Bolts"},         {DB_WELDING, "Weld"},
+        {DB_ANTIMATERIAL, "Part cut"},      {DB_RASTER, "Grid"},  {DB_REBAR, "Reinforcement"}, {DB_FOREIGN_OBJECT, "Reference model"},
+        {DB_SURFACING, "Surface treatment"}};
+    const auto found = std::ranges::find(words, type, &std::pair<int, const char*>::first);
+    if (found != std::end(words)) return found->second;
+    std::string text = tools::AsciiLower(TypeName(type));
+    std::ranges::replace(text, '_', ' ');
+    if (!text.empty()) text[0] = char(text[0] - 'a' + 'A');
+    return text;
+}
+
+std::string nameOf(const store::Object_s& object) {
+    if (const store::Object_s* here = db().Find(object.guid); here && here->type == object.type) {
+        const std::string described = Model_i::Get()->GetDescription(here->id);
+        if (const auto* phase = dynamic_cast<const db_phase_c_tag*>(object.record.get()))
+            return kindOf(DB_PHASE) + " " + std::to_string(phase->number);
+        if (const auto* lot = dynamic_cast<const db_lot_c_tag*>(object.record.get()))
+            return kindOf(DB_LOT) + " " + std::to_string(lot->number);
+        const size_t name = described.find(" (");
+        const std::string kind = object.type == DB_PART ? described.substr(0, name) : kindOf(object.type);
+        return kind + (name == described.npos ? "" : described.substr(name)) + " id: " + std::to_string(here->id);
+    }
+    std::string text = kindOf(object.type);
+    for (const char* field : {"name", "profile"})
+        if (const std::string value = TextField_c::Of(*object.record, field); !value.empty()) text += " " + value;
+    return text;
+}
+
+std::map<std::string, std::string> fieldsOf(const store::Object_s& object, const NameOf_t& nameOfReference) {
+    std::map<std::string, std::string> fields;
+    const auto add = [&](const std::string& name, std::string value) {
+        if (value.size() > 1 && value.starts_with('"')) value = value.substr(1, value.size() - 2);
+        fields[name] = value;
+    };
+    for (const std::string& line : fieldsAsText(*object.record, nameOfReference)) {
+        const size_t equals = line.find(" = ");
+        add(line.substr(0, equals), line.substr(equals + 3));
+    }
+    if (object.attributes)
+        object.attributes->Each([&](const std::string& name, const store::Attributes_t::Held_t& value) {
+            std::visit(
+                [&](const auto& held) {
+                    if constexpr (std::is_arithmetic_v<std::decay_t<decltype(held)>>)
+                        add(name, tools::ShortestNumber(held));
+                    else
+                        add(name, std::string(held));
+                },
+                value);
+        });
+    return fields;
+}
+
+}  // namespace
+
+Conflict_s ReplacedConflict(const store::Store_c& database, const store::Object_s& ours, const NameOf_t& here,
+                            const store::Object_s& theirs, const NameOf_t& there) {
+    Conflict_s conflict = LostConflict(Conflict_s::Replaced, ours);
+    const auto before = fieldsOf(ours, here), after = fieldsOf(theirs, there);
+    const auto valueIn = [](const auto& fields, const std::string& name) {
+        const auto found = fields.find(name);
+        return found == fields.end() ? std::string() : found->second;
+    };
+    for (const auto& [name, value] : before)
+        if (const std::string other = valueIn(after, name); other != value) conflict.fields.push_back({name, value, other});
+    for (const auto& [name, value] : after)
+        if (!before.contains(name)) conflict.fields.push_back({name, {}, value});
+
+    // Users know the points of a part or a connection as its own.
+    const auto* point = dynamic_cast<const db_point_s*>(ours.record.get());
+    const Ids_t users = point && point->kind != 1 ? database.Referrers(ours.id) : Ids_t();
+    if (const store::Object_s* user = users.empty() ? nullptr : database.Find(users.front())) {
+        conflict.guid = user->guid.Text(), conflict.object = nameOf(*user);
+        const auto* part = dynamic_cast<const db_part_s*>(user->record.get());
+        for (Conflict_s::Field_s& field : conflict.fields) field.name = part && part->end == ours.id ? "end" : "start";
+    }
+    return conflict;
+}
+
+Conflict_s LostConflict(Conflict_s::What_e what, const store::Object_s& lost) { return {what, lost.guid.Text(), nameOf(lost), {}}; }
+
+void TellConflicts(const std::vector<Conflict_s>& conflicts, const std::string& writer) {
+    for (Conflict_s one : conflicts) {
+        one.writer = writer;
+        const auto [place, isNew] = told().places.try_emplace(one.guid, told().conflicts.size());
+        if (isNew) {
+            told().conflicts.push_back(std::move(one));
+            continue;
+        }
+        Conflict_s& known = told().conflicts[place->second];
+        if (one.what != Conflict_s::Replaced) known.what = one.what;
+        for (const Conflict_s::Field_s& field : one.fields)
+            if (std::ranges::find(known.fields, field.name, &Conflict_s::Field_s::name) == known.fields.end())
+                known.fields.push_back(field);
+    }
+}
+
+std::vector<Conflict_s> TakeConflicts() { return std::exchange(told(), {}).conflicts; }
+
+}  // namespace model

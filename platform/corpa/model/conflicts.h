@@ -1,0 +1,34 @@
+#pragma once
+
+// What a read-in takes of this user's own work: objects on which both have worked, and what falls with those that one of them has deleted.
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "corpa/store/store.h"
+
+namespace model {
+
+struct Conflict_s {
+    enum What_e { Replaced, DeletedByOthers, DeletedHere, Fallen } what = Replaced;  // the last: with something that one has deleted
+    std::string guid, object;                                                        // as users know it: "Beam (P/3) id: 126"
+    std::string writer;                                                              // of the other work
+    struct Field_s {
+        std::string name, ours, theirs;  // "place.rotation"; texts without quotes, references as GUIDs, points as x y z
+    };
+    std::vector<Field_s> fields{};  // that differ, of one that was replaced. Of its points: "start"
+};
+
+std::vector<Conflict_s> TakeConflicts();  // of all read-ins since the last call, each object once
+
+// ---- For the library's own sources
+
+using NameOf_t = std::function<std::string(int id)>;  // of a reference
+
+Conflict_s ReplacedConflict(const store::Store_c&, const store::Object_s& ours, const NameOf_t&, const store::Object_s& theirs,
+                            const NameOf_t& there);
+Conflict_s LostConflict(Conflict_s::What_e, const store::Object_s& lost);
+void TellConflicts(const std::vector<Conflict_s>&, const std::string& writer);
+
+}  // namespace model
