@@ -143,7 +143,10 @@ private:
             }
             main = 0;
         }
+        const bool wasJobSeen = id == job && windows.contains(id) && windows.at(id)->Widget()->isVisible();
         windows.extract(id);
+        // A window manager now brings to the front from where the job was started. What came up meanwhile stands before that.
+        for (auto later = windows.upper_bound(id); wasJobSeen && later != windows.end(); ++later) changes[later->first].isRaised = true;
     }
 
     void Show(int id, Changes_s& changed) {
@@ -156,6 +159,7 @@ private:
                                                              : MakeDialog(*frame, MainWindow());
             if (!window) return;
             if (state->kind == Frame_s::Main) main = id, QApplication::setWindowIcon(IconNamed("fnk_defaulticon32"));
+            if (frame->Name() == progressFrame) job = id;
             windows[id] = std::move(window);
             changed.isRestructured = true;
         }
@@ -164,7 +168,7 @@ private:
 
     const bool isOffscreen;
     std::map<int, Changes_s> changes;
-    int main = 0, popup = 0;
+    int main = 0, job = 0, popup = 0;  // job: the window of its progress
     std::string arrangement;
     QTimer patience;
 };

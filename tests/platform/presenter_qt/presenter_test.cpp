@@ -190,7 +190,15 @@ TEST_F(Presenter, ALongJobHearsOnlyItsCancel) {
     EXPECT_EQ(Window("Job")->windowHandle()->transientParent(), Window()->windowHandle()) << "which has the keys again afterwards";
     Window("Job")->findChild<QPushButton*>()->click();
     EXPECT_EQ(dad_getprogressdialogstatus(), 1);
+    writeFile(folder / "told.ail", "dialog told \"Told\" { text why \"Why\" }\n");
+    ASSERT_EQ(das_readail((folder / "told.ail").c_str(), nullptr), FNK_ERROR_OK);
+    dad_displaydialog("told", "told", nullptr);
+    dad_getprogressdialogstatus();
     dad_deleteprogressdialog();
+    Window()->activateWindow();  // as a window manager does
+    Settle();
+    EXPECT_EQ(QApplication::activeWindow(), Window("Told")) << "what the job had to tell";
+    dad_deletedialog("told");
     Settle();
     EXPECT_EQ(calls, 0);
     EXPECT_FALSE(Window("Job"));
