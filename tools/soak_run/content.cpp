@@ -133,8 +133,9 @@ Content_t contentOfModel(Omit_s omit) {
     const store::Shared_s& file = store::Shared_s::Of(store::Db(store::DB_MODEL));
     content["guid"] = file.guid.Text();
     for (const auto& [key, value] : file.meta) content["meta " + key] = textOf(value);
-    for (const char* key : {"saved_at", "saved_by", "version_major", "version_minor", "__CurrentLG"})
-        content.erase(std::string("meta ") + key);  // written with each save, also with an autosave between two looks
+    for (const char* key : {"saved_at", "saved_by", "version_major", "version_minor"})
+        content.erase(std::string("meta ") + key);        // of the file
+    if (omit.looking) content.erase("meta __CurrentLG");  // an autosave between two looks writes it
     if (!omit.blocks)
         for (const auto& [key, bytes] : file.extra) content["block " + key] = bytes;
     return content;
