@@ -85,8 +85,8 @@ Solid_t BuildUnwrapped(Body_s body, std::string* error) {
     }
     Simplify(flat);
 
-    Body_s plate;
-    plate.object = body.object;
+    Mesh_s plate;
+    unsigned flags = round->flags;
     const double half = (tube.outer - tube.inner) / 2;
     for (const Polygon_s& polygon : flat.polygons) {
         Body_s piece;
@@ -96,9 +96,15 @@ Solid_t BuildUnwrapped(Body_s body, std::string* error) {
         }
         piece.path = {{axis - frame.z * half}, {axis + frame.z * half}};
         piece.up = frame.y;  // the outline's first coordinate then runs along y x z: the tube's axis
-        if (const Solid_t solid = Build(piece, error)) plate.shapes.push_back(solid);
+        std::string problem;
+        if (const Solid_t solid = Build(piece, &problem)) {
+            Append(plate, MeshOf(*solid, axis));
+            continue;
+        }
+        flags |= SolidCutLeftOut;
+        if (error) *error += (error->empty() ? "" : "; ") + ("a piece of the unwrapped tube is left out: " + problem);
     }
-    return Build(plate, error);
+    return SolidOf(std::move(plate), axis, body.object, flags, error);
 }
 
 }  // namespace solids

@@ -261,5 +261,11 @@ TEST(SolidShapes, UnwrapTubes) {
     EXPECT_NEAR(opening.max.x, 320, 0.2);
     EXPECT_NEAR(opening.max.y, 95 * std::asin(0.2), 0.2);
     EXPECT_NEAR(opening.min.y, -opening.max.y, 0.01);
+
+    body.cuts.push_back(cutBy(nullptr));
+    ++model.parts[11].state;
+    const SolidMode unwrapped(GetSolidMode() | ModeUnwrapped);
+    EXPECT_TRUE(query->sol_create(11)->flags & SolidCutLeftOut) << "the workshop must not get it";
+    EXPECT_EQ(GetErrors().size(), 1u);
     query->SetSolidSource(nullptr);
 }
