@@ -22,6 +22,7 @@ Form_s FormOf(const Body_s&);  // finished shapes have none
 // For whoever works something out from a solid once and uses it for all of that form. User-interface thread only.
 Form_s FormOfObject(int object, int accuracy = 0);  // of what sol_create would answer
 bool HasError(int object);                          // its last solid was built with one
+uint64_t ErrorRevision();                           // another one whenever GetErrors answers something else
 
 // In the current system; of what sol_create would answer, but a solid that lies elsewhere is not copied for it. False: there is none.
 bool GetObjectExtrema(int object, geometry::Extrema_c&);

@@ -65,6 +65,7 @@ struct State_s {
     std::set<int> building;  // objects on their way: a circle of cuts ends here
     int circles = 0;
     std::vector<SolidError_s> errors;
+    uint64_t errorRevision = 0;
     std::unordered_map<int, Entry_s> failed;  // by object: the last of its solids that had an error
     std::unordered_map<int, Shape_s> shapes;
     int lastShape = 0, selected = 0;
@@ -98,10 +99,16 @@ bool isCurrent(const Entry_s& entry) {
     return std::ranges::all_of(entry.madeFrom, [](const auto& made) { return state().source->Modification(made.first) == made.second; });
 }
 
-void note(int object, int cut, const std::string& text) {
+void forgetErrorOf(int object) {
+    if (std::erase_if(state().errors, [&](const SolidError_s& e) { return e.object == object; })) ++state().errorRevision;
+}
+
+void note(int object, const std::string& text) {
     auto& errors = state().errors;
-    std::erase_if(errors, [&](const SolidError_s& e) { return e.object == object && e.cut == cut; });
-    errors.push_back({object, cut, text});
+    if (std::ranges::any_of(errors, [&](const SolidError_s& e) { return e.object == object && e.text == text; })) return;
+    forgetErrorOf(object);
+    errors.push_back({object, 0, text});
+    ++state().errorRevision;
 }
 
 }  // namespace
@@ -111,7 +118,11 @@ void SetSolidMode(unsigned mode) { state().mode = mode; }
 int GetSectionMode() { return state().sectionMode; }
 void SetSectionMode(int mode) { state().sectionMode = mode; }
 const std::vector<SolidError_s>& GetErrors() { return state().errors; }
-void ClearErrors() { state().errors.clear(); }
+void ClearErrors() {
+    state().errors.clear();
+    ++state().errorRevision;
+}
+uint64_t ErrorRevision() { return state().errorRevision; }
 
 Query_i* GetQueryInterface() {
     static Query_i instance;
@@ -121,7 +132,7 @@ Query_i* GetQueryInterface() {
 void Query_i::SetSolidSource(SolidSource_i* source) {
     state().source = source;
     DropSolids();
-    state().errors.clear();
+    ClearErrors();
     state().shapes.clear();
     state().selected = 0;
 }
@@ -182,7 +193,7 @@ Answer_s find(int object, int accuracy, bool inPlace) {
     tools::PrepareHeap();
     if (!s.source->Modification(object)) return {};
     if (!s.building.insert(object).second) {
-        note(object, 0, "is cut by itself in a circle");
+        note(object, "is cut by itself in a circle");
         ++s.circles;
         return {};
     }
@@ -203,11 +214,11 @@ Answer_s find(int object, int accuracy, bool inPlace) {
         if (error.empty() && !entry.moved) entry.solid = mode & ModeUnwrapped ? BuildUnwrapped(body, &error) : s.forms.Build(body, &error);
         ++s.statistics.built;
         if (!error.empty()) {
-            note(object, 0, error);
+            note(object, error);
             logText(2, "Warning: solid of object " + std::to_string(object) + ": " + error + "\n");
         } else if (const auto failed = s.failed.find(object); failed == s.failed.end() || !isCurrent(failed->second)) {
             // Only a change ends an error: that the part builds without its cuts, or coarser, does not.
-            std::erase_if(s.errors, [&](const SolidError_s& e) { return e.object == object; });
+            forgetErrorOf(object);
             s.failed.erase(object);
         }
     }

@@ -103,6 +103,15 @@ TEST_F(WorkshopSolids, ACutThatIsLeftOutIsToldUntilItIsMended) {
         EXPECT_PRED_FORMAT2(testing::IsSubstring, message, fenestra::drive::Text("solid_messages", "errors"));
     }
     optOptions_c::Get().SetBool("QZ_ENABLE_SOLID_ERROR_DIALOG", false);
+
+    db_chamfer_s chamfer;  // where the part has no edge
+    chamfer.part = part, chamfer.start = {0, 5000, 0}, chamfer.end = {1000, 5000, 0}, chamfer.x = chamfer.y = 10;
+    const int second = model::store::Db().Insert(chamfer);
+    Fine(part);
+    m->CommitChanges();
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "cut " + std::to_string(second) + " failed",
+                        daf_getstatusbartext("main_frame", "status_text_1"));
+    ASSERT_TRUE(m->DeleteObject(second));
     ASSERT_TRUE(m->DeleteObject(cut));
     EXPECT_FALSE(Fine(part)->flags & solids::SolidCutLeftOut);
     EXPECT_FALSE(told());

@@ -29,6 +29,7 @@
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "indexa/catalogs.h"
+#include "voluma/form.h"
 #include "voluma/query_interface.h"
 
 namespace model {
@@ -82,7 +83,7 @@ struct Session_s : Commits_s {                             // between the openin
     std::map<int, Since_s> sinceSave;  // what the next save writes into the history
     int commits = 0;                   // running announcements
     bool bulk = false, isNamed = false;
-    size_t solidErrors = 0;
+    uint64_t solidErrors = 0;  // their revision when they were last told
 };
 Session_s& session() { return perModel<Session_s>(); }
 
@@ -294,8 +295,9 @@ void announce(const std::vector<Touched_s>& changes, Reason_e reason = Reason_e:
     tellDrawings(changes);
     for (const auto& listener : std::vector(listeners().commit)) listener();
 
-    if (const size_t errors = solids::GetErrors().size(); errors != std::exchange(s.solidErrors, errors) && errors && hooks().solidError)
-        hooks().solidError(static_cast<int>(errors));
+    const uint64_t errors = solids::ErrorRevision();
+    if (errors != std::exchange(s.solidErrors, errors) && !solids::GetErrors().empty() && hooks().solidError)
+        hooks().solidError(static_cast<int>(solids::GetErrors().size()));
     if (reason != Reason_e::Rollback) reportOperation();  // a component that is taken back is only a piece of one
     for (const auto& [kind, message] : std::exchange(s.messages, {}))
         if (listeners().message) listeners().message(kind, message.first, message.second);
