@@ -168,6 +168,12 @@ std::vector<Station_s> polyline(const std::vector<geometry::Corner_s>& corners, 
     return path;
 }
 
+double lengthOf(const std::vector<Station_s>& path) {
+    double length = 0;
+    for (size_t s = 1; s < path.size(); ++s) length += Distance(path[s].p, path[s - 1].p);
+    return length;
+}
+
 // How far the section must reach at an end so that a fitting's plane cuts all of it. Negative: not beyond the end.
 double reachOf(const Ring_t& ring, const Frame_s& frame, const Vector_c& end, const Vector_c& way, const Vector_c& normal,
                double distance) {
@@ -399,7 +405,7 @@ private:
         else if ((hasWarp && !isWarped) || (!isStraight && (body.radius != 0 || body.cambering != 0)))
             note = "a bent part is not warped, curved or cambered as well";
         base = path[0].p;
-        whole = Distance(base, path.back().p);
+        whole = isStraight ? Distance(base, path.back().p) : lengthOf(path);
     }
     void Divide(const std::vector<double>& places, int curve) {  // the one piece of a straight path
         const Vector_c first = path[0].p, way = path[1].p - first;
@@ -422,19 +428,18 @@ private:
         if (reach > 10 * std::max(whole, 1.0))
             note = "fitting " + std::to_string(fitting.source) + " misses the part";
         else if (reach > 0)
-            end += out * (reach + 1);
+            end += out * (reach + 1), added += isAtEnd ? 0 : reach + 1;
     }
 
     // The corners of the section at each station, on the lines of the piece before it
     bool PlaceSections() {
         frame = CarriedTo(Normalised(path[1].p - path[0].p), frame);
-        double length = 0, done = 0;
-        for (size_t s = 1; s < path.size(); ++s) length += Distance(path[s].p, path[s - 1].p);
+        double done = -added;
         for (size_t s = 0; s < path.size(); ++s) {
             if (s) done += Distance(path[s].p, path[s - 1].p);
-            // A section that changes goes on changing beyond its ends
-            const double share = isChanging ? Dot(path[s].p - base, direction) / whole : length > 0 ? done / length : 0;
-            if (!PlaceSection(path[s], share)) return Fail("the path turns back");
+            // A section that changes or turns goes on doing so beyond its ends
+            const double way = corners.size() == 2 ? Dot(path[s].p - base, direction) : done;
+            if (!PlaceSection(path[s], way / whole)) return Fail("the path turns back");
             if (s + 1 < path.size()) frame = CarriedTo(Normalised(path[s + 1].p - path[s].p), frame);
         }
         perSection = mesh.points.size() / path.size();
@@ -531,8 +536,8 @@ private:
     std::vector<std::pair<double, Ring_t>> sections;  // by their places, 0 at the start and 1 at the end; all have the same corners
     std::vector<Station_s> path;
     bool isWarped = false, isTwisted = false;  // turned about its axis; by more at one end than at the other
-    Vector_c base;                             // the start before the fittings, and how far away the end was
-    double whole = 0;
+    Vector_c base;                             // the start before the fittings, and how long the way to the end was
+    double whole = 0, added = 0;               // what the fittings have put before it
 
     Mesh_s mesh;
     size_t perSection = 0;                        // points of each station

@@ -107,6 +107,34 @@ TEST(SteelDetails, AWarpedSheetKeepsItsThickness) {
     }
 }
 
+TEST(SteelDetails, SectionsChangeOverTheLengthThatWasDrawn) {
+    Body_s warped = beam(rectangle(200, 100), {0, 0, 0}, {6000, 0, 0});
+    warped.warp2 = 90;
+    for (const double end : {7000, -1000}) {  // lengthened there by a fitting
+        const Solid_t solid = Build(with(warped, {plane(Cut_s::Fitting, {end, 0, 0}, {0, 1, 0}, {0, 0, end})}));
+        const Vector_c middle[3] = {{3000, 0, 0}, {3000, 1, 0}, {3000, 0, 1}};
+        const Section_s section = IntersectPlane(solid, middle);
+        geometry::Extrema_c box;
+        for (const Vector_c& p : section.polygons.at(0).loops[0].points) box.Add(p);
+        EXPECT_NEAR(box.max.y, 150 / std::sqrt(2), 0.01) << "half of the turn";
+        EXPECT_NEAR(box.max.z, 150 / std::sqrt(2), 0.01);
+    }
+
+    Body_s bent = beam(rectangle(200, 100), {0, 0, 0}, {1000, 0, 0});
+    bent.path.push_back({{1000, 1000, 0}});
+    bent.end = rectangle(100, 100);
+    for (const bool isLonger : {false, true}) {
+        if (isLonger) bent.cuts = {plane(Cut_s::Fitting, {-500, 0, 0}, {0, 0, 1}, {0, 1, 0})};
+        const Solid_t solid = Build(bent);
+        ASSERT_TRUE(solid && IsClosed(*solid));
+        geometry::Extrema_c end;
+        for (const Vector_c& p : solid->vertices)
+            if (p.y > 500) end.Add(p);
+        EXPECT_NEAR(end.max.x - end.min.x, 100, 0.01);
+        EXPECT_NEAR(-solid->box.min.y, isLonger ? 112.5 : 100, 0.01);
+    }
+}
+
 TEST(SteelDetails, APartIsNotWoundUp) {
     Body_s body = beam(rectangle(300, 4), {0, 0, 0}, {1000, 0, 0});
     body.warp1 = -2147483648.;
