@@ -212,6 +212,7 @@ void joinNearPoints(Mesh_s& mesh, double within) {  // the ends of edges that ar
         for (const auto& loop : polygon.loops)
             for (size_t i = 0, j = loop.size() - 1; i < loop.size(); j = i++) {
                 const int a = root(loop[i]), b = root(loop[j]);
+                any = any || loop[i] == loop[j];
                 if (a != b && Distance(mesh.points[size_t(a)], mesh.points[size_t(b)]) < within)
                     to[size_t(std::max(a, b))] = std::min(a, b), any = true;
             }

@@ -525,20 +525,9 @@ Solid_t FromMesh(const geometry::PolymeshData_s& data, std::string* error) {
         }
         if (polygon.loops.empty()) continue;
         SetPlane(mesh, polygon);
-        const bool flat = std::ranges::all_of(
-            polygon.loops[0], [&](int v) { return std::fabs(Dot(polygon.normal, mesh.points[size_t(v)]) - polygon.distance) < tolerance; });
-        if (flat || polygon.loops.size() > 1) {
-            mesh.polygons.push_back(std::move(polygon));
-            continue;
-        }
-        for (size_t i = 1; i + 1 < polygon.loops[0].size(); ++i) {  // bent faces become triangles
-            Polygon_s triangle;
-            triangle.loops = {{polygon.loops[0][0], polygon.loops[0][i], polygon.loops[0][i + 1]}};
-            SetPlane(mesh, triangle);
-            mesh.polygons.push_back(std::move(triangle));
-        }
+        mesh.polygons.push_back(std::move(polygon));
     }
-    Simplify(mesh);
+    Simplify(mesh);          // divides bent faces, too
     if (volumeOf(mesh) < 0)  // inside out
         for (Polygon_s& polygon : mesh.polygons) {
             for (auto& loop : polygon.loops) std::ranges::reverse(loop);

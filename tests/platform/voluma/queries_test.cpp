@@ -137,6 +137,19 @@ TEST(SolidQueries, MeshesAndMirrors) {
     EXPECT_FALSE(FromMesh(mesh, &error));
 }
 
+TEST(SolidQueries, MeshesFromFilesAreALittleInexact) {
+    const Solid_t angle = Subtract(box({0, 0, 0}, {300, 200, 100}), box({50, 50, -1}, {301, 201, 101}));
+    const geometry::PolymeshData_s exact = ToMesh(angle);
+    for (size_t corner = 0; corner < exact.vertices.size(); ++corner) {
+        geometry::PolymeshData_s mesh = exact;
+        mesh.vertices[corner].z += 0.05;
+        for (auto& face : mesh.faces) face[0].push_back(face[0][0]);  // closed by its first corner
+        const Solid_t solid = FromMesh(mesh);
+        ASSERT_TRUE(solid && IsClosed(*solid)) << corner;
+        EXPECT_NEAR(GetMass(solid).area, GetMass(angle).area, 20) << "corner " << corner << " lies off its face";
+    }
+}
+
 TEST(SolidCache, BuildsOnceAndFollowsChanges) {
     Model_c model;
     Query_i* query = GetQueryInterface();
