@@ -220,8 +220,11 @@ bool IntersectLine(const Solid_t& s, const Vector_c& from, const Vector_c& to, s
         if (positionIn(face, a + way * t) >= 0) hits.push_back({t, slope < 0});
     }
     std::ranges::sort(hits, {}, &Hit_s::at);
+    // An exit without an entry: the line starts in the material, or bodies go through each other.
+    Extrema_c around = s->box;
+    around.Grow(tolerance);
+    double left = around.Contains(first) || hits.empty() ? begin : hits[0].at, entered = 0;
     bool in = false;
-    double entered = 0;
     for (size_t i = 0; i < hits.size();) {  // hits at one place are one: an edge or corner belongs to several faces
         size_t end = i;
         bool entry = false, exit = false;
@@ -230,12 +233,13 @@ bool IntersectLine(const Solid_t& s, const Vector_c& from, const Vector_c& to, s
         points.push_back(ToLocal(a + way * place));
         if (entry != exit) {
             if (entry && !in) entered = place;
-            if (exit && inside) *inside += place - (in ? entered : begin);
+            if (exit && inside) *inside += place - (in ? entered : left);
+            if (exit) left = place;
             in = entry;
         }
         i = end;
     }
-    if (in && inside) *inside += finish - entered;
+    if (in && inside && around.Contains(last)) *inside += finish - entered;
     return !points.empty();
 }
 

@@ -105,6 +105,10 @@ TEST(SolidQueries, RelationsOfPairs) {
     bolt.shapes = {box({50, 40, 40}, {200, 60, 60}), box({90, 30, 30}, {110, 70, 70})};
     EXPECT_EQ(TestSolids(Build(bolt), s), SolidsOverlap);
     EXPECT_EQ(OverlapBoxes(s, Build(bolt)).size(), 2u);
+    std::vector<Vector_c> points;
+    double inside = 0;
+    ASSERT_TRUE(IntersectLine(Build(bolt), {-1000, 50, 50}, {1000, 50, 50}, points, &inside));
+    EXPECT_NEAR(inside, 150, 1e-6) << "from the head to the tip, and nothing before the bolt";
     const auto boxes =
         OverlapBoxes(box({0, 0, 0}, {1000, 100, 100}), Subtract(box({100, 50, 50}, {900, 200, 200}), box({300, 0, 0}, {600, 300, 300})));
     ASSERT_EQ(boxes.size(), 2u) << "two pieces in common";
