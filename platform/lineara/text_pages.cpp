@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "os/text.h"
+
 namespace {
 
 constexpr double perMillimetre = 72 / 25.4;
@@ -62,13 +64,14 @@ bool WriteTextGrid(const std::string& pdfFile, std::string_view text, const std:
     int row = 0, column = 0;
     const auto endRow = [&] { ++row, column = 0; };
     for (size_t at = 0; at < text.size();) {
-        const std::string character(text.substr(at, characterAt(text, at)));
-        at += character.size();
-        if (character == "\r") continue;
+        const std::string_view bytes = text.substr(at, characterAt(text, at));
+        at += bytes.size();
+        const std::string character = os::ReadAsUtf8(bytes, os::AnsiCodePage());  // a wrong byte would spoil all pages
+        if (character.empty() || character == "\r") continue;
         if (character == "\n") {
             endRow();
         } else if (character == "\f") {
-            if (row > 0) row = grid.rows, column = 0;
+            if (row > 0 || column > 0) row = grid.rows, column = 0;
         } else {
             if (column == grid.columns) endRow();
             if (row >= grid.rows) cairo_show_page(page), row = 0;

@@ -205,5 +205,10 @@ TEST(TextPages, KeepColumnsAndPages) {
     auto reader = os::Start("pdftotext", {"-layout", "-fixed", "7.087", pdf, text});
     ASSERT_TRUE(reader && reader->Wait() == 0);
     EXPECT_EQ(readFile(text), "Parts\n        IPE300 and i\nts holes\n\fSecond page\n\f");
+
+    ASSERT_TRUE(WriteTextGrid(pdf, "St\xFCtze \xC3\xBC\fNext", "", page)) << "one letter as old files have it";
+    reader = os::Start("pdftotext", {"-layout", "-fixed", "7.087", pdf, text});
+    ASSERT_TRUE(reader && reader->Wait() == 0);
+    EXPECT_EQ(readFile(text), "Stütze ü\n\fNext\n\f");
     EXPECT_FALSE(WriteTextGrid("/no/such/folder/x.pdf", "Parts", "", page));
 }
