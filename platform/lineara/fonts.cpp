@@ -110,8 +110,9 @@ SystemFont_c* fontWith(char32_t c, const std::string& like);  // null: no font o
 
 class SystemFont_c : public Font_c {
 public:
-    SystemFont_c(const std::string& fontName, FT_Face opened) : Font_c(fontName, false), face(opened) {
-        found = {face->family_name ? face->family_name : "", bool(face->style_flags & FT_STYLE_FLAG_BOLD),
+    // Of the families that a file belongs to, the face names the widest: `family` is the one that was asked for, if it is among them.
+    SystemFont_c(const std::string& fontName, FT_Face opened, const std::string& family = {}) : Font_c(fontName, false), face(opened) {
+        found = {family.empty() && face->family_name ? face->family_name : family, bool(face->style_flags & FT_STYLE_FLAG_BOLD),
                  bool(face->style_flags & FT_STYLE_FLAG_ITALIC)};
         unit = face->units_per_EM * 0.7;
         if (FT_Load_Char(face, 'H', FT_LOAD_NO_SCALE) == 0 && face->glyph->outline.n_points > 0) {
@@ -182,8 +183,11 @@ const std::set<std::string>& installedFamilies() {
         const std::unique_ptr<FcObjectSet, Destroy_s> asked(FcObjectSetBuild(FC_FAMILY, nullptr));
         const std::unique_ptr<FcFontSet, Destroy_s> set(FcFontList(nullptr, all.get(), asked.get()));
         for (int i = 0; set && i < set->nfont; ++i)
-            if (FcChar8 * family; FcPatternGetString(set->fonts[i], FC_FAMILY, 0, &family) == FcResultMatch)
+            for (int n = 0; true; ++n) {  // "DejaVu Sans Condensed" comes second to "DejaVu Sans"
+                FcChar8* family;
+                if (FcPatternGetString(set->fonts[i], FC_FAMILY, n, &family) != FcResultMatch) break;
                 found.insert(reinterpret_cast<const char*>(family));
+            }
         return found;
     }();
     return families;
@@ -280,7 +284,8 @@ int FindSystemFont(const std::string& name) {
     if (const auto known = numbers(false).find(name); known != numbers(false).end()) return known->second;
     const Wanted_s wanted(name);
     if (!hasFamily(wanted) && name != defaultFamily) return numbers(false)[name] = FindSystemFont(defaultFamily);
-    if (const FT_Face face = openFace(bestFile(substituted(wanted)))) return remember(name, std::make_unique<SystemFont_c>(name, face));
+    if (const FT_Face face = openFace(bestFile(substituted(wanted))))
+        return remember(name, std::make_unique<SystemFont_c>(name, face, isInstalled(wanted.family) ? wanted.family : std::string()));
     return remember(name, std::make_unique<NoFont_c>(name));
 }
 
