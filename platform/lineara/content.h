@@ -103,7 +103,8 @@ struct dxkworld_s {
     std::list<lineara::Graphics_s> overlay;                                              // one primitive each
     std::unordered_multimap<size_t, std::list<lineara::Graphics_s>::iterator> inverted;  // the exclusive-or ones, by hash
     std::vector<dxkwindow_s*> windows;
-    double reach = 2;  // the largest one of all graphics
+    double reach = 2;            // the largest one of all graphics
+    std::vector<int> penWidths;  // by colour: its windows show the lines as wide as in print; empty: as on the screen
 };
 
 struct dxkwindow_s {

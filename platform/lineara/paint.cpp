@@ -479,13 +479,11 @@ ras_image_s* ToRaster(cairo_surface_t* surface) {
     return raster;
 }
 
-static dxkworld_s* printedWorld = nullptr;
-static std::array<int, 256> printedWidths{};
-
 void ShowPenWidths(dxkworld_s* world, const std::array<int, 256>& widths) {
-    printedWorld = std::ranges::any_of(widths, [](int width) { return width > 0; }) ? world : nullptr;
-    printedWidths = widths;
-    if (IsLive(world)) dxw_setworldbackground(world, world->background);  // paints all anew
+    if (!IsLive(world)) return;
+    world->penWidths.clear();
+    if (std::ranges::any_of(widths, [](int width) { return width > 0; })) world->penWidths.assign(widths.begin(), widths.end());
+    dxw_setworldbackground(world, world->background);  // paints all anew
 }
 
 void Paint(dxkwindow_s* window, cairo_t* cairo, const Area_s* only) {
@@ -493,8 +491,9 @@ void Paint(dxkwindow_s* window, cairo_t* cairo, const Area_s* only) {
     const Box_s& area = window->area;
     const double scaleX = window->width / area.Width(), scaleY = window->height / area.Height();
     Inks_t inks = ScreenInks();
-    const bool isPrinted = window->world == printedWorld;
-    for (size_t i = 0; i < inks.size() && isPrinted; ++i) inks[i].widthFactor = std::max(printedWidths[i], 1);
+    const std::vector<int>& penWidths = window->world->penWidths;
+    const bool isPrinted = !penWidths.empty();
+    for (size_t i = 0; i < inks.size() && isPrinted; ++i) inks[i].widthFactor = std::max(penWidths[i], 1);
     Sheet_s sheet{.cairo = cairo,
                   .place = {scaleX, 0, 0, -scaleY, -area.x0 * scaleX, area.y1 * scaleY},
                   .area = area,
