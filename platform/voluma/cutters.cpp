@@ -47,6 +47,16 @@ private:
         if (ClipByPlane(low, along, place, seam) != ClipDone || ClipByPlane(high, -along, -place, seam) != ClipDone) return false;
         const size_t failedBefore = failed.size();
         TakeAway(low, lower), TakeAway(high, upper);
+        Reaches_t once, whole;  // what failed on one side of the seam may have cut the other one: it takes its turn on the whole body
+        for (const Reach_s& reach : cutters) {
+            const bool hasFailed = std::find(failed.begin() + long(failedBefore), failed.end(), reach.cutter->source) != failed.end();
+            (hasFailed && reach.from < place && reach.to > place ? whole : once).push_back(reach);
+        }
+        if (!whole.empty()) {
+            failed.resize(failedBefore);
+            TakeAway(mesh, once), TakeAway(mesh, whole);
+            return true;
+        }
         if (join(low, std::move(high), seam, LastSurface(mesh))) {
             mesh = std::move(low);
             return true;

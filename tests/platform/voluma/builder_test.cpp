@@ -144,6 +144,17 @@ TEST(Solid, WithVeryManyCuts) {
     }
 }
 
+TEST(Solid, WithVeryManyCutsIsNotCutInHalfByOneThatFails) {
+    Body_s broken;  // one piece in the first half, and two that go through each other in the second
+    broken.shapes = {box({1000, -5, -60}, {1200, 5, -40}), box({4000, -20, -60}, {4500, 20, -30}), box({4200, -5, -60}, {4600, 5, -40})};
+    std::vector<Cut_s> cuts{cutBy(Build(broken))};
+    for (int i = 0; i < 100; ++i) cuts.push_back(cutBy(box({60.0 * i + 20, 40, -60}, {60.0 * i + 40, 60, 60}))), cuts.back().source = 4;
+    std::string error;
+    const Solid_t comb = Build(with(beam(rectangle(100, 100), {}, {6000, 0, 0}), cuts), &error);
+    EXPECT_EQ(error, "cut 3 failed and is left out");
+    EXPECT_NEAR(volume(comb), 6000 * 100 * 100 - 100 * 20 * 10 * 100, 10);
+}
+
 TEST(Solid, RefusesWhatIsNoBody) {
     const Body_s plain = beam(rectangle(200, 100), {0, 0, 0}, {1000, 0, 0});
     Body_s gone = plain, flat = plain, crossing = plain, nowhere = plain;
