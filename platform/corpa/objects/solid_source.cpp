@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numeric>
 
 #include "corpa/model/model.h"
@@ -105,6 +106,21 @@ std::vector<std::array<int, 3>> triangles(const std::vector<Vector_c>& corners) 
         if (result.size() == before) break;  // only corners on a line are left
     }
     return result;
+}
+
+// Thousands of items may show one shape. Its solid is worked out once, until the shape is another one.
+Solid_t solidOfShape(int id) {
+    struct Known_s {
+        std::weak_ptr<const store::Record_s> shape;
+        Solid_t solid;
+    };
+    static std::map<int, Known_s> known;
+    const store::Object_s* row = store::Db(store::DB_LIBRARY).Find(id);
+    const auto* shape = row ? dynamic_cast<const db_shape_s*>(row->record.get()) : nullptr;
+    if (!shape) return nullptr;
+    if (const auto found = known.find(id); found != known.end() && found->second.shape.lock() == row->record) return found->second.solid;
+    std::erase_if(known, [](const auto& entry) { return entry.second.shape.expired(); });
+    return (known[id] = {row->record, solids::FromMesh({shape->vertices, shape->faces})}).solid;
 }
 
 class Source_c : public solids::SolidSource_i {
@@ -239,10 +255,8 @@ private:
     }
 
     bool Item(const db_part_s& part, Body_s& body) {  // the profile names a shape of the definitions database
-        const db_shape_s* shape = store::Db(store::DB_LIBRARY).Get<db_shape_s>(std::atoi(part.profile.c_str()));
-        if (!shape) return false;
+        const Solid_t mesh = solidOfShape(std::atoi(part.profile.c_str()));
         const solids::PartFrame_s frame = PlaceItem(part);
-        const Solid_t mesh = solids::FromMesh({shape->vertices, shape->faces});
         const Solid_t placed = mesh ? solids::Transform(mesh, geometry::CoordinateSystem(frame.start, frame.x, frame.y).toGlobal) : nullptr;
         add(body.shapes, placed);
         return placed != nullptr;
