@@ -473,7 +473,10 @@ private:
         for (const int part : pour.parts) {
             const solids::SolidMode simple(CutterMode | solids::ModeCutParts);
             const Solid_t solid = solids::GetQueryInterface()->sol_create(part, body.accuracy);
-            if (const Solid_t both = whole && solid ? solids::Unite(whole, solid) : solid) whole = both;
+            if (const Solid_t both = whole && solid ? solids::Unite(whole, solid) : solid)
+                whole = both;
+            else
+                add(body.shapes, solid);  // could not be united: it stands beside the others, so that no concrete is missing
         }
         add(body.shapes, whole);
         for (size_t i = 0; i < pour.breaks.size() && i < pour.sides.size(); ++i) {

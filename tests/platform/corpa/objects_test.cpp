@@ -432,6 +432,29 @@ TEST_F(Objects, ShapesAreFoundWhereTheirOffsetsPutThem) {
     for (const Vector_c& p : objects::HullOf(id)) hull.Add(p);
     ASSERT_TRUE(m->GetSolidExtrema(id, solid));
     EXPECT_LT(geometry::Distance(hull.min, solid.min) + geometry::Distance(hull.max, solid.max), 1e-6);
+
+    for (Vector_c& p : cube.vertices) p.z *= 3;
+    ASSERT_TRUE(store::Db(store::DB_LIBRARY).Update(cube));
+    EXPECT_NEAR(m->GetMass(id).volume, 3e6, 1) << "the item shows what its shape is now";
+    store::Db(store::DB_LIBRARY).Clear();
+}
+
+TEST_F(Objects, APourHasTheConcreteOfAPartThatCannotBeUnited) {
+    db_shape_s crossed;  // two cubes that go through each other
+    db_part_s item;
+    for (const double at : {0, 50}) {
+        const int first = int(crossed.vertices.size());
+        for (int i = 0; i < 8; ++i) crossed.vertices.push_back({at + (i & 1 ? 100. : 0), at + (i & 2 ? 100. : 0), at + (i & 4 ? 100. : 0)});
+        for (const auto& face : {std::vector{0, 2, 3, 1}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 6, 7, 3}, {0, 4, 6, 2}, {1, 3, 7, 5}}) {
+            crossed.faces.push_back({face});
+            for (int& v : crossed.faces.back()[0]) v += first;
+        }
+    }
+    item.kind = 5, item.material = "C25/30", item.profile = std::to_string(store::Db(store::DB_LIBRARY).Insert(crossed));
+    db_pour_s pour;
+    pour.parts = {Beam({-1000, 75, 75}, {1000, 75, 75}, "20*20"), objects::InsertPart(item, {0, 0, 0}, {1000, 0, 0})};
+    const double beam = m->GetMass(pour.parts[0]).volume, crossing = m->GetMass(pour.parts[1]).volume;
+    EXPECT_NEAR(m->GetMass(store::Db().Insert(pour)).volume, beam + crossing, 1);
     store::Db(store::DB_LIBRARY).Clear();
 }
 
