@@ -605,7 +605,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
         for (const int id : done.going) objects::Erase(id);
         losses.ofOthers = true;
         for (const int id : done.torn) objects::Erase(id);
-        keepConflicts(losses.Text());
+        if (const std::string lost = losses.Text(); !keepConflicts(lost)) printError("Lost in reading in:\n%s", lost.c_str());
         TellConflicts(losses.conflicts, done.writer);
         for (const int id : done.released)
             if (const auto* part = db().Get<db_part_s>(id); part && !part->assembly) objects::LeaveAssembly(id);
