@@ -170,11 +170,11 @@ bool isTorn(const store::Record_s& before, const store::Record_s& after) {
     return false;
 }
 
-// A part that is gone stands for its points and its assembly.
+// A part that is gone stands for its points and its assembly, a connection for what it has made.
 void tellLost(Conflict_s::What_e what, const store::Object_s& lost, std::vector<Conflict_s>& conflicts) {
     const auto* point = recordOf<db_point_s>(&lost);
     const auto* assembly = recordOf<db_assembly_s>(&lost);
-    if ((!point || point->kind == 1) && !(assembly && assembly->mainObject)) conflicts.push_back(LostConflict(what, lost));
+    if ((!point || point->kind == 1) && !(assembly && assembly->mainObject) && !lost.father) conflicts.push_back(LostConflict(what, lost));
 }
 
 // Others have worked on what was deleted here: a connection has lost its column, a plate the assembly that it was welded into.

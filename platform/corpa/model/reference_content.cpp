@@ -5,6 +5,7 @@
 #include <set>
 
 #include "corpa/model/model.h"
+#include "corpa/model/reference_files.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/model/references.h"
 #include "corpa/model/rows.h"
@@ -13,7 +14,9 @@
 #include "corpa/objects/rules.h"
 #include "corpa/records/reference.h"
 #include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 #include "geometry/matrix_math.h"
 #include "intaka/guid.h"
 #include "intakor/reference_file.h"
@@ -43,8 +46,10 @@ State_s& contents() {
 }
 
 std::string pathOf(const std::string& file) {
-    const std::string path = os::NativePath(file);
-    return path.starts_with('/') ? path : contents().folder + "/" + path;
+    const std::string path = os::NativePath(file), copy = CopyOfReferenceFile(file);
+    const auto inModel = [](const std::string& name) { return contents().folder + "/" + name; };
+    if (copy.empty()) return inModel(path);
+    return !tool_exist_file(path) && tool_exist_file(inModel(copy)) ? inModel(copy) : path;
 }
 
 Loaded_s* loaded(int id, const Intakor::Progress_t& progress = {}) {
@@ -93,6 +98,14 @@ ReferenceColour_s changeColour(int change) {
 geoMatrix4x3_t systemOf(int model) { return GetReferenceSystem(model).toGlobal; }  // from millimetres of the file
 
 }  // namespace
+
+std::string CopyOfReferenceFile(const std::string& file) {
+    const std::string path = os::NativePath(file);
+    if (!path.starts_with('/')) return {};
+    uint32_t sum = 2166136261u;  // of its place: others may have the same name
+    for (const char c : file) sum = (sum ^ static_cast<unsigned char>(c)) * 16777619u;
+    return tools::FormatText("References/%08x/", sum) + tools::GetFileName(path);
+}
 
 std::shared_ptr<const Intakor::ReferenceFile> ModelReferences_i::GetContent(int id) {
     const Loaded_s* entry = loaded(id);

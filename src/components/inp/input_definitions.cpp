@@ -142,7 +142,7 @@ std::vector<std::string> dialogsOfObjects() {
 
 }  // namespace
 
-void appl_read_objects_files() {
+void appl_read_objects_files(bool keepsValues) {
     od_start_definition_check();
     appl_set_drawing_dialog_names();
     od_find_or_create_object_dialog("tab", ".t", "");
@@ -161,7 +161,11 @@ void appl_read_objects_files() {
     od_finish_definition_check();
     for (const std::string& name : dialogsOfObjects())
         if (const od_class_s* dialog = od_find_object_dialog(name))
-            for (const auto& object : dialog->objects) od_take_defined_values(*object);
+            for (const auto& object : dialog->objects) {
+                if (!keepsValues) od_take_defined_values(*object);
+                for (size_t i = object->defined.size(); i < object->attributes.size(); ++i)
+                    object->defined.emplace_back(object->attributes[i]->applied, object->attributes[i]->dialog);
+            }
 }
 
 void appl_delete_object_dialogs() {

@@ -26,6 +26,7 @@
 #include "model/lifecycle/save_to_folder.h"
 #include "model/sharing/conflict_list.h"
 #include "model/sharing/packet_contents.h"
+#include "model/sharing/shared_files.h"
 #include "model/sharing/sharing_operations.h"
 #include "model/sharing/sharing_state.h"
 #include "reports/content/report_display.h"
@@ -85,7 +86,7 @@ bool offerModel(const fs::path& shared) {  // to those who join: the new copy is
     const std::string place = shared / "model", fresh = place + ".new", old = place + ".old";
     std::error_code error;
     fs::remove_all(fresh, error);
-    if (!copyModel(job.folder, job.name, fresh)) {
+    if (!copyModel(job.folder, job.name, fresh) || !shrCopyReferenceFiles(fresh)) {
         fs::remove_all(fresh, error);
         return false;
     }
@@ -191,6 +192,7 @@ void start() {
     std::error_code error;
     fs::create_directories(applJoinPath(shared, "packets"), error);
     if (!error && writeKey(job.folder, shared) && shrStartSharing(shared) && cmdSaveModel(true, true) && offerModel(shared)) {
+        shrRememberFiles(job.folder);
         shrUpdateSharingCommands();
         return tell("model_is_shared", shared);
     }
@@ -249,7 +251,7 @@ bool writeOut(const fs::path& shared, bool isTold) {
     }
     models().CommitChanges();
     const shrResult_s found = shrWriteOut({}, shrFindOut);
-    if (found.isSuccess && std::ranges::none_of(found.items, &common::SharingItem_s::status)) {
+    if (found.isSuccess && std::ranges::none_of(found.items, &common::SharingItem_s::status) && !shrHaveFilesChanged()) {
         if (isTold) tell("nothing_to_write_out");
         return true;
     }
@@ -284,8 +286,10 @@ void join() {
         fs::remove_all(folder, error);
         return refuse("shared_model_not_copied", folder);
     }
-    if (cmdOpenModel_ci::cmdOpenSelectedDatabase(folder, "", true, false) && cmdIsCurrentModelFolder(applJoinPath(folder, name + ".db1")))
-        readIn(shared);
+    if (!cmdOpenModel_ci::cmdOpenSelectedDatabase(folder, "", true, false) || !cmdIsCurrentModelFolder(applJoinPath(folder, name + ".db1")))
+        return;
+    shrRememberFiles(folder);
+    readIn(shared);
 }
 
 }  // namespace

@@ -21,7 +21,6 @@
 #include "components/inp/input_definitions.h"
 #include "corpa/model/packets.h"
 #include "corpa/objects/co_component.h"
-#include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/frame/selection_switches.h"
 #include "dialogs/model/phase_manager.h"
 #include "dialogs/object/definitions/conflicts.h"
@@ -31,6 +30,7 @@
 #include "model/lifecycle/warnings.h"
 #include "model/sharing/open_dialogs.h"
 #include "model/sharing/packet_contents.h"
+#include "model/sharing/shared_files.h"
 #include "model/sharing/sharing_catalogs.h"
 #include "model/sharing/sharing_commands.h"
 #include "model/sharing/sharing_log.h"
@@ -104,6 +104,7 @@ void endCopies(bool areTakenBack) {
 }
 
 std::set<std::string> keptSettings;  // that others have changed, too
+std::string packetReadIn;
 
 bool readStores(const std::string& folder, Items_t& items) {
     const std::string changes = applJoinPath(db_get_project_directory_name(), "ModelSharing/Changes");
@@ -166,7 +167,8 @@ bool writePacket(const std::string& folder, const std::string& text, shrResult_s
         result.code = failure == 1 ? 6 : 0;
         return false;
     }
-    return shrWritePacketContents(folder) && runPlugins("WriteOut", folder, false, result) && verifyItems(result.items, 1);
+    return shrWriteFiles(folder) && shrWritePacketContents(folder) && runPlugins("WriteOut", folder, false, result) &&
+           verifyItems(result.items, 1);
 }
 
 // --- Read-in
@@ -234,8 +236,7 @@ void refreshWhatIsKept(bool areOptionsReread) {
     dotRaiseEvent("OnModelLoad");
     ReloadSiteTaskManager();
     diaClearObjectDialogConflicts();  // the definitions may have changed: their declarations are held against them anew
-    appl_read_objects_files();
-    diaLoadAttributeSetIntoObjectDialogs("standard");
+    appl_read_objects_files(true);
     if (areOptionsReread)
         optOptions_c::Get().EndModelSettingsLoad(true);
     else
@@ -329,6 +330,7 @@ shrResult_s shrCommitWriteOut(bool isSent, const std::string& folder) {
     const auto handler = models().CreateSharingHandler();
     if (!handler) return result;
     const model::SharingResult_s committed = handler->CommitWriteOut(1, isSent, folder);
+    shrCommitFiles(isSent);
     append(result.items, committed.items);
     const auto commit = [&](const Store_s& store, SharingItem_s& item) { return store.store->CommitWriteOut(item, isSent); };
     result.isSuccess = committed.success && askStores(result.items, commit) && runPlugins("WriteOutCommit", folder, isSent, result) &&
@@ -361,6 +363,7 @@ shrResult_s shrReadIn(const std::string& folder) {
     logger::LogPrintToFileInModelFolder(shrLogFile, "Processing packet from %s\n", folder.c_str());
     tool_rmdir(copiesFolder(), true);  // of a read-in that ended in a crash
     keptSettings.clear();
+    packetReadIn = folder;
     if (isAcceptable(folder)) {
         result.isSuccess = runPlugins("ReadIn", folder, false, result);
         logger::LogPrintToFileInModelFolder(shrLogFile, "Model folder files updated (total %ld ms)\n", clock.Milliseconds());
@@ -374,6 +377,8 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread) {
     const Clock_c all;
     logger::LogPrintToFileInModelFolder(shrLogFile, "Read-in result: %s.\n", isSuccess ? "OK" : "ERROR");
     endCopies(!isSuccess);
+    if (isSuccess)
+        for (const std::string& file : shrReadFiles(packetReadIn)) keptSettings.insert(file);
     const bool haveOptionsChanged = areOptionsReread || !optOptions_c::Get().GetRefreshedOptions().empty();
     refreshWhatIsKept(areOptionsReread);
 

@@ -11,6 +11,8 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/history/history.h"
+#include "corpa/model/reference_shapes.h"
+#include "corpa/objects/co_reference.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/records/service_records.h"
@@ -102,12 +104,18 @@ TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     change("ONE", "UDO", "HEA400");
     addBeam(5000);
     setOption(33);
+    writeFile(system / "axes.dxf", "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n9000\n21\n0\n0\nENDSEC\n0\nEOF\n");
+    rmReferenceObjectAggregate_c axes;
+    ASSERT_TRUE(axes.SetFileName(system / "axes.dxf") && axes.Insert() && models().CommitChanges());
+    for (const char* file : {"udos.prt", "both.prt"}) writeFile(system / "udo/hall/attributes/" + file, "by Udo");
     WriteOut();
     change("UDO", "UDO2", "HEA400");
     WriteOut();
     EXPECT_TRUE(fs::exists(shared + "/packets/00002")) << system.TakeLog();
     WriteOut();
     EXPECT_FALSE(fs::exists(shared + "/packets/00003")) << "nothing has changed";
+
+    fs::remove(system / "axes.dxf");
 
     // Eva has changed another one. What is no next packet, or not whole, changes nothing of hers.
     Work("eva");
@@ -136,8 +144,17 @@ TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     phase.number = 2;
     ASSERT_TRUE(model::store::Db().Insert(phase) && models().CreatePhaseHandler()->SetCurrent(2));
     models().CommitChanges();
+    drive::RunAction("PartProperties");
+    drive::Type("part_attrib", "name", "NEXT");
+    writeFile(system / "eva/hall/attributes/both.prt", "by Eva");
+    system.Answer("both.prt", 1);
     ReadIn();
     EXPECT_EQ(models().GetCurrentPhase(), 2) << "new parts go where she wants them";
+    EXPECT_EQ(drive::Text("part_attrib", "name"), "NEXT") << "and are as she wants them";
+    EXPECT_EQ(readFile(system / "eva/hall/attributes/udos.prt"), "by Udo");
+    ASSERT_EQ(models().GetReferenceModels().size(), 1u);
+    EXPECT_EQ(model::GetReferencePieceCount(models().GetReferenceModels()[0]), 1) << "its file lay on Udo's machine";
+    EXPECT_EQ(readFile(system / "eva/hall/attributes/both.prt"), "by Eva");
     const std::multiset<std::string> all{"UDO2 HEA400", "EVA IPE300", "THREE HEA300", " HEA300"};
     EXPECT_EQ(parts(), all) << system.TakeLog();
     EXPECT_EQ(option(), 33);
@@ -149,6 +166,7 @@ TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     Work("udo");
     ReadIn();
     EXPECT_EQ(parts(), all) << system.TakeLog();
+    EXPECT_EQ(readFile(system / "udo/hall/attributes/both.prt"), "by Eva");
     ASSERT_TRUE(system.SaveModel());
 
     system.Answer("Take this model out of sharing", 1);

@@ -1,0 +1,170 @@
+#include "model/sharing/shared_files.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+#include <sstream>
+#include <string_view>
+#include <utility>
+
+#include "base/model_library.h"
+#include "base/process/appl_path.h"
+#include "corpa/model/reference_files.h"
+#include "corpa/objects/co_reference.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "fundora/log.h"
+#include "model/sharing/sharing_log.h"
+#include "os/path.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+using States_t = std::map<std::string, std::string>;  // by the place in the model's folder
+
+std::string modelFolder() { return db_get_project_directory_name(); }
+std::string listIn(const std::string& folder) { return applJoinPath(folder, "ModelSharing/files.txt"); }
+
+std::string stateOf(const fs::path& file) {
+    std::error_code error;
+    const auto size = fs::file_size(file, error);
+    const auto time = error ? fs::file_time_type() : fs::last_write_time(file, error);
+    return error ? std::string() : std::to_string(size) + "," + std::to_string(time.time_since_epoch().count());
+}
+
+bool belongsToAll(const fs::path& place) {
+    const std::string first = place.begin()->string(), extension = place.extension().string();
+    if (std::ranges::find(place, fs::path("..")) != place.end() || place.is_absolute()) return false;
+    if (first == "attributes" || first == "References") return place.begin() != std::prev(place.end());
+    return std::next(place.begin()) == place.end() && first != "rebar_database.inp" &&  // which goes with the catalogs
+           (extension == ".inp" || extension == ".rpt" || extension == ".tpl");
+}
+
+struct File_s {
+    std::string place, source;
+};
+
+std::vector<File_s> referenceFiles() {
+    std::vector<File_s> files;
+    for (const int id : models().GetReferenceModels()) {
+        rmReferenceObjectAggregate_c reference;
+        if (!reference.Select(id) || reference.GetFileName().empty()) continue;
+        const std::string file = reference.GetFileName(), copy = model::CopyOfReferenceFile(file), path = os::NativePath(file);
+        if (copy.empty())
+            files.push_back({path, applJoinPath(modelFolder(), path)});
+        else if (tool_exist_file(path))
+            files.push_back({copy, path});
+    }
+    return files;
+}
+
+std::vector<File_s> sharedFiles() {
+    std::vector<File_s> files = referenceFiles();
+    std::error_code error;
+    const fs::path folder = modelFolder();
+    const auto add = [&](const fs::directory_entry& entry) {
+        const fs::path place = entry.path().lexically_relative(folder);
+        if (entry.is_regular_file(error) && belongsToAll(place)) files.push_back({place.string(), entry.path().string()});
+    };
+    for (const auto& entry : fs::directory_iterator(folder, error)) add(entry);
+    for (const auto& entry : fs::recursive_directory_iterator(folder / "attributes", error)) add(entry);
+    return files;
+}
+
+States_t knownStates() {
+    States_t known;
+    std::istringstream lines(tools::LoadFile(listIn(modelFolder())).value_or(""));
+    for (std::string state, place; lines >> state && std::getline(lines.ignore(), place);) known[place] = state;
+    return known;
+}
+bool keep(const States_t& states, const std::string& folder) {
+    std::string lines;
+    for (const auto& [place, state] : states) lines += state + " " + place + "\n";
+    tool_mkdir(applJoinPath(folder, "ModelSharing"));
+    return tools::SaveFile(listIn(folder), lines);
+}
+
+std::vector<File_s> changedFiles() {
+    std::vector<File_s> files = sharedFiles();
+    std::erase_if(files, [known = knownStates()](const File_s& file) {
+        const std::string state = stateOf(file.source);
+        const auto found = known.find(file.place);
+        return state.empty() || (found != known.end() && found->second == state);
+    });
+    return files;
+}
+
+bool copyFile(const fs::path& from, const fs::path& to) {
+    std::error_code error;
+    fs::create_directories(to.parent_path(), error);
+    const fs::path fresh = to.string() + ".new";
+    if (!fs::copy_file(from, fresh, fs::copy_options::overwrite_existing, error)) return false;
+    fs::rename(fresh, to, error);
+    return !error;
+}
+
+States_t written;  // into the last packet
+
+}  // namespace
+
+bool shrHaveFilesChanged() { return !changedFiles().empty(); }
+
+bool shrWriteFiles(const std::string& packetFolder) {
+    written.clear();
+    return std::ranges::all_of(changedFiles(), [&](const File_s& file) {
+        written[file.place] = stateOf(file.source);
+        return copyFile(file.source, fs::path(packetFolder) / "Files" / file.place);
+    });
+}
+
+bool shrCopyReferenceFiles(const std::string& folder) {
+    return std::ranges::all_of(referenceFiles(), [&](const File_s& file) {
+        return !file.place.starts_with("References/") || copyFile(file.source, fs::path(folder) / file.place);
+    });
+}
+
+void shrRememberFiles(const std::string& folder) {
+    States_t all;
+    for (const File_s& file : sharedFiles()) all[file.place] = stateOf(file.source);
+    keep(all, folder);
+}
+
+void shrCommitFiles(bool isSent) {
+    States_t known = knownStates();
+    for (const auto& [place, state] : std::exchange(written, {})) known[place] = state;
+    if (isSent) keep(known, modelFolder());
+}
+
+std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
+    std::vector<std::string> kept;
+    States_t known = knownStates();
+    const std::vector<File_s> ofReferences = referenceFiles();
+    const fs::path folder = fs::path(packetFolder) / "Files";
+    std::error_code error;
+    for (const auto& entry : fs::recursive_directory_iterator(folder, error)) {
+        const fs::path place = entry.path().lexically_relative(folder), target = fs::path(modelFolder()) / place;
+        const auto reference = std::ranges::find(ofReferences, place.string(), &File_s::place);
+        const bool isReference = reference != ofReferences.end();
+        if (entry.is_symlink(error) || !entry.is_regular_file(error) || (!isReference && !belongsToAll(place))) continue;
+        if (isReference && reference->source != target) {  // the file itself is within reach
+            known[place.string()] = stateOf(reference->source);
+            continue;
+        }
+        const std::string state = stateOf(target);
+        const bool isSame = !state.empty() && tools::LoadFile(target.string()) == tools::LoadFile(entry.path().string());
+        const bool isCopy = place.begin()->string() == "References";
+        if (!state.empty() && !isSame && !isCopy && known[place.string()] != state) {
+            kept.push_back(place.string());
+            continue;
+        }
+        if (!isSame && !copyFile(entry.path(), target)) {
+            logger::LogPrintToFileInModelFolder(shrLogFile, "%s cannot be written\n", target.c_str());
+            continue;
+        }
+        known[place.string()] = stateOf(target);
+    }
+    keep(known, modelFolder());
+    models().LoadReferenceCache();  // their files may have come just now
+    return kept;
+}
