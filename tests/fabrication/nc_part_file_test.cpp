@@ -4,6 +4,9 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <cmath>
+#include <random>
 #include <sstream>
 
 #include "base/model_library.h"
@@ -16,6 +19,7 @@
 #include "fabrication/dialogs/nc_settings_names.h"
 #include "fabrication/nc/hard_stamps.h"
 #include "fabrication/nc/nc_contacts.h"
+#include "fabrication/nc/nc_faces.h"
 #include "fabrication/nc/nc_header.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_translate.h"
@@ -25,6 +29,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "support/system.h"
+#include "voluma/queries.h"
 
 namespace {
 
@@ -306,6 +311,49 @@ TEST_F(NcPartFile, ASlightCutAlongThePartIsOutlinedToItsEnd) {
         for (const ncBlockLine_t& line : block.lines)
             if (block.lines[0].face == 'o') edgeOfTheWeb += tools::FormatText("%.2f,%.2f ", line.x, line.y);
     EXPECT_EQ(edgeOfTheWeb, "0.00,96.75 0.00,103.25 2000.00,103.25 2000.00,96.75 0.00,96.75 ");
+}
+
+TEST_F(NcPartFile, ARandomCutAlongThePartIsOutlinedWhereMaterialIsLeft) {
+    std::mt19937 random(1);
+    const auto between = [&](double a, double b) { return std::uniform_real_distribution(a, b)(random); };
+    for (int i = 0; i < 120; ++i) {
+        const char* profile = std::array{"SHS100*5", "CC200*70*20*2", "HK200-10-12*150", "D80"}[size_t(i % 4)];
+        db_part_s bar = steel(profile, 1);
+        const int id = models().CreateBeam(bar, {0, 0, 0}, {2000, 0, 0});
+        const double turn = between(0, 2 * M_PI), slope = between(-0.05, 0.05);
+        const Vector_c out{0, std::cos(turn), std::sin(turn)}, at = Vector_c{1000, between(-50, 50), between(-50, 50)} + out * 30;
+        const Vector_c cut[3] = {at, at + Vector_c{1000, 0, 0} + out * (1000 * slope), at + Vector_c{0, -out.z, out.y} * 100};
+        const std::optional<ncPart_t> part = models().CreateLineCut(id, cut) ? NcReadPart(id) : std::nullopt;
+        if (!part) continue;  // nothing is left
+        const geometry::SystemScope scope{geoTransformation_t()};
+        for (const char letter : {'v', 'o', 'u', 'h'}) {
+            const std::optional<ncFace_t> face = NcFace(*part, letter);
+            if (!face) continue;
+            const std::vector<ncOutline_t> outlines = NcOutlines(*part, *face);
+            // Behind the corners of a wall lie others.
+            const double width = geometry::Dot(face->y, part->box.max - part->box.min), inside = 2 * face->section - face->high;
+            const double corner = inside > 0 ? face->high - face->low + 1 : 0;
+            for (int probe = 0; probe < 200; ++probe) {
+                const Vector_c p{between(0, part->Length()), std::lerp(corner, width - corner, between(0, 1)), 0};
+                bool isOutlined = false;
+                double nearest = 1e9;
+                for (const ncOutline_t& outline : outlines)
+                    for (size_t k = 0; k < outline.points.size(); ++k) {
+                        const Vector_c &a = outline.points[k], &b = outline.points[(k + 1) % outline.points.size()], way = b - a;
+                        if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + way.x * (p.y - a.y) / way.y) isOutlined = !isOutlined;
+                        const double along = std::clamp(geometry::Dot(p - a, way) / geometry::Dot(way, way), 0.0, 1.0);
+                        nearest = std::min(nearest, geometry::Distance(p, a + way * along));
+                    }
+                std::vector<Vector_c> hits;
+                double thickness = 0;
+                const Vector_c under = face->origin + Vector_c{p.x, 0, 0} + face->y * p.y;
+                solids::IntersectLine(part->solid, under + face->out * inside, under + face->out * face->high, hits, &thickness);
+                ASSERT_TRUE(isOutlined == (thickness > 0.001) || nearest < 1)
+                    << i << ' ' << profile << ' ' << letter << ' ' << p.x << ',' << p.y << " is " << thickness << " thick, " << nearest
+                    << " off";
+            }
+        }
+    }
 }
 
 TEST_F(NcPartFile, EachProfileHasItsFacesAndIsDrilledFromThem) {

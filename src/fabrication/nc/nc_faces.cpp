@@ -29,6 +29,8 @@ double signedArea(const Points_t& points) {
     return area;
 }
 
+bool hasWalls(const ncPart_t& part) { return std::string_view("CMS").find(part.code[0]) != std::string_view::npos; }
+
 char referenceOf(int position, char one, char two) { return position == 1 ? one : position == 2 ? two : 's'; }
 
 struct Region_s {  // outlines with their holes
@@ -68,9 +70,15 @@ Points_t clipped(Points_t points, double low, double high) {
     return points;
 }
 
+struct Overhangs_s {
+    std::vector<Points_t> steps;
+    bool hasSlants = false, hasSlantedCuts = false;  // the roundings of a profile are slants, too
+    bool hasCutsAlong = false;                       // slanted ones that run along the part
+};
+
 // What overhangs the section: under the faces that look away from it. Steps come as pieces; slants only tell that there are some.
-std::vector<Points_t> overhangs(const ncPart_t& part, const ncFace_t& face, bool& hasSlants) {
-    std::vector<Points_t> found;
+Overhangs_s overhangsOf(const ncPart_t& part, const ncFace_t& face) {
+    Overhangs_s found;
     for (const solids::Face_s& one : part.solid->faces) {
         const double slope = Dot(one.normal, face.out);
         if (std::abs(slope) < flat) continue;
@@ -83,11 +91,13 @@ std::vector<Points_t> overhangs(const ncPart_t& part, const ncFace_t& face, bool
                       : lowest.z >= face.section - 0.001 || highest.z <= face.low + 0.001)
             continue;
         if (std::abs(slope) < 0.9999) {
-            hasSlants = true;
+            found.hasSlants = true;
+            if (!one.surface) found.hasSlantedCuts = true;
+            if (!one.surface && std::abs(one.normal.x) < 0.3) found.hasCutsAlong = true;
             continue;
         }
         points = clipped(std::move(points), face.low, face.high);
-        if (points.size() > 2 && std::abs(signedArea(points)) > 0.01) found.push_back(std::move(points));
+        if (points.size() > 2 && std::abs(signedArea(points)) > 0.01) found.steps.push_back(std::move(points));
     }
     return found;
 }
@@ -122,13 +132,13 @@ Region_s united(const Region_s& section, const std::vector<Points_t>& pieces) {
     return region;
 }
 
-// The shadow itself, from the body between the two heights.
-Region_s shadowOf(const ncPart_t& part, const ncFace_t& face) {
+// The shadow itself, from the body between `low` and the upper end of the face.
+Region_s shadowOf(const ncPart_t& part, const ncFace_t& face, double low) {
     const geometry::SystemScope scope{geoTransformation_t()};
     geometry::Extrema_c box;
     for (const Vector_c& vertex : part.solid->vertices) box.Add(face.ToFace(vertex));
     geometry::PolymeshData_s slice;
-    for (const double z : {face.low, face.high})
+    for (const double z : {low, face.high})
         for (const auto& [x, y] : {std::pair(box.min.x, box.min.y), {box.max.x, box.min.y}, {box.max.x, box.max.y}, {box.min.x, box.max.y}})
             slice.vertices.push_back(face.origin + Vector_c{x + (x > box.min.x ? 1 : -1), 0, 0} + face.y * (y + (y > box.min.y ? 1 : -1)) +
                                      face.out * z);
@@ -154,16 +164,31 @@ bool isWithin(const Region_s& region, const Region_s& other) {  // each corner l
     });
 }
 
-// Moves each edge out to where the material beside it ends.
-void widen(const ncPart_t& part, const ncFace_t& face, Points_t& points, bool isOuter) {
+// Points in the middle of straight edges, and points that are there twice
+void simplify(Points_t& points) {
+    for (bool changed = true; changed && points.size() > 3;) {
+        changed = false;
+        for (size_t i = 0; i < points.size() && points.size() > 3; ++i) {
+            const Vector_c &a = points[(i + points.size() - 1) % points.size()], &p = points[i], &b = points[(i + 1) % points.size()];
+            const double length = geometry::Distance(a, b);
+            const double off = length > 0.01 ? std::abs(Cross(b - a, p - a).z) / length : geometry::Distance(a, p);
+            if (off > 0.005 && geometry::Distance(a, p) > 0.01) continue;
+            points.erase(points.begin() + ptrdiff_t(i--));
+            changed = true;
+        }
+    }
+}
+
+// Moves each edge away from the material, as far as `distance` tells for its middle and the way out.
+template <typename Distance_t>
+void moveEdges(Points_t& points, bool isOuter, const Distance_t& distance) {
     const size_t n = points.size();
     const double side = (signedArea(points) > 0) == isOuter ? 1 : -1;
     std::vector<Vector_c> ways(n), shifts(n);
     for (size_t i = 0; i < n; ++i) {
         ways[i] = geometry::Normalised(points[(i + 1) % n] - points[i]);
         const Vector_c outward = Vector_c{ways[i].y, -ways[i].x, 0} * side;
-        const auto profile = NcSideAt(part, face, (points[i] + points[(i + 1) % n]) / 2, outward, face.section);
-        if (!profile.empty()) shifts[i] = outward * std::max(0.0, std::ranges::max(profile, {}, &ncSidePoint_t::across).across);
+        shifts[i] = outward * distance((points[i] + points[(i + 1) % n]) / 2, outward);
     }
     const Points_t before = points;
     for (size_t i = 0; i < n; ++i) {
@@ -172,6 +197,57 @@ void widen(const ncPart_t& part, const ncFace_t& face, Points_t& points, bool is
         const double slope = Cross(ways[last], ways[i]).z;
         points[i] = std::abs(slope) < 0.01 ? (a + b) / 2 : a + ways[last] * (Cross(b - a, ways[i]).z / slope);
     }
+}
+
+// Moves each edge out to where the material beside it ends.
+void widen(const ncPart_t& part, const ncFace_t& face, Points_t& points, bool isOuter) {
+    moveEdges(points, isOuter, [&](const Vector_c& at, const Vector_c& outward) {
+        const auto profile = NcSideAt(part, face, at, outward, face.section);
+        return profile.empty() ? 0.0 : std::max(0.0, std::ranges::max(profile, {}, &ncSidePoint_t::across).across);
+    });
+}
+
+// Where an end runs out over a rounded corner of the profile, its line goes on straight to the side.
+void squareCorners(Points_t& points, double width, double rounding) {
+    const int n = int(points.size());
+    const auto at = [&](int i) -> Vector_c& { return points[size_t((i % n + n) % n)]; };
+    std::vector<bool> isRounding(points.size());
+    for (const double side : {0.0, width})
+        for (const int way : {1, -1})
+            for (int i = 0; i < n; ++i) {
+                const auto isWithin = [&](int k, double distance) { return std::abs(at(k).y - side) < distance; };
+                if (!isWithin(i, 0.05) || !isWithin(i - way, 0.05) || isWithin(i + way, 0.05)) continue;
+                int last = i;
+                while (isWithin(last + way, rounding + 0.05) && std::abs(last - i) < n) last += way;
+                constexpr int leastFacets = 3;  // fewer are a cut
+                const Vector_c &a = at(last), &b = at(last + way);
+                if (std::abs(last - i) < leastFacets || std::abs(last - i) > n - 2 || std::abs(b.y - a.y) < 0.2 * std::abs(b.x - a.x))
+                    continue;
+                at(i) = {a.x + (b.x - a.x) * (side - a.y) / (b.y - a.y), side, 0};
+                for (int k = i + way; k != last + way; k += way) isRounding[size_t((k % n + n) % n)] = true;
+            }
+    size_t kept = 0;
+    for (size_t i = 0; i < points.size(); ++i)
+        if (!isRounding[i]) points[kept++] = points[i];
+    points.resize(kept);
+}
+
+// The shadow of a hollow section's wall. It has its rounded corners, but not what a cut leaves of the walls behind them.
+Region_s shadowOfWall(const ncPart_t& part, const ncFace_t& face) {
+    const double inside = 2 * face.section - face.high;
+    Region_s region = shadowOf(part, face, inside);
+    for (auto& area : region.areas)
+        for (Points_t& loop : area) {
+            simplify(loop);
+            moveEdges(loop, &loop == &area[0], [&](const Vector_c& at, const Vector_c& outward) {
+                double reach = 0;
+                for (const ncSidePoint_t& p : NcSideAt(part, face, at, outward, inside))
+                    if (p.isCurved && p.height < inside) reach = std::max(reach, p.across);
+                return reach;
+            });
+            squareCorners(loop, Dot(part.box.max - part.box.min, face.y), face.high - face.low);
+        }
+    return region;
 }
 
 // The same for an unwrapped tube: there the end of the wall's inside lies at the same place around it.
@@ -187,21 +263,6 @@ void widenTube(const ncPart_t& part, const ncFace_t& face, Points_t& points) {
         const Vector_c way{outward > 0 ? 1.0 : -1.0, 0, 0};
         const auto wall = NcSideAt(part, face, before[i], way, face.section);
         if (!wall.empty()) points[i] = before[i] + way * std::max(0.0, wall.front().across);
-    }
-}
-
-// Points in the middle of straight edges, and points that are there twice
-void simplify(Points_t& points) {
-    for (bool changed = true; changed && points.size() > 3;) {
-        changed = false;
-        for (size_t i = 0; i < points.size() && points.size() > 3; ++i) {
-            const Vector_c &a = points[(i + points.size() - 1) % points.size()], &p = points[i], &b = points[(i + 1) % points.size()];
-            const double length = geometry::Distance(a, b);
-            const double off = length > 0.01 ? std::abs(Cross(b - a, p - a).z) / length : geometry::Distance(a, p);
-            if (off > 0.005 && geometry::Distance(a, p) > 0.01) continue;
-            points.erase(points.begin() + ptrdiff_t(i--));
-            changed = true;
-        }
     }
 }
 
@@ -232,7 +293,7 @@ std::optional<ncFace_t> NcFace(const ncPart_t& part, char letter) {
     const double depth = max.z - min.z, height = max.y - min.y;
     const ncProfileRecord_t& profile = part.profile;
     const char code = part.code[0];
-    const bool isRound = part.code == "RO" || part.code == "RU", isHollow = code == 'C' || code == 'M' || code == 'S';
+    const bool isRound = part.code == "RO" || part.code == "RU", isHollow = hasWalls(part);
 
     ncFace_t face;
     face.letter = letter;
@@ -295,21 +356,22 @@ size_t NcContourStartIndex(const Points_t& points) {
 
 std::vector<ncOutline_t> NcOutlines(const ncPart_t& part, const ncFace_t& face) {
     Region_s region = sectionOf(part, face, face.section);
-    bool hasSlants = false;
-    const std::vector<Points_t> steps = overhangs(part, face, hasSlants);
+    const Overhangs_s overhangs = overhangsOf(part, face);
     for (auto& area : region.areas)
         for (Points_t& loop : area) {
             simplify(loop);
             const bool isOuter = &loop == &area[0];
             if (part.isUnwrapped && isOuter && NcHasWallAngles(part)) widenTube(part, face, loop);
-            if (hasSlants && loop.size() > 2) widen(part, face, loop, isOuter);
+            if (overhangs.hasSlants && loop.size() > 2) widen(part, face, loop, isOuter);
         }
-    if (!steps.empty()) region = united(region, steps);
-    // A slight cut along the part moves an edge farther than its middle tells. Not of hollow sections: their corners belong to two walls,
-    // and what the saw leaves of one is no edge of the other.
-    const bool isOpen = std::string_view("CMRS").find(part.code[0]) == std::string_view::npos;
-    if ((hasSlants || !steps.empty()) && isOpen && !part.isUnwrapped)
-        if (Region_s shadow = shadowOf(part, face); !shadow.areas.empty() && (!isWithin(shadow, region) || !isWithin(region, shadow)))
+    if (!overhangs.steps.empty()) region = united(region, overhangs.steps);
+    // A slight cut along the part moves an edge farther than its middle tells. A saw cut of a round bar keeps its straight line.
+    const bool isHollow = hasWalls(part), isRound = part.code[0] == 'R';
+    const bool mayDiffer =
+        isRound ? overhangs.hasCutsAlong : (isHollow ? overhangs.hasSlantedCuts : overhangs.hasSlants) || !overhangs.steps.empty();
+    if (mayDiffer && !part.isUnwrapped)
+        if (Region_s shadow = isHollow ? shadowOfWall(part, face) : shadowOf(part, face, face.low);
+            !shadow.areas.empty() && (!isWithin(shadow, region) || !isWithin(region, shadow)))
             region = std::move(shadow);
 
     std::vector<ncOutline_t> outlines;
