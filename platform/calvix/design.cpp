@@ -27,7 +27,8 @@ struct Buckling_s {  // about y and z
 };
 
 // The curves of EN 1993-1-1, table 6.2. Hollow profiles count as cold formed, for nothing tells how they were made.
-Buckling_s bucklingOf(const std::string& profile, const CrossSection_s& section) {
+Buckling_s bucklingOf(const std::string& name, const CrossSection_s& section) {
+    const std::string profile = oneOfTwins(name);
     constexpr double a = 0.21, b = 0.34, c = 0.49, d = 0.76;
     enum Type_e { I_SHAPE = 1, ANGLE = 2, BOX = 11, WIDE_BOX = 13 };
     constexpr int rolledI = 1001, rolledAngle = 2001, skew[] = {ANGLE, 3, 15, 19, 20, 24, 25, 26};  // Z sections, folded edges, bulb flats
@@ -54,7 +55,8 @@ Buckling_s bucklingOf(const std::string& profile, const CrossSection_s& section)
     if (std::ranges::count(skew, type)) {
         catalogs::Outlines_t outlines;
         if (!catalog->GetCrossSections(profile, 0, -1, 1000, outlines)) return result;
-        const double product = catalogs::ComputeSectionValues(outlines).product, half = (section.Iy - section.Iz) / 2;
+        const double product = catalogs::ComputeSectionValues(outlines).product * (profile == name ? 1 : 2),
+                     half = (section.Iy - section.Iz) / 2;
         result.inertia.fill((section.Iy + section.Iz) / 2 - std::hypot(half, product));
         result.isSkew = true;
     }
@@ -221,7 +223,7 @@ DesignNotes_s addDesign(const Frame_s& frame, DesignValues_c& values, json& inpu
         const int cls = material ? material->type : 0;
         if (cls == TIMBER) notes.hasTimber = true;
         if (cls != STEEL && cls != CONCRETE) continue;
-        const std::string profile = profileOf(*part);
+        const std::string profile = sectionOf(frame.bars[static_cast<size_t>(bars.front())]);
         const auto [known, isNew] = sections.try_emplace(profile);
         auto& [section, buckling] = known->second;
         if (isNew && sectionAt(profile, 0, section)) {

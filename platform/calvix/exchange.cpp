@@ -297,7 +297,7 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame) {
         if (!part || !row) continue;
         ExchangeMember_s& member = model.members.emplace_back();
         member.key = keyOf(row->guid.Text() + '/' + std::to_string(++count[bar.analysisPart]));
-        member.name = std::to_string(m.number), member.profile = profileOf(*part), member.material = materialOf(*part);
+        member.name = std::to_string(m.number), member.profile = sectionOf(bar), member.material = materialOf(*part);
         member.up = bar.up;
         member.onlyCarries = part->analysisType == ANALYSIS_TENSION ? 1 : part->analysisType == ANALYSIS_COMPRESSION ? -1 : 0;
         for (size_t end = 0; end < 2; ++end)

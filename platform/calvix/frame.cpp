@@ -14,6 +14,7 @@
 #include "calvix/plates.h"
 #include "calvix/state.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/part_forms.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/part.h"
 #include "fundora/common.h"
@@ -108,6 +109,17 @@ std::string materialOf(const db_analysis_part_s& part) {
     return !part.material.empty() || !physical ? part.material : physical->material;
 }
 
+std::string sectionOf(const Bar_s& bar) {
+    const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
+    if (!part) return {};
+    return bar.twin ? profileOf(*part) + "[TWIN13-" + std::to_string(bar.gap) + ']' : profileOf(*part);
+}
+
+std::string oneOfTwins(const std::string& section) {
+    const size_t mark = section.find("[TWIN");
+    return mark ? section.substr(0, mark) : section;
+}
+
 double sectionPlaceOf(const Bar_s& bar, const Member_s& member) {
     return (bar.before + (member.from + member.to) / 2 * bar.Length()) / std::max(bar.whole, bar.Length());
 }
@@ -185,6 +197,14 @@ private:
         Vector_c p[3];
         Vector_c up{0, 0, 1};
         if (library.GetCoordinateSystem(part.part, p)) up = geometry::Normalised(p[2] - p[0]);
+        const db_analysis_part_s* const twin = TwinOf(part);
+        if (twin && twin->id < part.id) return;  // which has taken it
+        double apart = 0;
+        if (twin) {
+            const std::vector<Vector_c> beside = AxisBeside(axis, *twin);
+            apart = Distance(axis[0], beside[0]);
+            for (size_t i = 0; i < 2; ++i) axis[i] = (axis[i] + beside[i]) / 2;
+        }
         placeAxis(part, axis);
         const size_t first = frame.bars.size();
         Vector_c before = geometry::Normalised(axis[1] - axis[0]);
@@ -196,9 +216,45 @@ private:
             AddBar(part, axis[i], axis[i + 1], up, static_cast<int>(i));
             if (geometry::Length(along) > 0.5) before = along;
         }
+        for (size_t i = first; twin && i < frame.bars.size(); ++i) {
+            Bar_s& bar = frame.bars[i];
+            bar.twin = twin->part, bar.gap = GapOf(part.part, twin->part);
+            if (bar.reach >= 0) bar.reach += apart / 2;
+        }
         double length = 0;
         for (size_t i = first; i < frame.bars.size(); ++i) frame.bars[i].before = length, length += frame.bars[i].Length();
         for (size_t i = first; i < frame.bars.size(); ++i) frame.bars[i].whole = length;
+    }
+
+    // The other one of two equal profiles side by side, where the model takes them as one member
+    const db_analysis_part_s* TwinOf(const db_analysis_part_s& part) const {
+        const auto* one = model.twinProfiles ? db().Get<db_part_s>(part.part) : nullptr;
+        const auto* other = one ? db().Get<db_part_s>(one->twin) : nullptr;
+        if (!other || other->twin != one->id || other->profile != one->profile || other->material != one->material) return nullptr;
+        for (const int id : db().Referrers(other->id, DB_ANALYSIS_PART))
+            if (const auto* twin = db().Get<db_analysis_part_s>(id);
+                twin && twin->part == other->id && twin->analysisModel == model.id && twin->analysisType != ANALYSIS_IGNORED)
+                return AreBeside(part, *twin) ? twin : nullptr;
+        return nullptr;
+    }
+    std::vector<Vector_c> AxisBeside(const std::vector<Vector_c>& axis, const db_analysis_part_s& twin) const {  // it may run the other way
+        std::vector<Vector_c> other = axisOf(model, twin);
+        if (other.size() == 2 && Dot(axis[1] - axis[0], other[1] - other[0]) < 0) std::swap(other[0], other[1]);
+        return other;
+    }
+    bool AreBeside(const db_analysis_part_s& part, const db_analysis_part_s& twin) const {  // somebody may have moved one of them
+        const std::vector<Vector_c> axis = axisOf(model, part);
+        if (axis.size() != 2) return false;
+        const std::vector<Vector_c> other = AxisBeside(axis, twin);
+        const model::ProfileSize_s& size = model::GetProfileSize(profileOf(part));
+        return other.size() == 2 && Distance(axis[1] - axis[0], other[1] - other[0]) < 1 &&
+               Distance(axis[0], other[0]) < size.height + size.width + GapOf(part.part, twin.part) + 1;
+    }
+    static int GapOf(int part, int twin) {
+        db_part_s record;
+        model::TwinSettings_s settings;
+        if (!model::ReadTwinProfile(part, record, settings) && !model::ReadTwinProfile(twin, record, settings)) return 0;
+        return static_cast<int>(std::lround(std::max(std::abs(settings.dx), std::abs(settings.dy))));
     }
 
     void AddWall(const db_analysis_part_s& part) {  // between the bottom and the top of its middle

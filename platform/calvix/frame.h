@@ -29,6 +29,7 @@ struct Node_s {
 struct Bar_s {
     int id = 0, number = 0;
     int analysisPart = 0, part = 0;
+    int twin = 0, gap = 0;                      // the part that is one member with it, and how far beside it that lies
     int segment = 0;                            // of a bent part
     double before = 0, whole = 0;               // of such a part: its length up to here, and in all
     Vector_c a, b;                              // of its own axis
@@ -111,6 +112,8 @@ void placeAxis(const db_analysis_part_s&, std::vector<Vector_c>& axis);  // by i
 bool keepsAxis(const db_analysis_model_s&, const db_analysis_part_s&);
 std::string profileOf(const db_analysis_part_s&);  // its own, else the physical part's
 std::string materialOf(const db_analysis_part_s&);
+std::string sectionOf(const Bar_s&);                                        // its profile; of twins as programs write it: "L50*5[TWIN13-8]"
+std::string oneOfTwins(const std::string& section);                         // its profile alone
 bool changesAlong(const std::string& profile);                              // it is tapered, or has several sections
 double sectionPlaceOf(const Bar_s&, const Member_s&);                       // along the part, from 0 to 1: the member's middle
 bool sectionAt(const std::string& profile, double place, CrossSection_s&);  // false: it is unknown

@@ -145,7 +145,8 @@ bool AnalysisModel_i::GetMember(int id, AnalysisMember_c& member) {
     const Frame_s& frame = data->Frame();
     const Member_s* found = at(frame.members, frame.Member(id));
     if (!found) return false;
-    const auto* part = db().Get<db_analysis_part_s>(at(frame.bars, found->bar)->analysisPart);
+    const Bar_s& bar = *at(frame.bars, found->bar);
+    const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
     member = {};
     member.id = id;
     member.label = {"", found->number};
@@ -153,7 +154,7 @@ bool AnalysisModel_i::GetMember(int id, AnalysisMember_c& member) {
     for (int i = 0; i < 2; ++i) {
         ends[i]->point = at(frame.nodes, found->node[i])->at;
         ends[i]->release = found->release[i];
-        if (part) ends[i]->section = profileOf(*part);
+        ends[i]->section = sectionOf(bar);
     }
     if (part) member.design = part->designValues;
     return true;
@@ -171,7 +172,7 @@ bool AnalysisModel_i::GetBar(int id, AnalysisBar_c& bar) {
     bar.a = found->a, bar.b = found->b, bar.c = found->up;
     bar.direction = geometry::Normalised(found->b - found->a);
     bar.flag = part && keepsAxis(data->Read(), *part);
-    if (part) bar.text = profileOf(*part);
+    bar.text = sectionOf(*found);
     for (const auto& [place, node] : found->nodes)
         bar.positions.push_back({at(frame.nodes, node)->id, static_cast<int>(std::lround(place * found->Length()))});
     for (const int index : found->members) GetMember(frame.members[static_cast<size_t>(index)].id, bar.members.emplace_back());
@@ -221,7 +222,7 @@ bool AnalysisModel_i::GetBarTexts(int bar, std::string& profile, std::string& ma
     const Bar_s* found = at(frame.bars, frame.Bar(bar));
     const auto* part = found ? db().Get<db_analysis_part_s>(found->analysisPart) : nullptr;
     if (!part) return false;
-    profile = profileOf(*part), material = materialOf(*part);
+    profile = sectionOf(*found), material = materialOf(*part);
     return true;
 }
 std::string AnalysisModel_i::GetBarText(int, int bar) {
@@ -281,12 +282,20 @@ std::vector<Vector_c> AnalysisModel_i::GetMemberPoints(int id) {
 const AnalysisModel_i::Data_s::OfPart_s& AnalysisModel_i::Data_s::OfPart(int part) {
     const Frame_s& now = Frame();
     if (ofParts.empty()) {
-        for (const Member_s& member : now.members) ofParts[at(now.bars, member.bar)->part].members.push_back(member.id);
+        for (const Member_s& member : now.members) {
+            const Bar_s& bar = *at(now.bars, member.bar);
+            ofParts[bar.part].members.push_back(member.id);
+            if (bar.twin) ofParts[bar.twin].members.push_back(member.id);
+        }
         for (const Node_s& node : now.nodes) {
             const auto add = [&](int of) {
                 if (Ids_t& nodes = ofParts[of].nodes; nodes.empty() || nodes.back() != node.id) nodes.push_back(node.id);
             };
-            for (const int bar : node.bars) add(at(now.bars, bar)->part);
+            for (const int index : node.bars) {
+                const Bar_s& bar = *at(now.bars, index);
+                add(bar.part);
+                if (bar.twin) add(bar.twin);
+            }
             for (const int area : node.areas) add(at(now.areas, area)->part);
         }
     }
@@ -547,7 +556,7 @@ bool AnalysisModel_i::ModifyMember(const AnalysisMember_c& member) {
     const Member_s before = *found;
     const Bar_s& bar = *at(frame.bars, found->bar);
     const auto* stored = db().Get<db_analysis_part_s>(bar.analysisPart);
-    const std::string section = stored ? profileOf(*stored) : "";
+    const std::string section = sectionOf(bar);
     const auto isOther = [&](const std::string& name) { return !name.empty() && name != section; };
     const std::string wanted = isOther(member.start.section) ? member.start.section : member.end.section;
     CrossSection_s known;
@@ -570,7 +579,7 @@ bool AnalysisModel_i::ModifyMember(const AnalysisMember_c& member) {
         };
         release(0, before.from, member.start.release);
         release(1, before.to, member.end.release);
-        if (isOther(wanted)) part.profile = wanted;
+        if (isOther(wanted)) part.profile = oneOfTwins(wanted);
         for (const auto& [id, value] : member.design) part.designValues[id] = value;
     });
     if (isDone && !isTruss && !isOther(wanted)) {  // nothing else has changed: thousands of members are changed one after the other

@@ -44,7 +44,7 @@ Frame_s withSprings(AnalysisModel_i& model, Frame_s frame) {
         const auto* const part = db().Get<db_analysis_part_s>(bar.analysisPart);
         const auto holds = [&](int node) { return isSupported(frame.nodes[static_cast<size_t>(node)]); };
         if (!part || (!isReleased(member) && !holds(member.node[0]) && !holds(member.node[1]))) continue;
-        const auto [s, isNewSection] = sections.try_emplace(profileOf(*part));
+        const auto [s, isNewSection] = sections.try_emplace(sectionOf(bar));
         if (isNewSection) model.GetCrossSection(s->first, s->second);
         const auto [m, isNewMaterial] = materials.try_emplace(materialOf(*part));
         if (isNewMaterial) model.GetMaterial(m->first, m->second);

@@ -134,7 +134,7 @@ private:
         for (const Member_s& member : frame.members) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
             const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
-            const std::string profile = profileOf(*part);
+            const std::string profile = sectionOf(bar);
             const int section = Section(profile, changesAlong(profile) ? sectionPlaceOf(bar, member) : 0), material = Material(*part);
             json j{{"id", member.id},        {"nodes", {NodeId(member.node[0]), NodeId(member.node[1])}},
                    {"up", vectorOf(bar.up)}, {"section", section},
@@ -589,9 +589,11 @@ bool AnalysisModel_i::GetResultValue(int kind, int part, double& value) {
             const bool isOfParts = row.valueType == VALUE_UTILITY || row.valueType == VALUE_REINFORCEMENT;
             const int member = isOfParts ? frame.Member(row.object) : -1;
             if (member < 0) return;
-            const int owner = frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(member)].bar)].part;
-            double& most = data->partValues.try_emplace({row.valueType, owner}, row.value).first->second;
-            most = std::max(most, row.value);
+            const Bar_s& bar = frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(member)].bar)];
+            for (const int owner : {bar.part, bar.twin}) {
+                double& most = data->partValues.try_emplace({row.valueType, owner}, row.value).first->second;
+                most = std::max(most, row.value);
+            }
         });
         data->partValuesRevision = data->frameRevision;
     }
@@ -774,6 +776,8 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
             const auto* found = db().Get<db_analysis_part_s>(FindPart(part));
             double utility = 0;
             if (!found || !GetResultValue(VALUE_UTILITY, part, utility)) continue;
+            if (const Ids_t members = GetPartMembers(part); !members.empty() && GetMemberPart(members.front()) != part)
+                continue;  // its twin
             db_analysis_part_s better = *found;
             const std::string profile = profileOf(better), next = nextOf(profile, utility <= 1);
             if (next.empty() && nextOf(profile, utility > 1).empty()) continue;  // of no series

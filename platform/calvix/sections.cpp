@@ -75,7 +75,8 @@ bool AnalysisModel_i::GetMaterial(const std::string& name, Material_s& material)
 
 std::string AnalysisModel_i::GetMaterialName(int id) { return materials().Name(id); }
 
-bool changesAlong(const std::string& profile) {
+bool changesAlong(const std::string& section) {
+    const std::string profile = oneOfTwins(section);
     std::vector<double> places;
     if (!profiles() || ownSection(profile) || !profiles()->GetCrossSectionLocations(profile, places) || places.size() < 2) return false;
     catalogs::Outlines_t start, end;  // many profiles of a family that may be tapered are not
@@ -95,6 +96,13 @@ bool sectionAt(const std::string& name, double place, CrossSection_s& s) {
     s.id = sections().Number(name);
     if (const auto* own = ownSection(name)) {
         for (size_t i = 0; i < std::size(values); ++i) s.*values[i] = own->values[i];
+        return true;
+    }
+    if (const std::string one = oneOfTwins(name); one != name) {  // each bends by itself
+        const int id = s.id;
+        if (!sectionAt(one, place, s)) return false;
+        s.id = id;
+        for (double S::*value : {&S::area, &S::Ax, &S::Ay, &S::Ix, &S::Iy, &S::Iz, &S::Wy, &S::Wz, &S::Wply, &S::Wplz}) s.*value *= 2;
         return true;
     }
     catalogs::Outlines_t outlines;
@@ -149,10 +157,11 @@ bool AnalysisModel_i::DeleteCrossSection(int id) {
     return own && db().Erase(own->id);
 }
 
-// A profile of the catalog is one piece.
+// A profile of the catalog is one piece, twins are two.
 int AnalysisModel_i::GetSubSectionCount(int section) {
     const auto* own = ownSection(sections().Name(section));
-    return own ? static_cast<int>(own->parts.size()) : !sections().Name(section).empty();
+    const std::string name = sections().Name(section);
+    return own ? static_cast<int>(own->parts.size()) : name.empty() ? 0 : oneOfTwins(name) != name ? 2 : 1;
 }
 
 bool AnalysisModel_i::GetSubSection(int section, int i, vamSubSection_t& sub) {
@@ -163,9 +172,9 @@ bool AnalysisModel_i::GetSubSection(int section, int i, vamSubSection_t& sub) {
         return true;
     }
     sub = {};
-    sub.name = name;
+    sub.name = oneOfTwins(name);
     catalogs::Outlines_t outlines;
-    if (catalogs::ProfileManager_i* catalog = profiles(); catalog && catalog->GetCrossSections(name, 0, -1, 1000, outlines))
+    if (catalogs::ProfileManager_i* catalog = profiles(); catalog && catalog->GetCrossSections(sub.name, 0, -1, 1000, outlines))
         for (const catalogs::OutlinePoint_s& p : outlines.empty() ? catalogs::Outlines_t::value_type() : outlines.front())
             sub.outline.push_back({0, p.y, p.z});
     return true;

@@ -6,7 +6,7 @@
 #include <numeric>
 #include <set>
 #include <sstream>
-#include <unordered_set>
+#include <unordered_map>
 #include <utility>
 
 #include "calvix/generation.h"
@@ -32,7 +32,9 @@ class Spreader_c {
 public:
     Spreader_c(const Frame_s& frame, const Ids_t& loads) : frame(frame), ids(loads), every(frame.bars.size()) {
         std::iota(every.begin(), every.end(), 0);
-        for (const Bar_s& bar : frame.bars) carriers.insert(bar.part);
+        for (const int i : every)
+            for (const Bar_s& bar = frame.bars[static_cast<size_t>(i)]; const int part : {bar.part, bar.twin})
+                if (part) barsOf[part].push_back(i);
     }
 
     std::vector<Load_s> Spread() {
@@ -45,7 +47,16 @@ public:
 
 private:
     // The part that a load is attached to, where that is one of bars. What lies on a slab goes to the bars around.
-    int CarrierOf(const db_load_s& load) const { return load.part && carriers.contains(load.part) ? load.part : 0; }
+    int CarrierOf(const db_load_s& load) const {
+        const auto found = barsOf.find(load.part);
+        return found == barsOf.end()
+                   ? 0
+                   : frame.bars[static_cast<size_t>(found->second.front())].part;  // of twins the one that stands for both
+    }
+    const std::vector<int>& BarsFor(const db_load_s* load) const {  // among which its carriers are
+        const int carrier = load ? CarrierOf(*load) : 0;
+        return carrier ? barsOf.at(carrier) : every;
+    }
 
     // Whether the part may take the load: that to which it is attached, else those that its filter lets
     bool Passes(const db_load_s& load, int part) const {
@@ -81,9 +92,9 @@ private:
     Hit_s BarAt(const Vector_c& p, const db_load_s* load, const Vector_c* along = nullptr) const {  // along: only bars that run so
         Hit_s best;
         const int carrier = load ? CarrierOf(*load) : 0;
-        for (size_t i = 0; i < frame.bars.size(); ++i) {
-            const Bar_s& bar = frame.bars[i];
-            if (carrier ? carrier != bar.part : load && !Passes(*load, bar.part)) continue;
+        for (const int i : BarsFor(load)) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            if (load && !carrier && !Passes(*load, bar.part)) continue;
             if (along && !runsAlong(bar, *along)) continue;
             const double place = std::clamp(Dot(p - bar.a, bar.b - bar.a) / Dot(bar.b - bar.a, bar.b - bar.a), 0.0, 1.0);
             const Vector_c away = bar.At(place) - p;
@@ -92,7 +103,7 @@ private:
                 (std::abs(away.x) > load->reach[0] + bar.reach || std::abs(away.y) > load->reach[1] + bar.reach ||
                  std::abs(away.z) > load->reach[2] + bar.reach))
                 continue;
-            if (distance < best.distance) best = {static_cast<int>(i), place, distance};
+            if (distance < best.distance) best = {i, place, distance};
         }
         return best;
     }
@@ -229,8 +240,8 @@ private:
     bool AddToBarsAlong(const Line_s& line) {
         const size_t first = result.size();
         std::vector<std::pair<double, double>> covered;  // from and to, along the line
-        for (size_t i = 0; i < frame.bars.size(); ++i) {
-            const Bar_s& bar = frame.bars[i];
+        for (const int i : BarsFor(&line.load)) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             if (!runsAlong(bar, line.along)) continue;
             const Vector_c run = geometry::Normalised(bar.b - bar.a);
             double from = Dot(line.a - bar.a, run) / bar.Length(), to = Dot(line.b - bar.a, run) / bar.Length();
@@ -239,8 +250,8 @@ private:
             const auto onLine = [&](const Vector_c& p) { return line.a + line.along * Dot(p - line.a, line.along); };
             const double aside = Distance(bar.At(from), onLine(bar.At(from)));
             if ((to - from) * bar.Length() < 1 || aside > bar.reach + 200) continue;
-            if (BarAt(onLine(bar.At((from + to) / 2)), &line.load, &line.along).bar != static_cast<int>(i)) continue;  // another is nearer
-            Load_s& made = Make(LOAD_BAR, static_cast<int>(i), &line.load);
+            if (BarAt(onLine(bar.At((from + to) / 2)), &line.load, &line.along).bar != i) continue;  // another is nearer
+            Load_s& made = Make(LOAD_BAR, i, &line.load);
             made.from = from, made.to = to;
             made.force = line.ForceAt(bar.At(from)), made.forceTo = line.ForceAt(bar.At(to));
             covered.push_back(std::minmax({Dot(bar.At(from) - line.a, line.along), Dot(bar.At(to) - line.a, line.along)}));
@@ -495,6 +506,11 @@ private:
         }
     }
 
+    static double AreaOf(catalogs::ProfileManager_i& catalog, const std::string& section) {
+        const std::string one = oneOfTwins(section);
+        return catalog.GetCrossSectionArea(one, 0) * (one == section ? 1 : 2);
+    }
+
     void AddWeights() {
         const int group = weightGroup(ids);
         const auto densityOf = [](const db_analysis_part_s& part) {
@@ -504,8 +520,8 @@ private:
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             const auto* part = db().Get<db_analysis_part_s>(frame.bars[i].analysisPart);
             catalogs::ProfileManager_i* catalog = state().profiles ? state().profiles->GetProfileManager() : nullptr;
-            const std::string profile = part ? profileOf(*part) : "";
-            const double area = part && part->selfWeight && catalog ? catalog->GetCrossSectionArea(profile, 0) : 0;
+            const std::string profile = part ? sectionOf(frame.bars[i]) : "";
+            const double area = part && part->selfWeight && catalog ? AreaOf(*catalog, profile) : 0;
             if (!(area > 0)) continue;
             const auto add = [&](double from, double to, double areaFrom, double areaTo) {
                 Load_s& made = Make(LOAD_SELF_WEIGHT, static_cast<int>(i), nullptr);
@@ -651,7 +667,7 @@ private:
     const Frame_s& frame;
     const Ids_t& ids;
     std::vector<int> every;                                 // bar
-    std::unordered_set<int> carriers;                       // parts of bars
+    std::unordered_map<int, std::vector<int>> barsOf;       // each part
     std::map<std::pair<int, int>, std::vector<int>> cells;  // bars by squares of the plan
     mutable std::map<std::pair<int, int>, bool> passes;     // load and part
     std::vector<Load_s> result;

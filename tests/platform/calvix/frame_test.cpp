@@ -897,6 +897,42 @@ TEST_F(Frames, LieWhereTheirModelWantsTheirAxes) {
     EXPECT_TRUE(isBeside());
 }
 
+// Two channels back to back, held at one end, with 10 kN at the other
+TEST_F(Frames, TakeTwinProfilesAsOneMemberOfTwiceTheSection) {
+    db_part_s channel;
+    channel.profile = "UPN200", channel.material = "S235JR";
+    int second = 0;
+    const int first = model::Model_i::Get()->CreateTwinProfile(channel, {0, 0, 0}, {3000, 0, 0}, 10, 0, second);
+    const int group = Group("Crane", 1004), dead = Group("Dead", 8001), force = Force(group, {3000, 0, 0}, {0, 0, -10000});
+    ASSERT_TRUE(second && frame->AddObjects({first, second, force}, true));
+    for (const int part : {first, second}) Change(part, [](db_analysis_part_s& p) { p.start.kind = 1; });
+    EXPECT_EQ(frame->GetBars().size(), 2u);
+    ASSERT_TRUE(frame->SetTwinProfiles(true));
+    ASSERT_EQ(frame->GetBars().size(), 1u);
+    EXPECT_EQ(frame->GetPartMembers(second), frame->GetPartMembers(first));
+    AnalysisBar_c bar;
+    ASSERT_TRUE(frame->GetBar(frame->GetBars().front(), bar));
+    EXPECT_EQ(bar.text, "UPN200[TWIN13-10]");
+    EXPECT_LT(std::hypot(bar.a.y, bar.a.z), 1) << "it runs between them";
+
+    CrossSection_s one;
+    ASSERT_TRUE(frame->GetCrossSection("UPN200", one));
+    for (const int attachedTo : {0, first, second}) {
+        db_load_s load = *Db(1).Get<db_load_s>(force);
+        load.part = attachedTo;
+        ASSERT_TRUE(Db(1).Update(load));
+        Calculate();
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        ASSERT_TRUE(frame->GetResults(group, nodes, members));
+        const double inertia = 2 * (std::abs(bar.c.z) > 0.9 ? one.Iy : one.Iz), sunk = 10000 * std::pow(3000, 3) / (3 * e * inertia);
+        EXPECT_NEAR(-std::ranges::max(nodes, {}, [](const NodeResult_s& node) { return node.at.x; }).moved[2], sunk, 0.01 * sunk);
+        ASSERT_TRUE(frame->GetResults(dead, nodes, members));
+        EXPECT_NEAR(std::ranges::min(nodes, {}, [](const NodeResult_s& node) { return node.at.x; }).reaction[2],
+                    2 * one.area * 3000 * 7850e-9 * 9.81, 10);
+    }
+}
+
 TEST_F(Frames, CarryAllOfALineOnce) {
     struct Beam_s {
         Vector_c a, b;
