@@ -345,7 +345,20 @@ void NumberRun_c::ForgetKeys(int kind) {
 
 // The state of a part doesn't tell what its profile looks like. If that has changed, the part is no longer what its number stands for.
 void NumberRun_c::LookAtSection(int id) {
-    if (!sections.HasChanged(db().Get<db_part_s>(id)->profile)) return;
+    if (sections.HasChanged(db().Get<db_part_s>(id)->profile)) Reshape(id);
+}
+
+void NumberRun_c::LookAtBodies() {  // that are cut out of parts or added to them
+    for (const int type : {DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT})
+        store::Walk(db(), db().Ids(type), [&](int id) {
+            const auto* body = db().Get<db_part_s>(id);
+            if (!sections.HasChanged(body->profile)) return;
+            for (int depth = 0; body && body->type != DB_PART && depth < 10; ++depth) body = db().Get<db_part_s>(body->part);
+            if (body && body->type == DB_PART) Reshape(body->id);
+        });
+}
+
+void NumberRun_c::Reshape(int id) {
     reshaped.insert(id);
     store::IdMap_c& seen = SeriesOf(id).record.seen;
     if (const int* state = seen.Find(id); state && *state != numberedByOthers) seen[id] = -1;  // until it is looked at
@@ -387,6 +400,7 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
             ++(*numbers)[number->number];
         });
     }
+    if (kind == PARTS) LookAtBodies();
 
     if (!anew && !settings.full && !isRebased) {
         Ids_t known = takeSettled(objects, basis);

@@ -81,6 +81,8 @@ private:
     bool NumberKind(int kind, Ids_t objects);
     void ForgetKeys(int kind);
     void LookAtSection(int part);
+    void LookAtBodies();
+    void Reshape(int part);
     bool IsUnchanged(int object, int kind, int state);
     void NumberOne(int object, int kind, bool isUnchanged);
     bool MayKeepNumberOfOthers(Series_s&, int number, const std::string& key);

@@ -663,9 +663,10 @@ TEST(Numbering, PartsWhoseProfileHasChangedAreModified) {
     auto& profiles = *::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     ASSERT_TRUE(profiles.CopyProfileItem("HEA300", "OWN300"));
     const Ids_t own = {beam({0, 0, 0}, {6000, 0, 0}, "OWN300"), beam({0, 900, 0}, {6000, 900, 0}, "OWN300")};
-    const int other = steel();
+    const int other = steel(), coped = beam({0, 2700, 0}, {6000, 2700, 0}), cutter = beam({3000, 2000, 0}, {3000, 3000, 0}, "OWN300");
+    ASSERT_TRUE(m->CutPartWithPart(coped, cutter, DB_ANTIMATERIAL) && m->DeleteObject(cutter));
     ASSERT_TRUE(number());
-    const int before = numberOf(own[0]), ofOther = numberOf(other);
+    const int before = numberOf(own[0]), ofOther = numberOf(other), ofCoped = numberOf(coped);
 
     ASSERT_TRUE(profiles.DeleteProfile("OWN300") && profiles.CopyProfileItem("HEA400", "OWN300"));
     m->DropSolids();
@@ -674,6 +675,7 @@ TEST(Numbering, PartsWhoseProfileHasChangedAreModified) {
     EXPECT_NE(numberOf(later), before) << "which the workshop has made";
     for (const int id : own) EXPECT_EQ(numberOf(id), numberOf(later));
     EXPECT_EQ(numberOf(other), ofOther);
+    EXPECT_NE(numberOf(coped), ofCoped) << "its cut is larger now";
 
     store::Journal_c& journal = store::Db().Journal();
     changed<db_part_s>(later, [](db_part_s& one) { one.name = "COLUMN"; });
