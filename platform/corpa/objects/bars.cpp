@@ -444,7 +444,8 @@ void TurnWithPoints(db_rebar_s& rebar, const db_rebar_s& before, const geoMatrix
     Vector_c up{0, 0, 1};
     rebar.up = {};
     if (rebar.polygons[0].points.size() == 2) {
-        const auto usual = [&](const db_rebar_s& one) { return std::fabs(along(one).z) < 0.999 ? Vector_c{0, 0, 1} : Vector_c{1, 0, 0}; };
+        const Vector_c ofUpright{IsMesh(rebar) ? -1.0 : 1.0, 0, 0};  // a mesh extends to the side of its normal, covers are looked at below
+        const auto usual = [&](const db_rebar_s& one) { return std::fabs(along(one).z) < 0.999 ? Vector_c{0, 0, 1} : ofUpright; };
         const auto across = [&](const Vector_c& up) { return Normalised(Cross(along(rebar), up)); };
         up = Normalised(geometry::TransformDirection(by, geometry::Length(before.up) > 0.5 ? before.up : usual(before)));
         if (geometry::Distance(across(up), across(usual(rebar))) > 1e-6) rebar.up = up;

@@ -1400,16 +1400,16 @@ TEST_F(Objects, BarsHooksAndCoversTurnWithTheirPart) {
         bar->SetStartHook({4, 90, 30, 100});
         if (auto* group = dynamic_cast<coRebarGroup_c*>(bar.get())) group->SetSpacingType(2), group->SetBarCount(4);
         if (auto* mesh = dynamic_cast<coRebarMesh_c*>(bar.get()))
-            mesh->SetSpacings({150}, 1), mesh->SetSpacings({200}, 2), mesh->SetSizeTexts("12", "8");
+            mesh->SetSpacings({150}, 1), mesh->SetSpacings({200}, 2), mesh->SetSizeTexts("12", "8"), mesh->Record().width = 1000;
         return bar->CreateObject();
     };
     auto* const creator = GetCoCreatorInterface();
     const Points_t lying{{0, 0, 0}, {4000, 700, 0}}, upright{{0, 0, 0}, {0, 0, 3000}}, aside{{0, 0, 0}, {0, 900, 0}},
         stirrup{{0, 0, 0}, {0, 300, 0}, {0, 300, 500}, {0, 0, 500}}, corner{{0, 0, 0}, {4000, 0, 0}, {4000, 2000, 0}},
         edge{{0, 0, 0}, {4000, 0, 0}};
-    const Ids_t bars{make(creator->CreateSingleRebar(), {lying}), make(creator->CreateSingleRebar(), {upright}),
-                     make(creator->CreateSingleRebar(), {stirrup}), make(creator->CreateRebarGroup(1), {lying, aside}),
-                     make(creator->CreateRebarMesh(6), {corner, edge})};
+    const Ids_t bars{make(creator->CreateSingleRebar(), {lying}),       make(creator->CreateSingleRebar(), {upright}),
+                     make(creator->CreateSingleRebar(), {stirrup}),     make(creator->CreateRebarGroup(1), {lying, aside}),
+                     make(creator->CreateRebarMesh(6), {corner, edge}), make(creator->CreateRebarMesh(6), {upright, upright})};
     const auto points = [](int id) {
         std::vector<Vector_c> all;
         for (const BarLine_s& line : std::unique_ptr<coRebar_c>(GetCoCreatorInterface()->OpenRebar(id))->GetBarPolylines())
