@@ -127,7 +127,7 @@ private:
             }
             case SKETCH_FIXED: {
                 const db_sketch_item_s& item = items.at(c.items[0]);
-                for (size_t i = 0; i < pointsOf(item.kind); ++i) {
+                for (size_t i = 0; i < std::min(pointsOf(item.kind), c.points.size()); ++i) {  // of a damaged one what there is
                     all.push_back(item.points[i].x - c.points[i].x);
                     all.push_back(item.points[i].y - c.points[i].y);
                 }
