@@ -170,6 +170,11 @@ TEST(NetRebars, SingleBarsStrandsAndSplices) {
     ASSERT_EQ(dotExportSelectRebarSplice(&back), 1);
     EXPECT_EQ(std::tuple(back.first.head.object.id, back.second.head.object.id, back.type, back.lapLength, back.offset, back.barPositions),
               std::tuple(first, second, 1, 480, 10, 1));
+    const auto lapOf = [](int id) { return -select(dotExportSelectSingleRebar, id)->base.endOffset; };
+    EXPECT_EQ(lapOf(first), 480) << "which runs on beside the second one";
+    back.lapLength = 600;
+    EXPECT_EQ(dotExportModifyRebarSplice(&back), 1);
+    EXPECT_EQ(lapOf(first), 600);
     back.second.head.object.id = beam;
     EXPECT_EQ(dotExportModifyRebarSplice(&back), 0);
 

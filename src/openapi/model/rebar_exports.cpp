@@ -4,6 +4,7 @@
 
 #include "dialogs/reinforcement/rebar_values.h"
 #include "geometry/vector_math.h"
+#include "model/operations/splice_laps.h"
 
 namespace {
 
@@ -230,6 +231,7 @@ int createSplice(dotRebarSplice_t& record) {
     const dotSetObjectLabel label(record.head);
     coRebarSplice_c splice;
     if (!setSplice(record, splice) || !splice.Insert()) return 0;
+    mopLapBars(splice.Record().id);
     dotReadHead(splice, record.head.object);
     return 1;
 }
@@ -237,7 +239,12 @@ int createSplice(dotRebarSplice_t& record) {
 int modifySplice(dotRebarSplice_t& record) {
     coRebarSplice_c splice;
     const int id = record.head.object.id;
-    return !dotIsObjectLocked(id) && splice.Select(id) && findType(record.head) && setSplice(record, splice) && splice.Modify();
+    if (dotIsObjectLocked(id) || !splice.Select(id) || !findType(record.head)) return 0;
+    const auto barsOf = [](const coRebarSplice_c& of) { return std::pair(of.Record().first, of.Record().second); };
+    const auto before = barsOf(splice);
+    if (!setSplice(record, splice)) return 0;
+    if (barsOf(splice) != before) mopUnlapBars(id);
+    return splice.Modify() && mopLapBars(id);
 }
 
 int selectSplice(dotRebarSplice_t& record) {
