@@ -311,7 +311,7 @@ bool EditCell(std::string_view dialog, std::string_view name, int position, std:
     const auto hasItems = [&] { return SearchObject(*column, "optionbutton", {}) != nullptr; };  // they may depend on the row
     if (!hasItems() && !column->Switch("EDITABLE", true)) return false;
     const int tableId = table->id, columnId = column->id, key = RowsOf(*table).Key(position);
-    Record("cell", {Own(dialog), Own(name), static_cast<int64_t>(position), Own(columnName), Own(text)});
+    Record("cell", {Own(dialog), Own(name), static_cast<int64_t>(position), column->Name(), Own(text)});
 
     // A user goes to the row first.
     if (RowsOf(*table).current != position || RowsOf(*table).Selection().size() != 1) {
@@ -352,7 +352,7 @@ bool PressHeader(std::string_view dialog, std::string_view name, std::string_vie
     Object_s* table = Reach(dialog, name, "table");
     const Object_s* column = table ? FindColumn(*table, columnName) : nullptr;
     if (!column) return false;
-    Record("header", {Own(dialog), Own(name), Own(columnName)});
+    Record("header", {Own(dialog), Own(name), column->Name()});
     Enter(*table);
     const int object = column->id;
     if (const da_handler_t handler = FindHandler(*table, "SORTCALLBACK")) {

@@ -9,7 +9,7 @@
 
 // Everything a user can do, one function each: for tests, macros and screen presenters. Each answers false, and does nothing, when
 // a user could not do it: unknown, hidden, greyed, dialog not displayed. Callbacks run before it returns.
-// Names are those of the tree; items and menu entries also go by their shown texts.
+// Names are those of the tree; items, columns and menu entries also go by their shown texts.
 
 namespace fenestra::drive {
 

@@ -144,6 +144,8 @@ std::vector<Object_s*> ColumnsOf(const Object_s& table) {
 Object_s* FindColumn(Object_s& table, std::string_view name) {
     for (Object_s* column : table.children)
         if (column->Is("column") && column->Name() == name) return column;
+    for (Object_s* column : table.children)
+        if (column->Is("column") && ShownLabel(column->Text("LABEL")) == name) return column;
     return nullptr;
 }
 

@@ -70,7 +70,7 @@ TEST_F(Kit, TablesAreReadSelectedAndSorted) {
     EXPECT_EQ(dad_tablegetrowselected("rows", &key, &position, &row), 2) << "the selection goes with its rows";
     EXPECT_EQ(std::to_string(key) + row.name, "30beam");
 
-    EXPECT_TRUE(drive::EditCell("Rows", "rows", 2, "colWeight", "500"));
+    EXPECT_TRUE(drive::EditCell("Rows", "rows", 2, "Weight", "500"));
     EXPECT_FALSE(drive::EditCell("Rows", "rows", 2, "colNumber", "5"));
     EXPECT_TRUE(drive::EditCell("Rows", "rows", 2, "colName", "post"));
     EXPECT_EQ(drive::Text("Rows", "rows"), "1 | post | 500 mm");
