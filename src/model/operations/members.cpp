@@ -1,12 +1,17 @@
 #include "model/operations/members.h"
 
+#include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
 #include "base/messages/status_message.h"
 #include "base/model_library.h"
 #include "corpa/model/checks.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "dialogs/questions/questions.h"
 #include "fundora/directory.h"
+#include "indexa/profile_manager.h"
 #include "model/components/component_editor.h"
 #include "model/components/validation_answers.h"
 #include "model/lifecycle/command_validator.h"
@@ -25,6 +30,12 @@ bool isOfType(int id, int type) { return models().dbGetObjectType(id) == type; }
 int refuseType() {
     diaPrintStatusMessage(diaGetLabelText("albl_Wrong_object_type_selected"), nullptr);
     return 0;
+}
+
+bool changesAlong(int part) {
+    const auto* record = model::store::Db().Get<db_part_s>(part);
+    std::vector<double> places;
+    return record && profiles() && profiles()->GetCrossSectionLocations(record->profile, places) && places.size() > 1;
 }
 
 bool mayCombine(int a, int b) {  // the user decides about parts that differ
@@ -55,7 +66,9 @@ int combineBars(const Ids_t& bars) {
 
 int SplitMember(int part, const Vector_c& point) {
     if (!isOfType(part, DB_PART)) return refuseType();
+    if (productmodel::RefuseLocked(part)) return 0;
     const int made = models().Split(part, point);
+    if (!made && changesAlong(part)) return msgShowByMode("idle", "split_tapered_member", msgPromptAndBell), 0;
     const auto hasBody = [](int piece) { return models().GetMass(piece).volume > 0; };  // its end may be cut off up to there
     return made && hasBody(part) && hasBody(made) ? made : 0;
 }
