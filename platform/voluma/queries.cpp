@@ -63,8 +63,6 @@ double gap(const Extrema_c& a, const Extrema_c& b) {
 }
 
 double surfaceDistance(const Solid_c& s, const Solid_c& t, double best) {  // stops being exact above `best`
-    std::vector<Extrema_c> boxes;
-    for (const Face_s& face : t.faces) boxes.push_back(boxOf(face));
     const auto toFaces = [&](const Solid_c& from, const Solid_c& to) {
         for (const Vector_c& p : from.vertices)
             for (const Face_s& face : to.faces) {
