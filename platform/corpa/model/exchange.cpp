@@ -456,26 +456,41 @@ PacketState_s StateOfPacket(const std::string& folder) {
 std::string WriterOfPacket() { return readIn().writer; }
 PacketState_s StateOfModel() { return {metaText(baselineKey), metaText("next_baseline")}; }
 
-CatalogNames_s CatalogNamesOfChanges() {
-    CatalogNames_s names;
+namespace {
+
+void addCatalogNames(const store::Record_s& record, CatalogNames_s& names) {
     struct Fields_c : store::FieldVisitor_i {
         bool BeginStruct(std::string_view) override { return false; }
-        void Value(std::string_view name, std::string& value) override { texts[std::string(name)] = value; }
-        std::map<std::string, std::string> texts;
-    };
-    for (const Packet_s& packet : packets) {
-        const store::Store_c& database = db(packet.database);
-        for (const int id : changedSince(stampOfBaseline(), database)) {
-            const store::Record_s& record = *database.Find(id)->record;
-            Fields_c fields;
-            record.Clone()->Visit(fields);
-            auto& texts = fields.texts;
-            if (record.type == DB_REBAR && !texts["size"].empty()) names.bars.emplace(texts["size"], texts["grade"]);
-            if (record.type == DB_SCREW && !texts["standard"].empty()) names.boltAssemblies.insert(texts["standard"]);
-            if (!texts["profile"].empty()) names.profiles.insert(texts["profile"]);
-            if (!texts["material"].empty()) names.materials.insert(texts["material"]);
+        void Value(std::string_view name, std::string& value) override {
+            for (const auto& [field, text] :
+                 {std::pair("profile", &profile), {"material", &material}, {"standard", &standard}, {"size", &size}, {"grade", &grade}})
+                if (name == field) *text = value;
         }
-    }
+        std::string profile, material, standard, size, grade;
+    };
+    Fields_c fields;
+    const_cast<store::Record_s&>(record).Visit(fields);  // reads only
+    if (record.type == DB_REBAR && !fields.size.empty()) names.bars.emplace(fields.size, fields.grade);
+    if (record.type == DB_SCREW && !fields.standard.empty()) names.boltAssemblies.insert(fields.standard);
+    if (!fields.profile.empty()) names.profiles.insert(fields.profile);
+    if (!fields.material.empty()) names.materials.insert(fields.material);
+}
+
+}  // namespace
+
+CatalogNames_s CatalogNamesOfChanges() {
+    CatalogNames_s names;
+    for (const Packet_s& packet : packets)
+        for (const int id : changedSince(stampOfBaseline(), db(packet.database)))
+            addCatalogNames(*db(packet.database).Find(id)->record, names);
+    return names;
+}
+
+CatalogNames_s CatalogNamesInUse() {
+    CatalogNames_s names;
+    for (const Packet_s& packet : packets)
+        for (const int id : db(packet.database).Ids())
+            if (travels(db(packet.database).Find(id)->type)) addCatalogNames(*db(packet.database).Find(id)->record, names);
     return names;
 }
 

@@ -24,5 +24,6 @@ struct CatalogNames_s {
     std::set<std::pair<std::string, std::string>> bars;  // size and grade
 };
 CatalogNames_s CatalogNamesOfChanges();  // named by what the next packet brings
+CatalogNames_s CatalogNamesInUse();      // by the whole model
 
 }  // namespace model

@@ -27,6 +27,7 @@
 #include "model/sharing/conflict_list.h"
 #include "model/sharing/packet_contents.h"
 #include "model/sharing/shared_files.h"
+#include "model/sharing/sharing_catalogs.h"
 #include "model/sharing/sharing_operations.h"
 #include "model/sharing/sharing_state.h"
 #include "reports/content/report_display.h"
@@ -192,7 +193,7 @@ void start() {
     std::error_code error;
     fs::create_directories(applJoinPath(shared, "packets"), error);
     if (!error && writeKey(job.folder, shared) && shrStartSharing(shared) && cmdSaveModel(true, true) && offerModel(shared)) {
-        shrRememberFiles(job.folder);
+        shrRememberFiles(job.folder), shrRememberCatalogs();
         shrUpdateSharingCommands();
         return tell("model_is_shared", shared);
     }
@@ -251,7 +252,8 @@ bool writeOut(const fs::path& shared, bool isTold) {
     }
     models().CommitChanges();
     const shrResult_s found = shrWriteOut({}, shrFindOut);
-    if (found.isSuccess && std::ranges::none_of(found.items, &common::SharingItem_s::status) && !shrHaveFilesChanged()) {
+    if (found.isSuccess && std::ranges::none_of(found.items, &common::SharingItem_s::status) && !shrHaveFilesChanged() &&
+        !shrHaveCatalogsChanged()) {
         if (isTold) tell("nothing_to_write_out");
         return true;
     }
@@ -288,7 +290,7 @@ void join() {
     }
     if (!cmdOpenModel_ci::cmdOpenSelectedDatabase(folder, "", true, false) || !cmdIsCurrentModelFolder(applJoinPath(folder, name + ".db1")))
         return;
-    shrRememberFiles(folder);
+    shrRememberFiles(folder), shrRememberCatalogs();
     readIn(shared);
 }
 

@@ -1,7 +1,12 @@
 #include "model/sharing/sharing_catalogs.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <filesystem>
 #include <memory>
+#include <set>
+#include <sstream>
+#include <utility>
 
 #include "base/catalog_library.h"
 #include "base/process/appl_path.h"
@@ -138,13 +143,100 @@ int writeRebars(const std::string& packet, const model::CatalogNames_s& names) {
     return Done;
 }
 
+// --- Entries that the model uses, as the others know them
+
+using States_t = std::map<std::string, std::string>;  // of their content
+
+struct Entry_s {
+    std::string name;
+    int (*write)(const std::string& packet, const model::CatalogNames_s&);
+    model::CatalogNames_s names{};
+};
+
+std::vector<Entry_s> entriesInUse() {
+    const model::CatalogNames_s all = model::CatalogNamesInUse();
+    std::set<std::string> ofCatalog;
+    for (const std::string& name : all.profiles)
+        if (const auto profile = profiles()->GetProfileByName(name); profile && profile->BelongsInPacket())
+            ofCatalog.insert(profile->GetName());
+    std::vector<Entry_s> entries;
+    for (const std::string& name : ofCatalog) entries.push_back({"profile " + name, writeProfiles}), entries.back().names.profiles = {name};
+    for (const std::string& name : all.materials)
+        entries.push_back({"material " + name, writeMaterials}), entries.back().names.materials = {name};
+    for (const std::string& name : all.boltAssemblies)
+        entries.push_back({"bolts " + name, writeBolts}), entries.back().names.boltAssemblies = {name};
+    for (const auto& bar : all.bars)
+        entries.push_back({"bar " + bar.first + " " + bar.second, writeRebars}), entries.back().names.bars = {bar};
+    return entries;
+}
+
+std::string stateOf(const Entry_s& entry) {
+    namespace fs = std::filesystem;
+    const std::string folder = applJoinPath(db_get_project_directory_name(), "ModelSharing/Entry");
+    std::error_code error;
+    fs::remove_all(folder, error);
+    fs::create_directories(folder + "/Environment", error);
+    uint64_t sum = 14695981039346656037u;
+    if (entry.write(folder, entry.names) == Done)
+        for (const auto& file : fs::recursive_directory_iterator(folder, error))
+            if (file.is_regular_file(error))
+                for (const char c : tools::LoadFile(file.path().string()).value_or(""))
+                    sum = (sum ^ static_cast<unsigned char>(c)) * 1099511628211u;
+    fs::remove_all(folder, error);
+    return std::to_string(sum);
+}
+
+States_t statesInUse() {
+    States_t states;
+    for (const Entry_s& entry : entriesInUse()) states[entry.name] = stateOf(entry);
+    return states;
+}
+
+std::string listOfStates() { return applJoinPath(db_get_project_directory_name(), "ModelSharing/catalogs.txt"); }
+
+States_t knownStates() {  // empty in a model that was shared before there was such a list
+    States_t known;
+    std::istringstream lines(tools::LoadFile(listOfStates()).value_or(""));
+    for (std::string state, name; lines >> state && std::getline(lines.ignore(), name);) known[name] = state;
+    return known;
+}
+void keepStates(const States_t& states) {
+    std::string lines;
+    for (const auto& [name, state] : states) lines += state + " " + name + "\n";
+    tool_mkdir(PathDirectoryOf(listOfStates()));
+    tools::SaveFile(listOfStates(), lines);
+}
+
+States_t written;  // with the last packet
+
+std::vector<Entry_s> changedEntries() {
+    std::vector<Entry_s> entries = entriesInUse();
+    written.clear();
+    std::erase_if(entries, [known = knownStates(), hasList = tool_exist_file(listOfStates())](const Entry_s& entry) {
+        const std::string& state = written[entry.name] = stateOf(entry);
+        const auto found = known.find(entry.name);
+        return !hasList || (found != known.end() && found->second == state);
+    });
+    return entries;
+}
+
 }  // namespace
+
+bool shrHaveCatalogsChanged() { return !changedEntries().empty(); }
+void shrRememberCatalogs() { keepStates(statesInUse()); }
+void shrCommitCatalogs(bool isSent) {
+    if (const States_t sent = std::exchange(written, {}); isSent && !sent.empty()) keepStates(sent);
+}
 
 bool shrSaveCatalogsIntoModel() { return saveProfiles() && saveMaterials() && saveRebars() && saveBolts(); }
 
 int shrWriteChangedCatalogs(const std::string& packetFolder) {
     if (model::StateOfModel().before.empty()) return Unknown;
-    const model::CatalogNames_s names = model::CatalogNamesOfChanges();
+    model::CatalogNames_s names = model::CatalogNamesOfChanges();
+    for (Entry_s& entry : changedEntries()) {
+        names.profiles.merge(entry.names.profiles), names.materials.merge(entry.names.materials);
+        names.boltAssemblies.merge(entry.names.boltAssemblies), names.bars.merge(entry.names.bars);
+    }
     for (const auto write : {writeBolts, writeMaterials, writeProfiles, writeRebars})
         if (const int result = write(packetFolder, names); result != Done) return result;
     return Done;
@@ -159,6 +251,7 @@ shrCatalogReadIn_c::shrCatalogReadIn_c(const std::string& packetFolder) : folder
         return;
     }
     if (!profiles()->StoreCatalogState()) return;
+    before = statesInUse();
     isOpen = materials()->BeginMaterialEditing();
     if (!isOpen) profiles()->ReleaseCatalogState();
 }
@@ -209,5 +302,9 @@ bool shrCatalogReadIn_c::Keep() {
     isSaved &= saveMaterials();
     if (areBoltsChanged) isSaved &= saveBolts();
     if (areBarsChanged) isSaved &= saveRebars();
+    States_t known = knownStates();
+    for (const auto& [name, state] : statesInUse())
+        if (const auto old = before.find(name); old == before.end() || old->second != state) known[name] = state;  // it has come
+    keepStates(known);
     return isSaved;
 }

@@ -23,6 +23,7 @@
 #include "model/model_support.h"
 #include "model/sharing/sharing_operations.h"
 #include "model/sharing/sharing_state.h"
+#include "shell/startup/appl_script.h"
 #include "support/system.h"
 
 namespace fs = std::filesystem;
@@ -173,6 +174,31 @@ TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     system.Run("acmdExcludeFromSharing");
     EXPECT_FALSE(shrIsSharedModelWithRuntimeIds());
     EXPECT_EQ(parts(), all);
+}
+
+TEST_F(SharedFolder, TellsOthersWhatHasChangedInTheCatalogsWithoutAPart) {
+    const auto height = [] {
+        geometry::Extrema_c box;
+        EXPECT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).front(), 0, box));
+        return std::lround(box.max.y - box.min.y);  // it lies on its side
+    };
+    EXPECT_EQ(height(), 290);
+    for (const char* line :
+         {"action ProfileCatalog", "tree diaModifyProfileDialog treeProfileControl open \"I profiles\"",
+          "tree diaModifyProfileDialog treeProfileControl open \"I profiles/HEA\"",
+          "tree diaModifyProfileDialog treeProfileControl select \"I profiles/HEA/HEA300\"",
+          "cell diaModifyProfileDialog tableGeometricalProperties 1 colGeometryValue 500", "push diaModifyProfileDialog butUpdate",
+          "push diaModifyProfileDialog ok", "push diaProfileDatabaseSave butYes"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    EXPECT_EQ(height(), 500);
+    WriteOut();
+    WriteOut();
+    EXPECT_FALSE(fs::exists(shared + "/packets/00002")) << "once is enough";
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(height(), 500) << system.TakeLog();
+    WriteOut();
+    EXPECT_FALSE(fs::exists(shared + "/packets/00002")) << "it is no change of hers";
 }
 
 TEST_F(SharedFolder, MishapsLoseNothing) {
