@@ -369,9 +369,12 @@ fnk_error StartEntry(const Object_s& entry, const std::string& frame, int check)
         SetAttribute(*SearchRoot("globals", "globals"), "LASTACTIONID", action->id);
         const std::string parameter = action->Text(action->Find("COMMAND") ? "COMMANDPARAMETER" : "CALLBACKPARAMETER");
         NotifyOperation({"action", {action->Name(), parameter}});
-    } else {
-        const std::string parameter = from.isToggle && !source.Find("CALLBACKPARAMETER") ? from.name : source.Text("CALLBACKPARAMETER");
-        NotifyOperation({"callback", {source.Text("CALLBACK"), parameter}});
+    } else if (from.isToggle) {  // its callback alone would switch nothing
+        const Object_s* place = entry.parent;
+        while (place->Is("mainoption") || place->Is("suboption")) place = place->parent;
+        NotifyOperation({"option", {place->Is("toolbar") ? frame : place->Name(), entry.Name(), std::string(check ? "1" : "0")}});
+    } else if (!entry.Is("pushbutton")) {  // that has told that it is pressed
+        NotifyOperation({"callback", {source.Text("CALLBACK"), source.Text("CALLBACKPARAMETER")}});
     }
     const int id = source.id;
     const Object_s* left = FindObject(id);  // an observer may have changed the tree

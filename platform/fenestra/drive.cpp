@@ -450,6 +450,12 @@ struct Popup_s {
     std::string menu, frame;
 } opened;
 
+Object_s* FindMenuSwitch(std::string_view menu, std::string_view name) {
+    for (const char* cls : {"menu", "popupmenu"})
+        if (Object_s* found = SearchRoot(cls, menu)) return SearchObject(*found, "checkoption", name);
+    return nullptr;
+}
+
 std::string PopupFor(const std::string& control, const std::string& place) {
     for (const std::string& name : {control, place})
         if (std::string menu = PopupOf(name); !name.empty() && !menu.empty()) return menu;
@@ -482,6 +488,8 @@ bool DoubleClickToolButton(std::string_view toolbar, std::string_view name) {
 }
 
 bool SetToolOption(std::string_view frame, std::string_view name, std::string_view value) {
+    if (Object_s* entry = FindMenuSwitch(frame, name))
+        return CanBeReached(*entry) && (CheckValue(*entry) == (value == "1") || StartMenuEntry(*entry, mainFrame));
     Object_s* option = FindToolOption(frame, name);
     if (!option || !CanBeReached(*option)) return false;
     const std::string frameName(frame);

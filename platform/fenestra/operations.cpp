@@ -3,11 +3,13 @@
 #include <optional>
 
 #include "fenestra/drive.h"
+#include "fenestra/gestures.h"
 #include "fenestra/inside/actions.h"
 #include "fenestra/inside/callbacks.h"
 #include "fenestra/inside/frame_state.h"
 #include "fenestra/inside/rows.h"
 #include "fenestra/inside/toolbars.h"
+#include "fenestra/inside/workarea_state.h"
 #include "fenestra/refusals.h"
 #include "fenestra/workareas.h"
 #include "fundora/text.h"
@@ -40,6 +42,11 @@ public:
     }
     int Whole(size_t i) const { return static_cast<int>(Number(i)); }
     int Button(size_t i) const { return i < values.size() ? Whole(i) : 1; }  // the left one goes without saying
+    ModelPoint_t Point(size_t i) const { return {Number(i), Number(i + 1), Number(i + 2)}; }
+    bool IsIn3d() const {
+        const WorkArea_s* shown = DisplayedWorkArea(Text(0));
+        return shown && shown->isExternal;
+    }
 
 private:
     const std::vector<Value_t>& values;
@@ -132,10 +139,15 @@ const std::array verbs{
     Verb_s{"pick", "WORKAREA X Y Z", Verb_s::InWorkArea,
            [](const Arguments_c& a) { return Pick(a.Text(0), a.Number(1), a.Number(2), a.Number(3), a.Button(4), a.Whole(5)); }},
     Verb_s{"doubleclick", "WORKAREA X Y", Verb_s::InWorkArea,
-           [](const Arguments_c& a) { return DoubleClick(a.Text(0), a.Number(1), a.Number(2), a.Button(3), a.Whole(4)); }},
-    Verb_s{
-        "drag", "WORKAREA X Y X Y", Verb_s::InWorkArea,
-        [](const Arguments_c& a) { return Drag(a.Text(0), a.Number(1), a.Number(2), a.Number(3), a.Number(4), a.Button(5), a.Whole(6)); }},
+           [](const Arguments_c& a) {
+               return a.IsIn3d() ? DoubleClickPoint(a.Text(0), a.Point(1))
+                                 : DoubleClick(a.Text(0), a.Number(1), a.Number(2), a.Button(3), a.Whole(4));
+           }},
+    Verb_s{"drag", "WORKAREA X Y X Y", Verb_s::InWorkArea,  // in 3-D each point has its Z, too
+           [](const Arguments_c& a) {
+               return a.IsIn3d() ? DragPoints(a.Text(0), a.Point(1), a.Point(4), a.Button(7), a.Whole(8))
+                                 : Drag(a.Text(0), a.Number(1), a.Number(2), a.Number(3), a.Number(4), a.Button(5), a.Whole(6));
+           }},
     Verb_s{"key", "NUMBER", Verb_s::Anywhere, [](const Arguments_c& a) { return Key(a.Whole(0), true) && Key(a.Whole(0), false); }},
     Verb_s{"answer", "PIECE NUMBER", Verb_s::Anywhere,
            [](const Arguments_c& a) {

@@ -13,6 +13,7 @@
 #include "fenestra/inside/callbacks.h"
 #include "fenestra/inside/hooks.h"
 #include "fenestra/inside/loop.h"
+#include "fenestra/inside/notices.h"
 #include "fenestra/inside/workarea_state.h"
 #include "os/input.h"
 
@@ -148,6 +149,22 @@ struct External_s {
     std::optional<std::chrono::steady_clock::time_point> nextPress;
 };
 External_s external;
+drive::FindPixel_t findPixel = nullptr;
+
+void Record(const char* verb, std::vector<drive::Value_t> arguments, int button, int keys) {  // the plain left button goes without saying
+    if (button != 1 || keys) arguments.insert(arguments.end(), {int64_t{button}, int64_t{keys}});
+    NotifyOperation({verb, std::move(arguments)});
+}
+
+// What ends with the release of a button, for macros. The second button only pans when it is dragged, the third opens a menu.
+void RecordRelease(const std::string& workarea, WorldPoint_s end, int button) {
+    if (drag.kind == Drag_s::None || drag.workarea != workarea || drag.button != button || button == 3) return;
+    const WorldPoint_s& start = drag.start;
+    if (!drag.hasMoved && !IsFar(workarea, start, end))
+        Record("pick", {workarea, start.x, start.y, 0.0}, button, drag.keys);
+    else if (button == 1)
+        Record("drag", {workarea, start.x, start.y, end.x, end.y}, button, drag.keys);
+}
 
 int ButtonFlag(int button) { return button == 1 ? 1 : button == 2 ? 16 : 2; }
 
@@ -370,8 +387,14 @@ bool fenestra::drive::Pointer(std::string_view name, const PointerInput_s& input
     const WorldPoint_s point = ToWorld(workarea, input.x, input.y);
     switch (input.kind) {
         case PointerInput_s::Move: return MovePointer(workarea, point, input.keys);
-        case PointerInput_s::Press: return PressPointer(workarea, point, input.button, input.keys, IsDoubleClick(input));
-        case PointerInput_s::Release: return ReleasePointer(workarea, point, input.button, input.keys);
+        case PointerInput_s::Press: {
+            const bool isDouble = IsDoubleClick(input);
+            if (isDouble && input.button == 1 && !TakesInput(workarea)) Record("doubleclick", {workarea, point.x, point.y}, 1, 0);
+            return PressPointer(workarea, point, input.button, input.keys, isDouble);
+        }
+        case PointerInput_s::Release:
+            RecordRelease(workarea, point, input.button);
+            return ReleasePointer(workarea, point, input.button, input.keys);
         case PointerInput_s::Wheel: return TurnWheel(workarea, point, input.delta, input.keys);
         case PointerInput_s::Leave: return LeavePointer(workarea);
     }
@@ -390,6 +413,25 @@ bool fenestra::drive::DoubleClickPixel(std::string_view workarea, Pixel_s at) {
     send(PointerInput_s::Release);
     send(PointerInput_s::Leave);
     return true;
+}
+
+void fenestra::drive::SetPixelFinder(FindPixel_t find) { findPixel = find; }
+
+bool fenestra::drive::DoubleClickPoint(const std::string& workarea, const ModelPoint_t& point) {
+    const auto at = findPixel ? findPixel(workarea, point) : std::nullopt;
+    return at && DoubleClickPixel(workarea, *at);
+}
+
+bool fenestra::drive::DragPoints(const std::string& workarea, const ModelPoint_t& from, const ModelPoint_t& to, int button, int keys) {
+    const auto first = findPixel ? findPixel(workarea, from) : std::nullopt, last = first ? findPixel(workarea, to) : std::nullopt;
+    return last && DragPixels(workarea, *first, *last, button, keys);
+}
+
+void fenestra::drive::RecordGesture(const char* verb, const std::string& workarea, const std::vector<ModelPoint_t>& points, int button,
+                                    int keys) {
+    std::vector<Value_t> arguments{workarea};
+    for (const ModelPoint_t& point : points) arguments.insert(arguments.end(), point.begin(), point.end());
+    Record(verb, std::move(arguments), button, keys);
 }
 
 bool fenestra::drive::DragPixels(std::string_view workarea, Pixel_s from, Pixel_s to, int button, int keys) {

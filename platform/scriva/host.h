@@ -16,6 +16,7 @@ struct Step_s {
     std::vector<Value_t> arguments;
 };
 std::string ToLua(const Step_s&);
+inline bool IsAnswer(const std::string& verb) { return verb == "answer" || verb == "file" || verb == "colour" || verb == "font"; }
 
 namespace host {
 
@@ -23,6 +24,8 @@ void Initialize();  // on the user-interface thread
 
 enum class Outcome_e { Failed, Done, NotYet };  // NotYet: the dialog is not open, a command is busy
 Outcome_e RunStep(const Step_s& step, Value_t& answer);
+
+void ForgetAnswers();  // that macros have given and nobody asked for: they would answer the user's next question
 
 bool IsUserThread();
 void Post(std::function<void()> call);  // to the user-interface thread, from any

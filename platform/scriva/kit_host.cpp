@@ -18,6 +18,7 @@
 namespace scriva {
 namespace {
 
+bool hasAnswered = false;                                 // a macro, questions to come
 std::thread::id userThread = std::this_thread::get_id();  // the one that loads the library, until MacroInitialize tells better
 
 struct Listener_c : fenestra::Observer_i {
@@ -58,11 +59,16 @@ void Initialize() {
 }
 
 Outcome_e RunStep(const Step_s& step, Value_t& answer) {
+    hasAnswered |= IsAnswer(step.verb);
     switch (fenestra::drive::Run({step.verb, step.arguments}, &answer)) {
         case fenestra::drive::Run_e::Done: return Outcome_e::Done;
         case fenestra::drive::Run_e::NotYet: return Outcome_e::NotYet;
         default: return Outcome_e::Failed;
     }
+}
+
+void ForgetAnswers() {
+    if (std::exchange(hasAnswered, false)) fenestra::drive::UnusedAnswers();
 }
 
 bool IsUserThread() { return std::this_thread::get_id() == userThread; }
@@ -117,6 +123,19 @@ bool showsLocal() {
     return local != 0;
 }
 
+void showFolder(bool local) {
+    const CurrentDialog_c dialog;
+    const int32_t value = local;
+    if (dialog) dad_setfieldvalue("location", &value);
+}
+
+std::vector<std::string> macrosIn(bool local) {
+    std::vector<std::string> names;
+    if (const std::string folder = GetFolder(local); !folder.empty())
+        for (const std::string& file : tool_get_files_from_dir(folder, "*.lua")) names.push_back(toolStripExtension(file));
+    return names;
+}
+
 std::string selectedMacro() {  // its path
     std::vector<int> keys;
     std::vector<std::string> names;
@@ -145,10 +164,7 @@ void enableButtons() {
 void host::ShowList() {
     const CurrentDialog_c dialog;
     if (!dialog) return;
-    const std::string folder = GetFolder(showsLocal());
-    std::vector<std::string> names;
-    if (!folder.empty())
-        for (const std::string& file : tool_get_files_from_dir(folder, "*.lua")) names.push_back(toolStripExtension(file));
+    const std::vector<std::string> names = macrosIn(showsLocal());
     std::vector<const char*> texts;
     std::vector<int> keys;
     for (const std::string& name : names) {
@@ -165,6 +181,7 @@ using namespace scriva;
 
 int MacroShowDialog(const char*, const char*, const char*) {
     if (dad_displaydialog(macroDialog.c_str(), macroDialog.c_str(), nullptr) != FNK_ERROR_OK) return 0;
+    if (macrosIn(false).empty() && !macrosIn(true).empty()) showFolder(true);
     host::ShowList();
     return 1;
 }
@@ -210,6 +227,7 @@ int MacroCreateCB(const char*, const char*, const char*) {
 int MacroRecordCB(const char*, const char*, const char*) {
     const CurrentDialog_c dialog;
     if (!dialog) return 0;
+    if (MacroIsRecording()) showFolder(!GetFolder(true).empty());  // where it goes
     const bool isDone = MacroIsRecording() ? MacroStopRecording() : MacroStartRecording(typedName());
     enableButtons();
     return isDone;

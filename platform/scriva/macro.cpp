@@ -29,6 +29,15 @@ struct Job_s {
 
 struct Recording_s {
     std::string name, path, text;
+    size_t lastStep = 0;  // where it begins in the text
+
+    // The kit tells how a question was answered after the step that has raised it. A macro needs the answer before.
+    void Add(const std::string& verb, const std::string& lines) {
+        const bool isAnswer = IsAnswer(verb);
+        if (!isAnswer) lastStep = text.size();
+        text.insert(lastStep, lines);
+        if (isAnswer) lastStep += lines.size();
+    }
 };
 
 struct State_s {
@@ -87,6 +96,7 @@ void turn() {
     const auto found = std::ranges::find(state().running, job, &std::unique_ptr<Job_s>::get);
     const std::unique_ptr<Job_s> ended = std::move(*found);
     state().running.erase(found);
+    if (state().running.empty()) host::ForgetAnswers();
     finish(ended->finished, ended->run->Code());
 }
 
@@ -108,8 +118,7 @@ void listen(const Step_s& step) {
     if (!step.arguments.empty() && step.arguments[0] == Value_t(macroDialog)) return;  // the buttons of the recorder itself
     const std::string line = ToLua(step), time = tools::get_current_time_string(false);
     if (state().recording && state().running.empty()) {
-        if (state().withTimestamps) state().recording->text += "-- " + time + '\n';
-        state().recording->text += line + '\n';
+        state().recording->Add(step.verb, (state().withTimestamps ? "-- " + time + '\n' : "") + line + '\n');
     }
     for (const auto& [name, hear] : std::map(state().listeners)) hear(line, time);  // one may end itself or another
 }

@@ -6,6 +6,8 @@
 #include "commands/acmd_command_stack.h"
 #include "corpa/records/crud.h"
 #include "dialogs/parts/part_values.h"
+#include "fenestra/observer.h"
+#include "fundora/text.h"
 #include "shell/startup/appl_script.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
@@ -105,6 +107,40 @@ TEST_F(Selecting, AGirderLightsUpUnderThePointerAndStaysLitWhenClicked) {
     EXPECT_GT(ViewPicture(view).From(plain).pixels, 150);
     selt_unselect_all();
     EXPECT_EQ(ViewPicture(view).From(plain).pixels, 0);
+}
+
+TEST_F(Selecting, AMacroRepeatsWhatTheMouseHasDone) {
+    struct Recorder_s : fenestra::Observer_i {
+        std::vector<drive::Operation_s> operations;
+        void OnOperation(const drive::Operation_s& operation) override { operations.push_back(operation); }
+    } recorder;
+    const auto state = [&] {
+        std::string text;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+            const Vector_c p = models().GetAxisPoints(id).front();
+            text += tools::FormatText("%s(%.0f %.0f %.0f) ", selt_is_object_selected(id, 0, 0) ? "+" : "", p.x, p.y, p.z);
+        }
+        return text;
+    };
+    OpenRenderedPlan();
+    const std::string before = state();
+    fenestra::Attach(&recorder);
+    drive::RunAction("CreateColumn");
+    Drag(7210, 5990, 7210, 5990);  // snaps to the end of a part
+    drive::RunAction("Interrupt");
+    Drag(-1000, -1000, 8200, 1000);
+    drive::SetToolOption("main_frame", "sel_parts", "0");
+    drive::SetToolOption("main_frame", "sel_parts", "1");
+    fenestra::Detach(&recorder);
+    const std::string after = state();
+    ASSERT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), parts.size() + 1) << after;
+
+    Play("action Undo");
+    selt_unselect_all();
+    ASSERT_EQ(state(), before);
+    for (const drive::Operation_s& operation : recorder.operations)
+        EXPECT_EQ(drive::Run(operation, nullptr), drive::Run_e::Done) << operation.verb;
+    EXPECT_EQ(state(), after);
 }
 
 TEST_F(Selecting, ACommandPicksItsPartInTheRenderedView) {

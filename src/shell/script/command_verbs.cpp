@@ -129,34 +129,28 @@ applProblem_t savePicture(applScriptLine_s& line) {
     return glWriteLargeBitmap(applGetViewNumberFromName(window.c_str()), *resolution, *width, *height, false, 1, true, file) ? "" : failed;
 }
 
-// Where the point X Y Z that begins at a word is seen in the line's rendered view. It may lie beside the window.
-std::optional<drive::Pixel_s> pixelAt(const applScriptLine_s& line, size_t word) {
-    const GlWindowRow* window = glSelectWindowRow(applGetViewNumberFromName(line.words[1].c_str()));
+std::optional<drive::ModelPoint_t> pointAt(const applScriptLine_s& line, size_t word) {  // X Y Z
     const auto x = tools::ReadNumber(line.Word(word)), y = tools::ReadNumber(line.Word(word + 1));
     const auto z = tools::ReadNumber(line.Word(word + 2));
-    if (!window || !x || !y || !z) return {};
-    Vector_c point{*x, *y, *z};
-    constexpr double farAway = 1e6;
-    if (!glModelPointToWindow(*window, point) || !(std::hypot(point.x, point.y) < farAway)) return {};
-    return drive::Pixel_s{int(std::floor(point.x)), int(std::floor(point.y))};
+    return x && y && z ? std::optional(drive::ModelPoint_t{*x, *y, *z}) : std::nullopt;
 }
 
 applProblem_t doubleClick(applScriptLine_s& line) {
     if (!glHasWindowForDrawingView(line.words[1].c_str())) return applRunKitOperation(line);
     if (line.words.size() == 4) line.words.push_back("0");
-    const auto at = pixelAt(line, 2);
-    return at && drive::DoubleClickPixel(line.words[1], *at) ? "" : "a rendered view takes a point that it shows: X Y Z";
+    const auto at = pointAt(line, 2);
+    return at && drive::DoubleClickPoint(line.words[1], *at) ? "" : "a rendered view takes a point that it shows: X Y Z";
 }
 
 applProblem_t dragMouse(applScriptLine_s& line) {
     if (!glHasWindowForDrawingView(line.words[1].c_str())) return applRunKitOperation(line);
     if (line.words.size() == 6) line.words.insert(line.words.begin() + 4, "0"), line.words.push_back("0");
-    const auto from = pixelAt(line, 2), to = pixelAt(line, 5);
+    const auto from = pointAt(line, 2), to = pointAt(line, 5);
     const auto whole = [&](size_t word, int otherwise) {
         return word < line.words.size() ? tools::ReadInteger(line.words[word]) : otherwise;
     };
     const auto button = whole(8, 1), keys = whole(9, 0);
-    const bool isDone = from && to && button && keys && drive::DragPixels(line.words[1], *from, *to, *button, *keys);
+    const bool isDone = from && to && button && keys && drive::DragPoints(line.words[1], *from, *to, *button, *keys);
     return isDone ? "" : "a rendered view takes two points that it shows: X Y Z X Y Z [BUTTON KEYS]";
 }
 
@@ -165,7 +159,7 @@ applProblem_t dragMouse(applScriptLine_s& line) {
 const applScriptVerbs_t applCommandVerbs{
     {"action", "NAME [PARAMETER]", "a menu entry or tool button, by the name of its action; \"actions\" lists them", applRunKitOperation},
     {"menu", "MENU PATH", "a menu entry by its texts: menu main_menu Edit/Undo", applRunKitOperation},
-    {"option", "FRAME OPTION VALUE", "a switch or a list of a toolbar", applRunKitOperation},
+    {"option", "FRAME OPTION VALUE", "a switch or a list of a toolbar, or a switch of the menu FRAME", applRunKitOperation},
     {"key", "NUMBER", "a key by its virtual code: 27 Esc, 46 Delete", applRunKitOperation},
     {"keyin", "POSITION",
      "a typed position for the command that waits: 6000,0 or 6000,0,3600; 5000<30 polar;\n"

@@ -15,6 +15,7 @@
 #include "dialogs/frame/help.h"
 #include "dialogs/frame/main_work_area.h"
 #include "dialogs/frame/startup_dialog.h"
+#include "fenestra/gestures.h"
 #include "fenestra/services.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
@@ -108,6 +109,7 @@ int vgDoLogin(const char* environmentFile, const char* roleFile, const char* mod
     das_settoolbardeletedcallback(ToolbarDeletedCallback);
     das_setpopupmenucallback(PopupMenuCallback);
     das_setpickcallback(glPickExactPoint);
+    fenestra::drive::SetPixelFinder(glFindPixel);
     if (!diaInitHyperTooltips(1)) logPrintf(1, "Loading of hypertooltips failed\n");
     applPrepareComponentToolbars();
     uxpStartupStep();

@@ -128,6 +128,9 @@ void glSelectHighlightedObject() {
     glSavePickHits();
     const auto found = glTolerateViewPoint(*window, true);
     glRestorePickHits();
-    if (found) glPostToSelector(view, event, found->point);
+    if (found) {
+        glRecordGesture("pick", view, {found->point});
+        glPostToSelector(view, event, found->point);
+    }
     glSetViewNavigationMode(GL_REQUEST_IDLE);
 }

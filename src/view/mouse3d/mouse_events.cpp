@@ -302,6 +302,7 @@ void releaseMiddle() {
     }
     if (!isPicking || mouse.isMiddleAgain) return;
     glSyncActiveViewAndNotify();
+    glRecordGesture("pick", view, {mouse.press.point}, middleButton);
     glPostToCommand("GL_CLICK2", view, FNK_EVENT_CLICK2, mouse.press.point);
     updateDimensionCursor(view);
 }
@@ -321,6 +322,13 @@ void click(const GlWindowRow& window) {
         mouse.tolerated[1] = end;
     mouse.isArea ? void(glTolerateSnapPoint(window)) : void(glRestorePickHits());  // a click means what the press was on
     glSetLastToleratedPoint(press.point);
+    const Vector_c anchor = mouse.anchor, end = glGetPointerRay(window).value_or(glRay_t()).At(1000);
+    if (mouse.isArea)
+        glRecordGesture("drag", view, {anchor, end});
+    else if (mouse.isDragging)
+        glRecordGesture("drag", view, {press.point, release.point});
+    else if (press.status != GL_ON_RAY || !glIsStateActive())
+        glRecordGesture("pick", view, {press.status == GL_ON_RAY ? anchor : press.point});  // on nothing, to select nothing
     if (glIsStateActive()) {
         glPostToCommand("GL_CLICK1", view, mouse.isArea ? FNK_EVENT_DRAG1 : FNK_EVENT_CLICK1, press.unsnapped, &release.unsnapped);
         updateDimensionCursor(view);
@@ -375,7 +383,9 @@ int glMouseDoubleClickCB(int kit, int glWindow, int glView, int button) {
     }
     mouse.isLeftDown = true;
     glSyncActiveViewAndNotify();
-    glPostToSelector(window->ViewNum, FNK_EVENT_ACTIVATE, tolerate(*window).point);
+    const Vector_c point = tolerate(*window).point;
+    glRecordGesture("doubleclick", window->ViewNum, {point});
+    glPostToSelector(window->ViewNum, FNK_EVENT_ACTIVATE, point);
     mouse.isLeftDown = false;
     return 0;
 }
@@ -444,6 +454,22 @@ int glPickExactPoint(const char* workarea, const double point[3], int button, in
     input.kind = Input_t::Leave;
     if (!wasInside) fenestra::drive::Pointer(name, input);
     return 0;
+}
+
+std::optional<fenestra::drive::Pixel_s> glFindPixel(const std::string& workarea, const fenestra::drive::ModelPoint_t& at) {
+    const GlWindowRow* window = glSelectWindowRow(applGetViewNumberFromName(workarea.c_str()));
+    Vector_c point{at[0], at[1], at[2]};
+    constexpr double farAway = 1e6;
+    if (!window || !glModelPointToWindow(*window, point) || !(std::hypot(point.x, point.y) < farAway)) return {};
+    return fenestra::drive::Pixel_s{int(std::floor(point.x)), int(std::floor(point.y))};
+}
+
+void glRecordGesture(const char* verb, int view, std::initializer_list<Vector_c> points, int button) {
+    if (mouse.exactPick) return;
+    std::vector<fenestra::drive::ModelPoint_t> plain;
+    for (const Vector_c& p : points) plain.push_back({p.x, p.y, p.z});
+    const int keys = (glIsShiftHeld() ? 4 : 0) | (glIsControlHeld() ? 8 : 0);
+    fenestra::drive::RecordGesture(verb, applGetViewFirstWindowName(view), plain, button, keys);
 }
 
 int glGetViewUnderMouse() { return mouse.view; }

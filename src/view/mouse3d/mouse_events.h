@@ -3,8 +3,11 @@
 // The mouse in 3-D views. Presses, moves and releases become picks of the running command, events for the selector, moves of the camera,
 // or calls of the mouse manager. Points are global millimetres.
 
+#include <initializer_list>
 #include <optional>
+#include <string>
 
+#include "fenestra/gestures.h"
 #include "geometry/plain.h"
 #include "view/mouse3d/navigation.h"
 
@@ -35,6 +38,10 @@ std::optional<Vector_c> glGetExactPick();  // while a script picks: the point th
 
 // A click on a point of the model, for scripts and macros. 0 when done.
 int glPickExactPoint(const char* workarea, const double point[3], int button, int keys);
+std::optional<fenestra::drive::Pixel_s> glFindPixel(const std::string& workarea, const fenestra::drive::ModelPoint_t&);
+
+// For macros, before it is done; a script that picks has told already.
+void glRecordGesture(const char* verb, int view, std::initializer_list<Vector_c> points, int button = 1);
 
 void glPostHoverEvent(const GlWindowRow&);  // what a click would take lights up
 bool glMouseManagerKeyPressed(int count);   // steps through what there is to snap to; whether a listener took the key

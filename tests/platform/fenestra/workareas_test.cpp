@@ -4,6 +4,7 @@
 #include "fenestra/dialogs.h"
 #include "fenestra/frames.h"
 #include "fenestra/objects.h"
+#include "fenestra/observer.h"
 #include "fenestra/services.h"
 #include "kit.h"
 
@@ -50,6 +51,23 @@ TEST_F(Kit, GesturesGoToTheCommandOrTheSelector) {
     drive::Drag("Test plane", 10, 10, 60, 60);
     EXPECT_EQ(TakeTrace(), "15 28 c28 c29 c30 30b ");
     queries = 0;
+
+    struct Recorder_s : Observer_i {
+        std::vector<drive::Operation_s> operations;
+        void OnOperation(const drive::Operation_s& operation) override { operations.push_back(operation); }
+    } recorder;
+    Attach(&recorder);
+    const auto press = [](int x1, int y1, int x2, int y2, int keys) {  // the mouse, on the screen
+        drive::Pointer("Test plane", {drive::PointerInput_s::Press, x1, y1, 1, keys});
+        drive::Pointer("Test plane", {drive::PointerInput_s::Release, x2, y2, 1, keys});
+    };
+    press(60, 90, 60, 90, 8);
+    press(60, 90, 110, 40, 0);
+    Detach(&recorder);
+    const std::string byMouse = TakeTrace();
+    EXPECT_EQ(byMouse, "14 15 16b ");
+    for (const drive::Operation_s& operation : recorder.operations) EXPECT_EQ(drive::Run(operation, nullptr), drive::Run_e::Done);
+    EXPECT_EQ(TakeTrace(), byMouse) << "as a macro repeats it";
 
     Describe(R"(input test_zoom { on FNK_EVENT_DRAG1 CALLBACK takePoint; on FNK_EVENT_CLICK1 CALLBACK takePoint CALLBACKPARAMETER click }
 command test_area { state a INPUT test_zoom INPUTPARAMETER box NEXT a })");

@@ -8,6 +8,7 @@
 #include "fenestra/dialogs.h"
 #include "fenestra/drive.h"
 #include "fenestra/objects.h"
+#include "fenestra/questions.h"
 #include "fenestra/services.h"
 #include "fundora/common.h"
 #include "support/folders.h"
@@ -20,6 +21,11 @@ namespace {
 std::string pressed;
 int press(const char*, const char* button, const char*) {
     pressed += std::string(button) + ' ';
+    return 1;
+}
+
+int ask(const char*, const char*, const char*) {
+    pressed += std::to_string(dad_displayquestiondialog("Part", "", "", "Are you sure?", "Yes", "No", nullptr, nullptr, nullptr, nullptr));
     return 1;
 }
 
@@ -38,6 +44,7 @@ class Macros : public testing::Test {
 protected:
     void SetUp() override {
         static const da_userfunc_entry_t callbacks[] = {{"test_press", da_bind<press>},
+                                                        {"test_ask", da_bind<ask>},
                                                         {"test_open", da_bind<openPart>},
                                                         {"test_nested", da_bind<runNested>},
                                                         {"MacroRunCB", da_bind<MacroRunCB>},
@@ -57,7 +64,7 @@ dialog dia_part "Part" {
   checkbutton visible "Visible"
   optionmenu kind "Kind" TYPE int { optionbutton beam "Beam" VALUEINT 1; optionbutton column "Column" VALUEINT 2 }
   list rows "Rows"
-  row { pushbutton apply "Apply" CALLBACK test_press; pushbutton cancel "Cancel" CLASS CANCEL }
+  row { pushbutton ask "Ask" CALLBACK test_ask; pushbutton apply "Apply" CALLBACK test_press; pushbutton cancel "Cancel" CLASS CANCEL }
 }
 
 action OpenPart "Part" CALLBACK test_open
@@ -92,7 +99,9 @@ TEST_F(Macros, ARecordedSessionRunsAgain) {
         ASSERT_TRUE(drive::SetCheck("dia_part", "visible", true));
         ASSERT_TRUE(drive::Choose("dia_part", "kind", "Column"));
         ASSERT_TRUE(drive::PressButton("dia_part", "apply"));
+        ASSERT_TRUE(drive::PressButton("dia_part", "ask"));
     };
+    drive::Answer("sure", 2);
     std::vector<std::string> heard;
     MacroSetRecordCallback("test", [&](const std::string& line, const std::string&) { heard.push_back(line); });
     MacroSetRecordCallback("another", [](const std::string&, const std::string&) {});
@@ -105,7 +114,7 @@ TEST_F(Macros, ARecordedSessionRunsAgain) {
     ASSERT_TRUE(drive::Type("dia_part", "password", "secret"));
     ASSERT_TRUE(MacroStopRecording());
     MacroSetRecordCallback("test", {});
-    EXPECT_EQ(heard.size(), 6u);
+    EXPECT_EQ(heard.size(), 8u);
     EXPECT_EQ(MacroNames(), std::vector<std::string>{"Column row"});
     const std::string text = readFile(folder / "local/Column row.lua");
     EXPECT_NE(text.find(R"(set("dia_part", "profile", "PL\"10\\*200"))"), std::string::npos) << text;
@@ -115,7 +124,7 @@ TEST_F(Macros, ARecordedSessionRunsAgain) {
     pressed.clear();
     EXPECT_EQ(MacroRunAndWait(folder / "local/Column row.lua"), 0);
     EXPECT_EQ(drive::Dump("dia_part"), shown);
-    EXPECT_EQ(pressed, "apply ");
+    EXPECT_EQ(pressed, "apply 2") << "the answer is there when the question comes";
 }
 
 TEST_F(Macros, EndsTellWhy) {
