@@ -29,6 +29,8 @@
 
 namespace drawings {
 
+int mainPartOf(int object) { return model().Get<db_assembly_s>(object) ? state().modelLibrary->GetMainPart(object) : object; }
+
 namespace {
 
 constexpr std::string_view digestName = "__drawing shows";
@@ -295,8 +297,6 @@ uint64_t recordsOf(const std::vector<Source_s>& sources) {
     }
     return hash.value;
 }
-
-int mainPartOf(int object) { return model().Get<db_assembly_s>(object) ? state().modelLibrary->GetMainPart(object) : object; }
 
 void addNumber(Hash_c& hash, int object) {
     if (const db_number_s* number = numberOf(object)) hash.Add(number->prefix), hash.Add(uint64_t(number->number));

@@ -34,6 +34,7 @@ void noteTakenBack(const DrawingDb_c&, db_drawing_c_tag&);  // it is stored with
 // Views of an object that was moved or turned as a whole go with it.
 void anchorViews(DrawingDb_c&);
 
+int mainPartOf(int object);                                 // of an assembly; a part is its own
 std::optional<drCoordinateSystem_s> ownSystem(int object);  // of a part, or of the main part of an assembly
 
 // Equal objects share a drawing, which names one of them. When that is deleted, another one of its mark takes its place. 0: the object is

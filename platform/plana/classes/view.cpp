@@ -6,6 +6,7 @@
 #include "plana/classes/graphics.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
+#include "plana/making/view_size.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
 #include "plana/view_filters.h"
@@ -27,6 +28,7 @@ bool grclaView_c::Modify() {
     const bool isSized = !(before.box == Fields().box) && before.restriction == Fields().restriction;
     if (isSized && drawings::followsArea(before))
         Fields().placement |= DR_VIEW_OWN_SIZE;  // as the user has made it, until it shall fit again
+    drawings::notePulledSides(before, Fields());
     if (!(before.origin == Fields().origin)) Fields().placement |= DR_VIEW_PLACED_BY_HAND;
     if (!drObject_c::Modify()) return false;
     const bool content = before.scale != Fields().scale || !(before.box == Fields().box) || before.flags != Fields().flags ||

@@ -22,6 +22,7 @@
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
+#include "plana/view_bits.h"
 #include "plana/view_map.h"
 
 using geometry::Dot;
@@ -503,13 +504,18 @@ private:
     const bool areOffParts = Protection_c().KeepsDimensionsOffParts();
 };
 
+bool isPutByHand(const drSectionMark_s& mark) {  // between the dimension lines, where the user wants it
+    const drView_s* made = state().current->ViewById(mark.made_view);
+    return mark.extension[0] == 0 && mark.extension[1] == 0 && (!made || made->placement & DR_VIEW_PLACED_BY_HAND);
+}
+
 // The arrows and letters of section marks stand beyond the dimension lines.
 void lengthenSectionMarks(const drView_s& view) {
     const ViewMap_c map(view);
     const Rect_s lines = reachOf(view, {GR_O_DIMENSION});
     for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, view.world)) {
         drSectionMark_s mark;
-        if (!all().ReadRecord(id, mark)) continue;
+        if (!all().ReadRecord(id, mark) || isPutByHand(mark)) continue;
         const bool isUpright = std::abs(mark.start.x - mark.end.x) <= same;
         if (!isUpright && std::abs(mark.start.y - mark.end.y) > same) continue;
         const auto axis = isUpright ? &Vector_c::y : &Vector_c::x;

@@ -25,6 +25,7 @@
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
 #include "plana/making/unfolded.h"
+#include "plana/making/view_size.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
@@ -337,7 +338,7 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
     for (const auto& [object, part] : shown)
         if (!model().Find(object)) all().DeleteObjectById(part);
 
-    const std::vector<int> objects = shownIn(view, drawingKind), neighbours = neighboursOf(view, objects);
+    const std::vector<int> objects = shownIn(openedToCut(view), drawingKind), neighbours = neighboursOf(view, objects);
     const std::unordered_set<int> own(objects.begin(), objects.end()), beside(neighbours.begin(), neighbours.end());
     std::set<int> changed;  // neighbours that belong to the object now, and what has left it and stays beside it
     for (const auto& [object, id] : shown) {
@@ -378,7 +379,7 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
         view.display_box = view.box;
     }
     if (view.view_type != GR_V_GRABBED) {
-        if (view.part_id && !cutsOut(view) && !(view.placement & DR_VIEW_OWN_SIZE)) fitBox(view, objects);
+        if (view.part_id) fitToParts(view, before, objects, [&shown](int object) { return shown.contains(object); });
         if (view.part_id && !(view.placement & DR_VIEW_OWN_SIZE)) fitSection(view, objects, view.np_extrema_size);
         shorten(view, withNeighbours(view, objects));
         if (!(before.box == view.box && before.restriction == view.restriction) || before.cuts_x != view.cuts_x ||

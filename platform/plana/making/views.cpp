@@ -24,6 +24,7 @@
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/unfolded.h"
+#include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
 #include "plana/trees/signs.h"
@@ -53,11 +54,6 @@ Axes_s axesOf(const drCoordinateSystem_s& s) {
 bool isPadFooting(int id) {
     const auto* part = model().Get<db_part_s>(id);
     return part && part->kind / 10 == 3;
-}
-
-int mainPartOf(int object) {
-    const model::store::Object_s* row = model().Find(object);
-    return row && row->type == DB_ASSEMBLY ? state().modelLibrary->GetMainPart(object) : object;
 }
 
 bool isCastWhereItStands(int id) {  // a column whose formwork is upright

@@ -804,6 +804,33 @@ TEST_F(WorkshopDrawings, ViewsStayAsTheUserHasArrangedThem) {
     EXPECT_EQ(state().current->ViewById(front)->origin.x, state().current->ViewById(above)->origin.x) << "in line";
 }
 
+TEST_F(WorkshopDrawings, ViewsGrowWithTheirPartsButForSidesThatWerePulled) {
+    MakeReferenceBeam();
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    const auto viewOf = [&](int type) {
+        const Ids_t views = all.GetViews();
+        return *std::ranges::find_if(views, [type](int id) { return state().current->ViewById(id)->view_type == type; });
+    };
+    const auto front = all.GetViewObject(viewOf(GR_V_FRONT), 0);
+    front->Fields().box.max.x = 3000;  // with the mouse
+    ASSERT_TRUE(front->Modify() && all.CloseDrawing("save"));
+
+    for (const auto& [profile, half] : {std::pair("IPE450", 225.0), {"IPE300", 150.0}}) {
+        Edit<db_part_s>(beam, [&](db_part_s& part) { part.profile = profile; });
+        Number();
+        ASSERT_TRUE(Update(drawing));
+        ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+        const drBox_s section = state().current->ViewById(viewOf(GR_V_SECTION))->box,
+                      pulled = state().current->ViewById(front->GetId())->box;
+        EXPECT_NEAR(section.max.y, half, 2) << "with both flanges";
+        EXPECT_NEAR(section.min.y, -half, 2);
+        EXPECT_EQ(pulled.max.x, 3000);
+        EXPECT_LE(pulled.min.y, -half);
+        ASSERT_TRUE(all.CloseDrawing("no"));
+    }
+}
+
 TEST_F(WorkshopDrawings, AnElevationTellsItsLevels) {
     Grid({"0 6000 6000", "0", "0 3600 3600"}, {"1 2 3", "A", "+0 +3600 +7200"});
     for (const double x : {0, 6000, 12000}) Beam({x, 0, 0}, {x, 0, 7200}, "HEA200");

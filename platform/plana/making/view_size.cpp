@@ -1,0 +1,116 @@
+#include "plana/making/view_size.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <string>
+
+#include "corpa/model/model.h"
+#include "geometry/vector_math.h"
+#include "plana/making/making.h"
+#include "plana/making/shapes.h"
+#include "plana/outdated.h"
+#include "plana/state.h"
+#include "plana/view_bits.h"
+
+namespace drawings {
+
+namespace {
+
+constexpr double same = 0.5;
+
+struct Side_s {
+    bool isUpper;
+    double Vector_c::*axis;
+    double& Of(drBox_s& box) const {
+        Vector_c& corner = isUpper ? box.max : box.min;  // without this name the compiler takes a copy
+        return corner.*axis;
+    }
+    double Of(const drBox_s& box) const { return (isUpper ? box.max : box.min).*axis; }
+    double Outer(double a, double b) const { return isUpper ? std::max(a, b) : std::min(a, b); }
+    double Out(double by) const { return isUpper ? by : -by; }
+};
+constexpr std::array<Side_s, 6> sides{{{false, &Vector_c::x},
+                                       {true, &Vector_c::x},
+                                       {false, &Vector_c::y},
+                                       {true, &Vector_c::y},
+                                       {false, &Vector_c::z},
+                                       {true, &Vector_c::z}}};
+constexpr size_t inPlane = 4;  // the others tell its depth
+
+std::string keyOf(const drView_s& view) { return "pulled sides of view " + std::to_string(view.id); }
+
+std::string pulledSides(const drView_s& view) {  // 1 for each that was pulled, 0 for the others
+    const model::store::Value_t noted = state().current->store.Meta(keyOf(view), std::string());
+    if (const auto* text = std::get_if<std::string>(&noted); text && text->size() == sides.size()) return *text;
+    std::string pulled(sides.size(), view.placement & DR_VIEW_OWN_SIZE ? '1' : '0');
+    for (size_t i = 0; followsCut(view) && i < inPlane;
+         i += 2)  // drawings of earlier releases don't tell; a new section has its origin in its middle
+        if (std::abs(sides[i].Of(view.box) + sides[i + 1].Of(view.box)) > same) pulled[i] = pulled[i + 1] = '1';
+    return pulled;
+}
+
+bool isTurned(const drCoordinateSystem_s& a, const drCoordinateSystem_s& b) {
+    return geometry::Distance(a.xPoint - a.origin, b.xPoint - b.origin) > 1e-6 ||
+           geometry::Distance(a.yPoint - a.origin, b.yPoint - b.origin) > 1e-6;
+}
+
+}  // namespace
+
+void notePulledSides(const drView_s& before, drView_s& now) {
+    if (!now.part_id || now.view_type == GR_V_GRABBED || !now.curve.empty()) return;
+    const bool wasOwn = before.placement & DR_VIEW_OWN_SIZE, isOwn = now.placement & DR_VIEW_OWN_SIZE;
+    const auto note = [&](const std::string& pulled) { state().current->store.SetMeta(keyOf(now), pulled); };
+    if (wasOwn != isOwn) return note(std::string(sides.size(), isOwn ? '1' : '0'));  // the dialog says so
+    if (before.box == now.box) return;
+    std::string pulled = pulledSides(before);
+    if (isTurned(before.system, now.system)) {
+        if (wasOwn) note(std::string(sides.size(), '1'));
+        return;
+    }
+    for (size_t i = 0; i < sides.size(); ++i)
+        if (std::abs(sides[i].Of(before.box) - sides[i].Of(now.box)) > 1e-6) pulled[i] = '1';
+    now.placement |= DR_VIEW_OWN_SIZE;
+    note(pulled);
+}
+
+bool followsCut(const drView_s& view) {
+    return view.part_id && isSection(view) && view.curve.empty() && !(view.restriction == drBox_s()) &&
+           !state().modelLibrary->IsConcrete(mainPartOf(view.part_id));
+}
+
+drView_s openedToCut(drView_s view) {
+    if (!followsCut(view)) return view;
+    const std::string pulled = pulledSides(view);
+    for (size_t i = 0; i < inPlane; ++i)
+        if (pulled[i] == '0') sides[i].Of(view.box) = sides[i].Outer(sides[i].Of(view.box), sides[i].Of(view.restriction));
+    return view;
+}
+
+void fitToParts(drView_s& view, const drView_s& before, const std::vector<int>& objects, const std::function<bool(int)>& wasShown) {
+    const std::string pulled = pulledSides(before);
+    if (followsCut(view)) {
+        geometry::Extrema_c old, fresh;  // what is new shows as far as the line of the section reaches, and what has grown wholly
+        for (const int object : objects)
+            if (geometry::Extrema_c own; extentIn(view, object, own)) (wasShown(object) ? old : fresh).Add(own);
+        for (size_t i = 0; i < inPlane; ++i) {
+            const Side_s& side = sides[i];
+            const double more = view.np_extrema_size, was = side.Of(before.box) - side.Out(more), line = side.Of(before.restriction);
+            double now = was;
+            if (pulled[i] == '0' && std::abs(was - line) > same && !old.IsEmpty()) {
+                now = side.Of(drBox_s(old)) + side.Out(1);
+                if (const double own = side.Of(drBox_s(fresh)) + side.Out(1); !fresh.IsEmpty())
+                    now = side.Outer(now, side.isUpper ? std::min(own, line) : std::max(own, line));
+            }
+            side.Of(view.box) = now + side.Out(more);
+        }
+        view.box.min.z = before.box.min.z, view.box.max.z = before.box.max.z;
+    } else if (!cutsOut(view) && pulled != std::string(sides.size(), '1')) {
+        fitBox(view, objects);
+        for (size_t i = 0; i < sides.size(); ++i)
+            if (pulled[i] == '1') sides[i].Of(view.box) = sides[i].Of(before.box);
+    }
+    if (!(view.box == before.box)) view.display_box = view.box;
+}
+
+}  // namespace drawings

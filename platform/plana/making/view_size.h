@@ -1,0 +1,17 @@
+#pragma once
+
+// How large the view of an object is: its sides follow the parts, but for those that the user has pulled. For the library's own sources.
+
+#include <functional>
+#include <vector>
+
+#include "plana/records.h"
+
+namespace drawings {
+
+void notePulledSides(const drView_s& before, drView_s& now);  // it is about to be stored
+bool followsCut(const drView_s&);                             // a section through steel
+drView_s openedToCut(drView_s);                               // as wide as its line, which may meet new parts; others as they are
+void fitToParts(drView_s&, const drView_s& before, const std::vector<int>& objects, const std::function<bool(int)>& wasShown);
+
+}  // namespace drawings
