@@ -348,7 +348,7 @@ TEST_F(NcPartFile, ARandomCutAlongThePartIsOutlinedWhereMaterialIsLeft) {
                 double thickness = 0;
                 const Vector_c under = face->origin + Vector_c{p.x, 0, 0} + face->y * p.y;
                 solids::IntersectLine(part->solid, under + face->out * inside, under + face->out * face->high, hits, &thickness);
-                ASSERT_TRUE(isOutlined == (thickness > 0.001) || nearest < 1)
+                ASSERT_TRUE(isOutlined == (thickness > 0.001) || nearest < 0.5)
                     << i << ' ' << profile << ' ' << letter << ' ' << p.x << ',' << p.y << " is " << thickness << " thick, " << nearest
                     << " off";
             }

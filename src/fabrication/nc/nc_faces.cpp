@@ -73,7 +73,7 @@ Points_t clipped(Points_t points, double low, double high) {
 struct Overhangs_s {
     std::vector<Points_t> steps;
     bool hasSlants = false, hasSlantedCuts = false;  // the roundings of a profile are slants, too
-    bool hasCutsAlong = false;                       // slanted ones that run along the part
+    bool hasCutsAlong = false;                       // flat faces along the part, wherever they lie
 };
 
 // What overhangs the section: under the faces that look away from it. Steps come as pieces; slants only tell that there are some.
@@ -82,6 +82,7 @@ Overhangs_s overhangsOf(const ncPart_t& part, const ncFace_t& face) {
     for (const solids::Face_s& one : part.solid->faces) {
         const double slope = Dot(one.normal, face.out);
         if (std::abs(slope) < flat) continue;
+        if (!one.surface && std::abs(one.normal.x) < 0.3) found.hasCutsAlong = true;
         const solids::Loop_s& loop = part.solid->loops[size_t(one.firstLoop)];
         Points_t points;
         for (const int vertex : loop.vertices) points.push_back(face.ToFace(part.solid->vertices[size_t(vertex)]));
@@ -93,7 +94,6 @@ Overhangs_s overhangsOf(const ncPart_t& part, const ncFace_t& face) {
         if (std::abs(slope) < 0.9999) {
             found.hasSlants = true;
             if (!one.surface) found.hasSlantedCuts = true;
-            if (!one.surface && std::abs(one.normal.x) < 0.3) found.hasCutsAlong = true;
             continue;
         }
         points = clipped(std::move(points), face.low, face.high);
@@ -194,8 +194,11 @@ void moveEdges(Points_t& points, bool isOuter, const Distance_t& distance) {
     for (size_t i = 0; i < n; ++i) {
         const size_t last = (i + n - 1) % n;
         const Vector_c a = before[i] + shifts[last], b = before[i] + shifts[i];
-        const double slope = Cross(ways[last], ways[i]).z;
-        points[i] = std::abs(slope) < 0.01 ? (a + b) / 2 : a + ways[last] * (Cross(b - a, ways[i]).z / slope);
+        const double slope = Cross(ways[last], ways[i]).z, along = std::abs(slope) > 1e-5 ? Cross(b - a, ways[i]).z / slope : 1e9;
+        // Lines that nearly follow each other may meet far away.
+        const bool doMeet = std::abs(slope) >= 0.01 || (along > -geometry::Distance(before[last], before[i]) &&
+                                                        along < geometry::Distance(before[i], before[(i + 1) % n]));
+        points[i] = doMeet ? a + ways[last] * along : (a + b) / 2;
     }
 }
 
@@ -241,6 +244,7 @@ Region_s shadowOfWall(const ncPart_t& part, const ncFace_t& face) {
             simplify(loop);
             moveEdges(loop, &loop == &area[0], [&](const Vector_c& at, const Vector_c& outward) {
                 double reach = 0;
+                if (std::abs(outward.x) > 0.1) return reach;  // an end
                 for (const ncSidePoint_t& p : NcSideAt(part, face, at, outward, inside))
                     if (p.isCurved && p.height < inside) reach = std::max(reach, p.across);
                 return reach;
