@@ -14,6 +14,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 #include "model/sharing/sharing_log.h"
 #include "os/path.h"
 
@@ -33,10 +34,18 @@ std::string stateOf(const fs::path& file) {
     return error ? std::string() : std::to_string(size) + "," + std::to_string(time.time_since_epoch().count());
 }
 
+// Any file can be named as a reference model, also in a model from elsewhere. Only what is one leaves this machine, or takes a place here.
+bool mayBeReference(const fs::path& place) {
+    static constexpr std::string_view formats[] = {".ifc", ".ifczip", ".ifcxml", ".dxf", ".dwg", ".stp", ".step", ".igs", ".iges"};
+    return std::ranges::find(place, fs::path("..")) == place.end() &&
+           std::ranges::find(formats, tools::AsciiLower(place.extension().string())) != std::end(formats);
+}
+
 bool belongsToAll(const fs::path& place) {
     const std::string first = place.begin()->string(), extension = place.extension().string();
     if (std::ranges::find(place, fs::path("..")) != place.end() || place.is_absolute()) return false;
-    if (first == "attributes" || first == "References") return place.begin() != std::prev(place.end());
+    if (first == "attributes") return place.begin() != std::prev(place.end());
+    if (first == "References") return mayBeReference(place);
     return std::next(place.begin()) == place.end() && first != "rebar_database.inp" &&  // which goes with the catalogs
            (extension == ".inp" || extension == ".rpt" || extension == ".tpl");
 }
@@ -45,12 +54,13 @@ struct File_s {
     std::string place, source;
 };
 
-std::vector<File_s> referenceFiles() {
+std::vector<File_s> referenceFiles(bool onlyReadOnes = true) {
     std::vector<File_s> files;
     for (const int id : models().GetReferenceModels()) {
         rmReferenceObjectAggregate_c reference;
         if (!reference.Select(id) || reference.GetFileName().empty()) continue;
         const std::string file = reference.GetFileName(), copy = model::CopyOfReferenceFile(file), path = os::NativePath(file);
+        if (!mayBeReference(path) || (onlyReadOnes && !models().GetContent(id))) continue;
         if (copy.empty())
             files.push_back({path, applJoinPath(modelFolder(), path)});
         else if (tool_exist_file(path))
@@ -139,7 +149,7 @@ void shrCommitFiles(bool isSent) {
 std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
     std::vector<std::string> kept;
     States_t known = knownStates();
-    const std::vector<File_s> ofReferences = referenceFiles();
+    const std::vector<File_s> ofReferences = referenceFiles(false);
     const fs::path folder = fs::path(packetFolder) / "Files";
     std::error_code error;
     for (const auto& entry : fs::recursive_directory_iterator(folder, error)) {
@@ -152,7 +162,8 @@ std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
             continue;
         }
         const std::string state = stateOf(target);
-        const bool isSame = !state.empty() && tools::LoadFile(target.string()) == tools::LoadFile(entry.path().string());
+        const bool isSame = !state.empty() && fs::file_size(target, error) == entry.file_size(error) &&
+                            tools::LoadFile(target.string()) == tools::LoadFile(entry.path().string());
         const bool isCopy = place.begin()->string() == "References";
         if (!state.empty() && !isSame && !isCopy && known[place.string()] != state) {
             kept.push_back(place.string());
