@@ -80,6 +80,12 @@ bool diaAnalysisModelAttributesBase_ci::LoadTablesFromFile(const char* set) {
     const diaCurrentDialogScope_c scope{m_Name};
     if (path.empty() || !scope) return false;
     diaFieldGetValues();
+    const std::vector<std::string> lines = tool_read_lines(path);
+    const auto isOfEngine = [&](const std::vector<std::string>& fields) {
+        return fields.size() > 3 && fields[0].ends_with("DesignTable") && fields[1] == record.AnalysisEngine;
+    };
+    if (std::ranges::any_of(lines, [&](const std::string& line) { return isOfEngine(fieldsOf(line)); }))
+        OnAnalysisEngineChanged();  // the menus have its codes
     spectrum.periods.clear(), spectrum.values.clear();
     std::vector<analysisMass_s> masses[2];
     const std::vector<loadmGroup_s> groups = loadmListGroups();
@@ -88,7 +94,7 @@ bool diaAnalysisModelAttributesBase_ci::LoadTablesFromFile(const char* set) {
     for (dia_spectrum_table_t row; diaTableGetRowAt(spectrumTableName, static_cast<int>(rows) + 1, &row);) ++rows;
     for (size_t i = 0; spectrumTable && i < rows; ++i) spectrumTable->SetTexts(i, "", "");
     size_t spectrumRow = 0;
-    for (const std::string& line : tool_read_lines(path)) {
+    for (const std::string& line : lines) {
         const std::vector<std::string> fields = fieldsOf(line);
         if (fields.size() < 3) continue;
         if (fields[0] == spectrumTableName && fields.size() == 3) {
@@ -102,11 +108,11 @@ bool diaAnalysisModelAttributesBase_ci::LoadTablesFromFile(const char* set) {
                    fields.size() == (isModal ? 4 : 3) && (isModal || fields[0] == seismicTable)) {
             if (const auto group = std::ranges::find(groups, fields[1], &loadmGroup_s::name); group != groups.end())
                 masses[isModal].push_back({group->id, fields[1], number(fields[2]), isModal ? static_cast<int>(number(fields[3])) : 1});
-        } else if (fields[1] == record.AnalysisEngine) {
+        } else if (isOfEngine(fields)) {
             for (const int material : materials) {
                 const char* const table = analysisDesignTable(material);
                 dia_designcode_table_t row;
-                if (fields[0] != table || fields.size() < 4) continue;
+                if (fields[0] != table) continue;
                 if (fields[2] == "code") {
                     DesignCode(material) = static_cast<int>(number(fields[3]));
                     ChangeDesignCodeFactors(material, DesignCode(material));

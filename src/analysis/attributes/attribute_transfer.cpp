@@ -167,8 +167,9 @@ bool diaAnalysisModelAttributesBase_ci::ApplyToModel(analysis::AnalysisModel_i& 
     model.SetReleaseMethod(storedOf(releaseMethods, r.MemberEndReleaseMethod));
     model.SetAnalysisMethod(storedOf(analysisMethods, r.AnalysisMethod));
     model.SetIterationCount(r.MaxNumberOfIterations), model.SetIterationAccuracy(r.AccuracyOfIteration);
-    const int designMethods[] = {r.SteelDesignMethod, r.ConcreteDesignMethod, r.TimberDesignMethod};
-    for (int material = 0; material < 3; ++material) model.SetDesignMethod(material, designMethods[material] == 2);
+    model.SetDesignMethod(0, storedOf(steelMethods, r.SteelDesignMethod));
+    model.SetDesignMethod(1, storedOf(concreteMethods, r.ConcreteDesignMethod));
+    model.SetDesignMethod(2, storedOf(steelMethods, r.TimberDesignMethod));
     for (const int material : {1, 2, 5}) model.SetDesignCode(material, DesignCode(material));
     ApplyDesignFactors(model);
 

@@ -127,9 +127,7 @@ void diaAnalysisModelAttributesBase_ci::RefreshDesignCodes(analysis::AnalysisMod
 }
 
 bool diaAnalysisModelAttributesBase_ci::ChangeDesignCodeFactors(int material, int code) {
-    const DesignFactors_t factors = library().GetDefaultFactors(record.AnalysisEngine, material, code);
-    if (code && factors.empty()) return false;
-    FillDesignTable(material, factors);
+    FillDesignTable(material, library().GetDefaultFactors(record.AnalysisEngine, material, code));  // some codes have none
     return true;
 }
 

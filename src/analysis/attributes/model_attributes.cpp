@@ -3,11 +3,11 @@
 #include "base/attributes/attribute_resources.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
+#include "dialogs/framework/model_values.h"
 
 dia_analysis_model_attributes_t analysisModelAttributesDefaults{};
 dia_damping_dialog_t analysisModelAttributesDampingDefaults;
-
-dia_analysis_model_attributes_t* analysisModelAttributesCurrent = &analysisModelAttributesDefaults;
+[[maybe_unused]] static const bool isForgotten = diaForgetWithModel([] { analysisModelAttributesDampingDefaults = {}; });
 
 gr_resource_t analysisModelAttributesLayout() {
     using Record_t = dia_analysis_model_attributes_t;

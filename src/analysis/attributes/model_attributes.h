@@ -3,6 +3,7 @@
 // What the dialogs of new and existing analysis models hold, and the sets of it that are kept in ".admodel" files.
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "analysis/attributes/damping_dialog.h"
@@ -28,6 +29,6 @@ struct analysisSpectrum_s {                            // beside the record
 
 extern dia_analysis_model_attributes_t analysisModelAttributesDefaults;  // of the next new model
 extern dia_damping_dialog_t analysisModelAttributesDampingDefaults;
-extern dia_analysis_model_attributes_t* analysisModelAttributesCurrent;  // of the open dialog, else the defaults
+dia_analysis_model_attributes_t* analysisModelAttributesOf(std::string_view dialog);  // while it is open, else the defaults
 
 std::string analysisModelAttributesGetDefaultEngine();  // the user's, else that of the options

@@ -1,6 +1,7 @@
 #include "analysis/attributes/model_attributes_dialog.h"
 
 #include <algorithm>
+#include <map>
 #include <string_view>
 
 #include "analysis/attributes/model_attributes_dialogs.h"
@@ -76,18 +77,18 @@ void showMoreSettings(bool on) {
         diaSetFieldAttributeFlag(field, diaFieldVisible, on);
 }
 
-// --- Callbacks: a command for the dialog that they come from
+// --- Callbacks: a command for the dialog that they come from. What the user has chosen stands, whatever the dialog makes of it.
 
 int send(const char* dialog, const char* command, void* data = nullptr) {
-    diaDialogManager_c* const manager = diaGetDialogManager();
-    if (!manager || !dialog) return FNK_ERROR_REFUSED;
-    return (data ? manager->SendCommandData(dialog, command, data) : manager->SendCommand(dialog, command)) ? 0 : FNK_ERROR_REFUSED;
+    if (diaDialogManager_c* const manager = diaGetDialogManager(); manager && dialog)
+        data ? manager->SendCommandData(dialog, command, data) : manager->SendCommand(dialog, command);
+    return 0;
 }
 
 int sendValue(const char* dialog, const char* field, const char* command) {
     int32_t value = 0;
     const diaCurrentDialogScope_c scope{dialog};
-    return scope && diaGetFieldValue(field, &value) ? send(dialog, command, &value) : FNK_ERROR_REFUSED;
+    return scope && diaGetFieldValue(field, &value) ? send(dialog, command, &value) : 0;
 }
 
 int diaAnalysisEngineCB(const char* dialog) { return send(dialog, "CMD_ANALYSIS_ENGINE_CHANGED"); }
@@ -98,8 +99,7 @@ int diaSpectrumTypeCB(const char* dialog) { return sendValue(dialog, "SpectrumTy
 
 int diaSeismicTypeCB(const char* dialog) {
     int none = 0;
-    send(dialog, "CMD_SEISMIC_TYPE_CHANGED", &none);
-    return FNK_ERROR_REFUSED;
+    return send(dialog, "CMD_SEISMIC_TYPE_CHANGED", &none);
 }
 
 int diaDisplayDampingDialogBCB(const char* dialog) { return send(dialog, "CMD_DISPLAY_DAMPING_DIALOG"); }
@@ -131,7 +131,7 @@ int diaSteelDesignCodeOptionCB(const char* dialog, const char* field) {
                                 : menu == "Optionmenu_ConcreteDesignCode" ? "ChangeDesignCodeFactorsForConcrete"
                                 : menu == "Optionmenu_TimberDesignCode"   ? "ChangeDesignCodeFactorsForTimber"
                                                                           : nullptr;
-    return command ? sendValue(dialog, field, command) : FNK_ERROR_REFUSED;
+    return command ? sendValue(dialog, field, command) : 0;
 }
 
 // Saved sets hold the tables as well.
@@ -145,7 +145,7 @@ void onSaveAll(const char* dialog, const char* set, int result, int) {
     if (result && (name == analysisNewDialog || name == analysisEditDialog)) send(dialog, "CMD_SAVE_TO_FILE", const_cast<char*>(set));
 }
 
-int openDialogs = 0;  // the hooks stand in their lists once, however many are open
+std::map<std::string, Record_t*, std::less<>> openRecords;  // by the names of their dialogs
 
 }  // namespace
 
@@ -163,18 +163,24 @@ DA_CALLBACK_AS(diaModalAnalysisMassCB, onModalMass);
 DA_CALLBACK_AS(diaModalAnalysisMassTableCB, onModalMass);
 DA_CALLBACK(diaSteelDesignCodeOptionCB);
 
+dia_analysis_model_attributes_t* analysisModelAttributesOf(std::string_view dialog) {
+    const auto open = openRecords.find(dialog);
+    return open == openRecords.end() ? &analysisModelAttributesDefaults : open->second;
+}
+
 diaAnalysisModelAttributesBase_ci::diaAnalysisModelAttributesBase_ci(const DString_c& name, const DString_c& definition)
     : diaCommonDialog_ci(name, definition) {
-    analysisModelAttributesCurrent = &record;
     adSetRulesStored(false);
-    if (openDialogs++) return;
+    const bool areHooked = !openRecords.empty();  // once, however many are open
+    openRecords[name.String()] = &record;
+    if (areHooked) return;
     diaRegisterLoadAllCallback(onLoadAll);
     diaRegisterSaveAllCallback(onSaveAll);
 }
 
 diaAnalysisModelAttributesBase_ci::~diaAnalysisModelAttributesBase_ci() {
-    analysisModelAttributesCurrent = &analysisModelAttributesDefaults;
-    if (--openDialogs) return;
+    std::erase_if(openRecords, [this](const auto& open) { return open.second == &record; });
+    if (!openRecords.empty()) return;
     diaUnregisterLoadAllCallback(onLoadAll);
     diaUnregisterSaveAllCallback(onSaveAll);
 }

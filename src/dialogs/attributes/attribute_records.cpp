@@ -104,7 +104,7 @@ void* diaRecordOfDialog(std::string_view dialog) {
     if (dialog == "analysis_model_dialog") return adModelDialogRecord();
     if (dialog == "analysis_model_rules_dialog") return adGetModelRulesDialogRecord();
     if (void* const record = adObjectDialogRecord(dialog)) return record;
-    if (dialog.starts_with("diaAnalysisModelAttributes")) return analysisModelAttributesCurrent;
+    if (dialog.starts_with("diaAnalysisModelAttributes")) return analysisModelAttributesOf(dialog);
     if (dialog == "m3_dialog") return &m3_options;
     if (void* const record = diaRebarRecordOfDialog(dialog)) return record;
     if (loadDialog_s* load = loadDialogNamed(dialog)) return diaIsDialogDisplayed(load->dialog) ? &load->shown : &load->applied;
