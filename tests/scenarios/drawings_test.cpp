@@ -401,6 +401,42 @@ TEST_F(Drawings, TakeWhatIsModifiedInTheirProperties) {
     EXPECT_EQ(comment(0), "");
 }
 
+TEST_F(Drawings, KeepTheirListOfViewsWhenTheyAreNotMadeAnew) {
+    SelectOne("GIRDER");
+    Do("action CreateAssemblyDrawings");
+    Do("action DrawingList");
+    Select({1});
+    Do("action AssemblyDrawingProperties");
+    Do("tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/View creation\"");
+    const auto label = [this] {
+        system.Press("adraw_dial", "get");
+        const std::string shown = drive::Dump("adraw_dial"), before = "Front view | Auto | ";
+        const size_t begin = shown.find(before) + before.size();
+        return shown.substr(begin, shown.find(" |", begin) - begin);
+    };
+    const auto modify = [&](const char* text, int answer = 0) {
+        EXPECT_TRUE(drive::EditCell("adraw_dial", "table_ViewsTable", 1, "col_ViewLabel", text));
+        if (answer) system.Answer("views of drawings change", answer);
+        system.Press("adraw_dial", "modify");
+        return label();
+    };
+    enum { Yes = 1, No };
+    label();
+    EXPECT_EQ(modify("Ahead", Yes), "Ahead");
+    EXPECT_EQ(modify("Behind", No), "Ahead");
+    Do("run gr_freeze_on_mcb");
+    Do("set adraw_dial gr_dv_main_scale 20");  // which a frozen one takes
+    EXPECT_EQ(modify("Behind"), "Ahead");
+    Do("run gr_freeze_off_mcb");
+
+    Do(std::string("activate ") + drawingListDialog + ' ' + drawingListTable + " 1");
+    EXPECT_EQ(modify("Behind", No), "Ahead");
+    EXPECT_FALSE(drawings::Drawings_i::Get()->HasUnsavedChanges());
+    EXPECT_EQ(modify("Behind", Yes), "Behind");
+    Do("action Undo");
+    EXPECT_EQ(label(), "Ahead");
+}
+
 TEST_F(Drawings, BeginWithTheUserAttributesOfTheirDialogs) {
     Do("action AssemblyDrawingProperties");
     Do("tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/User-defined attributes\"");

@@ -10,12 +10,6 @@ namespace {
 
 int currentFrame = 0, currentDialog = 0;  // frames
 
-bool IsManaged(const Object_s& field, const Object_s& dialog) {
-    for (const Object_s* above = &field; above != &dialog; above = above->parent)
-        if (!above->Switch("MANAGED", true)) return false;
-    return true;
-}
-
 }  // namespace
 
 int FieldScope::running = 0;
@@ -39,6 +33,12 @@ void AddressDialog(const Object_s& frame) { currentDialog = frame.id; }
 void ForgetDialog(int frame) {
     if (currentDialog == frame) currentDialog = 0;
     if (currentFrame == frame) currentFrame = 0;
+}
+
+bool IsManaged(const Object_s& field, const Object_s& dialog) {
+    for (const Object_s* above = &field; above != &dialog; above = above->parent)
+        if (!above->Switch("MANAGED", true)) return false;
+    return true;
 }
 
 Object_s* FieldOf(Object_s& dialog, std::string_view name) {

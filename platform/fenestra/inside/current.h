@@ -17,9 +17,10 @@ void MakeCurrentDialog(const Object_s& frame);
 void AddressDialog(const Object_s& frame);  // for the field functions only: the user stays in the frame he is in
 void ForgetDialog(int frame);               // it goes
 
-Object_s* FieldOf(Object_s& dialog, std::string_view name);  // any named object of the dialog that is managed
-Object_s* FindField(const char* name);                       // of the current dialog
-Object_s* DialogOf(const Object_s& field);                   // the displayed dialog that it stands in, or null
+bool IsManaged(const Object_s& field, const Object_s& dialog);  // neither it nor what it stands in is left out of the dialog
+Object_s* FieldOf(Object_s& dialog, std::string_view name);     // any named object of the dialog that is managed
+Object_s* FindField(const char* name);                          // of the current dialog
+Object_s* DialogOf(const Object_s& field);                      // the displayed dialog that it stands in, or null
 
 class FieldScope {  // the field whose callback runs
 public:

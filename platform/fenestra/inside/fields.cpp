@@ -302,6 +302,7 @@ std::optional<Member_s> FindMember(const Object_s& dialog, const Object_s& field
 void CopyToRecord(Object_s& dialog, bool onlyChanged) {
     ForEachBelow(dialog, [&](Object_s& field) {
         if (!HoldsValue(field) || field.Is("textlabel") || (onlyChanged && !(field.state && ValueOf(field).isChanged))) return;
+        if (!IsManaged(field, dialog)) return;  // the one that takes its place may have the same member
         ValueOf(field).isChanged = false;
         if (const auto memory = BoundMemory(dialog, field)) WriteMemory(ValueOf(field).value, memory->data(), memory->size());
     });

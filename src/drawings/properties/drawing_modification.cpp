@@ -46,6 +46,7 @@
 #include "drawings/properties/view_modification.h"
 #include "plana/drawings.h"
 #include "plana/records.h"
+#include "plana/trial.h"
 
 namespace {
 
@@ -212,9 +213,9 @@ void compare(Changes_s& changes, drDrawing_s& d, const gr_wdr_at_t& set, const c
     compareGrid(changes, set.grid_en, d, set.grid, set.grid.drawing_grid_on_en, set.grid.drawing_grid_on);
     changes.Of(set.dcd_en, Creation_t::MODIFY_DIMENSIONS, [&](uint64_t& bits) { gr_dcd_modify_drawing(bits, d, set.dcd); });
     changes.Of(set.dc_en, Creation_t::MODIFY_VIEWS, [&](uint64_t& bits) {
-        bits |= !gr_modify_library(
-                     set.dc, d.cut, grSeenDifference,
-                     {{"cut_depth_en", {"cut_depth_plus", "cut_depth_minus"}}, {"cut_param_en", {"cut_on", "cut_length", "cut_min_dist"}}})
+        bits |= !gr_modify_library(set.dc, d.cut, grSeenDifference,
+                                   {{"cut_depth_en", {"cut_depth_plus", "cut_depth_minus"}},
+                                    {"cut_param_en", {"cut_on", "cut_length", "cut_min_dist", "cut_skew_parts"}}})
                      .empty();
     });
     changes.Of(set.dc_en, Creation_t::MODIFY_LOOK, [&](uint64_t& bits) { bits |= gr_csym_modify_drawing(set.dc.SectionMark, d.cut); });
@@ -310,7 +311,8 @@ public:
     bool Apply(int drawing) {  // true: there was something to change
         const auto properties = plana().GetDrawing();
         if (!properties || !isFor(row, properties->Fields().kind)) return false;
-        drDrawing_s d = properties->Fields();
+        drDrawing_s old = properties->Fields(), d = old;
+        drawings::Trial_c trial(d);
         Changes_s changes;
         if (change)
             change(changes, d);
@@ -330,11 +332,11 @@ public:
         // Made anew, views and dimensions lose what was done to them by hand.
         constexpr unsigned losesEdits = Creation_t::MODIFY_VIEWS | Creation_t::MODIFY_DIMENSIONS;
         if (changes.what & losesEdits && plana().IsDrawingFrozen(drawing)) {
-            KeepContent(d, properties->Fields());
             changes.what &= ~losesEdits;
             changes.objectSettings.reset();
             msgShowByMode("drawing", "cant_recreate_frozen_drawings", msgPrompt);
             if (!changes.what && !changes.texts) return hasNewAttributes;
+            KeepContent(d, old);
         }
         if (changes.what & losesEdits && !MayMakeAnew(changes, d.kind)) return false;
         if (changes.objectSettings) {
@@ -342,16 +344,18 @@ public:
             d.classifier = plana().GetClassifierId(), d.detailed_settings = d.classifier != 0;
         }
         if (identity) plana().ReRegisterDrawing(drawing, identity->key, identity->kind), plana().SetSheetNumber(drawing, identity->sheet);
+        trial.Keep(old);
         plana().ModifyDrawing(d, changes.what);
         if (changes.texts) StoreTexts(drawing, d);
         return true;
     }
 
 private:
-    static void KeepContent(drDrawing_s& d, const drDrawing_s& before) {  // but for what redraws the views that are there
-        const drViews_s views = std::exchange(d.views, before.views);
+    static void KeepContent(drDrawing_s& d, drDrawing_s& old) {  // but for what redraws the views that are there
+        std::swap(d.views, old.views), std::swap(d.cut, old.cut);
+        std::swap(d.dimensioning, old.dimensioning), std::swap(d.object_dimensioning, old.object_dimensioning);
+        const drViews_s& views = old.views;  // as they were wanted
         d.views.main_scale = views.main_scale, d.views.Reflected = views.Reflected, d.views.HoleSymbol = views.HoleSymbol;
-        d.cut = before.cut, d.dimensioning = before.dimensioning, d.object_dimensioning = before.object_dimensioning;
     }
     bool MayMakeAnew(const Changes_s& changes, int kind) {
         if (!isAsked && changes.objectSettings)

@@ -73,6 +73,29 @@ void modifyLabel(uint64_t& changes, drLabel_s& label, const gr_dv_at_t& set) {
     if (!(label == before)) changes |= 4;
 }
 
+using Rows_t = std::vector<grclaDrawingViewCreationRow_ci>;
+
+void takeSwitches(const gr_dv_at_t& set, Rows_t& rows, bool onlyTicked) {
+    const auto take = [onlyTicked](int isTicked, auto& value, const auto& wanted) {
+        if (isTicked || !onlyTicked) value = wanted;
+    };
+    const auto takeView = [&](auto& row, int isTicked, int creation, int isLabelTicked, const char* label) {
+        take(isTicked, row.creation, creation), take(isLabelTicked, row.label, label);
+    };
+    for (auto& row : rows) switch (row.viewType) {
+            case GR_V_FRONT: takeView(row, set.cre_front_view_en, set.cre_front_view, set.LabelFrontView_en, set.aLabelFrontView); break;
+            case GR_V_UP: takeView(row, set.cre_top_view_en, set.cre_top_view, set.LabelTopView_en, set.aLabelTopView); break;
+            case GR_V_BACK: takeView(row, set.cre_back_view_en, set.cre_back_view, set.LabelBackView_en, set.aLabelBackView); break;
+            case GR_V_DOWN: takeView(row, set.cre_bottom_view_en, set.cre_bottom_view, set.LabelBottomView_en, set.aLabelBottomView); break;
+            case GR_V_SECTION: take(set.cre_cuts_en, row.creation, set.cre_cuts); break;
+            case GR_V_SIDE: take(set.cre_end_views_en, row.creation, set.cre_end_views); break;
+            case GR_V_3D:
+                take(set.Create3dView_en, row.creation, set.Create3dView);
+                take(set.Create3dViewAttrib_en, row.file, set.aCreate3dViewAttrib);
+                break;
+        }
+}
+
 int switchValue(int value) {
     return value >= 0 && value <= 2 ? value : (qzAssert(false, "Unsupported value in SetGrDrawingOnOffFlag()"), 0);
 }
@@ -111,16 +134,8 @@ void gr_dv_classic_from_table(gr_dv_at_t& set) {
 }
 
 void gr_dv_table_from_switches(gr_dv_at_t& set) {
-    std::vector<grclaDrawingViewCreationRow_ci> rows = library().ParseViewRows(set.aDrawingViews);
-    for (auto& row : rows) switch (row.viewType) {
-            case GR_V_FRONT: row.creation = set.cre_front_view, row.label = set.aLabelFrontView; break;
-            case GR_V_UP: row.creation = set.cre_top_view, row.label = set.aLabelTopView; break;
-            case GR_V_BACK: row.creation = set.cre_back_view, row.label = set.aLabelBackView; break;
-            case GR_V_DOWN: row.creation = set.cre_bottom_view, row.label = set.aLabelBottomView; break;
-            case GR_V_SECTION: row.creation = set.cre_cuts; break;
-            case GR_V_SIDE: row.creation = set.cre_end_views; break;
-            case GR_V_3D: row.creation = set.Create3dView, row.file = set.aCreate3dViewAttrib; break;
-        }
+    Rows_t rows = library().ParseViewRows(set.aDrawingViews);
+    takeSwitches(set, rows, false);
     grSetText(set.aDrawingViews, library().FormatViewRows(rows));
 }
 
@@ -155,9 +170,14 @@ void gr_dv_modify_drawing(uint64_t& changes, drDrawing_s& drawing, const gr_dv_a
     take(edited.Reflected_en, views.Reflected, edited.Reflected, look);
     take(edited.HoleSymbol_en, views.HoleSymbol, edited.HoleSymbol, look);
 
-    const std::string before = library().GetStoredText(views.table);  // the list of views has the check box of the front view
-    if (!edited.cre_front_view_en || library().ParseViewRows(before) == library().ParseViewRows(edited.aDrawingViews)) return;
-    views.table = library().StoreText(views.table, edited.aDrawingViews);
+    const Rows_t before = library().ParseViewRows(library().GetStoredText(views.table));
+    Rows_t wanted = before;
+    if (hasSwitches() && !before.empty())
+        takeSwitches(edited, wanted, true);
+    else if (edited.cre_front_view_en)  // that of the list
+        wanted = library().ParseViewRows(edited.aDrawingViews);
+    if (wanted == before) return;
+    views.table = library().StoreText(views.table, library().FormatViewRows(wanted));
     changes |= anew;
 }
 
