@@ -422,9 +422,8 @@ void gr_dim_to_dimension(const gr_dim_at_t& set, drDimension_s& dimension, grcla
             if (isWanted(set.radius_dim_type_en)) dimension.sub_type = set.radius_dim_type;
             break;
         case curved:
-            if (!isWanted(set.curved_radial_dim_type_en)) break;
-            dimension.sub_type = set.dim_type;
-            dimension.radial = set.curved_radial_dim_type == 1;
+            if (isWanted(set.dim_type_en) || isWanted(set.curved_radial_dim_type_en)) dimension.sub_type = set.dim_type;
+            if (isWanted(set.curved_radial_dim_type_en)) dimension.radial = set.curved_radial_dim_type == 1;
             break;
     }
     visitAlike([&](auto inSet, auto inDimension, auto enable) {

@@ -79,9 +79,21 @@ void enableFields(const Hatch_s& hatch, const std::string& place) {
     if (*hatch.scaleMode) diaSetFieldAttributeFlag(place + hatch.scaleMode, diaFieldSensitive, isPattern);
 }
 
+void noteRatio(Hatch_s& hatch, const std::string& place) {
+    double x = 0, y = 0;
+    if (diaGetFieldValue((place + hatch.scaleX).c_str(), &x) && diaGetFieldValue((place + hatch.scaleY).c_str(), &y) &&
+        std::abs(x) > 1e-6 && std::abs(y) > 1e-6)
+        hatch.ratio = x / y;
+}
+
+void showHatch(Hatch_s& hatch, const std::string& place) {
+    enableFields(hatch, place);
+    noteRatio(hatch, place);
+}
+
 int showHatches(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
-    for (const Hatch_s& hatch : hatches) enableFields(hatch, "");
+    for (Hatch_s& hatch : hatches) showHatch(hatch, "");
     return 1;
 }
 
@@ -110,7 +122,7 @@ void fillPanel(grPanel_s& panel) {
 }
 
 void showPanel(grPanel_s&) {
-    for (const Hatch_s& hatch : hatches) enableFields(hatch, ofViews);
+    for (Hatch_s& hatch : hatches) showHatch(hatch, ofViews);
 }
 
 const bool hasSteps = grAddPanelSteps({.open = fillPanel, .refresh = showPanel, .show = showPanel}, {"PanelPart"});
@@ -194,13 +206,8 @@ int changeScale(const char* dialog, const char* field, const char* enable) {
 
 int keepRatio(const char* dialog, const char* field) {
     const diaCurrentDialogScope_c scope{dialog};
-    const std::string place = placeOf(field);
-    for (Hatch_s& hatch : hatches) {
-        double x = 0, y = 0;
-        if (nameIn(field) == hatch.keepRatio && diaGetFieldValue((place + hatch.scaleX).c_str(), &x) &&
-            diaGetFieldValue((place + hatch.scaleY).c_str(), &y) && std::abs(x) > 1e-6 && std::abs(y) > 1e-6)
-            hatch.ratio = x / y;
-    }
+    for (Hatch_s& hatch : hatches)
+        if (nameIn(field) == hatch.keepRatio) noteRatio(hatch, placeOf(field));
     return 1;
 }
 

@@ -7,6 +7,7 @@
 
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/record_layouts.h"
+#include "drawings/properties/shared_subsets.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -130,8 +131,7 @@ void gr_placing_from_library(gr_txpl_at_t& set, const drPlacing_s& record) {
 }
 
 void gr_placing_to_library(const gr_txpl_at_t& set, drPlacing_s& record) {
-    const int quarters = set.quarter_1 + set.quarter_2 + set.quarter_3 + set.quarter_4;
-    record = {set.text_placing_mode, quarters ? quarters : 1, set.text_freepl_min, set.TextFreeplaceMaxSearchDistance,
+    record = {set.text_placing_mode, shared_subsets::quartersOf(set), set.text_freepl_min, set.TextFreeplaceMaxSearchDistance,
               set.text_freepl_margin};
 }
 

@@ -90,12 +90,18 @@ void labelSymbol(Move move, Set& set, Label& d) {
     tag(move, set.ViewLabelMarkA4, d.tags[3]), tag(move, set.ViewLabelMarkA5, d.tags[4]);
 }
 
+// Where a text may stand around its place. A check box holds its bit, or 1 when the user has ticked it.
+template <class Set>
+int quartersOf(const Set& set) {
+    const int quarters = (set.quarter_1 ? 1 : 0) | (set.quarter_2 ? 2 : 0) | (set.quarter_3 ? 4 : 0) | (set.quarter_4 ? 8 : 0);
+    return quarters ? quarters : 1;
+}
+
 template <class Move, class Set, class Placing>
 void weldPlacing(Move move, Set& set, Placing& d) {
     move(set.weld_freepl_min, d.min), move(set.weld_freepl_margin, d.margin), move(set.WeldFreeplaceMaxSearchDistance, d.max_search);
     if constexpr (Move::isPut) {
-        const int quarters = set.quarter_1 | set.quarter_2 | set.quarter_3 | set.quarter_4;
-        d.quarters = quarters ? quarters : 1;
+        d.quarters = quartersOf(set);
     } else {
         set.quarter_1 = d.quarters & 1, set.quarter_2 = d.quarters & 2, set.quarter_3 = d.quarters & 4, set.quarter_4 = d.quarters & 8;
     }

@@ -147,6 +147,19 @@ TEST_F(LibraryValues, ShapeDimensionsByTheirMainType) {
     EXPECT_EQ(read->dim_line_colour, 157);
 }
 
+TEST_F(LibraryValues, TakeEachTickedQuarterForItself) {
+    const struct {
+        int ticked[4], quarters;  // a box holds its bit as it was read, and 1 once the user has ticked it
+    } cases[] = {{{1, 2, 4, 8}, 15}, {{1, 0, 1, 0}, 5}, {{0, 1, 0, 0}, 2}, {{1, 2, 0, 0}, 3}, {{0, 0, 0, 0}, 1}};
+    for (const auto& [ticked, quarters] : cases) {
+        gr_txpl_at_t placing{};
+        placing.quarter_1 = ticked[0], placing.quarter_2 = ticked[1], placing.quarter_3 = ticked[2], placing.quarter_4 = ticked[3];
+        drPlacing_s record;
+        gr_placing_to_library(placing, record);
+        EXPECT_EQ(record.quarters, quarters);
+    }
+}
+
 TEST_F(LibraryValues, AreThoseOfNewObjects) {
     drText_s symbol;
     ASSERT_TRUE(gr_stored_attributes_to_record(254, 3, "", symbol));
