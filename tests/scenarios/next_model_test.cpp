@@ -34,6 +34,8 @@ TEST(NextModel, HasNoValuesOfTheDialogsOfTheLast) {
         {"PublishAsWebPage", "PublishAsWebPage", "PageTitle", "The first hall", "pushbutton_21"},
         {"ProjectProperties", "dia_project_dialog", "Text_324", "The first hall", "modify"},
         {"ChamferProperties", "dia_chamfer_dialog", "proCHAMFER_DZ1", "15", "apply"},
+        {"CreateMISList", "mis_attrib", "list_file", "first.kss", "create_all"},
+        {"Lots", "lot_attrib", "lot_name", "First lorry", "insert"},
     };
     std::vector<std::string> first;
     for (const bool isFirst : {true, false}) {

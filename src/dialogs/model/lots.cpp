@@ -19,6 +19,7 @@
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/model_values.h"
 #include "dialogs/model/model_dialogs.h"
 #include "fenestra/drive.h"
 #include "fundora/text.h"
@@ -77,6 +78,7 @@ DA_DIALOG(lotting, fillFields);
 dia_lot_attrib_t edited;
 dia_lotting_t filled;
 int chosenLot = 0;  // the number of the one that is being filled
+[[maybe_unused]] const bool areForgotten = diaForgetWithModel([] { edited = {}, filled = {}, chosenLot = 0; });
 
 struct Assignment_s {
     int lot = 0;

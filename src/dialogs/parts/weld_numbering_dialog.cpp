@@ -10,6 +10,7 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "dialogs/framework/model_values.h"
 #include "dialogs/object/connector_dialogs.h"
 #include "model/operations/selected_objects.h"
 #include "view/selection/selection_table.h"
@@ -21,6 +22,7 @@ constexpr const char* dialogName = "dia_weld_numbering";
 struct dia_weld_numbering_t {
     int WeldStartNumber, WeldReuseOldNumbers, WeldNumberAlsoOldWelds, WeldNumberOnlySelectedWelds;
 } values;
+[[maybe_unused]] const bool isForgotten = diaForgetWithModel([] { values = {}; });
 
 #define NUMBERING_FIELD(member) DA_FIELD(dia_weld_numbering_t, #member, member)
 constexpr da_field_t fields[] = {NUMBERING_FIELD(WeldStartNumber),

@@ -69,7 +69,12 @@ struct Recall_s {
 struct Remember_s {
     void operator()(const char* name, int32_t value) const { diaSetRegistryInt(section, prefix, name, value); }
     void operator()(const char* name, double value) const { diaSetRegistryString(section, prefix, name, tool_ftoa_trimmed(1, 6, value)); }
-    void operator()(const char* name, const char* value) const { diaSetRegistryString(section, prefix, name, value); }
+    void operator()(const char* name, const char* value) const {
+        std::string model = db_get_project_directory_name(), path = value;
+        if (model.ends_with('/')) model.pop_back();
+        if (!model.empty() && path.starts_with(model + '/')) path.replace(0, model.size(), ".");  // the next model has its own folder
+        diaSetRegistryString(section, prefix, name, path.c_str());
+    }
 };
 
 enum FileType_e { DXF, DWG };

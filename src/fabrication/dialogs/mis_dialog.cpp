@@ -6,6 +6,7 @@
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/file_fields.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/model_values.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "fabrication/mis/mis_run.h"
 #include "fundora/text.h"
@@ -18,6 +19,7 @@ namespace {
 constexpr char dialogName[] = "mis_attrib";
 
 nc_mis_list_settings_t record;
+[[maybe_unused]] const bool isForgotten = diaForgetWithModel([] { record = {}; });  // a file by its whole path, the customer
 
 #define MIS_FIELD(name) DA_FIELD(nc_mis_list_settings_t, #name, name)
 constexpr da_field_t fields[] = {MIS_FIELD(list_file), MIS_FIELD(MIS_type),           MIS_FIELD(kiss_type),

@@ -69,7 +69,7 @@ public:
             table->Fill(codesOf(record.lines));
             return true;
         }
-        return command == "COMMAND_SAVE_NC_HEADER" && Take();
+        return command == "COMMAND_SAVE_NC_HEADER" && Take() && (apply(), true);  // in force, as after Load
     }
 
 private:

@@ -66,7 +66,7 @@ public:
         if (command == "COMMAND_CANCEL") return diaCloseDialogByName(m_Name);
         if (command == "COMMAND_ADD_POP_MARK_SETTINGS") return table->AddRow({});
         if (command == "COMMAND_DELETE_POP_MARK_SETTINGS") return table->DeleteSelectedRows();
-        if (command == "COMMAND_SAVE_POP_MARKS") return Take();
+        if (command == "COMMAND_SAVE_POP_MARKS") return Take() && (NcResetPopMarkRules(), true);  // in force, as after Load
         if (command == "COMMAND_INITIALIZE_POP_MARKS") Fill();
         return (command == "COMMAND_SET_ADVANCED_OPTION_FOR_POP_MARKS_SENSITIVITY" || command == "COMMAND_INITIALIZE_POP_MARKS" ||
                 command == "COMMAND_SET_POP_MARKS_HOLE_DIAMETER_SENSITIVITY") &&

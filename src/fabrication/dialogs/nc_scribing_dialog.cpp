@@ -65,7 +65,7 @@ public:
         if (command == "COMMAND_CANCEL") return diaCloseDialogByName(m_Name);
         if (command == "COMMAND_ADD_SCRIBING_SETTINGS") return table->AddRow({});
         if (command == "COMMAND_DELETE_SCRIBING_SETTINGS") return table->DeleteSelectedRows();
-        if (command == "COMMAND_SAVE_SCRIBINGS") return Take();
+        if (command == "COMMAND_SAVE_SCRIBINGS") return Take() && (NcResetScribingSettings(), true);  // in force, as after Load
         return command == "COMMAND_INITIALIZE_SCRIBINGS" && Fill();
     }
 

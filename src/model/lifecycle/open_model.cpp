@@ -24,8 +24,6 @@
 #include "dialogs/object/object_dialogs.h"
 #include "dialogs/questions/error_dialogs.h"
 #include "dialogs/questions/save_comment.h"
-#include "fabrication/nc/pop_marks.h"
-#include "fabrication/nc/scribing.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -156,8 +154,6 @@ void prepareModelFolder(const std::string& folder) {
 void loadModelSettings(const cmdOpenModelRequest_t& request, bool isReopening) {
     ClearAttributeFileCache();
     drawingLibrary().ModelOpenBegin();
-    NcResetPopMarkRules();
-    NcResetScribingSettings();
     std::error_code ignored;
     std::filesystem::current_path(PathDirectoryOf(request.path), ignored);
     db_initjobname(request.path);

@@ -36,6 +36,8 @@
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/production/drawing_list_dialog.h"
+#include "fabrication/nc/pop_marks.h"
+#include "fabrication/nc/scribing.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/find_files.h"
@@ -84,6 +86,7 @@ void loadDialogAttributes(const Opening_s& opening) {
     diaResetDialogRecords();
     diaLoadStandardOptionsForModel(opening.request.kind == 1);
     cmdLoadStandardAttributes(opening.request.fullOpen);
+    NcResetPopMarkRules(), NcResetScribingSettings();  // there need be no standard ones
 }
 
 void cmdLoadUserDefinedWeldCrossSections(const Opening_s&) {
