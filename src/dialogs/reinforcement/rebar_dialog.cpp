@@ -139,7 +139,10 @@ void diaRebarCommon_ci::ShowHook(End_e end, bool isChosen) {
         diaFieldSetAttribute0(checkBox.c_str(), hook->shape == custom);
         diaFieldSetAttribute0(("txtFld" + name + value).c_str(), hook->shape == custom);
     }
-    if (isChosen) diaFieldSetInt(("chkBut" + name + "Enable").c_str(), 1);
+    if (isChosen)
+        for (const std::string& checkBox :
+             {name + "Enable", std::string(end == Start ? "HookStart" : "HookEnd") + "Enable"})  // that of a mesh
+            diaFieldSetInt(("chkBut" + checkBox).c_str(), 1);
 }
 
 bool diaRebarCommon_ci::LimitFromPlaneOffsets() {

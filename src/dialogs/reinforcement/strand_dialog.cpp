@@ -29,7 +29,7 @@ public:
 
     bool OnCommand(const DString_c& command) override {
         if (command == "REBAR_STRAND_PATTERN_N_CHANGED") return LimitPatternCount();
-        if (command == "SYMMETRICITY_CHANGED") return diaGetFieldValues() && (FollowValues(), true);
+        if (command == "SYMMETRICITY_CHANGED") return diaGetFieldValues() && (FollowValues(), Enable());
         if (command == "ADD") {
             rows.emplace_back();
             ShowTable();

@@ -1,0 +1,106 @@
+// The fields of all dialogs that an action opens, with their panels.
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "fenestra/objects.h"
+#include "fenestra/overview.h"
+#include "fenestra/refusals.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+std::string textOf(int object, const char* attribute) {
+    std::string text;
+    dao_getattributes(object, {{attribute, &text}});
+    return text;
+}
+std::string nameOf(int object) {
+    std::string name;
+    dao_getobjectname(object, &name);
+    return name;
+}
+
+template <class Use>
+void forEachBelow(int object, const Use& use) {
+    for (int child = dao_findobject(object, nullptr, nullptr, 0); child; child = dao_findobject(object, nullptr, nullptr, child)) {
+        if (dao_getobjectparent(child) != object) return;
+        std::string type;
+        dao_getobjecttype(child, &type);
+        use(child, type);
+        forEachBelow(child, use);
+    }
+}
+
+struct Field_s {
+    std::string type, name;
+    std::string checkBox;            // before it in its row: whether Modify takes the value
+    std::vector<std::string> items;  // of a menu
+};
+
+std::vector<Field_s> fieldsOf(const std::string& dialog) {
+    std::vector<Field_s> fields;
+    int checkBox = 0, menu = 0;
+    forEachBelow(dao_findobject(1, "dialog", dialog.c_str(), 0), [&](int object, const std::string& type) {
+        if (type == "optionmenu") menu = object;
+        if (type == "optionbutton" && dao_getobjectparent(object) == menu) fields.back().items.push_back(textOf(object, "LABEL"));
+        if (type == "checkbutton" && textOf(object, "LABEL").empty()) checkBox = object;
+        if (type != "text" && type != "optionmenu") return;
+        const bool hasOwn = checkBox && dao_getobjectparent(checkBox) == dao_getobjectparent(object);
+        const std::string box = hasOwn ? nameOf(checkBox) : "";
+        const bool isBehind = !fields.empty() && box == fields.back().name + "_en";  // that of the field before
+        fields.push_back({type, nameOf(object), isBehind ? "" : box, {}});
+    });
+    return fields;
+}
+
+std::set<std::string> tried;
+
+void tryFieldsOf(const std::string& dialog) {
+    for (const Field_s& field : fieldsOf(dialog)) {
+        if (!drive::IsWithinReach(dialog, field.name) || !tried.insert(dialog + ' ' + field.name).second) continue;
+        const bool isTicked = !field.checkBox.empty() && drive::IsWithinReach(dialog, field.checkBox);
+        const auto change = [&](const std::string& value) {
+            if (isTicked) drive::SetCheck(dialog, field.checkBox, false);
+            const std::string before = drive::Text(dialog, field.name);
+            const bool isTaken = field.type == "text" ? drive::Type(dialog, field.name, value) : drive::Choose(dialog, field.name, value);
+            const std::string after = drive::Text(dialog, field.name);
+            const std::string shown = dialog + ' ' + field.name + ' ' + after;
+            EXPECT_TRUE(!isTaken || field.type == "text" || after == diaGetLabelText(value.c_str())) << shown << ": not " << value;
+            EXPECT_TRUE(!isTicked || after == before || drive::Text(dialog, field.checkBox) == "1") << shown << " would be lost";
+        };
+        if (field.type == "text") change(drive::Text(dialog, field.name).starts_with('7') ? "8" : "7");
+        for (const std::string& item : field.items) change(item);
+    }
+}
+
+}  // namespace
+
+TEST(EveryField, KeepsWhatIsChosenAndTicksItsCheckBox) {
+    System system;
+    system.NewModel();
+    const std::set<std::string_view> others{"ExitProgram", "FileNew", "FileOpen"};
+    std::set<std::string> seen{"Drawing_selection"};  // its menu starts a search
+    for (const auto& [action, label] : drive::Actions()) {
+        if (others.contains(action) || action.starts_with("Sketch")) continue;  // which lock the rest
+        drive::RunAction("SelectAll");
+        drive::RunAction(action);
+        for (const auto& [dialog, title] : drive::OpenDialogs()) {
+            if (seen.insert(dialog).second) {
+                tryFieldsOf(dialog);
+                std::string tree;
+                forEachBelow(dao_findobject(1, "dialog", dialog.c_str(), 0), [&](int object, const std::string& type) {
+                    if (type == "treecontrol") tree = nameOf(object);
+                });
+                for (int row = 1; !tree.empty() && drive::SelectTreeRow(dialog, tree, row); ++row) tryFieldsOf(dialog);
+            }
+            drive::CloseFrame(dialog);
+        }
+        drive::Key(27, true), drive::Key(27, false);
+    }
+    EXPECT_GT(tried.size(), 1000u);
+}
