@@ -47,9 +47,9 @@ protected:
         lookAt(view, {3600, 6000, 0}, {0, 0, -1}, perPixel);
         glGetWindowSize(view, width, height);
     }
-    void Mouse(drive::PointerInput_s::Kind_e kind, double x, double y) const {
+    void Mouse(drive::PointerInput_s::Kind_e kind, double x, double y, int button = 1) const {
         const int column = width / 2 + (x - 3600) / perPixel, row = height / 2 - (y - 6000) / perPixel;
-        EXPECT_TRUE(drive::Pointer(applGetViewFirstWindowName(view).c_str(), {kind, column, row, kind != kind_e::Move}));
+        EXPECT_TRUE(drive::Pointer(applGetViewFirstWindowName(view).c_str(), {kind, column, row, kind != kind_e::Move ? button : 0}));
     }
     void Drag(double x1, double y1, double x2, double y2) const {
         Mouse(kind_e::Move, x1, y1), Mouse(kind_e::Press, x1, y1);
@@ -131,7 +131,9 @@ TEST_F(Selecting, AMacroRepeatsWhatTheMouseHasDone) {
     Drag(-1000, -1000, 8200, 1000);
     drive::SetToolOption("main_frame", "sel_parts", "0");
     drive::SetToolOption("main_frame", "sel_parts", "1");
+    Mouse(kind_e::Move, 3600, 6000), Mouse(kind_e::Press, 3600, 6000, 3), Mouse(kind_e::Release, 3600, 6000, 3);
     fenestra::Detach(&recorder);
+    ASSERT_EQ(SelectedParts(), 1) << "a right click selects, too";
     const std::string after = state();
     ASSERT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), parts.size() + 1) << after;
 

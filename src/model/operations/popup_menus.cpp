@@ -9,26 +9,41 @@
 #include "drawings/editor/popup_menus.h"
 #include "drawings/properties/mark_content_lists.h"
 #include "drawings/selection/ui_selector.h"
+#include "fenestra/gestures.h"
 #include "fenestra/menus.h"
 #include "fundora/process.h"
 #include "model/operations/check_options.h"
 #include "openapi/model/direct_manipulation.h"
 #include "plana/drawings.h"
+#include "view/mouse3d/mouse_events.h"
 #include "view/selection/model_selection.h"
 #include "view/selection/pick_state.h"
+#include "view/selection/selection_table.h"
 #include "view/selection/view_switches.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
+#include "view/windows/view_windows.h"
 
 namespace {
 
+constexpr int shiftKey = 16, ctrlKey = 17, altKey = 18;
+
 void selectInDrawing(const fnk_popup_event_t& event) {  // what is selected already stays
-    constexpr int shiftKey = 16, ctrlKey = 17, altKey = 18;
     fnk_event_t click{};
     click.workarea = event.workarea, click.world = event.world, click.count = 1, click.x = event.x, click.y = event.y;
     grseUISelector_ci::Instance()->SelectAtPoint(acmd_world_at_position(click), {*event.x, *event.y}, false,
                                                  tools::getasynckeystate(shiftKey), tools::getasynckeystate(ctrlKey), true,
                                                  10 * selt_get_workarea_pixel_size(event.workarea), tools::getasynckeystate(altKey));
+}
+
+// For macros: a click of the first button that selects the same. What it found selected stays, and needs none.
+template <class Select>
+void recordSelection(const fnk_popup_event_t& event, Select select) {
+    const std::vector<int> before = selt_get_selected_ids();
+    const Vector_c point = glHasWindowForDrawingView(event.workarea) ? glGetCursorPoint() : Vector_c{*event.x, *event.y, 0};
+    select();
+    const int keys = (tools::getasynckeystate(shiftKey) ? 4 : 0) | (tools::getasynckeystate(ctrlKey) ? 8 : 0);
+    if (selt_get_selected_ids() != before) fenestra::drive::RecordGesture("pick", event.workarea, {{point.x, point.y, point.z}}, 1, keys);
 }
 
 }  // namespace
@@ -52,7 +67,8 @@ int PopupMenuCallback(fnk_popup_event_t* event) {  // x and y are null unless a 
     const int view = applGetViewNumberFromName(event->workarea);
     if (view < 1) return 0;
     if (!applIsModelViewIndex(view)) {
-        if (event->x && event->y && sel_get_popup_select() && !acmd_get_context_depth()) selectInDrawing(*event);
+        if (event->x && event->y && sel_get_popup_select() && !acmd_get_context_depth())
+            recordSelection(*event, [&] { selectInDrawing(*event); });
         const char* menu = acmd_get_context_depth() ? "gr_snap_override_popup" : gr_get_drawing_popup_menu_name();
         dau_attachpopupmenu(event->workarea, menu);
         return 0;
@@ -64,7 +80,8 @@ int PopupMenuCallback(fnk_popup_event_t* event) {  // x and y are null unless a 
     }
     constexpr int drawingEditor = 2;  // there the selection holds objects of the drawing
     if (event->x && event->y && sel_get_popup_select() && drawings::Drawings_i::Get()->GetEditorMode() != drawingEditor)
-        selt_model_click(event->world ? event->world : event->workarea, event->workarea, *event->x, *event->y);
+        recordSelection(*event,
+                        [&] { selt_model_click(event->world ? event->world : event->workarea, event->workarea, *event->x, *event->y); });
     UpdateAdaptivityCheckOptions();
     dau_attachpopupmenu(event->workarea, gr_get_model_popup_menu_name());
     return 0;

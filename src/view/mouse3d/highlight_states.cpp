@@ -128,9 +128,6 @@ void glSelectHighlightedObject() {
     glSavePickHits();
     const auto found = glTolerateViewPoint(*window, true);
     glRestorePickHits();
-    if (found) {
-        glRecordGesture("pick", view, {found->point});
-        glPostToSelector(view, event, found->point);
-    }
+    if (found) glPostToSelector(view, event, found->point);
     glSetViewNavigationMode(GL_REQUEST_IDLE);
 }
