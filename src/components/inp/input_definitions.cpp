@@ -159,13 +159,22 @@ void appl_read_objects_files(bool keepsValues) {
                 appl_read_object_parameters(path, level);
     }
     od_finish_definition_check();
+    std::vector<std::string> grown;  // these dialogs lack the new fields
     for (const std::string& name : dialogsOfObjects())
         if (const od_class_s* dialog = od_find_object_dialog(name))
             for (const auto& object : dialog->objects) {
+                if (keepsValues && object->attributes.size() > object->defined.size()) grown.push_back(name + "_1");
                 if (!keepsValues) od_take_defined_values(*object);
                 for (size_t i = object->defined.size(); i < object->attributes.size(); ++i)
                     object->defined.emplace_back(object->attributes[i]->applied, object->attributes[i]->dialog);
             }
+    const Selection_s before;
+    for (const std::string& kitDialog : grown) {
+        const bool isOpen = diaIsDialogDisplayed(kitDialog);
+        od_forget_kit_dialog(kitDialog);
+        if (isOpen) reopen(kitDialog, 1);
+    }
+    before.Restore();
 }
 
 void appl_delete_object_dialogs() {

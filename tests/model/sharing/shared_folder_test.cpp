@@ -108,6 +108,10 @@ TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     writeFile(system / "axes.dxf", "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n9000\n21\n0\n0\nENDSEC\n0\nEOF\n");
     rmReferenceObjectAggregate_c axes;
     ASSERT_TRUE(axes.SetFileName(system / "axes.dxf") && axes.Insert() && models().CommitChanges());
+    writeFile(
+        system / "udo/hall/objects.inp",
+        "beam(0, \"Beam\") { tab_page(\"Site\", \"Site\", 20) { attribute(\"BAY\", \"Bay\", string, \"%s\", no, none, \"0.0\", \"0.0\") "
+        "{ value(\"\", 0) } } modify(1) }\n");
     for (const char* file : {"udos.prt", "both.prt"}) writeFile(system / "udo/hall/attributes/" + file, "by Udo");
     WriteOut();
     change("UDO", "UDO2", "HEA400");
@@ -147,11 +151,14 @@ TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     models().CommitChanges();
     drive::RunAction("PartProperties");
     drive::Type("part_attrib", "name", "NEXT");
+    system.Press("part_attrib", "more");
+    EXPECT_FALSE(drive::Type("beam_1", "BAY", "3"));
     writeFile(system / "eva/hall/attributes/both.prt", "by Eva");
     system.Answer("both.prt", 1);
     ReadIn();
     EXPECT_EQ(models().GetCurrentPhase(), 2) << "new parts go where she wants them";
     EXPECT_EQ(drive::Text("part_attrib", "name"), "NEXT") << "and are as she wants them";
+    EXPECT_TRUE(drive::Type("beam_1", "BAY", "3")) << "an attribute that Udo has defined";
     EXPECT_EQ(readFile(system / "eva/hall/attributes/udos.prt"), "by Udo");
     ASSERT_EQ(models().GetReferenceModels().size(), 1u);
     EXPECT_EQ(model::GetReferencePieceCount(models().GetReferenceModels()[0]), 1) << "its file lay on Udo's machine";
