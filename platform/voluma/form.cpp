@@ -70,9 +70,12 @@ private:
 
 }  // namespace
 
+static bool isFromFile(const Solid_t& shape) { return shape && std::ranges::all_of(shape->faces, &std::string::empty, &Face_s::name); }
+
 Form_s FormOf(const Body_s& body) {
-    if (body.path.empty() || !body.shapes.empty()) return {};
-    Description_c d(body.path[0].p);
+    if (body.path.empty() == body.shapes.empty() || !std::ranges::all_of(body.shapes, isFromFile)) return {};
+    Description_c d(body.path.empty() ? body.shapes[0]->vertices[0] : body.path[0].p);
+    for (const Solid_t& shape : body.shapes) d.Add(*shape);
     d.Add(body.start), d.Add(body.end);
     for (const auto& [place, outline] : body.between) d.Add(place, 1e-9), d.Add(outline);
     d.Add(int64_t(body.path.size()));

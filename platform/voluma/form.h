@@ -17,7 +17,7 @@ struct Form_s {
 
     explicit operator bool() const { return key != Key_t{}; }
 };
-Form_s FormOf(const Body_s&);  // finished shapes have none
+Form_s FormOf(const Body_s&);  // of finished shapes only those from files have one: names of cuts would differ
 
 // For whoever works something out from a solid once and uses it for all of that form. User-interface thread only.
 Form_s FormOfObject(int object, int accuracy = 0);  // of what sol_create would answer

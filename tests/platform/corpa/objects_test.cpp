@@ -26,6 +26,7 @@
 #include "geometry/vector_math.h"
 #include "platform/corpa/store_content.h"
 #include "platform/indexa/catalog_fixture.h"
+#include "voluma/form.h"
 #include "voluma/queries.h"
 #include "voluma/query_interface.h"
 
@@ -432,6 +433,12 @@ TEST_F(Objects, ShapesAreFoundWhereTheirOffsetsPutThem) {
     for (const Vector_c& p : objects::HullOf(id)) hull.Add(p);
     ASSERT_TRUE(m->GetSolidExtrema(id, solid));
     EXPECT_LT(geometry::Distance(hull.min, solid.min) + geometry::Distance(hull.max, solid.max), 1e-6);
+
+    const int next = objects::InsertPart(item, {7000, 0, 0}, {8000, 0, 0});
+    ASSERT_TRUE(m->GetSolidExtrema(next, hull));
+    EXPECT_LT(geometry::Distance(hull.min, solid.min + Vector_c{7000, 0, 0}), 1e-6);
+    EXPECT_TRUE(solids::FormOfObject(id)) << "thousands of gratings share one picture";
+    EXPECT_EQ(solids::FormOfObject(id).key, solids::FormOfObject(next).key);
 
     for (Vector_c& p : cube.vertices) p.z *= 3;
     ASSERT_TRUE(store::Db(store::DB_LIBRARY).Update(cube));
