@@ -8,6 +8,7 @@
 #include "corpa/model/dump.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
+#include "corpa/records/grid.h"
 #include "corpa/records/part.h"
 #include "corpa/records/service_records.h"
 #include "corpa/records/types.h"
@@ -100,6 +101,11 @@ Conflict_s ReplacedConflict(const store::Store_c& database, const store::Object_
         const auto* part = dynamic_cast<const db_part_s*>(user->record.get());
         for (Conflict_s::Field_s& field : conflict.fields) field.name = part && part->end == ours.id ? "end" : "start";
     }
+    if (const auto* plane = dynamic_cast<const db_plane_s*>(ours.record.get()); plane && plane->grid)  // and lines as those of the grid
+        if (const store::Object_s* grid = database.Find(plane->grid)) {
+            conflict.guid = grid->guid.Text(), conflict.object = nameOf(*grid);
+            conflict.fields = {{"planes", {}, {}}};
+        }
     return conflict;
 }
 
