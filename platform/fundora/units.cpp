@@ -136,6 +136,15 @@ private:
     std::unordered_map<int, Choice_s> chosen;
 };
 
+// As the table has it: labels beside the fields show "N/mm²" and "kN·m".
+std::string plainName(std::string_view shown, std::string_view product) {
+    std::string name(shown);
+    for (const auto& [sign, plain] :
+         {std::pair<std::string_view, std::string_view>{"²", "2"}, {"³", "3"}, {"⁴", "4"}, {"⁶", "6"}, {"·", product}})
+        if (const size_t at = name.find(sign); at != std::string::npos) name.replace(at, sign.size(), plain);
+    return name;
+}
+
 // Where the number at the beginning ends: units have digits of their own, as in "25 N/mm2".
 size_t endOfNumber(std::string_view text) {
     constexpr const char* digits = "0123456789";
@@ -228,7 +237,9 @@ std::optional<double> units::ParseMetricValue(const UnitSettings_c& settings, st
     if (const size_t name = endOfNumber(text); name < text.size()) {  // "12.5 kN"
         const auto unitName = tools::Trimmed(std::string_view(text).substr(name));
         const auto units = unitsOf(quantity);
-        const auto named = std::ranges::find_if(units, [&](const Unit_s& unit) { return hasName(unit, unitName); });
+        const std::string metric = plainName(unitName, ""), imperial = plainName(unitName, "-");
+        const auto named =
+            std::ranges::find_if(units, [&](const Unit_s& unit) { return hasName(unit, metric) || hasName(unit, imperial); });
         if (named == units.end()) return std::nullopt;
         factor = named->factor;
         text.resize(name);

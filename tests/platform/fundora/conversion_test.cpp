@@ -244,6 +244,9 @@ TEST(Units, NumbersComeWithTheNamesOfTheirUnits) {
                                                 {"0,5 m2", 20, 5e5},
                                                 {"1e3 kN", 100, 1e6},
                                                 {"2.5E-1 kN", 100, 250},
+                                                {"25 N/mm²", 122, 25e6},
+                                                {"2 kN·m", 200, 2e3},
+                                                {"45°", 5, 45},
                                                 {"3 m2", 100, {}},
                                                 {"N/mm2", 122, {}}})
         EXPECT_EQ(units::ParseMetricValue(*settings, text, quantity), value) << text;
