@@ -29,6 +29,7 @@ template <class Use>
 void forEachBelow(int object, const Use& use) {
     for (int child = dao_findobject(object, nullptr, nullptr, 0); child; child = dao_findobject(object, nullptr, nullptr, child)) {
         if (dao_getobjectparent(child) != object) return;
+        if (textOf(child, "MANAGED") == "FALSE") continue;  // left out of the dialog
         std::string type;
         dao_getobjecttype(child, &type);
         use(child, type);
@@ -44,12 +45,17 @@ struct Field_s {
 
 std::vector<Field_s> fieldsOf(const std::string& dialog) {
     std::vector<Field_s> fields;
+    std::set<std::string> names;
     int checkBox = 0, menu = 0;
     forEachBelow(dao_findobject(1, "dialog", dialog.c_str(), 0), [&](int object, const std::string& type) {
         if (type == "optionmenu") menu = object;
         if (type == "optionbutton" && dao_getobjectparent(object) == menu) fields.back().items.push_back(textOf(object, "LABEL"));
-        if (type == "checkbutton" && textOf(object, "LABEL").empty()) checkBox = object;
-        if (type != "text" && type != "optionmenu") return;
+        if (type != "text" && type != "optionmenu" && type != "checkbutton") return;
+        EXPECT_TRUE(names.insert(nameOf(object)).second) << dialog << " has two fields " << nameOf(object) << ": the last one counts";
+        if (type == "checkbutton" && textOf(object, "LABEL").empty()) {
+            checkBox = object;
+            return;
+        }
         const bool hasOwn = checkBox && dao_getobjectparent(checkBox) == dao_getobjectparent(object);
         const std::string box = hasOwn ? nameOf(checkBox) : "";
         const bool isBehind = !fields.empty() && box == fields.back().name + "_en";  // that of the field before
@@ -67,12 +73,15 @@ void tryFieldsOf(const std::string& dialog) {
         const auto change = [&](const std::string& value) {
             if (isTicked) drive::SetCheck(dialog, field.checkBox, false);
             const std::string before = drive::Text(dialog, field.name);
-            const bool isTaken = field.type == "text" ? drive::Type(dialog, field.name, value) : drive::Choose(dialog, field.name, value);
+            if (field.type == "text") drive::Type(dialog, field.name, value);
+            if (field.type == "checkbutton") drive::SetCheck(dialog, field.name, before != "1");
+            const bool isChosen = field.type == "optionmenu" && drive::Choose(dialog, field.name, value);
             const std::string after = drive::Text(dialog, field.name);
             const std::string shown = dialog + ' ' + field.name + ' ' + after;
-            EXPECT_TRUE(!isTaken || field.type == "text" || after == diaGetLabelText(value.c_str())) << shown << ": not " << value;
+            EXPECT_TRUE(!isChosen || after == diaGetLabelText(value.c_str())) << shown << ": not " << value;
             EXPECT_TRUE(!isTicked || after == before || drive::Text(dialog, field.checkBox) == "1") << shown << " would be lost";
         };
+        if (field.type == "checkbutton") change("");
         if (field.type == "text") change(drive::Text(dialog, field.name).starts_with('7') ? "8" : "7");
         for (const std::string& item : field.items) change(item);
     }
