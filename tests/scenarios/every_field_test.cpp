@@ -5,9 +5,12 @@
 #include <set>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "drawings/selection/selection_info.h"
 #include "fenestra/objects.h"
 #include "fenestra/overview.h"
 #include "fenestra/refusals.h"
+#include "plana/drawings.h"
+#include "shell/startup/appl_script.h"
 #include "support/system.h"
 
 namespace drive = fenestra::drive;
@@ -112,4 +115,51 @@ TEST(EveryField, KeepsWhatIsChosenAndTicksItsCheckBox) {
         drive::Key(27, true), drive::Key(27, false);
     }
     EXPECT_GT(tried.size(), 1000u);
+}
+
+TEST(EveryField, ComesBackFromTheDrawingOrViewThatItWasGivenTo) {
+    System system;
+    system.NewModel();
+    const auto play = [](std::initializer_list<const char*> lines) {
+        for (const char* line : lines) EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    };
+    play({"run acmd_create_column \"\" pos#0:0:0", "action NumberModified", "action SelectAll", "action CreateAssemblyDrawings",
+          "action DrawingList", "select Drawing_selection dia_draw_select_list 1"});
+    const auto isGiven = [](std::string_view name) {
+        for (const char* other : {"menu", "saveas", "new_", "gr_layout", "_en", "tab_page"})  // files, check boxes, what is shown
+            if (name.find(other) != name.npos) return false;
+        for (const char* other : {"text_frame", "text_line_colour"})  // of selected rows
+            if (name.ends_with(other)) return false;
+        return name != "dc.SectionMark.CutLineSide" && name != "dc.SectionMark.text_colour";  // of new marks alone
+    };
+    int number = 20, given = 0;
+    const auto tryPanel = [&](const std::string& dialog) {
+        for (const Field_s& field : fieldsOf(dialog)) {
+            if (!isGiven(field.name) || !drive::IsWithinReach(dialog, field.name) || !tried.insert(dialog + field.name).second) continue;
+            const auto shown = [&] { return drive::Text(dialog, field.name); };
+            const std::string before = shown();
+            if (field.type == "text") drive::Type(dialog, field.name, std::to_string(++number));
+            if (field.type == "checkbutton") drive::SetCheck(dialog, field.name, before != "1");
+            for (const std::string& item : field.items)
+                if (shown() == before) drive::Choose(dialog, field.name, item);
+            const std::string wanted = shown();
+            if (wanted == before) continue;  // what can only be picked
+            drive::Answer("views of drawings change", 1);
+            system.Press(dialog, "modify");
+            drive::UnusedAnswers();
+            system.Press(dialog, "get");
+            EXPECT_EQ(shown(), wanted) << dialog << ' ' << field.name;
+            ++given;
+        }
+    };
+    const auto tryPanels = [&](const std::string& dialog) {
+        system.Press(dialog, "get");
+        for (int row = 1; drive::SelectTreeRow(dialog, "gratCastUnitDrawingAttributesMenuTree", row); ++row) tryPanel(dialog);
+    };
+    play({"action AssemblyDrawingProperties"});
+    tryPanels("adraw_dial");
+    play({"activate Drawing_selection dia_draw_select_list 1", "action DrawingViewProperties"});
+    grseSelectObjectById(drawings::Drawings_i::Get()->GetViews().at(0));
+    tryPanels("view_dial");
+    EXPECT_GT(given, 200);
 }
