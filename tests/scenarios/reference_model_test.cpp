@@ -9,9 +9,11 @@
 #include "base/model_library.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
+#include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "drawings/editor/drawing_session.h"
 #include "fenestra/services.h"
+#include "geometry/vector_math.h"
 #include "plana/drawings.h"
 #include "plana/records.h"
 #include "shell/startup/appl_script.h"
@@ -128,6 +130,15 @@ TEST_P(ReferencePieces, AreClickedInTheView) {
     EXPECT_EQ(clicked({13500, 1900, 1000}), (drSelection_t{{model, 2, 88}})) << "the wall";
     inside = before;
     selt_unselect_all();
+
+    if (!isFlat) return;
+    for (const char* line : {"option main_frame geometry_tb 1", "action CreateBeam"}) play(line);
+    for (const double x : {10050, 13950}) system.Pick(x, 1880, 0);
+    for (const char* line : {"action Interrupt", "option main_frame geometry_tb 0"}) play(line);
+    const Ids_t beams = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(beams.size(), 1u);
+    const std::vector<Vector_c> line = models().GetReferenceLine(beams[0]);
+    EXPECT_LT(geometry::Distance(line[0], {10000, 1900, 0}), 0.1) << "a corner of the wall";
 }
 
 INSTANTIATE_TEST_SUITE_P(ShadedAndFlat, ReferencePieces, testing::Bool());

@@ -1,17 +1,20 @@
 #include "view/snapping/model_provider.h"
 
 #include <algorithm>
+#include <iterator>
 #include <unordered_set>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/records/part.h"
 #include "view/dgl/temporary_graphics.h"
+#include "view/drawers/dr_drawer_factory.h"
 #include "view/drawers/grafo/drawing_scope.h"
 #include "view/mouse3d/clip_planes.h"
 #include "view/mouse3d/toleration.h"
 #include "view/selection/hit_lists.h"
 #include "view/snapping/object_lines.h"
+#include "view/table/view_table.h"
 
 using namespace snapping;
 using geometry::ToGlobal, geometry::ToLocal;
@@ -33,6 +36,15 @@ std::vector<Object_s> objectsOf(const seltSnapQuery_t& query, bool areTemporary 
         if ((hit.id < lowestObject) == areTemporary && known.insert(hit.id).second)
             objects.push_back({{hit.id, hit.type > lastPlainKind ? GR_HIT_COMPONENT : GR_HIT_OBJECT}, models().dbGetObjectType(hit.id)});
     return objects;
+}
+
+seltLineItems_t linesOfPieces(const seltSnapQuery_t& query, int referenceModel) {  // that lie under the pointer
+    seltLineItems_t lines;
+    std::unordered_set<int> known;
+    for (const seltHit_t& hit : *query.hits)
+        if (hit.id == referenceModel && known.insert(hit.sub).second)
+            std::ranges::copy(io_get_reference_piece_lines(hit.id, hit.sub), std::back_inserter(lines));
+    return lines;
 }
 
 seltSource_t clipped(const seltSource_t& source) { return {source.id, source.hitClass | atClipPlane}; }
@@ -122,6 +134,9 @@ seltPointItems_t ioPickObjectsProvider_ci::GetEndPoints(const seltSnapQuery_t& q
     seltPointItems_t items;
     for (const Object_s& object : objectsOf(query)) {
         for (const Vector_c& point : io_get_end_points(object.id)) Add(items, point, object, query);
+        if (object.type == DB_FOREIGN_OBJECT)
+            for (const seltLineItem_t& line : linesOfPieces(query, object.id))
+                for (const Vector_c& end : line.ends) Add(items, end, object, query);
         for (const ClipPlane_s& plane : clipPlanes)
             for (const glToleratedEdges_t& piece : glGetToleratedEdges(object.id))
                 for (const Line_t& edge : piece.segments)
@@ -135,6 +150,8 @@ seltLineItems_t ioPickObjectsProvider_ci::GetGeometryLines(const seltSnapQuery_t
     seltLineItems_t items;
     for (const Object_s& object : objectsOf(query)) {
         Add(items, near(io_get_geometry_lines(object.id), query), object);
+        if (object.type == DB_FOREIGN_OBJECT && applGetViewType(view) == DR_VIEW_2D)  // the scene of a rendered view has offered them
+            Add(items, near(linesOfPieces(query, object.id), query), object);
         for (const ClipPlane_s& plane : clipPlanes)
             Add(items, near(io_get_section_lines(object.id, plane.point, plane.normal), query), clipped(object));
     }

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/model_library.h"
+#include "corpa/model/reference_shapes.h"
 #include "corpa/model/sketch_figures.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_object.h"
@@ -16,6 +17,7 @@
 #include "fundora/log.h"
 #include "geometry/geo_three_point_arc.h"
 #include "view/drawers/grafo/drawing_scope.h"
+#include "view/drawers/reference_edges.h"
 #include "view/mouse3d/toleration.h"
 #include "view/snapping/snap_toolbar.h"
 #include "view/space/view_state.h"
@@ -241,6 +243,17 @@ seltLineItems_t io_get_geometry_lines(int id) {
         case DB_LINE:
         case DB_CIRCLE: return io_get_reference_lines(id);
     }
+    return lines;
+}
+
+seltLineItems_t io_get_reference_piece_lines(int referenceModel, int piece) {
+    seltLineItems_t lines;
+    const auto shape = piece > 0 ? model::GetReferenceShape(referenceModel, piece) : std::nullopt;
+    if (!shape) return lines;
+    const geoMatrix4x3_t toLocal = geometry::Current().toLocal;
+    const Points_t corners = drPlacePoints(*shape, shape->points, toLocal), ends = drPlacePoints(*shape, shape->lines, toLocal);
+    for (const auto& [a, b] : drEdgesOf(corners, shape->triangles)) lines.push_back({{corners[size_t(a)], corners[size_t(b)]}});
+    for (size_t i = 1; i < ends.size(); i += 2) lines.push_back({{ends[i - 1], ends[i]}});
     return lines;
 }
 

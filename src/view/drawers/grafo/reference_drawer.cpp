@@ -17,6 +17,7 @@
 #include "view/drawers/dr_segment.h"
 #include "view/drawers/grafo/drawing_scope.h"
 #include "view/drawers/object_colours.h"
+#include "view/drawers/reference_edges.h"
 #include "view/selection/object_kinds.h"
 #include "view/space/view_state.h"
 #include "view/table/view_table.h"
@@ -37,30 +38,15 @@ int nearestColour(const model::ReferenceColour_s& own) {  // the kit has no othe
     return *std::ranges::min_element(colours, {}, distance);
 }
 
-// Edges of a body, as they are displayed. Of those that lie one behind the other, as at the top and the foot of a wall in a plan, one does.
-class Edges_c {
+// Of lines that lie one behind the other, as at the top and the foot of a wall in a plan, one does.
+class Lines_c {
 public:
-    void Add(const std::vector<Vector_c>& points, const std::vector<int>& triangles) {
-        sides.clear(), normals.clear();
-        for (size_t i = 2; i < triangles.size(); i += 3) {
-            const int* corner = &triangles[i - 2];
-            const Vector_c &a = points[size_t(corner[0])], &b = points[size_t(corner[1])], &c = points[size_t(corner[2])];
-            const Vector_c normal = geometry::Cross(b - a, c - a);
-            if (const double area = geometry::Length(normal); area > 1e-9)
-                normals.push_back(normal / area);
-            else
-                continue;
-            for (int k = 0; k < 3; ++k) {
-                const auto [low, high] = std::minmax(corner[k], corner[(k + 1) % 3]);
-                sides.push_back({uint64_t(low) << 32 | uint32_t(high), int(normals.size()) - 1});
-            }
-        }
-        std::ranges::sort(sides, {}, &Side_s::edge);
-        for (size_t i = 0, next; i < sides.size(); i = next) {
-            for (next = i + 1; next < sides.size() && sides[next].edge == sides[i].edge;) ++next;
-            if (next - i != 2 || IsSeen(normals[size_t(sides[i].triangle)], normals[size_t(sides[i + 1].triangle)]))
-                AddLine(points[size_t(sides[i].edge >> 32)], points[size_t(uint32_t(sides[i].edge))]);
-        }
+    void Add(const Vector_c& a, const Vector_c& b) {
+        const auto cell = [](double value) { return static_cast<int64_t>(std::llround(value / step)); };
+        std::pair from{cell(a.x), cell(a.y)}, to{cell(b.x), cell(b.y)};
+        if (from == to) return;  // seen end-on
+        if (to < from) std::swap(from, to);
+        lines.push_back({from.first, from.second, to.first, to.second});
     }
     void Draw() {
         std::ranges::sort(lines);
@@ -74,26 +60,6 @@ public:
 
 private:
     static constexpr double step = 0.01;  // mm
-    struct Side_s {
-        uint64_t edge;  // both corners
-        int triangle;
-    };
-
-    static bool IsSeen(const Vector_c& a, const Vector_c& b) {  // a sharp edge, or the outline of a round face
-        constexpr double flat = 0.9999, round = 0.94;
-        const double cosine = geometry::Dot(a, b);
-        return cosine < round || (cosine < flat && (a.z > 0) != (b.z > 0));
-    }
-    void AddLine(const Vector_c& a, const Vector_c& b) {
-        const auto cell = [](double value) { return static_cast<int64_t>(std::llround(value / step)); };
-        std::pair from{cell(a.x), cell(a.y)}, to{cell(b.x), cell(b.y)};
-        if (from == to) return;  // seen end-on
-        if (to < from) std::swap(from, to);
-        lines.push_back({from.first, from.second, to.first, to.second});
-    }
-
-    std::vector<Side_s> sides;
-    std::vector<Vector_c> normals;
     std::vector<std::array<int64_t, 4>> lines;
 };
 
@@ -120,32 +86,23 @@ public:
         const drObjectColour_t look = drGetObjectColour(owner, 1);
         if (look.transparency == 0) return;
         drSetColour(look.isColourRepresented ? std::max(look.colour, 1) : nearestColour(shape.colour.value_or(model::ReferenceColour_s())));
-        Place(shape, shape.points);
-        edges.Add(points, shape.triangles);
+        const std::vector<Vector_c> corners = drPlacePoints(shape, shape.points, toDisplay),
+                                    ends = drPlacePoints(shape, shape.lines, toDisplay);
+        for (const auto& [a, b] : drEdgesOf(corners, shape.triangles)) edges.Add(corners[size_t(a)], corners[size_t(b)]);
         edges.Draw();
-        Place(shape, shape.lines);
-        for (size_t i = 1; i < points.size(); i += 2) {
-            if (i < 2 || !(points[i - 1] == points[i - 2])) kit_dxg_move_world(points[i - 1].x, points[i - 1].y);
-            kit_dxg_line_world(points[i].x, points[i].y);
+        for (size_t i = 1; i < ends.size(); i += 2) {
+            if (i < 2 || !(ends[i - 1] == ends[i - 2])) kit_dxg_move_world(ends[i - 1].x, ends[i - 1].y);
+            kit_dxg_line_world(ends[i].x, ends[i].y);
         }
     }
 
 private:
-    void Place(const ReferenceShape_s& shape, const std::vector<float>& xyz) {
-        const geoMatrix4x3_t place = geometry::After(toDisplay, shape.place.toGlobal);
-        points.clear();
-        for (size_t i = 2; i < xyz.size(); i += 3)
-            points.push_back(
-                geometry::TransformPoint(place, (Vector_c{xyz[i - 2], xyz[i - 1], xyz[i]} + shape.origin) * (shape.scale * 1000)));
-    }
-
     geoMatrix4x3_t toDisplay;
     geoTransformation_t plane;
     geometry::Extrema_c area;
     double back = 0, front = 0;
     bool isReady = false;
-    std::vector<Vector_c> points;
-    Edges_c edges;
+    Lines_c edges;
 };
 
 }  // namespace
