@@ -337,19 +337,38 @@ bool areViewsClearOfTables() { return areClearOfTables(placesOfViews()); }
 
 Arrangement_s arrangementOfViews() {
     const Places_t places = placesOfViews();
-    return {places, sheetOf(*state().current), areClearOfTables(places), haveRoom(places, 0)};
+    return {places, sheetOf(*state().current), areClearOfTables(places)};
 }
 
+namespace {
+
+// Each view, or this one, is as clear of the border and of others as it was; a new one stands on the sheet and on no other one.
+bool areAsFree(const Places_t& now, const drSheet_s& sheet, const Arrangement_s& before, const Margins_s& margins, int only = 0) {
+    const auto isFree = [&](const Rect_s& own, const Rect_s* was) {
+        if (was && roomOn(before.sheet, margins).Holds(*was)) return roomOn(sheet, margins).Grown(0.01).Holds(own);
+        return (was && !paperOf(before.sheet).Holds(*was)) || paperOf(sheet).Holds(own);
+    };
+    const auto placeBefore = [&](int view) {
+        const auto found = before.places.find(view);
+        return found == before.places.end() ? nullptr : &found->second;
+    };
+    for (auto view = now.begin(); view != now.end(); ++view) {
+        const Rect_s* was = placeBefore(view->first);
+        if ((!only || view->first == only) && !isFree(view->second, was)) return false;
+        for (auto other = now.begin(); other != view; ++other) {
+            const bool isAsked = !only || view->first == only || other->first == only;
+            const Rect_s* otherWas = placeBefore(other->first);
+            if (isAsked && other->second.Touches(view->second) && !(was && otherWas && otherWas->Touches(*was))) return false;
+        }
+    }
+    return true;
+}
+
+}  // namespace
+
 bool haveRoomAsBefore(const Arrangement_s& before, int only) {
-    const Places_t now = placesOfViews();
     const drSheet_s sheet = sheetOf(*state().current);
-    const Margins_s margins = marginsOf(sheet.layout);
-    const Rect_s room = roomOn(sheet, margins).Grown(0.01), roomBefore = roomOn(before.sheet, margins);
-    return haveRoom(now, only) && std::ranges::all_of(now, [&](const auto& view) {
-               const auto was = before.places.find(view.first);
-               return (only && view.first != only) || was == before.places.end() || room.Holds(view.second) ||
-                      !roomBefore.Holds(was->second);
-           });
+    return areAsFree(placesOfViews(), sheet, before, marginsOf(sheet.layout), only);
 }
 
 namespace {
@@ -393,27 +412,6 @@ void makeRoomBetween(std::vector<View_s>& views, const Arrangement_s& was, const
     }
 }
 
-// Each stands as free as it did.
-bool areAsFree(const std::vector<View_s>& views, const Arrangement_s& before, const drSheet_s& sheet, const std::vector<Rect_s>& tables,
-               const Margins_s& margins) {
-    for (const View_s& view : views) {
-        const auto was = before.places.find(view.id);
-        if (!view.stays || was == before.places.end()) continue;
-        const Rect_s own = view.Place();
-        if (roomOn(before.sheet, margins).Holds(was->second) ? !roomOn(sheet, margins).Grown(0.01).Holds(own)
-                                                             : paperOf(before.sheet).Holds(was->second) && !paperOf(sheet).Holds(own))
-            return false;
-        if (before.areClear && std::ranges::any_of(tables, [&own](const Rect_s& table) { return table.Touches(own); })) return false;
-        for (const View_s& other : views) {
-            const auto otherWas = before.places.find(other.id);
-            if (other.id < view.id && other.stays && otherWas != before.places.end() && other.Place().Touches(own) &&
-                !otherWas->second.Touches(was->second))
-                return false;
-        }
-    }
-    return true;
-}
-
 // `before`: all views keep their arrangement, and only new ones look for places. False: there is no room for that.
 bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangement_s* before) {
     DrawingDb_c& db = *state().current;
@@ -441,7 +439,6 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
                                                   : sizesOf(sheet.layout, d.layout.take);
     if (before && resize && d.layout.size_searching_mode != 1) {  // it only gets larger
         std::erase_if(sizes, [&sheet](const auto& size) { return size.first < sheet.width - 0.5 || size.second < sheet.height - 0.5; });
-        sizes.insert(sizes.begin(), {sheet.width, sheet.height});
     }
     const auto isOnLargest = [&](const View_s& view) {
         return std::ranges::any_of(sizes, [&](const auto& size) { return Rect_s{0, 0, size.first, size.second}.Holds(view.Place()); });
@@ -460,7 +457,15 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
             if (!(table.flags & GR_TABLE_TRANSPARENT))
                 tables.push_back(table.place), around.push_back(table.place.Grown(margins.spaceX / 2));
         const auto isLeftOut = [&](const View_s& view) { return view.stays && !paperOf(sheet).Holds(view.Place()) && isOnLargest(view); };
-        if (before ? !areAsFree(views, *before, sheet, tables, margins) : std::ranges::any_of(views, isLeftOut)) return false;
+        Places_t kept;
+        for (const View_s& view : views)
+            if (before && view.stays) kept[view.id] = view.Place();
+        const auto isCovered = [&tables](const auto& view) {
+            return std::ranges::any_of(tables, [&view](const Rect_s& table) { return table.Touches(view.second); });
+        };
+        if (before && (!areAsFree(kept, sheet, *before, margins) || (before->areClear && std::ranges::any_of(kept, isCovered))))
+            return false;
+        if (!before && std::ranges::any_of(views, isLeftOut)) return false;
         return arrange(views, sheet, around, margins, d.layout);
     };
 
@@ -536,6 +541,10 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
 }  // namespace
 
 void arrangeViews(const drDrawing_s& d, bool resize, int only) { arrangeOnSheet(d, resize, only, nullptr); }
+
+bool isArrangedByHand() {
+    return std::ranges::any_of(all().GetViews(), [](int id) { return state().current->ViewById(id)->placement & DR_VIEW_PLACED_BY_HAND; });
+}
 
 bool keepArrangement(const drDrawing_s& d, bool resize, const Arrangement_s& before) {
     model::store::SavePoint_c start(state().current->store.Journal());

@@ -9,6 +9,7 @@
 #include "plana/making/details.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
+#include "plana/making/sheet.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
 #include "plana/view_filters.h"
@@ -158,6 +159,8 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
     const bool isOnlyTold = !what && !hasOtherFilters && old.detail == d.detail;  // a title: the views stay as they are drawn
     db->store.Update(d);
     passOnToDetails(old.detail, d.detail);
+    const bool mayCrowd = what & (MODIFY_LAYOUT | MODIFY_SCALE);
+    const Arrangement_s before = mayCrowd ? arrangementOfViews() : Arrangement_s();
     std::vector<int> made;
     if (d.views.IsAnchorPlanDrawing && old.views.CreateDetailViews != d.views.CreateDetailViews) made = followBases(d);
     if (what & MODIFY_VIEWS && d.object) {
@@ -183,7 +186,8 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
         }
     }
     for (const int sheet : db->store.Ids(GR_O_SHEET)) all().PostEvent(GR_E_PROPERTIES, 0, sheet, 0, GR_O_SHEET);
-    if (what & (MODIFY_LAYOUT | MODIFY_SCALE) || !made.empty()) arrangeNewViews(d, made);
+    const bool isKept = mayCrowd && made.empty() && isArrangedByHand() && keepArrangement(d, true, before);
+    if (!isKept && (what & (MODIFY_LAYOUT | MODIFY_SCALE) || !made.empty())) arrangeNewViews(d, made);
     all().DispatchEvents();
     db->store.Journal().Commit();
     return true;

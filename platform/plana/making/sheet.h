@@ -29,13 +29,14 @@ using Places_t = std::map<int, Rect_s>;  // of views with their dimensions and m
 struct Arrangement_s {
     Places_t places;
     drSheet_s sheet;
-    bool areClear = true, haveRoom = true;  // of tables; as viewsHaveRoom
+    bool areClear = true;  // of tables
 };
 Arrangement_s arrangementOfViews();
-// As viewsHaveRoom; and what did not stand in the margins before the model changed does not now
+// What stood on the sheet, clear of its margins or of another view before the model changed still does.
 bool haveRoomAsBefore(const Arrangement_s& before, int only = 0);
 // Views make way for those that have grown, and else stay as they were arranged. New ones stand where there is room. `resize`: on a larger
 // sheet, or at a smaller scale, if it must be. False: that can't be, and nothing has changed.
+bool isArrangedByHand();  // at least one view
 bool keepArrangement(const drDrawing_s&, bool resize, const Arrangement_s& before);
 
 struct Margins_s {

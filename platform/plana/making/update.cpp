@@ -496,9 +496,18 @@ void makeWay(const drDrawing_s& d, const Arrangement_s& before) {
     }
 }
 
-bool keepPlacesByHand(const drDrawing_s& d, const Arrangement_s& before) {
-    const auto isByHand = [](int id) { return (state().current->ViewById(id)->placement & DR_VIEW_PLACED_BY_HAND) != 0; };
-    return std::ranges::any_of(all().GetViews(), isByHand) && (keepArrangement(d, false, before) || keepArrangement(d, true, before));
+void makeRoomInPlan(const drDrawing_s& d, const Arrangement_s& before) {
+    drDrawing_s atThisScale = d;  // on a larger sheet the marks stay where they are
+    atThisScale.layout.autoscale = 0;
+    if (!keepArrangement(atThisScale, false, before)) makeWay(atThisScale, before);
+    if (!haveRoomAsBefore(before)) arrangeViews(atThisScale, true);
+    if (!haveRoomAsBefore(before)) arrangeViews(d, true);
+}
+
+void makeRoom(const drDrawing_s& d, const Arrangement_s& before, bool hasNewViews) {  // in the drawing of an object
+    if (!hasNewViews && (viewsHaveRoom() || haveRoomAsBefore(before)) && (!before.areClear || areViewsClearOfTables())) return;
+    if (isArrangedByHand() && (keepArrangement(d, false, before) || keepArrangement(d, true, before))) return;
+    arrangeViews(d, true);
 }
 
 // What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has.
@@ -517,19 +526,18 @@ void update() {
     const bool moreViews = !addMissingViews(d).empty();
     const std::vector<int> bases = d.views.IsAnchorPlanDrawing ? followBases(d) : std::vector<int>();
     for (const int id : all().GetViews()) tellNew(id, d);
-    if (d.object && (moreViews || !viewsHaveRoom() || (before.areClear && !areViewsClearOfTables())) && !keepPlacesByHand(d, before))
-        arrangeViews(d, true);
-    if (!d.object && hasGrown && before.haveRoom && !haveRoomAsBefore(before)) {  // on a larger sheet the marks stay where they are
-        drDrawing_s atThisScale = d;
-        atThisScale.layout.autoscale = 0;
-        if (!keepArrangement(atThisScale, false, before)) makeWay(atThisScale, before);
-        if (!haveRoomAsBefore(before)) arrangeViews(atThisScale, true);
-        if (!viewsHaveRoom()) arrangeViews(d, true);
-    }
+    if (d.object)
+        makeRoom(d, before, moreViews);
+    else if (hasGrown && !haveRoomAsBefore(before))
+        makeRoomInPlan(d, before);
     const auto isPlaced = [&db](int view) { return !(db.ViewById(view)->origin == Vector_c()) && viewsHaveRoom(view); };
     for (const int id : bases)  // beside what the user has placed, as long as there is room
         if (!isPlaced(id)) arrangeViews(d, false, id);
-    if (!std::ranges::all_of(bases, isPlaced)) arrangeViews(d, true);
+    if (!std::ranges::all_of(bases, isPlaced)) {
+        Arrangement_s others = arrangementOfViews();
+        std::erase_if(others.places, [&](const auto& view) { return std::ranges::count(bases, view.first) && !isPlaced(view.first); });
+        if (!keepArrangement(d, true, others)) arrangeViews(d, true);
+    }
     for (const int id : all().GetObjectIds(GR_O_PLUGIN)) all().PostEvent(GR_E_RUN_PLUGIN, 0, id, all().GetViewOfObject(id), GR_O_PLUGIN);
     all().DispatchEvents();
     db.store.Journal().Commit();

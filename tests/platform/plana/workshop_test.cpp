@@ -779,6 +779,34 @@ TEST_F(WorkshopDrawings, AGrowingPlanLeavesTheOtherViewsWhereTheUserHasPutThem) 
     EXPECT_FALSE(placeOf(inTheWay) == beside);
 }
 
+TEST_F(WorkshopDrawings, AGrowingPlanStaysClearOfTheBorderWhateverItsNotesReachOver) {
+    for (const double x : {0, 6000}) Beam({x, 0, 0}, {x, 5000, 0});
+    Number();
+    applView_t level = Level0();
+    level.box_min = {-2000, -2000, -2000}, level.box_max = {15000, 15000, 2000};
+    const int drawing = MakePlan(50, level);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    const int plan = all.GetViews().front();
+    drView_s other = *state().current->ViewById(plan);
+    other.id = other.state = other.world = 0, other.name.clear(), other.origin += Vector_c{150, 0, 0};
+    grclaView_c beside;
+    beside.Fields().Assign(other);
+    ASSERT_TRUE(beside.Insert());
+    const auto note = all.GetText(0, all.GetWorldOfView(plan));
+    note->SetText("reaches into the view beside it"), note->SetPosition({7000, 2500, 0});
+    ASSERT_TRUE(note->Insert());
+    const Arrangement_s before = arrangementOfViews();
+    ASSERT_TRUE(!viewsHaveRoom() && all.CloseDrawing("save"));
+
+    Beam({0, 6000, 0}, {6000, 6000, 0});
+    Number();
+    ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+    const Arrangement_s now = arrangementOfViews();
+    const double border = before.sheet.height - before.places.at(plan).y1;
+    EXPECT_GT(now.places.at(plan).Height(), before.places.at(plan).Height() + 10);
+    EXPECT_GE(now.sheet.height - now.places.at(plan).y1, std::min(border, marginsOf(now.sheet.layout).y) - 0.02);
+}
+
 TEST_F(WorkshopDrawings, ViewsStayAsTheUserHasArrangedThem) {
     MakeReferenceBeam();
     const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
@@ -788,7 +816,7 @@ TEST_F(WorkshopDrawings, ViewsStayAsTheUserHasArrangedThem) {
     const int front = views[GR_V_FRONT], above = views[GR_V_UP], section = views[GR_V_SECTION];
     ASSERT_TRUE(all.MoveObjects({{.id = section, .type = GR_O_DRAWING_VIEWS}}, {}, 0, {200, -10, 0}, 0));
     const Arrangement_s before = arrangementOfViews();
-    ASSERT_TRUE(before.haveRoom && before.areClear);
+    ASSERT_TRUE(viewsHaveRoom() && before.areClear);
     ASSERT_TRUE(all.CloseDrawing("save"));
 
     Weld(beam, Plate("PL10", {{1000, 150, 0}, {1400, 150, 0}, {1400, 600, 0}, {1000, 600, 0}}), 5, false);
@@ -797,7 +825,7 @@ TEST_F(WorkshopDrawings, ViewsStayAsTheUserHasArrangedThem) {
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     ExpectLegible("arranged by hand");
     Arrangement_s now = arrangementOfViews();
-    EXPECT_TRUE(now.haveRoom && now.areClear);
+    EXPECT_TRUE(viewsHaveRoom() && now.areClear);
     EXPECT_GT(now.sheet.height, before.sheet.height);
     EXPECT_NEAR(now.places[section].x0, before.places.at(section).x0, 0.01);
     EXPECT_LT(now.places[section].y1, now.places[above].y0);
