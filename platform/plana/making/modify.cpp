@@ -186,7 +186,9 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
         }
     }
     for (const int sheet : db->store.Ids(GR_O_SHEET)) all().PostEvent(GR_E_PROPERTIES, 0, sheet, 0, GR_O_SHEET);
-    const bool isKept = mayCrowd && made.empty() && isArrangedByHand() && keepArrangement(d, true, before);
+    const bool isArrangedOtherwise = std::tie(old.layout.projection_type, old.layout.CutViewsInLineWithMain) !=
+                                     std::tie(d.layout.projection_type, d.layout.CutViewsInLineWithMain);
+    const bool isKept = mayCrowd && made.empty() && !isArrangedOtherwise && isArrangedByHand() && keepArrangement(d, true, before);
     if (!isKept && (what & (MODIFY_LAYOUT | MODIFY_SCALE) || !made.empty())) arrangeNewViews(d, made);
     all().DispatchEvents();
     db->store.Journal().Commit();
