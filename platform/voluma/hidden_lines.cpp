@@ -148,9 +148,11 @@ bool isToe(const Solid_c& solid, const Edge_s& edge, const geoTransformation_t& 
                                [&](int v) { return geometry::Dot(flat.normal, solid.vertices[size_t(v)]) < flat.distance + 1e-3; });
 }
 
-bool within(const Pieces_t& pieces, double t) {
-    return std::ranges::any_of(pieces, [&](const auto& piece) { return t > piece.first && t < piece.second; });
+bool within(const Pieces_t& united, double t) {
+    const auto next = std::ranges::lower_bound(united, t, {}, &Pieces_t::value_type::first);
+    return next != united.begin() && t < std::prev(next)->second;
 }
+bool isAll(const Pieces_t& united) { return united.size() == 1 && united[0].first < 1e-9 && united[0].second > 1 - 1e-9; }
 
 struct Seen_s {  // a solid in the view
     std::vector<Vector_c> points;
@@ -207,17 +209,21 @@ public:
 private:
     void DividePiece(const Vector_c& p, const Vector_c& q, const std::vector<Grid_c::Entry_s>& faces, int solid, bool isBehind) {
         pieceByOthers.clear(), pieceByItself.clear();
+        size_t manyByOthers = 1, manyByItself = 1;  // from here on it is worth uniting them
         for (const auto& [number, zmax] : faces) {
             const Blind_s& blind = blinds[size_t(number)];
             if (zmax - rules.depth < std::min(p.z, q.z)) return;  // all others lie farther back
             const bool isOwn = blind.solid == solid;
             if ((isOwn && isBehind) || (rules.hides && !rules.hides(size_t(blind.solid), size_t(solid)))) continue;
-            Pieces_t& hidden = isOwn && settings.own ? pieceByItself : pieceByOthers;
-            const size_t before = hidden.size();
+            const bool isByItself = isOwn && settings.own;
+            Pieces_t& hidden = isByItself ? pieceByItself : pieceByOthers;
+            size_t& many = isByItself ? manyByItself : manyByOthers;
+            if (isAll(hidden)) continue;
             hide(blind, rules.depth, p, q, places, hidden);
-            if (hidden.size() == before) continue;
+            if (hidden.size() < many) continue;
             unite(hidden);
-            if (pieceByOthers.size() == 1 && pieceByOthers[0].first < 1e-9 && pieceByOthers[0].second > 1 - 1e-9) return;
+            many = 2 * hidden.size();
+            if (isAll(pieceByOthers)) return;
         }
     }
 
