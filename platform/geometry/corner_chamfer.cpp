@@ -11,11 +11,12 @@ namespace geometry {
 namespace {
 
 constexpr double pi = std::numbers::pi;
-constexpr double same = 1e-6;  // mm
+constexpr double same = 1e-6;     // mm
+constexpr int mostChords = 2500;  // of an arc: enough for a circle of a kilometre's radius within a millimetre
 
 int chords(double turn, double radius, double tolerance, int circle) {
     const double step = tolerance < radius ? 2 * std::acos(1 - tolerance / radius) : pi;
-    return std::max(1, int(std::ceil(turn / std::min(step, 2 * pi / circle) - 1e-6)));
+    return int(std::clamp(std::ceil(turn / std::min(step, 2 * pi / circle) - 1e-6), 1.0, double(mostChords)));
 }
 
 struct Side_s {  // from a corner along one of its edges

@@ -228,13 +228,17 @@ bool Combine(Mesh_s& a, const Mesh_s& b, Boolean_e operation) {
     shared.min = {std::max(shared.min.x, boxB.min.x), std::max(shared.min.y, boxB.min.y), std::max(shared.min.z, boxB.min.z)};
     shared.max = {std::min(shared.max.x, boxB.max.x), std::min(shared.max.y, boxB.max.y), std::min(shared.max.z, boxB.max.z)};
 
+    constexpr size_t mostInVain = 400000;  // some seconds
     // At last `b` steps aside, by less than the tolerance: so no film can stay where it was flush.
     for (const Vector_c& aside : {Vector_c{}, {0.6, 0.64, 0.48}, {-0.48, 0.6, -0.64}, {0.64, -0.48, -0.6}, {-0.6, -0.64, 0.48}})
         for (const double within : {tolerance, tolerance / 10, tolerance / 1000, tolerance / 3}) {
             if (auto result = combined(a, moved(b, aside * (0.4 * tolerance)), shared, operation, within)) {
+                result->inVain = a.inVain;
                 a = std::move(*result);
                 return true;
             }
+            a.inVain += a.polygons.size() + b.polygons.size();
+            if (a.inVain > mostInVain) return false;
         }
     return false;
 }

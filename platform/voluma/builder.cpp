@@ -96,8 +96,9 @@ public:
     Solid_t Run(std::string* error) {
         std::string reason;
         if (!body.path.empty()) mesh = Sweep(body, origin, reason, problem);
+        int surfaces = LastSurface(mesh);
         for (const Solid_t& shape : body.shapes)
-            if (shape) Append(mesh, MeshOf(*shape, origin));
+            if (shape) surfaces = Append(mesh, MeshOf(*shape, origin), surfaces);
         if (mesh.polygons.empty()) {
             report(error, reason.empty() ? "the body has no shape" : reason);
             return nullptr;

@@ -83,6 +83,7 @@ public:
     // `d`: how far each point lies above the plane; what is above goes away.
     EdgeClip_c(const Mesh_s& mesh, const std::vector<double>& d, const Vector_c& normal) : mesh(mesh), d(d), normal(normal) {
         result.points = mesh.points;
+        result.inVain = mesh.inVain;
         inPlane.resize(mesh.points.size());
         for (size_t i = 0; i < d.size(); ++i) inPlane[i] = d[i] == 0;
     }

@@ -411,15 +411,17 @@ int LastSurface(const Mesh_s& mesh) {
     return last;
 }
 
-void Append(Mesh_s& mesh, const Mesh_s& other) {
-    const int offset = int(mesh.points.size()), surfaces = LastSurface(mesh);
+int Append(Mesh_s& mesh, const Mesh_s& other, int lastSurface) {
+    const int offset = int(mesh.points.size());
+    int last = lastSurface;
     mesh.points.insert(mesh.points.end(), other.points.begin(), other.points.end());
     for (Polygon_s polygon : other.polygons) {
         for (auto& loop : polygon.loops)
             for (int& v : loop) v += offset;
-        if (polygon.surface) polygon.surface += surfaces;
+        if (polygon.surface) last = std::max(last, polygon.surface += lastSurface);
         mesh.polygons.push_back(std::move(polygon));
     }
+    return last;
 }
 
 Mesh_s MeshOf(const Solid_c& solid, const Vector_c& origin) {

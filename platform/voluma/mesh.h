@@ -26,13 +26,16 @@ struct Polygon_s {
 struct Mesh_s {
     std::vector<Vector_c> points;
     std::vector<Polygon_s> polygons;
+    size_t inVain = 0;  // faces that Booleans have worked on without a result
 };
 
 geometry::Extrema_c BoxOf(const Mesh_s&);
 void SetPlane(const Mesh_s&, Polygon_s&);                                           // from its outer loop
 double FarthestFrom(const Mesh_s&, const Polygon_s& plane, const Polygon_s& face);  // how far its corners lie from the plane
-void Append(Mesh_s&, const Mesh_s&);                                                // side by side, without a Boolean; surfaces keep apart
 int LastSurface(const Mesh_s&);
+// Side by side, without a Boolean; surfaces keep apart. Who appends many tells the last surface, and gets the new one.
+int Append(Mesh_s&, const Mesh_s&, int lastSurface);
+inline void Append(Mesh_s& mesh, const Mesh_s& other) { Append(mesh, other, LastSurface(mesh)); }
 
 Mesh_s MeshOf(const Solid_c&, const Vector_c& origin);  // moved so that `origin` becomes 0
 // Null, with the reason, when the mesh does not enclose a volume.
@@ -78,6 +81,7 @@ MeshSection_s Section(const Mesh_s&, const Vector_c& normal, double distance, in
 
 enum Boolean_e { BooleanUnite, BooleanSubtract, BooleanCommon };
 // The result takes the place of `a`; without polygons it is empty. False when no sound result was found; `a` is then as before.
+// A mesh that has cost too much in vain gets only one try from then on.
 bool Combine(Mesh_s& a, const Mesh_s& b, Boolean_e);
 // Faces that were computed apart become one sound body again: what is finer than the tolerance goes, hairline cracks within `region` too.
 // False, and the mesh as it was, when they don't close.

@@ -1,6 +1,7 @@
 #include "voluma/triangles.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "geometry/vector_math.h"
 
@@ -33,10 +34,11 @@ std::vector<std::array<int, 3>> Triangles(const Mesh_s& mesh, const Polygon_s& p
         corners.clear();
         for (const auto& [c, next] : rim)
             if (const double area = turn(a, b, c); area > none) corners.emplace_back(geometry::Dot(at(a) - at(c), at(b) - at(c)) / area, c);
-        std::ranges::sort(corners);
-        const auto found = std::ranges::find_if(corners, [&](const auto& corner) { return isFree(a, b, corner.second); });
-        if (found == corners.end() || !left) return {};
-        const int c = found->second;
+        std::ranges::make_heap(corners, std::greater());  // one of the first will do: sorting them all takes longer
+        while (!corners.empty() && !isFree(a, b, corners.front().second))
+            std::ranges::pop_heap(corners, std::greater()), corners.pop_back();
+        if (corners.empty() || !left) return {};
+        const int c = corners.front().second;
         triangles.push_back({a, b, c});
         for (const DirectedEdge_t& side : {DirectedEdge_t{b, c}, {c, a}})
             if (const auto known = std::ranges::find(rim, side); known != rim.end())

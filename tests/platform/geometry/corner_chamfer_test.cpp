@@ -52,6 +52,11 @@ TEST(CornerChamfer, NotchesOfAnyAngleStayWithinTheOutline) {  // square to edges
     EXPECT_NEAR(area(ApplyChamfers(pointed, true, 0.1)), 10000 - 10 * 80 * std::sqrt(0.2) / 2, 1) << "a plain cut";
 }
 
+TEST(CornerChamfer, AnArcOfAThousandKilometresHasNoMillionChords) {
+    const std::vector<Corner_s> arc{{{0, 0, 0}}, {{5e8, 5e8, 0}, CornerArcPoint}, {{1e9, 0, 0}}};
+    EXPECT_LT(ApplyChamfers(arc, false, 0.1).size(), 10000u);
+}
+
 TEST(CornerChamfer, LeavesTheNextEdgeAlone) {
     for (const double top : {130., 70.}) {  // an arc over the square, or into it
         std::vector<Corner_s> plain{{{0, 0, 0}}, {{100, 0, 0}}, {{100, 100, 0}}, {{50, top, 0}, CornerArcPoint}, {{0, 100, 0}}};
