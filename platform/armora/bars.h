@@ -87,6 +87,7 @@ struct MeshRequest_s {
 struct Mesh_s {
     std::vector<Bar_s> longitudinal, cross;
 };
+constexpr int mostWires = 10000;  // in each direction; those beyond are not made
 Mesh_s MakeMesh(const MeshRequest_s&);
 
 struct StrandRequest_s {

@@ -17,12 +17,11 @@ namespace {
 
 constexpr double tolerance = 0.01;
 constexpr double onEdge = 1e-6;  // a wire on an outer edge of the mesh is measured this far inside it
-constexpr size_t mostWires = 10000;
 
 std::vector<double> places(const MeshWires_s& wires, double from, double to) {
     std::vector<double> found;
     size_t next = 0;
-    for (double at = from; at <= to + tolerance && found.size() < mostWires;) {
+    for (double at = from; at <= to + tolerance && found.size() < size_t(mostWires);) {
         found.push_back(at);
         if (wires.pitches.empty() || !(wires.pitches[next] > tolerance)) break;
         at += wires.pitches[next];

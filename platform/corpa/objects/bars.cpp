@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 #include <optional>
 #include <sstream>
 
@@ -189,9 +190,16 @@ void setSizes(std::vector<Bar_s>& bars, const std::vector<double>& diameters) { 
     for (size_t i = 0; i < bars.size() && !diameters.empty(); ++i) bars[i].diameter = diameters[std::min(i, diameters.size() - 1)];
 }
 
+bool areTooMany(const std::vector<double>& spacings, double extent) {  // wires in one direction of a mesh
+    if (spacings.empty() || !(spacings.back() > 0)) return false;
+    const double rest = extent - std::accumulate(spacings.begin(), spacings.end(), 0.0);
+    return static_cast<double>(spacings.size()) + rest / spacings.back() > reinforcement::mostWires;
+}
+
 struct MeshPlan_s {
     reinforcement::MeshRequest_s request;
     std::vector<double> sizes, crossSizes;
+    bool isTooFine = false;
 };
 
 std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
@@ -209,7 +217,7 @@ std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
             if (rebar.width <= 0) rebar.width = known->width;
         }
     MeshPlan_s plan{{}, BarDiameters(rebar.grade, rebar.size), BarDiameters(rebar.grade, rebar.crossSize)};
-    auto& [request, sizes, crossSizes] = plan;
+    auto& [request, sizes, crossSizes, isTooFine] = plan;
     if (rebar.crossSize.empty()) crossSizes = sizes;
     const double diameter = sizes.empty() ? 0 : sizes[0], crossDiameter = crossSizes.empty() ? 0 : crossSizes[0];
 
@@ -259,6 +267,7 @@ std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
     const auto& over = rebar.overhangs;
     request.longitudinal = wires(rebar, rebar.spacings, diameter, request.width - over[2] - over[3], over[0], over[1]);
     request.cross = wires(rebar, rebar.crossSpacings, crossDiameter, request.length - over[0] - over[1], over[2], over[3]);
+    isTooFine = areTooMany(rebar.spacings, request.width) || areTooMany(rebar.crossSpacings, request.length);
     return plan;
 }
 
@@ -342,7 +351,7 @@ Bars_s strandBars(const db_rebar_s& rebar, double diameter) {
 std::vector<Vector_c> MeshOutline(const db_rebar_s& rebar) {
     const auto plan = IsMesh(rebar) ? planMesh(rebar) : std::nullopt;
     if (!plan) return {};
-    const auto& [request, sizes, crossSizes] = *plan;
+    const reinforcement::MeshRequest_s& request = plan->request;
     const Vector_c along = request.x * request.length, across = request.y * request.width, &first = request.origin;
     if (request.type == 1) return {first, first + along, first + along + across, first + across, first};
     std::vector<Vector_c> outline = request.polygon;
@@ -350,6 +359,11 @@ std::vector<Vector_c> MeshOutline(const db_rebar_s& rebar) {
         for (size_t i = request.polygon.size(); i-- > 0;) outline.push_back(request.polygon[i] + across);
     if (!outline.empty()) outline.push_back(outline.front());
     return outline;
+}
+
+bool IsTooFine(const db_rebar_s& rebar) {
+    const auto plan = IsMesh(rebar) ? planMesh(rebar) : std::nullopt;
+    return plan && plan->isTooFine;
 }
 
 bool IsMesh(const db_rebar_s& rebar) { return rebar.kind >= REBAR_MESH_RECTANGLE && rebar.kind <= REBAR_MESH_BENT; }

@@ -3,9 +3,11 @@
 #include <sstream>
 #include <unordered_set>
 
+#include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/attributes.h"
+#include "corpa/objects/bars.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/components.h"
@@ -260,6 +262,17 @@ bool isDefined(const store::Record_s& record) {  // has it what an object of its
     return true;
 }
 
+// A mesh with more wires than are made: the user is told.
+bool isRefused(const store::Record_s& record, const store::Record_s* stored = nullptr) {
+    const auto isTooFine = [](const store::Record_s* of) {
+        const auto* rebar = dynamic_cast<const db_rebar_s*>(of);
+        return rebar && IsTooFine(*rebar);
+    };
+    if (!isTooFine(&record) || isTooFine(stored)) return false;  // an old model may hold one
+    callbacks().ShowMessageByKey("info", "mesh_has_too_many_wires", 1);
+    return true;
+}
+
 class Rules_c : public productmodel::RecordRules_i {
 public:
     bool Insert(store::Record_s& record) override {
@@ -269,7 +282,7 @@ public:
             return InsertPart(*part, contour ? part->contour.front().p : pointAt(part->start),
                               contour ? part->contour.back().p : pointAt(part->end)) != 0;
         }
-        return isDefined(record) && objects::Insert(record) != 0;
+        return isDefined(record) && !isRefused(record) && objects::Insert(record) != 0;
     }
     bool Update(const store::Record_s& record) override {
         const store::Object_s* row = find(record.id);
@@ -344,7 +357,7 @@ int InsertPart(db_part_s& part, const Vector_c& a, const Vector_c& b) {
 
 bool Update(const store::Record_s& given) {
     const store::Object_s* row = find(given.id);
-    if (!row) return false;
+    if (!row || isRefused(given, row->record.get())) return false;
     std::shared_ptr<store::Record_s> placed;
     if (const auto* component = dynamic_cast<const db_component_fields_s*>(&given)) {  // with other inputs it stands elsewhere
         const auto* old = dynamic_cast<const db_component_fields_s*>(row->record.get());

@@ -1398,6 +1398,27 @@ TEST_F(Objects, BarGroupsInAWallAreSplitByLinesOnItsFace) {
     EXPECT_EQ(boxes({id, upper}), "7: x 0 to 4000, z 25 to 625; 4: x 0 to 4000, z 725 to 1025; ");
 }
 
+TEST_F(Objects, NoMeshGetsMoreWiresThanAreMade) {
+    const std::unique_ptr<coRebar_c> handle(GetCoCreatorInterface()->CreateRebarMesh(REBAR_MESH_RECTANGLE));
+    auto& mesh = dynamic_cast<coRebarMesh_c&>(*handle);
+    const auto setCrossWires = [&](double apart) { mesh.SetSpacings({150}, 1), mesh.SetSpacings({apart}, 2); };
+    mesh.SetSizeTexts("8", "8"), mesh.SetPolygon(1, {{0, 0, 0}, {6000, 0, 0}, {6000, 2000, 0}}),
+        mesh.SetPolygon(2, {{0, 0, 0}, {6000, 0, 0}});
+    setCrossWires(0.5);
+    EXPECT_FALSE(mesh.CreateObject());
+    setCrossWires(200);
+    const int id = mesh.CreateObject();
+    ASSERT_TRUE(id);
+    setCrossWires(0.5);
+    EXPECT_FALSE(mesh.Modify());
+    EXPECT_EQ(Read<db_rebar_s>(id).crossSpacings, std::vector<double>{200});
+
+    db_rebar_s old = Read<db_rebar_s>(id);  // as models from before hold it
+    old.crossSpacings = {0.5};
+    ASSERT_TRUE(store::Db().Update(old) && mesh.Select(id));
+    EXPECT_TRUE(mesh.SetName("OLD") && mesh.Modify());
+}
+
 TEST_F(Objects, BarsHooksAndCoversTurnWithTheirPart) {
     using Points_t = std::vector<Vector_c>;
     const auto make = [](coRebar_c* given, const std::vector<Points_t>& polygons) {
