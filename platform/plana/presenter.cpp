@@ -101,6 +101,7 @@ void redraw(const std::set<int>& ids) {
     DrawingDb_c* db = state().current;
     grprDrawer_c* drawer = state().drawer;
     if (!db || !drawer || db->mode == OPEN_WITHOUT_PRESENTATION) return;
+    forgetChain();
     std::set<int> objects;
     for (int id : ids) {  // leader lines and files are drawn with what carries them, sets with their dimensions
         const model::store::Object_s* row = db->store.Find(id);
@@ -211,6 +212,7 @@ bool writeSnapshot(DrawingDb_c& db, const std::string& path, const std::string& 
     if (path.empty()) return false;
     const auto drawn = snapshotBefore.empty() ? std::map<int, std::unique_ptr<grprPrimitive_c>>() : partsIn(snapshotBefore);
     DrawingDb_c* before = std::exchange(state().current, &db);
+    forgetChain();
     const bool frames = std::exchange(framesShown(), false);  // they help in the editor and belong on no paper
     const bool written = grprWriteFile(path, [&](grprBinarySerializer_c& file) {
         const drSheet_s sheet = sheetOf(db);

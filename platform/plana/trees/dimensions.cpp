@@ -3,6 +3,7 @@
 #include <numbers>
 #include <numeric>
 #include <span>
+#include <tuple>
 
 #include "corpa/model/model.h"
 #include "corpa/records/connectors.h"
@@ -275,7 +276,7 @@ void spread(std::vector<Figure_s>& figures, const drDimension_s& dimension, cons
         }
 }
 
-Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
+std::vector<Figure_s> figuresOfChain(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
     std::vector<Figure_s> figures;
     const std::vector<Link_s> links = linksOf(own);
     for (const Link_s& link : links) {
@@ -294,7 +295,30 @@ Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c
             if (!f.Fits()) f.isUpright = true, f.raised = false, f.width = fontOf(own).GetHeight() + (areFractions ? 1.4 : 0.6);
         spread(figures, own, map, across);
     }
-    return *std::ranges::find(figures, own.id, &Figure_s::id);
+    return figures;
+}
+
+struct LastChain_s {  // each of its dimensions asks for its figures in turn
+    std::tuple<const DrawingDb_c*, int, uint64_t, uint64_t, double, double, long long, std::string, double, int, int> key;
+    std::vector<Figure_s> figures;
+};
+LastChain_s& lastChain() {
+    static LastChain_s chain;
+    return chain;
+}
+
+Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
+    const auto figureIn = [&own](const std::vector<Figure_s>& figures) { return *std::ranges::find(figures, own.id, &Figure_s::id); };
+    const DrawingDb_c* const db = state().current;
+    const auto* const stored = db ? db->store.Get<drDimension_s>(own.id) : nullptr;
+    const bool isDragged = !stored || !own.set || stored->points != own.points || stored->distance != own.distance;
+    if (isDragged) return figureIn(figuresOfChain(own, map, across));
+    const double level = Dot(map.ToPaper(own.reference), {-across.y, across.x, 0}) + own.distance;
+    const decltype(LastChain_s::key) key{
+        db,       own.set,         db->store.Revision(), model().Revision(), across.x, across.y, std::llround(level * 1e6),
+        own.font, own.text_height, own.combine,          own.min_combine};
+    if (LastChain_s& last = lastChain(); last.key != key) last = {key, figuresOfChain(own, map, across)};
+    return figureIn(lastChain().figures);
 }
 
 // A flag on the extension line of a plate's face tells on which side of it the plate lies.
@@ -635,6 +659,8 @@ Tree_t curved(const drObject_c& object, const drDimension_s& d) {  // along an a
 }
 
 }  // namespace
+
+void forgetChain() { lastChain() = {}; }
 
 Tree_t drawDimension(const drObject_c& object) {
     const auto& d = static_cast<const drDimension_s&>(object.Record());

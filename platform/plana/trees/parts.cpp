@@ -574,6 +574,7 @@ void drawChamfer(Tree_c& tree, const drPart_s& chamfer, const drView_s& view, co
 }
 
 void forgetViewSolids(const DrawingDb_c& db) {
+    forgetChain();
     std::erase_if(views, [&db](const auto& entry) { return db.store.Find(entry.first) || !owner(entry.first); });
 }
 

@@ -90,6 +90,7 @@ Tree_t drawText(const drObject_c&);
 Tree_t drawMark(const drObject_c&);
 Tree_t drawWeldMark(const drObject_c&);
 Tree_t drawDimension(const drObject_c&);
+void forgetChain();  // whose figures the next dimension may share: options have changed, or the drawing is closed
 Tree_t drawGridLine(const drObject_c&);
 Tree_t drawSectionMark(const drObject_c&);
 Tree_t drawDetailMark(const drObject_c&);
