@@ -13,6 +13,7 @@
 #include "dialogs/controls/file_fields.h"
 #include "dialogs/controls/file_selection.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/model_values.h"
 #include "dialogs/object/engine/field_rules.h"
 #include "fundora/directory.h"
 #include "misc/interaction/small_dialogs.h"
@@ -31,6 +32,7 @@ struct dia_import_dwg_t {
     int32_t useOld = 0, createParts = 0;
     char beamProfile[1024] = "PL50*50", plateProfile[1024] = "PL5";
 } drawing;
+[[maybe_unused]] const bool isForgotten = diaForgetWithModel([] { drawing = {}; });
 
 DA_RECORD(dia_import_dwg_t);
 constexpr da_field_t drawingFields[] = {DA_FIELD(dia_import_dwg_t, "file_name", fileName),
@@ -170,8 +172,6 @@ DA_CALLBACK(dia_import_dgn_delete_cb);
 DA_CALLBACK(dia_import_dgn_ok_cb);
 
 int dia_import_dwg_open() {
-    static std::string folder;  // of the model that the values were for
-    if (std::exchange(folder, db_get_project_directory_name()) != folder) drawing = {};
     if (diaShowKitDialog(drawingDialog, drawingDialog, &drawing))
         od_apply_enable_rules(drawingDialog, "create_parts", "beam_profile;plate_profile");
     return 0;

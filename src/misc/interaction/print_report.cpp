@@ -10,9 +10,9 @@
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/file_selection.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "dialogs/framework/model_values.h"
 #include "drawings/output/printing.h"
 #include "drawings/output/report_pages.h"
-#include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
@@ -27,6 +27,7 @@ constexpr const char* dialogName = "print_report_dialog";
 struct dia_print_report_t {
     char dia_print_filename[255] = " ";
 } record;
+[[maybe_unused]] const bool isForgotten = diaForgetWithModel([] { record = {}; });
 
 constexpr da_field_t fields[] = {DA_FIELD(dia_print_report_t, "dia_print_filename", dia_print_filename), {}};
 
@@ -113,8 +114,6 @@ DA_CALLBACK(dia_print_setup_cb);
 DA_CALLBACK(dia_print_cancel_cb);
 
 int dia_print_report(const char* file) {
-    static std::string folder;  // of the model that the report was about
-    if (std::exchange(folder, db_get_project_directory_name()) != folder) record = {};
     if (file && *file) tools::CopyUtf8(record.dia_print_filename, file);
     diaDisplayKitDialog(dialogName, dialogName, &record);
     std::string font = diaGetRegistryText("GUI", dialogName, "dia_print_font");
