@@ -163,6 +163,7 @@ bool Choose(std::string_view dialog, std::string_view name, std::string_view tex
 bool DragScale(std::string_view dialog, std::string_view name, int position) {
     Object_s* scale = Reach(dialog, name, "scale");
     if (!scale) return false;
+    Record("set", {Own(dialog), Own(name), static_cast<int64_t>(position)});
     Enter(*scale);
     const int id = scale->id;
     const FieldValue_t old = ValueOf(*scale).value;
@@ -289,6 +290,7 @@ bool SelectRows(std::string_view dialog, std::string_view name, std::vector<int>
 
 bool ActivateRow(std::string_view dialog, std::string_view name, int position) {
     if (Object_s* tree = ReachTree(dialog, name, position)) {
+        RecordTree(*tree, "activate", position);
         Enter(*tree);
         TreeOf(*tree).selected = position;
         Fire(*tree, "ACTIVATECALLBACK", position);
@@ -482,6 +484,7 @@ bool DoubleClickToolButton(std::string_view toolbar, std::string_view name) {
     Object_s* bar = SearchObject(Root(), "toolbar", toolbar);
     const Object_s* button = bar && IsToolbarShown(*bar) ? SearchObject(*bar, "toolbutton", name) : nullptr;
     if (!button || !IsEntryEnabled(*button)) return false;
+    Record("toolproperties", {Own(toolbar), Own(name)});
     const std::string frame = bar->parent->Name(), barName(toolbar), buttonName(name);
     da_call(FindHandler(*bar, "ACTIVATECALLBACK"), DA_FIELD, {Place(frame), Place(barName), Place(buttonName), Place(buttonName)});
     return true;

@@ -80,6 +80,7 @@ bool RunTree(const Arguments_c& a) {
     const int row = field ? FindTreePath(TreeOf(*field), 0, a.Text(3)) : 0;
     if (!row) return false;
     if (what == "select") return SelectTreeRow(dialog, tree, row);
+    if (what == "activate") return ActivateRow(dialog, tree, row);
     if (what == "open" || what == "shut") return OpenTreeRow(dialog, tree, row, what == "open");
     if (what == "check" || what == "uncheck") return CheckTreeRow(dialog, tree, row, what == "check");
     return what == "edit" && EditTreeRow(dialog, tree, row, a.Text(4));
@@ -136,6 +137,8 @@ const std::array verbs{
     Verb_s{"popup", "ENTRY", Verb_s::Anywhere, [](const Arguments_c& a) { return ChoosePopup(a.Text(0)); }},
     Verb_s{"option", "FRAME OPTION VALUE", Verb_s::Anywhere,
            [](const Arguments_c& a) { return SetToolOption(a.Text(0), a.Text(1), a.Text(2)); }},
+    Verb_s{"toolproperties", "TOOLBAR BUTTON", Verb_s::Anywhere,
+           [](const Arguments_c& a) { return DoubleClickToolButton(a.Text(0), a.Text(1)); }},
     Verb_s{"pick", "WORKAREA X Y Z", Verb_s::InWorkArea,
            [](const Arguments_c& a) { return Pick(a.Text(0), a.Number(1), a.Number(2), a.Number(3), a.Button(4), a.Whole(5)); }},
     Verb_s{"doubleclick", "WORKAREA X Y", Verb_s::InWorkArea,

@@ -29,11 +29,16 @@ struct Job_s {
 
 struct Recording_s {
     std::string name, path, text;
-    size_t lastStep = 0;  // where it begins in the text
+    size_t lastStep = 0;             // where it begins in the text
+    std::vector<Value_t> slid = {};  // the dialog and slider that it has moved
 
     // The kit tells how a question was answered after the step that has raised it. A macro needs the answer before.
-    void Add(const std::string& verb, const std::string& lines) {
-        const bool isAnswer = IsAnswer(verb);
+    void Add(const Step_s& step, const std::string& lines) {
+        const bool isAnswer = IsAnswer(step.verb);
+        const bool isSlider = step.verb == "set" && step.arguments.size() == 3 && std::holds_alternative<int64_t>(step.arguments[2]);
+        const std::vector<Value_t> slider(step.arguments.begin(), step.arguments.begin() + (isSlider ? 2 : 0));
+        if (isSlider && slider == slid) text.resize(lastStep);  // only the end of its way counts
+        if (!isAnswer) slid = slider;
         if (!isAnswer) lastStep = text.size();
         text.insert(lastStep, lines);
         if (isAnswer) lastStep += lines.size();
@@ -118,7 +123,7 @@ void listen(const Step_s& step) {
     if (!step.arguments.empty() && step.arguments[0] == Value_t(macroDialog)) return;  // the buttons of the recorder itself
     const std::string line = ToLua(step), time = tools::get_current_time_string(false);
     if (state().recording && state().running.empty()) {
-        state().recording->Add(step.verb, (state().withTimestamps ? "-- " + time + '\n' : "") + line + '\n');
+        state().recording->Add(step, (state().withTimestamps ? "-- " + time + '\n' : "") + line + '\n');
     }
     for (const auto& [name, hear] : std::map(state().listeners)) hear(line, time);  // one may end itself or another
 }

@@ -160,6 +160,7 @@ const applScriptVerbs_t applCommandVerbs{
     {"action", "NAME [PARAMETER]", "a menu entry or tool button, by the name of its action; \"actions\" lists them", applRunKitOperation},
     {"menu", "MENU PATH", "a menu entry by its texts: menu main_menu Edit/Undo", applRunKitOperation},
     {"option", "FRAME OPTION VALUE", "a switch or a list of a toolbar, or a switch of the menu FRAME", applRunKitOperation},
+    {"toolproperties", "TOOLBAR BUTTON", "a double click on a tool button: the properties of what it makes", applRunKitOperation},
     {"key", "NUMBER", "a key by its virtual code: 27 Esc, 46 Delete", applRunKitOperation},
     {"keyin", "POSITION",
      "a typed position for the command that waits: 6000,0 or 6000,0,3600; 5000<30 polar;\n"

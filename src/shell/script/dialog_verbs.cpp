@@ -10,6 +10,6 @@ const applScriptVerbs_t applDialogVerbs{
     {"activate", "DIALOG LIST ROW", "a double click on a row", applRunKitOperation},
     {"cell", "DIALOG TABLE ROW COLUMN TEXT", "edits a cell", applRunKitOperation},
     {"header", "DIALOG TABLE COLUMN", "a click on the head of a column", applRunKitOperation},
-    {"tree", "DIALOG TREE HOW PATH [TEXT]", "select, open, shut, check, uncheck or edit the row A/B/C", applRunKitOperation},
+    {"tree", "DIALOG TREE HOW PATH [TEXT]", "select, activate, open, shut, check, uncheck or edit the row A/B/C", applRunKitOperation},
     {"close", "FRAME", "the close box of a dialog or window", applRunKitOperation},
 };

@@ -63,6 +63,7 @@ dialog dia_part "Part" {
   text password "Password" TYPE char LENGTH 40 PASSWORD TRUE
   checkbutton visible "Visible"
   optionmenu kind "Kind" TYPE int { optionbutton beam "Beam" VALUEINT 1; optionbutton column "Column" VALUEINT 2 }
+  scale reach TYPE int MINIMUM 0 MAXIMUM 100
   list rows "Rows"
   row { pushbutton ask "Ask" CALLBACK test_ask; pushbutton apply "Apply" CALLBACK test_press; pushbutton cancel "Cancel" CLASS CANCEL }
 }
@@ -98,6 +99,7 @@ TEST_F(Macros, ARecordedSessionRunsAgain) {
         ASSERT_TRUE(drive::Type("dia_part", "profile", "PL\"10\\*200"));
         ASSERT_TRUE(drive::SetCheck("dia_part", "visible", true));
         ASSERT_TRUE(drive::Choose("dia_part", "kind", "Column"));
+        for (const int position : {5, 20, 30}) ASSERT_TRUE(drive::DragScale("dia_part", "reach", position));
         ASSERT_TRUE(drive::PressButton("dia_part", "apply"));
         ASSERT_TRUE(drive::PressButton("dia_part", "ask"));
     };
@@ -114,11 +116,12 @@ TEST_F(Macros, ARecordedSessionRunsAgain) {
     ASSERT_TRUE(drive::Type("dia_part", "password", "secret"));
     ASSERT_TRUE(MacroStopRecording());
     MacroSetRecordCallback("test", {});
-    EXPECT_EQ(heard.size(), 8u);
+    EXPECT_EQ(heard.size(), 11u);
     EXPECT_EQ(MacroNames(), std::vector<std::string>{"Column row"});
     const std::string text = readFile(folder / "local/Column row.lua");
     EXPECT_NE(text.find(R"(set("dia_part", "profile", "PL\"10\\*200"))"), std::string::npos) << text;
     EXPECT_NE(text.find(R"(set("dia_part", "password", ""))"), std::string::npos) << text;
+    EXPECT_NE(text.find("\"Column\")\nset(\"dia_part\", \"reach\", 30)\n"), std::string::npos) << text;
 
     dad_deletedialog("dia_part");
     pressed.clear();
