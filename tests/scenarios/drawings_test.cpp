@@ -746,6 +746,22 @@ TEST_F(Drawings, KeepTheListOfPartsFreeWhenAnUpdateAddsDimensions) {
     all.CloseBackgroundDrawing();
 }
 
+TEST_F(Drawings, GetTheSheetThatIsChosenByItsName) {
+    SelectOne("GIRDER");
+    Do("action CreateAssemblyDrawings");
+    Do("action DrawingList");
+    Listed();
+    Do("activate Drawing_selection dia_draw_select_list 1");
+    for (const char* line :
+         {"action DrawingProperties", "tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/Layout\"",
+          "set adraw_dial gr_size_searching_mode Fixed", "set adraw_dial gr_dl_sheet A2", "push adraw_dial modify"})
+        Do(line);
+    drExtents_s sheet;
+    ASSERT_TRUE(drawings::Drawings_i::Get()->GetDrawingExtents(sheet));
+    EXPECT_EQ(std::pair(sheet.width, sheet.height), std::pair(584.0, 410.0));
+    gr_close_drawing_and_editor();
+}
+
 TEST_F(Drawings, StayWhenTheirOwnPartIsDeleted) {
     SelectOne("COLUMN");
     Do("action CreateSinglePartDrawings");

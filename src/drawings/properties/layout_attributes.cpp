@@ -63,6 +63,18 @@ int gr_dl_size_searching_mode_cb(const char* dialog, const char* field, const ch
     return enable ? gr_switch_on_enable_field(dialog, field, enable) : 0;
 }
 
+int gr_dl_sheet_cb(const char* dialog, const char* field, const char* enable) {  // the sheet gets the width and height that stand below
+    kit_dad_setcurrentdialog(dialog);
+    drawings::Drawings_i& library = *drawings::Drawings_i::Get();
+    const std::vector<gr_layout_size_t> sizes = library.ListFixedSizes(library.OpenLayout(chosenLayout().c_str()));
+    if (const size_t chosen = size_t(valueOf(field)); chosen < sizes.size()) {
+        kit_dad_setfieldvalue("gr_dl_width", &sizes[chosen].width);
+        kit_dad_setfieldvalue("gr_dl_height", &sizes[chosen].height);
+        gr_switch_on_enable_field(dialog, "gr_dl_width", "gr_dl_size_en");
+    }
+    return gr_switch_on_enable_field(dialog, field, enable);
+}
+
 int gr_wdl_autoscale_cb(const char* dialog, const char* field, const char* enable) {
     if (dialog) kit_dad_setcurrentdialog(dialog);
     setGroupSensitive("gr_wdl_autoscale_w_group", valueOf("gr_wdl_autoscale") == 1);
@@ -133,6 +145,7 @@ const bool isHooked =
 
 DA_CALLBACK(gr_dl_layout_cb);
 DA_CALLBACK(gr_dl_size_searching_mode_cb);
+DA_CALLBACK(gr_dl_sheet_cb);
 DA_CALLBACK(gr_wdl_autoscale_cb);
 DA_CALLBACK(grIncludedSinglePartChanged);
 // The same in a panel, whose row every check box that is ticked ticks too.
