@@ -119,11 +119,13 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
         const bool isHeir = heirs.contains(id);
         store::Attributes_t attributes;
         if (const auto& own = t.to.Find(id)->attributes; isHeir && own) attributes = *own;
-        if (row->attributes)
-            for (const auto& [name, value] : *row->attributes) {
-                const auto* text = name.Text() == "__LabelContentId" ? std::get_if<int32_t>(&value) : nullptr;
-                attributes.Set(name.Text(), text ? store::Value_t(newId(*text)) : value);
-            }
+        const store::Attributes_t given = !row->attributes ? store::Attributes_t()
+                                          : t.asNew        ? objects::AttributesOfCopy(*row)
+                                                           : *row->attributes;
+        for (const auto& [name, value] : given) {
+            const auto* text = name.Text() == "__LabelContentId" ? std::get_if<int32_t>(&value) : nullptr;
+            attributes.Set(name.Text(), text ? store::Value_t(newId(*text)) : value);
+        }
         t.to.SetAttributes(id, std::move(attributes));
         store::HeaderChange_s header;
         if (!t.asNew) header.guid = row->guid;

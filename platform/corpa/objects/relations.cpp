@@ -335,7 +335,9 @@ bool ObjectRelations_i::GroupObjects(const Ids_t& ids) {
     for (const int id : ids)
         if (find(id)) addOnce(known, id);
     if (known.size() < 2 || std::ranges::any_of(known, productmodel::RefuseLocked)) return false;
-    for (const int id : known) SetGroup(id, known.front());
+    // A number that no other group has, nor one that a partner makes meanwhile
+    const int group = static_cast<int>(std::hash<store::Guid_s>()(store::Guid_s::Make()) & 0x7fffffff) | 1;
+    for (const int id : known) SetGroup(id, group);
     return true;
 }
 

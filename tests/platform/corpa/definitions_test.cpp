@@ -108,6 +108,16 @@ TEST(Definitions, InstancesFollowAndKeepWhatTheUserSet) {
     EXPECT_FALSE(m->DeleteDefinition("Bracket"));
 }
 
+TEST(Definitions, MembersThatAreGroupedAreSoInTheirInstanceOnly) {
+    const OpenModel m;
+    const Ids_t pair{beam({0, 0, 0}, {1000, 0, 0}), beam({0, 200, 0}, {1000, 200, 0})};
+    ASSERT_TRUE(m->GroupObjects(pair));
+    ASSERT_TRUE(m->DefineCustomPart("Pair", "", pair, {{0, 0, 0}}, true));
+    const Ids_t others = partsIn(place("Pair", {5000, 0, 0}));
+    EXPECT_EQ(m->MapSelection(pair), pair);
+    EXPECT_EQ(m->MapSelection({others.at(0)}), Ids_t{others.at(0)});
+}
+
 TEST(Definitions, StayWhileOthersContainThem) {
     const OpenModel m;
     const int plate = m->DefineCustomPart("Plate", "", {beam({0, 0, 0}, {300, 0, 0}, "PL10*100")}, {{0, 0, 0}}, true);

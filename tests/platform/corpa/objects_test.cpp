@@ -1335,6 +1335,9 @@ TEST_F(Objects, AreHeldByTheirHandles) {
     EXPECT_EQ(m->MapSelection({beam}), (Ids_t{beam, friendly}));
     EXPECT_TRUE(m->ReleaseGroup({friendly, beam}));
     EXPECT_EQ(m->MapSelection({beam}), Ids_t{beam});
+    const int left = Beam({0, 9500, 0}, {5000, 9500, 0});
+    for (const Ids_t& group : {Ids_t{beam, left}, Ids_t{friendly, beam}, Ids_t{beam, friendly}}) ASSERT_TRUE(m->GroupObjects(group));
+    EXPECT_EQ(m->MapSelection({beam}), (Ids_t{beam, friendly})) << "who was left behind doesn't come back";
 }
 
 TEST_F(Objects, BarsAreGroupedAndDivided) {
