@@ -188,6 +188,20 @@ TEST_F(Cantilever, StandsOnAHingeAndIsRefusedAsAMechanism) {  // the support com
 }
 
 // Four columns with beams on their heads, a diagonal in three walls and one in the roof: nothing but their ends is said about the joints.
+TEST_F(Cantilever, IsSavedAsItsPropertiesShowItAndLoadedForAnotherApplication) {
+    const char* const edited = "diaAnalysisModelAttributesEdit";
+    system.Press(fresh, "ok");
+    Do({"action AnalysisModelProperties", "set diaAnalysisModelAttributesEdit JobNumber 77", "action NewAnalysisModel"});
+    system.Press(fresh, "cancel");  // whose values are others
+    Do({"set diaAnalysisModelAttributesEdit saveas_file mine"});
+    system.Press(edited, "save_as");
+
+    Do({"action NewAnalysisModel", "set diaAnalysisModelAttributesNew optMenuADEngine CIS/2"});  // it has no design codes
+    Do({"set diaAnalysisModelAttributesNew get_menu mine"});
+    system.Press(fresh, "load");
+    EXPECT_EQ(drive::Text(fresh, "JobNumber") + ' ' + drive::Text(fresh, "Optionmenu_SteelDesingCode"), "77 EN 1993-1-1, elastic");
+}
+
 TEST(BracedFrame, HasPlainJointsUnlessToldOtherwise) {
     System system;
     system.NewModel();
