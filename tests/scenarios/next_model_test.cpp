@@ -2,7 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "drawings/output/plot_file_names.h"
 #include "fenestra/overview.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -59,6 +63,29 @@ TEST(NextModel, HasNoValuesOfTheDialogsOfTheLast) {
         EXPECT_FALSE(drive::SelectRows("rebar_strand_pattern", "diaUnbondingTable", {1}));
         system.Press("rebar_strand_pattern", "add");
         system.Press("rebar_strand_pattern", "apply");
+    }
+}
+
+TEST(NextModel, WritesItsDrawingsNotOverThoseOfTheLast) {  // which have the same names
+    const struct {
+        const char *action, *dialog, *field, *prefix, *name;
+    } cases[] = {{"ExportDrawings", "diaExportDrawings", "textFileName", "DrawingExportDialog.", "Filename"},
+                 {"PrintDrawings", "Plot", "file_name", "PlotDialog.", "PlotDirectory"}};
+    System system;
+    for (const bool isInModel : {true, false}) {
+        const std::string folder = system / (isInModel ? "first/issued" : "everybody");
+        system.NewModel("first");
+        for (const auto& remembered : cases) {
+            diaSetRegistryString("GUI", remembered.prefix, remembered.name, folder.c_str());
+            plotfile_note_model("GUI", remembered.prefix);
+        }
+        system.NewModel(isInModel ? "second" : "third");
+        for (const auto& [action, dialog, field, prefix, name] : cases) {
+            play(std::string("action ") + action);
+            EXPECT_EQ(drive::Text(dialog, field) == folder, !isInModel) << drive::Text(dialog, field);
+        }
+        system.CloseModel();
+        std::filesystem::remove_all(system / "first");
     }
 }
 

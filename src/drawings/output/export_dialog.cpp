@@ -17,6 +17,7 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "drawings/output/export_drawings.h"
 #include "drawings/output/output_dialogs.h"
+#include "drawings/output/plot_file_names.h"
 #include "drawings/production/drawing_commands.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
@@ -69,12 +70,7 @@ struct Recall_s {
 struct Remember_s {
     void operator()(const char* name, int32_t value) const { diaSetRegistryInt(section, prefix, name, value); }
     void operator()(const char* name, double value) const { diaSetRegistryString(section, prefix, name, tool_ftoa_trimmed(1, 6, value)); }
-    void operator()(const char* name, const char* value) const {
-        std::string model = db_get_project_directory_name(), path = value;
-        if (model.ends_with('/')) model.pop_back();
-        if (!model.empty() && path.starts_with(model + '/')) path.replace(0, model.size(), ".");  // the next model has its own folder
-        diaSetRegistryString(section, prefix, name, path.c_str());
-    }
+    void operator()(const char* name, const char* value) const { diaSetRegistryString(section, prefix, name, value); }
 };
 
 enum FileType_e { DXF, DWG };
@@ -96,6 +92,7 @@ private:
 
 diaExportDrawings_ci::diaExportDrawings_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
     eachValue(record, Recall_s());
+    if (plotfile_is_of_other_model(section, prefix, record.textFileName)) *record.textFileName = 0;
     Display(&record);
     FillAttributeFileOptionMenu(layerFiles, ".ldb");
     diaFieldSetString(layerFiles, record.optMnuLayerFile);
@@ -182,6 +179,7 @@ bool diaExportDrawings_ci::Export() {
     }
     const bool isDone = expExportDrawings(settings);
     eachValue(std::as_const(record), Remember_s());
+    plotfile_note_model(section, prefix);
     return isDone;
 }
 

@@ -4,6 +4,7 @@
 #include <set>
 #include <vector>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
@@ -184,6 +185,15 @@ std::string plotfile_add_extension(const std::string& path, std::string_view ext
     if (extension.starts_with('.')) extension.remove_prefix(1);
     const std::string end = '.' + std::string(extension);
     return extension.empty() || tools::AsciiLower(path).ends_with(tools::AsciiLower(end)) ? path : path + end;
+}
+
+void plotfile_note_model(const char* section, const char* prefix) {
+    diaSetRegistryString(section, prefix, "Model", db_get_project_directory_name().c_str());
+}
+
+bool plotfile_is_of_other_model(const char* section, const char* prefix, const std::string& remembered) {
+    const std::string model = diaGetRegistryText(section, prefix, "Model");
+    return !model.empty() && model != db_get_project_directory_name() && (remembered + '/').starts_with(model + '/');
 }
 
 void plotfile_begin_run() { taken.clear(); }

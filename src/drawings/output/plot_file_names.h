@@ -20,6 +20,11 @@ std::string plotfile_make_name(int drawing, const std::string& nameKey, const st
 std::string plotfile_default_name(const std::string& nameKey, bool keepsDots, bool withKind);
 std::string plotfile_add_extension(const std::string& path, std::string_view extension);  // unless it has it, whatever the case
 
+// Dialogs remember their folder or file for the next model, too. In the folder of the last one it would take the place of that model's
+// drawings, which have the same names.
+void plotfile_note_model(const char* section, const char* prefix);
+bool plotfile_is_of_other_model(const char* section, const char* prefix, const std::string& remembered);
+
 // No run writes over a file of its own: a name that another drawing of the run has taken gets the kind of the drawing or a number.
 void plotfile_begin_run();
 std::string plotfile_take(const std::string& path, const std::string& nameKey);

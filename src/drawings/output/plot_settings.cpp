@@ -5,6 +5,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
+#include "drawings/output/plot_file_names.h"
 #include "fundora/text.h"
 
 namespace {
@@ -34,6 +35,7 @@ bool plotdip_remember_values() { return optOptions_c::Get().GetBool("QZ_REMEMBER
 void plotdip_save_dialog_values(const plotdip_dialog_t& record) {
     if (!plotdip_remember_values()) return;
     diaSetRegistryString(section, prefix, "PlotDirectory", record.file_name);
+    plotfile_note_model(section, prefix);
     diaSetRegistryString(section, prefix, "PlotScale", tool_ftoa_trimmed(1, 6, record.plotscale));
     eachNumber(record, [](const char* name, int32_t value) { diaSetRegistryInt(section, prefix, name, value); });
 }
@@ -42,8 +44,8 @@ void plotdip_load_remembered_values(plotdip_dialog_t& record) {
     if (const std::string folder = optOptions_c::Get().GetString("QZ_DRAWING_PLOT_FILE_DIRECTORY"); !folder.empty())
         tools::CopyUtf8(record.file_name, folder);
     if (!plotdip_remember_values()) return;
-    if (const std::string folder = diaGetRegistryText(section, prefix, "PlotDirectory"); !folder.empty())
-        tools::CopyUtf8(record.file_name, folder);
+    const std::string folder = diaGetRegistryText(section, prefix, "PlotDirectory");
+    if (!folder.empty() && !plotfile_is_of_other_model(section, prefix, folder)) tools::CopyUtf8(record.file_name, folder);
     eachNumber(record, [](const char* name, int32_t& value) { diaGetRegistryInt(section, prefix, name, &value); });
     if (const std::string scale = diaGetRegistryText(section, prefix, "PlotScale"); !scale.empty())
         record.plotscale = tool_atof(scale.c_str());
