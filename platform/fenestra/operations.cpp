@@ -11,6 +11,7 @@
 #include "fenestra/inside/toolbars.h"
 #include "fenestra/inside/workarea_state.h"
 #include "fenestra/refusals.h"
+#include "fenestra/screen.h"
 #include "fenestra/workareas.h"
 #include "fundora/text.h"
 #include "os/process.h"
@@ -123,8 +124,9 @@ const std::array verbs{
     Verb_s{"tab", "DIALOG TAB", Verb_s::InDialog, [](const Arguments_c& a) { return ShowTab(a.Text(0), a.Text(1)); }},
     Verb_s{"close", "FRAME", Verb_s::Anywhere, [](const Arguments_c& a) { return CloseFrame(a.Text(0)); }},
     Verb_s{"select", "DIALOG LIST", Verb_s::InDialog, [](const Arguments_c& a) { return SelectRows(a.Text(0), a.Text(1), rows(a, 2)); }},
-    Verb_s{"activate", "DIALOG LIST ROW", Verb_s::InDialog,
-           [](const Arguments_c& a) { return ActivateRow(a.Text(0), a.Text(1), a.Whole(2)); }},
+    Verb_s{
+        "activate", "DIALOG LIST ROW", Verb_s::InDialog,  // row 0: Enter in a text field
+        [](const Arguments_c& a) { return a.Whole(2) ? ActivateRow(a.Text(0), a.Text(1), a.Whole(2)) : EnterText(a.Text(0), a.Text(1)); }},
     Verb_s{"cell", "DIALOG TABLE ROW COLUMN TEXT", Verb_s::InDialog,
            [](const Arguments_c& a) { return EditCell(a.Text(0), a.Text(1), a.Whole(2), a.Text(3), a.Text(4)); }},
     Verb_s{"header", "DIALOG TABLE COLUMN", Verb_s::InDialog,

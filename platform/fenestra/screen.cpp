@@ -169,6 +169,7 @@ bool EnterText(std::string_view dialog, std::string_view name) {
     const da_handler_t handler = field && field->Is("text") ? FindHandler(*field, "ACTIVATECALLBACK") : nullptr;
     if (!handler || !FocusField(dialog, name)) return false;
     const std::string frame(dialog), fieldName(name), parameter = ParameterOf(*field, "ACTIVATECALLBACK");
+    NotifyOperation({"activate", {frame, fieldName, int64_t{0}}});
     const FieldScope scope(field->id);
     da_call(handler, DA_FIELD, {Place(frame), Place(fieldName), 0, Place(parameter)});
     return true;

@@ -7,7 +7,7 @@ const applScriptVerbs_t applDialogVerbs{
     {"push", "DIALOG BUTTON", "a button", applRunKitOperation},
     {"tab", "DIALOG TAB", "brings a tab to the front", applRunKitOperation},
     {"select", "DIALOG LIST [ROW…]", "rows of a list or table, from 1", applRunKitOperation},
-    {"activate", "DIALOG LIST ROW", "a double click on a row", applRunKitOperation},
+    {"activate", "DIALOG LIST ROW", "a double click on a row; with 0 Enter in a text field", applRunKitOperation},
     {"cell", "DIALOG TABLE ROW COLUMN TEXT", "edits a cell", applRunKitOperation},
     {"header", "DIALOG TABLE COLUMN", "a click on the head of a column", applRunKitOperation},
     {"tree", "DIALOG TREE HOW PATH [TEXT]", "select, activate, open, shut, check, uncheck or edit the row A/B/C", applRunKitOperation},

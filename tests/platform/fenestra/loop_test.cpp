@@ -6,6 +6,7 @@
 #include "fenestra/objects.h"
 #include "fenestra/observer.h"
 #include "fenestra/questions.h"
+#include "fenestra/screen.h"
 #include "fenestra/services.h"
 #include "kit.h"
 #include "os/environment.h"
@@ -104,11 +105,12 @@ TEST_F(Kit, OperationsCanBeRunAgain) {
         void OnOperation(const drive::Operation_s& operation) override { operations.push_back(operation); }
     } recorder;
     Describe(
-        R"(dialog test_record { text name; checkbutton on "On"; optionmenu kind { optionbutton a "A" VALUEINT 1; optionbutton b "B" VALUEINT 2 }
+        R"(dialog test_record { text name ACTIVATECALLBACK notePressed; checkbutton on "On"; optionmenu kind { optionbutton a "A" VALUEINT 1; optionbutton b "B" VALUEINT 2 }
   pushbutton go CALLBACK notePressed })");
     dad_displaydialog("Record", "test_record", nullptr);
     Attach(&recorder);
     drive::Type("Record", "name", "beam 1");
+    drive::EnterText("Record", "name");
     drive::SetCheck("Record", "on", true);
     drive::Choose("Record", "kind", "B");
     drive::PressButton("Record", "go");
