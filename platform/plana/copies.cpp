@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corpa/records/types.h"
+#include "plana/making/view_size.h"
 #include "plana/object_fields.h"
 
 using model::store::Record_s;
@@ -64,6 +65,7 @@ bool Copies_c::Insert(bool keepsIds, const std::function<void(Record_s&)>& chang
             return own ? own : &from == &to ? reference : 0;
         });
         to.store.Update(*copy);
+        if (from.ViewById(id)) copyPulledSides(from, id, to, made);
     }
     return true;
 }

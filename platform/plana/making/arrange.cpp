@@ -553,6 +553,12 @@ bool keepArrangement(const drDrawing_s& d, bool resize, const Arrangement_s& bef
     return isKept;
 }
 
+void makeRoom(const drDrawing_s& d, const Arrangement_s& before, bool hasNewViews) {
+    if (!hasNewViews && (viewsHaveRoom() || haveRoomAsBefore(before)) && (!before.areClear || areViewsClearOfTables())) return;
+    if (isArrangedByHand() && (keepArrangement(d, false, before) || keepArrangement(d, true, before))) return;
+    arrangeViews(d, true);
+}
+
 void arrangeNewViews(const drDrawing_s& d, const std::vector<int>& views) {
     const auto scales = [&] {
         std::vector<double> found;

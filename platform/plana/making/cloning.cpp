@@ -326,6 +326,7 @@ public:
         for (const int lost : cloneContent(from, to, roles, systemOf(was), systemOf(is), options))
             log << name << ": nothing stands for object " << lost << " of " << entry.key << '\n';
         for (const int view : all().GetViews()) tieToOwnCuts(*to.ViewById(view));
+        const Arrangement_s arrangement = object && isArrangedByHand() ? arrangementOfViews() : Arrangement_s();
         followModel();
         to.store.Journal().Commit();
         for (const int id : all().GetObjectIds(GR_O_DIMENSION))  // clouds tell what changed in a drawing, and this one is new
@@ -333,7 +334,7 @@ public:
         Measured_t byPattern;
         for (const auto& [what, features] : measured)
             if (const auto role = roles.find(what.first); role != roles.end()) byPattern[{role->second, what.second}] = features;
-        Complete(d, roles, options, from.store.Meta(neededViews(entry.object)), source.IsTemplate() ? nullptr : &byPattern);
+        Complete(d, roles, options, from.store.Meta(neededViews(entry.object)), source.IsTemplate() ? nullptr : &byPattern, arrangement);
         const std::string texts[4] = {entry.name, d.titles[0], d.titles[1], d.titles[2]};
         const int made = all().StoreDrawing(name, object, kind, entry.flags, texts, sheet);
         all().CloseTables();
@@ -373,7 +374,7 @@ private:
 
     // What the pattern's objects have no likes of gets dimensions, marks and views, as the options want it.
     static void Complete(const drDrawing_s& d, const std::map<int, int>& roles, const DrawingCloningOptions& options,
-                         const model::store::Value_t& needed, const Measured_t* byPattern) {
+                         const model::store::Value_t& needed, const Measured_t* byPattern, const Arrangement_s& arrangement) {
         std::set<int> familiar;
         for (const auto& [original, object] : roles) familiar.insert(object);
         const bool addsDimensions = AddsDimensions(options);
@@ -387,7 +388,10 @@ private:
             if (options.dimensions == OPTION_CREATE || addsDimensions) dimensionView(view, d, addsDimensions);
             if (options.otherMarks == OPTION_CREATE || addsMarks) markView(view, addsMarks);
         }
-        if (d.object && (hasMoreViews || !viewsHaveRoom() || !areViewsClearOfTables())) arrangeViews(d, true);
+        if (!arrangement.places.empty())
+            makeRoom(d, arrangement, hasMoreViews);
+        else if (d.object && (hasMoreViews || !viewsHaveRoom() || !areViewsClearOfTables()))
+            arrangeViews(d, true);
     }
 
     std::ofstream log;

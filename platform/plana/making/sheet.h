@@ -38,6 +38,7 @@ bool haveRoomAsBefore(const Arrangement_s& before, int only = 0);
 // sheet, or at a smaller scale, if it must be. False: that can't be, and nothing has changed.
 bool isArrangedByHand();  // at least one view
 bool keepArrangement(const drDrawing_s&, bool resize, const Arrangement_s& before);
+void makeRoom(const drDrawing_s&, const Arrangement_s& before, bool hasNewViews);  // in the drawing of an object, where it must be
 
 struct Margins_s {
     double x = 10, y = 10, spaceX = 10, spaceY = 10;

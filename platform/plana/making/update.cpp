@@ -504,12 +504,6 @@ void makeRoomInPlan(const drDrawing_s& d, const Arrangement_s& before) {
     if (!haveRoomAsBefore(before)) arrangeViews(d, true);
 }
 
-void makeRoom(const drDrawing_s& d, const Arrangement_s& before, bool hasNewViews) {  // in the drawing of an object
-    if (!hasNewViews && (viewsHaveRoom() || haveRoomAsBefore(before)) && (!before.areClear || areViewsClearOfTables())) return;
-    if (isArrangedByHand() && (keepArrangement(d, false, before) || keepArrangement(d, true, before))) return;
-    arrangeViews(d, true);
-}
-
 // What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has.
 void update() {
     DrawingDb_c& db = *state().current;

@@ -38,10 +38,11 @@ constexpr std::array<Side_s, 6> sides{{{false, &Vector_c::x},
                                        {true, &Vector_c::z}}};
 constexpr size_t inPlane = 4;  // the others tell its depth
 
-std::string keyOf(const drView_s& view) { return "pulled sides of view " + std::to_string(view.id); }
+std::string keyOf(int view) { return "pulled sides of view " + std::to_string(view); }
+void note(const drView_s& view, const std::string& pulled) { state().current->store.SetMeta(keyOf(view.id), pulled); }
 
 std::string pulledSides(const drView_s& view) {  // 1 for each that was pulled, 0 for the others
-    const model::store::Value_t noted = state().current->store.Meta(keyOf(view), std::string());
+    const model::store::Value_t noted = state().current->store.Meta(keyOf(view.id), std::string());
     if (const auto* text = std::get_if<std::string>(&noted); text && text->size() == sides.size()) return *text;
     std::string pulled(sides.size(), view.placement & DR_VIEW_OWN_SIZE ? '1' : '0');
     for (size_t i = 0; followsCut(view) && i < inPlane;
@@ -60,18 +61,22 @@ bool isTurned(const drCoordinateSystem_s& a, const drCoordinateSystem_s& b) {
 void notePulledSides(const drView_s& before, drView_s& now) {
     if (!now.part_id || now.view_type == GR_V_GRABBED || !now.curve.empty()) return;
     const bool wasOwn = before.placement & DR_VIEW_OWN_SIZE, isOwn = now.placement & DR_VIEW_OWN_SIZE;
-    const auto note = [&](const std::string& pulled) { state().current->store.SetMeta(keyOf(now), pulled); };
-    if (wasOwn != isOwn) return note(std::string(sides.size(), isOwn ? '1' : '0'));  // the dialog says so
+    if (wasOwn != isOwn) return note(now, std::string(sides.size(), isOwn ? '1' : '0'));  // the dialog says so
     if (before.box == now.box) return;
     std::string pulled = pulledSides(before);
     if (isTurned(before.system, now.system)) {
-        if (wasOwn) note(std::string(sides.size(), '1'));
+        if (wasOwn) note(now, std::string(sides.size(), '1'));
         return;
     }
     for (size_t i = 0; i < sides.size(); ++i)
         if (std::abs(sides[i].Of(before.box) - sides[i].Of(now.box)) > 1e-6) pulled[i] = '1';
     now.placement |= DR_VIEW_OWN_SIZE;
-    note(pulled);
+    note(now, pulled);
+}
+
+void copyPulledSides(const DrawingDb_c& from, int view, DrawingDb_c& to, int copy) {
+    if (const model::store::Value_t noted = from.store.Meta(keyOf(view), 0); std::holds_alternative<std::string>(noted))
+        to.store.SetMeta(keyOf(copy), noted);
 }
 
 bool followsCut(const drView_s& view) {
@@ -90,6 +95,7 @@ drView_s openedToCut(drView_s view) {
 void fitToParts(drView_s& view, const drView_s& before, const std::vector<int>& objects, const std::function<bool(int)>& wasShown) {
     const std::string pulled = pulledSides(before);
     if (followsCut(view)) {
+        note(view, pulled);              // from now on its middle tells nothing
         geometry::Extrema_c old, fresh;  // what is new shows as far as the line of the section reaches, and what has grown wholly
         for (const int object : objects)
             if (geometry::Extrema_c own; extentIn(view, object, own)) (wasShown(object) ? old : fresh).Add(own);

@@ -830,6 +830,18 @@ TEST_F(WorkshopDrawings, ViewsStayAsTheUserHasArrangedThem) {
     EXPECT_NEAR(now.places[section].x0, before.places.at(section).x0, 0.01);
     EXPECT_LT(now.places[section].y1, now.places[above].y0);
     EXPECT_EQ(state().current->ViewById(front)->origin.x, state().current->ViewById(above)->origin.x) << "in line";
+    ASSERT_TRUE(all.CloseDrawing("no"));
+
+    const int longer = Beam({0, 3000, 0}, {8000, 3000, 0}, "IPE400");
+    Weld(longer, Plate("PL10", {{2000, 2800, 3.55}, {2000, 2800, 70}, {2000, 3200, 70}, {2000, 3200, 3.55}}), 4, false);
+    Number();
+    ASSERT_EQ(all.GetCloner("drawing_cloning.log")->CloneForObjects({}, {longer}, KIND_ASSEMBLY, drawing, nullptr), 1);
+    ASSERT_TRUE(all.OpenDrawing(all.GetDrawingOfObject(library->GetAssemblyOf(longer), KIND_ASSEMBLY), 0));
+    now = arrangementOfViews();
+    const auto isSection = [](const auto& view) { return state().current->ViewById(view.first)->view_type == GR_V_SECTION; };
+    const auto its = std::ranges::find_if(now.places, isSection);
+    ASSERT_NE(its, now.places.end());
+    EXPECT_NEAR(its->second.x0, before.places.at(section).x0, 10) << "in a clone, too";
 }
 
 TEST_F(WorkshopDrawings, ViewsGrowWithTheirPartsButForSidesThatWerePulled) {
@@ -844,7 +856,7 @@ TEST_F(WorkshopDrawings, ViewsGrowWithTheirPartsButForSidesThatWerePulled) {
     front->Fields().box.max.x = 3000;  // with the mouse
     ASSERT_TRUE(front->Modify() && all.CloseDrawing("save"));
 
-    for (const auto& [profile, half] : {std::pair("IPE450", 225.0), {"IPE300", 150.0}}) {
+    for (const auto& [profile, half] : {std::pair("IPE450", 225.0), {"IPE200", 139.3}, {"IPE300", 150.0}}) {
         Edit<db_part_s>(beam, [&](db_part_s& part) { part.profile = profile; });
         Number();
         ASSERT_TRUE(Update(drawing));
