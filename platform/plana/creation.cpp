@@ -10,6 +10,7 @@
 #include "plana/making/making.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
+#include "plana/trees/tree.h"
 #include "voluma/query_interface.h"
 
 namespace drawings {
@@ -86,7 +87,7 @@ void DrawingCreation_i::CloseTables() { all().CloseDrawingDatabase(); }
 
 int DrawingCreation_i::StoreDrawing(const std::string& name, int object, int kind, int flags, const std::string (&texts)[4], int sheet) {
     DrawingDb_c* db = state().current;
-    if (!db || name.empty() || !CanCreate(kind)) return 0;
+    if (!db || name.empty() || !CanCreate(kind) || areLinesCutShort(*db)) return 0;
     changeProperties([&](drDrawing_s& p) {
         p.kind = kind;
         p.object = object;

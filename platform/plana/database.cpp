@@ -15,6 +15,7 @@
 #include "plana/list.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
+#include "plana/trees/tree.h"
 #include "plana/visits.h"
 #include "tables/memora.h"
 
@@ -304,6 +305,12 @@ bool DrawingDatabase_i::OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i
     if (mode != OPEN_WITHOUT_PRESENTATION && s.drawer) {
         const std::vector<int> ids = opened->store.Ids();
         redraw({ids.begin(), ids.end()});
+    }
+    if (areLinesCutShort(*opened)) {  // the user has cancelled
+        if (!forEditor) return CloseBackgroundDrawing(), false;
+        close(opened);
+        makeCurrent(nullptr);
+        return false;
     }
     if (forEditor)
         for (const auto& listener : std::vector(s.loaded)) listener();

@@ -18,6 +18,7 @@
 #include "plana/making/making.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
+#include "plana/trees/tree.h"
 #include "plana/visits.h"
 
 namespace drawings {
@@ -342,6 +343,7 @@ void DrawingGraphics_i::CreatePreview(const char* option) {
 
 void DrawingEvents_i::DisplayChanged() {
     if (!state().current) return;
+    computeCutShort(*state().current);
     const std::vector<int> ids = state().current->store.Ids();
     redraw({ids.begin(), ids.end()});
 }

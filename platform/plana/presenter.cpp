@@ -80,6 +80,7 @@ bool& framesShown() {
 bool viewFramesShown() { return framesShown(); }
 void DrawingGraphics_i::ShowViewFrames(bool on) {
     if (std::exchange(framesShown(), on) == on) return;
+    if (!on && state().current && areLinesCutShort(*state().current)) all().DisplayChanged();  // on paper they aren't missing
     for (const int id : all().GetViews()) all().PostEvent(GR_E_VIEW_FRAME, 0, id, all().GetWorldOfView(id), GR_O_DRAWING_VIEWS);
 }
 
@@ -213,6 +214,7 @@ bool writeSnapshot(DrawingDb_c& db, const std::string& path, const std::string& 
     const auto drawn = snapshotBefore.empty() ? std::map<int, std::unique_ptr<grprPrimitive_c>>() : partsIn(snapshotBefore);
     DrawingDb_c* before = std::exchange(state().current, &db);
     forgetChain();
+    computeCutShort(db);
     const bool frames = std::exchange(framesShown(), false);  // they help in the editor and belong on no paper
     const bool written = grprWriteFile(path, [&](grprBinarySerializer_c& file) {
         const drSheet_s sheet = sheetOf(db);
@@ -228,6 +230,7 @@ bool writeSnapshot(DrawingDb_c& db, const std::string& path, const std::string& 
                 continue;
             }
             const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
+            if (areLinesCutShort(db)) return false;
             if (!tree) continue;
             grprPlace(*tree, mapOf(worldOf(object->Record())).Origin(), 1, false);
             if (!file.Serialize(*tree)) return false;

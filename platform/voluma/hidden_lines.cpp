@@ -280,7 +280,7 @@ std::vector<HiddenEdge_s> HiddenLinesBetween(std::span<const Solid_t> all, const
         if (!all[s]) continue;
         const auto& [points, front, edgewise] = seen[s];
         for (const Edge_s& edge : all[s]->edges) {
-            if (cancelled && ++asked % 256 == 0 && cancelled()) return {};
+            if (cancelled && ++asked % edgesBetweenQuestions == 0 && cancelled()) return {};
             const bool left = front[size_t(edge.left)], right = front[size_t(edge.right)];
             const bool isLine = edgewise[size_t(edge.left)] || edgewise[size_t(edge.right)];
             if ((edge.type == EdgeSmooth || edge.type == EdgeTangent) && left == right && !isLine &&

@@ -15,6 +15,7 @@ struct HidingRules_s {
         hides{};          // whether it may hide edges of the other one, or of itself; by place. None: all
     double depth = 0.05;  // mm: a face hides what lies farther behind it
 };
+constexpr int edgesBetweenQuestions = 256;  // whether it is cancelled
 std::vector<HiddenEdge_s> HiddenLinesBetween(std::span<const Solid_t>, const geoTransformation_t& view, const HiddenLine_s&,
                                              const HidingRules_s&, const std::function<bool()>& cancelled = {});
 

@@ -28,6 +28,7 @@
 #include "plana/making/view_size.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
+#include "plana/trees/tree.h"
 #include "plana/view_bits.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
@@ -597,6 +598,10 @@ bool DrawingCreation_i::UpdateDrawing(int drawing, int, int&) {
     WorkOn_c work(drawing);
     if (!work) return false;
     update();
+    if (state().current != state().editor && areLinesCutShort(*state().current)) {  // cancelled: it stays as it was
+        work.Leave(true);
+        return false;
+    }
     if (isEdited) noteUpdate(*state().current);
     const bool stored = isEdited || (all().SaveDrawing(drawing, 0) && noteUpdated(drawing));
     work.Leave(true);

@@ -13,6 +13,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/reference.h"
+#include "fundora/cancel.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
@@ -74,8 +75,32 @@ struct ViewSolids_s {  // of one view; computed once, whatever moves on the draw
     std::map<int, solids::Solid_t> solids;
     std::vector<solids::Solid_t> seen;                         // with the bodies of reference models
     std::map<int, std::vector<solids::ShadowArea_t>> faces{};  // what is seen of them, once it is asked for
+    bool isCutShort = false;                                   // the user has not waited: nothing hides anything
 };
 std::map<int, ViewSolids_s> views;  // by identifier of the view
+
+class Patience_c {  // of the user, who sees how far it is and may cancel
+public:
+    Patience_c() {
+        if (isFirst) cncl_display_cancel_dialog(1000, "albl_Hidden_lines_are_computed", {}, {}, {}, 1);
+    }
+    ~Patience_c() {
+        if (isFirst) cncl_delete_cancel_dialog();
+    }
+    Patience_c(const Patience_c&) = delete;
+    Patience_c& operator=(const Patience_c&) = delete;
+
+    bool HasEnded(size_t done, size_t all) {
+        if (isFirst) cncl_set_progress_pos(1, static_cast<int>(100 * std::min(done, all) / std::max<size_t>(all, 1)));
+        return hasEnded = hasEnded || cncl_cancel_pressed();
+    }
+    bool HasEnded() const { return hasEnded; }
+    bool IsFirst() const { return isFirst; }
+
+private:
+    const bool isFirst = !cncl_is_displayed();  // else a longer job shows its own progress
+    bool hasEnded = false;
+};
 
 solids::Solid_t boxOf(const drBox_s& box, const geoTransformation_t& system) {
     geometry::PolymeshData_s mesh;
@@ -148,7 +173,10 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     solids::Solid_t room;
     std::vector<solids::Solid_t>& seen = known.seen;
     std::vector<Hiding_s::Body_s> bodies;  // the same
+    Patience_c patience;
+    size_t looked = 0;
     for (const int object : shown) {
+        if (patience.HasEnded(looked++, 2 * shown.size())) break;
         if (model().Get<db_reference_s>(object)) {
             for (const solids::Solid_t& body : bodiesOf(object, view))
                 if (solids::Solid_t flat = curve.Flat(body)) seen.push_back(std::move(flat)), bodies.push_back({object, true, false});
@@ -175,7 +203,16 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     settings.hidden = settings.own = true;
     solids::HidingRules_s rules{{}, hiding.depth};
     if (!hiding.AreAllHiding()) rules.hides = [&](size_t body, size_t other) { return hiding.Hides(bodies[body], bodies[other]); };
-    for (solids::HiddenEdge_s& edge : solids::HiddenLinesBetween(seen, system, settings, rules)) {
+    size_t count = 0, done = 0;
+    for (const solids::Solid_t& solid : seen) count += solid->edges.size();
+    const auto isCancelled = [&] { return patience.HasEnded(count + (done += solids::edgesBetweenQuestions), 2 * count); };
+    std::vector<solids::HiddenEdge_s> edges = solids::HiddenLinesBetween(seen, system, settings, rules, isCancelled);
+    if ((known.isCutShort = patience.HasEnded())) {
+        if (patience.IsFirst()) callbacks().ShowByMode("drawing", "hidden_lines_cancelled", 2);
+        settings.use = false;
+        edges = solids::HiddenLinesBetween(seen, system, settings, rules);
+    }
+    for (solids::HiddenEdge_s& edge : edges) {
         if (edge.byItself && !hiding.referencesByThemselves && model().Get<db_reference_s>(edge.object)) edge.visible = true;
         known.edges[edge.object].push_back(edge);
     }
@@ -576,6 +613,14 @@ void drawChamfer(Tree_c& tree, const drPart_s& chamfer, const drView_s& view, co
 void forgetViewSolids(const DrawingDb_c& db) {
     forgetChain();
     std::erase_if(views, [&db](const auto& entry) { return db.store.Find(entry.first) || !owner(entry.first); });
+}
+
+bool areLinesCutShort(const DrawingDb_c& db) {
+    return std::ranges::any_of(views, [&db](const auto& entry) { return entry.second.isCutShort && db.store.Find(entry.first); });
+}
+
+void computeCutShort(const DrawingDb_c& db) {
+    std::erase_if(views, [&db](const auto& entry) { return entry.second.isCutShort && db.store.Find(entry.first); });
 }
 
 bool isSeenIn(const drView_s& view, int object) {

@@ -96,6 +96,10 @@ Tree_t drawSectionMark(const drObject_c&);
 Tree_t drawDetailMark(const drObject_c&);
 Tree_t drawView(const drObject_c&);
 Tree_t drawModelObject(const drObject_c&);
+// The user may cancel the hidden lines of a view: it shows all edges until they are computed after all.
+class DrawingDb_c;
+bool areLinesCutShort(const DrawingDb_c&);
+void computeCutShort(const DrawingDb_c&);    // when its parts are drawn next
 bool isSeenIn(const drView_s&, int object);  // of the model: others in the view don't hide all of it
 Tree_t drawSheet(const drObject_c&);
 // Pieces of them

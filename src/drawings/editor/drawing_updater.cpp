@@ -109,8 +109,7 @@ int gr_update_drawings_ex(int recreate, int drawing) {
     if (!recreate) wanted = inOrder(wanted);
 
     const grDrawingListHold_c hold;
-    const bool isLong = wanted.size() > 1;
-    if (isLong) cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_drawing_creation_");
+    cncl_display_cancel_dialog(wanted.size() > 1 ? 1 : 1000, "albl_Press_button_to_cancel_drawing_creation_");
     plana().BeginUpdateRun();
     std::set<Skip_e> skipped;
     bool hasFailed = false, isOpenOneGone = false;
@@ -120,17 +119,18 @@ int gr_update_drawings_ex(int recreate, int drawing) {
         if (const Skip_e reason = reasonToSkip(wanted[done], recreate)) {
             if (recreate || !isRight(wanted[done])) skipped.insert(reason);
         } else if (!gr_update_drawing(wanted[done], recreate)) {
+            if (cncl_cancel_pressed()) break;
             hasFailed = true;
             logPrintf(2, "Drawing %s could not be updated.\n", plana().GetDrawingTitle(wanted[done]).c_str());
         } else if (recreate) {
             isOpenOneGone |= wanted[done] == open;
         }
         gr_autosave_after_drawing();
-        if (isLong) cncl_set_progress_pos(1, static_cast<int>((done + 1) * 100 / wanted.size()));
+        cncl_set_progress_pos(1, static_cast<int>((done + 1) * 100 / wanted.size()));
     }
     plana().EndUpdateRun();
     const bool isCancelled = cncl_cancel_pressed();
-    if (isLong) cncl_delete_cancel_dialog();
+    cncl_delete_cancel_dialog();
     models().CommitChanges();
     if (isOpenOneGone) gr_open_drawing(open, true);  // else the next save would bring back what the editor still shows
 

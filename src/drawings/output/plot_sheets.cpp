@@ -56,7 +56,7 @@ bool plotWithOpenDrawing(int drawing, bool clipsLines, const std::function<bool(
         return work();
     };
     const FramesHidden_c frames;
-    if (plana().GetActiveDrawingId() == drawing) return run();
+    if (plana().GetActiveDrawingId() == drawing) return !cncl_cancel_pressed() && run();
     if (!plana().IsNumberingUpToDate(drawing)) msgShowMessageDialog("info", "drawing_numbering_not_up_to_date");
     constexpr int readOnly = 3;
     bool isDone = false;

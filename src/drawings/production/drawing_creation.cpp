@@ -156,8 +156,8 @@ int CreateDrawingsForObjects(const Ids_t& objects, int kind, bool& isCancelled) 
     const grStoredDrawingTexts_t stored = gr_stored_drawing_texts(kind);
     kind = kindMade(kind);
     const grDrawingListHold_c hold;
-    const bool isLong = objects.size() > 1 && !plana().IsSilentMode();
-    if (isLong) cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_drawing_creation_");
+    const bool isLong = !plana().IsSilentMode();
+    if (isLong) cncl_display_cancel_dialog(objects.size() > 1 ? 1 : 1000, "albl_Press_button_to_cancel_drawing_creation_");
     std::set<std::string> positions;  // equal objects share a drawing
     int made = 0, problems = 0;
     for (size_t done = 0; done < objects.size() && !isCancelled; ++done) {

@@ -5,6 +5,7 @@
 #include "corpa/model/hooks.h"
 #include "corpa/objects/seams.h"
 #include "corpa/records/component.h"
+#include "fundora/cancel.h"
 #include "plana/contents.h"
 #include "plana/making/features.h"
 #include "plana/state.h"
@@ -165,6 +166,38 @@ TEST_F(MarkOptions, TellOnWhichSidePartsLieAndWhereLegsAreDrilled) {
     EXPECT_EQ(words.count(" N/S F/S"), 2u) << "one mark tells both cleats, another one both ribs";
     EXPECT_FALSE(words.contains("2*")) << "one on each side";
     all.CloseDrawing("no");
+}
+
+TEST_F(MarkOptions, ThatNeedHiddenLinesLeaveADrawingAsItWasWhenTheseAreCancelled) {
+    const int beam = Beam({0, 0, 0}, {2000, 0, 0});
+    Number();
+    Commit();
+    Choose({{"QZ_OMIT_MARKS_OF_HIDDEN_PARTS_IN_GA_DRAWINGS", "TRUE"}});
+    const auto cancelled = [](const auto& work) {
+        cncl_display_cancel_dialog(0);
+        cnclPressForTest();
+        const bool result = work();
+        cncl_delete_cancel_dialog();
+        return result;
+    };
+    EXPECT_FALSE(cancelled([&] { return MakePlan(50) != 0; }));
+    EXPECT_TRUE(all.GetAllDrawingIds().empty());
+    const int drawing = MakePlan(50);
+    ASSERT_TRUE(drawing);
+
+    const auto file = [&] {
+        db_drawing_c_tag entry;
+        return all.ReadDrawingEntry(drawing, entry) ? entry.file : "";
+    };
+    const std::string before = file();
+    MoveEnds(beam, {}, {500, 0, 0});
+    Beam({0, 1000, 0}, {2000, 1000, 0});
+    Number();
+    Commit();
+    EXPECT_FALSE(cancelled([&] { return Update(drawing); }));
+    EXPECT_EQ(file(), before);
+    EXPECT_TRUE(Update(drawing));
+    EXPECT_NE(file(), before);
 }
 
 TEST_F(MarkOptions, LeaveOutMarksThatAFirmDoesNotWant) {
