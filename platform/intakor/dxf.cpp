@@ -65,6 +65,31 @@ private:
     std::string_view rest;
 };
 
+// Letters that the code page of a file lacks are written as "\U+2205", those beyond U+FFFF as two halves.
+std::string withAllLetters(std::string text) {
+    constexpr std::string_view sign = "\\U+";
+    constexpr size_t digits = 4;
+    std::string result;
+    size_t from = 0;
+    for (size_t at = text.find(sign); at != std::string::npos; at = text.find(sign, at)) {
+        std::u16string letters;
+        const size_t start = at;
+        for (; text.compare(at, sign.size(), sign) == 0; at += sign.size() + digits) {
+            uint16_t letter = 0;
+            const std::string_view code = std::string_view(text).substr(at + sign.size(), digits);
+            if (std::from_chars(code.data(), code.data() + code.size(), letter, 16).ptr != code.data() + digits || letter < 0x80) break;
+            letters += static_cast<char16_t>(letter);
+        }
+        if (letters.empty()) {
+            at += sign.size();
+            continue;
+        }
+        result.append(text, from, start - from).append(os::FromUtf16(letters));
+        from = at;
+    }
+    return from ? result.append(text, from) : text;
+}
+
 // Where an arc ends that runs counter-clockwise from one angle to another. Both may be any numbers; equal ones mean a whole turn.
 double endOfArc(double from, double to) {
     if (to > from && to < from + 7) return to;  // also a turn that was rounded up
@@ -181,6 +206,7 @@ std::vector<std::string> linesOf(const DxfEntity_s& e) {
     std::string text;
     for (const DxfValue_s& v : e.values)
         if (v.code == 3 || v.code == 1) text += v.text;
+    text = withAllLetters(std::move(text));  // one may have begun in the last value
     std::vector<std::string> lines(1);
     for (size_t at = 0; at < text.size(); ++at) {
         const char c = text[at], next = at + 1 < text.size() ? text[at + 1] : '\0';
@@ -196,6 +222,8 @@ std::vector<std::string> linesOf(const DxfEntity_s& e) {
             lines.emplace_back();
         } else if (next == '~') {
             lines.back() += ' ';
+        } else if (text.compare(at + 1, 1, "+") == 0) {  // a letter that can't be told
+            lines.back() += {c, next};
         } else if (next == 'S') {  // a fraction, with '^', '/' or '#' between its parts
             const size_t end = std::min(text.find(';', at), text.size());
             std::string fraction = text.substr(at + 1, end - at - 1);
@@ -343,7 +371,7 @@ std::optional<std::string> DxfFile_c::ReadText(const std::string& path) {
 
 std::optional<DxfFile_c> DxfFile_c::Parse(std::string text) {
     DxfFile_c file;
-    file.content = std::make_shared<const std::string>(os::ReadAsUtf8(text, os::AnsiCodePage()));
+    file.content = std::make_shared<const std::string>(withAllLetters(os::ReadAsUtf8(text, os::AnsiCodePage())));
     Pairs_c pairs(*file.content);
     std::string_view section, variable;
     DxfEntity_s record;  // in work

@@ -272,6 +272,7 @@ TEST(ReferenceFile, DrawsTheTextsOfDxf) {
         {"turned", "TEXT\n10\n1000\n20\n2000\n40\n500\n50\n90\n1\nI", {1, 2, 0}, {0.5, 2, 0}},
         {"in a block that stands upright", "INSERT\n2\nB\n10\n0\n20\n0\n41\n100\n42\n100\n210\n0\n220\n-1", {0.1, 0, 0}, {0.1, 0, 0.2}},
         {"second line", "MTEXT\n10\n1000\n20\n2000\n40\n300\n71\n1\n1\n{\\fArial|b0;}\\PI", {1, 1.2, 0}, {1, 1.5, 0}},
+        {"behind a letter of no code page", "MTEXT\n10\n1000\n20\n2000\n40\n300\n71\n1\n1\n\\U+00A0\\PI", {1, 1.2, 0}, {1, 1.5, 0}},
         {"below right", "MTEXT\n10\n1000\n20\n2000\n40\n300\n11\n0\n21\n1\n71\n9\n1\nI", {1, 2, 0}, {0.7, 2, 0}}};
     for (const auto& [what, entity, foot, top] : cases) {
         writeFile(folder / "text.dxf", block + "0\nSECTION\n2\nENTITIES\n0\n" + entity + "\n0\nENDSEC\n0\nEOF\n");
@@ -296,7 +297,7 @@ TEST(ReferenceFile, ReadsBinaryDrawingsThroughAConverter) {
 
     writeFile(folder / "made.dxf",
               "0\nSECTION\n2\nENTITIES\n0\nINSERT\n2\nBEAM\n66\n1\n0\nATTRIB\n2\nMARK\n1\nB\xFC"
-              "12\n0\nSEQEND\n"
+              "12 \\U+2205\\U+D83D\\U+DD29 \\U+22\n0\nSEQEND\n"
               "0\nENDSEC\n0\nEOF\n");
     writeFile(folder / "converter", "#!/bin/sh\ncp \"${1%/*}/made.dxf\" \"$2\"\n");
     std::filesystem::permissions(folder / "converter", std::filesystem::perms::owner_all);
@@ -307,7 +308,7 @@ TEST(ReferenceFile, ReadsBinaryDrawingsThroughAConverter) {
     ASSERT_EQ(file->GetCount(), 1);
     AttributeTableRow row;
     ASSERT_TRUE(file->FillRow(file->GetFirst(), row));
-    EXPECT_EQ(row.pairs.back(), (std::pair<std::string, std::string>("MARK", "Bü12")));
+    EXPECT_EQ(row.pairs.back(), (std::pair<std::string, std::string>("MARK", "Bü12 ∅🔩 \\U+22")));
 }
 
 TEST(ReferenceFile, ReadsStepAndIges) {
