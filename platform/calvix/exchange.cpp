@@ -409,7 +409,7 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
         if (!bar.part || member.profile.empty() || (!wanted.empty() && !wantedParts.contains(bar.part)) ||
             !proposed.insert(bar.part).second)
             continue;
-        parts.push_back(bar.part), profiles.push_back(member.profile);
+        parts.push_back(bar.part), profiles.push_back(oneOfTwins(member.profile));
         groups.push_back(Analysis_i::Get()->GetGroupText(bar.part));
     }
     for (size_t i = 0; i < read.nodes.size(); ++i) {

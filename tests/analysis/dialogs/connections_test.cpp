@@ -158,13 +158,16 @@ TEST_F(Beams, RestOnANodeThatIsSupported) {
 }
 
 TEST_F(Beams, GoToOtherProgramsAndGetProfilesProposed) {
-    Do({"action ADExportIFC"});
-    const std::string file = frame->GetFolder() + "/Beams.ifc";
-    std::string text = tools::LoadFile(file).value_or("");
-    ASSERT_NE(text.find("IFCSTRUCTURALCURVEMEMBER"), text.npos) << "no members in " << file;
-    for (size_t at = 0; (at = text.find("'IPE300'", at)) != text.npos;) text.replace(at, 8, "'IPE360'");  // what the other program proposes
-    std::ofstream(file) << text;
-    Do({"action ADImportIFC"});
+    const auto comeBackWith = [this](const std::string& profile) {  // what the other program proposes
+        Do({"action ADExportIFC"});
+        const std::string file = frame->GetFolder() + "/Beams.ifc";
+        std::string text = tools::LoadFile(file).value_or("");
+        EXPECT_NE(text.find("IFCSTRUCTURALCURVEMEMBER"), text.npos) << "no members in " << file;
+        for (size_t at = 0; (at = text.find("'IPE3", at)) != text.npos; ++at) text.replace(at, 8, '\'' + profile + '\'');
+        std::ofstream(file) << text;
+        Do({"action ADImportIFC"});
+    };
+    comeBackWith("IPE360");
     constexpr char proposals[] = "diaAnalysisOptimisation";
     EXPECT_NE(drive::Dump(proposals).find("FIRST-IPE300 | IPE300 | IPE360 | 1 | No"), std::string::npos) << drive::Dump(proposals);
     system.Press(proposals, "all");
@@ -182,6 +185,14 @@ TEST_F(Beams, GoToOtherProgramsAndGetProfilesProposed) {
     EXPECT_NE(drive::Dump(proposals).find("FIRST-IPE360 | IPE360 | IPE"), std::string::npos) << drive::Dump(proposals);
     ASSERT_TRUE(models().ReadObjectRecord(beams[1], DB_PART, part));
     EXPECT_EQ(part.profile, "IPE360") << "it is only proposed";
+
+    part = {};
+    part.profile = "UPN200", part.material = "S235JR", part.name = "TWINS";
+    int second = 0;
+    const int first = models().CreateTwinProfile(part, {0, 2000, 3000}, {3000, 2000, 3000}, 10, 0, second);
+    ASSERT_TRUE(frame->AddObjects({first, second}, true) && frame->SetTwinProfiles(true));
+    comeBackWith("IPE400");
+    EXPECT_NE(drive::Dump(proposals).find("TWINS-UPN200 | UPN200 | UPN200 | 1"), std::string::npos) << drive::Dump(proposals);
 }
 
 TEST_F(Beams, ShowTheirResultsWhenTheyAreSelected) {
