@@ -151,5 +151,7 @@ TEST_F(Assemblies, ConcretePartsBecomeOneCastUnitWithEmbeddedSteel) {
     const Ids_t bars = all(DB_REBAR);
     ASSERT_EQ(bars.size(), 1u);
     EXPECT_EQ(AddToCastUnit(b, {a, bars[0]}, {}), models().GetAssemblyOf(b)) << "a bar follows its part, and is no failure";
+    system.Answer("differ from the cast unit", 2);
+    EXPECT_EQ(AddToCastUnit(b, {a, plate}, {}), 0) << "the plate was not wanted";
     EXPECT_EQ(Shape(), "(aB)(C)");
 }

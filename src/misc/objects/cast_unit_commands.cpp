@@ -57,10 +57,13 @@ bool showOutcome(int castUnit) {
 }  // namespace
 
 int AddToCastUnit(int target, const Ids_t& objects, const std::function<void()>& typeWarning) {
-    const auto [parts, others] = Split_s(objects);
+    auto [parts, others] = Split_s(objects);
+    std::erase_if(others, [](int id) {  // bars and bolts follow their parts
+        const int type = models().GetObjectType(id);
+        return type != DB_PART && type != DB_ASSEMBLY && !IsComponentType(type);
+    });
     const int withParts = parts.empty() ? 0 : models().AddPartsToCastUnit(target, parts, typeWarning);
-    const int withOthers = others.empty() ? 0 : addAsSubAssemblies(target, others);
-    return withOthers ? withOthers : withParts;  // bars and bolts among the objects follow their parts
+    return others.empty() ? withParts : addAsSubAssemblies(target, others);
 }
 
 int CreateCastUnitFromObjects(const Ids_t& objects, const std::function<void()>& typeWarning) {
