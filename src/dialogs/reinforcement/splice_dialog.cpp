@@ -81,8 +81,8 @@ public:
         const model::ChangeBracket bracket;
         Ids_t modified;
         for (const int id : models().MapSelection(selt_get_selected_ids()))
-            if (const auto splice = spliceOf(id); splice && diaWriteRebarSplice(shown, *splice) && splice->Modify() && mopLapBars(id))
-                modified.push_back(id);
+            if (const auto splice = spliceOf(id); splice && diaWriteRebarSplice(shown, *splice) && splice->Modify())
+                mopLapBars(id), modified.push_back(id);
         if (shown.more_enable) uda_modify_objects_with_dialog(objectDialog, modified);
         return !modified.empty();
     }

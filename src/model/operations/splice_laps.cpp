@@ -53,8 +53,8 @@ bool lapBars(int id, const coRebarSplice_c& splice, const Lap_s& lap) {
     Lap_s former;
     models().GetAttribute(id, firstLap, former.first);
     models().GetAttribute(id, secondLap, former.second);
-    if (!lengthen(*first, atEnd, lap.first - former.first) || !lengthen(*second, atOtherEnd, lap.second - former.second)) return false;
-    return models().SetAttribute(id, firstLap, lap.first) && models().SetAttribute(id, secondLap, lap.second);
+    return lengthen(*first, atEnd, lap.first - former.first) && models().SetAttribute(id, firstLap, lap.first) &&
+           lengthen(*second, atOtherEnd, lap.second - former.second) && models().SetAttribute(id, secondLap, lap.second);
 }
 
 }  // namespace

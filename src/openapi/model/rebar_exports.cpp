@@ -244,7 +244,9 @@ int modifySplice(dotRebarSplice_t& record) {
     const auto before = barsOf(splice);
     if (!setSplice(record, splice)) return 0;
     if (barsOf(splice) != before) mopUnlapBars(id);
-    return splice.Modify() && mopLapBars(id);
+    if (!splice.Modify()) return 0;
+    mopLapBars(id);
+    return 1;
 }
 
 int selectSplice(dotRebarSplice_t& record) {
