@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 #include <string>
 
 #include "corpa/model/model.h"
@@ -51,9 +52,21 @@ std::string pulledSides(const drView_s& view) {  // 1 for each that was pulled, 
     return pulled;
 }
 
-bool isTurned(const drCoordinateSystem_s& a, const drCoordinateSystem_s& b) {
-    return geometry::Distance(a.xPoint - a.origin, b.xPoint - b.origin) > 1e-6 ||
-           geometry::Distance(a.yPoint - a.origin, b.yPoint - b.origin) > 1e-6;
+Vector_c outwards(const Side_s& side, const drCoordinateSystem_s& system) {
+    const Vector_c x = geometry::Normalised(system.xPoint - system.origin), y = geometry::Normalised(system.yPoint - system.origin);
+    return (side.axis == &Vector_c::x ? x : side.axis == &Vector_c::y ? y : geometry::Cross(x, y)) * side.Out(1);
+}
+
+// For each side of a view the one that looked the same way before the view was turned; none where it was turned askew.
+std::optional<std::array<size_t, 6>> sidesBefore(const drCoordinateSystem_s& before, const drCoordinateSystem_s& now) {
+    std::array<size_t, 6> same{};
+    for (size_t i = 0; i < sides.size(); ++i) {
+        const auto found = std::ranges::find_if(
+            sides, [&](const Side_s& side) { return geometry::Distance(outwards(side, before), outwards(sides[i], now)) < 1e-6; });
+        if (found == sides.end()) return {};
+        same[i] = static_cast<size_t>(found - sides.begin());
+    }
+    return same;
 }
 
 }  // namespace
@@ -63,9 +76,12 @@ void notePulledSides(const drView_s& before, drView_s& now) {
     const bool wasOwn = before.placement & DR_VIEW_OWN_SIZE, isOwn = now.placement & DR_VIEW_OWN_SIZE;
     if (wasOwn != isOwn) return note(now, std::string(sides.size(), isOwn ? '1' : '0'));  // the dialog says so
     if (before.box == now.box) return;
-    std::string pulled = pulledSides(before);
-    if (isTurned(before.system, now.system)) {
-        if (wasOwn) note(now, std::string(sides.size(), '1'));
+    const std::string pulledBefore = pulledSides(before);
+    std::string pulled(sides.size(), '1');
+    const auto same = sidesBefore(before.system, now.system);
+    for (size_t i = 0; same && i < sides.size(); ++i) pulled[i] = pulledBefore[(*same)[i]];
+    if (!same || (*same)[0] != 0 || (*same)[2] != 2) {  // it was turned, not pulled
+        if (wasOwn) note(now, pulled);
         return;
     }
     for (size_t i = 0; i < sides.size(); ++i)

@@ -869,6 +869,22 @@ TEST_F(WorkshopDrawings, ViewsGrowWithTheirPartsButForSidesThatWerePulled) {
         EXPECT_LE(pulled.min.y, -half);
         ASSERT_TRUE(all.CloseDrawing("no"));
     }
+
+    const int larger = Beam({0, 3000, 0}, {8000, 3000, 0}, "IPE450");
+    Number();
+    ASSERT_EQ(all.GetCloner("drawing_cloning.log")->CloneForObjects({}, {larger}, KIND_ASSEMBLY, drawing, nullptr), 1);
+    const int clone = all.GetDrawingOfObject(library->GetAssemblyOf(larger), KIND_ASSEMBLY);
+    ASSERT_TRUE(all.OpenDrawing(clone, 0));
+    const int its = viewOf(GR_V_FRONT);
+    EXPECT_EQ(state().current->ViewById(its)->box.max.x, 3000) << "as in its pattern";
+    EXPECT_LE(state().current->ViewById(its)->box.min.y, -225) << "with both flanges";
+    ASSERT_TRUE(all.RotateViews({its}, 90) && all.CloseDrawing("save"));
+    Edit<db_part_s>(larger, [](db_part_s& part) { part.profile = "IPE600"; });
+    Number();
+    ASSERT_TRUE(Update(clone));
+    ASSERT_TRUE(all.OpenDrawing(clone, 0));
+    EXPECT_NEAR(state().current->ViewById(its)->box.max.y, 3000, 1e-6) << "the side turns with the view";
+    EXPECT_GE(state().current->ViewById(its)->box.max.x, 300);
 }
 
 TEST_F(WorkshopDrawings, AnElevationTellsItsLevels) {
