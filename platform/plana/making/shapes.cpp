@@ -469,23 +469,25 @@ std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSy
 
 namespace {
 // How many walls of the part one bolt goes through: two where it holds both flanges.
-int wallsAt(int part, int bolts) {
+int countWalls(int part, int bolts) {
     const solids::Solid_t solid = solidOf(part, solids::ModeUsual);
     if (!solid) return 0;
+    std::vector<const solids::Loop_s*> rims;
+    for (const solids::Loop_s& loop : solid->loops)
+        if (const std::string& name = solid->faces[size_t(loop.face)].name; name.starts_with('h') && std::atoi(name.c_str() + 1) == bolts)
+            rims.push_back(&loop);
     const geometry::SystemScope global{geoTransformation_t()};
     size_t most = 0;
     for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(bolts)) {
         const Vector_c axis = geometry::Normalised(bolt.axis);
         const double reach = (bolt.hole + std::hypot(bolt.slotX, bolt.slotY)) * 0.6;
         std::vector<std::pair<double, double>> pieces, walls;  // from where to where, along the bolt
-        for (const solids::Loop_s& loop : solid->loops) {
-            const std::string& name = solid->faces[size_t(loop.face)].name;
-            if (!name.starts_with('h') || std::atoi(name.c_str() + 1) != bolts) continue;
+        for (const solids::Loop_s* rim : rims) {
             std::vector<double> along;
-            for (const int vertex : loop.vertices)
+            for (const int vertex : rim->vertices)
                 if (const Vector_c way = solid->vertices[size_t(vertex)] - bolt.at; geometry::Length(geometry::Cross(way, axis)) < reach)
                     along.push_back(geometry::Dot(way, axis));
-            if (along.size() == loop.vertices.size()) pieces.emplace_back(std::ranges::min(along), std::ranges::max(along));
+            if (along.size() == rim->vertices.size()) pieces.emplace_back(std::ranges::min(along), std::ranges::max(along));
         }
         std::ranges::sort(pieces);
         for (const auto& [from, to] : pieces)
@@ -496,6 +498,14 @@ int wallsAt(int part, int bolts) {
         most = std::max(most, walls.size());
     }
     return int(most);
+}
+int wallsAt(int part, int bolts) {  // kept: the mark of the holes asks each time when another one looks for its place
+    static std::pair<uint64_t, std::map<std::array<unsigned, 4>, int>> known;  // of one revision of the model
+    if (known.first != model().Revision()) known = {model().Revision(), {}};
+    const std::array key{unsigned(part), unsigned(bolts), unsigned(solids::GetSelectedShape()), unsigned(straightened(part))};
+    const auto [found, isNew] = known.second.try_emplace(key, 0);
+    if (isNew) found->second = countWalls(part, bolts);
+    return found->second;
 }
 }  // namespace
 
@@ -516,6 +526,25 @@ double widenedIn(const db_bolt_s& bolts, const std::vector<int>& parts) {
     return bolts.slotType == oversized && hasSlotsIn(bolts, parts) ? bolts.slotX : 0;
 }
 
+namespace {
+const std::vector<Holes_s>& holesIn(const drView_s& view) {  // kept: each group and each part with holes asks for those of all views
+    struct Known_s {
+        uint64_t model = ~uint64_t(0);
+        int shape = 0;
+        std::vector<int> parts;
+        drCoordinateSystem_s system;
+        std::vector<Holes_s> holes;
+    };
+    static std::map<int, Known_s> views;  // by identifier
+    Known_s& known = views[view.id];
+    const std::vector<int> parts = partsIn(view);
+    const int shape = solids::GetSelectedShape();
+    if (known.model != model().Revision() || known.shape != shape || known.parts != parts || !(known.system == view.system))
+        known = {model().Revision(), shape, parts, view.system, holesOf(parts, view.system)};
+    return known.holes;
+}
+}  // namespace
+
 std::string holeText(int bolts, int world) {
     const drView_s* view = state().current ? state().current->View(world) : nullptr;
     const auto* record = model().Get<db_bolt_s>(bolts);
@@ -523,7 +552,7 @@ std::string holeText(int bolts, int world) {
     std::vector<int> parts = partsIn(*view);
     std::erase_if(parts, [&](int part) { return !std::ranges::count(record->parts, part); });
     const bool slotted = isSlottedIn(*record, parts);
-    for (const Holes_s& holes : holesOf(parts, view->system)) {
+    for (const Holes_s& holes : holesIn(*view)) {
         if (holes.bolts != bolts) continue;
         const int count = static_cast<int>(holes.centres.size());
         const bool isTwofold = std::ranges::any_of(parts, [bolts](int part) { return wallsAt(part, bolts) > 1; });
@@ -567,27 +596,6 @@ double scoreIn(const drView_s& view, const geometry::Extrema_c& box, double clea
     }
     return std::round(clearness) * 1e6 - (view.box.max.z - box.max.z);
 }
-
-namespace {
-
-const std::vector<Holes_s>& holesIn(const drView_s& view) {  // kept: each group and each part with holes asks for those of all views
-    struct Known_s {
-        uint64_t model = ~uint64_t(0);
-        int shape = 0;
-        std::vector<int> parts;
-        drCoordinateSystem_s system;
-        std::vector<Holes_s> holes;
-    };
-    static std::map<int, Known_s> views;  // by identifier
-    Known_s& known = views[view.id];
-    const std::vector<int> parts = partsIn(view);
-    const int shape = solids::GetSelectedShape();
-    if (known.model != model().Revision() || known.shape != shape || known.parts != parts || !(known.system == view.system))
-        known = {model().Revision(), shape, parts, view.system, holesOf(parts, view.system)};
-    return known.holes;
-}
-
-}  // namespace
 
 bool isBestViewOfHoles(const drView_s& view, int bolts) {
     return isBestView(view, [bolts](const drView_s& other) {
