@@ -450,7 +450,17 @@ Bars_s MakeBars(const db_rebar_s& rebar, bool isLocal) {
     return made;
 }
 
-bool IsMirrorImage(const db_rebar_s& rebar) { return isTurned(rebar, MIRROR_IMAGE); }
+bool IsMirrorImage(const db_rebar_s& rebar) {
+    if (!isTurned(rebar, MIRROR_IMAGE) || rebar.polygons.empty() || rebar.polygons[0].points.size() < 2) return false;
+    // Bars with other corners since then may tell by themselves to which sides their covers count.
+    const std::vector<Vector_c>& points = rebar.polygons[0].points;
+    const bool isTurnedSomehow = isTurned(rebar, OTHER_ACROSS_PLANE) || isTurned(rebar, OTHER_IN_PLANE);
+    const auto isOpen = [&](const Vector_c& side, Turned_e how) {
+        return (isTurned(rebar, how) || !isTurnedSomehow) && std::fabs(Dot(side, rebar.inside)) <= 1;
+    };
+    return isOpen(normalOf(points, rebar.up), OTHER_ACROSS_PLANE) ||
+           (points.size() == 2 && isOpen(inwardOf(points, rebar), OTHER_IN_PLANE));
+}
 
 void TurnWithPoints(db_rebar_s& rebar, const db_rebar_s& before, const geoMatrix4x3_t& by) {
     if (rebar.polygons.empty() || rebar.polygons[0].points.size() < 2 || rebar.kind == REBAR_STRAND) return;

@@ -9,6 +9,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/records/reference.h"
 #include "geometry/matrix_math.h"
@@ -53,8 +54,12 @@ void mirrorSection(db_part_s& part, Halves_e halves) {
 
 // Seen from the other end, left and right of the section stay what they are.
 void turnRound(db_part_s& part) {
+    if (part.contour.size() > 2)  // with corners all of it runs beside its line as its start does
+        std::copy_n(part.place.d1.begin() + 1, 2, part.place.d2.begin() + 1);
     std::swap(part.start, part.end);
     std::ranges::reverse(part.contour);
+    for (db_corner_s& corner : part.contour)  // x lies before the corner, y behind it
+        if (corner.y > 0) std::swap(corner.x, corner.y);
     std::swap(part.place.d1, part.place.d2);
     part.place.d1[0] = -part.place.d1[0];
     part.place.d2[0] = -part.place.d2[0];
@@ -133,16 +138,29 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
     } else if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) {
         mirrorPlace(bolt->place);
         for (Vector_c& p : bolt->positions) p.y = -p.y;
+    } else if (auto* load = dynamic_cast<db_load_s*>(&record)) {  // what turns to the right turns to the left
+        load->moment = -load->moment;
+        load->moment2 = -load->moment2;
+    } else if (auto* plane = dynamic_cast<db_plane_s*>(&record)) {
+        // Its sides are those of its grid, which goes before it.
+        const db_grid_s* grid = read<db_grid_s>(plane->grid);
+        const Vector_c y = grid ? geometry::TransformDirection(grid->frame.toGlobal, {0, 1, 0}) : Vector_c();
+        for (const int side : {1, 2})
+            if (geometry::Dot(plane->p[side] - plane->p[0], y) < -1) {
+                plane->p[side] = plane->p[0] * 2 - plane->p[side];
+                std::swap(plane->extensions[2 * side - 2], plane->extensions[2 * side - 1]);
+            }
     } else if (auto* grid = dynamic_cast<db_grid_s*>(&record)) {
         // A system that is its own mirror image does not exist: y points the other way, and so do its coordinates.
         const geoMatrix4x3_t& m = grid->frame.toGlobal;
-        const Vector_c x = geometry::TransformDirection(m, {1, 0, 0}), z = geometry::TransformDirection(m, {0, 0, 1});
-        grid->frame = geometry::CoordinateSystem(m.t, x, geometry::Cross(z, x));
+        const Vector_c x = geometry::TransformDirection(m, {1, 0, 0}), y = geometry::TransformDirection(m, {0, 1, 0});
+        grid->frame = geometry::CoordinateSystem(m.t, x, -y);  // so that z stays what it is
         std::vector<double> values;
         if (Model_i::Get()->ParseList(grid->coordinates[1], values)) {
             for (double& value : values) value = -value;
             grid->coordinates[1] = Model_i::Get()->FormatList(values);
         }
+        std::swap(grid->extensions[0][0], grid->extensions[0][1]);  // the lines of x run along y
     }
 }
 

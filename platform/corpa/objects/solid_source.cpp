@@ -221,7 +221,9 @@ private:
                     for (solids::OutlinePoint_s& point : loop) point.y += y, point.z += z;
             for (const db_corner_s& corner : part.contour)
                 body.path.push_back({corner.p, mode & solids::ModeCornerChamfers ? corner.chamfer : 0, corner.x, corner.y});
+            const Vector_c atEnd = geometry::Normalised(part.contour.back().p - part.contour.end()[-2].p);
             body.path.front().p += axes.frame.x * part.place.d1[0];
+            body.path.back().p += atEnd * part.place.d2[0];
         } else {
             body.path = {{axes.frame.start, 0, 0, 0}, {axes.frame.end, 0, 0, 0}};
             if (deformed) {
