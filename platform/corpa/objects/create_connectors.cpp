@@ -1,11 +1,13 @@
 // Bolts, welds, reinforcement: what joins parts or lies in them.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <optional>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
+#include "corpa/objects/bar_pieces.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/co_creator.h"
@@ -15,6 +17,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/reach.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/splices.h"
 #include "corpa/records/rebar.h"
 #include "geometry/current_system.h"
 
@@ -38,20 +41,6 @@ Ids_t existing(const Ids_t& ids) {  // empty when one of them is no part
 }
 
 bool isMesh(int kind) { return kind >= 6; }
-
-// Both pieces of a polyline that a plane divides; empty second piece: it is not divided.
-void divide(const std::vector<Vector_c>& points, const Vector_c& on, const Vector_c& normal, std::vector<Vector_c>& first,
-            std::vector<Vector_c>& second) {
-    for (size_t i = 0; i < points.size(); ++i) {
-        (second.empty() ? first : second).push_back(points[i]);
-        if (!second.empty() || i + 1 == points.size()) continue;
-        const double here = Dot(points[i] - on, normal), there = Dot(points[i + 1] - on, normal);
-        if (std::abs(here) < PointTolerance || std::abs(there) < PointTolerance || (here > 0) == (there > 0)) continue;
-        const Vector_c at = points[i] + (points[i + 1] - points[i]) * (here / (here - there));
-        first.push_back(at);
-        second.push_back(at);
-    }
-}
 
 }  // namespace
 
@@ -183,12 +172,6 @@ std::string ObjectCreation_i::MakeCustomCrossSectionText(const std::vector<Vecto
 
 namespace {
 
-void onItsAxis(db_rebar_s& rebar) {  // the polygons are the axes of the bars, not the faces before them
-    rebar.onPlaneOffsets.clear();
-    rebar.startOffset = rebar.endOffset = 0;
-    rebar.fromPlaneOffset = rebar.secondFromPlaneOffset = -BarDiameter(rebar.grade, rebar.size) / 2;
-}
-
 bool isRowOfEqualBars(const std::vector<db_polygon_s>& bars) {  // one behind the other, in the order of the list
     const auto step = [&](size_t i, size_t point) { return bars[i].points[point] - bars[0].points[point]; };
     const Vector_c whole = step(bars.size() - 1, 0);
@@ -255,7 +238,7 @@ bool ObjectCreation_i::CreateRebarGroup(const Ids_t& ids, int& group) {
         if (!made.polygons.empty()) made.spacings.push_back(Distance(made.polygons.back().points[0], points[0]));
         made.polygons.push_back({points});
     }
-    onItsAxis(made);
+    PutOnAxis(made);
     made.spacingType = 1;
     if (isRowOfEqualBars(made.polygons)) {  // then it is a plain one, and gets the mark of such bars
         made.form = 0;
@@ -285,7 +268,7 @@ bool ObjectCreation_i::UngroupRebars(int id, Ids_t& made) {
     single.kind = 0;
     single.form = 0;
     single.startHook = single.endHook = {};  // part of the lines already
-    onItsAxis(single);
+    PutOnAxis(single);
     single.spacings.clear();
     for (const BarLine_s& line : lines) {
         db_rebar_s bar = single;
@@ -299,61 +282,20 @@ bool ObjectCreation_i::UngroupRebars(int id, Ids_t& made) {
 
 namespace {
 
-struct BarPieces_s {
-    db_rebar_s first, second;
-};
-
-std::optional<BarPieces_s> splitAcross(const db_rebar_s& rebar, const Vector_c& on, const Vector_c& normal) {
-    BarPieces_s pieces{rebar, rebar};
-    const size_t shapes =
-        rebar.kind == 1 && rebar.polygons.size() == 2 ? 1 : rebar.polygons.size();  // the second one may be the line of places
-    for (size_t i = 0; i < shapes; ++i) {
-        std::vector<Vector_c> one, other;
-        divide(rebar.polygons[i].points, on, normal, one, other);
-        if (other.empty()) return {};  // some bar would stay whole
-        pieces.first.polygons[i].points = one;
-        pieces.second.polygons[i].points = other;
-    }
-    constexpr int fromTheEnd = 1;  // the pieces meet
-    pieces.first.endHook = pieces.second.startHook = {};
-    pieces.first.endOffsetType = pieces.second.startOffsetType = fromTheEnd;
-    pieces.first.endOffset = pieces.second.startOffset = 0;
-    return pieces;
+void handOnSplices(int from, int to, const std::function<bool(const db_splice_s&)>& goes) {
+    for (const int id : db().Referrers(from, DB_REBAR_SPLICE))
+        if (const db_splice_s splice = *read<db_splice_s>(id); goes(splice)) Redirect(id, from, to);
 }
 
-// The bars on either side become groups of their own and stay where they are.
-std::optional<BarPieces_s> splitBetween(const db_rebar_s& rebar, const Vector_c& on, const Vector_c& normal) {
+// Is the joint where the bars end, rather than where they begin?
+bool isAtEnd(const db_splice_s& splice, const db_rebar_s& rebar) {
+    const std::vector<reinforcement::Bar_s> bars = MakeBars(rebar).longitudinal;
+    const auto joint = JointOfSplice(splice);
+    if (!joint || bars.empty()) return false;
     Vector_c start, end;
-    if (rebar.kind != REBAR_GROUP || rebar.polygons.size() != 2 || ShapeCount(rebar) != 1 || !Distribution(rebar, start, end)) return {};
-    db_rebar_s whole = rebar;
-    whole.excludeType = 1;
-    const std::vector<reinforcement::Bar_s> bars = MakeBars(whole).longitudinal;
-    const bool leavesFirst = rebar.excludeType == 2 || rebar.excludeType == 4,
-               leavesLast = rebar.excludeType == 3 || rebar.excludeType == 4;
-    const size_t begin = leavesFirst, stop = bars.size() - std::min<size_t>(leavesLast, bars.size());
-    size_t beyond = 0;  // the first one on the other side
-    for (size_t i = begin; i < stop; ++i) {
-        const auto isOutside = [&](const Vector_c& point) { return Dot(point - on, normal) > 0; };
-        const auto count = std::ranges::count_if(bars[i].points, isOutside);
-        if (count != 0 && count != std::ssize(bars[i].points)) return {};
-        if (!beyond && i > begin && (count != 0) != isOutside(bars[begin].points[0])) beyond = i;
-    }
-    if (!beyond) return {};
-
-    const double radius = BarDiameter(rebar.grade, rebar.size) / 2, length = Distance(start, end);
-    const auto placeOf = [&](size_t i) { return rebar.fromPlaneOffset + radius + Distance(bars[0].points[0], bars[i].points[0]); };
-    const auto piece = [&](size_t from, size_t to) {
-        db_rebar_s made = rebar;
-        made.excludeType = 1;
-        made.spacingType = from == to ? 2 : 1;  // by number, by list
-        made.spacings.clear();
-        for (size_t i = from; i < to; ++i) made.spacings.push_back(placeOf(i + 1) - placeOf(i));
-        if (from == to) made.spacings = {1};
-        made.fromPlaneOffset = placeOf(from) - radius;
-        made.secondFromPlaneOffset = length - placeOf(to) - radius;
-        return made;
-    };
-    return BarPieces_s{piece(begin, beyond - 1), piece(beyond, stop - 1)};
+    for (const reinforcement::Bar_s& bar : bars)
+        start += bar.points.front() / double(bars.size()), end += bar.points.back() / double(bars.size());
+    return Distance(joint->position, end) < Distance(joint->position, start);
 }
 
 }  // namespace
@@ -369,56 +311,31 @@ int ObjectCreation_i::SplitRebar(int id, const Vector_c& a, const Vector_c& b) {
     const std::vector<Vector_c>& shape = rebar->polygons[0].points;
     Vector_c start, end;
     Distribution(*rebar, start, end);
-    std::optional<BarPieces_s> pieces;
-    for (const auto split : {splitAcross, splitBetween})
-        for (const Vector_c& normal : {geometry::Cross(line, geometry::DirectionToGlobal({0, 0, 1})),
-                                       squareTo(Normalised(shape[1] - shape[0])), squareTo(Normalised(end - start))})
-            if (!pieces && geometry::Length(normal) > 0.01) pieces = split(*rebar, on, Normalised(normal));
+    const Vector_c normals[] = {geometry::Cross(line, geometry::DirectionToGlobal({0, 0, 1})), squareTo(Normalised(shape[1] - shape[0])),
+                                squareTo(Normalised(end - start))};
+    std::optional<BarPieces_s> pieces = DivideBars(*rebar, on, normals);
     if (!pieces) return 0;
+    const bool isAcross = pieces->first.polygons[0].points.back() != shape.back();
     pieces->second.id = 0;
     pieces->second.number = {};
     ChangeBracket bracket;
     const int made = Insert(pieces->second);
     handOnAttributes(id, made);
-    if (made) Update(pieces->first);
+    if (!made) return 0;
+    if (isAcross)  // the far ends are those of the new bars
+        handOnSplices(id, made, [&](const db_splice_s& splice) { return isAtEnd(splice, *read<db_rebar_s>(id)); });
+    Update(pieces->first);
     return made;
 }
 
 int ObjectCreation_i::CombineRebars(int a, int b) {
     const db_rebar_s *one = read<db_rebar_s>(a), *other = read<db_rebar_s>(b);
-    if (!one || !other || a == b || one->kind != other->kind || isMesh(one->kind) || one->size != other->size ||
-        one->grade != other->grade || one->polygons.size() != other->polygons.size() || one->polygons.empty() ||
-        productmodel::RefuseLocked(a) || productmodel::RefuseLocked(b))
-        return 0;
-    db_rebar_s joined = *one;
-    const size_t shapes = one->kind == 1 && one->polygons.size() == 2 ? 1 : one->polygons.size();
-    for (size_t i = 0; i < shapes; ++i) {
-        std::vector<Vector_c> points = one->polygons[i].points, more = other->polygons[i].points;
-        if (points.size() < 2 || more.size() < 2) return 0;
-        const auto gap = [&] { return Distance(points.back(), more.front()); };
-        double best = gap();
-        bool turnFirst = false, turnSecond = false;
-        for (const auto& [first, second] : {std::pair(false, true), std::pair(true, false), std::pair(true, true)}) {
-            const double distance = Distance(first ? points.front() : points.back(), second ? more.back() : more.front());
-            if (distance < best) best = distance, turnFirst = first, turnSecond = second;
-        }
-        if (turnFirst) std::ranges::reverse(points);
-        if (turnSecond) std::ranges::reverse(more);
-        // In one line the common point is no bend.
-        const Vector_c into = Normalised(points.back() - points[points.size() - 2]), out = Normalised(more[1] - more.front());
-        if (Dot(into, out) > 0.99999)
-            points.pop_back(), more.erase(more.begin());
-        else if (best < PointTolerance)
-            more.erase(more.begin());
-        points.insert(points.end(), more.begin(), more.end());
-        joined.polygons[i].points = points;
-        if (i == 0) {
-            joined.startHook = turnFirst ? one->endHook : one->startHook;
-            joined.endHook = turnSecond ? other->startHook : other->endHook;
-        }
-    }
+    if (!one || !other || a == b || productmodel::RefuseLocked(a) || productmodel::RefuseLocked(b)) return 0;
+    const std::optional<db_rebar_s> joined = JoinBars(*one, *other);
+    if (!joined) return 0;
     ChangeBracket bracket;
-    return Update(joined) && Erase(b) ? a : 0;
+    handOnSplices(b, a, [&](const db_splice_s& splice) { return splice.first != a && splice.second != a; });
+    return Update(*joined) && Erase(b) ? a : 0;
 }
 
 bool ObjectCreation_i::SetAdaptivity(int id, int mode) {

@@ -5,23 +5,28 @@
 #include <functional>
 #include <optional>
 #include <set>
+#include <tuple>
 
 #include "bendra/rebar_shapes.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/formulas.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/bars.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/grid_lines.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/load.h"
 #include "corpa/records/rule_trees.h"
 #include "corpa/records/sketch.h"
 #include "fundora/text.h"
+#include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "platform/corpa/store_content.h"
@@ -405,6 +410,50 @@ TEST_F(Objects, MirrorImagesHaveTheirTwistAndTreatmentsWhereTheOriginalHasThem) 
                 }
                 EXPECT_TRUE(given.profile != "400*200" || Read<db_part_s>(image).place.rotation == rotation) << "top stays top";
             }
+}
+
+TEST_F(Objects, MirroredLoadsGridsAndBentHandrailsAreImages) {
+    // In the plane y = 0 an arrow changes its y, a turn its x and z.
+    db_load_s point, line;
+    point.type = DB_POINT_LOAD, point.points = {{100, 200, 0}}, point.moment = {1, 2, 3};
+    line.type = DB_LINE_LOAD, line.points = {{0, 0, 0}, {5000, 0, 0}}, line.moment.x = 7, line.moment2.x = 8;
+    store::Db().Insert(point), store::Db().Insert(line);
+    const Ids_t loads = m->Mirror({point.id, line.id}, MIRROR_COPY, 0, 0, 0);
+    EXPECT_LT(geometry::Distance(Read<db_load_s>(loads.at(0)).moment, {-1, 2, -3}), 1e-9);
+    EXPECT_LT(geometry::Distance(Read<db_load_s>(loads.at(1)).moment, {-7, 0, 0}), 1e-9);
+    EXPECT_LT(geometry::Distance(Read<db_load_s>(loads.at(1)).moment2, {-8, 0, 0}), 1e-9);
+
+    db_grid_s grid;
+    grid.coordinates[0] = "0 6000", grid.coordinates[1] = "0 4000 2000", grid.coordinates[2] = "0 3000";
+    for (auto& [left, right] : grid.extensions) left = 500, right = 3000;
+    ASSERT_TRUE(objects::Insert(grid));
+    const auto ends = [](int id) {
+        std::vector<std::array<double, 5>> all;
+        for (const GridLine_s& one : objects::LinesOf(Read<db_grid_s>(id)))
+            all.push_back({std::min(one.a.x, one.b.x), std::max(one.a.x, one.b.x), std::min(one.a.y, one.b.y), std::max(one.a.y, one.b.y),
+                           one.a.z + one.b.z});
+        std::ranges::sort(all);
+        return all;
+    };
+    std::vector<std::array<double, 5>> expected = ends(grid.id);
+    for (auto& [left, right, low, high, height] : expected) std::tie(low, high) = std::pair(-high, -low);
+    std::ranges::sort(expected);
+    EXPECT_EQ(ends(m->Mirror({grid.id}, MIRROR_COPY, 0, 0, 0).at(0)), expected);
+    for (int i = 0; i < 3; ++i) ASSERT_FALSE(m->Mirror({grid.id}, MIRROR_MOVE, 0, 0, 0).empty());
+    EXPECT_EQ(ends(grid.id), expected);
+
+    for (const Vector_c& offset : {Vector_c(), Vector_c{80, 30, 20}}) {
+        db_part_s rail;
+        rail.profile = "L100*50*8", rail.material = "S235JR", rail.place.d1 = {offset.x, offset.y, offset.z};
+        const int bent = m->CreatePolybeam(rail, {{0, 500, 0}, {3000, 500, 0}, {3000, 2000, 0}, {5000, 3000, 0}});
+        db_part_s chamfered = Read<db_part_s>(bent);
+        chamfered.contour[1].chamfer = geometry::CornerLine, chamfered.contour[1].x = 100, chamfered.contour[1].y = 400;
+        ASSERT_TRUE(store::Db().Update(chamfered));
+        solids::Mass_s mass = solids::GetMass(solids::GetQueryInterface()->sol_create(bent));
+        mass.moment.y = -mass.moment.y;
+        const int image = m->Mirror({bent}, MIRROR_COPY, 0, 0, 0).at(0);
+        expectSameMass(solids::GetMass(solids::GetQueryInterface()->sol_create(image)), mass, std::to_string(offset.x));
+    }
 }
 
 TEST_F(Objects, CambersRiseWhicheverWayTheSectionIsTurned) {
@@ -1377,6 +1426,61 @@ TEST_F(Objects, BarsAreGroupedAndDivided) {
     EXPECT_EQ(m->GetRebars(beam).size(), 4u);
 }
 
+TEST_F(Objects, DividedBarsAreCombinedAgainAndKeepTheirSplices) {
+    const auto shape = [](const Ids_t& ids) {
+        std::string text;
+        for (const int id : ids) {
+            const std::vector<BarLine_s> lines = std::unique_ptr<coRebar_c>(GetCoCreatorInterface()->OpenRebar(id))->GetBarPolylines();
+            double length = 0;
+            geometry::Extrema_c box;
+            for (const BarLine_s& line : lines)
+                for (size_t i = 0; i < line.points.size(); ++i)
+                    box.Add(line.points[i]), length += i ? geometry::Distance(line.points[i - 1], line.points[i]) : 0;
+            text += tools::FormatText("%zu: %.0f, x %.0f to %.0f, z %.0f to %.0f; ", lines.size(), length, box.min.x, box.max.x, box.min.z,
+                                      box.max.z);
+        }
+        return text;
+    };
+    const auto make = [](int count, double from, double to, double low, double high) {
+        const std::unique_ptr<coRebarGroup_c> bars(GetCoCreatorInterface()->CreateRebarGroup(1));
+        bars->SetSize("10"), bars->SetGrade("A500HW"), bars->SetFromPlaneOffset(20), bars->SetSecondFromPlaneOffset(20);
+        bars->SetPolygon(1, {{from, 0, low}, {to, 0, low}}), bars->SetPolygon(2, {{from, 0, low}, {from, 0, high}});
+        bars->SetSpacingType(2), bars->SetBarCount(count), bars->SetOnPlaneOffsets({25});
+        bars->SetStartOffset(30), bars->SetEndOffset(40);
+        return bars->CreateObject();
+    };
+    int wall = make(11, 0, 6000, 0, 1050);
+    const std::string whole = shape({wall});
+    EXPECT_EQ(whole, "11: 65230, x 30 to 5960, z 25 to 1025; ");
+    for (const bool isAcross : {true, false})
+        for (const bool isFirst : {true, false}) {  // combined with the other one, or the other one with it
+            const int rest =
+                isAcross ? m->SplitRebar(wall, {4000, -50, 0}, {4000, -50, 1000}) : m->SplitRebar(wall, {0, -50, 700}, {6000, -50, 700});
+            ASSERT_TRUE(rest);
+            EXPECT_NE(shape({wall}), whole);
+            wall = isFirst ? m->CombineRebars(wall, rest) : m->CombineRebars(rest, wall);
+            ASSERT_EQ(shape({wall}), whole) << isAcross << isFirst;
+        }
+    // Rows that don't fit together, bars side by side: refused, and nothing is lost.
+    const int unlike = make(6, 6000, 9000, 0, 1050), beside = make(11, 0, 5000, 2000, 3050);
+    const std::string before = shape({wall, unlike, beside});
+    EXPECT_FALSE(m->CombineRebars(wall, unlike));
+    EXPECT_FALSE(m->CombineRebars(wall, beside));
+    EXPECT_EQ(shape({wall, unlike, beside}), before);
+
+    // Splices stay at the end where they are.
+    const int next = make(11, 6000, 9000, 0, 1050);
+    db_splice_s lap;
+    lap.first = wall, lap.second = next;
+    ASSERT_TRUE(store::Db().Insert(lap));
+    const int far = m->SplitRebar(wall, {4000, -50, 0}, {4000, -50, 1000});
+    EXPECT_EQ(Read<db_splice_s>(lap.id).first, far);
+    EXPECT_EQ(m->CombineRebars(wall, far), wall);
+    EXPECT_EQ(Read<db_splice_s>(lap.id).first, wall);
+    EXPECT_EQ(m->CombineRebars(wall, next), wall);
+    EXPECT_FALSE(store::Db().Find(lap.id));
+}
+
 TEST_F(Objects, BarGroupsInAWallAreSplitByLinesOnItsFace) {
     const std::unique_ptr<coRebarGroup_c> bars(GetCoCreatorInterface()->CreateRebarGroup(1));
     bars->SetSize("10"), bars->SetGrade("A500HW"), bars->SetFromPlaneOffset(20), bars->SetSecondFromPlaneOffset(20);
@@ -1480,8 +1584,10 @@ TEST_F(Objects, BarsHooksAndCoversTurnWithTheirPart) {
     const int id = store::Db().Insert(along);
     for (const int one : {id, m->Mirror({id}, MIRROR_COPY, 0, 0, 0).at(0)}) {
         db_rebar_s moved = Read<db_rebar_s>(one);
+        EXPECT_EQ(objects::IsMirrorImage(moved), one != id);
         moved.polygons[0].points[1].y = 3000;
         ASSERT_TRUE(store::Db().Update(moved));
+        EXPECT_FALSE(objects::IsMirrorImage(moved)) << "or equal parts would get two marks";
         EXPECT_NEAR(points(one).back().x, 4000 + 66 * 0.6, 0.1);
     }
 }

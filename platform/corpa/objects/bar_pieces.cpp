@@ -1,0 +1,343 @@
+#include "corpa/objects/bar_pieces.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <utility>
+
+#include "corpa/objects/access.h"
+#include "corpa/objects/bars.h"
+#include "corpa/objects/co_rebar.h"
+
+namespace model::objects {
+
+namespace {
+
+using geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
+using reinforcement::Bar_s;
+using Bars_t = std::vector<Bar_s>;
+
+// Are its polygons lines along which the bars run? Not in spirals, strands, and round bars that are given by three points of their arc.
+bool runsAlongShapes(const db_rebar_s& rebar) {
+    const bool isRound = rebar.kind == REBAR_CURVE || rebar.kind == REBAR_CIRCLE;
+    if (IsMesh(rebar) || rebar.kind == REBAR_STRAND || rebar.form == 5 || rebar.polygons.empty()) return false;
+    return !(isRound && rebar.polygons[0].points.size() == 3 && rebar.polygons.size() > 1 && rebar.polygons[1].points.size() == 2);
+}
+
+Bars_t barsOf(db_rebar_s rebar, bool all = false) {
+    if (all) rebar.excludeType = 1;
+    return MakeBars(rebar).longitudinal;
+}
+
+// ---- Lists with a value for each leg or corner; the last one repeats
+
+std::vector<double> spelledOut(std::vector<double> list, size_t count) {
+    if (!list.empty()) list.resize(count, list.back());
+    return list;
+}
+
+void shorten(std::vector<double>& list) {
+    while (list.size() > 1 && list.back() == list.end()[-2]) list.pop_back();
+}
+
+void dropFirst(std::vector<double>& list, size_t count) {
+    if (!list.empty()) list.erase(list.begin(), list.begin() + std::ptrdiff_t(std::min(count, list.size() - 1)));
+}
+
+// ---- Dividing
+
+// Both pieces of a polyline that a plane divides; empty second piece: it is not divided.
+void divide(const std::vector<Vector_c>& points, const Vector_c& on, const Vector_c& normal, std::vector<Vector_c>& first,
+            std::vector<Vector_c>& second) {
+    for (size_t i = 0; i < points.size(); ++i) {
+        (second.empty() ? first : second).push_back(points[i]);
+        if (!second.empty() || i + 1 == points.size()) continue;
+        const double here = Dot(points[i] - on, normal), there = Dot(points[i + 1] - on, normal);
+        if (std::abs(here) < PointTolerance || std::abs(there) < PointTolerance || (here > 0) == (there > 0)) continue;
+        const Vector_c at = points[i] + (points[i + 1] - points[i]) * (here / (here - there));
+        first.push_back(at);
+        second.push_back(at);
+    }
+}
+
+constexpr int fromTheEnd = 1;  // how an offset counts
+
+std::optional<BarPieces_s> divideAcross(const db_rebar_s& rebar, const Vector_c& on, const Vector_c& normal) {
+    BarPieces_s pieces{rebar, rebar};
+    size_t corners = 0;
+    for (int i = 0; i < ShapeCount(rebar); ++i) {
+        std::vector<Vector_c> one, other;
+        divide(rebar.polygons[i].points, on, normal, one, other);
+        if (other.empty() || (i && one.size() != corners)) return {};  // some bar would stay whole, or be divided in another leg
+        corners = one.size();
+        pieces.first.polygons[i].points = one;
+        pieces.second.polygons[i].points = other;
+    }
+    dropFirst(pieces.second.onPlaneOffsets, corners - 2);
+    dropFirst(pieces.second.bendingRadii, corners - 2);
+    pieces.first.endHook = pieces.second.startHook = {};  // the pieces meet
+    pieces.first.endOffsetType = pieces.second.startOffsetType = fromTheEnd;
+    pieces.first.endOffset = pieces.second.startOffset = 0;
+    return pieces;
+}
+
+// The bars on either side become groups of their own and stay where they are.
+std::optional<BarPieces_s> divideBetween(const db_rebar_s& rebar, const Vector_c& on, const Vector_c& normal) {
+    Vector_c start, end;
+    if (rebar.kind != REBAR_GROUP || rebar.polygons.size() != 2 || ShapeCount(rebar) != 1 || !Distribution(rebar, start, end)) return {};
+    const Bars_t bars = barsOf(rebar, true);
+    const bool leavesFirst = rebar.excludeType == 2 || rebar.excludeType == 4,
+               leavesLast = rebar.excludeType == 3 || rebar.excludeType == 4;
+    const size_t begin = leavesFirst, stop = bars.size() - std::min<size_t>(leavesLast, bars.size());
+    size_t beyond = 0;  // the first one on the other side
+    for (size_t i = begin; i < stop; ++i) {
+        const auto isOutside = [&](const Vector_c& point) { return Dot(point - on, normal) > 0; };
+        const auto count = std::ranges::count_if(bars[i].points, isOutside);
+        if (count != 0 && count != std::ssize(bars[i].points)) return {};
+        if (!beyond && i > begin && (count != 0) != isOutside(bars[begin].points[0])) beyond = i;
+    }
+    if (!beyond) return {};
+
+    const double radius = BarDiameter(rebar.grade, rebar.size) / 2, length = Distance(start, end);
+    const auto placeOf = [&](size_t i) { return rebar.fromPlaneOffset + radius + Distance(bars[0].points[0], bars[i].points[0]); };
+    const auto piece = [&](size_t from, size_t to) {
+        db_rebar_s made = rebar;
+        made.excludeType = 1;
+        made.spacingType = from == to ? 2 : 1;  // by number, by list
+        made.spacings.clear();
+        for (size_t i = from; i < to; ++i) made.spacings.push_back(placeOf(i + 1) - placeOf(i));
+        if (from == to) made.spacings = {1};
+        made.fromPlaneOffset = placeOf(from) - radius;
+        made.secondFromPlaneOffset = length - placeOf(to) - radius;
+        return made;
+    };
+    return BarPieces_s{piece(begin, beyond - 1), piece(beyond, stop - 1)};
+}
+
+// ---- Joining
+
+constexpr double Same = 1;  // how far bars that are equal may differ
+
+bool isPlainGroup(const db_rebar_s& rebar) {  // one shape, carried along a line
+    return rebar.kind == REBAR_GROUP && ShapeCount(rebar) == 1 && rebar.polygons.size() == 2 && rebar.polygons[1].points.size() > 1;
+}
+
+Vector_c rowOf(const db_rebar_s& group) { return Normalised(group.polygons[1].points.back() - group.polygons[1].points.front()); }
+
+// The bar that would lie at the shape of a plain group itself.
+Bar_s barAtShape(db_rebar_s group) {
+    group.fromPlaneOffset = -BarDiameter(group.grade, group.size) / 2;
+    group.spacingType = group.excludeType = 1;
+    group.spacings.clear();
+    const Bars_t bars = barsOf(group);
+    return bars.empty() ? Bar_s() : bars[0];
+}
+
+void setPlaces(db_rebar_s& group, const std::vector<double>& places) {
+    group.excludeType = 1;
+    group.spacingType = places.size() > 1 ? 1 : 2;  // by list, by number
+    group.spacings.clear();
+    for (size_t i = 1; i < places.size(); ++i) group.spacings.push_back(places[i] - places[i - 1]);
+    if (places.size() < 2) group.spacings = {1};
+}
+
+std::optional<db_rebar_s> joinRows(const db_rebar_s& one, const db_rebar_s& other) {
+    if (!isPlainGroup(one) || !isPlainGroup(other)) return {};
+    const Bar_s shape = barAtShape(one);
+    const Vector_c row = rowOf(one);
+    std::vector<double> places;
+    for (const db_rebar_s* group : {&one, &other})
+        for (Bar_s& bar : barsOf(*group)) {
+            const auto isCarried = [&] {
+                const Vector_c by = bar.points[0] - shape.points[0];
+                return Distance(by, row * Dot(by, row)) < Same &&
+                       std::ranges::equal(bar.points, shape.points, [&](auto& p, auto& q) { return Distance(p, q + by) < Same; });
+            };
+            if (shape.points.empty() || bar.points.size() != shape.points.size()) return {};
+            if (!isCarried() && (std::ranges::reverse(bar.points), !isCarried())) return {};
+            places.push_back(Dot(bar.points[0] - shape.points[0], row));
+        }
+    std::ranges::sort(places);
+    const double radius = shape.diameter / 2;
+    if (places.empty() || std::ranges::adjacent_find(places, [&](double a, double b) { return b - a < radius; }) != places.end()) return {};
+
+    // The line of places gets longer where it must.
+    db_rebar_s joined = one;
+    std::vector<Vector_c>& line = joined.polygons[1].points;
+    line = {line.front(), line.back()};
+    joined.fromPlaneOffset = places.front() - radius;
+    if (const double before = joined.fromPlaneOffset - one.fromPlaneOffset; before < -Same) {
+        for (Vector_c& p : joined.polygons[0].points) p += row * before;
+        line[0] += row * before;
+        joined.fromPlaneOffset = one.fromPlaneOffset;
+    }
+    const double length = Distance(line[0], line[1]), used = joined.fromPlaneOffset + places.back() - places.front() + 2 * radius;
+    joined.secondFromPlaneOffset = length - used;
+    if (const double beyond = one.secondFromPlaneOffset - joined.secondFromPlaneOffset; beyond > Same) {
+        line[1] += row * beyond;
+        joined.secondFromPlaneOffset = one.secondFromPlaneOffset;
+    }
+    setPlaces(joined, places);
+    return joined;
+}
+
+void turnRound(db_rebar_s& rebar) {  // the same bars from their other end
+    const size_t corners = rebar.polygons[0].points.size();
+    rebar.onPlaneOffsets = spelledOut(rebar.onPlaneOffsets, corners - 1);
+    rebar.bendingRadii = spelledOut(rebar.bendingRadii, std::max<size_t>(corners - 2, 1));
+    for (int i = 0; i < ShapeCount(rebar); ++i) std::ranges::reverse(rebar.polygons[i].points);
+    std::ranges::reverse(rebar.onPlaneOffsets);
+    std::ranges::reverse(rebar.bendingRadii);
+    std::swap(rebar.startHook, rebar.endHook);
+    std::swap(rebar.startOffset, rebar.endOffset);
+    std::swap(rebar.startOffsetType, rebar.endOffsetType);
+}
+
+struct Line_s {
+    std::vector<Vector_c> points;
+    std::vector<double> radii, covers;  // at each corner, for each leg
+};
+
+Line_s lineOf(const db_rebar_s& rebar, int shape) {
+    const std::vector<Vector_c>& points = rebar.polygons[shape].points;
+    const std::vector<double> radii = rebar.bendingRadii.empty() ? std::vector{0.} : rebar.bendingRadii;
+    return {points, spelledOut(radii, points.size() - 2), spelledOut(rebar.onPlaneOffsets, points.size() - 1)};
+}
+
+// False: it would run back on itself.
+bool append(Line_s& line, Line_s more, double radius, double diameter) {
+    const Vector_c into = Normalised(line.points.back() - line.points.end()[-2]), out = Normalised(more.points[1] - more.points[0]),
+                   link = more.points.front() - line.points.back();
+    const bool meets = Length(link) < PointTolerance, lapsBeside = Length(link - into * Dot(link, into)) < 2 * diameter;
+    if (Dot(into, out) > 0.99999 && lapsBeside) {  // in one line the common point is no bend
+        line.points.pop_back(), more.points.erase(more.points.begin());
+        if (!more.covers.empty()) more.covers.erase(more.covers.begin());
+    } else {
+        const Vector_c way = meets ? into : Normalised(link);
+        if (Dot(into, way) < -0.99 || Dot(way, out) < -0.99) return false;
+        line.radii.push_back(radius);
+        if (meets) {
+            more.points.erase(more.points.begin());
+        } else {
+            line.radii.push_back(radius);
+            if (!line.covers.empty()) line.covers.push_back(line.covers.back());
+        }
+    }
+    line.points.insert(line.points.end(), more.points.begin(), more.points.end());
+    line.radii.insert(line.radii.end(), more.radii.begin(), more.radii.end());
+    line.covers.insert(line.covers.end(), more.covers.begin(), more.covers.end());
+    return true;
+}
+
+std::optional<db_rebar_s> joinEnds(const db_rebar_s& one, db_rebar_s other) {
+    const int shapes = ShapeCount(one);
+    if (one.polygons.size() != other.polygons.size() || shapes != ShapeCount(other)) return {};
+    for (int i = 0; i < shapes; ++i)
+        if (one.polygons[i].points.size() < 2 || other.polygons[i].points.size() < 2) return {};
+    struct Joint_s {
+        double gap;
+        bool turns, isBefore;  // the other one
+    };
+    const std::vector<Vector_c>&points = one.polygons[0].points, &more = other.polygons[0].points;
+    const Joint_s joints[] = {{Distance(points.back(), more.front()), false, false},
+                              {Distance(more.back(), points.front()), false, true},
+                              {Distance(points.back(), more.back()), true, false},
+                              {Distance(more.front(), points.front()), true, true}};
+    const Joint_s joint = *std::ranges::min_element(joints, {}, &Joint_s::gap);
+    if (joint.turns) turnRound(other);
+
+    db_rebar_s head = joint.isBefore ? other : one, tail = joint.isBefore ? one : other;
+    head.endHook = tail.startHook = {};
+    head.endOffsetType = tail.startOffsetType = fromTheEnd;
+    head.endOffset = tail.startOffset = 0;
+    const Bars_t heads = barsOf(head), tails = barsOf(tail);
+    if (heads.empty() || heads.size() != tails.size()) return {};
+    const double diameter = heads[0].diameter;
+
+    // Each bar of the one needs its own bar of the other. Their rows may run against each other.
+    const size_t count = heads.size();
+    bool isReversed = false;
+    const auto tailOf = [&](size_t i) -> const Bar_s& { return tails[isReversed ? count - 1 - i : i]; };
+    const auto fits = [&] {
+        for (size_t i = 1; i < count; ++i) {
+            const Vector_c step = heads[i].points.back() - heads[0].points.back(),
+                           other = tailOf(i).points.front() - tailOf(0).points.front();
+            if (Distance(step, other) > diameter) return false;
+        }
+        return true;
+    };
+    if (!fits() && (shapes > 1 || (isReversed = true, !fits()))) return {};
+
+    if (isPlainGroup(one) && isPlainGroup(other)) {  // both shapes at the same place of the row
+        const Vector_c toHead = heads[0].points[0] - barAtShape(head).points.at(0),
+                       toTail = tailOf(0).points[0] - barAtShape(tail).points.at(0);
+        for (Vector_c& p : (joint.isBefore ? head : tail).polygons[0].points) p += joint.isBefore ? toHead - toTail : toTail - toHead;
+        const Vector_c link = tail.polygons[0].points.front() - head.polygons[0].points.back();
+        if (Length(link) > diameter && std::abs(Dot(Normalised(link), rowOf(one))) > 0.99) return {};  // they lie in each other's row
+    }
+
+    db_rebar_s joined = one;
+    const double radius = one.bendingRadii.empty() ? 0 : one.bendingRadii.back();
+    for (int i = 0; i < shapes; ++i) {
+        Line_s line = lineOf(head, i);
+        if (!append(line, lineOf(tail, i), radius, diameter)) return {};
+        joined.polygons[i].points = line.points;
+        if (i) continue;
+        if (!line.radii.empty()) joined.bendingRadii = line.radii;
+        joined.onPlaneOffsets = line.covers;
+        shorten(joined.bendingRadii), shorten(joined.onPlaneOffsets);
+    }
+    joined.startHook = head.startHook, joined.startOffset = head.startOffset, joined.startOffsetType = head.startOffsetType;
+    joined.endHook = tail.endHook, joined.endOffset = tail.endOffset, joined.endOffsetType = tail.endOffsetType;
+
+    // Covers of a bar with other corners may count to other sides. Then its axis tells where it lies.
+    const Bars_t made = barsOf(joined);
+    const auto isAsBefore = [&](size_t i) {
+        const size_t ofHead = joint.isBefore && isReversed ? count - 1 - i : i;
+        return Distance(made[i].points.front(), heads[ofHead].points.front()) < Same &&
+               Distance(made[i].points.back(), tailOf(ofHead).points.back()) < Same;
+    };
+    bool isSame = made.size() == count && head.onPlaneOffsets.empty() == tail.onPlaneOffsets.empty();
+    for (size_t i = 0; isSame && i < count; ++i) isSame = isAsBefore(i);
+    if (isSame) return joined;
+    if (shapes > 1 || !(one.kind == REBAR_SINGLE || isPlainGroup(one))) return {};
+    Line_s line{heads[0].points, heads[0].radii, {}};
+    if (!append(line, {tailOf(0).points, tailOf(0).radii, {}}, radius, diameter)) return {};
+    joined.startHook = joined.endHook = {};  // part of the line already
+    joined.bendingRadii = line.radii;
+    joined.polygons = {{line.points}};
+    PutOnAxis(joined);
+    if (one.kind == REBAR_SINGLE) return joined;
+    joined.polygons.push_back({{heads.front().points[0], heads.back().points[0]}});
+    std::vector<double> places;
+    for (const Bar_s& bar : heads) places.push_back(Distance(bar.points[0], heads[0].points[0]));
+    setPlaces(joined, places);
+    return joined;
+}
+
+}  // namespace
+
+std::optional<BarPieces_s> DivideBars(const db_rebar_s& rebar, const Vector_c& on, std::span<const Vector_c> normals) {
+    if (!runsAlongShapes(rebar)) return {};
+    for (const auto way : {divideAcross, divideBetween})
+        for (const Vector_c& normal : normals)
+            if (Length(normal) > 0.01)
+                if (const std::optional<BarPieces_s> pieces = way(rebar, on, Normalised(normal))) return pieces;
+    return {};
+}
+
+std::optional<db_rebar_s> JoinBars(const db_rebar_s& one, const db_rebar_s& other) {
+    if (one.kind != other.kind || one.size != other.size || one.grade != other.grade || one.form != other.form || !runsAlongShapes(one) ||
+        !runsAlongShapes(other))
+        return {};
+    const std::optional<db_rebar_s> row = joinRows(one, other);
+    return row ? row : joinEnds(one, other);
+}
+
+void PutOnAxis(db_rebar_s& rebar) {
+    rebar.onPlaneOffsets.clear();
+    rebar.startOffset = rebar.endOffset = 0;
+    rebar.fromPlaneOffset = rebar.secondFromPlaneOffset = -BarDiameter(rebar.grade, rebar.size) / 2;
+}
+
+}  // namespace model::objects

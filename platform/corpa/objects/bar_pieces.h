@@ -1,0 +1,24 @@
+#pragma once
+
+// Reinforcement that is divided into two objects, or put together from two. Everything is global, and nothing is stored.
+
+#include <optional>
+#include <span>
+
+#include "corpa/records/rebar.h"
+
+namespace model::objects {
+
+struct BarPieces_s {
+    db_rebar_s first, second;
+};
+
+// By one of the planes through `on`, the first that does it: across the bars, else between those of a group.
+std::optional<BarPieces_s> DivideBars(const db_rebar_s&, const Vector_c& on, std::span<const Vector_c> normals);
+
+// Bars that follow each other become one each, rows side by side become one row. Nothing: they don't fit together, and some would be lost.
+std::optional<db_rebar_s> JoinBars(const db_rebar_s& one, const db_rebar_s& other);
+
+void PutOnAxis(db_rebar_s&);  // its polygons are the axes of the bars, not the faces before them
+
+}  // namespace model::objects
