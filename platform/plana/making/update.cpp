@@ -264,8 +264,15 @@ void followParts(const drView_s& view, const std::set<int>& own, const std::vect
 // What stands beside the parts stays there when a longer piece of the view is left out.
 void keepOnPaper(const drView_s& before, const drView_s& now) {
     if (before.cuts_x == now.cuts_x && before.cuts_y == now.cuts_y) return;
-    const Motion_s motion{[from = ViewMap_c(before), to = ViewMap_c(now)](const Vector_c& p) { return to.FromPaper(from.ToPaper(p)); },
-                          true};
+    const ViewMap_c from(before), to(now);
+    Vector_c by;  // where a part has grown at its start, its other end shows in the old place
+    for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+        const auto isMoved = [&](Vector_c drBox_s::*edge) { return std::abs((before.box.*edge).*axis - (now.box.*edge).*axis) > 1; };
+        if (!isMoved(&drBox_s::min)) continue;
+        const auto edge = isMoved(&drBox_s::max) ? &drBox_s::min : &drBox_s::max;
+        by.*axis = to.ToPaper(now.box.*edge).*axis - from.ToPaper(before.box.*edge).*axis;
+    }
+    const Motion_s motion{[&](const Vector_c& p) { return to.FromPaper(from.ToPaper(p) + by); }, true};
     for (const int type : {GR_O_MARK, GR_O_TEXT, GR_O_WELD, GR_O_GRAPHIC_OBJECT})
         for (const int id : all().GetObjectIds(type, now.world)) moveObject(id, motion);
 }

@@ -420,6 +420,30 @@ TEST_F(WorkshopDrawings, KeepShortLeaderLinesWhenTheirBreakLinesMove) {
         }
 }
 
+TEST_F(WorkshopDrawings, NotesStayAtTheEndThatTheyTellOf) {  // also where a longer piece of the part is left out now
+    beam = Beam({0, 0, 0}, {4000, 0, 0});
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    std::map<int, double> fromEnd;  // of the beam, by note
+    for (const double x : {700, 3300}) {
+        const auto note = all.GetText(0, all.GetWorldOfView(all.GetViews().front()));
+        note->SetText("here"), note->SetPosition({x, 300, 0}), note->SetPlacingPoint(0, {x, 100, 0});
+        ASSERT_TRUE(note->Insert());
+        fromEnd[note->GetId()] = x < 2000 ? x : x - 4000;
+    }
+    ASSERT_TRUE(all.CloseDrawing("save"));
+    double start = 0, end = 4000;
+    for (const auto& [before, behind] : {std::pair(-1000, 0), {0, 1000}}) {
+        MoveEnds(beam, {double(before), 0, 0}, {double(behind), 0, 0});
+        start += before, end += behind;
+        ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+        for (const auto& [id, distance] : fromEnd)
+            EXPECT_NEAR(state().current->store.Get<drText_s>(id)->first.x, distance + (distance > 0 ? start : end), 1);
+        ASSERT_TRUE(all.CloseDrawing("no"));
+    }
+}
+
 TEST_F(WorkshopDrawings, TellASkewedBraceInItsTrueLength) {
     const geometry::SystemScope skewed(geometry::CoordinateSystem({100, 200, 300}, {0.6, 0.48, 0.64}, {0, 0.8, -0.6}));
     const int brace = Beam({0, 0, 0}, {5000, 0, 0}, "IPE200");
