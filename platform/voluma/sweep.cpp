@@ -367,7 +367,10 @@ private:
         const bool isStraight = corners.size() == 2;
         const Chords_s& chords = GetChords();
         const Accuracy_s ofCurve = isFine(accuracy) ? accuracy : Accuracy_s{chords.curvedBeam, accuracy.circle};
-        const Accuracy_s ofBends = isFine(accuracy) ? accuracy : Accuracy_s{chords.polybeam, int(std::ceil(360 / chords.polybeamAngle))};
+        Accuracy_s ofBends = isFine(accuracy) ? accuracy : Accuracy_s{chords.polybeam, int(std::ceil(360 / chords.polybeamAngle))};
+        double length = 0;
+        for (size_t i = 1; i < corners.size(); ++i) length += Distance(corners[i - 1].p, corners[i].p);
+        ofBends.chord = std::max(ofBends.chord, length / 1e6);  // what reaches over kilometres needs no finer pieces
         const Vector_c start = corners[0].p;
         Vector_c& end = corners[1].p;
         if (isStraight && body.shortening > 0 && body.shortening < Distance(start, end) - tolerance) end -= direction * body.shortening;
