@@ -341,28 +341,72 @@ void Analysis_i::FreezePart(db_analysis_part_s& part, bool on) {
     part.physicalFrozen = on;
 }
 
+namespace {
+
+struct End_s {
+    db_end_condition_s& condition;
+    double& offset;
+};
+End_s endOf(db_analysis_part_s& part, int end) { return {end ? part.end : part.start, part.longitudinalOffset[static_cast<size_t>(end)]}; }
+void setEnd(db_analysis_part_s& part, int end, const End_s& as) {
+    endOf(part, end).condition = as.condition, endOf(part, end).offset = as.offset;
+}
+
+struct Meeting_s {
+    int end[2] = {1, 0};  // of the one and the other part
+    double gap = 1e300;
+};
+Meeting_s meetingOf(const db_analysis_part_s& one, const db_analysis_part_s& other) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::vector<Vector_c> first = axisOf(one), second = axisOf(other);
+    Meeting_s nearest;
+    if (first.empty() || second.empty()) return nearest;
+    for (const int i : {1, 0})
+        for (const int j : {0, 1})
+            if (const double gap = geometry::Distance(i ? first.back() : first.front(), j ? second.back() : second.front());
+                gap < nearest.gap)
+                nearest = {{i, j}, gap};
+    return nearest;
+}
+
+}  // namespace
+
 bool Analysis_i::CopyProperties(int fromPart, int toPart) {  // in every model that holds the first one
     bool copied = false;
     for (const int id : GetAnalysisPartsOf(fromPart)) {
-        db_analysis_part_s part = *db().Get<db_analysis_part_s>(id);
+        db_analysis_part_s from = *db().Get<db_analysis_part_s>(id), part = from;
         AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(part.analysisModel) : nullptr;
         if (!model || !model->AddObjects({toPart}, false)) continue;
         part.id = model->FindPart(toPart);
         part.part = toPart;
         part.physicalFrozen = false, part.frozenAxis.clear();
         part.guid = db().Get<db_analysis_part_s>(part.id)->guid;
+        FreezePart(from, false);
+        if (const Meeting_s joint = meetingOf(from, part);
+            joint.gap < 1) {  // pieces of one part: supports and hinges are at its outer ends
+            db_analysis_part_s rigid;
+            setEnd(from, joint.end[0], endOf(rigid, 0));
+            setEnd(part, joint.end[1], endOf(rigid, 0));
+            db().Update(from);
+        }
         copied |= db().Update(part);
     }
     return copied;
 }
 
-bool Analysis_i::PartsCombined(int kept, int gone) {
+bool Analysis_i::PartsCombined(int kept, int gone) {  // before the first one reaches over both
     bool any = false;
     for (const int id : GetAnalysisPartsOf(gone)) {
-        const auto* part = db().Get<db_analysis_part_s>(id);
-        AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(part->analysisModel) : nullptr;
+        db_analysis_part_s other = *db().Get<db_analysis_part_s>(id);
+        AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(other.analysisModel) : nullptr;
         if (!model) continue;
         if (!model->HasPart(kept)) CopyProperties(gone, kept);
+        if (const auto* now = db().Get<db_analysis_part_s>(model->FindPart(kept))) {
+            db_analysis_part_s whole = *now;
+            const Meeting_s joint = meetingOf(whole, other);
+            setEnd(whole, joint.end[0], endOf(other, 1 - joint.end[1]));
+            db().Update(whole);
+        }
         any |= model->RemoveObjects({gone}, false);
     }
     return any;

@@ -43,6 +43,11 @@ std::string freeFolder(const std::string& name) {
 const db_analysis_model_s& AnalysisModel_i::Data_s::Read() {
     if (!changed && record.id && revision != db().Revision()) {
         if (const auto* stored = db().Get<db_analysis_model_s>(record.id)) record = *stored;
+        for (Ids_t* list : {&record.parts, &record.loads})  // a part that became another object has left its place
+            if (std::ranges::adjacent_find(*list, std::ranges::greater_equal()) != list->end()) {
+                std::ranges::sort(*list);
+                list->erase(std::ranges::unique(*list).begin(), list->end());
+            }
         revision = db().Revision();
     }
     return record;

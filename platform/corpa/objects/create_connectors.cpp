@@ -186,11 +186,6 @@ bool isRowOfEqualBars(const std::vector<db_polygon_s>& bars) {  // one behind th
     return true;
 }
 
-void handOnAttributes(int from, int to) {
-    const store::Object_s* row = find(from);
-    if (to && row && row->attributes) db().SetAttributes(to, AttributesOfCopy(*row));
-}
-
 bool setHost(int bar, int host) {
     const db_rebar_s* rebar = read<db_rebar_s>(bar);
     if (!rebar || productmodel::RefuseLocked(bar)) return false;
@@ -246,6 +241,7 @@ bool ObjectCreation_i::CreateRebarGroup(const Ids_t& ids, int& group) {
     }
     group = Insert(made);
     if (!group) return false;
+    IsPieceOf(group, ids.front());
     if (const auto& attributes = find(ids.front())->attributes) db().SetAttributes(group, store::Attributes_t(*attributes));
     for (const int id : ids) Erase(id);
     return true;
@@ -275,7 +271,7 @@ bool ObjectCreation_i::UngroupRebars(int id, Ids_t& made) {
         bar.polygons = {db_polygon_s{line.points}};
         bar.bendingRadii = line.bends;
         made.push_back(Insert(bar));
-        handOnAttributes(id, made.back());
+        IsPieceOf(made.back(), id);
     }
     return !made.empty() && Erase(id);
 }
@@ -320,7 +316,7 @@ int ObjectCreation_i::SplitRebar(int id, const Vector_c& a, const Vector_c& b) {
     pieces->second.number = {};
     ChangeBracket bracket;
     const int made = Insert(pieces->second);
-    handOnAttributes(id, made);
+    IsPieceOf(made, id);
     if (!made) return 0;
     if (isAcross)  // the far ends are those of the new bars
         handOnSplices(id, made, [&](const db_splice_s& splice) { return isAtEnd(splice, *read<db_rebar_s>(id)); });

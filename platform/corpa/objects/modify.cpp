@@ -5,6 +5,7 @@
 #include <cmath>
 #include <ctime>
 
+#include "corpa/model/analysis_callbacks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
@@ -161,16 +162,65 @@ bool isSameCut(int a, int b) {
 }
 
 int insertLike(int original, store::Record_s& copy) {
-    const store::Attributes_t attributes = AttributesOfCopy(*find(original));
     copy.id = 0;
     auto* cutter = dynamic_cast<db_part_s*>(&copy);
     const int made = cutter ? InsertPart(*cutter, pointAt(cutter->start), pointAt(cutter->end)) : Insert(copy);
-    if (made) db().SetAttributes(made, attributes);
+    IsPieceOf(made, original);
     return made;
 }
 
 int copyTo(int user, int from, int to) {  // cuts and the like, which now belong to both
     return insertLike(user, *Redirected(*find(user)->record, from, to));
+}
+
+class ListToo_c : public store::FieldVisitor_i {
+public:
+    ListToo_c(int original, int piece) : original(original), piece(piece) {}
+
+private:
+    void References(std::string_view, std::vector<int32_t>& ids) override {
+        if (has(ids, original)) addOnce(ids, piece);
+    }
+    const int original, piece;
+};
+
+// Tasks, categories and the like that list an object list its new piece, too.
+void listToo(int original, int piece) {
+    ListToo_c lists(original, piece);
+    for (const int user : db().Referrers(original)) {
+        const int type = typeOf(user);
+        const bool isList = type == DB_TASK || type == DB_HIERARCHIC_OBJECT || type == DB_HIERARCHIC_DEFINITION || type == DB_POUR_OBJECT;
+        if (!isList && !read<db_load_s>(original)) continue;
+        const std::shared_ptr<store::Record_s> copy = find(user)->record->Clone();
+        copy->Visit(lists);
+        db().Update(*copy);
+    }
+}
+
+bool hasNoPlace(int user) {
+    const db_surface_s* surface = read<db_surface_s>(user);
+    return surface && surface->contour.size() < 3;
+}
+
+// Does it lie on the part? Other things that refer to it are its assembly and points, what lists it, its twin and its analysis.
+bool liesOn(int user, int part) {
+    switch (typeOf(user)) {
+        case 0:
+        case DB_POINT:
+        case DB_ASSEMBLY:
+        case DB_TASK:
+        case DB_HIERARCHIC_OBJECT:
+        case DB_HIERARCHIC_DEFINITION:
+        case DB_POUR_OBJECT:
+        case DB_ANALYSIS_PART: return false;
+        case DB_PART: return read<db_part_s>(user)->twin != part;
+        default: return !hasNoPlace(user);
+    }
+}
+
+bool shapes(int user, int part) {  // or covers it: then both pieces need one
+    const db_part_s* body = read<db_part_s>(user);
+    return read<db_cut_s>(user) || read<db_surface_s>(user) || (body && body->part == part);
 }
 
 // An edge chamfer that runs over the joint: each piece has the part of it that lies on its own edge.
@@ -211,11 +261,6 @@ std::vector<Vector_c> flattened(const geoTransformation_t& plane, const std::vec
     return points;
 }
 
-bool hasNoPlace(int user) {
-    const db_surface_s* surface = read<db_surface_s>(user);
-    return surface && surface->contour.size() < 3;
-}
-
 void shareChamfer(const db_chamfer_s& chamfer, int second, const geoTransformation_t& plane,
                   const std::array<std::vector<Vector_c>, 2>& contours) {
     const Vector_c start = flattened(plane, chamfer.start), way = flattened(plane, chamfer.end) - start;
@@ -236,8 +281,8 @@ void shareChamfer(const db_chamfer_s& chamfer, int second, const geoTransformati
 // Each thing on a plate goes to the piece where it lies.
 void shareUsers(int first, int second, const geoTransformation_t& plane, const std::array<std::vector<Vector_c>, 2>& contours) {
     for (const int user : db().Referrers(first)) {
+        if (!liesOn(user, first)) continue;
         const store::Object_s* row = find(user);
-        if (!row || row->type == DB_ASSEMBLY || row->type == DB_TASK || row->type == DB_POINT || hasNoPlace(user)) continue;
         if (read<db_cut_s>(user)) {  // a plane, which cuts whatever it meets
             copyTo(user, first, second);
             continue;
@@ -261,8 +306,10 @@ void shareUsers(int first, int second, const geoTransformation_t& plane, const s
             db_bolt_s bolts = *group;
             addOnce(bolts.parts, second);
             Update(bolts);
-        } else {
+        } else if (shapes(user, first)) {
             copyTo(user, first, second);
+        } else if (read<db_load_s>(user)) {
+            edit<db_load_s>(user, [](db_load_s& load) { load.part = 0; });  // it finds both where they lie
         }
     }
 }
@@ -356,7 +403,7 @@ int splitSurface(const db_surface_s& surface, const std::vector<Vector_c>& point
     ChangeBracket bracket;
     second.id = 0;
     const int made = Insert(second);
-    if (made) db().SetAttributes(made, AttributesOfCopy(*find(first.id)));
+    IsPieceOf(made, first.id);
     Update(first);
     return made;
 }
@@ -526,6 +573,118 @@ void joinChamfers(int part) {  // those that meet on one edge
         }
 }
 
+// A load on both pieces. A temperature is that of each; others are attached to none from now on, and reach as far as the part lies.
+void shareLoad(const db_load_s& given, int second, double share, const Axis_c& axis) {
+    db_load_s load = given;
+    if (load.type == DB_TEMPERATURE_LOAD) {
+        db_load_s other = load;
+        other.part = second;
+        load.temperatures[3] *= share, other.temperatures[3] *= 1 - share;  // the elongation of the whole
+        listToo(load.id, insertLike(load.id, other));
+    } else {
+        load.part = 0;
+        for (const Vector_c& p : load.points) {
+            const Vector_c away = axis.Nearest(p).on - p;
+            load.reach = {std::max(load.reach[0], std::abs(away.x)), std::max(load.reach[1], std::abs(away.y)),
+                          std::max(load.reach[2], std::abs(away.z))};
+        }
+    }
+    db().Update(load);
+}
+
+int split(int id, const Vector_c& at) {
+    const db_part_s* stored = read<db_part_s>(id);
+    if (!isDivisible(stored) || productmodel::RefuseLocked(id)) return 0;
+    const db_part_s part = *stored;
+    const Vector_c point = geometry::ToGlobal(at);
+
+    const Axis_c axis(part);
+    const auto [leg, where, joint] = axis.Nearest(point);
+    if (Distance(where, axis.points.front()) < PointTolerance || Distance(where, axis.points.back()) < PointTolerance) return 0;
+
+    ChangeBracket bracket;
+    db_part_s first = part, second = part;
+    const Vector_c end = axis.points.back();
+    const double share = shareAt(part, joint, axis.Length() - joint);
+    if (!divideProfile(part.profile, share, first.profile, second.profile)) return 0;
+    second.start = second.end = 0;
+    shareAlong(part, share, first, second);
+    const TreatedFaces_c faces(id);
+    if (part.contour.size() > 1) {
+        first.contour.resize(leg + 1);
+        if (Distance(first.contour.back().p, where) > PointTolerance) first.contour.push_back(corner(where));
+        second.contour.erase(second.contour.begin(), second.contour.begin() + leg + 1);
+        if (Distance(second.contour.front().p, where) > PointTolerance) second.contour.insert(second.contour.begin(), corner(where));
+        for (db_part_s* piece : {&first, &second})
+            if (piece->contour.size() == 2) piece->contour.clear(), piece->kind = piece->kind / 10 * 10;  // a straight one
+    }
+    const int made = InsertPart(second, where, end);
+    if (!made) return 0;
+    IsPieceOf(made, id);
+    if (first.contour.empty()) {
+        db_point_s moved = *read<db_point_s>(part.end);
+        moved.p = where;
+        db().Update(moved);
+    }
+    Update(first);
+
+    PartAxes_s axes;  // with offsets of its ends the part itself runs askew to its axis
+    const bool isAskew = part.contour.empty() && part.radius == 0 && PlacePart(first, axes);
+    const Vector_c cutAt = isAskew ? axes.frame.end : where,
+                   cutAcross = isAskew ? Normalised(axes.frame.end - axes.frame.start) : axis.Along(leg);
+
+    // Everything on the part goes to the piece where it lies; what reaches over the joint belongs to both.
+    for (const int user : db().Referrers(id)) {
+        if (!liesOn(user, id)) continue;
+        const store::Object_s* row = find(user);
+        int other = user;  // of a weld or connection it is the partner that shows where it is
+        const Connection_s connection = Model_i::Get()->GetConnection(user);
+        if (row->type == DB_WELDING || IsComponentType(row->type))
+            for (const int partner : connection.parts)
+                if (partner != id) other = partner;
+        double low = 0, high = 0;
+        if (!axis.Reach(other, low, high)) continue;
+        low -= joint, high -= joint;
+        if (high <= PointTolerance) continue;
+        if (low >= -PointTolerance || row->type == DB_WELDING || IsComponentType(row->type)) {
+            if (low + high > 0) Redirect(user, id, made);
+        } else if (const db_chamfer_s* chamfer = read<db_chamfer_s>(user)) {
+            const Vector_c way = chamfer->end - chamfer->start;
+            const double from = Dot(chamfer->start - cutAt, cutAcross), to = Dot(chamfer->end - cutAt, cutAcross);
+            divideChamfer(*chamfer, chamfer->start + way * (from / (from - to)), made, from > 0);
+        } else if (db_bolt_s bolt; const db_bolt_s* group = read<db_bolt_s>(user)) {
+            bolt = *group;
+            addOnce(bolt.parts, made);
+            Update(bolt);
+        } else if (shapes(user, id)) {
+            copyTo(user, id, made);
+        } else if (const db_load_s* load = read<db_load_s>(user)) {
+            shareLoad(*load, made, share, axis);
+        }
+    }
+    shareTreatments(id, made, faces);
+    listToo(id, made);
+    analysisCallbacks().AnalysisOp06(id, made);
+    KeepBars(id);
+    return made;
+}
+
+int twinOf(int id) {
+    const db_part_s* part = read<db_part_s>(id);
+    const db_part_s* other = part ? read<db_part_s>(part->twin) : nullptr;
+    return other && other->twin == id ? other->id : 0;
+}
+
+void pair(int one, int other) {
+    edit<db_part_s>(one, [&](db_part_s& part) { part.twin = other; });
+    edit<db_part_s>(other, [&](db_part_s& part) { part.twin = one; });
+}
+
+Vector_c wayOf(int id) {
+    const db_part_s* part = read<db_part_s>(id);
+    return pointAt(part->end) - pointAt(part->start);
+}
+
 }  // namespace
 
 bool ObjectChanges_i::DeleteObject(int id) { return find(id) && !productmodel::RefuseLocked(id) && Erase(id); }
@@ -634,7 +793,11 @@ int ObjectChanges_i::CheckCombine(int a, int b) {
 
 int ObjectChanges_i::Combine(int a, int b) {
     if (CheckCombine(a, b) == 4 || productmodel::RefuseLocked(a) || productmodel::RefuseLocked(b)) return 0;
+    const int twins[] = {twinOf(a), twinOf(b)};
+    const bool areBothTwins = twins[0] && twins[1] && twins[0] != b && CheckCombine(twins[0], twins[1]) != 4;
+    if (areBothTwins && std::ranges::any_of(twins, productmodel::RefuseLocked)) return 0;
     ChangeBracket bracket;
+    analysisCallbacks().AnalysisOp07(a, b);
     PartAxes_s first, second;
     const db_part_s one = *read<db_part_s>(a), other = *read<db_part_s>(b);
     PlacePart(one, first);
@@ -670,7 +833,7 @@ int ObjectChanges_i::Combine(int a, int b) {
     ConnectAssemblies(a, {b});  // with all that is on the second one
     for (const int user : db().Referrers(b)) {
         const store::Object_s* row = find(user);
-        if (!row || row->type == DB_ASSEMBLY) continue;
+        if (!row || row->type == DB_ASSEMBLY || row->type == DB_ANALYSIS_PART) continue;
         if (row->type == DB_PART && read<db_part_s>(user)->twin == b) continue;  // the first part itself, or a twin that stays alone
         const db_weld_s* weld = read<db_weld_s>(user);
         const Ids_t cuts = read<db_part_s>(user) ? db().Referrers(a, row->type) : Ids_t();  // of a part that was split both pieces have one
@@ -695,79 +858,19 @@ int ObjectChanges_i::Combine(int a, int b) {
     joinTreatments(a, {&facesOfFirst, &facesOfSecond}, treatmentsOfSecond);
     joinChamfers(a);
     KeepBars(a);
+    if (areBothTwins) pair(a, Combine(std::min(twins[0], twins[1]), std::max(twins[0], twins[1])));  // the older one stays
     return a;
 }
 
 int ObjectChanges_i::Split(int id, const Vector_c& at) {
-    const db_part_s* stored = read<db_part_s>(id);
-    if (!isDivisible(stored) || productmodel::RefuseLocked(id)) return 0;
-    const db_part_s part = *stored;
-    const Vector_c point = geometry::ToGlobal(at);
-
-    const Axis_c axis(part);
-    const auto [leg, where, joint] = axis.Nearest(point);
-    if (Distance(where, axis.points.front()) < PointTolerance || Distance(where, axis.points.back()) < PointTolerance) return 0;
-
+    const int twin = twinOf(id);
+    if (twin && productmodel::RefuseLocked(twin)) return 0;
     ChangeBracket bracket;
-    db_part_s first = part, second = part;
-    const Vector_c end = axis.points.back();
-    const double share = shareAt(part, joint, axis.Length() - joint);
-    if (!divideProfile(part.profile, share, first.profile, second.profile)) return 0;
-    second.start = second.end = 0;
-    shareAlong(part, share, first, second);
-    const TreatedFaces_c faces(id);
-    if (part.contour.size() > 1) {
-        first.contour.resize(leg + 1);
-        if (Distance(first.contour.back().p, where) > PointTolerance) first.contour.push_back(corner(where));
-        second.contour.erase(second.contour.begin(), second.contour.begin() + leg + 1);
-        if (Distance(second.contour.front().p, where) > PointTolerance) second.contour.insert(second.contour.begin(), corner(where));
-        for (db_part_s* piece : {&first, &second})
-            if (piece->contour.size() == 2) piece->contour.clear(), piece->kind = piece->kind / 10 * 10;  // a straight one
-    }
-    const int made = InsertPart(second, where, end);
-    if (!made) return 0;
-    db().SetAttributes(made, AttributesOfCopy(*find(id)));
-    if (first.contour.empty()) {
-        db_point_s moved = *read<db_point_s>(part.end);
-        moved.p = where;
-        db().Update(moved);
-    }
-    Update(first);
-
-    PartAxes_s axes;  // with offsets of its ends the part itself runs askew to its axis
-    const bool isAskew = part.contour.empty() && part.radius == 0 && PlacePart(first, axes);
-    const Vector_c cutAt = isAskew ? axes.frame.end : where,
-                   cutAcross = isAskew ? Normalised(axes.frame.end - axes.frame.start) : axis.Along(leg);
-
-    // Everything on the part goes to the piece where it lies; what reaches over the joint belongs to both.
-    for (const int user : db().Referrers(id)) {
-        const store::Object_s* row = find(user);
-        if (!row || row->type == DB_ASSEMBLY || row->type == DB_TASK || row->type == DB_POINT || hasNoPlace(user)) continue;
-        int other = user;  // of a weld or connection it is the partner that shows where it is
-        const Connection_s connection = Model_i::Get()->GetConnection(user);
-        if (row->type == DB_WELDING || IsComponentType(row->type))
-            for (const int partner : connection.parts)
-                if (partner != id) other = partner;
-        double low = 0, high = 0;
-        if (!axis.Reach(other, low, high)) continue;
-        low -= joint, high -= joint;
-        if (high <= PointTolerance) continue;
-        if (low >= -PointTolerance || row->type == DB_WELDING || IsComponentType(row->type)) {
-            if (low + high > 0) Redirect(user, id, made);
-        } else if (const db_chamfer_s* chamfer = read<db_chamfer_s>(user)) {
-            const Vector_c way = chamfer->end - chamfer->start;
-            const double from = Dot(chamfer->start - cutAt, cutAcross), to = Dot(chamfer->end - cutAt, cutAcross);
-            divideChamfer(*chamfer, chamfer->start + way * (from / (from - to)), made, from > 0);
-        } else if (db_bolt_s bolt; const db_bolt_s* group = read<db_bolt_s>(user)) {
-            bolt = *group;
-            addOnce(bolt.parts, made);
-            Update(bolt);
-        } else if (row->type != DB_REBAR) {
-            copyTo(user, id, made);
-        }
-    }
-    shareTreatments(id, made, faces);
-    KeepBars(id);
+    const int made = split(id, at), other = made && twin ? split(twin, at) : 0;
+    if (!other) return made;
+    const bool runsBack = Dot(wayOf(id), wayOf(twin)) < 0;
+    pair(id, runsBack ? other : twin);
+    pair(made, runsBack ? twin : other);
     return made;
 }
 
@@ -785,10 +888,12 @@ int ObjectChanges_i::SplitByPolygon(int id, const std::vector<Vector_c>& points)
     second.start = second.end = 0;
     const int made = InsertPart(second, second.contour.front().p, second.contour.back().p);
     if (!made) return 0;
-    db().SetAttributes(made, AttributesOfCopy(*find(id)));
+    IsPieceOf(made, id);
     Update(first);
     shareUsers(id, made, plane, {flattened(plane, first.contour), flattened(plane, second.contour)});
     shareTreatments(id, made, faces);
+    listToo(id, made);
+    analysisCallbacks().AnalysisOp06(id, made);
     KeepBars(id);
     return made;
 }

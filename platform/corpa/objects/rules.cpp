@@ -82,14 +82,17 @@ Ids_t hostedBy(int part) {
     return hosted;
 }
 
+void setCommon(int object, int db_object_s::*field, int value) {
+    const std::shared_ptr<store::Record_s> copy = common(object)->Clone();  // of the whole record: only its base is known here
+    dynamic_cast<db_object_s&>(*copy).*field = value;
+    db().Update(*copy);
+}
+
 void setAssembly(int object, int assembly) {
     const db_object_s* now = common(object);
     if (!now || now->assembly == assembly) return;
     const int before = now->assembly;
-    const std::shared_ptr<store::Record_s> copy = now->Clone();
-    // A copy of the whole record: only its base is known here.
-    dynamic_cast<db_object_s&>(*copy).assembly = assembly;
-    db().Update(*copy);
+    setCommon(object, &db_object_s::assembly, assembly);
     for (const int id : hostedBy(object)) {
         const int own = common(id)->assembly;
         setAssembly(id, assembly);
@@ -412,11 +415,18 @@ bool Update(const store::Record_s& given) {
 std::shared_ptr<store::Record_s> Redirected(const store::Record_s& record, int from, int to) {
     const std::shared_ptr<store::Record_s> copy = record.Clone();
     // A list names each object once.
+    const auto nameOnce = [&](Ids_t& list) {
+        if (has(list, to)) std::erase(list, from);
+    };
+    if (auto* task = dynamic_cast<db_task_s*>(copy.get())) nameOnce(task->objects);
+    if (auto* category = dynamic_cast<db_hierarchic_s*>(copy.get())) nameOnce(category->objects);
+    if (auto* pour = dynamic_cast<db_pour_s*>(copy.get())) nameOnce(pour->parts);
     if (auto* bolt = dynamic_cast<db_bolt_s*>(copy.get()); bolt && has(bolt->parts, to))
         WithoutParts(*bolt, [&](int part) { return part == from; });
-    if (auto* component = dynamic_cast<db_component_fields_s*>(copy.get());
-        component && (component->main == to || has(component->secondaries, to)))
-        std::erase(component->secondaries, from);
+    if (auto* component = dynamic_cast<db_component_fields_s*>(copy.get())) {
+        if (component->main == from) std::erase(component->secondaries, to);
+        if (component->main == to || has(component->secondaries, to)) std::erase(component->secondaries, from);
+    }
     store::MapReferences(*copy, [&](int id) { return id == from ? to : id; });
     return copy;
 }
@@ -448,6 +458,7 @@ int ChangeMaterialKind(int id, int type, int part) {
     changed.start = changed.end = 0;
     const int made = InsertPart(changed, a, b);
     if (!made) return 0;
+    IsPieceOf(made, id);
     if (attributes) db().SetAttributes(made, *attributes);
     for (const int user : db().Referrers(id))
         if (typeOf(user) != DB_ASSEMBLY) Redirect(user, id, made);
@@ -510,6 +521,25 @@ store::Attributes_t AttributesOfCopy(const store::Object_s& original) {
     for (std::string name; std::getline(names, name);)  // running numbers, which only one object has
         if (std::get_if<int32_t>(original.Attribute(name))) all.Set(name, std::nullopt);
     return all;
+}
+
+void IsPieceOf(int made, int original) {
+    const store::Object_s* row = find(original);
+    const db_object_s* whole = common(original);
+    if (!row || !whole || !find(made)) return;
+    const int phase = whole->phase;
+    store::HeaderChange_s header;
+    header.father = row->father;
+    db().SetAttributes(made, AttributesOfCopy(*row));
+    Ids_t all{made};
+    if (const db_part_s* part = read<db_part_s>(made)) {
+        all.insert(all.end(), {part->start, part->end});
+        if (const db_assembly_s* own = read<db_assembly_s>(part->assembly); own && own->mainObject == made) all.push_back(own->id);
+    }
+    for (const int id : all) {
+        db().SetHeader(id, header);
+        setCommon(id, &db_object_s::phase, phase);
+    }
 }
 
 void FreeSecondaries(int id) {

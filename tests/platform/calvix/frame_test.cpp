@@ -7,6 +7,7 @@
 #include "calvix/analysis.h"
 #include "calvix/records.h"
 #include "calvix/result_store.h"
+#include "corpa/model/analysis_callbacks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_objects.h"
@@ -895,6 +896,53 @@ TEST_F(Frames, LieWhereTheirModelWantsTheirAxes) {
     EXPECT_FALSE(isBeside());
     frame->SetMemberAxisLocation(ofParts);
     EXPECT_TRUE(isBeside());
+}
+
+// A cantilever with a load on all of it, in one piece or in several
+TEST_F(Frames, BearTheSameWhenTheirPartsAreDividedAndCombined) {
+    struct Relay_c : model::ModelAnalysisCB_i {
+        bool AnalysisOp06(int from, int to) override { return analysis::Analysis_i::Get()->AnalysisOp06(from, to); }
+        bool AnalysisOp07(int kept, int gone) override { return analysis::Analysis_i::Get()->AnalysisOp07(kept, gone); }
+    };
+    static Relay_c relay;
+    model::ModelAnalysisCB_i::RegisterModelAnalysisCB(&relay);
+    model::Model_i& m = *model::Model_i::Get();
+    frame->SetCreationMethod(3);
+    for (const bool isTurned : {false, true}) {
+        const double y = isTurned ? 9000 : 0;
+        const Vector_c held{0, y, 0}, tip{3000, y, 0};
+        const int beam = isTurned ? Beam(tip, held) : Beam(held, tip);
+        db_load_s line;
+        line.type = DB_LINE_LOAD, line.part = beam;
+        const int group = line.loadGroup = Group("Crane", 1004);
+        line.points = {held + Vector_c{0, 0, 600}, tip + Vector_c{0, 0, 600}};
+        line.magnitudes[0] = line.magnitudes[1] = {0, 0, -10};
+        ASSERT_TRUE(frame->AddObjects({beam, Db(1).Insert(line)}, true));
+        Change(beam, [&](db_analysis_part_s& part) { (isTurned ? part.end : part.start).kind = 1; });
+        const auto sinks = [&] {
+            Calculate();
+            std::vector<NodeResult_s> nodes;
+            std::vector<MemberResult_s> members;
+            EXPECT_TRUE(frame->GetResults(group, nodes, members));
+            double sunk = 0, carried = 0;
+            for (const NodeResult_s& node : nodes) {
+                carried += node.reaction[2];
+                if (geometry::Distance(node.at, tip) < 1) sunk = node.moved[2];
+            }
+            EXPECT_NEAR(carried, 30000, 1);
+            return sunk;
+        };
+        const double sunk = sinks();
+        EXPECT_LT(sunk, -0.1);
+        const size_t others = frame->GetParts().size() - 1;
+        const int piece = m.Split(beam, {1000, y, 0});
+        ASSERT_TRUE(piece);
+        EXPECT_EQ(frame->GetParts().size(), others + 2);
+        EXPECT_NEAR(sinks(), sunk, -0.001 * sunk) << "in two";
+        ASSERT_EQ(m.Combine(piece, beam), piece);
+        EXPECT_EQ(frame->GetParts().size(), others + 1);
+        EXPECT_NEAR(sinks(), sunk, -0.001 * sunk) << "joined again";
+    }
 }
 
 // Two channels back to back, held at one end, with 10 kN at the other

@@ -643,6 +643,23 @@ TEST_F(Objects, WhatTheUserAddsToAConnectionsPlateStaysWithIt) {
     expectSound("welded to a part of the user's");
 }
 
+TEST_F(Objects, PiecesOfAConnectionsPlateGoWithIt) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000});
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    const int connection = m->InsertComponent(joint, post, {beam}, {}), plate = m->GetChildren(connection, DB_PART).at(0);
+    const Ids_t whole = store::Db().Ids();
+    int piece = 0;
+    {
+        const geometry::SystemScope alongPlate(geometry::CoordinateSystem({0, 0, 2000}, {0, 1, 0}, {0, 0, 1}));
+        piece = m->SplitByPolygon(plate, {{-50, 120, 0}, {250, 120, 0}});
+    }
+    ASSERT_TRUE(piece);
+    EXPECT_EQ(m->GetFather(piece), connection);
+    ASSERT_TRUE(m->RunComponent(connection));
+    EXPECT_EQ(store::Db().Ids(), whole) << "the plate is whole again, and nothing is left of the piece";
+}
+
 TEST_F(Objects, PartsThatAConnectionNoLongerWeldsInTheShopAreDeliveredApart) {
     const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000});
     db_joint_c_tag joint;

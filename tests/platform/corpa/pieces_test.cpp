@@ -1,0 +1,132 @@
+// What belongs to a part when it is divided, joined again or copied.
+#include <array>
+#include <cmath>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/objects/co_rebar.h"
+#include "corpa/objects/part_forms.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/load.h"
+#include "corpa/records/part.h"
+#include "corpa/records/schedule.h"
+#include "geometry/vector_math.h"
+#include "platform/corpa/open_model.h"
+
+using namespace model;
+
+namespace {
+
+int beam(const Vector_c& a, const Vector_c& b, const std::string& profile = "HEA300", const std::string& material = "S235JR") {
+    db_part_s part;
+    part.profile = profile;
+    part.material = material;
+    return Model_i::Get()->CreateBeam(part, a, b);
+}
+
+template <class R>
+R read(int id) {
+    const R* record = store::Db().Get<R>(id);
+    EXPECT_TRUE(record) << id;
+    return record ? *record : R();
+}
+
+template <class R>
+int insert(R record) {
+    return store::Db().Insert(record);
+}
+
+}  // namespace
+
+TEST(Pieces, OfATwinProfileAreTwinProfiles) {
+    const OpenModel m;
+    const auto inAll = [&] {  // pairs that lie side by side
+        double volume = 0;
+        for (const int id : store::Db().Ids(DB_PART)) {
+            const int twin = m->GetTwin(id);
+            EXPECT_EQ(m->GetTwin(twin), id);
+            geometry::Extrema_c one, other;
+            EXPECT_TRUE(m->GetExtrema(id, 3, one) && m->GetExtrema(twin, 3, other));
+            EXPECT_NEAR(one.min.x, other.min.x, 1e-3);
+            EXPECT_NEAR(one.max.x, other.max.x, 1e-3);
+            volume += m->GetMass(id).volume;
+        }
+        return volume;
+    };
+    for (const TwinArrangement_e arrangement : {TWIN_PARALLEL, TWIN_MIRRORED, TWIN_TURNED}) {
+        db_part_s angle;
+        angle.profile = "L80*80*8", angle.material = "S235JR";
+        int second = 0;
+        const int first = m->CreateTwinProfile(angle, {0, 0, 0}, {3000, 0, 0}, 10, 0, second);
+        db_part_s described;
+        TwinSettings_s settings;
+        ASSERT_TRUE(first && ReadTwinProfile(first, described, settings));
+        settings.arrangement = arrangement;
+        ASSERT_TRUE(WriteTwinProfile(described, settings));
+        const double whole = inAll();
+        for (const int one : {first, second}) {
+            const int made = m->Split(one, {1000, 0, 0});
+            ASSERT_TRUE(made);
+            EXPECT_EQ(store::Db().Count(DB_PART), 4u);
+            EXPECT_NEAR(inAll(), whole, 1e-6 * whole);
+            ASSERT_EQ(m->Combine(one, made), one);
+            EXPECT_EQ(store::Db().Count(DB_PART), 2u);
+            EXPECT_NEAR(inAll(), whole, 1e-6 * whole);
+        }
+        EXPECT_TRUE(m->DeleteObjects({first, second}));
+    }
+}
+
+TEST(Pieces, StayInTheTasksAndCategoriesOfTheirPart) {
+    const OpenModel m;
+    const int whole = beam({0, 0, 0}, {5000, 0, 0});
+    db_part_s slab;
+    slab.profile = "200", slab.material = "C30/37";
+    const int field = m->CreatePlate(slab, {{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}}, PLATE_SLAB);
+    db_task_s task;
+    task.objects = {whole, field};
+    db_hierarchic_s category;
+    category.type = DB_HIERARCHIC_OBJECT, category.objects = {whole, field};
+    const int erection = insert(task), floor = insert(category);
+    const auto expect = [&](const Ids_t& objects) {
+        EXPECT_EQ(read<db_task_s>(erection).objects, objects);
+        EXPECT_EQ(read<db_hierarchic_s>(floor).objects, objects);
+    };
+    const int piece = m->Split(whole, {2000, 0, 0});
+    expect({whole, field, piece});
+    ASSERT_TRUE(m->Combine(piece, whole));
+    expect({field, piece});
+    expect({field, piece, m->SplitByPolygon(field, {{3500, -100, 0}, {3000, 5000, 0}})});
+}
+
+TEST(Pieces, AreInThePhaseOfTheirPart) {
+    const OpenModel m;
+    const auto inThirdPhase = [&](int id) {
+        const std::shared_ptr<store::Record_s> copy = store::Db().Find(id)->record->Clone();
+        dynamic_cast<db_object_s&>(*copy).phase = 3;
+        EXPECT_TRUE(store::Db().Update(*copy));
+        return id;
+    };
+    const auto bar = [&](const Vector_c& a, const Vector_c& b) {
+        const std::unique_ptr<coRebar_c> made(GetCoCreatorInterface()->CreateSingleRebar());
+        EXPECT_TRUE(made->SetSize("12") && made->SetGrade("A500HW") && made->SetPolygon(1, {a, b}));
+        return inThirdPhase(made->CreateObject());
+    };
+    db_part_s slab;
+    slab.profile = "200", slab.material = "C30/37";
+    const int whole = inThirdPhase(beam({0, 0, 0}, {5000, 0, 0})), haunch = inThirdPhase(beam({0, 0, 500}, {1000, 0, 500})),
+              field = inThirdPhase(m->CreatePlate(slab, {{0, 0, 0}, {6000, 0, 0}, {6000, 4000, 0}, {0, 4000, 0}}, PLATE_SLAB)),
+              first = bar({0, 0, 0}, {4000, 0, 0}), second = bar({0, 200, 0}, {4000, 200, 0});
+    db_surface_s paint;
+    const int painted = inThirdPhase(m->CreateSurface(paint, field, {{0, 0, 0}, {1000, 0, 0}, {1000, 1000, 0}, {0, 1000, 0}}));
+    int group = 0;
+    Ids_t bars;
+    ASSERT_TRUE(m->CreateRebarGroup({first, second}, group) && m->SplitRebar(group, {2000, -100, 0}, {2000, 300, 0}));
+    ASSERT_TRUE(m->UngroupRebars(group, bars) && m->AttachToPart(whole, haunch) && m->ExplodePart(whole));
+    ASSERT_TRUE(m->Split(whole, {2000, 0, 0}) && m->SplitByPolygon(field, {{3500, -100, 0}, {3000, 5000, 0}}) &&
+                m->SplitByPolygon(painted, {{500, -100, 0}, {500, 5000, 0}}));
+    for (const auto& [type, count] : {std::pair(DB_PART, 5u), {DB_REBAR, 3u}, {DB_SURFACING, 2u}}) {
+        EXPECT_EQ(store::Db().Count(type), count);
+        for (const int id : store::Db().Ids(type)) EXPECT_EQ(m->GetPhaseOfObject(id), 3) << TypeName(type) << ' ' << id;
+    }
+}
