@@ -30,7 +30,7 @@ struct Shape_s {  // a box around the part, in axes of its own
     bool operator==(const Shape_s&) const = default;
 };
 std::map<int, Shape_s> former;  // by part
-std::set<int> changed;          // bars
+std::set<int> changed;          // bars and chamfers
 bool isMoving = false;
 
 const store::Store_c& model() { return store::Db(store::DB_MODEL); }
@@ -113,7 +113,7 @@ int adaptivityOf(const store::Object_s& bar) {
 }
 
 void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& end) {
-    if (former.contains(id) || model().Referrers(id, DB_REBAR).empty()) return;
+    if (former.contains(id) || (model().Referrers(id, DB_REBAR).empty() && model().Referrers(id, DB_CHAMFER).empty())) return;
     if (Shape_s shape; shapeOf(part, start, end, shape)) former.emplace(id, std::move(shape));
 }
 
@@ -125,7 +125,7 @@ Vector_c placeOf(int point) {
 }  // namespace
 
 void NoteShape(const store::Change_s& change) {
-    if (change.type == DB_REBAR && !isMoving) changed.insert(change.id);
+    if ((change.type == DB_REBAR || change.type == DB_CHAMFER) && !isMoving) changed.insert(change.id);
     if (change.kind != store::Change_s::Updated) return;
     if (const auto* part = dynamic_cast<const db_part_s*>(change.before->record.get()); part && change.type == DB_PART)
         note(change.id, *part, placeOf(part->start), placeOf(part->end));
@@ -153,6 +153,11 @@ void MoveBars() {
         if (!part || !shapeOf(*part, placeOf(part->start), placeOf(part->end), now) || now == before ||
             now.corners.size() != before.corners.size())
             continue;
+        for (const int chamfer : model().Referrers(id, DB_CHAMFER))  // stays on its edge
+            if (!model().Find(chamfer)->father && !changed.contains(chamfer))
+                edit<db_chamfer_s>(chamfer, [&](db_chamfer_s& one) {
+                    for (Vector_c* end : {&one.start, &one.end}) *end = follow(*end, before, now, KEEPS_DISTANCE);
+                });
         for (const int bar : model().Referrers(id, DB_REBAR)) {
             const store::Object_s& row = *model().Find(bar);
             const int how = adaptivityOf(row);

@@ -1,6 +1,7 @@
 #pragma once
 
 // Reinforcement follows its part: when the part gets another size or place, the handles of its bars go along as their adaptivity says.
+// Chamfers do so, too, and always stay on their edge.
 
 #include "corpa/store/journal.h"
 

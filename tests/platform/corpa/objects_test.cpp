@@ -1609,6 +1609,41 @@ TEST_F(Objects, BarsHooksAndCoversTurnWithTheirPart) {
     }
 }
 
+TEST_F(Objects, ChamfersStayOnTheEdgesOfAChangedPart) {
+    const auto volumes = [&](int id) {  // with and without chamfers
+        const int plain = m->CopyObjects({id}, {0, 20000, 0}, 1).at(0);
+        for (const int chamfer : store::Db().Referrers(plain, DB_CHAMFER)) m->DeleteObject(chamfer);
+        const auto volume = [](int one) { return solids::GetMass(solids::GetQueryInterface()->sol_create(one)).volume; };
+        return std::pair(volume(id), volume(plain));
+    };
+    const auto expectWholeChamfer = [&](int id, double length, const char* what) {
+        const auto [chamfered, plain] = volumes(id);
+        EXPECT_NEAR(plain - chamfered, length * 20 * 10 / 2, 1) << what;
+    };
+    db_part_s square, slab;
+    square.profile = "400*400", square.material = slab.material = "C30/37", slab.profile = "PL250";
+    const Vector_c along{0.6, 0.8, 0};
+    const int beam = m->CreateBeam(square, {}, along * 5000);
+    const int floor = m->CreatePlate(slab, {{0, 0, 0}, {5000, 0, 0}, {5000, 3000, 0}, {0, 3000, 0}}, PLATE_SLAB);
+    ASSERT_TRUE(ChamferLongEdge(beam) && ChamferLongEdge(floor));
+    m->CommitChanges();
+    expectWholeChamfer(beam, 5000, "as made");
+    const std::unique_ptr<coCommonObject_c> part(GetCoCreatorInterface()->CreateFromObject(beam));
+    ASSERT_TRUE(part->Select(beam) && part->SetProperty("proPROFILE", "500*600") && part->Modify());
+    ASSERT_TRUE(m->MoveSubObject(beam, m->GetHandleNumber(beam, 2), 0, along * 2000));
+    m->CommitChanges();
+    expectWholeChamfer(beam, 7000, "another profile, and longer");
+    ASSERT_TRUE(m->MoveObjects({beam}, {0, 0, 1000}) && !m->Mirror({beam}, MIRROR_MOVE, 0, 0, 0).empty());
+    m->CommitChanges();
+    expectWholeChamfer(beam, 7000, "moved as a whole");
+
+    db_part_s wider = Read<db_part_s>(floor);
+    for (db_corner_s& corner : wider.contour) corner.p = {corner.p.x > 0 ? 6000. : 0, corner.p.y > 0 ? 3500. : -500, 0};
+    ASSERT_TRUE(store::Db().Update(wider));
+    m->CommitChanges();
+    expectWholeChamfer(floor, 6000, "a wider slab");
+}
+
 TEST_F(Objects, BarsFollowTheirPart) {
     using Points_t = std::vector<Vector_c>;
     const auto bar = [&](int part, int adaptivity, const Points_t& points) {
