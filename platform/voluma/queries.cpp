@@ -210,13 +210,16 @@ bool IntersectLine(const Solid_t& s, const Vector_c& from, const Vector_c& to, s
         bool entry;
     };
     std::vector<Hit_s> hits;
+    Hit_s beyond{INFINITY, true};  // the first one behind the end
     for (const Face_s& face : s->faces) {
         const double slope = Dot(face.normal, way);
         if (std::fabs(slope) < 1e-9) continue;  // its neighbours tell where the line meets it
         const double t = (face.distance - Dot(face.normal, a)) / slope;
-        if (t < begin - tolerance || t > finish + tolerance) continue;
-        if (positionIn(face, a + way * t) >= 0) hits.push_back({t, slope < 0});
+        const bool isBeyond = t > finish + tolerance;
+        if (t < begin - tolerance || (isBeyond && (!inside || t >= beyond.at)) || positionIn(face, a + way * t) < 0) continue;
+        (isBeyond ? beyond : hits.emplace_back()) = {t, slope < 0};
     }
+    if (hits.empty() && !beyond.entry) *inside = finish - begin;  // all of it is in the material
     std::ranges::sort(hits, {}, &Hit_s::at);
     // An exit without an entry: the line starts in the material, or bodies go through each other.
     Extrema_c around = s->box;

@@ -59,6 +59,10 @@ TEST(SolidQueries, AnswerInTheCurrentSystem) {
     EXPECT_NEAR(points[0].y, 0, 1e-6);
     EXPECT_NEAR(points[1].y, 400, 1e-6);
     EXPECT_NEAR(inside, 800, 1e-6);
+    for (const auto& [from, to, length] : {std::tuple(50, 350, 300), {450, 550, 0}, {350, 450, 50}, {-90, -10, 0}}) {
+        IntersectLine(s, {100, double(from), 50}, {100, double(to), 50}, points, &inside);
+        EXPECT_NEAR(inside, length, 1e-6) << from;
+    }
     EXPECT_TRUE(IntersectLine(s, {-10, 10, 90}, {10, -10, 90}, points));
     EXPECT_EQ(points.size(), 1u) << "an edge that is only touched";
     ASSERT_TRUE(IntersectLine(s, {100, 1e15, 50}, {100, -100, 50}, points, &inside));
