@@ -21,8 +21,10 @@
 #include "plana/list.h"
 #include "plana/making/curve.h"
 #include "plana/making/making.h"
+#include "plana/making/notes.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/roles.h"
+#include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
@@ -689,9 +691,10 @@ namespace {
 std::vector<Member_s> membersOf(int kind, int object) {
     const std::optional<drCoordinateSystem_s> own = ownSystem(object);
     std::vector<int> ids = own ? objectsOf(kind, object) : std::vector<int>();
-    for (const int part : std::vector(ids))
-        for (const int bolts : state().modelLibrary->GetBolts(part))
-            if (!std::ranges::count(ids, bolts)) ids.push_back(bolts);
+    for (const int part : std::vector(ids))  // dimensions are tied to bolts and cuts, too
+        for (const Ids_t& others : {state().modelLibrary->GetBolts(part), state().modelLibrary->GetAttachedObjects(part, true)})
+            for (const int other : others)
+                if (!std::ranges::count(ids, other)) ids.push_back(other);
     std::vector<Member_s> members;
     for (const int id : ids) members.push_back(memberByPoints(model(), id, systemOf(*own)));
     return members;
@@ -711,16 +714,18 @@ void noteMembers(DrawingDb_c& db, const drDrawing_s& d) {
     if (!out.str().empty() && out.str() != metaText(db, membersKey)) db.store.SetMeta(membersKey, out.str());
 }
 
-void passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
+bool passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
     const auto* entry = model().Get<db_drawing_c_tag>(db.drawing);
     db_drawing_c_tag named = entry ? *entry : db_drawing_c_tag();
     if (!passedOnBy(db.drawing)) named.object = d.object;
     const int successor = entry ? successorOf(named) : 0;
-    if (!successor) return;
+    if (!successor) return false;
     std::vector<Member_s> members;
     std::istringstream in(metaText(db, membersKey));
     for (Member_s m; in >> m.id >> m.type >> std::quoted(m.look) >> m.middle.x >> m.middle.y >> m.middle.z;) members.push_back(m);
     const std::map<int, int> roles = matchMembers(d.object, std::move(members), successor, membersOf(d.kind, successor));
+    std::map<int, int> cuts;
+    for (const auto& [old, now] : roles) cuts[firstCornerOf(old)] = firstCornerOf(now);
     for (const int id : db.store.Ids()) {
         const std::shared_ptr<model::store::Record_s> record = db.store.Find(id)->record->Clone();
         bool isOther = false;
@@ -729,12 +734,18 @@ void passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
             if (role == roles.end() || role->second == object) return;
             object = role->second, isOther = true;
         });
+        if (auto* dimension = dynamic_cast<drDimension_s*>(record.get()))
+            for (auto& base : dimension->bases) base.word = wordOfOther(base.word, cuts);
         if (isOther) db.store.Update(*record);
     }
-    std::map<int, std::string> places;  // the views follow from the old one to the new one
-    for (const auto& [old, now] : roles) places[now] = metaText(db, placeKey(old));
-    for (const auto& [now, place] : places)
-        if (!place.empty()) db.store.SetMeta(placeKey(now), place);
+    passNotes(db, roles);
+    for (const auto& keyOf : {placeKey, neededViews}) {  // the views follow from the old one to the new one
+        std::map<int, std::string> notes;
+        for (const auto& [old, now] : roles) notes[now] = metaText(db, keyOf(old));
+        for (const auto& [now, note] : notes)
+            if (!note.empty()) db.store.SetMeta(keyOf(now), note);
+    }
+    return true;
 }
 
 }  // namespace
@@ -742,8 +753,10 @@ void passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
 void anchorViews(DrawingDb_c& db) {
     if (!state().modelLibrary) return;
     const geometry::SystemScope global{geoTransformation_t()};
-    if (const drDrawing_s d = db.Properties(); d.object)
-        model().Find(d.object) && passedOnBy(db.drawing) != d.object ? noteMembers(db, d) : passToSuccessor(db, d);
+    const drDrawing_s d = db.Properties();
+    const bool isOwn = model().Find(d.object) && passedOnBy(db.drawing) != d.object;
+    if (d.object && isOwn) noteMembers(db, d);
+    const bool isPassed = d.object && !isOwn && passToSuccessor(db, d);
     std::map<int, std::vector<int>> views;  // by object
     for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS))
         if (const drView_s* view = db.ViewById(id); view && view->part_id) views[view->part_id].push_back(id);
@@ -776,6 +789,10 @@ void anchorViews(DrawingDb_c& db) {
             db.store.Update(view);
         }
     }
+    if (!isPassed) return;
+    DrawingDb_c* before = std::exchange(state().current, &db);
+    for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS)) tieToOwnCuts(*db.ViewById(id));  // older drawings don't tell whose cuts they were
+    state().current = before;
 }
 
 }  // namespace drawings

@@ -5,6 +5,7 @@
 
 #include "corpa/model/model.h"
 #include "plana/contents.h"
+#include "plana/making/notes.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 
@@ -26,8 +27,6 @@ Rule_s ruleOf(const drPartDimensioning_s& s, int kind) {
         default: return {};
     }
 }
-
-constexpr char attribute[] = "measures what is alike";  // no name that a user could ask for
 
 std::string whatIs(int object, int kind, const std::string& content, int world) {
     const ContentSource_s source{object, world, 0, {}};
@@ -93,7 +92,7 @@ bool areCutsAlike(const drPartDimensioning_s& settings, int count) {
 AlikeSet_s readAlike(int set) {  // "1 3 120 124 128 <Mark…": kind, count, items, what was compared
     AlikeSet_s alike;
     const model::store::Object_s* row = state().current ? state().current->store.Find(set) : nullptr;
-    const model::store::Value_t* value = row ? row->Attribute(attribute) : nullptr;
+    const model::store::Value_t* value = row ? row->Attribute(alikeNote) : nullptr;
     const std::string* text = value ? std::get_if<std::string>(value) : nullptr;
     if (!text) return alike;
     const size_t content = std::min(text->find('<'), text->size());
@@ -107,7 +106,7 @@ AlikeSet_s readAlike(int set) {  // "1 3 120 124 128 <Mark…": kind, count, ite
 void writeAlike(int set, const AlikeSet_s& alike) {
     std::string text = std::to_string(alike.kind) + ' ' + std::to_string(alike.count) + ' ';
     for (const int item : alike.items) text += std::to_string(item) + ' ';
-    state().current->store.SetAttribute(set, attribute, text + alike.content);
+    state().current->store.SetAttribute(set, alikeNote, text + alike.content);
 }
 
 void markAlike(int id, AlikeSet_s alike, const drPartDimensioning_s& settings) {

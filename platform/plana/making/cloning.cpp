@@ -142,33 +142,6 @@ std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map
     return {lost.begin(), lost.end()};
 }
 
-// Cuts are named after what made them. In place of those of the pattern's parts come their likes in the parts that are shown now.
-void tieToOwnCuts(const drView_s& view) {
-    const auto isCut = [](int word) { return word >= FIRST_CUT_CORNER; };
-    const auto cornerOf = [](int word) { return (word - FIRST_CUT_CORNER) % cornersOfACut; };
-    std::map<int, std::vector<Feature_s>> places;  // by part
-    const auto placesOf = [&](int part) -> const std::vector<Feature_s>& {
-        const auto [known, isNew] = places.try_emplace(part);
-        if (isNew && model().Get<db_part_s>(part)) {
-            known->second = featuresOf(part, view);
-            for (const Turn_s& turn : turnsOf(part, view.system)) known->second.push_back({part, turn.word, turn.points.front()});
-        }
-        return known->second;
-    };
-    for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
-        drDimension_s d;
-        if (!all().ReadRecord(id, d)) continue;
-        for (size_t i = 0; i < std::min({d.points.size(), d.objects.size(), d.bases.size()}); ++i) {
-            if (!isCut(d.bases[i].word)) continue;
-            std::vector<Feature_s> alike = placesOf(d.objects[i]);
-            std::erase_if(alike, [&](const Feature_s& f) { return !isCut(f.word) || cornerOf(f.word) != cornerOf(d.bases[i].word); });
-            if (std::ranges::count(alike, d.bases[i].word, &Feature_s::word)) continue;
-            if (const Feature_s own = nearestOf(alike, d.points[i], 1e9); own.object) d.bases[i].word = own.word;
-        }
-        state().current->store.Update(d);
-    }
-}
-
 // The drawing that is cloned, open for the length of a scope.
 class Pattern_c {
 public:

@@ -17,6 +17,7 @@
 #include "plana/commands/helpers.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/notes.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
@@ -463,8 +464,8 @@ std::vector<drGridLine_s> gridLinesIn(int world) {
     return lines;
 }
 
-std::string gridKey(int viewId) { return "grids of view " + std::to_string(viewId); }
-std::string planesKey(int viewId) { return "grid lines of view " + std::to_string(viewId); }  // of the model, that were drawn there
+std::string gridKey(int viewId) { return keyOf(Note_e::Grids, viewId); }
+std::string planesKey(int viewId) { return keyOf(Note_e::GridLines, viewId); }
 
 template <class Record>  // a grid or a grid line
 void takeLook(Record& record, const drGridSet_s& s, int labels) {

@@ -11,6 +11,7 @@
 #include "geometry/vector_math.h"
 #include "plana/firm_options.h"
 #include "plana/making/features.h"
+#include "plana/making/notes.h"
 #include "plana/making/settings.h"
 #include "plana/state.h"
 
@@ -139,8 +140,6 @@ void leadToMarked(int id) {
 
 namespace {
 
-constexpr const char* attribute = "__equal welds";  // "120 124 128"
-
 // What the mark of a weld would say with the settings of another one
 drWeldMark_s markOf(int weld, drWeldMark_s like) {
     like.weld = weld;
@@ -185,7 +184,7 @@ std::optional<Weld_s> weldIn(const drView_s& view, int id) {
 
 std::vector<int> equalWelds(int mark) {
     const model::store::Object_s* row = state().current ? state().current->store.Find(mark) : nullptr;
-    const model::store::Value_t* value = row ? row->Attribute(attribute) : nullptr;
+    const model::store::Value_t* value = row ? row->Attribute(equalWeldsNote) : nullptr;
     const std::set<int> welds = value ? numbersIn(*value) : std::set<int>();
     return {welds.begin(), welds.end()};
 }
@@ -193,7 +192,7 @@ std::vector<int> equalWelds(int mark) {
 void setEqualWelds(int mark, const std::vector<int>& welds) {
     std::string text;
     for (const int weld : welds) text += std::to_string(weld) + ' ';
-    state().current->store.SetAttribute(mark, attribute, welds.empty() ? std::nullopt : std::optional<model::store::Value_t>(text));
+    state().current->store.SetAttribute(mark, equalWeldsNote, welds.empty() ? std::nullopt : std::optional<model::store::Value_t>(text));
     all().PostEvent(GR_E_REBUILD, 0, mark, all().GetViewOfObject(mark), GR_O_WELD);
 }
 

@@ -8,6 +8,7 @@
 #include "corpa/records/part.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/notes.h"
 #include "plana/making/shapes.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
@@ -16,7 +17,7 @@ namespace drawings {
 
 namespace {
 
-std::string levelsKey(int viewId) { return "levels of view " + std::to_string(viewId); }
+std::string levelsKey(int viewId) { return keyOf(Note_e::Levels, viewId); }
 
 std::map<int, int> ownLevels(int viewId) {  // texts that were made here, and the corners of the main part that they tell
     const model::store::Value_t stored = state().current->store.Meta(levelsKey(viewId), std::string());

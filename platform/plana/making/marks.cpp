@@ -31,6 +31,7 @@
 #include "plana/making/features.h"
 #include "plana/making/joints.h"
 #include "plana/making/making.h"
+#include "plana/making/notes.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
@@ -537,7 +538,7 @@ bool isBestViewOfLeaf(const drView_s& view, const drPart_s& part) {  // another 
     });
 }
 
-std::string knownMarks(int viewId) { return "marks of view " + std::to_string(viewId); }  // objects that were seen there
+std::string knownMarks(int viewId) { return keyOf(Note_e::Marks, viewId); }
 
 int insertMark(const drView_s& view, int partId, const drMarkSet_s& set, int kind, int bolts) {  // without leader lines and a place
     drPart_s part;
@@ -738,7 +739,7 @@ void placeMarksAnew(const drView_s& view, const drView_s& before, const std::set
 
 namespace {
 
-std::string ownPlacesKey(int viewId) { return "places of marks in view " + std::to_string(viewId); }
+std::string ownPlacesKey(int viewId) { return keyOf(Note_e::MarkPlaces, viewId); }
 
 std::optional<Vector_c> positionOf(const DrawingDb_c& db, int id) {
     if (const auto* mark = db.store.Get<drMark_s>(id)) return mark->position;

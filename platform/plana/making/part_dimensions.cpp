@@ -16,6 +16,7 @@
 #include "plana/making/alike.h"
 #include "plana/making/chain_texts.h"
 #include "plana/making/making.h"
+#include "plana/making/notes.h"
 #include "plana/making/settings.h"
 #include "plana/making/single_parts.h"
 #include "plana/making/what_to_dimension.h"
@@ -88,9 +89,7 @@ public:
 
     // Chains that were wanted just so before are not made again with `onlyNew`: the user may have deleted them.
     void Make(bool onlyNew) {
-        Store_c& store = state().current->store;
-        const model::store::Value_t before = store.Meta(Key(), std::string());
-        const std::string* known = std::get_if<std::string>(&before);
+        const Told_c told(Key());
         std::string wanted = " ";
         const std::vector<AlikeSet_s> gone = onlyNew ? DeleteGroupsOfOthers() : std::vector<AlikeSet_s>();
         const Ids_t old = all().GetObjectIds(GR_O_DIM_SET, view.world);
@@ -99,31 +98,30 @@ public:
                 return old.kind == chain.alike.kind && std::ranges::find_first_of(old.items, chain.alike.items) != old.items.end();
             });
         };
-        const auto isNew = [&](const std::string& name) {
-            wanted += name + ' ';
-            return !onlyNew || !known || known->find(' ' + name + ' ') == std::string::npos;
+        const auto isNew = [&](const auto& thing) {
+            wanted += NameOf(thing) + ' ';
+            return !onlyNew || !told.Holds(thing);
         };
         for (const Chain_s& chain : chains)
-            if (isNew(NameOf(chain)) || replacesOne(chain)) Make(chain);
+            if (isNew(chain) || replacesOne(chain)) Make(chain);
         for (const Skewed_s& group : skewed)
-            if (isNew(NameOf(group))) Make(group);
+            if (isNew(group)) Make(group);
         for (const Figure_s& figure : figures)
-            if (isNew(NameOf(figure))) Make(figure);
-        store.SetMeta(Key(), wanted);
+            if (isNew(figure)) Make(figure);
+        state().current->store.SetMeta(Key(), wanted);
         if (onlyNew) DeleteRepeated({old.begin(), old.end()});
     }
 
     void Measure(Measured_t& found) const {
-        const model::store::Value_t before = state().current->store.Meta(Key(), std::string());
-        const std::string* known = std::get_if<std::string>(&before);
-        const auto add = [&](const std::string& name, int direction, const std::vector<Feature_s>& points) {
-            if (known && !known->empty() && known->find(' ' + name + ' ') == std::string::npos) return;
+        const Told_c told(Key());
+        const auto add = [&](const auto& thing, int direction, const std::vector<Feature_s>& points) {
+            if (!told.IsEmpty() && !told.Holds(thing)) return;
             for (const Feature_s& f : points)
                 if (f.word >= FIRST_BOLT) found[{f.object, direction}].insert(f.word);  // every part has ends
         };
-        for (const Chain_s& chain : chains) add(NameOf(chain), DirectionOf(chain), chain.points);
-        for (const Skewed_s& group : skewed) add(NameOf(group), ASKEW, group.points);
-        for (const Figure_s& figure : figures) add(NameOf(figure), TURNED, {{figure.part, figure.turn.word, {}}});
+        for (const Chain_s& chain : chains) add(chain, DirectionOf(chain), chain.points);
+        for (const Skewed_s& group : skewed) add(group, ASKEW, group.points);
+        for (const Figure_s& figure : figures) add(figure, TURNED, {{figure.part, figure.turn.word, {}}});
     }
 
     void TakeAsMade(const std::set<int>& objects, const Measured_t& here, const Measured_t* byPattern) const {
@@ -187,7 +185,40 @@ private:
     }
     static std::string NameOf(const Skewed_s& group) { return 's' + NameOf({Chain_s::OfOne, X, group.points}); }
     static std::string NameOf(const Figure_s& figure) { return 'f' + std::to_string(figure.part) + '.' + std::to_string(figure.turn.word); }
-    std::string Key() const { return "chains of view " + std::to_string(view.id); }
+
+    class Told_c {  // what a view has had, maybe when other objects stood in the places of those that it shows now
+    public:
+        explicit Told_c(const std::string& key) {
+            const model::store::Value_t stored = state().current->store.Meta(key, std::string());
+            if (const auto* text = std::get_if<std::string>(&stored)) names = *text;
+            objects = formerObjects(names);
+            for (const auto& [now, before] : objects) cuts[firstCornerOf(now)] = firstCornerOf(before);
+        }
+        bool IsEmpty() const { return names.empty(); }
+        template <class Thing>
+        bool Holds(const Thing& thing) const {
+            const auto isThere = [this](const std::string& name) { return names.find(' ' + name + ' ') != std::string::npos; };
+            return isThere(NameOf(thing)) || (!objects.empty() && isThere(NameOf(AsBefore(thing))));
+        }
+
+    private:
+        template <class Thing>
+        Thing AsBefore(Thing thing) const {
+            if constexpr (requires { thing.points; })
+                for (Feature_s& f : thing.points) AsBefore(f.object, f.word);
+            else
+                AsBefore(thing.part, thing.turn.word);
+            return thing;
+        }
+        void AsBefore(int& object, int& word) const {
+            if (const auto known = objects.find(object); known != objects.end()) object = known->second;
+            word = wordOfOther(word, cuts);
+        }
+
+        std::string names;
+        std::map<int, int> objects, cuts;  // now and before; cuts by the words of their first corners
+    };
+    std::string Key() const { return keyOf(Note_e::Chains, view.id); }
 
     std::vector<drDimension_s> Existing(Axis_t axis) const {
         std::vector<drDimension_s> found;

@@ -15,6 +15,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/making/making.h"
+#include "plana/making/notes.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/resources.h"
@@ -118,7 +119,7 @@ std::vector<int> numbersOf(const std::string& list) {
     return numbers;
 }
 
-std::string groupsKey(int viewId) { return "groups of view " + std::to_string(viewId); }
+std::string groupsKey(int viewId) { return keyOf(Note_e::Groups, viewId); }
 
 }  // namespace
 
@@ -337,7 +338,7 @@ struct BaseView_s {  // as a plan remembers it
     std::string shows, name;  // the first one differs when the view is out of date
 };
 
-std::string basesKey(int planId) { return "bases of view " + std::to_string(planId); }
+std::string basesKey(int planId) { return keyOf(Note_e::Bases, planId); }
 
 std::vector<BaseView_s> knownBaseViews(int planId) {  // two lines for each
     const model::store::Value_t stored = state().current->store.Meta(basesKey(planId), std::string());

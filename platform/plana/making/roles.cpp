@@ -26,6 +26,8 @@ Member_s memberByPoints(const model::store::Store_c& store, int id, const geoTra
     if (const auto* part = store.Get<db_part_s>(id)) take(*part);
     if (const auto* bolts = store.Get<db_bolt_s>(id)) take(*bolts);
     if (const auto* weld = store.Get<db_weld_s>(id)) points = weld->polygon;
+    if (const auto* cut = store.Get<db_cut_s>(id)) points = {cut->p[0]};
+    if (const auto* chamfer = store.Get<db_chamfer_s>(id)) points = {chamfer->start, chamfer->end};
     Vector_c sum;
     for (const Vector_c& point : points) sum = sum + geometry::TransformPoint(system.toLocal, point);
     return {id, row.type, lookOf(row.record.get()), points.empty() ? sum : sum / double(points.size())};

@@ -3,6 +3,7 @@
 // What a workshop has to make of a part, as one view sees it: cuts and holes, taken from its solid. For the library's own sources.
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <utility>
@@ -23,6 +24,12 @@ struct Cut_s {  // the faces of one cut, a skewed end, the outline of a contour 
     bool isCurved = false;
 };
 std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s&);
+int firstCornerOf(int cut);  // its word; the others follow
+int wordOfOther(int word,
+                const std::map<int, int>& cuts);  // of the same corner or turn, where another cut has taken over; by first corners
+// Cuts are named after what made them. In place of those that the dimensions of a view measured before come their likes in the parts that
+// it shows now.
+void tieToOwnCuts(const drView_s&);
 bool isOnLowerSide(int part, const drCoordinateSystem_s&, const Vector_c& corner);  // of its outline
 bool isSection(const drView_s&);
 void fitSection(drView_s&, const std::vector<int>& objects, double margin);  // through concrete: to what lies between its planes

@@ -10,6 +10,7 @@
 #include "plana/making/clip.h"
 #include "plana/making/equal_marks.h"
 #include "plana/making/making.h"
+#include "plana/making/notes.h"
 #include "plana/making/settings.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -129,7 +130,7 @@ bool isOmitted(const db_weld_s& weld) {  // when all of its seams are of that ty
 
 }  // namespace
 
-std::string knownWelds(int viewId) { return "welds of view " + std::to_string(viewId); }
+std::string knownWelds(int viewId) { return keyOf(Note_e::Welds, viewId); }
 
 void forgetWelds(int viewId, const std::set<int>& welds) {
     if (welds.empty()) return;

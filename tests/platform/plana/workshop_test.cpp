@@ -200,6 +200,53 @@ TEST_F(WorkshopDrawings, PassToAnotherOfTheirMarkWhenTheirOwnObjectIsDeleted) {
     EXPECT_EQ(Status(single), CHANGE_UPDATED);
 }
 
+TEST_F(WorkshopDrawings, StayAsTheUserHasThemWhenTheyPassToAnother) {
+    const auto notched = [&](const Vector_c& origin, const Vector_c& x, const Vector_c& y) {
+        const geometry::SystemScope place(geometry::CoordinateSystem(origin, x, y));
+        const int whole = Beam({0, 0, 0}, {3000, 0, 0});
+        Cut(whole, 2900, 90, 3100, 200);
+        Cut(whole, 1000, -50, 1200, 50);
+        Holes(whole, origin + x * 2000.0, x, y, "70 70", "0", 22);
+        return whole;
+    };
+    const auto arch = [&](const Vector_c& origin, const Vector_c& x, const Vector_c& y) {
+        const geometry::SystemScope place(geometry::CoordinateSystem(origin, x, y));
+        db_part_s part;
+        part.profile = "IPE300", part.material = "S235JR", part.name = "ARCH";
+        return library->CreateCurvedBeam(part, {0, 0, 0}, {2000, 500, 0}, {4000, 0, 0});
+    };
+    for (const auto& make : {std::function<int(Vector_c, Vector_c, Vector_c)>(notched), {arch}}) {
+        const int first = make({0, 0, 0}, {1, 0, 0}, {0, 1, 0});
+        make({500, 9000, 0}, {0, 1, 0}, {-1, 0, 0}), make({0, 5000, 0}, {1, 0, 0}, {0, 1, 0});
+        Commit();
+        Number();
+        Commit();
+        const int drawing = MakeDrawing(KIND_SINGLE_PART, first);
+        Commit();
+        ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+        const bool isNotched = all.DeleteObjectById(all.GetObjectIds(GR_O_MARK).front()) && !library->IsCurvedBeam(first);
+        if (isNotched) {
+            ASSERT_TRUE(all.DeleteObjectById(all.GetObjectIds(GR_O_DIM_SET).front()));
+            const int world = all.GetWorldOfView(all.GetViews().front());
+            ASSERT_TRUE(all.CreateDimension(world, {{1000, -50, 0}, {2900, 90, 0}, {0, -400, 0}}, "x"));
+        }
+        const Lines_t chains = Chains(), marks = Words(GR_O_MARK);
+        EXPECT_EQ(chains.count(isNotched ? "1900" : "R 4250"), 1u);
+        ASSERT_TRUE(all.CloseDrawing("save"));
+
+        library->DeleteObject(first);
+        Commit();
+        for (const char* when : {"after the first update", "after the second one"}) {
+            ASSERT_TRUE(Update(drawing));
+            ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+            ExpectLegible("passed on");
+            EXPECT_EQ(Chains(), chains) << when;
+            EXPECT_EQ(Words(GR_O_MARK), marks) << when;
+            ASSERT_TRUE(all.CloseDrawing("no"));
+        }
+    }
+}
+
 TEST_F(WorkshopDrawings, AnUpdateTellsWhatIsNewAndForgetsWhatIsGone) {
     MakeReferenceBeam();
     const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));

@@ -1,0 +1,39 @@
+#pragma once
+
+// What a drawing remembers beside its records: what each view has told already, and what was put where by the program. These notes go with
+// a view wherever it is copied, and with the whole drawing to other model objects. For the library's own sources.
+
+#include <functional>
+#include <map>
+#include <string>
+
+#include "plana/state.h"
+
+namespace drawings {
+
+enum class Note_e {  // of a view
+    Chains,          // names of the dimension lines that it has had
+    Marks,           // model objects that were seen there
+    Welds,           // the same
+    MarkPlaces,      // marks that the user has not moved, and where they stand
+    Grids,           // its lines as they were drawn
+    GridLines,       // planes of the model whose lines were drawn
+    Levels,          // level marks, and the corners that they tell
+    Groups,          // sets of dimensions for each rule, and the places that they tell
+    Bases,           // the large views of an anchor plan
+};
+std::string keyOf(Note_e, int viewId);  // in the store's meta values
+
+inline constexpr const char* alikeNote = "measures what is alike";  // of a set of dimensions; no name that a user could ask for
+inline constexpr const char* equalWeldsNote = "__equal welds";      // of a weld mark: "120 124 128"
+
+using Other_t = std::function<int(int)>;  // what stands for an object now; 0: nothing does
+void copyNotes(const DrawingDb_c& from, int view, DrawingDb_c& to, int copy, const Other_t& copyOf);  // of drawing objects
+void passNotes(Store_c&, int object, const Other_t&);           // of a mark or set, to other model objects
+void passNotes(DrawingDb_c&, const std::map<int, int>& roles);  // of all that it has: old and new ones
+
+// What the dimension lines of a view are called after: model objects. Those that have taken over stand in the list with the ones before
+// them.
+std::map<int, int> formerObjects(const std::string& chains);
+
+}  // namespace drawings
