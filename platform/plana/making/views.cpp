@@ -405,6 +405,19 @@ bool showsPopMarks(const drView_s& view, int part) {
 
 }  // namespace
 
+namespace {
+std::vector<double> cutByHand(const drView_s& view, double Vector_c::*axis) {  // where the user has drawn a section across it
+    std::vector<double> places;
+    for (const int id : view.id ? all().GetObjectIds(GR_O_SECTION_MARK, view.world) : Ids_t()) {
+        const drSectionMark_s& mark = *state().current->store.Get<drSectionMark_s>(id);
+        const drView_s* made = state().current->ViewById(mark.made_view);
+        if ((!made || made->placement & DR_VIEW_PLACED_BY_HAND) && std::abs(mark.start.*axis - mark.end.*axis) < 1)
+            places.push_back(mark.start.*axis);
+    }
+    return places;
+}
+}  // namespace
+
 void shorten(drView_s& view, const std::vector<int>& objects) {
     view.cuts_x.clear();
     view.cuts_y.clear();
@@ -457,6 +470,9 @@ void shorten(drView_s& view, const std::vector<int>& objects) {
             const double side = (gap.to - gap.from) * share / 2;
             gap.from += side, gap.to -= side;
         }
+        for (drGap_s& gap : gaps)
+            for (const double cut : cutByHand(view, axis))
+                if (cut > gap.from - 1 && cut < gap.to + 1) (cut - gap.from > gap.to - cut ? gap.to = cut - kept : gap.from = cut + kept);
         std::erase_if(gaps, [&](const drGap_s& gap) { return gap.to - gap.from < view.cut_min_dist; });
         return gaps;
     };

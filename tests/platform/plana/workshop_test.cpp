@@ -491,6 +491,24 @@ TEST_F(WorkshopDrawings, NotesStayAtTheEndThatTheyTellOf) {  // also where a lon
     }
 }
 
+TEST_F(WorkshopDrawings, NoLengthIsLeftOutWhereTheUserHasCut) {
+    beam = Beam({0, 0, 0}, {4000, 0, 0});
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    const int front = all.GetViews().front();
+    const auto mark = all.GetSectionMark(0, all.GetWorldOfView(front));
+    mark->SetSectionStart({400, 200, 0}), mark->SetSectionEnd({400, -200, 0});
+    grclaView_c section;
+    section.Fields().box.min = {300, 0, 0}, section.Fields().box.max = {500, 0, 0};
+    ASSERT_TRUE(all.InsertSectionView(section, *mark) && all.CloseDrawing("save"));
+    MoveEnds(beam, {-1500, 0, 0}, {});
+    ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+    const std::vector<drGap_s> gaps = state().current->ViewById(front)->cuts_x;
+    EXPECT_FALSE(gaps.empty());
+    for (const drGap_s& gap : gaps) EXPECT_FALSE(gap.from < 450 && gap.to > 350) << gap.from << " to " << gap.to;
+}
+
 TEST_F(WorkshopDrawings, TellASkewedBraceInItsTrueLength) {
     const geometry::SystemScope skewed(geometry::CoordinateSystem({100, 200, 300}, {0.6, 0.48, 0.64}, {0, 0.8, -0.6}));
     const int brace = Beam({0, 0, 0}, {5000, 0, 0}, "IPE200");
