@@ -223,6 +223,7 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
         if (auto* object = dynamic_cast<db_object_s*>(&record)) object->phase = phase;
         if (auto* part = dynamic_cast<db_part_s*>(&record)) part->number = {};  // of the object that the definition was made of
         if (auto* bar = dynamic_cast<db_rebar_s*>(&record)) bar->number = {};
+        if (auto* weld = dynamic_cast<db_weld_s*>(&record)) weld->number = 0;
     };
     Transfer_s t{library(), db(), {}, definitionsOnly, true, change, std::move(ids), {}, {}};
     t.heir = [](int type) {  // of the members that the component had before

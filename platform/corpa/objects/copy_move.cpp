@@ -110,6 +110,12 @@ bool reaches(int original, const geoMatrix4x3_t& by, int outside) {  // would it
     return own.Overlaps(other);
 }
 
+int keptAbove(int assembly, const geoMatrix4x3_t& by, int above) {  // that of an embedded plate whose copy is in the same wall
+    const int main = read<db_assembly_s>(assembly)->mainObject;
+    const Ids_t members = MembersOf(above);
+    return std::ranges::any_of(members, [&](int id) { return typeOf(id) == DB_PART && reaches(main, by, id); }) ? above : 0;
+}
+
 class Remap_c : public store::FieldVisitor_i {  // references of a copy
 public:
     Remap_c(int original, const Map_t& copies, const geoMatrix4x3_t& by) : original(original), copies(copies), by(by) {}
@@ -124,6 +130,8 @@ private:
         if (!id) return;
         if (name == "assembly" || name == "twin" || name == "logical") {
             id = copies.contains(id) ? copies.at(id) : 0;
+        } else if (name == "parent" && typeOf(original) == DB_ASSEMBLY) {
+            id = copies.contains(id) ? copies.at(id) : keptAbove(original, by, id);
         } else {
             id = Of(id, name != "definition" && name != "loadGroup" && name != "sketch");
         }
@@ -162,6 +170,11 @@ public:
             for (const int id : all)
                 if (read<db_part_s>(id) && copies[id]) TreatedFaces_c(id).Follow(copies[id], by);
         for (const int id : all) FollowHost(copies[id]);  // one without its part is on the original's
+        for (const int id : all)
+            if (Joins(copies[id])) {  // maybe to a part that was there
+                const Ids_t parts = partnersOf(*find(copies[id])->record);
+                ConnectAssemblies(parts[0], {parts.begin() + 1, parts.end()});
+            }
         for (const int id : all)
             if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father)) MarkForRun(copies[id]);
         Ids_t result;
@@ -246,6 +259,7 @@ private:
             if (auto* part = dynamic_cast<db_part_s*>(copy.get())) part->number = {};
             if (auto* assembly = dynamic_cast<db_assembly_s*>(copy.get())) assembly->number = {};
             if (auto* rebar = dynamic_cast<db_rebar_s*>(copy.get())) rebar->number = {};
+            if (auto* weld = dynamic_cast<db_weld_s*>(copy.get())) weld->number = 0;
             copies[id] = db().Insert(*copy, father != copies.end() && father->second ? father->second : context);
             if (copies[id] && !attributes.empty()) db().SetAttributes(copies[id], attributes);
         }
@@ -364,7 +378,15 @@ Ids_t ObjectChanges_i::CopyBetween(int source, int target, const Ids_t& ids, boo
     if (!copying) return move(ids, FromTo(from, to)) ? ids : Ids_t();
     Ids_t others = ids;
     std::erase(others, source);  // what belonged to the one belongs to the other
-    return Copy_c(others, FromTo(from, to), {{source, target}}).Make();
+    ChangeBracket bracket;
+    const Ids_t made = Copy_c(others, FromTo(from, to), {{source, target}}).Make();
+    for (size_t i = 0; i < made.size(); ++i) {
+        const db_assembly_s* embedded = read<db_assembly_s>(Model_i::Get()->GetAssemblyOf(others[i]));
+        if (!embedded || !embedded->parent || embedded->parent != Model_i::Get()->GetAssemblyOf(source)) continue;
+        const int own = Model_i::Get()->GetAssemblyOf(made[i]), above = Model_i::Get()->GetAssemblyOf(target);
+        if (own != above) edit<db_assembly_s>(own, [&](db_assembly_s& assembly) { assembly.parent = above; });
+    }
+    return made;
 }
 
 }  // namespace model

@@ -10,6 +10,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/rules.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 
@@ -51,12 +52,15 @@ void collect(const Ids_t& ids, int component) {
     }
 }
 
-// The mark stays until the next numbering, as that of a part that the user changes.
+bool isGiven(const db_number_s& number) { return number.number; }
+bool isGiven(int number) { return number; }
+
+// The mark stays until the next numbering, as that of a part that the user changes; a weld keeps its number for good.
 template <class Record>
 void keepNumber(const store::Record_s& old) {
     const auto* before = dynamic_cast<const Record*>(&old);
     const Record* now = before ? read<Record>(old.id) : nullptr;
-    if (!now || !before->number.number || now->number.number) return;
+    if (!now || !isGiven(before->number) || isGiven(now->number)) return;
     Record numbered = *now;
     numbered.number = before->number;
     db().Update(numbered);
@@ -129,6 +133,7 @@ void DropRest(int component) {
         if (IsComponentType(one.record->type)) DropRest(one.id);  // it was built in the same run
         keepNumber<db_part_s>(*one.record);
         keepNumber<db_rebar_s>(*one.record);
+        keepNumber<db_weld_s>(*one.record);
         keepPhase(*one.record);
         Resettle(*one.record);
         if (const store::Object_s* now = find(one.id); now && !SameBody(*one.record, *now->record)) MarkUsers(one.id);

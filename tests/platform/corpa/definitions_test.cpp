@@ -6,6 +6,7 @@
 #include "corpa/model/formulas.h"
 #include "corpa/records/component.h"
 #include "corpa/records/component_input.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "geometry/vector_math.h"
 #include "platform/corpa/open_model.h"
@@ -116,6 +117,21 @@ TEST(Definitions, MembersThatAreGroupedAreSoInTheirInstanceOnly) {
     const Ids_t others = partsIn(place("Pair", {5000, 0, 0}));
     EXPECT_EQ(m->MapSelection(pair), pair);
     EXPECT_EQ(m->MapSelection({others.at(0)}), Ids_t{others.at(0)});
+}
+
+TEST(Definitions, WeldsKeepTheNumberThatDrawingsAndInspectorsKnow) {
+    const OpenModel m;
+    const int column = beam({0, 0, 0}, {0, 0, 3000}), rib = beam({0, 0, 1000}, {0, 0, 1200});
+    db_weld_s weld;
+    ASSERT_TRUE(m->CreateWeld(weld, column, rib));
+    weld.number = 7;
+    ASSERT_TRUE(store::Db().Update(weld));
+    const int first = m->DefineCustomPart("Ribbed", "", {column, rib, weld.id}, {{0, 0, 0}}, true);
+    ASSERT_TRUE(m->RunComponent(first));
+    place("Ribbed", {5000, 0, 0});
+    const Ids_t welds = store::Db().Ids(DB_WELDING);
+    ASSERT_EQ(welds.size(), 2u);
+    for (const int id : welds) EXPECT_EQ(store::Db().Get<db_weld_s>(id)->number, id == weld.id ? 7 : 0);
 }
 
 TEST(Definitions, StayWhileOthersContainThem) {

@@ -1,13 +1,9 @@
 // What belongs to a part when it is divided, joined again or copied.
-#include <array>
-#include <cmath>
-
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/part_forms.h"
-#include "corpa/records/assembly.h"
-#include "corpa/records/load.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/schedule.h"
 #include "geometry/vector_math.h"
@@ -129,4 +125,36 @@ TEST(Pieces, AreInThePhaseOfTheirPart) {
         EXPECT_EQ(store::Db().Count(type), count);
         for (const int id : store::Db().Ids(type)) EXPECT_EQ(m->GetPhaseOfObject(id), 3) << TypeName(type) << ' ' << id;
     }
+}
+
+TEST(Copies, OfWhatIsOnAPartBelongToTheOneTheyAreOn) {
+    const OpenModel m;
+    const int wall = beam({0, 0, 0}, {0, 0, 3000}, "400*200", "C30/37"), next = beam({9000, 0, 0}, {9000, 0, 3000}, "400*200", "C30/37"),
+              embed = beam({0, 0, 1000}, {0, 0, 1200}, "PL10*200"), column = beam({0, 5000, 0}, {0, 5000, 3000}),
+              other = beam({9000, 5000, 0}, {9000, 5000, 3000}), rib = beam({0, 5000, 1000}, {0, 5000, 1200}, "PL10*100");
+    unsigned flags = 0;
+    ASSERT_EQ(m->CreateAssemblyAdder()->AddObjects(wall, {embed}, true, flags), 1);
+    db_weld_s weld;
+    weld.connectAssemblies = 1;
+    ASSERT_TRUE(m->CreateWeld(weld, column, rib));
+    const auto castUnitOf = [&](int part) { return m->GetAssemblyService()->GetParentAssembly(m->GetAssemblyOf(part)); };
+    ASSERT_EQ(castUnitOf(embed), m->GetAssemblyOf(wall));
+
+    EXPECT_EQ(castUnitOf(m->CopyObjects({embed}, {0, 0, 500}, 1).at(0)), m->GetAssemblyOf(wall)) << "in the same wall";
+    const int alone = m->CopyObjects({embed}, {0, 20000, 0}, 1).at(0);
+    EXPECT_EQ(castUnitOf(alone), m->GetAssemblyOf(alone));
+    const Ids_t both = m->CopyObjects({wall, embed}, {0, 30000, 0}, 1);
+    EXPECT_EQ(castUnitOf(both.at(1)), m->GetAssemblyOf(both.at(0)));
+    EXPECT_EQ(castUnitOf(m->CopyBetween(wall, next, {embed}, true).at(0)), m->GetAssemblyOf(next));
+    EXPECT_EQ(m->GetAssemblyOf(m->CopyBetween(column, other, {rib, weld.id}, true).at(0)), m->GetAssemblyOf(other));
+}
+
+TEST(Copies, OfWeldsWaitForTheirOwnNumber) {
+    const OpenModel m;
+    const int column = beam({0, 0, 0}, {0, 0, 3000}), rib = beam({0, 0, 1000}, {0, 0, 1200}, "PL10*100");
+    db_weld_s weld;
+    weld.number = 7;
+    ASSERT_TRUE(m->CreateWeld(weld, column, rib));
+    const int copied = m->GetWelds(m->CopyObjects({column, rib}, {5000, 0, 0}, 1).at(0)).at(0);
+    EXPECT_EQ(read<db_weld_s>(copied).number, 0);
 }
