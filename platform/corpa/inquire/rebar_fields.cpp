@@ -38,7 +38,9 @@ const std::vector<reinforcement::Bar_s>& allBars(const Asked_s& asked) {
     static std::tuple<int, uint64_t, int> key;
     static std::vector<reinforcement::Bar_s> all;
     if (const std::tuple now(store::CurrentDb(), db().Revision(), asked.id); key != now) {
-        Bars_s made = MakeBars(rebar(asked));
+        db_rebar_s whole = rebar(asked);
+        whole.unbonding.clear();  // a strand is one, also where it has no bond
+        Bars_s made = MakeBars(whole);
         all = std::move(made.longitudinal);
         all.insert(all.end(), made.cross.begin(), made.cross.end());
         key = now;

@@ -254,11 +254,11 @@ bool ObjectCreation_i::UngroupRebars(int id, Ids_t& made) {
     ChangeBracket bracket;
     db_rebar_s single = *group;
     const std::unique_ptr<coCommonObject_c> handle(Model_i::Get()->GetObject(id));
-    const auto* rebar = dynamic_cast<const coRebar_c*>(handle.get());
+    auto* rebar = dynamic_cast<coRebar_c*>(handle.get());
     std::vector<BarLine_s> lines;
     {
         const geometry::SystemScope global{geoTransformation_t()};
-        if (rebar) lines = rebar->GetBarPolylines();
+        if (rebar) rebar->Record().unbonding.clear(), lines = rebar->GetBarPolylines();  // strands stay whole
     }
     single.id = 0;
     single.kind = 0;

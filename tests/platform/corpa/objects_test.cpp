@@ -1498,6 +1498,22 @@ TEST_F(Objects, DividedBarsAreCombinedAgainAndKeepTheirSplices) {
     EXPECT_FALSE(store::Db().Find(lap.id));
 }
 
+TEST_F(Objects, StrandsAreWholeInListsAlsoWhereTheyHaveNoBond) {
+    coRebarStrand_c strands;
+    ASSERT_TRUE(strands.SetSize("12") && strands.SetGrade("A500HW") && strands.SetPolygon(1, {{0, 0, 0}, {0, 100, 0}}) &&
+                strands.SetPolygon(2, {{0, 0, 0}, {6000, 0, 0}}) && strands.SetUnbonding({{1, 500, 0, 0, 800}}));
+    const int id = strands.CreateObject();
+    const auto length = [&](int one, int strand = 0) {
+        const auto value = GetContentValue("REBAR", one, "LENGTH", strand);
+        return value ? std::get<double>(*value) : 0;
+    };
+    for (const int strand : {0, 1, 2}) EXPECT_NEAR(length(id, strand), 6000, 0.1) << strand;
+    Ids_t single;
+    ASSERT_TRUE(m->UngroupRebars(id, single));
+    ASSERT_EQ(single.size(), 2u);
+    EXPECT_NEAR(length(single[0]), 6000, 0.1);
+}
+
 TEST_F(Objects, BarGroupsInAWallAreSplitByLinesOnItsFace) {
     const std::unique_ptr<coRebarGroup_c> bars(GetCoCreatorInterface()->CreateRebarGroup(1));
     bars->SetSize("10"), bars->SetGrade("A500HW"), bars->SetFromPlaneOffset(20), bars->SetSecondFromPlaneOffset(20);
