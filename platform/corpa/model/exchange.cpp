@@ -170,11 +170,25 @@ bool isTorn(const store::Record_s& before, const store::Record_s& after) {
     return false;
 }
 
-// A part that is gone stands for its points and its assembly, a connection for what it has made.
-void tellLost(Conflict_s::What_e what, const store::Object_s& lost, std::vector<Conflict_s>& conflicts) {
+bool goesWithAPart(const store::Object_s& lost) {  // which stands for its points and its assembly
     const auto* point = recordOf<db_point_s>(&lost);
     const auto* assembly = recordOf<db_assembly_s>(&lost);
-    if ((!point || point->kind == 1) && !(assembly && assembly->mainObject) && !lost.father) conflicts.push_back(LostConflict(what, lost));
+    return (point && point->kind != 1) || (assembly && assembly->mainObject);
+}
+
+// A connection that is gone stands for what it has made. One that lives has made it anew. `goneWith` answers the father of an object that
+// has gone with it, the object itself where that one can't be told, and null for a father that lives.
+using GoneWith_t = std::function<const store::Object_s*(const store::Object_s&)>;
+void tellLost(Conflict_s::What_e what, const store::Object_s& lost, const GoneWith_t& goneWith, std::vector<Conflict_s>& conflicts) {
+    if (goesWithAPart(lost)) return;
+    const store::Object_s* told = &lost;
+    while (told->father) {
+        const store::Object_s* const father = goneWith(*told);
+        if (!father) return;
+        if (father == told) break;
+        told = father;
+    }
+    conflicts.push_back(LostConflict(what, *told));
 }
 
 // Others have worked on what was deleted here: a connection has lost its column, a plate the assembly that it was welded into.
@@ -207,9 +221,9 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             if (const store::Object_s* row = found == elsewhere.end() ? nullptr : db(number).Find(found->second)) return row->id;
         return 0;
     };
-    const auto noteLost = [&](Conflict_s::What_e what, const store::Object_s& lost) {
+    const auto noteLost = [&](Conflict_s::What_e what, const store::Object_s& lost, const GoneWith_t& goneWith) {
         conflicts += writtenInFull(lost);
-        tellLost(what, lost, readIn().conflicts);
+        tellLost(what, lost, goneWith, readIn().conflicts);
     };
     const auto nameHere = [&](int id) {
         const store::Object_s* row = database.Find(id);
@@ -232,9 +246,16 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     };
     // What was deleted here and changed there stays deleted: the next packet takes it away there, too.
     Ids_t incoming = file.Ids();
+    std::set<std::string> goneHere;
+    for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database)) goneHere.insert(trace->guid);
+    const auto fatherThere = [&](const store::Object_s& row) -> const store::Object_s* {
+        if (!goneHere.contains(nameThere(row.father))) return nullptr;
+        const store::Object_s* father = file.Find(row.father);
+        return father ? father : &row;  // it has not changed there
+    };
     for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database))
         if (const store::Object_s* row = file.Find(store::Guid_s::Parse(trace->guid)); row && row->type == trace->objectType) {
-            noteLost(Conflict_s::DeletedHere, *row);
+            noteLost(Conflict_s::DeletedHere, *row, fatherThere);
             std::erase(incoming, row->id);
         }
     if (!transfer(t, incoming)) return false;
@@ -243,10 +264,10 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     int type = 0;
     std::set<int> going;
     for (std::string guid; deleted >> guid >> type;)
-        if (const store::Object_s* row = database.Find(store::Guid_s::Parse(guid)); row && row->type == type) {
-            if (changedHereAfter(row->id, stampOfBaseline())) noteLost(Conflict_s::DeletedByOthers, *row);
-            going.insert(row->id);
-        }
+        if (const store::Object_s* row = database.Find(store::Guid_s::Parse(guid)); row && row->type == type) going.insert(row->id);
+    const auto fatherHere = [&](const store::Object_s& row) { return going.contains(row.father) ? database.Find(row.father) : nullptr; };
+    for (const int id : going)
+        if (changedHereAfter(id, stampOfBaseline())) noteLost(Conflict_s::DeletedByOthers, *database.Find(id), fatherHere);
     touched.insert(going.begin(), going.end());
     if (packet.database == store::DB_MODEL) {
         // What bolts, cuts or drawings of this model still name goes at the end, as when the user deletes it: they change with it, and that
@@ -292,21 +313,33 @@ public:
 
     std::string Text() const { return std::accumulate(lost.rbegin(), lost.rend(), std::string()); }  // what falls last stands for the rest
 
+    std::vector<Conflict_s> Conflicts() const {
+        std::vector<Conflict_s> all;
+        const auto fatherOf = [this](const store::Object_s& row) {
+            const auto father = components.find(row.father);
+            return father == components.end() ? nullptr : &father->second;
+        };
+        for (const store::Object_s& row : fallen) tellLost(Conflict_s::Fallen, row, fatherOf, all);
+        return all;
+    }
+
     bool ofOthers = false;  // their work falls, not that of this model
-    std::vector<Conflict_s> conflicts{};
 
 private:
     void OnChange(const store::Change_s& change) override {
         if (change.db != store::DB_MODEL || change.kind != store::Change_s::Deleted || !travels(change.type)) return;
+        if (IsComponentType(change.type) && !known.contains(change.id)) components.emplace(change.id, *change.before);
         const bool isLost = changedHereAfter(change.id, stampOfBaseline()) || (ofOthers && changed.contains(change.id));
         if (!isLost || known.contains(change.id)) return;
         lost.push_back(writtenInFull(*change.before));
-        tellLost(Conflict_s::Fallen, *change.before, conflicts);
+        fallen.push_back(*change.before);
     }
 
     const std::set<int>& changed;
     const std::unordered_set<int> known;  // told already
     std::vector<std::string> lost;
+    std::vector<store::Object_s> fallen;
+    std::map<int, store::Object_s> components;  // that have fallen, too
 };
 
 // ---- Other models
@@ -621,7 +654,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
         losses.ofOthers = true;
         for (const int id : done.torn) objects::Erase(id);
         if (const std::string lost = losses.Text(); !keepConflicts(lost)) printError("Lost in reading in:\n%s", lost.c_str());
-        TellConflicts(losses.conflicts, done.writer);
+        TellConflicts(losses.Conflicts(), done.writer);
         for (const int id : done.released)
             if (const auto* part = db().Get<db_part_s>(id); part && !part->assembly) objects::LeaveAssembly(id);
         for (const int id : done.headless) objects::DropEmptyAssembly(id);  // gets another one

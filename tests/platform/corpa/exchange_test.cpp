@@ -7,6 +7,7 @@
 #include <set>
 
 #include "corpa/model/callbacks.h"
+#include "corpa/model/conflicts.h"
 #include "corpa/model/numbering.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
@@ -163,6 +164,39 @@ TEST(Exchange, WhatOneDeletesStaysDeletedThoughTheOtherUsesIt) {
     ASSERT_TRUE(openModel(udo));
     readIn(fromEva);
     EXPECT_EQ(dump(), eva);
+}
+
+TEST(Exchange, TellsWhoHasWorkedOnAConnectionThatTheOtherDeletes) {
+    const OpenModel m("eva");
+    int joints[2] = {};
+    for (int& joint : joints) {
+        db_joint_c_tag record;
+        joint = store::Db().Insert(record);
+        const int plate = addPart(&joint == joints ? "FIRST" : "SECOND", "PL10*100", {0, 0, 0}, {200, 0, 0});
+        ASSERT_TRUE(joint && store::Db().SetHeader(plate, {.father = joint}));
+    }
+    m->CommitChanges();
+    const std::string first = store::Db().Find(joints[0])->guid.Text(), second = store::Db().Find(partNamed("SECOND"))->guid.Text();
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1");
+    std::filesystem::copy_file(m.path, udo);
+
+    const auto work = [&](int deleted, const char* changed) {
+        ASSERT_TRUE(m->DeleteObject(joints[deleted]) && m->CommitChanges());
+        change(changed, [](db_part_s& plate) { plate.profile = "PL20*100"; });
+    };
+    ASSERT_TRUE(openModel(udo));
+    work(0, "SECOND");
+    writeOut(fromUdo);
+    ASSERT_TRUE(openModel(m.path));
+    work(1, "FIRST");
+    TakeConflicts();
+    readIn(fromUdo);
+    std::map<std::string, Conflict_s::What_e> told;
+    for (const Conflict_s& conflict : TakeConflicts()) told[conflict.guid] = conflict.what;
+    const std::map<std::string, Conflict_s::What_e> expected{{first, Conflict_s::DeletedByOthers}, {second, Conflict_s::DeletedHere}};
+    EXPECT_EQ(told, expected) << "the connection, or its part where that is all that has come";
 }
 
 namespace {
