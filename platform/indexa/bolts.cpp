@@ -268,6 +268,22 @@ std::string allText(const std::string& format, const Rows_c<Row>& rows) {
     return CatalogText(format, entries);
 }
 
+std::vector<Json_t> entriesOf(const std::vector<std::string>& assemblies, bool withScrews) {
+    std::vector<Json_t> entries;
+    std::set<std::string> written;
+    for (const std::string& name : assemblies) {
+        const Assembly_s* a = catalog().assemblies.Find(name);
+        if (!a) throw model::catalogs::not_found(name);
+        if (withScrews)
+            for (const char* standard : {a->screw, a->nut1, a->nut2, a->washer1, a->washer2, a->washer3})
+                if (*standard && written.insert(standard).second)
+                    for (const Screw_s& s : catalog().screws.rows)
+                        if (!strcmp(s.standard, standard)) entries.push_back(toJson(s));
+        entries.push_back(toJson(*a));
+    }
+    return entries;
+}
+
 std::vector<double> distinct(std::vector<double> values) {
     std::ranges::sort(values);
     values.erase(std::unique(values.begin(), values.end()), values.end());
@@ -482,19 +498,7 @@ void BoltCatalog_i::ExportScrews(const std::vector<std::string>& names, const st
 }
 
 void BoltCatalog_i::ExportAssemblies(const std::vector<std::string>& names, const std::string& path, bool withScrews) {
-    std::vector<Json_t> entries;
-    std::set<std::string> written;
-    for (const std::string& name : names) {
-        const Assembly_s* a = catalog().assemblies.Find(name);
-        if (!a) throw model::catalogs::not_found(name);
-        if (withScrews)
-            for (const char* standard : {a->screw, a->nut1, a->nut2, a->washer1, a->washer2, a->washer3})
-                if (*standard && written.insert(standard).second)
-                    for (const Screw_s& s : catalog().screws.rows)
-                        if (!strcmp(s.standard, standard)) entries.push_back(toJson(s));
-        entries.push_back(toJson(*a));
-    }
-    writeExchange(path, assemblyFormat, entries);
+    writeExchange(path, assemblyFormat, entriesOf(names, withScrews));
 }
 
 void BoltCatalog_i::ImportScrews(const std::string& path) {
@@ -598,3 +602,7 @@ bool BoltCatalog_i::SaveDatabase(const std::string& folderOption, const std::str
 }
 
 }  // namespace catalogs
+
+std::string model::catalogs::ContentOfBolts(const std::string& assembly) {
+    return catalog().assemblies.Find(assembly) ? CatalogText(assemblyFormat, entriesOf({assembly}, true)) : "";
+}

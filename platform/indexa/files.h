@@ -76,4 +76,12 @@ void WriteMeshDatabaseToFile(const std::string& path);
 void WriteMeshDataItemToFile(const std::string& name, const std::string& grade, const std::string& path);
 void WriteMeshDataItemsToFile(std::span<const ::catalogs::Mesh_s>, const std::string& path);
 
+// What the catalogs have under a name, for comparing. Empty: nothing
+std::string ContentOfProfile(const std::string& name);
+std::string ContentOfBolts(const std::string& assembly);  // with its screw, nuts and washers
+std::string ContentOfRebar(const std::string& size, const std::string& grade);
+
+// The name in the catalog of what a profile text comes from: of "TAPER800*400" TAPER. Empty where it is none of the user's own.
+std::string OwnProfileOf(const std::string& text);
+
 }  // namespace model::catalogs

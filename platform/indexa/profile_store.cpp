@@ -8,6 +8,7 @@
 #include "indexa/bolts.h"
 #include "indexa/catalog_file.h"
 #include "indexa/clb.h"
+#include "indexa/files.h"
 #include "indexa/loading.h"
 #include "indexa/multi_section.h"
 #include "indexa/state.h"
@@ -302,3 +303,28 @@ void CloseCatalogs() {
 }
 
 }  // namespace catalogs
+
+namespace model::catalogs {
+
+std::string ContentOfProfile(const std::string& name) {
+    const ProfileContent_s& all = TheState().content;
+    ProfileContent_s own;
+    if (const auto item = all.profiles.find(name); item != all.profiles.end()) {
+        own.profiles.insert(*item);
+        for (const pdbCrossSection_c& section : item->second->sections)
+            if (const auto drawn = all.crossSections.find(section.subType); section.type == 998 && drawn != all.crossSections.end())
+                own.crossSections.insert(*drawn);
+    }
+    if (const auto definition = all.definitions.find(name); definition != all.definitions.end()) own.definitions.insert(*definition);
+    return own.profiles.empty() && own.definitions.empty() ? "" : ProfilesText(own);
+}
+
+std::string OwnProfileOf(const std::string& text) {
+    const auto profile = Resolve(text);
+    if (!profile) return {};
+    if (profile->item) return profile->item->BelongsInPacket() ? profile->item->name : "";
+    const auto& definition = profile->definition;
+    return definition && !definition->sketched && definition->item.userDefined ? definition->name : "";
+}
+
+}  // namespace model::catalogs

@@ -192,6 +192,13 @@ void LoadMeshDatabaseFromFile(const std::string& path) { merge(path, meshFormat,
 void WriteRebarDatabaseToFile(const std::string& path) { write<Rebar_s>(path, rebarFormat, bars().rebars); }
 void WriteMeshDatabaseToFile(const std::string& path) { write<::catalogs::Mesh_s>(path, meshFormat, bars().meshes); }
 
+std::string ContentOfRebar(const std::string& size, const std::string& grade) {
+    std::vector<Json_t> entries;
+    for (const Rebar_s& bar : bars().rebars)
+        if (bar.size == size && bar.grade == grade) entries.push_back(toJson(bar));
+    return entries.empty() ? "" : CatalogText(rebarFormat, entries);
+}
+
 void WriteRebarDataItemToFile(const std::string& size, const std::string& grade, int usage, const std::string& path) {
     std::vector<Rebar_s> rows;
     for (const Rebar_s& bar : bars().rebars)

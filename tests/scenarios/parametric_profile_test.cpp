@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <cstring>
+#include <filesystem>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
@@ -14,6 +15,8 @@
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "dialogs/model/model_list.h"
+#include "fundora/directory.h"
 #include "indexa/profile_manager.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -139,6 +142,47 @@ TEST_F(ParametricProfile, ATaperedOneIsMadeUsedAndChanged) {
     ASSERT_TRUE(system.OpenModel());
     EXPECT_EQ(model::store::Db().Ids(DB_PART), Ids_t{id}) << "the preview is no part to make";
     EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 80, 0.1);
+}
+
+TEST_F(ParametricProfile, ItReachesTheOthersOfASharedModel) {
+    namespace fs = std::filesystem;
+    const std::string shared = system / "shared/" + db_get_jobname().name;
+    for (const char* folder : {"shared", "udo"}) fs::create_directories(system / folder);
+    system.Answer("No sharing service is installed", 1);
+    drive::AnswerFile("Folder for shared models", system / "shared");
+    system.Run("acmdLaunchModelSharingActions", "start");
+    MakeTaper();
+    system.Answer("Save the profile", 2);
+    system.Press(editor, "close");
+    db_part_s beam;
+    beam.profile = "TAPER400*200", beam.material = "S235JR";
+    ASSERT_TRUE(models().CreateBeam(beam, {0, 0, 0}, {2000, 0, 0}));
+    models().CommitChanges();
+    for (int i = 0; i < 2; ++i) system.Run("acmdSynchronizationWriteOutCB");
+    EXPECT_TRUE(fs::exists(shared + "/packets/00001")) << system.TakeLog();
+    EXPECT_FALSE(fs::exists(shared + "/packets/00002")) << "nothing has changed";
+
+    system.CloseModel();
+    diaSetModelsFolder(system / "udo");
+    drive::AnswerFile("Folder of the shared model", shared);
+    system.Run("acmdLaunchModelSharingActions", "join");
+    EXPECT_EQ(model::store::Db().Ids(DB_PART).size(), 1u) << system.TakeLog();
+    EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 60, 0.1);
+    system.Run("acmdSynchronizationWriteOutCB");
+    EXPECT_FALSE(fs::exists(shared + "/packets/00002")) << "it is no change of his";
+
+    ASSERT_TRUE(diaProfileEditorOpen("TAPER"));
+    Set("P1", "ParameterEquationCol", "80");
+    system.Answer("Save the profile", 1);
+    system.Press(editor, "close");
+    system.Run("acmdSynchronizationWriteOutCB");
+    EXPECT_TRUE(fs::exists(shared + "/packets/00002")) << system.TakeLog();
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    system.Run("acmdSynchronizationReadInCB");
+    EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*200", 1), 200 * 80, 0.1) << system.TakeLog();
+    system.Run("acmdSynchronizationWriteOutCB");
+    EXPECT_FALSE(fs::exists(shared + "/packets/00003"));
 }
 
 TEST_F(ParametricProfile, ItGoesToAnotherModelWithItsSketch) {

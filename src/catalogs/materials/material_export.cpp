@@ -67,8 +67,7 @@ bool diaMaterialExport_c::ExportBranch(const std::string& path, int type) const 
     return branch != tree.end() && Write(path, {branch->second.begin(), branch->second.end()}, false);
 }
 
-bool diaMaterialExport_c::Write(const std::string& path, const std::vector<std::string>& names, bool withAllDefinitions) const {
-    if (!materials) return false;
+std::string diaMaterialExport_c::TextOf(const std::vector<std::string>& names, bool withAllDefinitions) const {
     std::string text = "MATERIAL DATABASE EXPORT VERSION = 1\n\n";
     std::set<std::string> used;  // without their definitions another catalog would pass these properties over
     for (const std::string& name : names) {
@@ -85,7 +84,12 @@ bool diaMaterialExport_c::Write(const std::string& path, const std::vector<std::
     });
     for (const mdbPropertyDefinition_t& definition : definitions)
         if (withAllDefinitions || used.contains(definition.name)) text += definitionText(definition);
-    if (tools::SaveFile(path, text)) return true;
+    return text;
+}
+
+bool diaMaterialExport_c::Write(const std::string& path, const std::vector<std::string>& names, bool withAllDefinitions) const {
+    if (!materials) return false;
+    if (tools::SaveFile(path, TextOf(names, withAllDefinitions))) return true;
     msgShowMessage1Dialog("info", "error_writing_material_export_file", '"' + path + '"', msgWarning);
     return false;
 }

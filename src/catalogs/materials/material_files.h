@@ -26,6 +26,7 @@ public:
     bool ExportCatalog(const std::string& path) const;
     bool ExportItem(const std::string& path, const std::string& name) const;  // without an unknown one
     bool ExportBranch(const std::string& path, int type) const;
+    std::string TextOf(const std::vector<std::string>& names, bool withAllDefinitions = false) const;
 
 private:
     bool Write(const std::string& path, const std::vector<std::string>& names, bool withAllDefinitions) const;

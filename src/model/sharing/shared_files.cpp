@@ -2,8 +2,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <map>
-#include <sstream>
 #include <string_view>
 #include <utility>
 
@@ -15,6 +13,7 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "model/sharing/known_list.h"
 #include "model/sharing/sharing_log.h"
 #include "os/path.h"
 
@@ -22,10 +21,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-using States_t = std::map<std::string, std::string>;  // by the place in the model's folder
-
 std::string modelFolder() { return db_get_project_directory_name(); }
-std::string listIn(const std::string& folder) { return applJoinPath(folder, "ModelSharing/files.txt"); }
+shrKnownList_c listIn(const std::string& folder) { return {folder, "files.txt"}; }  // by their places in it
 
 std::string stateOf(const fs::path& file) {
     std::error_code error;
@@ -82,22 +79,9 @@ std::vector<File_s> sharedFiles() {
     return files;
 }
 
-States_t knownStates() {
-    States_t known;
-    std::istringstream lines(tools::LoadFile(listIn(modelFolder())).value_or(""));
-    for (std::string state, place; lines >> state && std::getline(lines.ignore(), place);) known[place] = state;
-    return known;
-}
-bool keep(const States_t& states, const std::string& folder) {
-    std::string lines;
-    for (const auto& [place, state] : states) lines += state + " " + place + "\n";
-    tool_mkdir(applJoinPath(folder, "ModelSharing"));
-    return tools::SaveFile(listIn(folder), lines);
-}
-
 std::vector<File_s> changedFiles() {
     std::vector<File_s> files = sharedFiles();
-    std::erase_if(files, [known = knownStates()](const File_s& file) {
+    std::erase_if(files, [known = listIn(modelFolder()).Read()](const File_s& file) {
         const std::string state = stateOf(file.source);
         const auto found = known.find(file.place);
         return state.empty() || (found != known.end() && found->second == state);
@@ -114,18 +98,19 @@ bool copyFile(const fs::path& from, const fs::path& to) {
     return !error;
 }
 
-States_t written;  // into the last packet
-
 }  // namespace
 
 bool shrHaveFilesChanged() { return !changedFiles().empty(); }
 
 bool shrWriteFiles(const std::string& packetFolder) {
-    written.clear();
-    return std::ranges::all_of(changedFiles(), [&](const File_s& file) {
-        written[file.place] = stateOf(file.source);
-        return copyFile(file.source, fs::path(packetFolder) / "Files" / file.place);
-    });
+    const shrKnownList_c list = listIn(modelFolder());
+    shrStates_t known = list.Read();
+    return std::ranges::all_of(changedFiles(),
+                               [&](const File_s& file) {
+                                   known[file.place] = stateOf(file.source);
+                                   return copyFile(file.source, fs::path(packetFolder) / "Files" / file.place);
+                               }) &&
+           list.Prepare(known);
 }
 
 bool shrCopyReferenceFiles(const std::string& folder) {
@@ -135,20 +120,16 @@ bool shrCopyReferenceFiles(const std::string& folder) {
 }
 
 void shrRememberFiles(const std::string& folder) {
-    States_t all;
+    shrStates_t all;
     for (const File_s& file : sharedFiles()) all[file.place] = stateOf(file.source);
-    keep(all, folder);
+    listIn(folder).Keep(all);
 }
 
-void shrCommitFiles(bool isSent) {
-    States_t known = knownStates();
-    for (const auto& [place, state] : std::exchange(written, {})) known[place] = state;
-    if (isSent) keep(known, modelFolder());
-}
+void shrCommitFiles(bool isSent) { listIn(modelFolder()).Commit(isSent); }
 
 std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
     std::vector<std::string> kept;
-    States_t known = knownStates();
+    shrStates_t known = listIn(modelFolder()).Read();
     const std::vector<File_s> ofReferences = referenceFiles(false);
     const fs::path folder = fs::path(packetFolder) / "Files";
     std::error_code error;
@@ -175,7 +156,7 @@ std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
         }
         known[place.string()] = stateOf(target);
     }
-    keep(known, modelFolder());
+    listIn(modelFolder()).Keep(known);
     models().LoadReferenceCache();  // their files may have come just now
     return kept;
 }

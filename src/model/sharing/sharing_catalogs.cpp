@@ -2,10 +2,8 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <filesystem>
 #include <memory>
 #include <set>
-#include <sstream>
 #include <utility>
 
 #include "base/catalog_library.h"
@@ -116,9 +114,8 @@ int writeProfiles(const std::string& packet, const model::CatalogNames_s& names)
     catalogs::ProfileManager_i* catalog = profiles();
     if (!catalog) return Unknown;
     std::set<std::string> kept;
-    for (const std::string& name : names.profiles)
-        if (const auto profile = catalog->GetProfileByName(name); profile && profile->BelongsInPacket() && !profile->GetName().empty())
-            kept.insert(profile->GetName());
+    for (const std::string& text : names.profiles)
+        if (const std::string name = model::catalogs::OwnProfileOf(text); !name.empty()) kept.insert(name);
     const dpmProfileExport_c exporter(catalog);
     const auto isWritten = [&](const std::string& name) {
         return exporter.ExportProfile(applJoinPath(folder, dpmProfileExport_c::GetExportFileName(name)), name);
@@ -143,106 +140,100 @@ int writeRebars(const std::string& packet, const model::CatalogNames_s& names) {
     return Done;
 }
 
-// --- Entries that the model uses, as the others know them
-
-using States_t = std::map<std::string, std::string>;  // of their content
-
-struct Entry_s {
-    std::string name;
-    int (*write)(const std::string& packet, const model::CatalogNames_s&);
-    model::CatalogNames_s names{};
-};
-
-std::vector<Entry_s> entriesInUse() {
-    const model::CatalogNames_s all = model::CatalogNamesInUse();
-    std::set<std::string> ofCatalog;
-    for (const std::string& name : all.profiles)
-        if (const auto profile = profiles()->GetProfileByName(name); profile && profile->BelongsInPacket())
-            ofCatalog.insert(profile->GetName());
-    std::vector<Entry_s> entries;
-    for (const std::string& name : ofCatalog) entries.push_back({"profile " + name, writeProfiles}), entries.back().names.profiles = {name};
-    for (const std::string& name : all.materials)
-        entries.push_back({"material " + name, writeMaterials}), entries.back().names.materials = {name};
-    for (const std::string& name : all.boltAssemblies)
-        entries.push_back({"bolts " + name, writeBolts}), entries.back().names.boltAssemblies = {name};
-    for (const auto& bar : all.bars)
-        entries.push_back({"bar " + bar.first + " " + bar.second, writeRebars}), entries.back().names.bars = {bar};
-    return entries;
+int writeAll(const std::string& packet, const model::CatalogNames_s& names) {
+    for (const auto write : {writeBolts, writeMaterials, writeProfiles, writeRebars})
+        if (const int result = write(packet, names); result != Done) return result;
+    return Done;
 }
 
-std::string stateOf(const Entry_s& entry) {
-    namespace fs = std::filesystem;
-    const std::string folder = applJoinPath(db_get_project_directory_name(), "ModelSharing/Entry");
-    std::error_code error;
-    fs::remove_all(folder, error);
-    fs::create_directories(folder + "/Environment", error);
+// --- Entries that the model uses, as the others know them
+
+using Entries_t = std::map<std::string, shrCatalogEntry_s>;
+
+std::string stateOf(const std::string& content) {
     uint64_t sum = 14695981039346656037u;
-    if (entry.write(folder, entry.names) == Done)
-        for (const auto& file : fs::recursive_directory_iterator(folder, error))
-            if (file.is_regular_file(error))
-                for (const char c : tools::LoadFile(file.path().string()).value_or(""))
-                    sum = (sum ^ static_cast<unsigned char>(c)) * 1099511628211u;
-    fs::remove_all(folder, error);
+    for (const char c : content) sum = (sum ^ static_cast<unsigned char>(c)) * 1099511628211u;
     return std::to_string(sum);
 }
 
-States_t statesInUse() {
-    States_t states;
-    for (const Entry_s& entry : entriesInUse()) states[entry.name] = stateOf(entry);
-    return states;
+Entries_t entriesOf(const model::CatalogNames_s& used) {
+    Entries_t entries;
+    const auto add = [&](const std::string& kind, const std::string& name, const std::string& content, model::CatalogNames_s names) {
+        if (!content.empty()) entries[kind + ' ' + name] = {name, stateOf(content), std::move(names)};
+    };
+    for (const std::string& text : used.profiles)
+        if (const std::string name = model::catalogs::OwnProfileOf(text); !name.empty() && !entries.contains("profile " + name))
+            add("profile", name, model::catalogs::ContentOfProfile(name), {{name}, {}, {}, {}});
+    for (const std::string& text : used.materials)
+        if (std::string name; materials()->FindMaterialName(text, name) && !entries.contains("material " + name))
+            add("material", name, diaMaterialExport_c(materials()).TextOf({name}), {{}, {name}, {}, {}});
+    for (const std::string& name : used.boltAssemblies) add("bolts", name, model::catalogs::ContentOfBolts(name), {{}, {}, {name}, {}});
+    for (const auto& [size, grade] : used.bars)
+        add("bar", size + ' ' + grade, model::catalogs::ContentOfRebar(size, grade), {{}, {}, {}, {{size, grade}}});
+    return entries;
 }
+Entries_t entriesInUse() { return entriesOf(model::CatalogNamesInUse()); }
 
-std::string listOfStates() { return applJoinPath(db_get_project_directory_name(), "ModelSharing/catalogs.txt"); }
+shrKnownList_c knownList() { return {db_get_project_directory_name(), "entries.txt"}; }
 
-States_t knownStates() {  // empty in a model that was shared before there was such a list
-    States_t known;
-    std::istringstream lines(tools::LoadFile(listOfStates()).value_or(""));
-    for (std::string state, name; lines >> state && std::getline(lines.ignore(), name);) known[name] = state;
+// Without a list the others know all but what this user's changes name.
+shrStates_t knownStates(const Entries_t& inUse) {
+    if (knownList().Exists()) return knownList().Read();
+    shrStates_t known;
+    for (const auto& [key, entry] : inUse) known[key] = entry.state;
+    for (const auto& [key, entry] : entriesOf(model::CatalogNamesOfChanges())) known.erase(key);
     return known;
 }
-void keepStates(const States_t& states) {
-    std::string lines;
-    for (const auto& [name, state] : states) lines += state + " " + name + "\n";
-    tool_mkdir(PathDirectoryOf(listOfStates()));
-    tools::SaveFile(listOfStates(), lines);
-}
 
-States_t written;  // with the last packet
-
-std::vector<Entry_s> changedEntries() {
-    std::vector<Entry_s> entries = entriesInUse();
-    written.clear();
-    std::erase_if(entries, [known = knownStates(), hasList = tool_exist_file(listOfStates())](const Entry_s& entry) {
-        const std::string& state = written[entry.name] = stateOf(entry);
-        const auto found = known.find(entry.name);
-        return !hasList || (found != known.end() && found->second == state);
+Entries_t changedEntries(Entries_t entries, const shrStates_t& known) {
+    std::erase_if(entries, [&known](const auto& entry) {
+        const auto found = known.find(entry.first);
+        return found != known.end() && found->second == entry.second.state;
     });
     return entries;
 }
 
 }  // namespace
 
-bool shrHaveCatalogsChanged() { return !changedEntries().empty(); }
-void shrRememberCatalogs() { keepStates(statesInUse()); }
-void shrCommitCatalogs(bool isSent) {
-    if (const States_t sent = std::exchange(written, {}); isSent && !sent.empty()) keepStates(sent);
+bool shrHaveCatalogsChanged() {
+    const Entries_t entries = entriesInUse();
+    return !changedEntries(entries, knownStates(entries)).empty();
 }
+
+void shrRememberCatalogs() {
+    shrStates_t states;
+    for (const auto& [key, entry] : entriesInUse()) states[key] = entry.state;
+    knownList().Keep(states);
+}
+
+void shrCommitCatalogs(bool isSent) { knownList().Commit(isSent); }
 
 bool shrSaveCatalogsIntoModel() { return saveProfiles() && saveMaterials() && saveRebars() && saveBolts(); }
 
 int shrWriteChangedCatalogs(const std::string& packetFolder) {
     if (model::StateOfModel().before.empty()) return Unknown;
-    model::CatalogNames_s names = model::CatalogNamesOfChanges();
-    for (Entry_s& entry : changedEntries()) {
+    const Entries_t entries = entriesInUse();
+    shrStates_t known = knownStates(entries);
+    model::CatalogNames_s names;
+    for (auto& [key, entry] : changedEntries(entries, known)) {
+        known[key] = entry.state;
         names.profiles.merge(entry.names.profiles), names.materials.merge(entry.names.materials);
         names.boltAssemblies.merge(entry.names.boltAssemblies), names.bars.merge(entry.names.bars);
     }
-    for (const auto write : {writeBolts, writeMaterials, writeProfiles, writeRebars})
-        if (const int result = write(packetFolder, names); result != Done) return result;
-    return Done;
+    const int result = writeAll(packetFolder, names);
+    return result == Done && !knownList().Prepare(known) ? NotWritable : result;
 }
 
 // --- Out of a packet
+
+namespace {
+
+std::string ownFolder(const std::string& entry = {}) {
+    const std::string all = applJoinPath(db_get_project_directory_name(), "ModelSharing/Own");
+    return entry.empty() ? all : applJoinPath(all, stateOf(entry));
+}
+
+}  // namespace
 
 shrCatalogReadIn_c::shrCatalogReadIn_c(const std::string& packetFolder) : folder(packetFolder) {
     if (!qzAssert(profiles() && materials(), "pProfileManager && pMaterialManager")) return;
@@ -251,27 +242,36 @@ shrCatalogReadIn_c::shrCatalogReadIn_c(const std::string& packetFolder) : folder
         return;
     }
     if (!profiles()->StoreCatalogState()) return;
-    before = statesInUse();
     isOpen = materials()->BeginMaterialEditing();
-    if (!isOpen) profiles()->ReleaseCatalogState();
+    if (!isOpen) {
+        profiles()->ReleaseCatalogState();
+        return;
+    }
+    before = entriesInUse();
+    known = knownStates(before);
+    for (const auto& [key, entry] : changedEntries(before, known)) writeAll(ownFolder(key), entry.names);
 }
 
 shrCatalogReadIn_c::~shrCatalogReadIn_c() {
+    tool_rmdir(ownFolder(), true);
     if (!isOpen) return;
     profiles()->ReleaseCatalogState();
     materials()->RestoreMaterialEditing();
 }
 
-std::function<bool()> shrCatalogReadIn_c::PrepareProfiles() {
+std::function<bool()> shrCatalogReadIn_c::PrepareProfiles() { return PrepareProfiles(folder); }
+bool shrCatalogReadIn_c::ReadOthers() { return ReadOthers(folder); }
+
+std::function<bool()> shrCatalogReadIn_c::PrepareProfiles(const std::string& from) const {
     if (!isOpen) return {};
     const auto importer = std::make_shared<dpmProfileImport_c>(profiles());
-    if (!importer->ImportDirectory(environmentOf(folder, "Profiles"))) return {};
+    if (!importer->ImportDirectory(environmentOf(from, "Profiles"))) return {};
     importer->SetMode(diaImportReplace);
     return [importer] { return importer->Import(importer->GetSelections()); };
 }
 
-bool shrCatalogReadIn_c::ReadOthers() {
-    const std::string ofMaterials = environmentOf(folder, "Materials"), ofBolts = environmentOf(folder, "bolts.bass");
+bool shrCatalogReadIn_c::ReadOthers(const std::string& from) {
+    const std::string ofMaterials = environmentOf(from, "Materials"), ofBolts = environmentOf(from, "bolts.bass");
     if (!tool_get_files_from_dir(ofMaterials, "*.lis").empty() &&
         !std::make_shared<diaMaterialImport_c>(materials())->ImportFolder(ofMaterials))
         return false;
@@ -286,7 +286,9 @@ bool shrCatalogReadIn_c::ReadOthers() {
         return false;
     }
     try {
-        model::catalogs::AppendRebarDefinitionsFromFolder(environmentOf(folder, "Rebars"), areBarsChanged);
+        bool isAnyChanged = false;
+        model::catalogs::AppendRebarDefinitionsFromFolder(environmentOf(from, "Rebars"), isAnyChanged);
+        areBarsChanged |= isAnyChanged;
     } catch (const std::exception& failure) {
         logPrintf(2, "ERROR: LoadRebars failed: %s\n", failure.what());
         return qzAssert(false, "LoadRebars failed");
@@ -294,17 +296,28 @@ bool shrCatalogReadIn_c::ReadOthers() {
     return true;
 }
 
+// What this user has changed, and others don't know yet, holds.
+void shrCatalogReadIn_c::TakeBackOwn() {
+    for (const auto& [key, entry] : changedEntries(before, known)) {
+        const Entries_t now = entriesOf(entry.names);
+        if (const auto found = now.find(key); found != now.end() && found->second.state == entry.state) continue;
+        const std::function<bool()> takeProfiles = PrepareProfiles(ownFolder(key));
+        if (takeProfiles && takeProfiles() && ReadOthers(ownFolder(key))) kept.push_back(entry.name);
+    }
+}
+
 bool shrCatalogReadIn_c::Keep() {
-    if (!std::exchange(isOpen, false)) return false;
+    if (!isOpen) return false;
+    TakeBackOwn();
+    isOpen = false;
     profiles()->KeepCatalogChanges();
     materials()->EndMaterialEditing();
     bool isSaved = saveProfiles();
     isSaved &= saveMaterials();
     if (areBoltsChanged) isSaved &= saveBolts();
     if (areBarsChanged) isSaved &= saveRebars();
-    States_t known = knownStates();
-    for (const auto& [name, state] : statesInUse())
-        if (const auto old = before.find(name); old == before.end() || old->second != state) known[name] = state;  // it has come
-    keepStates(known);
-    return isSaved;
+    const Entries_t own = changedEntries(before, known);
+    for (const auto& [key, entry] : changedEntries(entriesInUse(), known))
+        if (!own.contains(key)) known[key] = entry.state;  // it has come
+    return knownList().Keep(known) && isSaved;
 }

@@ -202,7 +202,9 @@ bool readPacket(const std::string& folder, Items_t& items) {
     logger::LogPrintToFileInModelFolder(shrLogFile, "Databases changes processed (total %ld ms)\n", clock.Milliseconds());
     if (!read.success || !catalogs.ReadOthers() || !readStores(folder, items)) return false;
     append(items, read.items);
-    return catalogs.Keep() && verifyItems(items, 1);
+    const bool areKept = catalogs.Keep();
+    keptSettings.insert(catalogs.GetKept().begin(), catalogs.GetKept().end());
+    return areKept && verifyItems(items, 1);
 }
 
 void tellOptionChanges() {

@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <set>
 
+#include "base/catalog_library.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/history/history.h"
@@ -18,6 +19,7 @@
 #include "corpa/records/service_records.h"
 #include "corpa/store/store.h"
 #include "dialogs/model/model_list.h"
+#include "indexa/materials.h"
 #include "model/lifecycle/open_model.h"
 #include "model/lifecycle/save_model.h"
 #include "model/model_support.h"
@@ -206,6 +208,49 @@ TEST_F(SharedFolder, TellsOthersWhatHasChangedInTheCatalogsWithoutAPart) {
     EXPECT_EQ(height(), 500) << system.TakeLog();
     WriteOut();
     EXPECT_FALSE(fs::exists(shared + "/packets/00002")) << "it is no change of hers";
+}
+
+TEST_F(SharedFolder, ReadsInWithoutLosingWhatHasChangedInTheCatalogs) {
+    const std::string packets = shared + "/packets/0000";
+    const auto density = [] {
+        double value = 0;
+        EXPECT_TRUE(materials()->GetMaterialItem("S235JR")->GetDoubleProperty("PROFILE_DENSITY", value));
+        return value;
+    };
+    const auto setDensity = [](double value) {
+        const auto material = materials()->GetMaterialItem("S235JR");
+        EXPECT_TRUE(material->SetDoubleProperty("PROFILE_DENSITY", value) && materials()->UpdateMaterialItem(*material));
+    };
+    Work("eva");
+    change("ONE", "EVA", "HEA300");  // of the same material
+    WriteOut();
+    ASSERT_TRUE(fs::exists(packets + "1")) << system.TakeLog();
+
+    Work("udo");
+    setDensity(7000);
+    ReadIn();
+    EXPECT_EQ(density(), 7000) << "it was Udo who has changed it";
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(density(), 7000) << system.TakeLog();
+
+    // Both change it: whoever reads in first keeps his own, is told, and sends it.
+    setDensity(7100);
+    WriteOut();
+    ASSERT_TRUE(fs::exists(packets + "3")) << system.TakeLog();
+    Work("udo");
+    setDensity(7200);
+    system.Answer("S235JR", 1);
+    ReadIn();
+    EXPECT_EQ(density(), 7200);
+    WriteOut();
+    Work("eva");
+    fs::remove(system / "eva/hall/ModelSharing/entries.txt");  // as models that were shared by an earlier release
+    ReadIn();
+    EXPECT_EQ(density(), 7200) << system.TakeLog();
+    WriteOut();
+    EXPECT_FALSE(fs::exists(packets + "5")) << "nothing is hers";
 }
 
 TEST_F(SharedFolder, MishapsLoseNothing) {
