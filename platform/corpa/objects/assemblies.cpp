@@ -94,8 +94,11 @@ Ids_t connectorsOf(int part) {
     const int assembly = assemblyOf(part);
     for (const int id : find(part) ? db().Referrers(part) : Ids_t())
         if (Joins(id))
-            for (const int other : Model_i::Get()->GetConnection(id).parts)
-                if (other != part && assemblyOf(other) == assembly) addOnce(result, id);
+            for (const int other : Model_i::Get()->GetConnection(id).parts) {
+                const db_part_s* body = read<db_part_s>(other);
+                const int holder = body && body->type == DB_ADDMATERIAL ? body->part : other;
+                if (holder != part && assemblyOf(holder) == assembly) addOnce(result, id);
+            }
     return result;
 }
 

@@ -48,11 +48,24 @@ bool isFree(int point) {  // a stored point that defines nothing yet
     return found && found->kind != 1 && db().Referrers(point).empty();
 }
 
+int bearerOf(int part) {  // of added material the part that has it
+    const db_part_s* material = read<db_part_s>(part);
+    return material && material->type == DB_ADDMATERIAL ? material->part : part;
+}
+
+Ids_t bodiesOf(int part) {
+    Ids_t bodies = db().Referrers(part, DB_ADDMATERIAL);
+    bodies.push_back(part);
+    return bodies;
+}
+
 Ids_t joinedBy(const store::Record_s& connector) {  // the parts that a weld or bolt holds in one assembly
+    Ids_t parts;
     if (const auto* weld = dynamic_cast<const db_weld_s*>(&connector); weld && weld->connectAssemblies)
-        return {weld->main, weld->secondary};
-    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&connector); bolt && bolt->connectAssemblies) return bolt->parts;
-    return {};
+        parts = {weld->main, weld->secondary};
+    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(&connector); bolt && bolt->connectAssemblies) parts = bolt->parts;
+    std::ranges::transform(parts, parts.begin(), bearerOf);
+    return parts;
 }
 
 void join(const Ids_t& parts) {
@@ -67,15 +80,12 @@ int assemblyKind(const db_part_s& part) {
 int hostOf(const store::Record_s& record) {
     const auto* rebar = dynamic_cast<const db_rebar_s*>(&record);
     const auto* surface = dynamic_cast<const db_surface_s*>(&record);
-    const int host = rebar ? rebar->part : surface ? surface->part : 0;
-    const db_part_s* part = read<db_part_s>(host);
-    return part && part->type == DB_ADDMATERIAL ? part->part : host;
+    return bearerOf(rebar ? rebar->part : surface ? surface->part : 0);
 }
 
 Ids_t hostedBy(int part) {
-    Ids_t bodies = db().Referrers(part, DB_ADDMATERIAL), hosted;
-    bodies.push_back(part);
-    for (const int body : bodies)
+    Ids_t hosted;
+    for (const int body : bodiesOf(part))
         for (const int type : {DB_REBAR, DB_SURFACING})
             for (const int id : db().Referrers(body, type))
                 if (hostOf(*db().Find(id)->record) == part) addOnce(hosted, id);
@@ -104,9 +114,10 @@ void setAssembly(int object, int assembly) {
 Ids_t heldTogether(int part, int assembly) {
     Ids_t found = {part};
     for (size_t i = 0; i < found.size(); ++i)
-        for (const int id : db().Referrers(found[i]))
-            for (const int other : joinedBy(*db().Find(id)->record))
-                if (const db_object_s* object = common(other); object && object->assembly == assembly) addOnce(found, other);
+        for (const int body : bodiesOf(found[i]))
+            for (const int id : db().Referrers(body))
+                for (const int other : joinedBy(*db().Find(id)->record))
+                    if (const db_object_s* object = common(other); object && object->assembly == assembly) addOnce(found, other);
     return found;
 }
 
@@ -435,7 +446,7 @@ void Redirect(int user, int from, int to) {
     const store::Object_s* row = find(user);
     if (!row) return;
     const std::shared_ptr<store::Record_s> changed = Redirected(*row->record, from, to);
-    if (typeOf(to) == DB_PART && !joinedBy(*changed).empty()) {
+    if ((typeOf(to) == DB_PART || typeOf(to) == DB_ADDMATERIAL) && !joinedBy(*changed).empty()) {
         Update(*changed);  // what is welded to a part belongs to its assembly
     } else {
         db().Update(*changed);

@@ -605,6 +605,20 @@ TEST_F(Objects, AssembliesFollowTheWelds) {
     EXPECT_NE(m->GetAssemblyOf(rib), m->GetAssemblyOf(main));
     EXPECT_TRUE(m->CreateWeld(site, main, rib));
     EXPECT_EQ(store::Db().Count(DB_ASSEMBLY), 2u);
+
+    const int beam = Beam({0, 9000, 0}, {5000, 9000, 0});
+    const auto delivered = [&] {  // what belongs to what
+        return std::array{m->GetMainPart(beam), m->GetMainPart(lug)};
+    };
+    ASSERT_TRUE(m->AttachToPart(beam, rib));
+    EXPECT_EQ(delivered(), (std::array{beam, beam})) << "the lug is welded to what is the beam's now";
+    EXPECT_EQ(m->GetAssemblyService()->RemoveFromAssembly({lug}), 0) << "the weld holds it";
+    ASSERT_TRUE(m->DeleteObject(first.id));
+    EXPECT_EQ(delivered(), (std::array{beam, lug}));
+    ASSERT_TRUE(m->CreateWeld(first, store::Db().Ids(DB_ADDMATERIAL).at(0), lug));
+    EXPECT_EQ(delivered(), (std::array{beam, beam}));
+    ASSERT_TRUE(m->ExplodePart(beam));
+    EXPECT_EQ(delivered(), (std::array{beam, store::Db().Ids(DB_PART).back()})) << "the rib is a part again, and has its lug";
 }
 
 TEST_F(Objects, WhatTheUserAddsToAConnectionsPlateStaysWithIt) {
