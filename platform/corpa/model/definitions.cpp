@@ -16,6 +16,7 @@
 #include "corpa/model/transfer.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/movement.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
 #include "corpa/records/component.h"
@@ -219,7 +220,7 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
     ids[definition] = component;
     const auto* instance = dynamic_cast<const db_object_s*>(db().Find(component)->record.get());
     const auto change = [&, phase = instance->phase](store::Record_s& record) {
-        productmodel::Transform(record, move);
+        objects::Move(record, move);
         if (auto* object = dynamic_cast<db_object_s*>(&record)) object->phase = phase;
         if (auto* part = dynamic_cast<db_part_s*>(&record)) part->number = {};  // of the object that the definition was made of
         if (auto* bar = dynamic_cast<db_rebar_s*>(&record)) bar->number = {};

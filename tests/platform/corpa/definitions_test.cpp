@@ -4,10 +4,14 @@
 
 #include "corpa/model/component_names.h"
 #include "corpa/model/formulas.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/objects/co_rebar.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
 #include "corpa/records/component_input.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "platform/corpa/open_model.h"
 
@@ -117,6 +121,37 @@ TEST(Definitions, MembersThatAreGroupedAreSoInTheirInstanceOnly) {
     const Ids_t others = partsIn(place("Pair", {5000, 0, 0}));
     EXPECT_EQ(m->MapSelection(pair), pair);
     EXPECT_EQ(m->MapSelection({others.at(0)}), Ids_t{others.at(0)});
+}
+
+TEST(Definitions, BarsTurnWithTheirHooksAndCovers) {
+    const OpenModel m;
+    const auto barsIn = [](int component) {  // seen from the component
+        const auto& frame = store::Db().Get<db_macro_c_tag>(component)->frame;
+        const geometry::SystemScope own(
+            geometry::CoordinateSystem(frame[0], geometry::Normalised(frame[1] - frame[0]), geometry::Normalised(frame[2] - frame[0])));
+        std::vector<Vector_c> points;
+        for (const int id : store::Db().Children(component))
+            if (store::Db().Find(id)->type == DB_REBAR)
+                for (const BarLine_s& line : std::unique_ptr<coRebar_c>(GetCoCreatorInterface()->OpenRebar(id))->GetBarPolylines())
+                    points.insert(points.end(), line.points.begin(), line.points.end());
+        return points;
+    };
+    coRebar_c bar;
+    ASSERT_TRUE(bar.SetSize("12") && bar.SetGrade("A500HW") && bar.SetPolygon(1, {{0, 0, 0}, {4000, 0, 0}}) &&
+                bar.SetOnPlaneOffsets({25}) && bar.SetFromPlaneOffset(60) && bar.SetStartHook({4, 90, 30, 100}));
+    const int id = bar.CreateObject();
+    const int first = m->DefineCustomPart("Edge", "", {beam({0, 0, 0}, {4000, 0, 0}), id}, {{0, 0, 0}, {4000, 0, 0}}, true);
+    const std::vector<Vector_c> expected = barsIn(first);
+    ASSERT_EQ(expected.size(), 3u);
+    for (const Vector_c& way : {Vector_c{0, 4000, 0}, {0, 0, 4000}, {-4000, 0, 0}, {2400, 0, -3200}}) {
+        db_macro_c_tag component = *store::Db().Get<db_macro_c_tag>(first);
+        component.id = 0, component.points = {{0, 9000, 0}, Vector_c{0, 9000, 0} + way};
+        objects::PlaceComponent(component);
+        ASSERT_TRUE(store::Db().Insert(component) && m->UpdateInstance(component.id));
+        const std::vector<Vector_c> bars = barsIn(component.id);
+        ASSERT_EQ(bars.size(), expected.size()) << way.x << ' ' << way.z;
+        for (size_t i = 0; i < bars.size(); ++i) EXPECT_LT(geometry::Distance(bars[i], expected[i]), 0.01) << way.x << ' ' << way.z;
+    }
 }
 
 TEST(Definitions, WeldsKeepTheNumberThatDrawingsAndInspectorsKnow) {
