@@ -507,7 +507,9 @@ Hash_t Comparer_c::BarKey(int id) {
     const auto [first, second] = std::minmax({hook(bar->startHook), hook(bar->endHook)});
     add(bytes, std::string_view(first));
     add(bytes, std::string_view(second));
-    for (const double radius : bar->bendingRadii) add(bytes, cell(radius, 0.01));
+    std::vector<double> radii = bar->bendingRadii;
+    while (radii.size() > 1 && radii.back() == radii.end()[-2]) radii.pop_back();  // the last one repeats
+    for (const double radius : radii) add(bytes, cell(radius, 0.01));
     const bool isMesh = bar->kind >= 6, isTapered = bar->form != 0;
     if (!isMesh && !isTapered && bar->kind <= 1) {  // single, or one of a plain group
         add(bytes, std::string_view(legsOf(bentBar(*bar), tolerance)));

@@ -334,6 +334,37 @@ std::optional<db_rebar_s> JoinBars(const db_rebar_s& one, const db_rebar_s& othe
     return row ? row : joinEnds(one, other);
 }
 
+std::vector<db_rebar_s> SingleBars(db_rebar_s group) {
+    group.unbonding.clear();  // strands stay whole
+    const Bars_t bars = barsOf(group);
+    const bool isPlain = isPlainGroup(group) && runsAlongShapes(group);
+    group.id = group.kind = group.form = 0;
+    group.excludeType = 1;
+    group.spacings.clear();
+    group.polygons.resize(1);
+    db_rebar_s onAxis = group;
+    onAxis.startHook = onAxis.endHook = {};  // part of the lines
+    PutOnAxis(onAxis);
+    group.fromPlaneOffset = group.secondFromPlaneOffset = onAxis.fromPlaneOffset;
+
+    std::vector<db_rebar_s> made;
+    for (const Bar_s& bar : bars) {
+        if (isPlain) {  // with its hooks and covers it is the same bar as before, also in lists
+            db_rebar_s& single = made.emplace_back(group);
+            const Bars_t atShape = barsOf(single);
+            const Vector_c by = atShape.empty() ? Vector_c() : bar.points[0] - atShape[0].points[0];
+            for (Vector_c& p : single.polygons[0].points) p += by;
+            const auto isSame = [&](const Vector_c& p, const Vector_c& q) { return Distance(p + by, q) < PointTolerance; };
+            if (!atShape.empty() && std::ranges::equal(atShape[0].points, bar.points, isSame)) continue;
+            made.pop_back();
+        }
+        db_rebar_s& single = made.emplace_back(onAxis);
+        single.polygons[0].points = bar.points;
+        single.bendingRadii = bar.radii;
+    }
+    return made;
+}
+
 void PutOnAxis(db_rebar_s& rebar) {
     rebar.onPlaneOffsets.clear();
     rebar.startOffset = rebar.endOffset = 0;

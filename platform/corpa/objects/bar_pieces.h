@@ -4,6 +4,7 @@
 
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "corpa/records/rebar.h"
 
@@ -18,6 +19,8 @@ std::optional<BarPieces_s> DivideBars(const db_rebar_s&, const Vector_c& on, std
 
 // Bars that follow each other become one each, rows side by side become one row. Nothing: they don't fit together, and some would be lost.
 std::optional<db_rebar_s> JoinBars(const db_rebar_s& one, const db_rebar_s& other);
+
+std::vector<db_rebar_s> SingleBars(db_rebar_s group);  // each of its bars as an object of its own
 
 void PutOnAxis(db_rebar_s&);  // its polygons are the axes of the bars, not the faces before them
 

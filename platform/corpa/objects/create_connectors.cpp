@@ -252,24 +252,7 @@ bool ObjectCreation_i::UngroupRebars(int id, Ids_t& made) {
     const db_rebar_s* group = read<db_rebar_s>(id);
     if (!group || group->kind == 0 || isMesh(group->kind) || productmodel::RefuseLocked(id)) return false;
     ChangeBracket bracket;
-    db_rebar_s single = *group;
-    const std::unique_ptr<coCommonObject_c> handle(Model_i::Get()->GetObject(id));
-    auto* rebar = dynamic_cast<coRebar_c*>(handle.get());
-    std::vector<BarLine_s> lines;
-    {
-        const geometry::SystemScope global{geoTransformation_t()};
-        if (rebar) rebar->Record().unbonding.clear(), lines = rebar->GetBarPolylines();  // strands stay whole
-    }
-    single.id = 0;
-    single.kind = 0;
-    single.form = 0;
-    single.startHook = single.endHook = {};  // part of the lines already
-    PutOnAxis(single);
-    single.spacings.clear();
-    for (const BarLine_s& line : lines) {
-        db_rebar_s bar = single;
-        bar.polygons = {db_polygon_s{line.points}};
-        bar.bendingRadii = line.bends;
+    for (db_rebar_s& bar : SingleBars(*group)) {
         made.push_back(Insert(bar));
         IsPieceOf(made.back(), id);
     }

@@ -1512,6 +1512,34 @@ TEST_F(Objects, DividedBarsAreCombinedAgainAndKeepTheirSplices) {
     EXPECT_FALSE(store::Db().Find(lap.id));
 }
 
+TEST_F(Objects, BarsOfADissolvedGroupKeepTheirMark) {
+    const std::vector<Vector_c> straight{{0, 0, 0}, {4000, 0, 0}}, stirrup{{0, 0, 0}, {0, 300, 0}, {0, 300, 500}, {0, 0, 500}, {0, 0, 0}};
+    for (const std::vector<Vector_c>& shape : {straight, stirrup})
+        for (const double inside : {0., 150.}) {
+            const std::unique_ptr<coRebarGroup_c> group(GetCoCreatorInterface()->CreateRebarGroup(1));
+            group->SetSize("12"), group->SetGrade("A500HW"), group->SetOnPlaneOffsets({25}), group->SetFromPlaneOffset(60);
+            group->SetBendingRadii({24}), group->SetStartHook({4, 135, 24, 100}), group->SetStartOffset(30);
+            group->SetPolygon(1, shape), group->SetPolygon(2, {{0, 0, 0}, shape == straight ? Vector_c{0, 900, 0} : Vector_c{4000, 0, 0}});
+            group->SetSpacingType(2), group->SetBarCount(3);
+            group->Record().inside = {inside, inside, inside};
+            const int id = group->CreateObject(), copy = m->CopyObjects({id}, {0, 0, 5000}, 1).at(0);
+            const std::vector<BarLine_s> before = group->GetBarPolylines();
+            db_rebar_s oneOfThem = Read<db_rebar_s>(copy);
+            oneOfThem.kind = REBAR_SINGLE, oneOfThem.spacings = {1};
+            ASSERT_TRUE(store::Db().Update(oneOfThem));
+            Ids_t single;
+            ASSERT_TRUE(m->UngroupRebars(id, single) && single.size() == 3);
+            for (size_t i = 0; i < single.size(); ++i) {
+                const std::unique_ptr<coRebar_c> bar(GetCoCreatorInterface()->OpenRebar(single[i]));
+                const std::vector<Vector_c> points = bar->GetBarPolylines().at(0).points;
+                ASSERT_EQ(points.size(), before[i].points.size());
+                for (size_t p = 0; p < points.size(); ++p) EXPECT_LT(geometry::Distance(points[p], before[i].points[p]), 0.1) << i;
+                constexpr int otherSpacings = 0x200;  // the last thing that is compared
+                EXPECT_EQ(m->CompareRebars({}, single[i], copy), otherSpacings) << shape.size() << inside;
+            }
+        }
+}
+
 TEST_F(Objects, StrandsAreWholeInListsAlsoWhereTheyHaveNoBond) {
     coRebarStrand_c strands;
     ASSERT_TRUE(strands.SetSize("12") && strands.SetGrade("A500HW") && strands.SetPolygon(1, {{0, 0, 0}, {0, 100, 0}}) &&
