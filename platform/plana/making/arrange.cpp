@@ -555,7 +555,8 @@ bool keepArrangement(const drDrawing_s& d, bool resize, const Arrangement_s& bef
 
 void makeRoom(const drDrawing_s& d, const Arrangement_s& before, bool hasNewViews) {
     if (!hasNewViews && (viewsHaveRoom() || haveRoomAsBefore(before)) && (!before.areClear || areViewsClearOfTables())) return;
-    if (isArrangedByHand() && (keepArrangement(d, false, before) || keepArrangement(d, true, before))) return;
+    const bool isEdited = all().GetDrawingStatus(state().current->drawing) & STATUS_EDITED;  // earlier releases don't tell which views
+    if ((isEdited || isArrangedByHand()) && (keepArrangement(d, false, before) || keepArrangement(d, true, before))) return;
     arrangeViews(d, true);
 }
 

@@ -919,6 +919,18 @@ TEST_F(WorkshopDrawings, ViewsStayAsTheUserHasArrangedThem) {
     EXPECT_NEAR(now.places[section].x0, before.places.at(section).x0, 0.01);
     EXPECT_LT(now.places[section].y1, now.places[above].y0);
     EXPECT_EQ(state().current->ViewById(front)->origin.x, state().current->ViewById(above)->origin.x) << "in line";
+
+    for (const int id : all.GetViews()) {  // as drawings of earlier releases
+        drView_s view = *state().current->ViewById(id);
+        view.placement &= ~DR_VIEW_PLACED_BY_HAND;
+        state().current->store.Update(view);
+    }
+    ASSERT_TRUE(all.CloseDrawing("save"));
+    Weld(beam, Plate("PL10", {{2500, 150, 0}, {2900, 150, 0}, {2900, 700, 0}, {2500, 700, 0}}), 5, false);
+    Number();
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    EXPECT_NEAR(arrangementOfViews().places[section].x0, before.places.at(section).x0, 0.01);
     ASSERT_TRUE(all.CloseDrawing("no"));
 
     const int longer = Beam({0, 3000, 0}, {8000, 3000, 0}, "IPE400");
