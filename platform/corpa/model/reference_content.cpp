@@ -2,6 +2,7 @@
 // stores their GUIDs, as the numbers change with the file.
 
 #include <algorithm>
+#include <filesystem>
 #include <set>
 
 #include "corpa/model/model.h"
@@ -48,8 +49,8 @@ State_s& contents() {
 std::string pathOf(const std::string& file) {
     const std::string path = os::NativePath(file), copy = CopyOfReferenceFile(file);
     const auto inModel = [](const std::string& name) { return contents().folder + "/" + name; };
-    if (copy.empty()) return inModel(path);
-    return !tool_exist_file(path) && tool_exist_file(inModel(copy)) ? inModel(copy) : path;
+    const std::string own = path.starts_with('/') ? path : inModel(path);
+    return !copy.empty() && !tool_exist_file(own) && tool_exist_file(inModel(copy)) ? inModel(copy) : own;
 }
 
 Loaded_s* loaded(int id, const Intakor::Progress_t& progress = {}) {
@@ -101,7 +102,8 @@ geoMatrix4x3_t systemOf(int model) { return GetReferenceSystem(model).toGlobal; 
 
 std::string CopyOfReferenceFile(const std::string& file) {
     const std::string path = os::NativePath(file);
-    if (!path.starts_with('/')) return {};
+    const std::filesystem::path place = path;
+    if (place.is_relative() && std::ranges::find(place, std::filesystem::path("..")) == place.end()) return {};
     uint32_t sum = 2166136261u;  // of its place: others may have the same name
     for (const char c : file) sum = (sum ^ static_cast<unsigned char>(c)) * 16777619u;
     return tools::FormatText("References/%08x/", sum) + tools::GetFileName(path);

@@ -57,11 +57,9 @@ std::vector<File_s> referenceFiles(bool onlyReadOnes = true) {
         rmReferenceObjectAggregate_c reference;
         if (!reference.Select(id) || reference.GetFileName().empty()) continue;
         const std::string file = reference.GetFileName(), copy = model::CopyOfReferenceFile(file), path = os::NativePath(file);
-        if (!mayBeReference(path) || (onlyReadOnes && !models().GetContent(id))) continue;
-        if (copy.empty())
-            files.push_back({path, applJoinPath(modelFolder(), path)});
-        else if (tool_exist_file(path))
-            files.push_back({copy, path});
+        const std::string place = copy.empty() ? path : copy, source = path.starts_with('/') ? path : applJoinPath(modelFolder(), path);
+        if (!mayBeReference(place) || (onlyReadOnes && !models().GetContent(id))) continue;
+        if (copy.empty() || tool_exist_file(source)) files.push_back({place, source});
     }
     return files;
 }

@@ -6,6 +6,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
+#include <map>
 #include <set>
 
 #include "base/catalog_library.h"
@@ -107,9 +108,13 @@ TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     change("ONE", "UDO", "HEA400");
     addBeam(5000);
     setOption(33);
-    writeFile(system / "axes.dxf", "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n9000\n21\n0\n0\nENDSEC\n0\nEOF\n");
-    rmReferenceObjectAggregate_c axes;
-    ASSERT_TRUE(axes.SetFileName(system / "axes.dxf") && axes.Insert() && models().CommitChanges());
+    const std::map<std::string, std::string> drawings{{system / "axes.dxf", system / "axes.dxf"},
+                                                      {"..\\site.dxf", system / "udo/site.dxf"}};
+    for (const auto& [name, place] : drawings) {
+        writeFile(place, "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n9000\n21\n0\n0\nENDSEC\n0\nEOF\n");
+        rmReferenceObjectAggregate_c reference;
+        ASSERT_TRUE(reference.SetFileName(name) && reference.Insert() && models().CommitChanges());
+    }
     writeFile(
         system / "udo/hall/objects.inp",
         "beam(0, \"Beam\") { tab_page(\"Site\", \"Site\", 20) { attribute(\"BAY\", \"Bay\", string, \"%s\", no, none, \"0.0\", \"0.0\") "
@@ -122,7 +127,7 @@ TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     WriteOut();
     EXPECT_FALSE(fs::exists(shared + "/packets/00003")) << "nothing has changed";
 
-    fs::remove(system / "axes.dxf");
+    for (const auto& [name, place] : drawings) fs::remove(place);
 
     // Eva has changed another one. What is no next packet, or not whole, changes nothing of hers.
     Work("eva");
@@ -162,8 +167,8 @@ TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     EXPECT_EQ(drive::Text("part_attrib", "name"), "NEXT") << "and are as she wants them";
     EXPECT_TRUE(drive::Type("beam_1", "BAY", "3")) << "an attribute that Udo has defined";
     EXPECT_EQ(readFile(system / "eva/hall/attributes/udos.prt"), "by Udo");
-    ASSERT_EQ(models().GetReferenceModels().size(), 1u);
-    EXPECT_EQ(model::GetReferencePieceCount(models().GetReferenceModels()[0]), 1) << "its file lay on Udo's machine";
+    ASSERT_EQ(models().GetReferenceModels().size(), 2u);
+    for (const int id : models().GetReferenceModels()) EXPECT_EQ(model::GetReferencePieceCount(id), 1) << "its file lay on Udo's machine";
     EXPECT_EQ(readFile(system / "eva/hall/attributes/both.prt"), "by Eva");
     const std::multiset<std::string> all{"UDO2 HEA400", "EVA IPE300", "THREE HEA300", " HEA300"};
     EXPECT_EQ(parts(), all) << system.TakeLog();
