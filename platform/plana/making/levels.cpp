@@ -45,6 +45,10 @@ bool takeLevel(drText_s& text) {  // true: it is another one
 }  // namespace
 
 void tellLevels(int viewId, const drPartDimensioning_s& settings, bool onlyNew) {
+    if (!onlyNew) {  // also where the settings want none any more
+        for (const auto& [text, corner] : ownLevels(viewId)) all().DeleteObjectById(text);
+        state().current->store.SetMeta(levelsKey(viewId), std::nullopt);
+    }
     const drView_s view = *state().current->ViewById(viewId);
     const std::vector<int> parts = partsIn(view);
     const bool isSingle = model().Get<db_part_s>(view.part_id);
