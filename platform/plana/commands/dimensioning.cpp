@@ -165,7 +165,10 @@ drDimension_s firstOf(int set) {
     all().ReadRecord(all().GetMembers(set).front(), first);
     return first;
 }
-Vector_c alongOf(const drDimension_s& d) { return {d.direction.y, -d.direction.x, 0}; }
+Vector_c alongOf(const drDimension_s& d) {  // as its points follow each other
+    const Vector_c along{d.direction.y, -d.direction.x, 0};
+    return d.points.size() == 2 && Dot(d.points[1] - d.points[0], along) < 0 ? -along : along;
+}
 
 Features_t sortedAlong(const Features_t& points, const Vector_c& along) {
     std::vector<Vector_c> places;
@@ -318,22 +321,27 @@ void DrawingCommands_i::PreviewDimension(const char* kind, const std::vector<Vec
 // Changing
 // ----------------------------------------------------------------------------------------------------------------------------------------
 
+bool addPoint(int set, const Feature_s& point) {
+    Features_t points = featuresOfSet(set);
+    if (points.empty()) return false;
+    const drDimension_s first = firstOf(set);
+    const Feature_s zero = points.front();
+    const Vector_c along = alongOf(first);
+    points.push_back(point);
+    points = sortedAlong(points, along);
+    if (first.sub_type == 2) {  // zero stays zero
+        std::erase_if(points, [&](const Feature_s& f) { return std::abs(Dot(f.point - zero.point, along)) < 0.01; });
+        points.insert(points.begin(), zero);
+    }
+    return change(set, points);
+}
+
 bool DrawingCommands_i::AddDimensionPoint(int, const Vector_c& p) {
     bool added = false;
     for (const int set : selectedSets()) {
-        Features_t points = featuresOfSet(set);
-        if (points.empty()) continue;
-        const drDimension_s first = firstOf(set);
-        const drView_s* view = state().current->View(first.view);
-        const Feature_s zero = points.front(), picked = view ? nearestOf(featuresIn(*view), p) : Feature_s();
-        const Vector_c along = alongOf(first);
-        points.push_back(picked.object ? picked : Feature_s{0, 0, p});
-        points = sortedAlong(points, along);
-        if (first.sub_type == 2) {  // zero stays zero
-            std::erase_if(points, [&](const Feature_s& f) { return std::abs(Dot(f.point - zero.point, along)) < 0.01; });
-            points.insert(points.begin(), zero);
-        }
-        added |= change(set, points);
+        const drView_s* view = state().current->View(all().GetViewOfObject(set));
+        const Feature_s picked = view ? nearestOf(featuresIn(*view), p) : Feature_s();
+        added |= addPoint(set, picked.object ? picked : Feature_s{0, 0, p});
     }
     return added;
 }

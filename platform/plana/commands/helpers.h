@@ -10,6 +10,8 @@
 
 namespace drawings {
 
+struct Feature_s;
+
 drSelection_t selection();  // of the user
 
 template <class R>
@@ -26,6 +28,7 @@ bool moveObject(int id, const Motion_s&);                  // with what hangs on
 void postChange(int id);                                   // it will be drawn anew
 
 std::vector<Vector_c> pointsOfSet(int set);  // in order; of running dimensions zero first
+bool addPoint(int set, const Feature_s&);    // to a straight chain, which is the user's work from now on
 
 bool circleThrough(const Vector_c& a, const Vector_c& b, const Vector_c& c, Vector_c& centre);  // false: they lie in a line
 

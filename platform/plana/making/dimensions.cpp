@@ -18,6 +18,7 @@
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
@@ -544,10 +545,37 @@ void placeGrids(const drView_s& view, const drDrawing_s& d) {
     store.SetMeta(gridKey(view.id), gridLinesText(view.system, view.box));
 }
 
-void dimensionGrids(const drView_s& view, const drDrawing_s& d) {  // across the lines of each direction
+struct GridChain_s {
+    int set = 0;
+    Vector_c out;  // to which side of the lines it runs
+    double distance = 0;
+    std::vector<Vector_c> points;
+    size_t Holds(const std::vector<Vector_c>& ends) const {
+        return size_t(std::ranges::count_if(ends, [this](const Vector_c& p) {
+            return std::ranges::any_of(points, [&p](const Vector_c& own) { return geometry::Distance(own, p) < 1e-6; });
+        }));
+    }
+};
+
+std::vector<GridChain_s> chainsIn(int world, bool isKept) {  // straight ones, made by hand or not
+    std::vector<GridChain_s> chains;
+    for (const int set : all().GetObjectIds(GR_O_DIM_SET, world)) {
+        const Ids_t members = all().GetMembers(set);
+        drDimension_s first;
+        if (isSetKept(set) == isKept && !members.empty() && all().ReadRecord(members.front(), first) && first.main_type <= 2)
+            chains.push_back({set, first.direction, first.distance, pointsOfSet(set)});
+    }
+    return chains;
+}
+
+bool isSameSide(const Vector_c& a, const Vector_c& b) { return Dot(a, b) > 0.999; }
+
+// Across the lines of each direction, to the sides that are `wanted`
+void dimensionGrids(const drView_s& view, const drDrawing_s& d, const std::function<bool(const Vector_c& out, bool overall)>& wanted = {}) {
     const GridChains_s chains(view, d);
     if (!chains.each && !chains.overall) return;
     const drDimension_s pattern = patternOf(d.dimensions);
+    const std::vector<GridChain_s> kept = chainsIn(view.world, true);
     std::map<std::pair<long, long>, std::array<std::vector<Vector_c>, 2>> directions;  // the starts and the ends of their lines
     for (const drGridLine_s& line : gridLinesIn(view.world)) {
         const Vector_c along = geometry::Normalised(line.points[1] - line.points[0]);
@@ -564,8 +592,14 @@ void dimensionGrids(const drView_s& view, const drDrawing_s& d) {  // across the
             if (sorted.size() < 2) return;
             std::vector<Feature_s> free;
             for (const Vector_c& p : sorted) free.push_back({0, 0, p});
-            if (chains.each) tiedSet(view.world, free, out, (chains.groups + 1) * chains.step, pattern);
-            if (chains.overall && sorted.size() > 2)
+            const double distance = (chains.groups + 1) * chains.step;
+            const auto isInPlace = [&](const GridChain_s& chain) {  // the user has made it out of this one
+                const size_t held = chain.Holds(sorted);
+                return isSameSide(chain.out, out) && (held == sorted.size() || (held > 1 && std::abs(chain.distance - distance) < 0.01));
+            };
+            if (chains.each && (!wanted || wanted(out, false)) && std::ranges::none_of(kept, isInPlace))
+                tiedSet(view.world, free, out, distance, pattern);
+            if (chains.overall && sorted.size() > 2 && (!wanted || wanted(out, true)))
                 tiedSet(view.world, {free.front(), free.back()}, out, (chains.groups + 2) * chains.step, pattern);
         };
         const int sides = level ? d.object_dimensioning.GridLineVPositioning : d.object_dimensioning.GridLineHPositioning;
@@ -574,37 +608,89 @@ void dimensionGrids(const drView_s& view, const drDrawing_s& d) {  // across the
     }
 }
 
-// What is measured from the end of a line goes with it. False: lines have come, gone or passed each other, so that their chains are others.
-bool moveWithGrid(const drView_s& view, const std::vector<drGridLine_s>& before) {
-    std::map<int, Ends_t> now;
-    for (const drGridLine_s& line : gridLinesIn(view.world)) now[line.model] = line.points;
-    bool areSame = now.size() == before.size();
-    std::vector<std::pair<Vector_c, Vector_c>> ends;  // from where to where
-    for (const drGridLine_s& line : before)
-        if (const auto found = now.find(line.model); found == now.end())
-            areSame = false;
-        else
-            for (size_t end = 0; end < 2; ++end) ends.emplace_back(line.points[end], found->second[end]);
+// How the lines of the grid in a view have changed
+class GridMove_c {
+public:
+    GridMove_c(const drView_s& view, const std::vector<drGridLine_s>& before, const std::vector<drGridLine_s>& now)
+        : isPlan(!view.part_id) {
+        for (const drGridLine_s& line : before) {
+            const auto found = std::ranges::find(now, line.model, &drGridLine_s::model);
+            if (found == now.end() && !model().Find(line.model)) gone.push_back(line.points);
+            if (found != now.end()) lines.push_back({line.points, found->points});
+        }
+        for (const drGridLine_s& line : now)
+            if (!std::ranges::count(before, line.model, &drGridLine_s::model)) added.push_back(line.points);
+        areSame = lines.size() == before.size() && lines.size() == now.size();
+        hasMoved = !areSame || std::ranges::any_of(lines, [](const Line_s& line) { return !IsOn(line.to, line.from[0], 0.01); });
+    }
+    Vector_c Follow(const Vector_c& p) const {  // the end of a line. In a plan also what was picked on it: elsewhere that may mean the part
+        for (const Line_s& line : lines)
+            for (size_t end = 0; end < 2; ++end)
+                if (line.from[end] == p) return line.to[end];
+        Vector_c now = p;
+        for (const Line_s& line : lines)
+            if (isPlan && IsOn(line.from, p) && !IsOn(line.to, now, 0.01)) now = Foot(line.to, now);
+        return now;
+    }
+    bool IsGone(const Vector_c& p, const Vector_c& along) const {  // the line whose end was measured in this direction
+        const auto endsThere = [&](const Ends_t& line) { return std::abs(Dot(Run(line), along)) < 0.99 && std::ranges::count(line, p); };
+        return std::ranges::any_of(gone, endsThere) && std::ranges::none_of(lines, endsThere, &Line_s::from);
+    }
+    std::vector<Vector_c> Ends(const Vector_c& out, bool ofAdded) const {  // on one side, of the lines that run there
+        std::vector<Ends_t> some = ofAdded ? added : std::vector<Ends_t>();
+        if (!ofAdded) std::ranges::transform(lines, std::back_inserter(some), &Line_s::to);
+        std::vector<Vector_c> ends;
+        for (const Ends_t& line : some)
+            if (std::abs(Dot(Run(line), out)) > 0.999) ends.push_back(line[Dot(Run(line), out) > 0]);
+        return ends;
+    }
+
+    bool areSame = true;  // none has come or gone
+    bool hasMoved = true;
+
+private:
+    bool isPlan;
+    struct Line_s {
+        Ends_t from, to;
+    };
+    static Vector_c Run(const Ends_t& line) { return geometry::Normalised(line[1] - line[0]); }
+    static Vector_c Foot(const Ends_t& line, const Vector_c& p) { return line[0] + Run(line) * Dot(p - line[0], Run(line)); }
+    static bool IsOn(const Ends_t& line, const Vector_c& p, double same = 0.5) { return geometry::Distance(Foot(line, p), p) < same; }
+    std::vector<Line_s> lines;
+    std::vector<Ends_t> gone, added;
+};
+
+// Answers the sets whose points have changed.
+std::set<int> movePoints(const drView_s& view, const GridMove_c& move) {
+    std::set<int> sets;
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
         if (!all().ReadRecord(id, d)) continue;
-        const drDimension_s old = d;
+        bool isChanged = false;
         for (size_t i = 0; i < d.points.size(); ++i) {
             if (i < d.objects.size() && d.objects[i]) continue;
-            const auto end = std::ranges::find(ends, old.points[i], &std::pair<Vector_c, Vector_c>::first);
-            if (end == ends.end()) continue;
-            d.points[i] = end->second;
-            if (i < d.bases.size()) d.bases[i].point = end->second;
+            const Vector_c now = move.Follow(d.points[i]);
+            const bool isGone = d.main_type <= 2 && i < d.bases.size() && move.IsGone(d.points[i], {d.direction.y, -d.direction.x, 0});
+            if (now == d.points[i] && !isGone) continue;
+            d.points[i] = now, isChanged = true;
+            if (i < d.bases.size()) d.bases[i].point = now;
+            if (isGone) d.bases[i].word = GONE_LINE;
         }
-        if (d.points == old.points) continue;
-        if (d.main_type <= 2 && d.points.size() == 2) {
-            const Vector_c along{d.direction.y, -d.direction.x, 0};
-            areSame &= Dot(d.points[1] - d.points[0], along) * Dot(old.points[1] - old.points[0], along) > 0;
-        }
+        if (!isChanged) continue;
+        sets.insert(d.set);
         state().current->store.Update(d);
         all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
     }
-    return areSame;
+    return sets;
+}
+
+bool isInOrder(const GridChain_s& chain) {  // none of its lines has passed another one
+    size_t forward = 0;
+    const Ids_t members = all().GetMembers(chain.set);
+    for (const int id : members)
+        if (drDimension_s d; all().ReadRecord(id, d) && d.points.size() == 2)
+            forward += Dot(d.points[1] - d.points[0], {d.direction.y, -d.direction.x, 0}) > 0;
+    return !forward || forward == members.size();
 }
 
 }  // namespace
@@ -622,28 +708,61 @@ std::string gridLinesText(const drCoordinateSystem_s& system, const drBox_s& box
     return text;
 }
 
-void followGrids(int viewId, const drDrawing_s& d) {
+std::set<int> moveGrids(int viewId, const drDrawing_s& d) {
     const drView_s view = *state().current->ViewById(viewId);
     const model::store::Value_t known = state().current->store.Meta(gridKey(viewId));
-    if (!std::holds_alternative<std::string>(known) || std::get<std::string>(known) == gridLinesText(view.system, view.box)) return;
+    if (!std::holds_alternative<std::string>(known) || std::get<std::string>(known) == gridLinesText(view.system, view.box)) return {};
     const std::vector<drGridLine_s> before = gridLinesIn(view.world);
-    placeGrids(view, d);
-    const bool areSame = moveWithGrid(view, before);
-    std::set<int> chains;
     std::vector<Vector_c> ends;
-    for (const drGridLine_s& line : gridLinesIn(view.world)) ends.insert(ends.end(), line.points.begin(), line.points.end());
     for (const drGridLine_s& line : before) ends.insert(ends.end(), line.points.begin(), line.points.end());
-    for (const int set : all().GetObjectIds(GR_O_DIM_SET, view.world)) {
-        const std::vector<Vector_c> points = isSetKept(set) ? std::vector<Vector_c>() : pointsOfSet(set);
-        if (!points.empty() && std::ranges::all_of(points, [&](const Vector_c& p) { return std::ranges::count(ends, p) > 0; }))
-            chains.insert(set);
+    std::vector<GridChain_s> own = chainsIn(view.world, false);
+    std::erase_if(own, [&ends](const GridChain_s& chain) {
+        return !std::ranges::all_of(chain.points, [&ends](const Vector_c& p) { return std::ranges::count(ends, p) > 0; });
+    });
+    placeGrids(view, d);
+    const GridMove_c move(view, before, gridLinesIn(view.world));
+    std::set<int> changed = movePoints(view, move);
+    for (const GridChain_s& chain : own) changed.erase(chain.set);
+    if (move.hasMoved) followGridInGroups(viewId);
+    if (move.areSame && std::ranges::all_of(own, isInOrder)) {
+        for (const GridChain_s& chain : own) placeLine(*state().current->store.Get<drDimensionSet_s>(chain.set));
+        return changed;
     }
-    if (areSame) {
-        for (const int set : chains) placeLine(*state().current->store.Get<drDimensionSet_s>(set));
-    } else if (!chains.empty() || before.size() < 3) {  // else the user wants none
-        for (const int set : chains) all().DeleteObjectById(set);
-        dimensionGrids(view, d);
+    // What the user has deleted doesn't come back with another line, and what he has changed gets its place.
+    const auto linesAlong = [&before](const Vector_c& out) {
+        return std::ranges::count_if(before, [&out](const drGridLine_s& line) {
+            return std::abs(Dot(geometry::Normalised(line.points[1] - line.points[0]), out)) > 0.999;
+        });
+    };
+    const auto had = [&](const Vector_c& out, bool overall) {
+        return std::ranges::any_of(own, [&](const GridChain_s& chain) {
+            return isSameSide(chain.out, out) && (linesAlong(out) == 2 || (chain.points.size() == 2) == overall);
+        });
+    };
+    const std::vector<GridChain_s> kept = chainsIn(view.world, true);
+    std::vector<Vector_c> sides;
+    for (const GridChain_s& chain : kept) {
+        const std::vector<Vector_c> lines = move.Ends(chain.out, false);
+        const auto isLonger = [&](const GridChain_s& other) {
+            return isSameSide(other.out, chain.out) && other.Holds(lines) > chain.Holds(lines);
+        };
+        const auto isThisSide = [&chain](const Vector_c& side) { return isSameSide(side, chain.out); };
+        if (chain.Holds(lines) < 2 || had(chain.out, false) || std::ranges::any_of(kept, isLonger) ||
+            std::ranges::any_of(sides, isThisSide))
+            continue;
+        sides.push_back(chain.out);
+        for (const Vector_c& p : move.Ends(chain.out, true)) addPoint(chain.set, {0, 0, p});
     }
+    for (const GridChain_s& chain : own) all().DeleteObjectById(chain.set);
+    dimensionGrids(view, d, [&](const Vector_c& out, bool overall) {
+        const bool isTold = std::ranges::any_of(sides, [&out](const Vector_c& side) { return isSameSide(side, out); });
+        return linesAlong(out) < 2 || had(out, overall) || (overall && isTold && linesAlong(out) == 2);
+    });
+    return changed;
+}
+
+void followGrids(int viewId, const drDrawing_s& d) {
+    for (const int set : moveGrids(viewId, d)) mendChain(set, {{0, GONE_LINE}});
 }
 
 void addGrids(int viewId, const drDrawing_s& d) {

@@ -19,6 +19,7 @@ enum FeatureWord_e {
     FIRST_PLATE_CORNER = 11,
     GRID_LOW = 901,  // where the line of a grid's plane enters the view, on the left or below
     GRID_HIGH = 902,
+    GONE_LINE = 903,  // of the grid, with object 0: the model has it no more, and the chain gets mended
     FIRST_BOLT = 1001,
     FIRST_CUT_CORNER = 10000,
 };

@@ -119,7 +119,9 @@ void dimensionBase(int viewId, const drDrawing_s&);
 constexpr int GRID_SHOWN = 64;  // in the places of grids and of their lines
 void addGrids(int viewId, const drDrawing_s&);
 void passOnToGrids(const drView_s& before, const drView_s& now);
-void followGrids(int viewId, const drDrawing_s&);                        // with their dimensions
+void followGrids(int viewId, const drDrawing_s&);  // with their dimensions
+// The same, but chains that tell other things, too, are left to mendChain: answers those whose points have moved.
+std::set<int> moveGrids(int viewId, const drDrawing_s&);
 std::string gridLinesText(const drCoordinateSystem_s&, const drBox_s&);  // differs when the lines in that area do
 void markView(int viewId, bool onlyNew = false, bool isAsked = false);   // `isAsked`: its parts even where the settings make no marks
 // Tied to a part of the drawing, at the nearest free place. 0: it has nothing to say.

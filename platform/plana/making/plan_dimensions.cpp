@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <optional>
@@ -14,6 +15,7 @@
 #include "corpa/records/connectors.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/commands/helpers.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/settings.h"
@@ -112,6 +114,13 @@ int insideSet(const drView_s& view, const std::vector<Feature_s>& points, const 
     }
 }
 
+bool tells(int set, const std::vector<Feature_s>& points, Axis_t axis) {
+    std::vector<double> told;
+    for (const Vector_c& p : pointsOfSet(set)) told.push_back(p.*axis);
+    std::ranges::sort(told);
+    return std::ranges::equal(told, points, [axis](double at, const Feature_s& f) { return std::abs(f.point.*axis - at) < 0.5; });
+}
+
 std::vector<int> numbersOf(const std::string& list) {
     std::istringstream in(list);
     std::vector<int> numbers;
@@ -124,6 +133,28 @@ std::string groupsKey(int viewId) { return keyOf(Note_e::Groups, viewId); }
 }  // namespace
 
 void forgetGroups(int viewId) { state().current->store.SetMeta(groupsKey(viewId), std::string()); }
+
+namespace {
+
+void changeGroups(int viewId, const std::function<void(std::string& sets, std::string& places)>& change) {
+    const model::store::Value_t stored = state().current->store.Meta(groupsKey(viewId), std::string());
+    std::istringstream before(std::holds_alternative<std::string>(stored) ? std::get<std::string>(stored) : "");
+    std::string now;
+    for (std::string sets, places; before >> sets >> places;) change(sets, places), now += sets + ' ' + places + ' ';
+    if (!now.empty()) state().current->store.SetMeta(groupsKey(viewId), now);
+}
+
+}  // namespace
+
+void followGridInGroups(int viewId) {
+    changeGroups(viewId, [](std::string&, std::string& places) { places = "?"; });
+}
+
+void leaveToGrid(int set) {
+    changeGroups(all().GetIdentifierOfWorld(all().GetViewOfObject(set)), [set](std::string& sets, std::string&) {
+        if (numbersOf(sets) == std::vector{set}) sets = "0";
+    });
+}
 
 int groupChains(const drDrawing_s& d) {
     const int wanted = d.kind == KIND_GENERAL ? static_cast<int>(rulesOf(d).size()) : 0, most = d.object_dimensioning.MaxOutsideDimNr;
@@ -170,26 +201,34 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 now += sets + ' ' + last + ' ';
                 continue;
             }
-            for (const int set : old) all().DeleteObjectById(set);
-            std::string made;
             const auto isOnGrid = [&](const Feature_s& f) {
                 return std::ranges::any_of(grid, [&](const Feature_s& g) { return std::abs(g.point.*axis - f.point.*axis) < 1; });
             };
+            std::erase_if(lines, [&](const Line_s& line) {  // those of the grid tell it
+                return settings.GridLineDims && std::ranges::all_of(line.points, isOnGrid);
+            });
+            const auto farthest = [&up](const Line_s& line) {
+                return Dot(std::ranges::max(line.points, {}, [&](auto& f) { return Dot(f.point, up); }).point, up);
+            };
             for (Line_s& line : lines) {
-                if (settings.GridLineDims && std::ranges::all_of(line.points, isOnGrid)) continue;  // those of the grid tell it
-                const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
-                const auto farthest = [&] {
-                    return Dot(std::ranges::max(line.points, {}, [&](auto& f) { return Dot(f.point, up); }).point, up);
-                };
-                const double level = farthest();
+                const double level = farthest(line);
                 for (Feature_s f : grid) {
                     if (line.inside) f.point = f.point + up * (level - Dot(f.point, up));
                     line.points.push_back(f);
                 }
                 line.points = inOrder(line.points, axis);
+            }
+            if (last == "?" && std::ranges::equal(old, lines, [&](int set, const Line_s& line) { return tells(set, line.points, axis); })) {
+                now += sets + ' ' + places + ' ';  // its lines took them along
+                continue;
+            }
+            for (const int set : old) all().DeleteObjectById(set);
+            std::string made;
+            const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
+            for (const Line_s& line : lines) {
                 const int set = line.inside
                                     ? insideSet(view, line.points, up, step, pattern)
-                                    : tiedSet(view.world, line.points, up, row * step + (border - farthest()) / view.scale, pattern);
+                                    : tiedSet(view.world, line.points, up, row * step + (border - farthest(line)) / view.scale, pattern);
                 if (set) made += (made.empty() ? "" : ",") + std::to_string(set);
             }
             now += (made.empty() ? "0" : made) + ' ' + places + ' ';

@@ -77,10 +77,11 @@ bool mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
     const bool isRunning = members.front().sub_type == 2, isKept = isSetKept(setId);
     std::vector<Feature_s> points;
     bool broken = false, forward = false, backward = false;
+    double whole = 0;
     for (const drDimension_s& d : members) {
         if (d.main_type > 2 || d.points.size() != 2 || d.objects.size() != 2 || d.bases.size() != 2) return false;
         const double length = geometry::Dot(d.points[1] - d.points[0], along);
-        forward |= length > -0.01, backward |= length < 0.01;
+        forward |= length > -0.01, backward |= length < 0.01, whole += length;
         for (size_t i = 0; i < 2; ++i)
             if (lost.contains({d.objects[i], d.bases[i].word}))
                 broken = true;
@@ -91,10 +92,15 @@ bool mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
         placeLine(drDimensionSet_s(*state().current->store.Get<drDimensionSet_s>(setId)));
         return true;
     }
-    const auto place = [&](const Feature_s& f) { return std::llround(geometry::Dot(f.point, along) * (forward ? 20 : -20)); };
+    const auto place = [&](const Feature_s& f) { return std::llround(geometry::Dot(f.point, along) * (whole > 0 ? 20 : -20)); };
     if (!isRunning) {  // they count from their zero, wherever the others went
         std::ranges::stable_sort(points, {}, place);
-        points.erase(std::ranges::unique(points, {}, place).begin(), points.end());
+        const auto same = std::ranges::unique(points, {}, place);
+        if (isKept && !broken && same.begin() - points.begin() < 2) {  // it tells 0 until they part again
+            placeLine(drDimensionSet_s(*state().current->store.Get<drDimensionSet_s>(setId)));
+            return true;
+        }
+        points.erase(same.begin(), points.end());
     }
     const int view = members.front().view;
     const auto isRepeated = [&](const Feature_s& from, const Feature_s& to) {  // over what is lost, and another line tells it already
@@ -111,9 +117,10 @@ bool mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
     const auto tellsNothing = [&] {  // nothing lies between the ends any more
         return std::ranges::all_of(points, isEnd) || (points.size() == 2 && isToldByAnother(setId, view, points[0], points[1], along));
     };
-    if (points.size() < 2 || (!isKept && tellsNothing()))
+    if (points.size() < 2 || (!isKept && tellsNothing())) {
+        leaveToGrid(setId);
         all().DeleteObjectById(setId);
-    else
+    } else
         giveSetPoints(setId, points);
     return true;
 }
@@ -133,10 +140,9 @@ bool followTurn(drDimension_s& d, const drView_s& view) {
     return true;
 }
 
-void followDimensions(const drView_s& view) {
+void followDimensions(const drView_s& view, std::set<int> sets) {  // `sets`: of which points have moved already
     DrawingDb_c& db = *state().current;
-    std::set<int> sets;
-    std::set<std::pair<int, int>> lost;  // object and word
+    std::set<std::pair<int, int>> lost{{0, GONE_LINE}};  // object and word
     std::vector<int> orphans, gone;
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
@@ -197,7 +203,8 @@ bool goesAlong(const ViewMap_c& map, const Vector_c& before, const Vector_c& now
 void followParts(const drView_s& view, const std::set<int>& own, const std::vector<int>& added) {
     DrawingDb_c& db = *state().current;
     const ViewMap_c map(view);
-    followDimensions(view);
+    const bool keepsGrid = lockOf(db.drawing) & LOCK_FROZEN;
+    followDimensions(view, keepsGrid ? std::set<int>() : moveGrids(view.id, db.Properties()));  // lines of the grid take parts along
     followLevels(view);
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world))
         if (const int object = all().GetModelObject(id); object && !isShown(object, view)) all().DeleteObjectById(id);

@@ -1,0 +1,173 @@
+// What the dimensions of a drawing come to when the grid, the settings or the scale change after it was made.
+
+#include "corpa/objects/magnets.h"
+#include "corpa/records/grid.h"
+#include "plana/commands/helpers.h"
+#include "plana/making/making.h"
+#include "plana/state.h"
+#include "workshop_fixture.h"
+
+using namespace drawings;
+
+namespace {
+
+struct FollowingDrawings : WorkshopDrawings {
+    static void MoveLine(const std::string& name, const Vector_c& by) {  // alone
+        for (const int id : model::store::Db(1).Ids(DB_PLANE))
+            Edit<db_plane_s>(id, [&](db_plane_s& plane) {
+                for (Vector_c& p : plane.p) p += plane.name == name ? by : Vector_c();
+            });
+        Commit();
+    }
+    static void ChangeGrid(const std::string& x, const std::string& labels) {  // as its dialog does
+        const db_grid_s before = *model::store::Db(1).Get<db_grid_s>(model::store::Db(1).Ids(DB_RASTER).front());
+        Edit<db_grid_s>(before.id, [&](db_grid_s& grid) { grid.coordinates[0] = x, grid.labels[0] = labels; });
+        model::objects::FollowGrid(before, *model::store::Db(1).Get<db_grid_s>(before.id));
+        Commit();
+    }
+    void Open(int drawing) { ASSERT_TRUE(all.OpenDrawing(drawing, 0)); }
+    void Save() { ASSERT_TRUE(all.CloseDrawing("save")); }
+    Lines_t Updated(int drawing, const std::string& picture) {  // its chains; it stays open
+        EXPECT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+        ExpectLegible(picture);
+        return Chains();
+    }
+    int World() { return all.GetWorldOfView(all.GetViews().front()); }
+    static void AddPoint(int set, const Vector_c& p) {  // as the user does it
+        std::vector<Vector_c> points = pointsOfSet(set);
+        points.push_back(p);
+        std::ranges::sort(points, {}, &Vector_c::x);
+        std::vector<Feature_s> free;
+        for (const Vector_c& one : points) free.push_back({0, 0, one});
+        giveSetPoints(set, free), keepSet(set);
+    }
+    void DimensionGroups(int type) {
+        Set([this, type](drDrawing_s& d) {
+            d.dimensions.dim_type = type;
+            d.object_dimensioning.GridLineDims = 1;
+            d.object_dimensioning.rules = all.StoreText(0, all.FormatObjectGroupRules({{"BEAM", 1, 0, 0, ""}}));
+        });
+    }
+};
+
+}  // namespace
+
+TEST_F(FollowingDrawings, RunningDimensionsCountFromALineThatHasMoved) {
+    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
+    for (const double x : {0, 1000, 6000}) Beam({x, 0, 0}, {x, 5000, 0}, "IPE200");
+    Number();
+    DimensionGroups(2);
+    const int plan = MakePlan(50);
+    Commit();
+    Open(plan);
+    ASSERT_TRUE(all.CreateGridDimensions(World()));
+    for (const int id : all.GetObjectIds(GR_O_DIM_SET))
+        if (isSetKept(id)) {
+            drDimension_s d;
+            ASSERT_TRUE(all.ReadRecord(all.GetMembers(id).front(), d));
+            if (std::abs(d.points[1].x - d.points[0].x) < 1) {
+                all.DeleteObjectById(id);
+                continue;
+            }
+            d.sub_type = 2, all.WriteRecord(d);
+            AddPoint(id, {3000, 500, 0});
+            ASSERT_TRUE(all.FlipDimensionSet(id, nullptr));
+        }
+    EXPECT_EQ(Chains(), (Lines_t{"6000", "5000", "1000 6000", "3000 6000"}));
+    Save();
+    MoveLine("1", {500, 0, 0});
+    EXPECT_EQ(Updated(plan, "running from a moved line"), (Lines_t{"5500", "5000", "500 1000 6000", "2500 5500"}));
+}
+
+TEST_F(FollowingDrawings, ALineThatPassesAPartTurnsNoDimensionBackwards) {
+    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
+    int last = 0;
+    for (const double x : {0, 6200}) last = Beam({x, 0, 0}, {x, 5000, 0}, "IPE200");
+    Beam({0, 2500, 0}, {8000, 2500, 0}, "IPE200");
+    Number();
+    DimensionGroups(1);
+    const int plan = MakePlan(50);
+    Commit();
+    Open(plan);
+    EXPECT_EQ(Chains(), (Lines_t{"6000", "5000", "6000 200"}));
+    Save();
+    MoveLine("2", {500, 0, 0});
+    EXPECT_EQ(Updated(plan, "a line has passed a beam"), (Lines_t{"6500", "5000", "6200 300"}));
+    Save();
+    MoveLine("2", {-300, 0, 0});  // onto the beam …
+    EXPECT_EQ(Updated(plan, "a line on a beam"), (Lines_t{"6200", "5000"}));
+    Save();
+    for (const double by : {-200, 200, -300}) {  // … which comes back and leaves it again
+        MoveEnds(last, {by, 0, 0}, {by, 0, 0});
+        Commit();
+        Updated(plan, "a beam leaves its line");
+        Save();
+    }
+    Open(plan);
+    EXPECT_EQ(Chains(), (Lines_t{"6200", "5000", "5900 300"}));
+}
+
+TEST_F(FollowingDrawings, NewLinesComeIntoTheChainsThatTheUserHasMade) {
+    Grid({"0 6000 7200", "0 5000", "0"}, {"1 2 3", "A B"});
+    for (const double y : {0, 5000}) Beam({0, y, 0}, {20000, y, 0});
+    Number();
+    const int plan = MakePlan(50);
+    Commit();
+    Open(plan);
+    int changed = 0;
+    for (const int id : all.GetObjectIds(GR_O_DIM_SET)) {
+        if (all.GetMembers(id).size() == 2) changed = id;
+        if (pointsOfSet(id).size() == 2 && std::abs(pointsOfSet(id)[1].x - pointsOfSet(id)[0].x) < 1) all.DeleteObjectById(id);
+    }
+    ASSERT_TRUE(changed);
+    AddPoint(changed, {3000, 0, 0});
+    EXPECT_EQ(Chains(), (Lines_t{"3000 3000 7200", "13200"}));
+    Save();
+    ChangeGrid("0 6000 7200 5000", "1 2 3 4");
+    EXPECT_EQ(Updated(plan, "another line"), (Lines_t{"3000 3000 7200 5000", "18200"}));
+    Save();
+    ChangeGrid("0 13200 5000", "1 3 4");
+    EXPECT_EQ(Updated(plan, "a line less"), (Lines_t{"3000 10200 5000", "18200"}));
+}
+
+TEST_F(FollowingDrawings, WhatIsMeasuredFromALineOfTheGridFollowsIt) {
+    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
+    beam = Beam({6200, 0, 0}, {6200, 5000, 0}, "IPE200");
+    Beam({0, 0, 0}, {9000, 0, 0});
+    Number();
+    Set([](drDrawing_s& d) { d.grid.grid_on = 1; });
+    const int plan = MakePlan(50);
+    Commit();
+    Open(plan);
+    ASSERT_TRUE(all.CreateDimension(World(), {{6000, 3000, 0}, {6200, 0, 0}, {6100, 3500, 0}}, "x"));  // picked on the line
+    ASSERT_TRUE(all.DimensionPartsToGrid({all.GetDrawingObjectOf(beam, World())}, 1));
+    EXPECT_EQ(Chains(), (Lines_t{"200", "200"}));
+    Save();
+    MoveLine("2", {-500, 0, 0});
+    EXPECT_EQ(Updated(plan, "a line moves alone"), (Lines_t{"700", "700"}));
+    Save();
+    MoveLine("2", {700, 0, 0});  // to the beam, which goes to its old place
+    MoveEnds(beam, {-700, 0, 0}, {-700, 0, 0});
+    EXPECT_EQ(Updated(plan, "a line and a beam change places"), (Lines_t{"700", "700"}));
+    Save();
+    MoveEnds(beam, {700, 0, 0}, {700, 0, 0});
+    EXPECT_EQ(Updated(plan, "a beam on its line"), (Lines_t{"0", "0"}));
+    Save();
+    MoveEnds(beam, {100, 0, 0}, {100, 0, 0});
+    EXPECT_EQ(Updated(plan, "and beside it"), (Lines_t{"100", "100"}));
+}
+
+TEST_F(FollowingDrawings, LevelsAreToldOnceHoweverOftenTheDimensionsAreMadeAnew) {
+    Set([](drDrawing_s& d) { d.dimensioning.create_elevation_dims = 1; });
+    const int column = Beam({0, 0, -230}, {0, 0, 4000}, "HEA200");
+    Number();
+    Commit();
+    Open(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(column)));
+    for (const int isOn : {1, 0, 1}) {
+        drDrawing_s d = state().current->Properties();
+        d.dimensioning.create_elevation_dims = isOn;
+        ASSERT_TRUE(all.ModifyDrawing(d, DrawingCreation_i::MODIFY_DIMENSIONS));
+        EXPECT_EQ(Words(GR_O_TEXT), isOn ? (Lines_t{"-0.230", "+4.000"}) : Lines_t());
+    }
+    ExpectLegible("levels again");
+}
