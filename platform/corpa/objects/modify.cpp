@@ -592,6 +592,20 @@ void shareLoad(const db_load_s& given, int second, double share, const Axis_c& a
     db().Update(load);
 }
 
+// The way back: two parts that become one are as warm as each of them was. False: it is no temperature that the other part has, too.
+bool joinTemperature(int id, int part) {
+    const db_load_s* load = read<db_load_s>(id);
+    for (const int other : load ? db().Referrers(part, DB_TEMPERATURE_LOAD) : Ids_t()) {
+        db_load_s whole = *read<db_load_s>(other);
+        const double elongation = std::exchange(whole.temperatures[3], load->temperatures[3]);
+        if (load->type != whole.type || load->loadGroup != whole.loadGroup || load->temperatures != whole.temperatures) continue;
+        whole.temperatures[3] += elongation;
+        db().Update(whole);
+        return Erase(id);
+    }
+    return false;
+}
+
 int split(int id, const Vector_c& at) {
     const db_part_s* stored = read<db_part_s>(id);
     if (!isDivisible(stored) || productmodel::RefuseLocked(id)) return 0;
@@ -840,7 +854,7 @@ int ObjectChanges_i::Combine(int a, int b) {
         if ((weld && ((weld->main == a && weld->secondary == b) || (weld->main == b && weld->secondary == a))) ||
             std::ranges::any_of(cuts, [&](int cut) { return cut != user && isSameCut(cut, user); }))
             Erase(user);
-        else
+        else if (!joinTemperature(user, a))
             Redirect(user, b, a);
     }
     for (const auto& [point, at] : {std::pair(one.start, low), std::pair(one.end, high)}) {

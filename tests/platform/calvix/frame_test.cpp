@@ -917,31 +917,38 @@ TEST_F(Frames, BearTheSameWhenTheirPartsAreDividedAndCombined) {
         const int group = line.loadGroup = Group("Crane", 1004);
         line.points = {held + Vector_c{0, 0, 600}, tip + Vector_c{0, 0, 600}};
         line.magnitudes[0] = line.magnitudes[1] = {0, 0, -10};
-        ASSERT_TRUE(frame->AddObjects({beam, Db(1).Insert(line)}, true));
+        db_load_s heat;
+        heat.type = DB_TEMPERATURE_LOAD, heat.part = beam, heat.points = {held, tip};
+        const int summer = heat.loadGroup = Group("Summer", 1004);
+        heat.temperatures = {50, 0, 0, 3};
+        ASSERT_TRUE(frame->AddObjects({beam, Db(1).Insert(line), Db(1).Insert(heat)}, true));
         Change(beam, [&](db_analysis_part_s& part) { (isTurned ? part.end : part.start).kind = 1; });
-        const auto sinks = [&] {
-            Calculate();
-            std::vector<NodeResult_s> nodes;
-            std::vector<MemberResult_s> members;
-            EXPECT_TRUE(frame->GetResults(group, nodes, members));
-            double sunk = 0, carried = 0;
-            for (const NodeResult_s& node : nodes) {
-                carried += node.reaction[2];
-                if (geometry::Distance(node.at, tip) < 1) sunk = node.moved[2];
-            }
-            EXPECT_NEAR(carried, 30000, 1);
-            return sunk;
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        const auto moved = [&](int loadGroup) {
+            EXPECT_TRUE(frame->GetResults(loadGroup, nodes, members));
+            return std::ranges::min(nodes, {}, [&](const NodeResult_s& node) { return geometry::Distance(node.at, tip); }).moved;
         };
-        const double sunk = sinks();
+        Calculate();
+        const double sunk = moved(group)[2], longer = moved(summer)[0];
         EXPECT_LT(sunk, -0.1);
+        EXPECT_NEAR(longer, 50 * 1.2e-5 * 3000 + 3, 0.1);
+        const auto expectAsBefore = [&](const char* what) {
+            Calculate();
+            EXPECT_NEAR(moved(group)[2], sunk, -0.001 * sunk) << what;
+            double carried = 0;
+            for (const NodeResult_s& node : nodes) carried += node.reaction[2];
+            EXPECT_NEAR(carried, 30000, 1) << what;
+            EXPECT_NEAR(moved(summer)[0], longer, 0.001 * longer) << what;
+        };
         const size_t others = frame->GetParts().size() - 1;
         const int piece = m.Split(beam, {1000, y, 0});
         ASSERT_TRUE(piece);
         EXPECT_EQ(frame->GetParts().size(), others + 2);
-        EXPECT_NEAR(sinks(), sunk, -0.001 * sunk) << "in two";
+        expectAsBefore("in two");
         ASSERT_EQ(m.Combine(piece, beam), piece);
         EXPECT_EQ(frame->GetParts().size(), others + 1);
-        EXPECT_NEAR(sinks(), sunk, -0.001 * sunk) << "joined again";
+        expectAsBefore("joined again");
     }
 }
 

@@ -60,6 +60,8 @@ TEST(Pieces, OfATwinProfileAreTwinProfiles) {
         settings.arrangement = arrangement;
         ASSERT_TRUE(WriteTwinProfile(described, settings));
         const double whole = inAll();
+        store::Db().Journal().Commit();
+        const std::string before = modelContent();
         for (const int one : {first, second}) {
             const int made = m->Split(one, {1000, 0, 0});
             ASSERT_TRUE(made);
@@ -69,6 +71,9 @@ TEST(Pieces, OfATwinProfileAreTwinProfiles) {
             EXPECT_EQ(store::Db().Count(DB_PART), 2u);
             EXPECT_NEAR(inAll(), whole, 1e-6 * whole);
         }
+        store::Db().Journal().Commit();
+        ASSERT_EQ(store::Db().Journal().Step(0), 0);
+        EXPECT_EQ(modelContent(), before) << "undone";
         EXPECT_TRUE(m->DeleteObjects({first, second}));
     }
 }
