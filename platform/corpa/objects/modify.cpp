@@ -223,6 +223,20 @@ bool shapes(int user, int part) {  // or covers it: then both pieces need one
     return read<db_cut_s>(user) || read<db_surface_s>(user) || (body && body->part == part);
 }
 
+// A connection cuts the piece that it joins. The other one keeps its cuts as its own, or else the next run would take them back.
+void keepCuts(int piece, int joined) {
+    store::HeaderChange_s free;
+    free.father = 0;
+    for (const int user : db().Referrers(piece)) {
+        if (!shapes(user, piece) && !read<db_chamfer_s>(user)) continue;
+        const Ids_t parts = Model_i::Get()->GetConnection(find(user)->father).parts;
+        if (has(parts, piece) || !has(parts, joined)) continue;
+        db().SetHeader(user, free);
+        if (const db_part_s* body = read<db_part_s>(user))
+            for (const int point : {body->start, body->end}) db().SetHeader(point, free);
+    }
+}
+
 // An edge chamfer that runs over the joint: each piece has the part of it that lies on its own edge.
 void divideChamfer(const db_chamfer_s& chamfer, const Vector_c& at, int second, bool startsOnSecond) {
     db_chamfer_s head = chamfer, tail = chamfer;
@@ -677,6 +691,8 @@ int split(int id, const Vector_c& at) {
         }
     }
     shareTreatments(id, made, faces);
+    keepCuts(id, made);
+    keepCuts(made, id);
     listToo(id, made);
     analysisCallbacks().AnalysisOp06(id, made);
     KeepBars(id);
@@ -906,6 +922,8 @@ int ObjectChanges_i::SplitByPolygon(int id, const std::vector<Vector_c>& points)
     Update(first);
     shareUsers(id, made, plane, {flattened(plane, first.contour), flattened(plane, second.contour)});
     shareTreatments(id, made, faces);
+    keepCuts(id, made);
+    keepCuts(made, id);
     listToo(id, made);
     analysisCallbacks().AnalysisOp06(id, made);
     KeepBars(id);

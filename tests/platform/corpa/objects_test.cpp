@@ -45,6 +45,7 @@ struct Builder_c : ModelCB_i {
     int runs = 0;
     std::optional<bool> isWeldedInShop;  // the main part to the secondary one
     bool beginsWithCutter = false;       // a plate that goes again
+    bool trims = false;                  // the secondary part, 100 mm from the main one
     int ExecuteJoint(db_joint_c_tag& joint) override {
         ++runs;
         Model_i* const m = Model_i::Get();
@@ -64,6 +65,8 @@ struct Builder_c : ModelCB_i {
         db_weld_s weld;
         weld.connectAssemblies = isWeldedInShop.value_or(false);
         if (isWeldedInShop) m->CreateWeld(weld, joint.main, joint.secondaries[0]);
+        const Vector_c edge[] = {{100, 0, 0}, {100, 0, 1000}, {100, 1000, 0}};
+        EXPECT_TRUE(!trims || m->CreateFitting(joint.secondaries[0], edge));
         return fails ? 0 : 1;
     }
 } builder;
@@ -82,7 +85,7 @@ protected:
         ModelCB_i::RegisterModelCB(&builder);
         builder.fails = false;
         builder.isWeldedInShop = {};
-        builder.beginsWithCutter = false;
+        builder.beginsWithCutter = builder.trims = false;
         objects::UseRules();
         store::Db().Clear();
         geometry::SetCurrent({});
@@ -672,6 +675,27 @@ TEST_F(Objects, PiecesOfAConnectionsPlateGoWithIt) {
     EXPECT_EQ(m->GetFather(piece), connection);
     ASSERT_TRUE(m->RunComponent(connection));
     EXPECT_EQ(store::Db().Ids(), whole) << "the plate is whole again, and nothing is left of the piece";
+}
+
+TEST_F(Objects, BothPiecesOfAPlateKeepTheCutOfAConnection) {
+    db_part_s floor;
+    floor.profile = "PL20";
+    for (const double joint : {1000.0, 3000.0}) {  // the post is on the one or the other piece
+        const int post = Beam({0, 2000, -3000}, {0, 2000, 0}),
+                  plate = m->CreatePlate(floor, {{0, 0, 0}, {3000, 0, 0}, {3000, 4000, 0}, {0, 4000, 0}});
+        db_joint_c_tag connection;
+        connection.joint_no = 144;
+        builder.trims = true;
+        ASSERT_TRUE(m->InsertComponent(connection, post, {plate}, {}));
+        const solids::Mass_s whole = Together({plate});
+        EXPECT_NEAR(whole.volume, 2900.0 * 4000 * 20, 1);
+        const int piece = m->SplitByPolygon(plate, {{-100, joint, 0}, {3100, joint, 0}});
+        ASSERT_TRUE(piece);
+        expectSameMass(Together({plate, piece}), whole, "in two");
+        ASSERT_TRUE(m->RunComponent(connection.id));
+        expectSameMass(Together({plate, piece}), whole, "built again");
+        store::Db().Clear();
+    }
 }
 
 TEST_F(Objects, PartsThatAConnectionNoLongerWeldsInTheShopAreDeliveredApart) {
