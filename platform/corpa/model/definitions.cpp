@@ -104,14 +104,7 @@ geoMatrix4x3_t movement(const geoTransformation_t& from, const geoTransformation
 }
 
 // Everything below an object: members of members, too.
-Ids_t descendants(const store::Store_c& database, int id) {
-    Ids_t all = database.Children(id);
-    for (size_t i = 0; i < all.size(); ++i) {
-        const Ids_t more = database.Children(all[i]);
-        all.insert(all.end(), more.begin(), more.end());
-    }
-    return all;
-}
+Ids_t descendants(const store::Store_c& database, int id) { return withMembers(database, database.Children(id)); }
 
 // Objects with what defines and shapes them.
 Ids_t withBelongings(const Ids_t& objects) {

@@ -208,6 +208,25 @@ void findBereaved(const Transfer_s& t) {
     }
 }
 
+// Who saves a definition or a sketch makes its members anew. Those that it had here go with the state that has been replaced.
+void dropFormerMembers(const Transfer_s& t, std::string& conflicts) {
+    std::set<int> came(t.inserted.begin(), t.inserted.end()), stored;
+    came.insert(t.updated.begin(), t.updated.end());
+    for (const int id : t.inserted) {
+        int top = id;
+        while (const int father = t.to.Find(top)->father) top = father;
+        if (top != id) stored.insert(top);
+    }
+    for (const int top : stored) {
+        const Ids_t members = withMembers(t.to, t.to.Children(top));
+        for (auto id = members.rbegin(); id != members.rend(); ++id) {
+            if (came.contains(*id)) continue;
+            if (changedHereAfter(*id, stampOfBaseline())) conflicts += writtenInFull(*t.to.Find(*id));
+            t.to.Erase(*id);
+        }
+    }
+}
+
 bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string& conflicts, std::set<int>& touched) {
     store::Store_c& database = db(packet.database);
     Transfer_s t{file, database, {}, {}, false, {}, {}, {}, {}};
@@ -259,6 +278,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             std::erase(incoming, row->id);
         }
     if (!transfer(t, incoming)) return false;
+    if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
 
     std::istringstream deleted(file.Extra("deleted"));
     int type = 0;
@@ -284,12 +304,12 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     for (const int id : going) database.Erase(id);
     touched.insert(t.inserted.begin(), t.inserted.end());
     touched.insert(t.updated.begin(), t.updated.end());
+    readIn().changed.insert(t.inserted.begin(), t.inserted.end());
+    readIn().changed.insert(t.updated.begin(), t.updated.end());
     if (packet.database != store::DB_MODEL) return true;
 
     findBereaved(t);
     noteNumbersOf(t, marks);
-    readIn().changed.insert(t.inserted.begin(), t.inserted.end());
-    readIn().changed.insert(t.updated.begin(), t.updated.end());
     return true;
 }
 
@@ -739,11 +759,20 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     };
     Transfer_s definitions{library, db(store::DB_LIBRARY), isNewer, {}, false, {}, {}, {}, {}};
     Ids_t wanted;
-    for (const int id : library.Ids()) {
+    for (const int id : library.Ids()) {  // a definition or a sketch comes whole, or not at all
         const store::Object_s* row = library.Find(id);
-        const bool isDefinition = !row->father && (row->type == DB_JOINT || row->type == DB_MACRO);
-        if (isDefinition && takeDefinition && !takeDefinition(id)) continue;
-        wanted.push_back(id);
+        if (row->father) continue;
+        const store::Object_s* present = definitions.to.Find(row->guid);
+        const bool isDefinition = row->type == DB_JOINT || row->type == DB_MACRO,
+                   isRefused = isDefinition && takeDefinition && !takeDefinition(id);
+        if (isRefused || (present && !isNewer(*present, *row))) {
+            if (present) definitions.ids[id] = present->id;
+            continue;
+        }
+        const Ids_t old = present ? withMembers(definitions.to, definitions.to.Children(present->id)) : Ids_t();
+        for (auto member = old.rbegin(); member != old.rend(); ++member) definitions.to.Erase(*member);
+        const Ids_t rows = withMembers(library, {id});
+        wanted.insert(wanted.end(), rows.begin(), rows.end());
     }
     Transfer_s objects{other, db(), isNewer, {}, false, {}, {}, {}, {}};
     Ids_t ids = other.Ids();

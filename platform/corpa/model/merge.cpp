@@ -30,11 +30,11 @@ Ids_t componentsOfBoth(const std::set<int>& changedByOthers, const std::function
             for (const int user : database.Referrers(id, type)) touched.insert(user);
     };
     for (const int id : changedByOthers) {
+        addUsers(id);  // also of a definition, which lies elsewhere
         const store::Object_s* row = database.Find(id);
         if (!row) continue;
         if (IsComponentType(row->type)) touched.insert(id);
         if (row->father) touched.insert(row->father);
-        addUsers(id);
         if (row->type == DB_POINT)
             for (const int owner : database.Referrers(id)) addUsers(owner);
     }

@@ -41,14 +41,6 @@ int sketchId(const std::string& name) {
 
 int idInLibrary(const std::string& name, bool isSketch) { return isSketch ? sketchId(name) : Model_i::Get()->FindDefinition(name); }
 
-Ids_t withMembers(const store::Store_c& database, Ids_t ids) {
-    for (size_t i = 0; i < ids.size(); ++i) {
-        const Ids_t members = database.Children(ids[i]);
-        ids.insert(ids.end(), members.begin(), members.end());
-    }
-    return ids;
-}
-
 class Folder_c {  // a new one for this user, removed with everything in it
 public:
     Folder_c() {

@@ -50,6 +50,14 @@ inline Ids_t referencesIn(const store::Store_c& database, int id) {
     return row ? referencesOf(*row->record) : Ids_t();
 }
 
+inline Ids_t withMembers(const store::Store_c& database, Ids_t ids) {  // and the members of those
+    for (size_t i = 0; i < ids.size(); ++i) {
+        const Ids_t members = database.Children(ids[i]);
+        ids.insert(ids.end(), members.begin(), members.end());
+    }
+    return ids;
+}
+
 class TextField_c : public store::FieldVisitor_i {  // one text field of a record whose struct is not known here
 public:
     static std::string Of(const store::Record_s& record, std::string_view field) {

@@ -11,6 +11,7 @@
 #include "corpa/model/numbering.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
+#include "corpa/records/component_input.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
@@ -697,4 +698,68 @@ TEST(Exchange, NobodyGetsHisOwnOldWorkBackWhenModelsAreExchangedAgain) {
     for (const char* name : {"X", "Y"}) EXPECT_EQ(store::Db().Get<db_part_s>(partNamed(name))->profile, "HEA500") << name;
     take(udo, m.path, "second from eva");
     for (const char* name : {"X", "Y"}) EXPECT_EQ(store::Db().Get<db_part_s>(partNamed(name))->profile, "HEA500") << name;
+}
+
+TEST(Exchange, ACustomComponentThatTwoHaveEditedHasItsMembersOnce) {
+    const OpenModel m("eva");
+    const int instance = m->DefineCustomPart("Bracket", "", {beam(500), beam(700, 200)}, {{0, 0, 0}}, true);
+    m->CommitChanges();
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1"), fromEva = packetFolder(m, "2");
+    std::filesystem::copy_file(m.path, udo);
+    const auto members = [&] { return store::Db(store::DB_LIBRARY).Children(m->FindDefinition("Bracket")).size(); };
+    const size_t usual = members();
+    const auto save = [&](const char* profile) {
+        db_part_s part = *store::Db().Get<db_part_s>(store::Db().Ids(DB_PART).at(0));
+        part.profile = profile;
+        ASSERT_TRUE(store::Db().Update(part) && m->StoreDefinition(instance, "Bracket", {}));
+        m->CommitChanges();
+        ASSERT_EQ(members(), usual);
+    };
+    const auto profilesIn = [](int component) {
+        std::multiset<std::string> profiles;
+        for (const int id : store::Db().Children(component))
+            if (const auto* part = store::Db().Get<db_part_s>(id)) profiles.insert(part->profile);
+        return profiles;
+    };
+    const std::multiset<std::string> edited{"IPE200", "HEA300"};
+    ASSERT_TRUE(openModel(udo));
+    save("IPE200");
+    writeOut(fromUdo);
+    ASSERT_TRUE(saveModel());
+
+    for (const bool hasOwn : {false, true}) {
+        ASSERT_TRUE(openModel(m.path));
+        if (hasOwn) save("IPE400");
+        db_macro_c_tag placed;
+        placed.name = "Bracket", placed.joint_no = -1, placed.definition = m->FindDefinition("Bracket"), placed.points = {{0, 5000, 0}};
+        ASSERT_TRUE(m->InsertMacro(placed, macroInput_t(), nullptr) && m->CommitChanges());
+        readIn(fromUdo);
+        EXPECT_EQ(members(), usual) << hasOwn;
+        EXPECT_EQ(profilesIn(placed.id), edited) << "Udo doesn't know it, so it is built here";
+        EXPECT_TRUE(m->RunComponent(instance));
+        EXPECT_EQ(profilesIn(instance), edited) << hasOwn;
+        m->CommitChanges();
+    }
+    EXPECT_NE(readFile(m.folder + "/conflict.log").find("IPE400"), std::string::npos);
+    writeOut(fromEva);
+    ASSERT_TRUE(openModel(udo));
+    readIn(fromEva);
+    EXPECT_EQ(members(), usual);
+
+    // The same when a whole model is imported.
+    save("IPE500");
+    ASSERT_TRUE(saveModel());
+    const std::string other = m.folder + "/other/other.db1";
+    std::filesystem::create_directory(m.folder + "/other");
+    std::filesystem::copy_file(udo, other);
+    for (const bool takes : {false, true}) {
+        ASSERT_TRUE(openModel(m.path));
+        save("IPE600");
+        unsigned errors = 0;
+        m->ImportModel(
+            m.folder + "/other", [&](int) { return takes; }, errors);
+        EXPECT_EQ(members(), usual) << takes;
+    }
 }
