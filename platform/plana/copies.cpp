@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "corpa/records/types.h"
-#include "plana/making/view_size.h"
+#include "plana/making/notes.h"
 #include "plana/object_fields.h"
 
 using model::store::Record_s;
@@ -65,7 +65,8 @@ bool Copies_c::Insert(bool keepsIds, const std::function<void(Record_s&)>& chang
             return own ? own : &from == &to ? reference : 0;
         });
         to.store.Update(*copy);
-        if (from.ViewById(id)) copyPulledSides(from, id, to, made);
+        if (const auto& attributes = from.store.Find(id)->attributes) to.store.SetAttributes(made, *attributes);
+        if (from.ViewById(id)) copyNotes(from, id, to, made, [this](int object) { return Of(object); });
     }
     return true;
 }

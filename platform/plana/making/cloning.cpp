@@ -17,9 +17,12 @@
 #include "plana/copies.h"
 #include "plana/firm_options.h"
 #include "plana/list.h"
+#include "plana/making/equal_marks.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/notes.h"
 #include "plana/making/roles.h"
+#include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
 #include "plana/view_map.h"
@@ -107,14 +110,25 @@ std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map
             for (drCoordinateSystem_s* system : {&view->system, &view->display_system})
                 place(system->origin), place(system->xPoint), place(system->yPoint);
         } else if (auto* mark = dynamic_cast<drMark_s*>(&record)) {
-            std::erase(mark->merged, 0);
             mark->shown.clear();
         } else if (auto* dimension = dynamic_cast<drDimension_s*>(&record)) {
             dimension->clouds.clear();
         }
     });
+    const auto roleOf = [&roles](int object) { return roles.contains(object) ? roles.at(object) : 0; };
+    for (const auto& [original, copy] : copies.All()) {
+        passNotes(to.store, copy, roleOf);
+        drWeldMark_s weld;  // one of several equal ones may be there
+        std::vector<int> others = to.store.Read(copy, weld) && !weld.weld ? equalWelds(copy) : std::vector<int>();
+        if (others.empty()) continue;
+        weld.weld = others.front();
+        others.erase(others.begin());
+        to.store.Update(weld), setEqualWelds(copy, others);
+    }
+    for (const int view : all().GetViews()) leaveMerged(to.ViewById(view)->world, [](int object) { return !object; });
     std::map<int, std::set<std::pair<int, int>>> broken;  // sets of dimensions, and what they have lost
     for (const auto& [original, copy] : copies.All()) {
+        if (!to.store.Find(copy)) continue;  // a leader line to what is missing
         const Record_s& record = *to.store.Find(copy)->record;
         const auto* part = dynamic_cast<const drPart_s*>(&record);
         const auto* mark = dynamic_cast<const drMark_s*>(&record);
@@ -126,15 +140,11 @@ std::vector<int> cloneContent(DrawingDb_c& from, DrawingDb_c& to, const std::map
         const bool lostNoted = note && noteBefore && note->content && noteBefore->model && !note->model;
         const bool lostPoint = before && std::ranges::count(before->objects, 0) != std::ranges::count(dimension->objects, 0);
         for (size_t i = 0; lostPoint && i < std::min(dimension->objects.size(), dimension->bases.size()); ++i)
-            if (!dimension->objects[i] && before->objects[i]) broken[dimension->set].insert({0, dimension->bases[i].word});
+            if (!dimension->objects[i] && before->objects[i]) {
+                broken[dimension->set].insert({0, dimension->bases[i].word});
+                noteLostPoint(all().GetIdentifierOfWorld(dimension->view), *dimension, i);
+            }
         if ((part && !part->model) || (mark && !mark->model) || lostWeld || lostNoted || lostPoint) orphans.push_back(copy);
-    }
-    for (const auto& [original, copy] : copies.All()) {
-        if (!from.store.Get<drView_s>(original)) continue;
-        std::set<int> own;  // these follow what they mark
-        for (const int mark : ownPlaces(from, original))
-            if (const int its = copies.Of(mark)) own.insert(its);
-        noteOwnPlaces(copy, own);
     }
     for (const auto& [set, points] : broken)
         if (mendChain(set, points)) std::erase_if(orphans, [id = set](int copy) { return all().GetDimensionSetOf(copy) == id; });
@@ -301,8 +311,11 @@ public:
         for (const int view : all().GetViews()) tieToOwnCuts(*to.ViewById(view));
         const Arrangement_s arrangement = object && isArrangedByHand() ? arrangementOfViews() : Arrangement_s();
         followModel();
+        if (object && (object != entry.object || source.IsTemplate())) TakeOwnGrids(d);
         to.store.Journal().Commit();
-        for (const int id : all().GetObjectIds(GR_O_DIMENSION))  // clouds tell what changed in a drawing, and this one is new
+        for (const int id : all().GetObjectIds(GR_O_MARK))  // signs and clouds tell what changed in a drawing, and this one is new
+            if (drMark_s one; all().ReadRecord(id, one) && one.changed) one.changed = false, to.store.Update(one);
+        for (const int id : all().GetObjectIds(GR_O_DIMENSION))
             if (drDimension_s one; all().ReadRecord(id, one) && !one.clouds.empty()) one.clouds.clear(), to.store.Update(one);
         Measured_t byPattern;
         for (const auto& [what, features] : measured)
@@ -345,11 +358,29 @@ private:
             });
     }
 
+    // The clone stands between other lines of the grid than its pattern.
+    static void TakeOwnGrids(const drDrawing_s& d) {
+        Store_c& store = state().current->store;
+        for (const int view : all().GetViews()) {
+            const std::string lines = keyOf(Note_e::Grids, view), planes = keyOf(Note_e::GridLines, view);
+            const bool areDeleted =
+                !numbersIn(store.Meta(planes)).empty() && all().GetObjectIds(GR_O_GRID_LINE, all().GetWorldOfView(view)).empty();
+            if (!std::holds_alternative<std::string>(store.Meta(lines)) || areDeleted) {
+                store.SetMeta(lines, std::nullopt);
+                continue;
+            }
+            store.SetMeta(lines, std::string("anew")), store.SetMeta(planes, std::nullopt);
+            followGrids(view, d);
+        }
+    }
+
     // What the pattern's objects have no likes of gets dimensions, marks and views, as the options want it.
     static void Complete(const drDrawing_s& d, const std::map<int, int>& roles, const DrawingCloningOptions& options,
                          const model::store::Value_t& needed, const Measured_t* byPattern, const Arrangement_s& arrangement) {
         std::set<int> familiar;
         for (const auto& [original, object] : roles) familiar.insert(object);
+        for (const int view : all().GetViews())  // what is called there after the pattern's objects
+            state().current->store.SetMeta(keyOf(Note_e::Chains, view), std::nullopt);
         const bool addsDimensions = AddsDimensions(options);
         const Measured_t here = addsDimensions && byPattern ? whatIsMeasured(d) : Measured_t();
         takeAsDimensioned(d, familiar, here, addsDimensions ? byPattern : &here);

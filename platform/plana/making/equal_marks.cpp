@@ -135,6 +135,42 @@ void leadToMarked(int id) {
     for (const auto& [object, tip] : tips) addLeader(id, mark.position, tip);
 }
 
+namespace {
+int partOfMark(int object, int world) {  // the drawing's, to which it is tied. Holes without bolts have that of a drilled part
+    int part = all().GetDrawingObjectOf(object, world);
+    if (const auto* bolts = part ? nullptr : model().Get<db_bolt_s>(object))
+        for (const int holed : bolts->parts)
+            if (!part) part = all().GetDrawingObjectOf(holed, world);
+    return part;
+}
+}  // namespace
+
+void leaveMerged(int world, const std::function<bool(int)>& isGone) {
+    DrawingDb_c& db = *state().current;
+    for (const int id : all().GetObjectIds(GR_O_MARK, world)) {
+        drMark_s mark;
+        if (!all().ReadRecord(id, mark) || mark.merged.empty()) continue;
+        std::vector<int32_t> objects = mark.merged;
+        objects.insert(objects.begin(), mark.model);
+        const std::vector<int> lines = db.store.Referrers(id, GR_O_LEADERLINE);  // in the same order
+        const bool hasOneEach = lines.size() == objects.size();
+        for (size_t i = objects.size(); i-- > 0;) {
+            if (!isGone(objects[i])) continue;
+            if (hasOneEach) all().DeleteObjectById(lines[i]);
+            objects.erase(objects.begin() + static_cast<std::ptrdiff_t>(i));
+        }
+        if (objects.empty() || objects.size() == mark.merged.size() + 1) continue;  // with all of them the mark goes, too
+        if (mark.model != objects.front()) {
+            mark.model = objects.front();
+            if (const int part = partOfMark(mark.model, world)) mark.part = part;
+        }
+        mark.merged.assign(objects.begin() + 1, objects.end());
+        mark.changed = true;  // it tells another number
+        db.store.Update(mark);
+        all().PostEvent(GR_E_REBUILD, 0, id, world, GR_O_MARK);
+    }
+}
+
 // Marks of welds
 // --------------------------------------------------------------------------------------------------------------------------------------
 

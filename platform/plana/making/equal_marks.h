@@ -2,6 +2,7 @@
 
 // Marks that say the same become one, and so do those of equal welds: "9x P/2 PL6*300". For the library's own sources.
 
+#include <functional>
 #include <map>
 #include <set>
 #include <string>
@@ -42,6 +43,9 @@ private:
 
 // Draws the leader lines of a mark anew: one to each object that it stands for, but only one to a row of equal parts.
 void leadToMarked(int mark);
+
+// Marks that stand for several go on without those that are gone.
+void leaveMerged(int world, const std::function<bool(int)>& isGone);
 
 std::vector<int> equalWelds(int weldMark);  // for which it stands besides its own
 void setEqualWelds(int weldMark, const std::vector<int>&);

@@ -1,9 +1,12 @@
 #include "plana/making/notes.h"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdlib>
 #include <sstream>
-#include <string_view>
+
+#include "plana/making/features.h"
 
 namespace drawings {
 
@@ -14,15 +17,17 @@ struct Kind_s {
     size_t step;  // each so many words the first one names drawing objects, or several: "120,124"; 0: none does
     bool isInLines = false;
 };
-constexpr std::array<Kind_s, 9> kinds{{{"chains of view ", 0},
-                                       {"marks of view ", 0},
-                                       {"welds of view ", 0},
-                                       {"places of marks in view ", 3},
-                                       {"grids of view ", 0},
-                                       {"grid lines of view ", 0},
-                                       {"levels of view ", 2},
-                                       {"groups of view ", 2},
-                                       {"bases of view ", 2, true}}};
+constexpr std::array<Kind_s, 11> kinds{{{"chains of view ", 0},
+                                        {"marks of view ", 0},
+                                        {"welds of view ", 0},
+                                        {"places of marks in view ", 3},
+                                        {"grids of view ", 0},
+                                        {"grid lines of view ", 0},
+                                        {"levels of view ", 2},
+                                        {"groups of view ", 2},
+                                        {"bases of view ", 2, true},
+                                        {"pulled sides of view ", 0},
+                                        {"lost points of view ", 0}}};
 
 // An object that wasn't copied is named by a number that nothing has, as if the user had deleted it there.
 std::string copied(const std::string& objects, const Other_t& copyOf) {
@@ -85,6 +90,27 @@ std::map<int, int> formerObjects(const std::string& chains) {  // "1200=340": 12
         if (const size_t sign = name.find('='); sign != std::string::npos)
             former[std::atoi(name.c_str())] = std::atoi(name.c_str() + sign + 1);
     return former;
+}
+
+int likeWord(int word) { return word < FIRST_CUT_CORNER ? word : FIRST_CUT_CORNER + (word - FIRST_CUT_CORNER) % cornersOfACut; }
+
+void noteLostPoint(int viewId, const drDimension_s& d, size_t point) {
+    const bool isInX = std::abs(d.direction.x) < 1e-6;
+    if (d.main_type > 2 || (!isInX && std::abs(d.direction.y) > 1e-6)) return;
+    const std::string key = keyOf(Note_e::LostPoints, viewId);
+    const model::store::Value_t before = state().current->store.Meta(key, std::string());
+    std::ostringstream text;
+    text << (std::holds_alternative<std::string>(before) ? std::get<std::string>(before) : "") << isInX << ' '
+         << (isInX ? d.points[point].x : d.points[point].y) << ' ' << likeWord(d.bases[point].word) << ' ';
+    state().current->store.SetMeta(key, text.str());
+}
+
+std::vector<LostPoint_s> lostPoints(int viewId) {
+    const model::store::Value_t note = state().current->store.Meta(keyOf(Note_e::LostPoints, viewId), std::string());
+    std::istringstream in(std::holds_alternative<std::string>(note) ? std::get<std::string>(note) : "");
+    std::vector<LostPoint_s> points;
+    for (LostPoint_s p; in >> p.isInX >> p.at >> p.word;) points.push_back(p);
+    return points;
 }
 
 void copyNotes(const DrawingDb_c& from, int view, DrawingDb_c& to, int copy, const Other_t& copyOf) {

@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "plana/state.h"
 
@@ -21,6 +22,8 @@ enum class Note_e {  // of a view
     Levels,          // level marks, and the corners that they tell
     Groups,          // sets of dimensions for each rule, and the places that they tell
     Bases,           // the large views of an anchor plan
+    PulledSides,     // 1 for each of its six sides that was pulled, 0 for the others
+    LostPoints,      // of dimensions, since the view was last dimensioned
 };
 std::string keyOf(Note_e, int viewId);  // in the store's meta values
 
@@ -35,5 +38,15 @@ void passNotes(DrawingDb_c&, const std::map<int, int>& roles);  // of all that i
 // What the dimension lines of a view are called after: model objects. Those that have taken over stand in the list with the ones before
 // them.
 std::map<int, int> formerObjects(const std::string& chains);
+
+// A dimension has lost the thing that it measured at one point. It told of all that lie in line with that, so others may need one now.
+struct LostPoint_s {
+    bool isInX = false;  // where it lay in the view, from left to right; else upwards
+    double at = 0;
+    int word = 0;  // likeWord
+};
+int likeWord(int word);  // the same for the same corners of all cuts
+void noteLostPoint(int viewId, const drDimension_s&, size_t point);
+std::vector<LostPoint_s> lostPoints(int viewId);
 
 }  // namespace drawings

@@ -98,17 +98,26 @@ public:
                 return old.kind == chain.alike.kind && std::ranges::find_first_of(old.items, chain.alike.items) != old.items.end();
             });
         };
+        const std::vector<LostPoint_s> lost = onlyNew ? lostPoints(view.id) : std::vector<LostPoint_s>();
+        const auto lostItsLine = [&](const Chain_s& chain) {  // which told of something else in the same place, too
+            return chain.kind != Chain_s::Overall && std::ranges::any_of(chain.points, [&](const Feature_s& f) {
+                       return std::ranges::any_of(lost, [&](const LostPoint_s& p) {
+                           return p.isInX == (chain.axis == X) && p.word == likeWord(f.word) && std::abs(p.at - f.point.*chain.axis) < same;
+                       });
+                   });
+        };
         const auto isNew = [&](const auto& thing) {
             wanted += NameOf(thing) + ' ';
             return !onlyNew || !told.Holds(thing);
         };
         for (const Chain_s& chain : chains)
-            if (isNew(chain) || replacesOne(chain)) Make(chain);
+            if (isNew(chain) || replacesOne(chain) || lostItsLine(chain)) Make(chain);
         for (const Skewed_s& group : skewed)
             if (isNew(group)) Make(group);
         for (const Figure_s& figure : figures)
             if (isNew(figure)) Make(figure);
         state().current->store.SetMeta(Key(), wanted);
+        state().current->store.SetMeta(keyOf(Note_e::LostPoints, view.id), std::nullopt);
         if (onlyNew) DeleteRepeated({old.begin(), old.end()});
     }
 

@@ -18,8 +18,10 @@
 #include "plana/commands/helpers.h"
 #include "plana/list.h"
 #include "plana/making/alike.h"
+#include "plana/making/equal_marks.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/notes.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
@@ -163,7 +165,7 @@ void followDimensions(const drView_s& view, std::set<int> sets) {  // `sets`: of
             if (now)
                 d.points[i] = *now;
             else
-                orphan = true, lost.insert({d.objects[i], d.bases[i].word});
+                orphan = true, lost.insert({d.objects[i], d.bases[i].word}), noteLostPoint(view.id, before, i);
         }
         for (size_t i = 0; i < tied; ++i) {
             if (tied == 2 && (d.bases[i].word == LOWER_EDGE || d.bases[i].word == UPPER_EDGE)) d.points[i].x = d.points[1 - i].x;
@@ -282,33 +284,6 @@ void keepOnPaper(const drView_s& before, const drView_s& now) {
     const Motion_s motion{[&](const Vector_c& p) { return to.FromPaper(from.ToPaper(p) + by); }, true};
     for (const int type : {GR_O_MARK, GR_O_TEXT, GR_O_WELD, GR_O_GRAPHIC_OBJECT})
         for (const int id : all().GetObjectIds(type, now.world)) moveObject(id, motion);
-}
-
-// A mark that stands for several goes on without those that are gone.
-void leaveMerged(int world, const std::function<bool(int)>& isGone) {
-    DrawingDb_c& db = *state().current;
-    for (const int id : all().GetObjectIds(GR_O_MARK, world)) {
-        drMark_s mark;
-        if (!all().ReadRecord(id, mark) || mark.merged.empty()) continue;
-        std::vector<int32_t> objects = mark.merged;
-        objects.insert(objects.begin(), mark.model);
-        const std::vector<int> lines = db.store.Referrers(id, GR_O_LEADERLINE);  // in the same order
-        const bool hasOneEach = lines.size() == objects.size();
-        for (size_t i = objects.size(); i-- > 0;) {
-            if (!isGone(objects[i])) continue;
-            if (hasOneEach) all().DeleteObjectById(lines[i]);
-            objects.erase(objects.begin() + static_cast<std::ptrdiff_t>(i));
-        }
-        if (objects.empty() || objects.size() == mark.merged.size() + 1) continue;  // with all of them the mark goes, too
-        if (mark.model != objects.front()) {
-            mark.model = objects.front();
-            if (const int part = all().GetDrawingObjectOf(mark.model, world)) mark.part = part;
-        }
-        mark.merged.assign(objects.begin() + 1, objects.end());
-        mark.changed = true;  // it tells another number
-        db.store.Update(mark);
-        all().PostEvent(GR_E_REBUILD, 0, id, world, GR_O_MARK);
-    }
 }
 
 void deleteMarksOf(const std::set<int>& objects, int viewId) {  // so that they get others

@@ -9,6 +9,7 @@
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
 #include "plana/making/making.h"
+#include "plana/making/notes.h"
 #include "plana/making/shapes.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
@@ -39,11 +40,10 @@ constexpr std::array<Side_s, 6> sides{{{false, &Vector_c::x},
                                        {true, &Vector_c::z}}};
 constexpr size_t inPlane = 4;  // the others tell its depth
 
-std::string keyOf(int view) { return "pulled sides of view " + std::to_string(view); }
-void note(const drView_s& view, const std::string& pulled) { state().current->store.SetMeta(keyOf(view.id), pulled); }
+void note(const drView_s& view, const std::string& pulled) { state().current->store.SetMeta(keyOf(Note_e::PulledSides, view.id), pulled); }
 
 std::string pulledSides(const drView_s& view) {  // 1 for each that was pulled, 0 for the others
-    const model::store::Value_t noted = state().current->store.Meta(keyOf(view.id), std::string());
+    const model::store::Value_t noted = state().current->store.Meta(keyOf(Note_e::PulledSides, view.id), std::string());
     if (const auto* text = std::get_if<std::string>(&noted); text && text->size() == sides.size()) return *text;
     std::string pulled(sides.size(), view.placement & DR_VIEW_OWN_SIZE ? '1' : '0');
     for (size_t i = 0; followsCut(view) && i < inPlane;
@@ -88,11 +88,6 @@ void notePulledSides(const drView_s& before, drView_s& now) {
         if (std::abs(sides[i].Of(before.box) - sides[i].Of(now.box)) > 1e-6) pulled[i] = '1';
     now.placement |= DR_VIEW_OWN_SIZE;
     note(now, pulled);
-}
-
-void copyPulledSides(const DrawingDb_c& from, int view, DrawingDb_c& to, int copy) {
-    if (const model::store::Value_t noted = from.store.Meta(keyOf(view), 0); std::holds_alternative<std::string>(noted))
-        to.store.SetMeta(keyOf(copy), noted);
 }
 
 bool followsCut(const drView_s& view) {

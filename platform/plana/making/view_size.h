@@ -12,9 +12,8 @@ namespace drawings {
 class DrawingDb_c;
 
 void notePulledSides(const drView_s& before, drView_s& now);  // it is about to be stored
-void copyPulledSides(const DrawingDb_c& from, int view, DrawingDb_c& to, int copy);
-bool followsCut(const drView_s&);  // a section through steel
-drView_s openedToCut(drView_s);    // as wide as its line, which may meet new parts; others as they are
+bool followsCut(const drView_s&);                             // a section through steel
+drView_s openedToCut(drView_s);                               // as wide as its line, which may meet new parts; others as they are
 void fitToParts(drView_s&, const drView_s& before, const std::vector<int>& objects, const std::function<bool(int)>& wasShown);
 
 }  // namespace drawings

@@ -274,6 +274,23 @@ TEST_F(WorkshopDrawings, AnUpdateTellsWhatIsNewAndForgetsWhatIsGone) {
     for (const char* holes : {"2 Ø18", "4 Ø12", "4 Ø22"}) EXPECT_EQ(marks.count(holes), 1u) << holes;
 }
 
+TEST_F(WorkshopDrawings, TellWhereEqualPlatesLieAlsoWhenTheFirstOneGoes) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    std::vector<int> plates;
+    for (const double x : {1000, 1200, 1400})
+        Weld(beam, plates.emplace_back(Plate("PL10", {{x, -139.3, 3.55}, {x, -139.3, 70}, {x, 139.3, 70}, {x, 139.3, 3.55}})), 4, false);
+    Commit();
+    Number();
+    Set([](drDrawing_s& d) { d.views.cre_cuts = 0; });
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    library->DeleteObject(plates[0]);
+    Commit();
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    ExpectLegible("two are left");
+    EXPECT_EQ(Chains(), (Lines_t{"150", "300", "3000", "1195 200 1605", "10.7 278.6 10.7", "78.5 66.5 5"}));
+}
+
 TEST_F(WorkshopDrawings, AnUpdateInTheEditorLeavesSavingToTheUser) {
     beam = Beam({0, 0, 0}, {3000, 0, 0});
     Number();

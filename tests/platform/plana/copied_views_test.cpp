@@ -1,0 +1,165 @@
+// What views remember goes with them: to further sheets, into drawings of several, and to the drawings of other objects.
+
+#include "plana/making/features.h"
+#include "plana/state.h"
+#include "usual_options.h"
+#include "workshop_fixture.h"
+
+using namespace drawings;
+
+namespace {
+
+struct CopiedViews : WorkshopDrawings {
+    CopiedViews() {
+        options.values.insert(usualOptions().begin(), usualOptions().end());
+        for (const char* completed : {"QZ_INTELLIGENT_CLONING_ADD_DIMENSIONS", "QZ_CREATE_MISSING_MARKS_IN_INTELLIGENT_CLONING"})
+            options.values[completed] = "TRUE";  // as the program ships
+        drawings::options::SetInstance(&options);
+    }
+    ~CopiedViews() override { drawings::options::SetInstance(nullptr); }
+
+    struct Told_s {
+        Lines_t chains, marks, welds, grid, levels;
+        bool operator==(const Told_s&) const = default;
+    };
+    Told_s Told(int drawing, const std::string& picture = "") {
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        if (!picture.empty()) ExpectLegible(picture);
+        const Told_s told{Chains(), Words(GR_O_MARK), Words(GR_O_WELD), Words(GR_O_GRID_LINE), Words(GR_O_TEXT)};
+        EXPECT_TRUE(all.CloseDrawing("no"));
+        return told;
+    }
+    int Clone(int pattern, int object, int kind) {
+        EXPECT_EQ(all.GetCloner("drawing_cloning.log")->CloneForObjects({}, {object}, kind, pattern, nullptr), 1);
+        return all.GetDrawingOfObject(object, kind);
+    }
+};
+
+void PrintTo(const CopiedViews::Told_s& told, std::ostream* out) {
+    for (const auto* lines : {&told.chains, &told.marks, &told.welds, &told.grid, &told.levels})
+        *out << testing::PrintToString(*lines) << '\n';
+}
+
+}  // namespace
+
+TEST_F(CopiedViews, FurtherSheetsFollowTheModelAsTheFirstOneDoes) {
+    Grid({"0 6000 6000", "0 5000", "0"}, {"1 2 3", "A B"});
+    int last = 0;
+    for (const double x : {0, 3000, 6000, 12000}) last = Beam({x, 0, 0}, {x, 5000, 0}, "IPE200");
+    Number();
+    Set([&](drDrawing_s& d) {
+        d.object_dimensioning.GridLineDims = 1;
+        d.object_dimensioning.rules = all.StoreText(0, all.FormatObjectGroupRules({{"BEAM", 1, 0, 0, ""}}));
+    });
+    const int plan = MakePlan(50);
+    Commit();
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    ASSERT_TRUE(all.DeleteObjectById(all.GetObjectIds(GR_O_MARK).front()));
+    ASSERT_TRUE(all.CreateDimension(all.GetWorldOfView(all.GetViews().front()), {{3000, 1000, 0}, {6000, 1000, 0}, {0, 2000, 0}}, "x"));
+    all.CloseDrawing("save");
+    ASSERT_EQ(all.GetCloner("drawing_cloning.log")->CopyToNewSheet({}, plan, nullptr), 1);
+    const int copy = all.GetAllDrawingIds().back();
+    EXPECT_EQ(Told(copy, "copy"), Told(plan));
+
+    MoveEnds(last, {-500, 0, 0}, {-500, 0, 0});
+    for (const int id : model::store::Db(1).Ids(DB_PLANE))
+        Edit<db_plane_s>(id, [](db_plane_s& plane) {
+            for (Vector_c& p : plane.p) p.x += plane.name == "2" ? 200 : 0;
+        });
+    Commit();
+    ASSERT_TRUE(Update(plan) && Update(copy));
+    EXPECT_EQ(Told(copy, "updated copy"), Told(plan, "updated"));
+    Told(plan);
+    const auto setAnew = [&](int drawing) {
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        drDrawing_s d = all.GetDrawing()->Fields();
+        EXPECT_TRUE(all.ModifyDrawing(d, DrawingCreation_i::MODIFY_DIMENSIONS) && all.CloseDrawing("save"));
+        return Told(drawing);
+    };
+    EXPECT_EQ(setAnew(copy), setAnew(plan)) << "what was made by hand stays";
+}
+
+TEST_F(CopiedViews, ClonesNameTheGridAndTheHeightsOfTheirOwnPart) {
+    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
+    const int first = Beam({0, 0, 0}, {6000, 0, 0}), second = Beam({0, 5000, 300}, {5500, 5000, 300});
+    Commit();
+    Number();
+    Commit();
+    Set([](drDrawing_s& d) { d.grid.grid_on = d.dimensioning.create_elevation_dims = 1, d.views.cre_top_view = 2; });
+    const int pattern = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(first)), assembly = library->GetAssemblyOf(second),
+              own = MakeDrawing(KIND_ASSEMBLY, assembly);
+    const Told_s expected = Told(own);
+    EXPECT_NE(Told(pattern).grid, expected.grid);
+    EXPECT_FALSE(expected.levels.empty());
+    all.DeleteDrawing(own);
+    Commit();
+    const int clone = Clone(pattern, assembly, KIND_ASSEMBLY);
+    EXPECT_EQ(Told(clone, "clone"), expected);
+    ASSERT_TRUE(Update(clone));
+    EXPECT_EQ(Told(clone), expected);
+}
+
+TEST_F(CopiedViews, DrawingsOfSeveralTellWhatTheirSourcesDo) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    for (const double x : {1000, 1200, 1400})
+        Weld(beam, Plate("PL10", {{x, -139.3, 3.55}, {x, -139.3, 70}, {x, 139.3, 70}, {x, 139.3, 3.55}}), 4, false);
+    Commit();
+    Number();
+    Commit();
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    ASSERT_TRUE(all.DeleteObjectById(all.GetObjectIds(GR_O_MARK).front()) && all.DeleteObjectById(all.GetObjectIds(GR_O_DIM_SET).front()));
+    all.CloseDrawing("save");
+    struct Listed_s : DrawingSettings_s {
+        int drawing = 0;
+        int GetDrawingListSelection(std::vector<int>& selected) override { return selected = {drawing}, 1; }
+    } list;
+    list.drawing = drawing;
+    drawings::Register(list);
+    EXPECT_EQ(all.CreateMultiDrawing(nullptr)->Fill(""), 1);
+    const int copy = all.FindDrawing("M   [1]");
+    EXPECT_EQ(Told(copy, "several"), Told(drawing, "source"));
+    Holes(beam, {2000, 0, 0}, {1, 0, 0}, {0, 1, 0}, "70", "0", 22);
+    Commit();
+    EXPECT_TRUE(Update(drawing) && Update(copy));
+    EXPECT_EQ(Told(copy, "updated several"), Told(drawing, "updated source"));
+    drawings::Register(settings);
+}
+
+TEST_F(CopiedViews, ClonesMarkWhatIsLeftOfSeveralEqualParts) {
+    const auto girder = [&](double y, const std::vector<double>& places) {
+        const int whole = Beam({0, y, 0}, {3000, y, 0});
+        for (const double x : places)
+            Weld(whole, Plate("PL10", {{x, y - 139.3, 3.55}, {x, y - 139.3, 70}, {x, y + 139.3, 70}, {x, y + 139.3, 3.55}}), 4, false);
+        return library->GetAssemblyOf(whole);
+    };
+    const int all3 = girder(0, {1000, 1200, 1400});
+    const int others[] = {girder(2000, {1200, 1400}), girder(4000, {1000, 1200}), girder(6000, {1200})};
+    Commit();
+    Number();
+    Commit();
+    Set([](drDrawing_s& d) { d.part_mark.merge = 1, d.views.cre_cuts = 0; });
+    const int pattern = MakeDrawing(KIND_ASSEMBLY, all3);
+    EXPECT_EQ(Told(pattern, "three").marks.count("3x"), 1u);
+    for (const int other : others) {
+        const int own = MakeDrawing(KIND_ASSEMBLY, other);
+        const Told_s expected = Told(own, "own");
+        all.DeleteDrawing(own);
+        Commit();
+        const int clone = Clone(pattern, other, KIND_ASSEMBLY);
+        EXPECT_EQ(Told(clone, "left" + std::to_string(other)), expected);
+        ASSERT_TRUE(all.OpenDrawing(clone, 0));
+        for (const int line : all.GetObjectIds(GR_O_LEADERLINE)) {
+            drLeaderLine_s leader;
+            drMark_s mark;
+            if (!all.ReadRecord(line, leader) || !all.ReadRecord(leader.owner, mark)) continue;
+            const double x = leader.points.back().x;
+            EXPECT_TRUE(std::ranges::any_of(all.GetObjectIds(GR_O_DRAWING_PART, mark.view), [&](int part) {
+                geometry::Extrema_c box;
+                return extentIn(*state().current->View(mark.view), all.GetModelObject(part), box) &&
+                       std::abs((box.min.x + box.max.x) / 2 - x) < 6;
+            })) << x;
+        }
+        all.CloseDrawing("no");
+    }
+}
