@@ -551,6 +551,17 @@ void IsPieceOf(int made, int original) {
         db().SetHeader(id, header);
         setCommon(id, &db_object_s::phase, phase);
     }
+
+    const db_part_s *part = read<db_part_s>(original), *piece = read<db_part_s>(made);
+    const db_assembly_s* unit = part && piece ? read<db_assembly_s>(part->assembly) : nullptr;
+    if (!unit || piece->type != DB_PART) return;
+    const bool isHeld = has(heldTogether(original, unit->id), unit->mainObject);
+    if (!isHeld) {  // the user has put it into the unit
+        JoinAssembly(made, unit->id);
+    } else if (db_assembly_s own = *read<db_assembly_s>(piece->assembly); unit->parent) {
+        own.parent = unit->parent;
+        db().Update(own);
+    }
 }
 
 void FreeSecondaries(int id) {

@@ -33,7 +33,7 @@ int ChangeMaterialKind(int id, int type, int part);
 void EraseBesideReferences(store::Record_s&, const std::function<bool(int)>& isGone);
 bool IsWhole(const store::Record_s& copy, const store::Record_s& original);  // has it still what it cannot be without?
 store::Attributes_t AttributesOfCopy(const store::Object_s& original);
-void IsPieceOf(int made, int original);  // a new object that was part of another one: its attributes, phase and component
+void IsPieceOf(int made, int original);  // a new object that was part of another one: its attributes, phase, component and cast unit
 void FreeSecondaries(int assembly);      // without their main part they stand for themselves, with what is still joined to them
 
 void PlaceComponent(db_component_fields_s&);       // sets the frame from its inputs

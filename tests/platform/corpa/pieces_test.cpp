@@ -100,6 +100,23 @@ TEST(Pieces, StayInTheTasksAndCategoriesOfTheirPart) {
     expect({field, piece, m->SplitByPolygon(field, {{3500, -100, 0}, {3000, 5000, 0}})});
 }
 
+TEST(Pieces, StayInTheCastUnitOfTheirPart) {
+    const OpenModel m;
+    const int wall = beam({0, 0, 0}, {0, 0, 3000}, "400*200", "C30/37"), facing = beam({0, 300, 0}, {0, 300, 3000}, "400*80", "C30/37"),
+              channel = beam({0, 0, 500}, {0, 0, 2500}, "UPN80"), rib = beam({50, 0, 2000}, {150, 0, 2000}, "PL10*50");
+    unsigned flags = 0;
+    db_weld_s weld;
+    weld.connectAssemblies = 1;
+    ASSERT_TRUE(m->CreateWeld(weld, channel, rib));
+    ASSERT_EQ(m->CreateAssemblyAdder()->AddObjects(wall, {facing, channel}, true, flags), 2);
+    const int unit = m->GetAssemblyOf(wall);
+    EXPECT_EQ(m->GetAssemblyOf(m->Split(facing, {0, 300, 1000})), unit);
+    const int upper = m->Split(channel, {0, 0, 1000});
+    EXPECT_EQ(m->GetMainPart(rib), upper);
+    EXPECT_EQ(m->GetAssemblyService()->GetParentAssembly(m->GetAssemblyOf(upper)), unit);
+    EXPECT_NE(m->GetAssemblyOf(m->Split(wall, {0, 0, 1000})), unit) << "a wall in two is two units";
+}
+
 TEST(Pieces, AreInThePhaseOfTheirPart) {
     const OpenModel m;
     const auto inThirdPhase = [&](int id) {
