@@ -10,6 +10,7 @@
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "openapi/model/core_interface.h"
+#include "plana/records/list_entry.h"
 #include "shell/startup/appl_script.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -156,6 +157,18 @@ TEST_F(Reinforcement, ATaperedGroupAmongOthersGetsAllButTheirForm) {
     Press("modify");
     for (const int id : {tapered, plain}) EXPECT_EQ(read<db_rebar_s>(id).size, "20");
     EXPECT_EQ(read<db_rebar_s>(tapered).form, 1);
+}
+
+TEST_F(Reinforcement, ALongListOfBarsGetsASheetWithRoomForIt) {
+    Open("RebarGroupProperties", "rebar_group");
+    Set({{"txtFldSize", "8"}, {"optMnuRebarMethod", "0"}, {"txtFldNumberOfBars", "50"}, {"optmnuRebarGroupType", "1"}});
+    Press("apply");
+    Do("ail_create_rebar_group", "", "3000,0 0,-200 1000,-200 0,0+ 0,200 2000,200 0,0+");
+    ASSERT_TRUE(drive::RunAction("NumberModified"));
+    SelectLast(DB_PART);
+    ASSERT_TRUE(drive::RunAction("CreateCastUnitDrawings"));
+    ASSERT_EQ(all(DB_DRAWING).size(), 1u);
+    EXPECT_EQ(read<db_drawing_c_tag>(all(DB_DRAWING)[0]).height, 410) << "on a smaller one it would run into the title block";
 }
 
 TEST_F(Reinforcement, EachKindStaysAsItIsAfterGetAndModify) {

@@ -412,6 +412,23 @@ void makeRoomBetween(std::vector<View_s>& views, const Arrangement_s& was, const
     }
 }
 
+// A long list of bars must not run into the title block. Without such a size all stay.
+void withRoomForTables(std::vector<std::pair<double, double>>& sizes, drSheet_s sheet, TableSizes_t& known) {
+    const auto isCrowded = [&](const std::pair<double, double>& size) {
+        std::tie(sheet.width, sheet.height) = size;
+        std::vector<Rect_s> places;
+        for (const PlacedTable_s& table : tablesOn(sheet, &known)) {
+            if (table.flags & GR_TABLE_TRANSPARENT) continue;
+            const Rect_s place = table.place.Grown(-0.5);
+            if (!paperOf(sheet).Holds(place) || std::ranges::any_of(places, [&](const Rect_s& other) { return other.Touches(place); }))
+                return true;
+            places.push_back(place);
+        }
+        return false;
+    };
+    if (sizes.size() > 1 && !std::ranges::all_of(sizes, isCrowded)) std::erase_if(sizes, isCrowded);
+}
+
 // `before`: all views keep their arrangement, and only new ones look for places. False: there is no room for that.
 bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangement_s* before) {
     DrawingDb_c& db = *state().current;
@@ -445,6 +462,7 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
     };
 
     TableSizes_t tableSizes;
+    if (resize) withRoomForTables(sizes, sheet, tableSizes);
     const auto fits = [&] {
         db.store.Update(sheet);
         if (before && std::ranges::none_of(views, [](const View_s& view) { return isFixed(view.record); })) {
