@@ -100,11 +100,26 @@ std::optional<solids::Mass_s> withAdditions(int id) {
     return whole ? std::optional(solids::GetMass(whole)) : std::nullopt;
 }
 
+// What was attached to a part is no part of its own any more: it is ordered with this one.
+solids::Mass_s attachedTo(int id) {
+    solids::Mass_s attached;
+    if (const auto whole = withAdditions(id)) {
+        const solids::Mass_s alone = massOf(id, GROSS);
+        attached.volume = whole->volume - alone.volume, attached.area = whole->area - alone.area;
+    }
+    return attached;
+}
+
 solids::Mass_s massFor(int id, int kind) {
     if (kind == GROSS)
         for (const auto uncut : {withAdditions, uncutBar})
             if (const auto mass = uncut(id)) return *mass;
-    return massOf(id, kind);
+    solids::Mass_s mass = massOf(id, kind);
+    if (kind == USUAL) {
+        const solids::Mass_s attached = attachedTo(id);
+        mass.volume += attached.volume, mass.area += attached.area;
+    }
+    return mass;
 }
 
 // Faces that look into the direction, within 45 degrees.
@@ -206,8 +221,9 @@ double Weight(const Ids_t& parts, int kind) {
         const int own = kindFor(id, kind);
         const bool straight = !isPlate(*part) && !isPolybeam(*part) && !isItem(*part) && part->radius == 0;
         const double perMetre = own == USUAL && straight && !changesAlong(*part) ? WeightPerMetre(*part) : 0;
-        weight += perMetre > 0 ? perMetre * Along(id, modes[USUAL]) / 1000
-                               : massFor(id, own).volume * 1e-9 * Density(part->material, isPlate(*part));
+        const double volume = perMetre > 0 ? attachedTo(id).volume : massFor(id, own).volume;
+        weight += volume * 1e-9 * Density(part->material, isPlate(*part));
+        if (perMetre > 0) weight += perMetre * Along(id, modes[USUAL]) / 1000;
     }
     return weight;
 }

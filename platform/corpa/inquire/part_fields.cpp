@@ -7,6 +7,7 @@
 #include "corpa/model/number_run.h"
 #include "corpa/model/position_index.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
@@ -61,8 +62,8 @@ std::pair<double, double> sidesOf(const db_part_s& plate) {
     PlateFrame_s frame;
     if (!PlacePlate(plate, frame)) return {};
     geometry::Extrema_c box;
-    for (const db_corner_s& corner : plate.contour)
-        box.Add(Vector_c{geometry::Dot(corner.p - frame.origin, frame.x), geometry::Dot(corner.p - frame.origin, frame.y), 0});
+    for (const Vector_c& p : OutlinePoints(plate.contour, 0.001))
+        box.Add(Vector_c{geometry::Dot(p - frame.origin, frame.x), geometry::Dot(p - frame.origin, frame.y), 0});
     const double a = box.max.x - box.min.x, b = box.max.y - box.min.y;
     return {std::max(a, b), std::min(a, b)};
 }

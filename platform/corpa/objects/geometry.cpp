@@ -15,11 +15,14 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/plain_mass.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/solid_source.h"
 #include "corpa/records/pour.h"
 #include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "indexa/catalogs.h"
+#include "voluma/frame.h"
 #include "voluma/query_interface.h"
+#include "voluma/unfold.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
 
@@ -118,6 +121,27 @@ std::vector<Vector_c> besideLine(const std::vector<Vector_c>& line, const Vector
     }
     beside.push_back(line.back() + offset);
     return beside;
+}
+
+// Of a bent beam as it comes from the saw, still straight and with its fitted ends. 0: it has no body.
+double lengthBeforeBending(const db_part_s& part, bool alongReference) {
+    solids::Body_s body;
+    PartAxes_s axes;
+    if (!PlacePart(part, axes) || !DescribeBody(part.id, body, solids::ModeBody | solids::ModeFittings)) return 0;
+    if (alongReference) solids::SetSection(body, part.profile);  // its middle lies on the line
+    if (!isPolybeam(part)) {
+        constexpr int fine = 720;
+        body.radius = 0, body.path.clear();
+        for (const Vector_c& p : CurvePoints(part, part.segments > 0 ? part.segments : fine))
+            body.path.push_back({p + (axes.frame.start - axes.a)});
+    }
+    solids::Unfold(body, true);
+    const Vector_c start = body.path.front().p, way = body.path.back().p - start;
+    const solids::Solid_t flat = body.cuts.empty() ? nullptr : solids::Build(body);
+    if (!flat) return Length(way);
+    const auto along = [&](const Vector_c& p) { return Dot(p - start, Normalised(way)); };
+    const auto [low, high] = std::ranges::minmax(flat->vertices, {}, along);
+    return along(high) - along(low);
 }
 
 // Angle between the end face and the square cut, seen along an axis of the section.
@@ -496,8 +520,11 @@ double ObjectGeometry_i::GetLength(int id) {
     }
     const bool isAlongReference =
         IsPolybeam(id) && options::Instance() && options::Instance()->GetBool("QZ_CALCULATE_POLYBEAM_LENGTH_ALONG_REFERENCE_LINE");
+    const db_part_s* part = read<db_part_s>(id);
+    const bool isBent = part && (part->contour.size() > 2 || (part->contour.empty() && part->radius != 0));
+    double length = isBent ? lengthBeforeBending(*part, isAlongReference) : 0;
+    if (length > 0) return length;
     const std::vector<Vector_c> line = isAlongReference ? GetReferenceLine(id) : GetCenterLine(id, true);
-    double length = 0;
     for (size_t i = 1; i < line.size(); ++i) length += Distance(line[i - 1], line[i]);
     return length;
 }

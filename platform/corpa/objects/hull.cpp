@@ -17,6 +17,7 @@
 #include "corpa/records/rebar.h"
 #include "corpa/records/reference.h"
 #include "corpa/records/sketch.h"
+#include "geometry/corner_chamfer.h"
 
 namespace model::objects {
 
@@ -59,8 +60,8 @@ std::vector<Vector_c> partHull(const db_part_s& part) {
     if (isPlate(part)) {
         PlateFrame_s frame;
         if (!PlacePlate(part, frame)) return points;
-        for (const db_corner_s& corner : part.contour)
-            for (const double at : {frame.from, frame.to}) points.push_back(corner.p + frame.normal * at);
+        for (const Vector_c& p : OutlinePoints(part.contour))
+            for (const double at : {frame.from, frame.to}) points.push_back(p + frame.normal * at);
         return points;
     }
     if (isItem(part)) {
@@ -77,9 +78,7 @@ std::vector<Vector_c> partHull(const db_part_s& part) {
     if (!PlacePart(part, axes)) return points;
     const Vector_c y = axes.frame.y * (axes.height / 2), z = axes.frame.z * (axes.width / 2), off = axes.frame.start - axes.a;
     if (isPolybeam(part) || part.radius != 0) {
-        std::vector<Vector_c> line;
-        for (const db_corner_s& corner : part.contour) line.push_back(corner.p);
-        if (line.empty()) line = CurvePoints(part);
+        const std::vector<Vector_c> line = part.contour.empty() ? CurvePoints(part) : OutlinePoints(part.contour, 1);
         // The section turns with the line: what it reaches on the first leg to one side, it may reach on another to any.
         const double reach = std::max(axes.height, axes.width) / 2;
         for (const Vector_c& p : line) addBox(points, p + off, reach);
@@ -91,6 +90,15 @@ std::vector<Vector_c> partHull(const db_part_s& part) {
 }
 
 }  // namespace
+
+std::vector<Vector_c> OutlinePoints(const std::vector<db_corner_s>& outline, double tolerance) {
+    std::vector<geometry::Corner_s> corners;
+    for (const db_corner_s& corner : outline)
+        corners.push_back({corner.p, corner.chamfer == geometry::CornerArcPoint ? geometry::CornerArcPoint : geometry::CornerSharp});
+    std::vector<Vector_c> points;
+    for (const geometry::ChamferedPoint_s& point : geometry::ApplyChamfers(corners, true, tolerance)) points.push_back(point.p);
+    return points;
+}
 
 std::vector<Vector_c> HullOf(int id) {
     const store::Object_s* row = find(id);
@@ -141,8 +149,7 @@ std::vector<Vector_c> HullOf(int id) {
     }
     if (const auto* surface = dynamic_cast<const db_surface_s*>(record)) {
         if (surface->contour.empty()) return HullOf(surface->part);
-        for (const db_corner_s& corner : surface->contour) points.push_back(corner.p);
-        return points;
+        return OutlinePoints(surface->contour);
     }
     if (const auto* load = dynamic_cast<const db_load_s*>(record)) return load->points;
     if (const auto* pour = dynamic_cast<const db_pour_s*>(record)) {

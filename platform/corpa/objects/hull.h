@@ -6,6 +6,7 @@
 
 #include "geometry/plain.h"
 
+struct db_corner_s;
 struct db_pour_s;
 struct db_pour_break_s;
 
@@ -14,6 +15,9 @@ namespace model::objects {
 std::vector<Vector_c> HullOf(int id);                          // corner points of its own body; empty: it has none
 std::vector<Vector_c> HullInPour(int part, const db_pour_s&);  // what the pour breaks leave of a part there
 std::vector<Vector_c> HullWithMembers(int id);                 // also of assemblies, components and grids
+
+// The corners of an outline, and points on its arcs that lie so close that nothing reaches further out than by the tolerance.
+std::vector<Vector_c> OutlinePoints(const std::vector<db_corner_s>&, double tolerance = 0.05);
 
 struct BreakPlane_s {
     Vector_c on, normal;

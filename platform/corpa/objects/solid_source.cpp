@@ -75,12 +75,16 @@ void add(std::vector<Solid_t>& shapes, const Solid_t& solid) {
     if (solid) shapes.push_back(solid);
 }
 
+int chamferOf(const db_corner_s& corner, bool chamfers) {  // an arc point is no chamfer: without it the outline is another one
+    return chamfers || corner.chamfer == geometry::CornerArcPoint ? corner.chamfer : geometry::CornerSharp;
+}
+
 solids::Outline_s contourOutline(const std::vector<db_corner_s>& contour, const PlateFrame_s& frame, bool chamfers) {
     solids::Outline_s outline;
     outline.loops.emplace_back();
     for (const db_corner_s& corner : contour) {
         const Vector_c p = corner.p - frame.origin;
-        outline.loops[0].push_back({Dot(p, frame.x), Dot(p, frame.y), chamfers ? corner.chamfer : 0, corner.x, corner.y});
+        outline.loops[0].push_back({Dot(p, frame.x), Dot(p, frame.y), chamferOf(corner, chamfers), corner.x, corner.y});
     }
     return outline;
 }
@@ -173,7 +177,7 @@ private:
 
     Solid_t Slope(const db_part_s& part, const PlateFrame_s& frame, bool chamfers, int accuracy) {  // corners at different heights
         std::vector<geometry::Corner_s> given;
-        for (const db_corner_s& corner : part.contour) given.push_back({corner.p, chamfers ? corner.chamfer : 0, corner.x, corner.y});
+        for (const db_corner_s& corner : part.contour) given.push_back({corner.p, chamferOf(corner, chamfers), corner.x, corner.y});
         const bool fine = accuracy == -1;
         std::vector<db_corner_s> corners;  // those that a chamfer makes lie as high as the one they came from
         for (const geometry::ChamferedPoint_s& point : geometry::ApplyChamfers(given, true, fine ? 0.1 : 1, fine ? 32 : 8)) {
@@ -219,8 +223,8 @@ private:
             for (solids::Outline_s* outline : {&body.start, &body.end})
                 for (auto& loop : outline->loops)
                     for (solids::OutlinePoint_s& point : loop) point.y += y, point.z += z;
-            for (const db_corner_s& corner : part.contour)
-                body.path.push_back({corner.p, mode & solids::ModeCornerChamfers ? corner.chamfer : 0, corner.x, corner.y});
+            for (const db_corner_s& corner : part.contour)  // always with its bends: they make it as long and heavy as it is
+                body.path.push_back({corner.p, corner.chamfer, corner.x, corner.y});
             const Vector_c atEnd = geometry::Normalised(part.contour.back().p - part.contour.end()[-2].p);
             body.path.front().p += axes.frame.x * part.place.d1[0];
             body.path.back().p += atEnd * part.place.d2[0];
@@ -501,9 +505,9 @@ private:
 
 }  // namespace
 
-bool DescribeBody(int id, Body_s& body) {
+bool DescribeBody(int id, Body_s& body, unsigned mode) {
     std::vector<int> madeFrom;
-    return Source_c().Describe(id, solids::ModeUsual, 0, 0, body, madeFrom);
+    return Source_c().Describe(id, mode, 0, 0, body, madeFrom);
 }
 
 void GiveSolids() {

@@ -1135,6 +1135,53 @@ TEST_F(Objects, BentBeamsAreAsLongAsTheirCentreLine) {
     }
 }
 
+TEST_F(Objects, ListsFollowBendsArcsFittingsAndWhatIsAttached) {
+    db_part_s bar, round, arc, plate;
+    bar.profile = "PL20*200", plate.profile = "PL20";
+    bar.material = plate.material = "S235JR";
+    arc = round = bar;
+    round.contour.resize(3), arc.contour.resize(3);
+    round.contour[1].chamfer = geometry::CornerRounding, round.contour[1].x = 500;
+    arc.contour[1].chamfer = geometry::CornerArcPoint;
+    db_part_s again = round, disc = plate;
+    disc.contour.resize(4);
+    disc.contour[1].chamfer = disc.contour[3].chamfer = geometry::CornerArcPoint;
+
+    const std::vector<Vector_c> angle = {{0, 0, 0}, {2000, 0, 0}, {2000, 1500, 0}};
+    const int rail = m->CreatePolybeam(round, angle), fitted = m->CreatePolybeam(again, angle),
+              half = m->CreatePolybeam(arc, {{0, 0, 0}, {1000, 1000, 0}, {2000, 0, 0}}),
+              curved = m->CreateCurvedBeam(bar, {0, 2000, 0}, {1000, 3000, 0}, {2000, 2000, 0}),
+              flange = m->CreatePlate(disc, {{400, 300, 0}, {-300, 400, 0}, {-400, -300, 0}, {300, -400, 0}}),
+              beam = Beam({0, 0, 900}, {5000, 0, 900}),
+              bracket = m->CreatePlate(plate, {{0, 0, 0}, {300, 0, 0}, {300, 0, 200}, {0, 0, 200}});
+    const Vector_c beyond[3] = {{2000, 1700, 0}, {2000, 1700, 100}, {2100, 1700, 0}},
+                   below[3] = {{2000, 1800, 0}, {2100, 1800, 0}, {2000, 1800, 100}};
+    ASSERT_TRUE(m->CreateFitting(fitted, beyond) && m->CreateFitting(curved, below) && m->AttachToPart(beam, bracket));
+
+    const double perMetre = 20 * 200 * 7.85e-3, bent = 1500 + 250 * M_PI + 1000;
+    const struct {
+        const char* what;
+        int id;
+        double length, weight;
+    } rows[] = {
+        {"a rounded corner", rail, bent, perMetre * bent / 1000},
+        {"the same, made longer by a fitting", fitted, bent + 200, perMetre * (bent + 200) / 1000},
+        {"half a circle through an arc point", half, 1000 * M_PI, perMetre * M_PI},
+        {"a curved beam, made longer by a fitting", curved, 1000 * M_PI + 200, perMetre * (M_PI + 0.2)},
+        {"a disc", flange, 1000, M_PI * 500 * 500 * 20 * 7.85e-6},
+        {"a beam with a bracket", beam, 5000, 88.3348 * 5 + 300 * 200 * 20 * 7.85e-6},
+    };
+    for (const auto& row : rows) {
+        const auto value = [&](const char* name) { return std::get<double>(GetContentValue("PART", row.id, name).value()); };
+        EXPECT_NEAR(value("LENGTH"), row.length, row.length * 1e-4) << row.what;
+        for (const char* weight : {"WEIGHT", "WEIGHT_NET", "WEIGHT_GROSS"})
+            EXPECT_NEAR(value(weight), row.weight, row.weight * 3e-3) << row.what << ": " << weight;
+    }
+    EXPECT_EQ(GetContentValue("PART", flange, "PROFILE"), store::Value_t("PL20*1000"));
+    const int rim = Bolts({flange}, {330, 330, 0}, {430, 330, 0});
+    EXPECT_EQ(m->GetBoltPositions(rim).at(0).parts, 1) << "it goes through the disc beside the lines from corner to corner";
+}
+
 TEST_F(Objects, HaveBodies) {
     const double flat = 20 * 200;  // section of the beams
     const auto beam = [&](const Vector_c& a, const Vector_c& b) { return Beam(a, b, "PL20*200"); };
