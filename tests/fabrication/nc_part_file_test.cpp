@@ -196,6 +196,19 @@ TEST_F(NcPartFile, CountersinksLieWhereTheHeadsAre) {
               "BO\nv 100.00s 50.00s 26.88 6.94 0.00 0.00 90.00\nv 100.00s 50.00 13.00\nv 200.00s 50.00 13.00\n");
     EXPECT_EQ(Blocks(FileOf(below), "BO"),
               "BO\nh 200.00s 50.00s 26.88 6.94 0.00 0.00 90.00\nBO\nv 100.00s 50.00 13.00\nv 200.00s 50.00 13.00\n");
+
+    // A wider hole leaves less of the cone. Nobody sinks a slot by machine.
+    const int single = models().CreatePlate(upper, {{0, 900, 0}, {300, 900, 0}, {300, 1000, 0}, {0, 1000, 0}});
+    for (const int oversized : {1, 0}) {
+        db_bolt_s bolt;
+        bolt.standard = "10642-8.8", bolt.size = 12, bolt.hole = 13, bolt.structure = 0x16, bolt.positions = {{0, 0, 0}};
+        bolt.slots = 1, bolt.slotX = 4, bolt.slotType = oversized;
+        ASSERT_TRUE(models().CreateBolts(bolt, {single}, {oversized ? 100.0 : 200.0, 950, 0}, {290, 950, 0}));
+    }
+    NcTakeFaults();
+    EXPECT_EQ(Blocks(FileOf(single), "BO"),
+              "BO\nv 100.00s 50.00s 26.88 4.94 0.00 0.00 90.00\nv 100.00s 50.00 17.00\nv 198.00s 50.00 13.00 0.00l 4.00\n");
+    EXPECT_EQ(NcTakeFaults(), 1) << "the slot";
 }
 
 TEST_F(NcPartFile, ABentPlateIsLaidFlat) {

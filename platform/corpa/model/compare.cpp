@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <set>
 #include <sstream>
 
@@ -15,6 +16,8 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/assemblies.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/bolts.h"
+#include "corpa/objects/place.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/rebar.h"
@@ -24,6 +27,7 @@
 #include "fundora/text_order.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "indexa/bolts.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
 #include "voluma/query_interface.h"
@@ -278,6 +282,31 @@ std::string placeText(const std::vector<geoMatrix4x3_t>& places, double reach, c
     return smallest;
 }
 
+// Countersinks of a part, which its solid doesn't have: each as a point over the face, as far away as the head is wide.
+std::vector<Vector_c> sinksIn(int part) {
+    std::vector<Vector_c> sinks;
+    for (const int id : db().Referrers(part, DB_SCREW)) {
+        const auto* bolt = db().Get<db_bolt_s>(id);
+        Hole_s hole;
+        if (!::catalogs::BoltCatalog_i::Get()->IsCountersunkStandard(bolt->standard) || !Model_i::Get()->GetHole(id, part, hole) ||
+            !hole.countersunk)
+            continue;
+        const Vector_c axis = geometry::TransformDirection(objects::BoltSystem(*bolt).toGlobal, {0, 0, 1});
+        for (const Vector_c& head : objects::HeadsOn(*bolt, part)) sinks.push_back(head + axis * hole.countersink[0]);
+    }
+    return sinks;
+}
+
+std::vector<std::string> placesOf(const std::vector<Vector_c>& points, const geoMatrix4x3_t& toLocal, double tolerance) {
+    std::vector<std::string> texts;
+    for (const Vector_c& point : points) {
+        const Vector_c p = geometry::TransformPoint(toLocal, point);
+        std::string& text = texts.emplace_back();
+        for (const double value : {p.x, p.y, p.z}) add(text, cell(value, tolerance));
+    }
+    return texts;
+}
+
 bool isColumn(const geoTransformation_t& system) { return std::fabs(system.toGlobal.r[2][0]) > 0.99996; }  // within half a degree
 
 }  // namespace
@@ -422,18 +451,13 @@ Comparer_c::Content_s Comparer_c::Content(int id) {
     if (!part.shape) return {};
     Content_s content{part.shape->key, part.shape->reach, {}, {}};
     const Ids_t objects = insideOf(id, settings.checks[0], settings.checks[2]);
-    const std::vector<Vector_c> marks = marksOn(id);
+    std::vector<Vector_c> marks = marksOn(id);
+    if (settings.holes) std::ranges::copy(sinksIn(id), std::back_inserter(marks));
     const double tolerance = marks.empty() ? 0 : ToleranceOf(id);
     for (const geoMatrix4x3_t& own : part.shape->places) {
         const geoMatrix4x3_t place = after(own, part.system.toLocal);
         std::string inside = Inside(objects, part.system, place);
-        std::vector<std::string> texts;
-        for (const Vector_c& mark : marks) {
-            const Vector_c p = geometry::TransformPoint(place, mark);
-            std::string& text = texts.emplace_back();
-            for (const double value : {p.x, p.y, p.z}) add(text, cell(value, tolerance));
-        }
-        addSorted(inside, std::move(texts));
+        addSorted(inside, placesOf(marks, place, tolerance));
         if (content.places.empty() || inside < content.inside) {
             content.inside = std::move(inside);
             content.places = {place};
@@ -696,6 +720,7 @@ Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int membe
 
 namespace {
 
+constexpr std::string_view withSinks = " countersinks";  // in Basis_s::others
 constexpr const char *attributeList = "numbering_attributes", *comparisonList = "numbering_comparison", *marksName = "numbering_marks";
 
 std::string settingsText(const numbering::Settings_s& settings) {
@@ -707,6 +732,14 @@ std::string settingsText(const numbering::Settings_s& settings) {
     if (const std::string names = settings.beamOrientation || settings.columnOrientation ? namesThatLieAnyWay() : ""; !names.empty())
         text += ' ' + names;
     return text;
+}
+
+bool comparesSinks(const Basis_s& basis) { return basis.others.find(withSinks) != std::string::npos; }
+
+bool hasSinks() {
+    std::set<std::string> standards;
+    for (const int id : db().Ids(DB_SCREW)) standards.insert(db().Get<db_bolt_s>(id)->standard);
+    return std::ranges::any_of(standards, [](const std::string& s) { return ::catalogs::BoltCatalog_i::Get()->IsCountersunkStandard(s); });
 }
 
 struct Stored_s {
@@ -725,6 +758,7 @@ Basis_s::Basis_s(const numbering::Settings_s& settings)
       marks(markRules()),
       others(settingsText(settings)) {
     if (optionIsOn("QZ_CONSIDER_REBAR_NAME_IN_NUMBERING")) others += " names";
+    if (settings.holes && (comparesSinks(Stored()) || hasSinks())) others += withSinks;
     if (settings.useStandardParts) others += StandardParts_c::Version();
     for (const int id : db().Ids(DB_NUMBERING_SERIES))
         if (const auto* series = db().Get<db_numbering_s>(id); series && series->family)
@@ -810,6 +844,7 @@ int stateOf(int id, const Basis_s& basis) {
         addSeries(part->partNumber);
         for (const int inside : insideOf(id, basis.bars, basis.treatments)) describeInside(bytes, *db().Find(inside), system.toLocal, 0.01);
         if (basis.marks) addSorted(bytes, weldedOn(id, system));
+        if (comparesSinks(basis)) addSorted(bytes, placesOf(sinksIn(id), system.toLocal, 0.01));
     } else if (const auto* bar = recordOf<db_rebar_s>(row)) {
         numbering::Settings_s finest;
         finest.tolerance2 = 0;

@@ -233,6 +233,19 @@ BoltStack_s StackOf(const db_bolt_s& bolt, const Vector_c& at) {
     return stack;
 }
 
+std::vector<Vector_c> HeadsOn(const db_bolt_s& bolt, int part) {
+    const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
+    std::vector<Vector_c> heads;
+    for (const Vector_c& at : BoltPoints(bolt)) {
+        int first = 0;
+        double top = 0, low = 0, high = 0;
+        for (const int other : bolt.parts)
+            if (hit(other, at, axis, searchLength(bolt), low, high) && (!first || high > top)) first = other, top = high;
+        if (first == part) heads.push_back(at + axis * top);
+    }
+    return heads;
+}
+
 Ids_t PartsAlong(const db_bolt_s& bolt) {
     const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
     const double reach = searchLength(bolt);
@@ -291,22 +304,6 @@ std::vector<BoltPlace_s> ObjectGeometry_i::GetBoltPositions(int id, std::vector<
     return result;
 }
 
-namespace {
-
-bool isUnderHead(const db_bolt_s& bolt, int part) {  // of all parts that the bolts go through
-    const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
-    for (const Vector_c& at : BoltPoints(bolt)) {
-        int first = 0;
-        double top = 0, low = 0, high = 0;
-        for (const int other : bolt.parts)
-            if (hit(other, at, axis, searchLength(bolt), low, high) && (!first || high > top)) first = other, top = high;
-        if (first) return first == part;
-    }
-    return false;
-}
-
-}  // namespace
-
 bool ObjectGeometry_i::GetHole(int id, int part, Hole_s& hole) {
     const db_bolt_s* bolt = read<db_bolt_s>(id);
     if (!bolt) return false;
@@ -315,11 +312,12 @@ bool ObjectGeometry_i::GetHole(int id, int part, Hole_s& hole) {
     hole = {};
     hole.slotted = (bolt->slots >> (at - bolt->parts.begin()) & 1) && (bolt->slotX > 0 || bolt->slotY > 0);
     hole.diameter = bolt->hole > 0 ? bolt->hole : bolt->size;
-    if (!hole.slotted && ::catalogs::BoltCatalog_i::Get()->IsCountersunkStandard(bolt->standard) && isUnderHead(*bolt, part)) {
+    if (::catalogs::BoltCatalog_i::Get()->IsCountersunkStandard(bolt->standard) && !HeadsOn(*bolt, part).empty()) {
         const BoltSizes_s sizes = SizesOf(*bolt, 0);
-        hole.countersunk = sizes.headWidth > hole.diameter + 0.01;
+        const double width = hole.diameter + (hole.slotted && bolt->slotType == 1 ? bolt->slotX : 0);  // oversized
+        hole.countersunk = sizes.headWidth > width + 0.01;
         hole.countersink[0] = sizes.headWidth;
-        hole.countersink[1] = sizes.head * (sizes.headWidth - hole.diameter) / (sizes.headWidth - sizes.diameter);
+        hole.countersink[1] = sizes.head * (sizes.headWidth - width) / (sizes.headWidth - sizes.diameter);
     }
     return true;
 }

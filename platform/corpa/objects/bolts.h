@@ -44,6 +44,7 @@ struct BoltStack_s {  // what one bolt goes through; distances along z of the gr
     int parts = 0;
 };
 BoltStack_s StackOf(const db_bolt_s&, const Vector_c& at);
-Ids_t PartsAlong(const db_bolt_s&);  // parts of the model that the bolts hit, from the head on
+std::vector<Vector_c> HeadsOn(const db_bolt_s&, int part);  // where heads lie on the part, or sunk in it; global
+Ids_t PartsAlong(const db_bolt_s&);                         // parts of the model that the bolts hit, from the head on
 
 }  // namespace model::objects

@@ -170,8 +170,8 @@ struct Group_s {
     Vector_c axis, along;  // in the part's system
     model::Hole_s hole;
     double diameter = 0;
-    bool isSlotted = false;
-    char headFace = 0;  // where the head lies; 0: of a part that was laid flat nobody knows the side
+    bool isSlotted = false, isSunk = false;  // isSunk: by the machine, which can't sink a slot
+    char headFace = 0;                       // where the head lies; 0: of a part that was laid flat nobody knows the side
 
     Group_s(const ncPart_t& part, const db_bolt_s& bolt, bool isStud) : bolt(bolt), isStud(isStud) {
         const geoMatrix4x3_t group = model::objects::BoltSystem(bolt).toGlobal;
@@ -182,6 +182,7 @@ struct Group_s {
         models().GetHole(bolt.id, part.id, hole);
         const bool isOversized = hole.slotted && bolt.slotType == 1;
         isSlotted = hole.slotted && !isOversized;
+        isSunk = hole.countersunk && !isSlotted;
         diameter = (hole.diameter > 0.1 ? hole.diameter : bolt.hole) + (isOversized ? bolt.slotX : 0);
         const bool isAcross = std::abs(axis.z) > std::abs(axis.y);
         if (!part.isUnfolded) headFace = isAcross ? (axis.z > 0 ? 'v' : 'h') : axis.y > 0 ? 'o' : 'u';
@@ -239,14 +240,14 @@ void ncBoltHoles_c::CollectGroup(const ncPart_t& part, const db_bolt_s& bolt, bo
             const bool isWeb = face == 'v' || face == 'h';
             Hole_s one{face, reference, at.x, isWeb ? at.y : at.z, rounded(group.diameter), isStud, group.isSlotted};
             one.bolt = bolt.id;
-            if (group.hole.countersunk && face == group.headFace) std::ranges::copy(group.hole.countersink, one.sink), isSunk = true;
+            if (group.isSunk && face == group.headFace) std::ranges::copy(group.hole.countersink, one.sink), isSunk = true;
             if (group.isSlotted) {
                 one.width = place.width, one.height = place.height;
                 one.angle = std::atan2(isWeb ? place.along.y : place.along.z, place.along.x) * 180 / M_PI;
             }
             AddHoleLine(one);
             const bool isSunkFromBehind = face == 'v' && group.headFace == 'h' && drillings.size() == 1;
-            if (group.hole.countersunk && isSunkFromBehind) {
+            if (group.isSunk && isSunkFromBehind) {
                 one.face = 'h', one.diameter = 0, isSunk = true;
                 std::ranges::copy(group.hole.countersink, one.sink);
                 AddHoleLine(one);
@@ -254,7 +255,8 @@ void ncBoltHoles_c::CollectGroup(const ncPart_t& part, const db_bolt_s& bolt, bo
         }
     }
     if (group.hole.countersunk && !isSunk && !places.empty())
-        NcLogFault(tools::FormatText("the countersinks of bolt %d lie where no machine reaches and are missing", bolt.id));
+        NcLogFault(tools::FormatText("the countersinks of bolt %d lie %s and are missing", bolt.id,
+                                     group.isSlotted ? "in slots" : "where no machine reaches"));
     if (skew > 1)
         NcLogFault(tools::FormatText("the holes of bolt %d are skew by %.1f degrees, but drilled square to the face", bolt.id, skew));
 }

@@ -525,6 +525,38 @@ TEST(Numbering, WhatIsBuiltDifferentlyDiffersUnderAnySettings) {
     }
 }
 
+TEST(Numbering, PlatesUnderCountersunkHeadsHaveAMarkOfTheirOwn) {
+    OpenModel model;
+    const auto plate = [&](double z, const char* profile = "PL15") {
+        db_part_s part;
+        part.profile = profile, part.material = "S235JR", part.partNumber = {"P", 1};
+        part.place.depth = 1;
+        return model->CreatePlate(part, {{0, 0, z}, {300, 0, z}, {300, 100, z}, {0, 100, z}});
+    };
+    const auto screwed = [&](const Ids_t& parts, const char* standard, double z) {
+        db_bolt_s bolts;
+        bolts.standard = standard, bolts.size = 12, bolts.hole = 13, bolts.structure = 0x16, bolts.shape = 1, bolts.distX = "200";
+        EXPECT_TRUE(model->CreateBolts(bolts, parts, {50, 50, z}, {250, 50, z}));
+        return bolts.id;
+    };
+    const int lower = plate(0), web = plate(15, "PL20"), upper = plate(35), other = plate(1000), sunk = plate(2000);
+    screwed({lower, web, upper}, "7990", 0);
+    screwed({other}, "7990", 1000);
+    const int screws = screwed({sunk}, "7990", 2000);
+    number();
+    EXPECT_EQ(numberOf(lower), numberOf(upper));
+    EXPECT_EQ(numberOf(lower), numberOf(sunk));
+
+    for (const int id : store::Db().Ids(DB_SCREW))
+        if (const auto* bolts = store::Db().Get<db_bolt_s>(id); bolts->parts.size() == 3 || id == screws)
+            changed<db_bolt_s>(id, [](db_bolt_s& record) { record.standard = "10642-8.8"; });
+    number();
+    EXPECT_EQ(numberOf(lower), numberOf(other)) << "under the nuts nothing has changed";
+    EXPECT_NE(numberOf(lower), numberOf(upper));
+    EXPECT_EQ(numberOf(upper), numberOf(sunk)) << "equal ones still share a mark, wherever the plane of their bolts lies";
+    EXPECT_FALSE(number()) << "a second run changes nothing";
+}
+
 TEST(Numbering, AssembliesFollowTheirWeldsAndSubAssemblies) {
     const OpenModel m;
     Ids_t units, welds, stubs;
