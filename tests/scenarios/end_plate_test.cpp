@@ -7,6 +7,7 @@
 #include "base/options/opt_options.h"
 #include "components/played_application.h"
 #include "corpa/records/component.h"
+#include "corpa/records/component_input.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/dialog_dispatch.h"
@@ -349,4 +350,27 @@ TEST_F(EndPlate, OnATubeTellsThatNobodyGetsAtItsNuts) {
     models().ApplyAttributes(joint, {{"nb", "", 0, 0}});
     models().RunComponent(joint);
     EXPECT_EQ(models().GetJointStatus(joint), 0) << "without bolts it is right";
+}
+
+TEST_F(EndPlate, BelongsToEachCopyOfACustomPart) {
+    const int beam = Beam({0, 0, 3000}, {6000, 0, 3000}), joint = Connect({beam});
+    const std::string own = Told(joint);
+    const int first = models().DefineCustomPart("Frame", "", {column, beam, joint}, {{0, 0, 0}}, true);
+    ASSERT_TRUE(models().RunComponent(first) && models().CommitChanges());
+    EXPECT_EQ(Told(joint), own);
+    const auto place = [&](double x) {
+        db_macro_c_tag part;
+        part.name = "Frame", part.joint_no = -1, part.definition = models().FindDefinition("Frame"), part.points = {{x, 0, 0}};
+        EXPECT_TRUE(models().InsertMacro(part, {}, nullptr) && models().CommitChanges());
+        const Ids_t joints = Members(part.id, DB_JOINT);
+        return joints.size() == 1 ? Told(joints[0]) : std::string();
+    };
+    EXPECT_EQ(place(20000), "PL10*180 20115..20125 -90..90 2790..3210, 4 bolts through 2, 1 fitted, 1 welded");
+
+    model::store::Store_c& library = Db(model::store::DB_LIBRARY);  // in models of before the plate is missing there
+    for (const int member : library.Children(models().FindDefinition("Frame")))
+        for (const int id : library.Children(member)) EXPECT_TRUE(library.Erase(id));
+    EXPECT_EQ(place(40000), "PL10*180 40115..40125 -90..90 2790..3210, 4 bolts through 2, 1 fitted, 1 welded");
+    ASSERT_TRUE(models().RunComponent(first) && models().CommitChanges());
+    EXPECT_EQ(Told(joint), own);
 }

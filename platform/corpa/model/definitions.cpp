@@ -180,11 +180,14 @@ int& nesting() {
     return depth;
 }
 
-void completeMembers(const Ids_t& made) {  // parts need an assembly; shop welds and bolts join them
+void giveAssemblies(const Ids_t& made) {
     for (const int id : made)
         if (const auto* part = db().Get<db_part_s>(id); part && part->type == DB_PART && !part->assembly)
             objects::JoinAssembly(id,
                                   objects::NewAssembly(id, objects::isConcretePart(*part) ? part->castUnitType : 2, part->assemblyNumber));
+}
+
+void joinAssemblies(const Ids_t& made) {  // by shop welds and bolts
     for (const int id : made) {
         if (const auto* bolt = db().Get<db_bolt_s>(id); bolt && bolt->connectAssemblies == 1 && bolt->parts.size() > 1)
             objects::ConnectAssemblies(bolt->parts[0], {bolt->parts.begin() + 1, bolt->parts.end()});
@@ -201,6 +204,34 @@ bool isBetweenPoints(const store::Store_c& database, int id) {
 bool isStretching(int definition) {
     return isBetweenPoints(library(), definition) && integerOf(library(), definition, "__format") >= stretchingFormat;
 }
+
+// Definitions that another one uses. What that one has welded or bolted to their members holds on to the copies that came with it: the
+// members that are built here take their places.
+class InnerComponents_c {
+public:
+    explicit InnerComponents_c(Ids_t components) : components(std::move(components)) {}
+    ~InnerComponents_c() {
+        for (const int id : components) isDone ? objects::DropRest(id) : objects::ForgetRun(id);
+    }
+    InnerComponents_c(const InnerComponents_c&) = delete;
+    InnerComponents_c& operator=(const InnerComponents_c&) = delete;
+
+    bool Build() {
+        return isDone = std::ranges::all_of(components, [](int id) {
+                   const int definition = componentIn(db(), id)->definition;
+                   objects::SetAside(id);
+                   const ComponentRun run(id);
+                   Placement_s placement;
+                   Ids_t made;
+                   return Model_i::Get()->GetPlacement(id, definition, placement) &&
+                          Model_i::Get()->ApplyDefinition(placement, definition, id, made);
+               });
+    }
+
+private:
+    const Ids_t components;
+    bool isDone = false;
+};
 
 // The members of a definition as children of a component. `ids` says what stands for the inputs.
 bool copyMembers(int definition, int component, const geoTransformation_t& place, std::map<int, int> ids, Ids_t& made,
@@ -220,8 +251,10 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
         if (auto* weld = dynamic_cast<db_weld_s*>(&record)) weld->number = 0;
     };
     Transfer_s t{library(), db(), {}, definitionsOnly, true, change, std::move(ids), {}, {}};
-    t.heir = [](int type) {  // of the members that the component had before
-        const int heir = objects::TakeOver(type);
+    t.heir = [&](int member) {  // of the members that the component had before
+        const store::Object_s* row = library().Find(member);
+        const ComponentRun run(t.ids.at(row->father));
+        const int heir = objects::TakeOver(row->type);
         return objects::IsTakenOver(heir) ? heir : 0;
     };
     {
@@ -232,20 +265,29 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
         const bool isPicked = placed && placed->points.size() == 2 && fields->points.size() == 2 && isStretching(definition);
         if (isPicked) StretchMembers(t.inserted, geometry::Distance(fields->points[0], fields->points[1]), placed->points);
     }
-    made = t.inserted;
     if (mapped) *mapped = t.ids;
-    completeMembers(made);
+    Ids_t inner, builtByOthers;  // components among the members
+    std::set<int> below;
+    made.clear();
+    for (const int id : t.inserted) {
+        const db_component_fields_s* one = componentIn(db(), id);
+        if (below.contains(db().Find(id)->father)) {
+            below.insert(id);
+            continue;
+        }
+        made.push_back(id);
+        if (one && one->definition) inner.push_back(id), below.insert(id);
+        if (one && !one->definition && db().Find(id)->father == component) builtByOthers.push_back(id);
+    }
+    giveAssemblies(made);
     for (const int id : made)
         if (const auto* distance = db().Get<db_distance_s>(id); distance && inputs.contains(distance->plane)) TurnToSides(id);
-    for (const int id : Ids_t(made))  // a definition may use others
-        if (const auto* inner = componentIn(db(), id); inner && inner->definition) {
-            const ComponentRun run(id);
-            Placement_s placement;
-            Ids_t more;
-            if (!Model_i::Get()->GetPlacement(id, inner->definition, placement) ||
-                !Model_i::Get()->ApplyDefinition(placement, inner->definition, id, more))
-                return false;
-        }
+    {
+        InnerComponents_c components(inner);
+        if (!components.Build()) return false;
+        joinAssemblies(made);
+    }
+    for (const int id : builtByOthers) objects::MarkForRun(id);  // for their new inputs
     return ApplyVariables(component);
 }
 
@@ -297,7 +339,10 @@ int defineFrom(Record record, int main, const Ids_t& secondaries, const std::vec
     Record definition = record;
     const int stored = library().Insert(definition);
     std::map<int, int> ids;
-    Ids_t travelling = withBelongings(objects);
+    Ids_t travelling = objects;
+    for (const int id : objects)
+        if (componentIn(db(), id)) std::ranges::copy(descendants(db(), id), std::back_inserter(travelling));
+    travelling = withBelongings(travelling);
     const Ids_t joined = withPoints(inputs);
     travelling.insert(travelling.end(), joined.begin(), joined.end());
     if (!stored || !storeMembers(stored, travelling, ids)) return 0;

@@ -89,7 +89,7 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
             t.ids[id] = present->id;
             continue;
         }
-        const int heir = !present && t.heir ? t.heir(row->type) : 0;
+        const int heir = !present && t.heir ? t.heir(id) : 0;
         if (heir) heirs.insert(heir);
         t.ids[id] = present ? present->id : heir ? heir : t.number ? t.number(id) : t.to.NextId();
         rows.emplace_back(row, !present && !heir);

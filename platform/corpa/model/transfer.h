@@ -24,8 +24,8 @@ struct Transfer_s {
     std::map<int, int> ids;   // foreign -> here; may hold some before the start
     Ids_t inserted, updated;  // here
 
-    bool mergesTwins = false;                     // a phase or lot takes over what another one with its number says; else it stays as it is
-    std::function<int(int type)> heir = {};       // an object here that becomes the next of its type, and keeps what users gave it; 0 none
+    bool mergesTwins = false;                   // a phase or lot takes over what another one with its number says; else it stays as it is
+    std::function<int(int foreign)> heir = {};  // an object here that takes its place, and keeps what users gave it; 0 none. Fathers first
     std::function<int(int foreign)> number = {};  // the identifier of a new object, reserved; none: the next one
 };
 

@@ -37,19 +37,31 @@ void setFather(int id, int father) {
     db().SetHeader(id, change);
 }
 
+// What it was before the run began, when that has made it already
+std::shared_ptr<const store::Record_s> takeBack(int id, int component) {
+    std::deque<Aside_s>& successors = used[component];
+    const auto found = std::ranges::find(successors, id, &Aside_s::id);
+    if (found == successors.end()) return find(id)->record;
+    const std::shared_ptr<const store::Record_s> before = found->record;
+    successors.erase(found);
+    return before;
+}
+
 void collect(const Ids_t& ids, int component) {
+    const std::deque<Aside_s> withoutSuccessor = std::exchange(aside[component], {});  // of those who built it anew around this one
     for (const int id : ids) {
         const store::Object_s* row = find(id);
         if (!row || row->type == DB_ASSEMBLY) continue;  // its part finds it again
         if (IsComponentType(row->type)) collect(db().Children(id), id);
         row = find(id);
-        aside[component].push_back({id, row->record});
+        aside[component].push_back({id, takeBack(id, component)});
         const std::shared_ptr<store::Record_s> blank = row->record->Blank().Clone();
         blank->type = row->type;
         blank->id = id;
         db().Update(*blank);
         setFather(id, 0);
     }
+    std::ranges::copy(withoutSuccessor, std::back_inserter(aside[component]));
 }
 
 bool isGiven(const db_number_s& number) { return number.number; }

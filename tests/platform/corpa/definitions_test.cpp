@@ -183,6 +183,82 @@ TEST(Definitions, StayWhileOthersContainThem) {
     for (const char* name : {"Frame", "Bracket", "Plate"}) EXPECT_TRUE(m->DeleteDefinition(name)) << name;
 }
 
+TEST(Definitions, StandardConnectionsInsideThemKeepTheirPlates) {
+    const OpenModel m;
+    const int column = beam({0, 0, 0}, {0, 0, 3000}), girder = beam({0, 0, 2000}, {4000, 0, 2000});
+    db_joint_c_tag joint;
+    joint.joint_no = 101, joint.main = column, joint.secondaries = {girder};
+    const int connection = store::Db().Insert(joint), plate = beam({155, 0, 1850}, {155, 0, 2150}, "PL20*200");
+    db_weld_s weld;
+    ASSERT_TRUE(m->CreateWeld(weld, girder, plate));
+    for (const int id : {plate, weld.id}) store::Db().SetHeader(id, {.father = connection});
+    const int first = m->DefineCustomPart("Frame", "", {column, girder, connection}, {{0, 0, 0}}, true);
+    const auto told = [&](int frame) {
+        std::string text;
+        for (const int id : store::Db().Children(frame))
+            if (store::Db().Find(id)->type == DB_JOINT)
+                for (const int member : store::Db().Children(id)) {
+                    const int type = store::Db().Find(member)->type;
+                    if (type == DB_PART) text += part(member).profile + " ";
+                    if (const auto* seam = store::Db().Get<db_weld_s>(member))
+                        text += "welded to " + part(seam->main).profile + ", " + part(seam->secondary).profile + " ";
+                }
+        return text;
+    };
+    const std::string whole = told(first);
+    EXPECT_NE(whole.find("PL20*200"), std::string::npos) << whole;
+    EXPECT_EQ(told(place("Frame", {0, 5000, 0})), whole);
+    ASSERT_TRUE(m->RunComponent(first));
+    EXPECT_EQ(told(first), whole);
+}
+
+TEST(Definitions, WhatJoinsAnInnerComponentStays) {
+    const OpenModel m;
+    const auto innerPart = [](int component) {
+        for (const int id : store::Db().Children(component))
+            if (store::Db().Find(id)->type == DB_MACRO) return partsIn(id).at(0);
+        return 0;
+    };
+    const int plate = m->DefineCustomPart("Plate", "", {beam({0, 0, 0}, {300, 0, 0}, "PL10*100")}, {{0, 0, 0}}, true);
+    const int girder = beam({0, 0, 0}, {1000, 0, 0});
+    db_weld_s weld;
+    ASSERT_TRUE(m->CreateWeld(weld, girder, partsIn(plate).at(0)));
+    const int first = m->DefineCustomPart("Bracket", "", {girder, plate, weld.id}, {{0, 0, 0}}, true);
+    const auto isWelded = [&](int bracket) {
+        const Ids_t welds = store::Db().Referrers(innerPart(bracket), DB_WELDING);
+        return std::ranges::count_if(welds, [&](int id) { return store::Db().Get<db_weld_s>(id)->main == partsIn(bracket).at(0); }) == 1;
+    };
+    const auto check = [&](int bracket) {
+        EXPECT_TRUE(isWelded(bracket));
+        const int inner = innerPart(bracket), lug = beam({0, 0, 0}, {0, 0, 300});
+        db_weld_s own;
+        ASSERT_TRUE(m->CreateWeld(own, inner, lug));
+        ASSERT_TRUE(m->RunComponent(bracket));
+        EXPECT_EQ(innerPart(bracket), inner) << "drawings know it";
+        EXPECT_TRUE(isWelded(bracket));
+        EXPECT_TRUE(store::Db().Find(own.id)) << "what the user has welded to it";
+    };
+    check(first);
+    check(place("Bracket", {0, 5000, 0}));
+    ASSERT_TRUE(m->StoreDefinition(first, "Bracket", {}));  // now with the inner members, as from the editor
+    check(first);
+    const int next = place("Bracket", {0, 9000, 0});
+    check(next);
+    EXPECT_EQ(partsIn(next).size(), 1u);
+}
+
+TEST(Definitions, ExplodedOnesLeaveNoVariables) {
+    const OpenModel m;
+    const int first = m->DefineCustomPart("Stub", "", {beam({0, 0, 0}, {1000, 0, 0})}, {{0, 0, 0}}, true);
+    db_parameter_s thickness;
+    thickness.name = "Thickness";
+    thickness.value = 20.0;
+    ASSERT_TRUE(store::Db().Insert(thickness, first));
+    ASSERT_TRUE(m->ExplodeComponent(first));
+    EXPECT_EQ(store::Db().Count(DB_PART), 1u);
+    EXPECT_TRUE(m->GetParameterRecords(0).empty());
+}
+
 TEST(Definitions, FormulasSetPropertiesOfMembers) {
     const OpenModel m;
     const int lower = beam({0, 0, 0}, {1000, 0, 0}), upper = beam({0, 200, 0}, {1000, 200, 0});
