@@ -261,6 +261,23 @@ TEST_F(CustomComponents, StandAsTheyWereModelledWhateverTheirUpDirection) {
     }
 }
 
+TEST_F(CustomComponents, AConnectionBecomesAnotherOneButNoDetail) {
+    const auto [column, beam] = Pair({}, {1, 0, 0}, "HEA300", "IPE300");
+    MakeConnection(ModelEndPlate(column, beam), column, beam);
+    const Vector_c at{0, 20000, 0};
+    const auto [main, secondary] = Pair(at, {1, 0, 0}, "HEA300", "IPE300");
+    db_joint_c_tag standard, basePlate;
+    standard.joint_no = 101, basePlate.joint_no = 1101;
+    ASSERT_TRUE(models().InsertComponent(standard, main, {secondary}, {}));
+    ASSERT_TRUE(models().InsertComponent(basePlate, main, {models().StorePoint(at, 3)}, {}));
+    EXPECT_FALSE(models().ChangeComponentType(basePlate.id, "My end plate"));
+    EXPECT_EQ(Db().Get<db_joint_c_tag>(basePlate.id)->joint_no, 1101);
+    ASSERT_TRUE(models().ChangeComponentType(standard.id, "My end plate"));
+    EXPECT_EQ(Box(Members(standard.id, DB_PART).at(0), at, {1, 0, 0}), "145..165 -85..85 -160..160");
+    EXPECT_FALSE(models().ChangeComponentType(standard.id, "1101"));
+    EXPECT_EQ(Members(standard.id, DB_PART).size(), 1u);
+}
+
 TEST_F(CustomComponents, AutomaticConnectionsTakeThem) {
     const auto [column, beam] = Pair({}, {1, 0, 0}, "HEA300", "IPE300");
     MakeConnection(ModelEndPlate(column, beam), column, beam);

@@ -168,7 +168,7 @@ namespace {
 
 // ---- Custom components. Instances find their place by the same rules as their definition did, so its members fit them.
 
-constexpr int pluginFlags = 0x100 | 0x400;
+constexpr int connectionPlugin = 0x100, pluginFlags = connectionPlugin | 0x400;
 enum Position_e { AtMiddle = 0, AtFace = 1 };  // of the main part; else where the secondary part ends
 
 constexpr int customOffset = 1'000'000'000;  // numbers of custom components among the automatic connections
@@ -231,6 +231,13 @@ Vector_c onSection(const db_component_fields_s& component, const PartAxes_s& mai
 }
 
 bool isAtPart(int id) { return read<db_part_s>(id) != nullptr; }
+
+enum Base_e { Parts, Point, Line };  // that a connection, a detail or a seam stands on beside its main part
+Base_e baseOf(const db_joint_c_tag& joint) {
+    Model_i& model = *Model_i::Get();
+    if (!joint.definition) return model.GetDetailBaseNumber(joint.joint_no) > 0 ? Point : Parts;
+    return model.IsSeam(joint.name) ? Line : model.GetMaxSecondaries(joint.name) > 0 ? Parts : Point;
+}
 
 }  // namespace
 
@@ -414,6 +421,12 @@ bool ObjectComponents_i::ExplodeComponent(int id) {
     store::HeaderChange_s change;
     change.father = row->father;
     for (const int member : db().Children(id)) {
+        const int type = typeOf(member);
+        const bool isOwnRule = type == DB_PARAMETER || type == DB_EQUATION || type == DB_DISTANCE;
+        if (isOwnRule && !row->father) {  // left alone it would be one of the model, and of all others
+            db().Erase(member);
+            continue;
+        }
         db().SetHeader(member, change);
         ToArray(member);
     }
@@ -436,16 +449,19 @@ bool ObjectComponents_i::ChangeComponentType(int id, const std::string& to) {
     } else if (const int number = std::atoi(to.c_str()); number > 0 && std::to_string(number) == to) {
         joint.joint_no = number;
         joint.name.clear();
+        joint.classFlags &= ~pluginFlags;
         joint.definition = 0;
         joint.attributes.Clear();
     } else {
         joint.name = to;
         joint.definition = Model_i::Get()->FindDefinition(to);
         if (!joint.definition && !callbacks().IsPluginName(to)) return false;
+        joint.joint_no = -1;
+        joint.classFlags = (joint.classFlags & ~pluginFlags) | (joint.definition ? 0 : connectionPlugin);
         joint.attributes.Clear();
     }
-    const auto isDetail = [](const db_joint_c_tag& one) { return Model_i::Get()->GetDetailBaseNumber(one.joint_no) > 0; };
-    if (!joint.definition && !stored->definition && isDetail(joint) != isDetail(*stored)) return false;  // it stands at a point
+    const auto isPlugin = [](const db_joint_c_tag& one) { return one.classFlags & pluginFlags; };
+    if (!isPlugin(joint) && !isPlugin(*stored) && baseOf(joint) != baseOf(*stored)) return false;
     ChangeBracket bracket;
     return db().Update(joint) && ApplyAttributes(id, toAttributes(&others)) && RunComponent(id);
 }
