@@ -183,9 +183,7 @@ bool DrawingCommands_i::RefreshWeldMark(int id) {  // false: drawn by hand, or i
 
 bool DrawingCommands_i::RefreshWeldMarks(int view) {
     const int viewId = all().GetIdentifierOfWorld(view);
-    if (const drView_s* record = viewId ? state().current->ViewById(viewId) : nullptr)
-        forgetWelds(viewId, leaveEqualWelds(drView_s(*record)));
-    for (const int id : all().GetObjectIds(GR_O_WELD, view)) RefreshWeldMark(id);
+    if (const drView_s* record = viewId ? state().current->ViewById(viewId) : nullptr) followWelds(drView_s(*record));
     if (viewId) markWelds(viewId, true);
     return !all().GetObjectIds(GR_O_WELD, view).empty();
 }

@@ -135,15 +135,13 @@ void leadToMarked(int id) {
     for (const auto& [object, tip] : tips) addLeader(id, mark.position, tip);
 }
 
-namespace {
-int partOfMark(int object, int world) {  // the drawing's, to which it is tied. Holes without bolts have that of a drilled part
+int partOfMark(int object, int world) {
     int part = all().GetDrawingObjectOf(object, world);
     if (const auto* bolts = part ? nullptr : model().Get<db_bolt_s>(object))
         for (const int holed : bolts->parts)
             if (!part) part = all().GetDrawingObjectOf(holed, world);
     return part;
 }
-}  // namespace
 
 void leaveMerged(int world, const std::function<bool(int)>& isGone) {
     DrawingDb_c& db = *state().current;

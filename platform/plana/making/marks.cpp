@@ -799,13 +799,28 @@ void forgetMarks(int viewId) {
 void takeAsMarked(int viewId, const std::set<int>& objects) {
     std::string known;
     for (const int object : objects) known += std::to_string(object) + ' ';
-    state().current->store.SetMeta(knownMarks(viewId), known);
+    for (const std::string& key : {knownMarks(viewId), knownWelds(viewId)}) state().current->store.SetMeta(key, known);
 }
 
-void forgetMarks(int viewId, const std::set<int>& objects) {
-    std::set<int> known = numbersIn(state().current->store.Meta(knownMarks(viewId), std::string()));
-    std::erase_if(known, [&](int object) { return objects.contains(object); });
-    takeAsMarked(viewId, known);
+void forget(Note_e note, const std::set<int>& objects) {
+    for (const int view : objects.empty() ? std::vector<int>() : all().GetViews()) {
+        const model::store::Value_t before = state().current->store.Meta(keyOf(note, view));
+        std::string known;
+        for (const int object : numbersIn(before))
+            if (!objects.contains(object)) known += std::to_string(object) + ' ';
+        if (std::holds_alternative<std::string>(before)) state().current->store.SetMeta(keyOf(note, view), known);
+    }
+}
+
+std::set<int> unmarkedElsewhere(Note_e note, int viewId, const std::function<bool(int, const drView_s&)>& wantsMark) {
+    std::set<int> unmarked;
+    for (const int id : all().GetViews())
+        if (const drView_s* found = id == viewId ? nullptr : state().current->ViewById(id); found && found->view_type != GR_V_3D) {
+            const drView_s other = *found;
+            for (const int object : numbersIn(state().current->store.Meta(keyOf(note, id))))
+                if (!unmarked.contains(object) && wantsMark(object, other)) unmarked.insert(object);
+        }
+    return unmarked;
 }
 
 void markView(int viewId, bool onlyNew, bool isAsked) {
@@ -825,8 +840,16 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
             }
     // What was there the last time and has no mark now has lost it by the user's will.
     const std::string key = knownMarks(viewId);
-    const model::store::Value_t last = store.Meta(key, std::string());
+    const model::store::Value_t last = store.Meta(key);
     const std::set<int> known = onlyNew ? numbersIn(last) : std::set<int>();
+    const auto isUnwantedIn = [&](int object, const drView_s& other) {
+        drPart_s part;
+        if (marked.contains(object) || !store.Read(partOfMark(object, other.world), part)) return false;
+        if (part.model != object) part.model = object, part.kind = GR_K_BOLT;
+        return wantsMark(markSetFor(other, part), part, other);
+    };
+    const std::set<int> unwanted =
+        onlyNew && std::holds_alternative<std::string>(last) ? unmarkedElsewhere(Note_e::Marks, viewId, isUnwantedIn) : std::set<int>();
     const auto* d = store.Get<drDrawing_s>(state().current->PropertiesId());
     const bool anchorPlan = library && !view.part_id && d && d->views.IsAnchorPlanDrawing;  // columns in the plan, bolts in the large views
     const std::set<int> grouped = groupedWithoutMark();
@@ -845,9 +868,12 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
     std::string seen;
     const auto isWanted = [&](int object, const drMarkSet_s& set) {
         if (grouped.contains(object) || (set.create && isOmitted(object, view))) return false;
-        seen += std::to_string(object) + ' ';
         const bool isToldAgain = set.in_all_views || isReadAlone || (tellsBars && model().Get<db_rebar_s>(object));
-        return set.create && !known.contains(object) && markedHere.insert(object).second && (isToldAgain || !marked.contains(object));
+        if (!isToldAgain && !markedHere.contains(object) &&
+            (marked.contains(object) || (!known.contains(object) && unwanted.contains(object))))
+            return false;  // as long as the other view shows it
+        if (set.create || known.contains(object) || markedHere.contains(object)) seen += std::to_string(object) + ' ';
+        return set.create && !known.contains(object) && markedHere.insert(object).second;
     };
 
     EqualMarks_c equal;
@@ -954,15 +980,15 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
     // What gets marks by these settings is as if it were seen for the first time.
     constexpr auto which = [](const drWeldMarks_s& s) { return std::tie(s.create, s.min_filter, s.Subassembly, s.in_all_views); };
     if (which(before.weld_marks.value) != which(welds)) store.SetMeta(knownWelds(now.id), std::nullopt);
-    std::string known;
+    std::set<int> wanted;
     for (const int object : numbersIn(store.Meta(knownMarks(now.id)))) {
         drPart_s part;
         if (!all().ReadPartRecord(object, now.world, part)) part.model = object, part.kind = all().GetModelObjectKind(object);
         const drMarkSet_s was = markSetFor(before, part), set = markSetFor(now, part);
         const bool isNew = wantsMark(set, part, now) && (!wantsMark(was, part, now) || (set.in_all_views && !was.in_all_views));
-        if (!isNew) known += std::to_string(object) + ' ';
+        if (isNew) wanted.insert(object);
     }
-    store.SetMeta(knownMarks(now.id), known);
+    forget(Note_e::Marks, wanted);
     markView(now.id, true);
 }
 

@@ -3,6 +3,7 @@
 // What the settings of drawings and views ask of single marks and sections, and of the parts of sub-assemblies.
 
 #include "plana/making/making.h"
+#include "plana/making/notes.h"
 #include "plana/selection.h"
 
 namespace drawings {
@@ -25,11 +26,14 @@ void leaveToGrid(int set);                                 // a chain that tells
 std::vector<int> followBases(const drDrawing_s&);          // the large views of anchor plans; answers those that are new or others now
 std::optional<std::set<int>> baseViewsOf(int anchorPlan);  // that it has made; none: it was saved before plans remembered them
 void forgetMarks(int viewId);                              // and marked, even where the user has deleted a mark
-void forgetMarks(int viewId, const std::set<int>& objects);
-void leaveToGroupingMarks(int viewId);  // deletes the marks of what the mark of a dimension line tells
+void leaveToGroupingMarks(int viewId);                     // deletes the marks of what the mark of a dimension line tells
 
 std::set<int> numbersIn(const model::store::Value_t& list);
-std::string knownWelds(int viewId);                        // under which a view remembers the welds that it has seen
-void forgetWelds(int viewId, const std::set<int>& welds);  // they get marks as if they were new
+std::string knownWelds(int viewId);  // under which a view remembers the welds that it has marked
+// Of all views, marks or welds: these objects get marks as if they were new.
+void forget(Note_e, const std::set<int>& objects);
+// What other views show and once had marked, and what the user has left there without a mark: no view tells it in their place.
+std::set<int> unmarkedElsewhere(Note_e, int viewId, const std::function<bool(int object, const drView_s& other)>& isUnmarked);
+void followWelds(const drView_s&);  // its marks; no weld gets its first one
 
 }  // namespace drawings

@@ -263,7 +263,7 @@ void followParts(const drView_s& view, const std::set<int>& own, const std::vect
     std::map<int, Vector_c> tips;  // of weld marks
     for (const int id : all().GetObjectIds(GR_O_WELD, view.world))
         if (const auto* mark = db.store.Get<drWeldMark_s>(id)) tips[id] = mark->base.point;
-    all().RefreshWeldMarks(view.world);
+    followWelds(view);
     for (const auto& [id, before] : tips)
         if (drWeldMark_s mark;
             own.contains(id) && all().ReadRecord(id, mark) && !mark.fixed && goesAlong(map, before, mark.base.point, mark.position))
@@ -291,7 +291,7 @@ void deleteMarksOf(const std::set<int>& objects, int viewId) {  // so that they 
     leaveMerged(world, [&](int marked) { return objects.contains(marked); });
     for (const int id : all().GetObjectIds(GR_O_MARK, world))
         if (objects.contains(all().GetModelObject(id))) all().DeleteObjectById(id);
-    forgetMarks(viewId, objects);
+    forget(Note_e::Marks, objects);
 }
 
 // How deep the view is in which a section is marked tells how high the section is.

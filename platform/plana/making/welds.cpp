@@ -132,39 +132,18 @@ bool isOmitted(const db_weld_s& weld) {  // when all of its seams are of that ty
 
 std::string knownWelds(int viewId) { return keyOf(Note_e::Welds, viewId); }
 
-void forgetWelds(int viewId, const std::set<int>& welds) {
-    if (welds.empty()) return;
-    std::string known;
-    for (const int weld : numbersIn(state().current->store.Meta(knownWelds(viewId))))
-        if (!welds.contains(weld)) known += std::to_string(weld) + ' ';
-    state().current->store.SetMeta(knownWelds(viewId), known);
+namespace {
+
+bool wantsMark(int id, const drView_s& view) {
+    const drWeldMarks_s& s = view.weld_marks.value;
+    const auto* weld = model().Get<db_weld_s>(id);
+    if (!weld || !s.create || std::max(weld->seams[0].size, weld->seams[1].size) < s.min_filter || isOmitted(*weld)) return false;
+    return s.Subassembly || !isOfSubAssembly(view, weld->main) || !isOfSubAssembly(view, weld->secondary);
 }
 
-void markWelds(int viewId, bool onlyNew) {
-    const drView_s* found = state().current->ViewById(viewId);
-    if (!found || !found->weld_marks.value.create || found->view_type == GR_V_3D || !found->curve.empty()) return;
-    const drView_s view = *found;
-    const drWeldMarks_s& s = view.weld_marks.value;
+void addWeldMarks(const drView_s& view, const std::vector<int>& welds) {  // equal ones share one
     Taken_s taken{takenIn(view.world), {}};
-    Store_c& store = state().current->store;
-    const std::set<int> known = onlyNew ? numbersIn(store.Meta(knownWelds(viewId))) : std::set<int>();
-    std::string seen;
-    std::vector<int> wanted;
-    std::set<int> marked;
-    for (const int id : s.in_all_views ? all().GetObjectIds(GR_O_WELD, view.world) : all().GetObjectIds(GR_O_WELD)) {
-        marked.insert(all().GetModelObject(id));
-        for (const int weld : equalWelds(id)) marked.insert(weld);
-    }
-    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART_WELD, view.world)) {
-        const int weldId = all().GetModelObject(id);
-        const auto* weld = model().Get<db_weld_s>(weldId);
-        if (!weld || std::max(weld->seams[0].size, weld->seams[1].size) < s.min_filter || isOmitted(*weld)) continue;
-        if (!s.Subassembly && isOfSubAssembly(view, weld->main) && isOfSubAssembly(view, weld->secondary)) continue;
-        seen += std::to_string(weldId) + ' ';
-        if (known.contains(weldId)) continue;  // without a mark by the user's will
-        if (!marked.contains(weldId)) wanted.push_back(weldId);
-    }
-    for (EqualWelds_s& equal : groupWelds(view, wanted)) {
+    for (EqualWelds_s& equal : groupWelds(view, welds)) {
         if (equal.mark) {
             std::ranges::copy(equalWelds(equal.mark), std::back_inserter(equal.welds));
             setEqualWelds(equal.mark, equal.welds);
@@ -174,6 +153,51 @@ void markWelds(int viewId, bool onlyNew) {
         equal.welds.erase(equal.welds.begin());
         addWeldMark(view, first, taken, equal.welds);
     }
+}
+
+}  // namespace
+
+void followWelds(const drView_s& view) {
+    std::vector<int> different;  // they had the mark of others
+    for (const int weld : leaveEqualWelds(view))
+        if (wantsMark(weld, view)) different.push_back(weld);
+    for (const int id : all().GetObjectIds(GR_O_WELD, view.world)) all().RefreshWeldMark(id);
+    if (!different.empty()) addWeldMarks(view, different);
+}
+
+void markWelds(int viewId, bool onlyNew) {
+    const drView_s* found = state().current->ViewById(viewId);
+    if (!found || !found->weld_marks.value.create || found->view_type == GR_V_3D || !found->curve.empty()) return;
+    const drView_s view = *found;
+    const bool isToldAgain = view.weld_marks.value.in_all_views;
+    Store_c& store = state().current->store;
+    const model::store::Value_t last = store.Meta(knownWelds(viewId));
+    const std::set<int> known = onlyNew ? numbersIn(last) : std::set<int>();
+    std::set<int> marked, markedHere;
+    for (const int id : all().GetObjectIds(GR_O_WELD)) {
+        std::vector<int> welds = equalWelds(id);
+        welds.push_back(all().GetModelObject(id));
+        marked.insert(welds.begin(), welds.end());
+        if (all().GetViewOfObject(id) == view.world) markedHere.insert(welds.begin(), welds.end());
+    }
+    const auto isUnwantedIn = [&](int weld, const drView_s& other) {
+        return !marked.contains(weld) && all().GetDrawingObjectOf(weld, other.world) && wantsMark(weld, other);
+    };
+    const std::set<int> unwanted = onlyNew && !isToldAgain && std::holds_alternative<std::string>(last)
+                                       ? unmarkedElsewhere(Note_e::Welds, viewId, isUnwantedIn)
+                                       : std::set<int>();
+    std::string seen;
+    std::vector<int> wanted;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART_WELD, view.world)) {
+        const int weld = all().GetModelObject(id);
+        if (!wantsMark(weld, view)) continue;
+        const bool isKnown = known.contains(weld), isMarked = markedHere.contains(weld);
+        if (!isToldAgain && !isMarked && (marked.contains(weld) || (!isKnown && unwanted.contains(weld))))
+            continue;  // as long as the other view shows it
+        seen += std::to_string(weld) + ' ';
+        if (!isKnown && !isMarked) wanted.push_back(weld);  // else it has none by the user's will
+    }
+    addWeldMarks(view, wanted);
     store.SetMeta(knownWelds(viewId), seen);
 }
 

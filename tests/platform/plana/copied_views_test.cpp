@@ -126,6 +126,36 @@ TEST_F(CopiedViews, DrawingsOfSeveralTellWhatTheirSourcesDo) {
     drawings::Register(settings);
 }
 
+TEST_F(CopiedViews, ClonesHaveTheWeldMarksOfTheirPatternOrNone) {
+    const auto girder = [&](double y, double length) {
+        const int whole = Beam({0, y, 0}, {length, y, 0});
+        for (const double x : {500, 2500})
+            Weld(whole, Plate("PL10", {{x, y - 139.3, 3.55}, {x, y - 139.3, 70}, {x, y + 139.3, 70}, {x, y + 139.3, 3.55}}), 4, false);
+        return library->GetAssemblyOf(whole);
+    };
+    const int first = girder(0, 3000), second = girder(2000, 3200), third = girder(4000, 3400);
+    Commit();
+    Number();
+    Commit();
+    const int pattern = MakeDrawing(KIND_ASSEMBLY, first);
+    ASSERT_TRUE(all.OpenDrawing(pattern, 0));
+    ASSERT_EQ(all.GetObjectIds(GR_O_WELD).size(), 2u);
+    all.DeleteObjectById(all.GetObjectIds(GR_O_WELD).front());
+    all.CloseDrawing("save");
+    DrawingCloningOptions none;
+    none.modellingWelds = 0;
+    for (const auto& [object, options, marks] : {std::tuple(second, DrawingCloningOptions(), 1u), std::tuple(third, none, 0u)}) {
+        ASSERT_EQ(all.GetCloner("drawing_cloning.log")->CloneForObjects(options, {object}, KIND_ASSEMBLY, pattern, nullptr), 1);
+        const int clone = all.GetDrawingOfObject(object, KIND_ASSEMBLY);
+        for (const bool isUpdated : {false, true}) {
+            ASSERT_TRUE(!isUpdated || Update(clone));
+            ASSERT_TRUE(all.OpenDrawing(clone, 0));
+            EXPECT_EQ(all.GetObjectIds(GR_O_WELD).size(), marks) << isUpdated;
+            all.CloseDrawing("no");
+        }
+    }
+}
+
 TEST_F(CopiedViews, ClonesMarkWhatIsLeftOfSeveralEqualParts) {
     const auto girder = [&](double y, const std::vector<double>& places) {
         const int whole = Beam({0, y, 0}, {3000, y, 0});

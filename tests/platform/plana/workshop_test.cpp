@@ -274,6 +274,72 @@ TEST_F(WorkshopDrawings, AnUpdateTellsWhatIsNewAndForgetsWhatIsGone) {
     for (const char* holes : {"2 Ø18", "4 Ø12", "4 Ø22"}) EXPECT_EQ(marks.count(holes), 1u) << holes;
 }
 
+TEST_F(WorkshopDrawings, MarkWhatSeveralViewsShowOnceWhicheverOfThemGoes) {
+    const int column = Beam({0, 0, -300}, {0, 0, 3000}, "HEA200"), bracket = Beam({100, 0, 0}, {600, 0, 0}, "IPE200");
+    Weld(column, bracket, 6, true);
+    Commit();
+    Number();
+    Commit();
+    Set([](drDrawing_s& d) { d.views.cre_top_view = 2, d.views.cre_end_views = d.views.cre_cuts = 0; });
+    const auto plans = [&] {
+        return Draw("G   [1]", [&] {
+            all.CreateDrawing("G   [1]", 0, KIND_GENERAL, "", {"Plan", "", "", ""});
+            for (int i = 0; i < 2; ++i) {
+                applView_t level = Level0();
+                level.depth_up = level.depth_down = 500;
+                model::store::Db(1).Insert(level);
+                grclaView_c pattern;
+                all.PrepareGAView(pattern);
+                EXPECT_TRUE(all.AddModelViews({level.id}, pattern));
+            }
+        });
+    };
+    const auto views = [&] { return MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(column)); };
+    const auto marks = [&](int drawing) {
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        const std::pair found(all.GetObjectIds(GR_O_MARK).size(), all.GetObjectIds(GR_O_WELD).size());
+        EXPECT_TRUE(all.CloseDrawing("no"));
+        return found;
+    };
+    for (const auto& make : {std::function<int()>(plans), {views}})
+        for (const bool isViewDeleted : {true, false}) {
+            const int drawing = make();
+            const std::pair before = marks(drawing);
+            EXPECT_EQ(before.first, 2u);
+            ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+            EXPECT_EQ(all.GetViews().size(), 2u);
+            if (isViewDeleted) all.DeleteObjectById(all.GetViews().front());
+            for (const int type : {GR_O_MARK, GR_O_WELD})
+                for (const int id : isViewDeleted ? Ids_t() : all.GetObjectIds(type)) all.DeleteObjectById(id);
+            ASSERT_TRUE(all.CloseDrawing("save") && Update(drawing));
+            EXPECT_EQ(marks(drawing), isViewDeleted ? before : std::pair(size_t(0), size_t(0)));
+            all.DeleteDrawing(drawing);
+        }
+}
+
+TEST_F(WorkshopDrawings, GetNoNewWeldMarksWhileTheyAreFrozen) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    const auto addPlate = [&](double x) {
+        Weld(beam, Plate("PL10", {{x, -139.3, 3.55}, {x, -139.3, 70}, {x, 139.3, 70}, {x, 139.3, 3.55}}), 4, false);
+        Commit();
+        Number();
+        Commit();
+    };
+    addPlate(500);
+    const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
+    all.SetDrawingLocks(drawing, 2);
+    addPlate(2500);
+    const auto marks = [&] {
+        EXPECT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+        const std::pair found(all.GetObjectIds(GR_O_MARK).size(), all.GetObjectIds(GR_O_WELD).size());
+        all.CloseDrawing("no");
+        return found;
+    };
+    EXPECT_EQ(marks(), std::pair(size_t(2), size_t(1)));
+    all.SetDrawingLocks(drawing, 0);
+    EXPECT_EQ(marks(), std::pair(size_t(3), size_t(2)));
+}
+
 TEST_F(WorkshopDrawings, TellWhereEqualPlatesLieAlsoWhenTheFirstOneGoes) {
     beam = Beam({0, 0, 0}, {3000, 0, 0});
     std::vector<int> plates;
