@@ -1,7 +1,6 @@
 #include "calvix/connectivity.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <ranges>
 
 #include "calvix/state.h"
@@ -20,30 +19,6 @@ T attributeOf(int part, const char* name) {
 }
 
 }  // namespace
-
-Ids_t ReadConnectedParts(const std::string& text) {
-    Ids_t ids;
-    constexpr char separators[] = " ,:;";
-    for (size_t at = text.find_first_not_of(separators); at != text.npos;) {
-        const size_t end = std::min(text.find_first_of(separators, at), text.size());
-        std::string piece = text.substr(at, end - at);
-        const size_t digits = piece.find_first_not_of("-+");
-        int base = 10;
-        if (digits != piece.npos && (piece[digits] == 'o' || piece[digits] == 'O')) base = 8, piece.erase(digits, 1);
-        if (digits != piece.npos && (piece.substr(digits, 2) == "0x" || piece.substr(digits, 2) == "0X")) base = 16;
-        if (const int id = static_cast<int>(std::strtol(piece.c_str(), nullptr, base))) ids.push_back(id);
-        at = text.find_first_not_of(separators, end);
-    }
-    return ids;
-}
-
-std::string WriteConnectedParts(const Ids_t& ids) {
-    std::string text;
-    for (const bool wanted : {true, false})
-        for (const int id : ids)
-            if (id && (id > 0) == wanted) text += (text.empty() ? "" : " ") + std::to_string(id);
-    return text;
-}
 
 Joins_c::Joins_c(const db_analysis_model_s& of) : model(of) {
     for (const PartConnection_s& connection : model.connections) {

@@ -9,14 +9,12 @@
 #include <vector>
 
 #include "calvix/records.h"
+#include "corpa/objects/partner_lists.h"
 
 namespace analysis {
 
-// What a user wants for a part in all analysis models stands in its attributes: a list of the parts that it is joined to, negative where it
-// must not be, and whether it is joined to no others.
-constexpr char connectedPartsAttribute[] = "AD_clash_with", onlyThoseAttribute[] = "AD_excl_clash_with";
-Ids_t ReadConnectedParts(const std::string&);  // separated by blanks, commas, colons or semicolons; without zeros
-std::string WriteConnectedParts(const Ids_t&);
+using model::objects::connectedPartsAttribute, model::objects::onlyThoseAttribute;
+using model::objects::ReadConnectedParts, model::objects::WriteConnectedParts;
 
 struct Join_s {
     int status = CONNECTION_AUTOMATIC;

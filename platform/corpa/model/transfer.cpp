@@ -8,6 +8,7 @@
 
 #include "corpa/model/dump.h"
 #include "corpa/model/texts.h"
+#include "corpa/objects/partner_lists.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/service_records.h"
 
@@ -61,6 +62,27 @@ void renumberSpecial(store::Record_s& record, const std::function<int(int)>& new
         series->seen.clear();
         series->seen.Put(std::move(seen));
     }
+}
+
+// What a user gave them. Each store has its own identifiers of a part's partners; those that it doesn't hold may be any.
+bool sameAttributes(const store::Store_c& a, const store::Object_s& one, const store::Store_c& b, const store::Object_s& other) {
+    const auto read = [](const store::Store_c& database, const store::Object_s& row, std::vector<std::string>& partners) {
+        store::Attributes_t attributes = row.attributes ? *row.attributes : store::Attributes_t();
+        const store::Value_t* list = attributes.Get(objects::connectedPartsAttribute);
+        const std::string* text = list ? std::get_if<std::string>(list) : nullptr;
+        Ids_t ids = text ? objects::ReadConnectedParts(*text) : Ids_t();
+        std::ranges::stable_partition(ids, [](int id) { return id > 0; });
+        for (const int id : ids) {
+            const store::Object_s* partner = database.Find(std::abs(id));
+            partners.push_back((id > 0 ? "+" : "-") + (partner ? partner->guid.Text() : std::string()));
+        }
+        attributes.Set(objects::connectedPartsAttribute, std::nullopt);
+        return attributes;
+    };
+    std::vector<std::string> partners, others;
+    return read(a, one, partners) == read(b, other, others) && std::ranges::equal(partners, others, [](const auto& p, const auto& q) {
+               return p[0] == q[0] && (p == q || p.size() == 1 || q.size() == 1);
+           });
 }
 
 }  // namespace
@@ -126,6 +148,7 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
             const auto* text = name.Text() == "__LabelContentId" ? std::get_if<int32_t>(&value) : nullptr;
             attributes.Set(name.Text(), text ? store::Value_t(newId(*text)) : value);
         }
+        objects::RenumberPartners(attributes, newId);
         t.to.SetAttributes(id, std::move(attributes));
         store::HeaderChange_s header;
         if (!t.asNew) header.guid = row->guid;
@@ -145,8 +168,7 @@ bool sameContent(const store::Store_c& a, const store::Object_s& one, const stor
         };
     };
     if (one.type != other.type || fieldsAsText(*one.record, namesIn(a)) != fieldsAsText(*other.record, namesIn(b))) return false;
-    const store::Attributes_t none;
-    return (one.attributes ? *one.attributes : none) == (other.attributes ? *other.attributes : none);
+    return (!one.attributes && !other.attributes) || sameAttributes(a, one, b, other);
 }
 
 }  // namespace model

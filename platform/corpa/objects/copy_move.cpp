@@ -11,6 +11,7 @@
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/partner_lists.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/treated_faces.h"
@@ -251,7 +252,11 @@ private:
             if (isCancelled(done++, 2 * made.size())) return false;
             const store::Object_s* row = find(id);
             const auto father = copies.find(row->father);
-            const store::Attributes_t attributes = AttributesOfCopy(*row);
+            store::Attributes_t attributes = AttributesOfCopy(*row);
+            RenumberPartners(attributes, [&](int other) {
+                const auto found = copies.find(other);
+                return found != copies.end() ? found->second : find(other) && reaches(id, by, other) ? other : 0;
+            });
             Move(*copy, by);
             copy->id = copies[id];
             copy->state = 0;

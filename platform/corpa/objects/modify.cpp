@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <ctime>
+#include <optional>
 
 #include "corpa/model/analysis_callbacks.h"
 #include "corpa/model/model.h"
@@ -11,6 +12,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/magnets.h"
+#include "corpa/objects/partner_lists.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/treated_faces.h"
@@ -65,6 +67,24 @@ public:
             if (const double away = Distance(on, p); away < nearest) nearest = away, best = {i, on, from[i] + Distance(points[i], on)};
         }
         return best;
+    }
+    // How far along it a bar stands that leans against it or crosses it; nothing: it is none, or runs along.
+    std::optional<double> Foot(int id) const {
+        const db_part_s* part = read<db_part_s>(id);
+        if (!isDivisible(part)) return {};
+        const std::vector<Vector_c> bar = Axis_c(*part).points;
+        std::optional<double> foot;
+        double nearest = 1e300;
+        for (size_t i = 0; i + 1 < bar.size(); ++i)
+            for (size_t leg = 0; leg + 1 < points.size(); ++leg) {
+                const Vector_c way = bar[i + 1] - bar[i], along = Along(leg), from = bar[i] - points[leg];
+                const double skew = Dot(way, along), across = Dot(way, way) - skew * skew;
+                if (across < 0.01 * Dot(way, way)) continue;
+                const Vector_c p = bar[i] + way * std::clamp((Dot(from, along) * skew - Dot(from, way)) / across, 0.0, 1.0);
+                const Place_s place = Nearest(p);
+                if (const double away = Distance(place.on, p); away < nearest) nearest = away, foot = place.at;
+            }
+        return foot;
     }
     bool Reach(int id, double& low, double& high) const {  // from where to where an object lies
         if (const db_cut_s* cut = read<db_cut_s>(id)) {
@@ -134,6 +154,21 @@ double distanceOutside(const std::vector<Vector_c>& contour, const Vector_c& p) 
         least = std::min(least, Distance(p, a + u * std::clamp(Dot(p - a, u) / std::max(Dot(u, u), 1e-12), 0.0, 1.0)));
     }
     return isInside ? 0 : least;
+}
+
+// Where a bar that leans against a plane or crosses it meets it; nothing: it is none, or lies along it.
+std::optional<Vector_c> footIn(const geoTransformation_t& plane, int id) {
+    const db_part_s* part = read<db_part_s>(id);
+    std::optional<Vector_c> foot;
+    double nearest = 1e300;
+    const std::vector<Vector_c> bar = isDivisible(part) ? Axis_c(*part).points : std::vector<Vector_c>();
+    for (size_t i = 0; i + 1 < bar.size(); ++i) {
+        const Vector_c a = geometry::TransformPoint(plane.toLocal, bar[i]), b = geometry::TransformPoint(plane.toLocal, bar[i + 1]);
+        if (std::abs(a.z - b.z) < 0.1 * Distance(a, b)) continue;
+        const Vector_c p = a + (b - a) * std::clamp(a.z / (a.z - b.z), 0.0, 1.0);
+        if (std::abs(p.z) < nearest) nearest = std::abs(p.z), foot = {p.x, p.y, 0};
+    }
+    return foot;
 }
 
 // Where an object lies in a plane, by points spread over it.
@@ -294,6 +329,15 @@ void shareChamfer(const db_chamfer_s& chamfer, int second, const geoTransformati
 
 // Each thing on a plate goes to the piece where it lies.
 void shareUsers(int first, int second, const geoTransformation_t& plane, const std::array<std::vector<Vector_c>, 2>& contours) {
+    const auto isOnSecond = [&](const Vector_c& p) { return distanceOutside(contours[1], p) < distanceOutside(contours[0], p); };
+    const auto placesOf = [&](int id, bool isPartner) {
+        const std::optional<Vector_c> foot = isPartner ? footIn(plane, id) : std::nullopt;
+        return foot ? std::vector{*foot} : spread(id, plane);
+    };
+    SharePartners(first, second, [&](int partner) {
+        const std::vector<Vector_c> points = placesOf(partner, true);
+        return 2 * std::ranges::count_if(points, isOnSecond) > std::ssize(points);
+    });
     for (const int user : db().Referrers(first)) {
         if (!liesOn(user, first)) continue;
         const store::Object_s* row = find(user);
@@ -309,9 +353,8 @@ void shareUsers(int first, int second, const geoTransformation_t& plane, const s
         int other = user;  // of a weld or connection it is the partner that shows where it is
         for (const int partner : joins ? Model_i::Get()->GetConnection(user).parts : Ids_t())
             if (partner != first) other = partner;
-        const std::vector<Vector_c> points = spread(other, plane);
-        const auto onSecond = std::ranges::count_if(
-            points, [&](const Vector_c& p) { return distanceOutside(contours[1], p) < distanceOutside(contours[0], p); });
+        const std::vector<Vector_c> points = placesOf(other, other != user);
+        const auto onSecond = std::ranges::count_if(points, isOnSecond);
         if (!onSecond) continue;
         const bool isWhole = onSecond == std::ssize(points);
         if (isWhole || joins || row->type == DB_REBAR) {
@@ -661,6 +704,20 @@ int split(int id, const Vector_c& at) {
     const Vector_c cutAt = isAskew ? axes.frame.end : where,
                    cutAcross = isAskew ? Normalised(axes.frame.end - axes.frame.start) : axis.Along(leg);
 
+    const auto reach = [&](int other, bool isPartner, double& low, double& high) {  // from the joint
+        const std::optional<double> foot = isPartner ? axis.Foot(other) : std::nullopt;
+        if (foot && std::abs(*foot - joint) > InLine)
+            low = high = *foot;
+        else if (!axis.Reach(other, low, high))
+            return false;
+        low -= joint, high -= joint;
+        return true;
+    };
+    SharePartners(id, made, [&](int partner) {
+        double low = 0, high = 0;
+        return reach(partner, true, low, high) && low + high > 0;
+    });
+
     // Everything on the part goes to the piece where it lies; what reaches over the joint belongs to both.
     for (const int user : db().Referrers(id)) {
         if (!liesOn(user, id)) continue;
@@ -671,8 +728,7 @@ int split(int id, const Vector_c& at) {
             for (const int partner : connection.parts)
                 if (partner != id) other = partner;
         double low = 0, high = 0;
-        if (!axis.Reach(other, low, high)) continue;
-        low -= joint, high -= joint;
+        if (!reach(other, other != user, low, high)) continue;
         if (high <= PointTolerance) continue;
         if (low >= -PointTolerance || row->type == DB_WELDING || IsComponentType(row->type)) {
             if (low + high > 0) Redirect(user, id, made);
@@ -827,6 +883,7 @@ int ObjectChanges_i::Combine(int a, int b) {
     const bool areBothTwins = twins[0] && twins[1] && twins[0] != b && CheckCombine(twins[0], twins[1]) != 4;
     if (areBothTwins && std::ranges::any_of(twins, productmodel::RefuseLocked)) return 0;
     ChangeBracket bracket;
+    JoinPartners(a, b);
     analysisCallbacks().AnalysisOp07(a, b);
     PartAxes_s first, second;
     const db_part_s one = *read<db_part_s>(a), other = *read<db_part_s>(b);

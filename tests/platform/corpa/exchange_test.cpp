@@ -395,7 +395,8 @@ TEST(Exchange, AnotherModelIsImportedOnceAndCopiedAsOftenAsWanted) {
     std::filesystem::create_directory(m.folder + "/other");
     const std::string other = m.folder + "/other/other.db1";
     ASSERT_TRUE(openModel(other, true));
-    addPart("THEIRS", "IPE300", {700, 0, 0}, {6000, 0, 0});
+    const int theirs = addPart("THEIRS", "IPE300", {700, 0, 0}, {6000, 0, 0}), post = addPart("POST", "HEA300", {0, 0, 0}, {0, 0, 3000});
+    ASSERT_TRUE(m->SetAttribute(theirs, "AD_clash_with", std::to_string(post)));  // joined by hand for the analysis
     m->CommitChanges();
     ASSERT_TRUE(saveModel());
 
@@ -411,16 +412,19 @@ TEST(Exchange, AnotherModelIsImportedOnceAndCopiedAsOftenAsWanted) {
     unsigned errors = 0;
     EXPECT_EQ(m->ImportModel(m.folder + "/other", {}, errors), 0);
     EXPECT_EQ(application.partsSaved, 1u) << "an autosave comes first";
-    EXPECT_EQ(store::Db().Count(DB_PART), 2u);
+    EXPECT_EQ(store::Db().Count(DB_PART), 3u);
     EXPECT_EQ(m->ImportModel(m.folder + "/other", {}, errors), 3) << "identical";
     EXPECT_EQ(m->ImportModel(m.folder + "/nowhere", {}, errors), 2);
     Ids_t created;
     for (int time = 0; time < 2; ++time) {
         EXPECT_EQ(m->CopyFromModel(m.folder + "/other", "1", false, created), 1);
-        ASSERT_EQ(created.size(), 1u);
+        ASSERT_EQ(created.size(), 2u);
         EXPECT_EQ(store::Db().Get<db_part_s>(created[0])->name, "THEIRS");
+        std::string partner;
+        EXPECT_TRUE(m->GetAttribute(created[0], "AD_clash_with", partner));
+        EXPECT_EQ(partner, std::to_string(created[1]));
     }
-    EXPECT_EQ(store::Db().Count(DB_PART), 4u);
+    EXPECT_EQ(store::Db().Count(DB_PART), 7u);
     EXPECT_EQ(m->CopyFromModel(m.folder + "/other", "2-9", false, created), 0);
     EXPECT_TRUE(m->HasUnsavedChanges());
 }

@@ -180,3 +180,54 @@ TEST(Copies, OfWeldsWaitForTheirOwnNumber) {
     const int copied = m->GetWelds(m->CopyObjects({column, rib}, {5000, 0, 0}, 1).at(0)).at(0);
     EXPECT_EQ(read<db_weld_s>(copied).number, 0);
 }
+
+TEST(Pieces, KeepWhatLeansAgainstThemWhereItStands) {
+    const OpenModel m;
+    const auto plate = [&](const std::vector<Vector_c>& corners) {
+        db_part_s part;
+        part.profile = "PL20";
+        return m->CreatePlate(part, corners);
+    };
+    const int chord = beam({0, 0, 0}, {5000, 0, 0}), floor = plate({{0, 3000, 0}, {5000, 3000, 0}, {5000, 6000, 0}, {0, 6000, 0}});
+    for (const bool isPlate : {false, true}) {
+        const double y = isPlate ? 4000 : 0;
+        const int main = isPlate ? floor : chord;
+        const int diagonal = beam({2000, y, 0}, {4800, y, -2000}, "HEA100"), other = beam({3000, y, 0}, {200, y, -2000}, "HEA100");
+        db_weld_s weld, second;
+        weld.connectAssemblies = second.connectAssemblies = 1;
+        ASSERT_TRUE(m->CreateWeld(weld, main, diagonal) && m->CreateWeld(second, main, other));
+        const int piece = isPlate ? m->SplitByPolygon(main, {{2500, 2000, 0}, {2500, 7000, 0}}) : m->Split(main, {2500, 0, 0});
+        ASSERT_TRUE(piece);
+        const bool isFirstAtOrigin = m->GetMass(main).moment.x / m->GetMass(main).volume < 2500;
+        EXPECT_EQ(m->GetMainPart(diagonal), isFirstAtOrigin ? main : piece) << isPlate;
+        EXPECT_EQ(m->GetMainPart(other), isFirstAtOrigin ? piece : main) << isPlate;
+    }
+}
+
+// Parts that the user has joined by hand for the analysis, or keeps apart
+TEST(Copies, AreJoinedToTheCopiesOfTheirPartners) {
+    const OpenModel m;
+    const int post = beam({0, 0, 0}, {0, 0, 3000}), girder = beam({500, 0, 3000}, {6000, 0, 3000}),
+              brace = beam({6000, 0, 0}, {6500, 0, 3000});
+    const auto list = [&](int part) {
+        std::string text;
+        m->GetAttribute(part, "AD_clash_with", text);
+        return text;
+    };
+    const auto number = [](int id) { return std::to_string(id); };
+    int isExclusive = 0;
+    ASSERT_TRUE(m->SetAttribute(girder, "AD_clash_with", number(post) + " -" + number(brace)) &&
+                m->SetAttribute(girder, "AD_excl_clash_with", 1));
+    const Ids_t frame = m->CopyObjects({post, girder, brace}, {0, 6000, 0}, 1);
+    EXPECT_EQ(list(frame[1]), number(frame[0]) + " -" + number(frame[2]));
+    EXPECT_TRUE(m->GetAttribute(frame[1], "AD_excl_clash_with", isExclusive));
+    const int alone = m->CopyObjects({girder}, {0, 6000, 0}, 1).at(0);
+    EXPECT_EQ(list(alone), "");
+    EXPECT_FALSE(m->GetAttribute(alone, "AD_excl_clash_with", isExclusive)) << "nothing would hold it";
+
+    const int piece = m->Split(girder, {3000, 0, 3000});
+    EXPECT_EQ(list(girder), number(post) + " " + number(piece));
+    EXPECT_EQ(list(piece), "-" + number(brace));
+    ASSERT_EQ(m->Combine(girder, piece), girder);
+    EXPECT_EQ(list(girder), number(post) + " -" + number(brace));
+}
