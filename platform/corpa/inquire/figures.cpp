@@ -24,11 +24,20 @@ using geometry::Dot;
 namespace {
 
 constexpr unsigned modeToLength = solids::ModeBody | solids::ModeFittings;
-constexpr unsigned modes[] = {modeToLength, solids::ModeUsual, modeToLength};
+constexpr int WHOLE = 3;  // as GROSS, with what was attached to the part
+constexpr unsigned modes[] = {modeToLength, solids::ModeUsual, modeToLength, modeToLength};
 
 solids::Solid_t solidOf(int id, int kind, int accuracy = 0) {
     const solids::SolidMode mode(modes[kind]);
     return solids::GetQueryInterface()->sol_create(id, accuracy);
+}
+
+solids::Solid_t withAttached(int id) {
+    solids::Solid_t whole = solidOf(id, GROSS, -1);
+    for (const int attached : db().Referrers(id, DB_ADDMATERIAL))
+        if (const solids::Solid_t added = solidOf(attached, NET, -1))
+            if (const solids::Solid_t both = whole ? solids::Unite(whole, added) : nullptr) whole = both;
+    return whole;
 }
 
 struct Masses_s : store::StoreListener_i {  // of the open model
@@ -60,15 +69,16 @@ uint64_t stampOf(int id) {
 }
 
 solids::Mass_s massOf(int id, int kind) {
-    if (solids::Mass_s mass; GetPlainMass(id, modes[kind], mass)) return mass;
+    if (solids::Mass_s mass; kind != WHOLE && GetPlainMass(id, modes[kind], mass)) return mass;
     static Masses_s& masses = *new Masses_s;  // others are kept as long as the solid would be. The store keeps this address to the end
     auto& known = masses.known;
     if (known.size() > 100000) known.clear();
-    Masses_s::Entry_s& entry = known[(int64_t(store::CurrentDb()) * 3 + kind) << 32 | id];
+    Masses_s::Entry_s& entry = known[(int64_t(store::CurrentDb()) * 4 + kind) << 32 | id];
     ::catalogs::ProfileManager_i* const profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     const uint64_t stamp = stampOf(id) ^ (profiles ? profiles->Revision() << 40 : 0);  // its profile may have changed, too
     if (entry.stamp != stamp) {
-        const solids::Solid_t solid = solidOf(id, kind, -1);  // fine: a coarse round bar is a tenth too light
+        // Fine: a coarse round bar is a tenth too light.
+        const solids::Solid_t solid = kind == WHOLE ? withAttached(id) : solidOf(id, kind, -1);
         entry = {stamp, solid ? solids::GetMass(solid) : solids::Mass_s()};
     }
     return entry.mass;
@@ -90,14 +100,11 @@ std::optional<solids::Mass_s> uncutBar(int id) {
     return bar;
 }
 
-// Before anything is cut off. None: nothing was added to it.
+// Before anything is cut off. None: nothing was attached to it.
 std::optional<solids::Mass_s> withAdditions(int id) {
-    const Ids_t additions = db().Referrers(id, DB_ADDMATERIAL);
-    solids::Solid_t whole = additions.empty() ? nullptr : solidOf(id, GROSS, -1);
-    for (const int addition : additions)
-        if (const solids::Solid_t added = solidOf(addition, NET, -1))
-            if (const solids::Solid_t both = whole ? solids::Unite(whole, added) : nullptr) whole = both;
-    return whole ? std::optional(solids::GetMass(whole)) : std::nullopt;
+    if (db().Referrers(id, DB_ADDMATERIAL).empty()) return {};
+    const solids::Mass_s whole = massOf(id, WHOLE);
+    return whole.volume > 0 ? std::optional(whole) : std::nullopt;
 }
 
 // What was attached to a part is no part of its own any more: it is ordered with this one.

@@ -1177,6 +1177,10 @@ TEST_F(Objects, ListsFollowBendsArcsFittingsAndWhatIsAttached) {
         for (const char* weight : {"WEIGHT", "WEIGHT_NET", "WEIGHT_GROSS"})
             EXPECT_NEAR(value(weight), row.weight, row.weight * 3e-3) << row.what << ": " << weight;
     }
+    db_part_s thicker = Read<db_part_s>(store::Db().Ids(DB_ADDMATERIAL).at(0));
+    thicker.profile = "PL40";
+    ASSERT_TRUE(store::Db().Update(thicker));
+    EXPECT_NEAR(std::get<double>(GetContentValue("PART", beam, "WEIGHT").value()), 88.3348 * 5 + 300 * 200 * 40 * 7.85e-6, 1);
     EXPECT_EQ(GetContentValue("PART", flange, "PROFILE"), store::Value_t("PL20*1000"));
     const int rim = Bolts({flange}, {330, 330, 0}, {430, 330, 0});
     EXPECT_EQ(m->GetBoltPositions(rim).at(0).parts, 1) << "it goes through the disc beside the lines from corner to corner";
