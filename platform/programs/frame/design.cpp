@@ -91,8 +91,8 @@ double BucklingUtility(const Model_s& model, const Strut_s& strut, std::span<con
         area = std::min(area, section.area);
         for (const Six_t& f : forces[member]) {
             pressure = std::max(pressure, -f[0]);
-            for (size_t i = 0; i < 2; ++i)
-                if (f[4 + i] != 0) bending[i] = std::max(bending[i], std::abs(f[4 + i]) / (i ? section.Wz : section.Wy));
+            const Pair_t stresses = BendingStresses(section, f[4], f[5]);
+            for (size_t i = 0; i < 2; ++i) bending[i] = std::max(bending[i], stresses[i]);
         }
     }
     const Material_s& material = model.materials[model.members[strut.members.front()].material];

@@ -85,6 +85,14 @@ void Element_c::SetStiffness() {
     };
     pair(0, e * section.area / l), pair(3, e / (2 * (1 + material.poisson)) * section.torsion / l);
     bend(1, 5, e * section.Iz, 1), bend(2, 4, e * section.Iy, -1);
+    if (const Real_t ei = e * section.product; ei != 0) {  // it gives way to the side as well
+        const Real_t force = 12 * ei / (l * l * l), arm = 6 * ei / (l * l), far = 2 * ei / l;
+        const Real_t bent[4][4] = {
+            {force, -arm, -force, -arm}, {arm, -2 * far, -arm, -far}, {-force, arm, force, arm}, {arm, -far, -arm, -2 * far}};
+        constexpr int alongY[] = {1, 5, 7, 11}, alongZ[] = {2, 4, 8, 10};
+        for (int i = 0; i < 4; ++i)
+            for (int j = 0; j < 4; ++j) k(alongY[i], alongZ[j]) = k(alongZ[j], alongY[i]) = bent[i][j];
+    }
     unreleased = k.diagonal();
 }
 
@@ -125,8 +133,10 @@ Vector12_t Element_c::OnClampedEnds(const Load_s& load) const {
     const auto stretch = [&f](int i, Real_t force) { f(i) -= force, f(i + 6) += force; };
     const Real_t perDegree = material.e * material.thermal;
     stretch(0, section.area * (perDegree * load.change + material.e * load.strain));
-    if (section.width > 0) stretch(5, -perDegree * section.Iz * load.acrossY / section.width);  // the warm side is the outer one
-    if (section.height > 0) stretch(4, perDegree * section.Iy * load.acrossZ / section.height);
+    const double alongY = section.width > 0 ? load.acrossY / section.width : 0,
+                 alongZ = section.height > 0 ? load.acrossZ / section.height : 0;
+    stretch(5, -perDegree * (section.Iz * alongY + section.product * alongZ));  // the warm side is the outer one
+    stretch(4, perDegree * (section.Iy * alongZ + section.product * alongY));
     return f;
 }
 

@@ -1,5 +1,6 @@
 #include "solver.h"
 
+#include <Eigen/QR>
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -120,7 +121,7 @@ public:
             result.at.push_back(elements[n].Places());
         }
         CheckBalance(left, moved, total, 1e-6 * size + 1e-6);
-        result.reactions = Reactions(left);
+        result.reactions = Reactions(left, moved);
         return result;
     }
 
@@ -190,22 +191,50 @@ private:
                 if (firstNode[node] == node && !bodies[node].ways.col(i).isZero(0)) bodies[node].unknown[i] = unknowns++;
     }
 
-    // What is left on nodes that are linked rigidly goes into the first of them that has a support.
-    std::vector<Six_t> Reactions(const std::vector<Vector6_t>& left) const {
-        std::vector<int> supported(model.nodes.size(), -1);
+    // What is left on nodes that are linked rigidly goes into those of them that have a support.
+    std::vector<Six_t> Reactions(const std::vector<Vector6_t>& left, const std::vector<Vector6_t>& moved) const {
+        std::vector<std::vector<int>> supported(model.nodes.size());
         const auto hasSupport = [](const Node_s& node) {
             return std::ranges::any_of(node.support.code, [](int code) { return code != 1; });
         };
-        for (int node = NodeCount() - 1; node >= 0; --node)
-            if (hasSupport(model.nodes[node])) supported[firstNode[node]] = node;
+        for (int node = 0; node < NodeCount(); ++node)
+            if (hasSupport(model.nodes[node])) supported[firstNode[node]].push_back(node);
+        std::vector<Vector6_t> rest(model.nodes.size(), Vector6_t::Zero());  // of each body, at the first of its supports
+        for (int node = 0; node < NodeCount(); ++node)
+            if (const std::vector<int>& feet = supported[firstNode[node]]; !feet.empty())
+                rest[firstNode[node]] += Lever(model.nodes[node].at - model.nodes[feet[0]].at).transpose() * left[node];
         std::vector<Six_t> reactions(model.nodes.size(), Six_t{});
-        for (int node = 0; node < NodeCount(); ++node) {
-            const int at = supported[firstNode[node]];
-            if (at < 0) continue;
-            const Vector6_t force = Lever(model.nodes[node].at - model.nodes[at].at).transpose() * left[node];
-            for (int i = 0; i < 6; ++i) reactions[at][i] -= static_cast<double>(force(i));
+        for (int body = 0; body < NodeCount(); ++body) {
+            const std::vector<int>& feet = supported[body];
+            const std::vector<Vector6_t> taken = feet.size() > 1 ? Shares(feet, left, moved, rest[body]) : std::vector{rest[body]};
+            for (size_t n = 0; n < feet.size(); ++n)
+                for (int i = 0; i < 6; ++i) reactions[feet[n]][i] -= static_cast<double>(taken[n](i));
         }
         return reactions;
+    }
+
+    // Springs take what their way makes them take, the other directions of each support what its own node leaves them. What remains, as
+    // from nodes between, all supports share as evenly as their places let them.
+    std::vector<Vector6_t> Shares(const std::vector<int>& feet, const std::vector<Vector6_t>& left, const std::vector<Vector6_t>& moved,
+                                  Vector6_t rest) const {
+        std::vector<Vector6_t> taken;
+        Eigen::Matrix<Real_t, 6, Eigen::Dynamic> fixed(6, 6 * std::ssize(feet));  // each direction, at the first support
+        fixed.setZero();
+        for (size_t n = 0; n < feet.size(); ++n) {
+            const Freedom_s& support = model.nodes[feet[n]].support;
+            const Matrix6_t turned = ToSupport(feet[n]), toFirst = Lever(model.nodes[feet[n]].at - model.nodes[feet[0]].at).transpose();
+            Vector6_t own = turned * left[feet[n]];
+            for (int i = 0; i < 6; ++i)
+                if (support.code[i] == 0)
+                    fixed.col(6 * n + i) = toFirst * turned.row(i).transpose();
+                else
+                    own(i) = 0;
+            taken.push_back(turned.transpose() * own + Springs(feet[n]) * moved[feet[n]]);
+            rest -= toFirst * taken[n];
+        }
+        const Eigen::Matrix<Real_t, Eigen::Dynamic, 1> shares = fixed.completeOrthogonalDecomposition().solve(rest);
+        for (size_t n = 0; n < feet.size(); ++n) taken[n] += ToSupport(feet[n]).transpose() * shares.segment<6>(6 * n);
+        return taken;
     }
 
     // What is left on a node goes into its supports, and all that goes into supports is the sum of the loads.
@@ -272,6 +301,15 @@ void AddHingedLink(Model_s& model, Member_s link) {
     model.members.push_back(link), model.sections.push_back(section), model.materials.push_back(material);
 }
 
+std::array<double, 2> BendingStresses(const Section_s& s, double aboutY, double aboutZ) {
+    const auto stress = [](double moment, double resistance) { return moment != 0 && resistance > 0 ? std::abs(moment) / resistance : 0; };
+    if (s.product == 0) return {stress(aboutY, s.Wy), stress(aboutZ, s.Wz)};
+    double most = 0;
+    for (const auto& [y, z] : s.corners)
+        most = std::max(most, std::abs((aboutY * s.Iz + aboutZ * s.product) * z - (aboutZ * s.Iy + aboutY * s.product) * y));
+    return {most / (s.Iy * s.Iz - s.product * s.product), 0};
+}
+
 double Utility(const Model_s& model, const Member_s& member, const Forces_t& forces) {
     const Section_s& s = model.sections[member.section];
     const double strength = model.materials[member.material].strength, arm = torsionArm(s);
@@ -279,7 +317,8 @@ double Utility(const Model_s& model, const Member_s& member, const Forces_t& for
     const auto stress = [](double force, double resistance) { return resistance > 0 ? std::abs(force) / resistance : 0; };
     double most = 0;
     for (const auto& [axial, shearY, shearZ, torsion, aboutY, aboutZ] : forces) {
-        const double normal = stress(axial, s.area) + stress(aboutY, s.Wy) + stress(aboutZ, s.Wz);
+        const auto [first, second] = BendingStresses(s, aboutY, aboutZ);
+        const double normal = stress(axial, s.area) + first + second;
         const double shear = stress(std::hypot(shearY, shearZ), s.shearArea) + stress(torsion * arm, s.torsion);
         most = std::max(most, std::sqrt(normal * normal + 3 * shear * shear) / strength);
     }

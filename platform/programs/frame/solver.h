@@ -27,6 +27,8 @@ struct Node_s {
 };
 struct Section_s {
     double area = 0, shearArea = 0, torsion = 0, Iy = 0, Iz = 0, Wy = 0, Wz = 0, height = 0, width = 0;
+    double product = 0;                          // of inertia: an angle bends about neither axis alone
+    std::vector<std::array<double, 2>> corners;  // y and z of such a section's outline, from its centre
 };
 struct Material_s {
     double e = 0, poisson = 0.3, thermal = 0, strength = 0;
@@ -89,6 +91,7 @@ std::vector<Result_s> SolveOneWay(const Model_s&, std::vector<std::string>& prob
 // Joins two nodes almost rigidly, but for what its ends leave free. Nothing asks for its forces, so it comes behind all other members.
 void AddHingedLink(Model_s&, Member_s);
 
-double Utility(const Model_s&, const Member_s&, const Forces_t&);  // the greatest stress by the strength
+std::array<double, 2> BendingStresses(const Section_s&, double aboutY, double aboutZ);  // their greatest sum, in one part or in two
+double Utility(const Model_s&, const Member_s&, const Forces_t&);                       // the greatest stress by the strength
 
 }  // namespace frame

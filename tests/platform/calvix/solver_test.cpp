@@ -102,6 +102,26 @@ TEST_F(Solver, CarriesThroughRigidLinks) {
     EXPECT_CLOSE(Moved(top, x), p * 64 / (3 * e * iy));
 }
 
+TEST_F(Solver, GivesEachOfTheLinkedSupportsItsOwn) {
+    const int left = Node({0, 0, 0}, "xxxxxx"), right = Node({0.3, 0, 0}, "xxxxxx");
+    const int leftTop = Chain(left, {0, 0, 4}, 1), rightTop = Chain(right, {0, 0, 4}, 1);
+    links.push_back({left, right});
+    // A foot between four bolts, which hold its moment by pull and pressure
+    const int foot = Node({0, 5, 0}), top = Chain(foot, {0, 0, 4}, 1);
+    int bolts[4];
+    for (int i = 0; i < 4; ++i) links.push_back({foot, bolts[i] = Node({i % 2 ? 0.1 : -0.1, i / 2 ? 5.1 : 4.9, 0}, "xxx...")});
+    ASSERT_EQ(Run({On(leftTop, {0, 0, -p}), On(rightTop, {0, 0, -2 * p}), On(top, {p, 0, -p})}), "");
+    const auto reaction = [this](int node, int direction) -> double { return cases[0]["nodes"][node]["reaction"][direction]; };
+    EXPECT_CLOSE(reaction(left, z), p);
+    EXPECT_CLOSE(reaction(right, z), 2 * p);
+    EXPECT_NEAR(reaction(left, aboutY), 0, 1e-3);
+    for (int i = 0; i < 4; ++i) {
+        EXPECT_CLOSE(reaction(bolts[i], x), -p / 4);
+        EXPECT_CLOSE(reaction(bolts[i], z), p / 4 + (i % 2 ? 1 : -1) * 4 * p / 0.4);
+        EXPECT_NEAR(reaction(bolts[i], aboutY), 0, 1e-3);
+    }
+}
+
 TEST_F(Solver, KnowsBeamsByTheirEnds) {
     const struct {
         const char *start, *end;
