@@ -90,6 +90,139 @@ Ids_t wantedBy(int method, bool withPlates = false) {
     return ids;
 }
 
+// On an analysis part: at which of its ends the library has found the ground, 1 start, 2 end, 0 neither. As long as its supports are so,
+// what is built or taken away below it changes them. Else a user has decided.
+constexpr char groundAttribute[] = "__ground";
+int groundOf(const db_analysis_part_s& part) { return (part.start.kind ? 1 : 0) + (part.end.kind ? 2 : 0); }
+bool isGroundKnown(const db_analysis_part_s& part) {
+    const model::store::Object_s* row = db().Find(part.id);
+    const model::store::Value_t* value = row ? row->Attribute(groundAttribute) : nullptr;
+    return value && *value == model::store::Value_t(groundOf(part));
+}
+void keepGround(const db_analysis_part_s& part, bool isKnown = true) {
+    db().SetAttribute(part.id, groundAttribute, isKnown ? std::optional(model::store::Value_t(groundOf(part))) : std::nullopt);
+}
+
+// Where columns stand on the ground: nothing that belongs to the frame is below them.
+class Ground_c {
+public:
+    explicit Ground_c(AnalysisModel_i& of) : frame(of) {}
+
+    // 0 start, 1 end, -1 neither. wasGrounded: only what surely carries takes the support away
+    int EndOf(int part, bool wasGrounded = false) {
+        const geometry::SystemScope global{geoTransformation_t()};
+        const std::vector<Vector_c> axis = library.GetAxisPoints(part);
+        if (axis.size() < 2) return -1;
+        const bool startIsLow = axis.front().z <= axis.back().z;
+        column = part, foot = startIsLow ? axis.front() : axis.back(), mustBeSure = wasGrounded;
+        constexpr double next = 100, throughSlab = 1000;  // a slab or a base plate hands on to what lies below it
+        const Ids_t touched = Under(next), below = touched.empty() ? Ids_t() : Under(throughSlab);
+        const auto carries = [this](int id) { return Carries(id); };
+        const auto isFloor = [this](int id) { return IsFloor(id); };
+        return std::ranges::any_of(below, carries) || std::ranges::any_of(touched, isFloor) ? -1 : startIsLow ? 0 : 1;
+    }
+
+private:
+    Ids_t Under(double depth) const {
+        geometry::Extrema_c below;
+        below.Add(foot + Vector_c{-50, -50, -depth}), below.Add(foot + Vector_c{50, 50, -5});
+        Ids_t ids = library.ObjectsInBox(below);
+        std::erase_if(ids, [this](int id) { return id == column || typeOf(id) != DB_PART; });
+        return ids;
+    }
+    bool IsOfFrame(int id) const {  // not footings, plates and slabs, nor concrete that the frame doesn't include
+        const auto* part = db().Get<db_part_s>(id);
+        constexpr int pad = 3, strip = 4;
+        return part && part->kind / 10 != pad && part->kind / 10 != strip && !library.IsPlate(id) && !library.IsContourPlate(id) &&
+               (frame.HasPart(id) || !library.IsConcrete(id) || library.IsConcrete(column));
+    }
+    bool Carries(int id) {
+        if (!IsOfFrame(id)) return false;
+        const std::vector<Vector_c> axis = library.GetAxisPoints(id);
+        if (!runsBelow(axis, model::GetProfileSize(db().Get<db_part_s>(id)->profile), foot)) return false;
+        if (!mustBeSure || axis.size() < 2) return !mustBeSure;
+        constexpr double shearKey = 300;
+        const Vector_c run = axis.back() - axis.front();
+        return frame.HasPart(id) && geometry::Length(run) > shearKey && (std::abs(run.z) > geometry::Length(run) / 4 || !IsGroundBeam(id));
+    }
+    bool IsFloor(int id) {  // a slab that parts of the frame lie below; columns that pass it have their own ground
+        geometry::Extrema_c slab;
+        if (!(library.IsPlate(id) || library.IsContourPlate(id)) || !library.GetExtrema(id, 3, slab)) return false;
+        constexpr double leastWidth = 1500;  // smaller ones are base plates
+        if (std::min(slab.max.x - slab.min.x, slab.max.y - slab.min.y) < leastWidth) return false;
+        slab.max.z = slab.min.z - 50, slab.min.z -= 1000;
+        return std::ranges::any_of(library.ObjectsInBox(slab), [&](int other) {
+            geometry::Extrema_c box;
+            return other != column && Carries(other) && library.GetExtrema(other, 3, box) && box.max.z < foot.z + 5;
+        });
+    }
+
+    // Nothing of the frame holds it from below, nor the beams that it meets.
+    bool IsGroundBeam(int beam) {
+        std::set<int> seen{beam};
+        for (Ids_t open{beam}; !open.empty();) {
+            const int part = open.back();
+            open.pop_back();
+            if (groundBeams.contains(part)) break;
+            geometry::Extrema_c box, other;
+            if (!library.GetExtrema(part, 3, box)) continue;
+            geometry::Extrema_c around = box;
+            around.Grow(100);
+            for (const int id : library.ObjectsInBox(around)) {
+                constexpr double step = 500;
+                if (typeOf(id) != DB_PART || seen.contains(id) || !IsOfFrame(id) || !library.GetExtrema(id, 3, other)) continue;
+                if (other.min.z < box.min.z - step) return false;
+                if (other.max.z < box.max.z + step) seen.insert(id), open.push_back(id);
+            }
+        }
+        groundBeams.merge(seen);
+        return true;
+    }
+
+    AnalysisModel_i& frame;
+    model::Model_i& library = *state().model;
+    int column = 0;
+    Vector_c foot;
+    bool mustBeSure = false;
+    std::set<int> groundBeams;  // known so far
+};
+
+// What kind of part it is follows from its shape. The application gives it the rest, also what was set for it among the part defaults.
+bool createDefaults(AnalysisModel_i& frame, int physicalPart, Ground_c& ground) {
+    if (!frame.GetId() || typeOf(physicalPart) != DB_PART || frame.FindPart(physicalPart)) return false;
+    model::Model_i& library = *state().model;
+    db_analysis_part_s part;
+    part.analysisModel = frame.GetId();
+    part.part = physicalPart;
+    const bool plate = library.IsPlate(physicalPart) || library.IsContourPlate(physicalPart);
+    const bool column = library.IsColumn(physicalPart);
+    part.analysisClass = plate ? 5 : column ? 1 : 2;
+    const bool isOfConnection = library.GetFather(physicalPart) != physicalPart && !library.IsConcrete(physicalPart);
+    if (plate && isOfConnection && !library.IsContourPlate(physicalPart)) part.analysisType = ANALYSIS_IGNORED;  // end plates, stiffeners
+    if (column) {
+        const int grounded = ground.EndOf(physicalPart);
+        part.start.kind = grounded == 0, part.end.kind = grounded == 1;
+    }
+    const int made = part.id = db().Insert(part);
+    if (made && column) keepGround(part);
+    if (made && state().partDefaults) state().partDefaults(made, true);
+    return made;
+}
+
+void standOnGround(AnalysisModel_i& frame) {
+    Ground_c ground(frame);
+    for (const int id : frame.GetAnalysisParts()) {
+        const auto* found = db().Get<db_analysis_part_s>(id);
+        if (!found || found->physicalFrozen || !db().Find(found->part) || !isGroundKnown(*found)) continue;
+        const int grounded = ground.EndOf(found->part, groundOf(*found) != 0);
+        db_analysis_part_s part = *found;
+        for (const int end : {0, 1})
+            if (db_end_condition_s& condition = end ? part.end : part.start; condition.kind != (grounded == end))
+                condition.kind = grounded == end, condition.connection = {};
+        if (groundOf(part) != groundOf(*found) && db().Update(part)) keepGround(part);
+    }
+}
+
 }  // namespace
 
 bool AnalysisModel_i::AddSelected(int update) { return AddObjects(wantedBy(GetCreationMethod()), update); }
@@ -112,6 +245,7 @@ bool AnalysisModel_i::CompleteCreation() {
 // A model of everything follows the building model; the others hold what was put into them.
 bool AnalysisModel_i::Refresh() {
     if (GetCreationMethod() == ALL && !GetPhysicalFrozen()) TakeWanted();
+    if (!GetPhysicalFrozen()) standOnGround(*this);
     return Update();
 }
 
@@ -149,7 +283,8 @@ bool AnalysisModel_i::AddObjects(const Ids_t& ids, bool update) {
         else if (typeOf(id) == DB_PART && !HasPart(id) && GetId() && insert(data->Write().parts, id))
             parts.push_back(id);
     }
-    for (const int id : parts) added |= CreateDefaultsFor(id);  // what a column stands on may come after it
+    Ground_c ground(*this);
+    for (const int id : parts) added |= createDefaults(*this, id, ground);  // what a column stands on may come after it
     if (!added) return false;
     data->modified = true;
     Commit();
@@ -177,58 +312,9 @@ bool AnalysisModel_i::RemoveObjects(const Ids_t& ids, bool update) {
 
 bool AnalysisModel_i::AddPart(int id) { return typeOf(id) == DB_PART && AddObjects({id}, false); }
 
-// What kind of part it is follows from its shape. The application gives it the rest, also what was set for it among the part defaults.
 bool AnalysisModel_i::CreateDefaultsFor(int physicalPart) {
-    if (!GetId() || typeOf(physicalPart) != DB_PART || FindPart(physicalPart)) return false;
-    model::Model_i& library = *state().model;
-    db_analysis_part_s part;
-    part.analysisModel = GetId();
-    part.part = physicalPart;
-    const bool plate = library.IsPlate(physicalPart) || library.IsContourPlate(physicalPart);
-    const bool column = library.IsColumn(physicalPart);
-    part.analysisClass = plate ? 5 : column ? 1 : 2;
-    const bool isOfConnection = library.GetFather(physicalPart) != physicalPart && !library.IsConcrete(physicalPart);
-    if (plate && isOfConnection && !library.IsContourPlate(physicalPart)) part.analysisType = ANALYSIS_IGNORED;  // end plates, stiffeners
-    if (column) {  // stands on the ground where nothing is below it
-        const geometry::SystemScope global{geoTransformation_t()};
-        const std::vector<Vector_c> axis = library.GetAxisPoints(physicalPart);
-        if (axis.size() > 1) {
-            const bool startIsLow = axis.front().z <= axis.back().z;
-            const Vector_c foot = startIsLow ? axis.front() : axis.back();
-            const auto under = [&](double depth) {
-                geometry::Extrema_c below;
-                below.Add(foot + Vector_c{-50, -50, -depth}), below.Add(foot + Vector_c{50, 50, -5});
-                Ids_t ids = library.ObjectsInBox(below);
-                std::erase_if(ids, [&](int id) { return id == physicalPart || typeOf(id) != DB_PART; });
-                return ids;
-            };
-            const auto carries = [&](int id) {  // not footings, plates and slabs, nor concrete that the frame doesn't include
-                const auto* below = db().Get<db_part_s>(id);
-                constexpr int pad = 3, strip = 4;
-                return below && below->kind / 10 != pad && below->kind / 10 != strip && !library.IsPlate(id) &&
-                       !library.IsContourPlate(id) && (HasPart(id) || !library.IsConcrete(id) || library.IsConcrete(physicalPart)) &&
-                       runsBelow(library.GetAxisPoints(id), model::GetProfileSize(below->profile), foot);
-            };
-            constexpr double next = 100, throughSlab = 1000;  // a slab or a base plate hands on to what lies below it
-            const auto isFloor = [&](int id) {  // a slab that parts of the frame lie below; columns that pass it have their own ground
-                geometry::Extrema_c slab;
-                if (!(library.IsPlate(id) || library.IsContourPlate(id)) || !library.GetExtrema(id, 3, slab)) return false;
-                constexpr double leastWidth = 1500;  // smaller ones are base plates
-                if (std::min(slab.max.x - slab.min.x, slab.max.y - slab.min.y) < leastWidth) return false;
-                slab.max.z = slab.min.z - 50, slab.min.z -= throughSlab;
-                return std::ranges::any_of(library.ObjectsInBox(slab), [&](int other) {
-                    geometry::Extrema_c box;
-                    return other != physicalPart && carries(other) && library.GetExtrema(other, 3, box) && box.max.z < foot.z + 5;
-                });
-            };
-            const Ids_t touched = under(next);
-            if (touched.empty() || (std::ranges::none_of(under(throughSlab), carries) && std::ranges::none_of(touched, isFloor)))
-                (startIsLow ? part.start : part.end).kind = 1;
-        }
-    }
-    const int made = db().Insert(part);
-    if (made && state().partDefaults) state().partDefaults(made, true);
-    return made;
+    Ground_c ground(*this);
+    return createDefaults(*this, physicalPart, ground);
 }
 
 bool AnalysisModel_i::UpdateParts(const Ids_t& parts) {
@@ -375,6 +461,7 @@ bool Analysis_i::CopyProperties(int fromPart, int toPart) {  // in every model t
     bool copied = false;
     for (const int id : GetAnalysisPartsOf(fromPart)) {
         db_analysis_part_s from = *db().Get<db_analysis_part_s>(id), part = from;
+        const bool isKnown = isGroundKnown(from);
         AnalysisModel_i* model = GetModelSet() ? GetModelSet()->Get(part.analysisModel) : nullptr;
         if (!model || !model->AddObjects({toPart}, false)) continue;
         part.id = model->FindPart(toPart);
@@ -385,11 +472,14 @@ bool Analysis_i::CopyProperties(int fromPart, int toPart) {  // in every model t
         if (const Meeting_s joint = meetingOf(from, part);
             joint.gap < 1) {  // pieces of one part: supports and hinges are at its outer ends
             db_analysis_part_s rigid;
+            rigid.start.support = (from.start.kind ? from.start : from.end).support;
             setEnd(from, joint.end[0], endOf(rigid, 0));
             setEnd(part, joint.end[1], endOf(rigid, 0));
             db().Update(from);
+            keepGround(from, isKnown);
         }
         copied |= db().Update(part);
+        keepGround(part, isKnown);
     }
     return copied;
 }
@@ -405,7 +495,8 @@ bool Analysis_i::PartsCombined(int kept, int gone) {  // before the first one re
             db_analysis_part_s whole = *now;
             const Meeting_s joint = meetingOf(whole, other);
             setEnd(whole, joint.end[0], endOf(other, 1 - joint.end[1]));
-            db().Update(whole);
+            const bool isKnown = isGroundKnown(*now) && isGroundKnown(other);
+            if (db().Update(whole) && isKnown) keepGround(whole);
         }
         any |= model->RemoveObjects({gone}, false);
     }

@@ -24,7 +24,10 @@ void release(int part, const char* attribute, db_end_condition_s& end) {
 db_end_condition_s endOf(const db_end_condition_s& found, const db_end_condition_s& own, const db_end_condition_s& other,
                          bool isUsersKind) {
     const int kind = isUsersKind ? own.kind : found.kind;
-    return kind == own.kind ? own : kind == other.kind ? other : found;
+    db_end_condition_s end = kind == own.kind ? own : kind == other.kind ? other : found;
+    if (const db_end_condition_s& support = own.kind ? own : other; !end.kind && support.kind)  // for the day when nothing is below it
+        end.support = support.support, end.x = support.x, end.y = support.y;
+    return end;
 }
 
 bool copyFromDefaults(db_analysis_part_s& part) {  // what was set while no analysis model was active
